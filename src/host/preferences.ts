@@ -1,0 +1,23 @@
+/**
+ * The phone's preference store: texts by key, read at once, kept across restarts.
+ * A text that the browser refuses to keep (no room left) lasts until the app closes.
+ */
+const unsaved = new Map<string, string>()
+
+export const preferences = {
+  get(key: string): string {
+    return unsaved.get(key) ?? localStorage.getItem(key) ?? ''
+  },
+  set(key: string, text: string) {
+    try {
+      localStorage.setItem(key, text)
+      unsaved.delete(key)
+    } catch {
+      unsaved.set(key, text)
+    }
+  },
+  remove(key: string) {
+    unsaved.delete(key)
+    localStorage.removeItem(key)
+  },
+}

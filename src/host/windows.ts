@@ -1,0 +1,185 @@
+import { shallowReactive } from 'vue'
+import { copyData } from './copy'
+import { endPlace, placesOf, sendEvent } from './places'
+
+export type Motion = 'none' | 'fade' | 'push' | 'rise'
+
+export interface OpenOptions {
+  /** The page shown, when it is not called like the window or frame itself. */
+  page?: string
+  pageParam?: unknown
+  /** Load the page afresh when a window or frame of that name is already open. */
+  reload?: boolean
+  motion?: Motion
+  /** Length of the motion in ms. */
+  duration?: number
+}
+
+export interface WindowOptions extends OpenOptions {
+  /** Whether a swipe from the left edge closes the window (on by default). */
+  slidBackEnabled?: boolean
+}
+
+export interface FrameOptions extends OpenOptions {
+  /** Distances from the window's edges, as CSS lengths; a frame covers the whole window by default. */
+  top?: string
+  left?: string
+  right?: string
+  bottom?: string
+  width?: string
+  height?: string
+}
+
+interface Shown {
+  id: number
+  name: string
+  page: string
+  pageParam: unknown
+  /** Counts the loads: a new number builds the page anew. */
+  load: number
+  /** The later opened or brought forward, the higher. */
+  order: number
+  motion: Motion
+  duration: number
+  closing: boolean
+}
+
+export interface FrameState extends Shown {
+  place: Pick<FrameOptions, 'top' | 'left' | 'right' | 'bottom' | 'width' | 'height'>
+  hidden: boolean
+}
+
+export interface WindowState extends Shown {
+  frames: FrameState[]
+  slidBackEnabled: boolean
+  /** Another window lies over all of it, so it need not be drawn. */
+  covered: boolean
+}
+
+export const windows = shallowReactive<WindowState[]>([])
+let count = 0
+
+const shown = (name: string, options: OpenOptions, motion: Motion): Shown => ({
+  id: ++count,
+  order: count,
+  name,
+  page: options.page ?? name,
+  pageParam: copyData(options.pageParam ?? {}),
+  load: 0,
+  motion: options.motion ?? motion,
+  duration: options.duration ?? 300,
+  closing: false,
+})
+
+function bringForward(state: Shown, options: OpenOptions) {
+  state.order = ++count
+  if (!options.reload) return
+  state.page = options.page ?? state.name
+  state.pageParam = copyData(options.pageParam ?? {})
+  state.load++
+}
+
+export const findWindow = (name: string) => windows.find((win) => win.name === name && !win.closing)
+const findFrame = (winName: string, name: string) =>
+  findWindow(winName)?.frames.find((frame) => frame.name === name && !frame.closing)
+
+export const frontWindow = () =>
+  windows.filter((win) => !win.closing).reduce<WindowState | undefined>((top, win) => (top && top.order > win.order ? top : win), undefined)
+
+/** A window of that name that is already open comes forward, unchanged unless a reload is asked for. */
+export function openWin(name: string, options: WindowOptions = {}) {
+  const before = frontWindow()
+  const open = findWindow(name)
+  if (open) {
+    bringForward(open, options)
+    open.covered = false
+    settleWindows()
+  } else {
+    windows.push(shallowReactive<WindowState>({
+      ...shown(name, options, 'push'),
+      frames: shallowReactive([]),
+      slidBackEnabled: options.slidBackEnabled ?? true,
+      covered: false,
+    }))
+  }
+  if (before && before.name !== name) sendEvent('viewdisappear', undefined, (place) => place.winName === before.name)
+}
+
+/** Called when a window has come to rest: what lies under it need not be drawn any more. */
+export function settleWindows() {
+  const front = frontWindow()
+  for (const win of windows) win.covered = !!front && !win.closing && win.order < front.order
+}
+
+export function closeWin(name: string) {
+  const win = findWindow(name)
+  if (!win || win.name === 'root') return
+  const wasFront = frontWindow() === win
+  win.closing = true
+  placesOf(name).forEach(endPlace)
+  const front = frontWindow()
+  if (!wasFront || !front) return
+  front.covered = false
+  sendEvent('viewappear', undefined, (place) => place.winName === front.name)
+}
+
+/** Closes every window above the named one; only the uppermost is seen to go. */
+export function closeToWin(name: string) {
+  const base = findWindow(name)
+  if (!base) return
+  const above = windows.filter((win) => !win.closing && win.order > base.order).sort((a, b) => a.order - b.order)
+  const last = above.pop()
+  for (const win of above) {
+    win.motion = 'none'
+    closeWin(win.name)
+  }
+  if (last) closeWin(last.name)
+}
+
+export function removeWindow(win: WindowState) {
+  const index = windows.indexOf(win)
+  if (index >= 0) windows.splice(index, 1)
+}
+
+export function openFrame(winName: string, name: string, options: FrameOptions = {}) {
+  const win = findWindow(winName)
+  if (!win) return
+  const { top, left, right, bottom, width, height } = options
+  const open = findFrame(winName, name)
+  if (open) {
+    bringForward(open, options)
+    open.hidden = false
+    return
+  }
+  win.frames.push(shallowReactive<FrameState>({
+    ...shown(name, options, 'none'),
+    place: { top, left, right, bottom, width, height },
+    hidden: false,
+  }))
+}
+
+export function closeFrame(winName: string, name: string) {
+  const frame = findFrame(winName, name)
+  if (!frame) return
+  frame.closing = true
+  placesOf(winName).filter((place) => place.frameName === name).forEach(endPlace)
+}
+
+export function removeFrame(win: WindowState, frame: FrameState) {
+  const index = win.frames.indexOf(frame)
+  if (index >= 0) win.frames.splice(index, 1)
+}
+
+/** A hidden frame keeps its state and still hears events. */
+export function setFrameAttr(winName: string, name: string, attr: { hidden?: boolean } & FrameState['place']) {
+  const frame = findFrame(winName, name)
+  if (!frame) return
+  const { hidden, ...place } = attr
+  if (hidden !== undefined) frame.hidden = hidden
+  frame.place = { ...frame.place, ...place }
+}
+
+export function setWinAttr(winName: string, attr: { slidBackEnabled: boolean }) {
+  const win = findWindow(winName)
+  if (win) win.slidBackEnabled = attr.slidBackEnabled
+}

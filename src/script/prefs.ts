@@ -1,0 +1,51 @@
+import { preferences } from '@/host/preferences'
+
+/** The stored value, read from its JSON text; false when the key is absent or empty. */
+export function getPrefs<T>(key: string): T | false {
+  const text = preferences.get(key)
+  if (!text) return false
+  try {
+    return JSON.parse(text) as T
+  } catch {
+    return false
+  }
+}
+
+/** Texts are stored as they are, everything else as JSON. */
+export const setPrefs = (key: string, value: unknown) =>
+  preferences.set(key, typeof value === 'string' ? value : JSON.stringify(value) ?? '')
+
+export const removePrefs = preferences.remove
+
+/** The signed-in user's id as text, or false: somebody is signed in exactly when there is one. */
+export const getUserId = (): string | false => preferences.get('userId') || false
+
+/** Same codes and ids arrive as numbers and as texts: 1 and "1" are one code. */
+export const same = (a: unknown, b: unknown) => a != null && b != null && String(a) === String(b)
+
+const memory = new Map<string, unknown>()
+
+/** Kept until the app ends. */
+export const setGlobalData = (key: string, value: unknown) => void memory.set(key, value)
+export const getGlobalData = <T>(key: string): T | false => (memory.get(key) as T) ?? false
+
+/** The signed-in user as the server describes them. */
+export interface UserInfo {
+  id: number
+  accKey: string
+  /** The firm's role: 1 manufacturer; 2, 3, 4 agent; 5, 6 electronics company. */
+  accType: string
+  account: string
+  nickname: string
+  phone: string
+  portraitUrl: string
+  roleName: string
+  isRoleType: string
+  isShowOrgan: string
+  belongDepts: Dept[]
+  macAddress?: string[] | string
+}
+
+export interface Dept { id: number; deptName: string; parentId?: number }
+
+export const getUserInfo = () => getPrefs<UserInfo>('userInfo') || undefined
