@@ -1,0 +1,137 @@
+import { Random } from '../random.ts'
+
+export interface Firm {
+  accKey: string
+  name: string
+  /** 1 manufacturer; 2, 3, 4 agent; 5, 6 electronics company. */
+  accType: string
+}
+
+export interface Dept {
+  id: number
+  accKey: string
+  deptName: string
+  deptCode: string
+  /** -1 for a top department. */
+  parentId: number
+  /** The head's user id. */
+  chargeUser: number | null
+  level: number
+}
+
+export interface Role {
+  id: number
+  accKey: string
+  roleName: string
+  showName: string
+  isRoleType: string
+  sort: number
+}
+
+/** A person as the app knows them; the password is kept apart. */
+export interface Person {
+  id: number
+  accKey: string
+  accType: string
+  account: string
+  nickname: string
+  phone: string
+  email: string
+  portraitUrl: string
+  roleId: number
+  roleName: string
+  /** "1": administrator of the firm. */
+  isRoleType: string
+  /** "1": may browse people by department. */
+  isShowOrgan: string
+  deptIds: number[]
+  lastLoginTime: string
+  createTime: string
+  state: string
+}
+
+export const SAMPLE_PASSWORD = 'velmor1'
+export const ADMIN_ROLE = 1
+
+const random = new Random('people')
+
+export const ownFirm: Firm = { accKey: random.hex(32), name: '砚澜屿微电子有限公司', accType: '1' }
+export const partnerFirm: Firm = { accKey: random.hex(32), name: '禾岫云电子贸易有限公司', accType: '3' }
+
+const dept = (firm: Firm, id: number, deptName: string, chargeUser: number): Dept => ({
+  id, accKey: firm.accKey, deptName, deptCode: [8, 4, 4, 4, 12].map((n) => random.hex(n)).join('-'), parentId: -1, chargeUser, level: 1,
+})
+
+export const depts: Dept[] = [
+  dept(ownFirm, 11, '销售部', 104),
+  dept(ownFirm, 12, '应用工程部', 107),
+  dept(ownFirm, 13, '产品部', 109),
+  dept(ownFirm, 14, '运营部', 101),
+  dept(partnerFirm, 21, '业务部', 201),
+]
+
+const role = (firm: Firm, id: number, roleName: string): Role =>
+  ({ id, accKey: firm.accKey, roleName, showName: roleName, isRoleType: id === ADMIN_ROLE ? '1' : '0', sort: id })
+
+export const roles: Role[] = [
+  role(ownFirm, ADMIN_ROLE, '超级管理员'),
+  role(ownFirm, 2, '销售经理'),
+  role(ownFirm, 3, '销售工程师'),
+  role(ownFirm, 4, '应用工程师'),
+  role(ownFirm, 5, '产品经理'),
+  role(ownFirm, 6, '计划采购'),
+  role(ownFirm, 7, '财务'),
+]
+
+type Row = [id: number, account: string, nickname: string, roleId: number, deptIds: number[]]
+
+const own: Row[] = [
+  [101, 'admin', '沈砚秋', 1, [14]],
+  [102, 'sales', '陆知遥', 3, [11]],
+  [103, 'engineer', '顾听澜', 4, [12]],
+  [104, 'chengyue', '程越', 2, [11]],
+  [105, 'baiheng', '白蘅', 3, [11]],
+  [106, 'wenshu', '闻舒', 3, [11]],
+  [107, 'hanmo', '韩墨', 4, [12]],
+  [108, 'jizhou', '季舟', 4, [12]],
+  [109, 'yelan', '叶岚', 5, [13]],
+  [110, 'tangqi', '唐棋', 5, [13, 12]],
+  [111, 'suning', '苏柠', 6, [14]],
+  [112, 'qiaoyi', '乔忆', 7, [14]],
+]
+
+/** Accounts that may be used from certain devices only, by user id. */
+export const boundDevices: Record<number, string[]> = { 112: ['9f2c41d07be84a63'] }
+
+const partners: Row[] = [
+  [201, 'partner', '方既明', 1, [21]],
+  [202, 'linque', '林阙', 3, [21]],
+  [203, 'moyun', '莫韵', 3, [21]],
+]
+
+/** Numbers below 142 belong to nobody. */
+export const madeUpPhone = (source: Random) => `142${source.digits(8)}`
+
+const person = (firm: Firm, random: Random) => ([id, account, nickname, roleId, deptIds]: Row): Person => ({
+  id,
+  accKey: firm.accKey,
+  accType: firm.accType,
+  account,
+  nickname,
+  phone: madeUpPhone(random),
+  email: `${account}@${firm === ownFirm ? 'yanlanyu' : 'hexiuyun'}.example`,
+  portraitUrl: '',
+  roleId,
+  roleName: roles.find((r) => r.id === roleId)!.roleName,
+  isRoleType: roleId === ADMIN_ROLE ? '1' : '0',
+  isShowOrgan: '1',
+  deptIds,
+  lastLoginTime: '',
+  createTime: '2024-03-01 09:00:00',
+  state: '1',
+})
+
+export function people(): Person[] {
+  const random = new Random('phones')
+  return [...own.map(person(ownFirm, random)), ...partners.map(person(partnerFirm, random))]
+}

@@ -1,0 +1,27 @@
+import { createServer, type RequestListener } from 'node:http'
+import { getRequestListener } from '@hono/node-server'
+import { createApp } from './app.ts'
+import { SAMPLE_PASSWORD } from './data/people.ts'
+import { servePages } from './pages.ts'
+
+const port = Number(process.env.PORT) || 8080
+const app = createApp({
+  scale: Number(process.env.SAMPLE_SCALE) || 1,
+  corsOrigins: (process.env.CORS_ORIGIN ?? '').split(',').map((origin) => origin.trim()).filter(Boolean),
+})
+if (!process.argv.includes('--dev')) app.get('*', servePages('dist'))
+const answer = getRequestListener(app.fetch)
+const server = createServer()
+server.on('request', process.argv.includes('--dev') ? await withVite(answer) : answer)
+server.listen(port, () => {
+  console.log(`Velmor: http://localhost:${port}`)
+  console.log(`Sample accounts: admin, sales, engineer (password ${SAMPLE_PASSWORD})`)
+})
+
+/** The pages straight from their sources, with live reload, on the same port. */
+async function withVite(api: RequestListener): Promise<RequestListener> {
+  const { createServer: createVite } = await import('vite')
+  const vite = await createVite({ server: { middlewareMode: true, hmr: { server } }, appType: 'spa' })
+  const ours = /^\/+(Api|store|notices|session)\//
+  return (request, response) => ours.test(request.url ?? '') ? api(request, response) : vite.middlewares(request, response)
+}

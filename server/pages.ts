@@ -1,0 +1,69 @@
+import { createHash } from 'node:crypto'
+import { readFile } from 'node:fs/promises'
+import { extname, join, normalize } from 'node:path'
+import { promisify } from 'node:util'
+import { brotliCompress, constants, gzip } from 'node:zlib'
+import type { MiddlewareHandler } from 'hono'
+
+const TYPES: Record<string, string> = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript; charset=utf-8',
+  '.css': 'text/css; charset=utf-8',
+  '.json': 'application/json; charset=utf-8',
+  '.webmanifest': 'application/manifest+json; charset=utf-8',
+  '.svg': 'image/svg+xml',
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.webp': 'image/webp',
+  '.ico': 'image/x-icon',
+  '.woff2': 'font/woff2',
+  '.wasm': 'application/wasm',
+  '.txt': 'text/plain; charset=utf-8',
+}
+const compressible = /^(text|application|image\/svg)/
+
+const packers = {
+  br: (body: Buffer) => promisify(brotliCompress)(body, { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } }),
+  gzip: (body: Buffer) => promisify(gzip)(body, { level: 9 }),
+}
+type Packing = keyof typeof packers
+
+interface Page { type: string; body: Buffer; tag: string; packed: Partial<Record<Packing, Promise<Buffer>>> }
+
+/** The built app from memory. Files whose names carry a hash never change; all others are asked for each time. */
+export function servePages(folder: string): MiddlewareHandler {
+  const pages = new Map<string, Promise<Page | undefined>>()
+
+  function find(path: string) {
+    const file = normalize(decodeURI(path))
+    if (!pages.has(file)) pages.set(file, load(file))
+    return pages.get(file)!
+  }
+
+  async function load(file: string): Promise<Page | undefined> {
+    try {
+      const body = await readFile(join(folder, file))
+      const tag = `"${createHash('sha1').update(body).digest('base64url')}"`
+      return { type: TYPES[extname(file)] ?? 'application/octet-stream', body, tag, packed: {} }
+    } catch {
+      pages.delete(file)
+    }
+  }
+
+  return async (c, next) => {
+    if (c.req.method !== 'GET') return next()
+    const path = c.req.path === '/' ? '/index.html' : c.req.path
+    const page = await find(path) ?? (extname(path) ? undefined : await find('/index.html'))
+    if (!page) return next()
+    c.header('etag', page.tag)
+    c.header('vary', 'accept-encoding')
+    c.header('cache-control', path.startsWith('/assets/') ? 'public, max-age=31536000, immutable' : 'no-cache')
+    if (c.req.header('if-none-match') === page.tag) return c.body(null, 304)
+    const accepted = c.req.header('accept-encoding') ?? ''
+    const packing = compressible.test(page.type) && (['br', 'gzip'] as const).find((name) => accepted.includes(name))
+    c.header('content-type', page.type)
+    if (!packing) return c.body(new Uint8Array(page.body))
+    c.header('content-encoding', packing)
+    return c.body(new Uint8Array(await (page.packed[packing] ??= packers[packing](page.body))))
+  }
+}

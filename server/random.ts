@@ -1,0 +1,52 @@
+/**
+ * Chance that comes out the same at every start. Each area of the sample data draws from a source of its own, named
+ * by a text, so that more data in one area leaves the others as they were.
+ */
+export class Random {
+  private state = 2166136261
+
+  constructor(name: string) {
+    for (const letter of name) this.state = Math.imul(this.state ^ letter.codePointAt(0)!, 16777619)
+  }
+
+  /** From 0 up to 1, without 1. */
+  share() {
+    this.state = (this.state + 0x6D2B79F5) | 0
+    let mixed = Math.imul(this.state ^ (this.state >>> 15), 1 | this.state)
+    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 4294967296
+  }
+
+  /** A whole number, both ends included. */
+  whole(from: number, to: number) {
+    return from + Math.floor(this.share() * (to - from + 1))
+  }
+
+  chance(share: number) {
+    return this.share() < share
+  }
+
+  pick<T>(choices: readonly T[]): T {
+    return choices[Math.floor(this.share() * choices.length)]
+  }
+
+  /** Up to `count` different ones, in their order. */
+  some<T>(choices: readonly T[], count: number): T[] {
+    const left = new Set(choices.keys())
+    const drawn: number[] = []
+    while (drawn.length < count && left.size) {
+      const index = this.pick([...left])
+      left.delete(index)
+      drawn.push(index)
+    }
+    return drawn.sort((a, b) => a - b).map((index) => choices[index])
+  }
+
+  digits(length: number) {
+    return Array.from({ length }, () => this.whole(0, 9)).join('')
+  }
+
+  hex(length: number) {
+    return Array.from({ length }, () => this.whole(0, 15).toString(16)).join('')
+  }
+}

@@ -1,0 +1,39 @@
+import { refuse } from './area.ts'
+import { menus, notInApp, roleRights, type Menu } from './data/menus.ts'
+import type { Person } from './data/people.ts'
+
+const rightsIn = ({ roleId }: Person, code: string) => roleRights[roleId]?.rights[code] ?? []
+
+/** Whether the person holds a function right, such as "10030002". */
+export function holds(person: Person, right: string) {
+  return rightsIn(person, right.slice(0, -4)).includes(right.slice(-4))
+}
+
+export function need(person: Person, right: string) {
+  if (!holds(person, right)) refuse('您没有此操作的权限，请联系贵司的管理员')
+}
+
+export const scopeOf = ({ roleId }: Person) => roleRights[roleId]?.scope ?? 'own'
+
+/** A module as the firm has it in its menus, with what the person may do there. */
+export function accountMenu(person: Person, { code, name }: Menu) {
+  const enabled = notInApp.has(code) ? '0' : '1'
+  return {
+    id: Number(code),
+    menuId: Number(code),
+    accKey: person.accKey,
+    businessCode: code,
+    menuName: name,
+    showName: name,
+    menuDesc: '',
+    menuUrl: '',
+    menuType: '1',
+    sort: menus.findIndex((menu) => menu.code === code) + 1,
+    ifEnabled: '1',
+    appIfEnabled: enabled,
+    isAllowCustom: '1',
+    state: '1',
+    menuFunList: rightsIn(person, code).map((right) => ({ funId: `${code}${right}`, ifEnabled: '1' })),
+    accountMenuList: [] as unknown[],
+  }
+}
