@@ -11,6 +11,20 @@ export function getPrefs<T>(key: string): T | false {
   }
 }
 
+/**
+ * What is worked out from a stored value, kept until the stored text changes. For what every row of a list asks:
+ * reading and comparing the text costs next to nothing, parsing it for each row does not. The result is shared, so
+ * callers never change it.
+ */
+export function fromPrefs<T, R>(key: string, workOut: (value: T | false) => R): () => R {
+  let kept: { text: string; result: R } | undefined
+  return () => {
+    const text = preferences.get(key)
+    if (kept?.text !== text) kept = { text, result: workOut(getPrefs<T>(key)) }
+    return kept.result
+  }
+}
+
 /** Texts are stored as they are, everything else as JSON. */
 export const setPrefs = (key: string, value: unknown) =>
   preferences.set(key, typeof value === 'string' ? value : JSON.stringify(value) ?? '')
