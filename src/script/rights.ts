@@ -1,0 +1,79 @@
+import type { BusinessCode } from './modules'
+import { fromPrefs, getUserId, same } from './prefs'
+
+/** A module as the firm has it, with what the signed-in user may do there. */
+export interface AccountMenu {
+  id: number
+  menuId: number
+  accKey: string
+  businessCode: string
+  menuName: string
+  /** The name in menus. */
+  showName: string
+  sort: number
+  /** "1": switched on for the firm. */
+  ifEnabled: string
+  /** "1": switched on in the app. */
+  appIfEnabled: string
+  menuFunList?: MenuFun[] | null
+  /** The entries of a menu group. */
+  accountMenuList?: AccountMenu[] | null
+}
+
+/** One thing that the user may do in a module: view, add, edit, delete and a few others. */
+export interface MenuFun {
+  /** The module code and four digits: 10030002 adds a customer. */
+  funId: number | string
+  /** "0" takes the right away. */
+  ifEnabled?: string
+}
+
+/** The people of a project, as `Api/project/queryParticipator` lists them. */
+export interface ProjectMembers {
+  projectId: number | string
+  authUserList?: { id: number | string }[] | null
+}
+
+/** The module is switched off. */
+export const noAuthorityToast = '您无查看权限，请联系贵司的管理员'
+/** The module is switched on, but the user may do nothing in it. */
+export const noRoleAuthorityToast = noAuthorityToast
+export const noProjectAuthorityToast = '您无查看权限，原因：您不是项目成员'
+export const noAuthorityToastApproval = '业务套件涉及的业务模块已关闭，无法发起审批'
+
+const enabledModules = fromPrefs('menuAuthority', (codes: BusinessCode[] | false) => new Set((codes || []).map(String)))
+
+const rightsByModule = fromPrefs('userPer', (menus: AccountMenu[] | false) => {
+  const rights = new Map<string, Set<string>>()
+  for (const { businessCode, menuFunList } of menus || []) {
+    if (rights.has(String(businessCode))) continue
+    const held = (menuFunList ?? []).filter((right) => !same(right.ifEnabled, 0))
+    rights.set(String(businessCode), new Set(held.map((right) => String(right.funId))))
+  }
+  return rights
+})
+
+const COLLEAGUES = '1017'
+const WORKFLOWS = '1022'
+const PROJECTS = '1001'
+
+/** Whether the module is switched on in the app. Colleagues always are, and a workflow is a project. */
+export function getMenuAuthority(businessCode: BusinessCode) {
+  const code = String(businessCode)
+  return code === COLLEAGUES || enabledModules().has(code === WORKFLOWS ? PROJECTS : code)
+}
+
+/** Whether the user holds this right in the module. */
+export const getPermission = (businessCode: BusinessCode, funId: number | string) =>
+  rightsByModule().get(String(businessCode))?.has(String(funId)) ?? false
+
+/** Whether the user holds any right in the module. */
+export const getReadPermission = (businessCode: BusinessCode) => !!rightsByModule().get(String(businessCode))?.size
+
+/** Whether the signed-in user belongs to the project. */
+export function getProjectAuthority(projects: ProjectMembers[] | null | undefined, projectId?: number | string | null) {
+  if (!projects || !projectId) return false
+  const userId = getUserId()
+  return projects.some((project) =>
+    same(project.projectId, projectId) && !!project.authUserList?.some(({ id }) => same(id, userId)))
+}
