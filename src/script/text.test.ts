@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest'
+import { checkPhone, getApprovalShowField, getText, isBlank, noSymbol, stripMarkup } from './text'
+
+test.each([
+  ['a<div>b</div><div>c</div><div>d</div>', 'a\nb\nc\nd'],
+  ['<div>a</div><div><br></div><div>b</div>', 'a\n\nb'],
+  ['<p style="color: red">a<br/>b</p>c', 'a\nb\nc'],
+  ['typed\nin an app', 'typed\nin an app'],
+  ['R&amp;D&nbsp;&lt;5V &amp;lt; &QUOT;x&quot;', 'R&D <5V &lt; "x"'],
+  ['x < 5, y > 3 <VCC> <script>alert(1)</script>', 'x < 5, y > 3 <VCC> <script>alert(1)</script>'],
+  [null, ''],
+])('the text of %j keeps its lines and whatever is no markup', (markup, text) => expect(getText(markup)).toBe(text))
+
+test('markup goes, even when it was stored encoded', () => {
+  expect(stripMarkup('&LT;b&GT;急&LT;/b&GT;<span class="x">件</span><!--[if !mso]>')).toBe('急件')
+})
+
+test('text full of half tags does not hold up the page', () => {
+  const start = performance.now()
+  getText('<a<br <div '.repeat(50_000))
+  expect(performance.now() - start).toBeLessThan(1000)
+})
+
+test('zero and blanks are values', () => {
+  expect([null, undefined, '', 'undefined', false, []].every(isBlank)).toBe(true)
+  expect([0, '0', ' ', true, [0], {}].some(isBlank)).toBe(false)
+})
+
+test('input tests', () => {
+  expect(['13800000000', '19900000000'].every(checkPhone)).toBe(true)
+  expect(['12800000000', '1380000000', '138000000001', ''].some(checkPhone)).toBe(false)
+  const ascii = Array.from({ length: 128 }, (_, code) => String.fromCharCode(code)).filter(noSymbol).join('')
+  expect(ascii).toBe('!"#$%&\'()*+,-./:;<>?@[]^_`{|}~')
+  expect(['芯片，', '芯片—', '￥'].every(noSymbol)).toBe(true)
+  expect(['微尔（中国）有限公司', 'a=b \\ 9', null].some(noSymbol)).toBe(false)
+})
+
+test('an approval is summed up by its stored lines', () => {
+  expect(getApprovalShowField(JSON.stringify([
+    { label: '客户', fieldName: 'x', value: '微尔', valueKey: 'x' }, { fieldName: '数量', value: '', valueKey: 0 }, { label: '备注' },
+  ]))).toEqual([
+    { aprv_show_label: '客户:', aprv_show_value: '微尔' },
+    { aprv_show_label: '数量:', aprv_show_value: '0' },
+    { aprv_show_label: '备注:', aprv_show_value: '' },
+  ])
+  expect([null, '', '{}', 'no JSON'].map(getApprovalShowField)).toEqual([[], [], [], []])
+})

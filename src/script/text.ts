@@ -1,0 +1,54 @@
+const ENTITIES: Record<string, string> = { lt: '<', gt: '>', nbsp: ' ', amp: '&', quot: '"' }
+
+// Only what a rich-text editor writes is markup: people also type "x < 5, y > 3" and "<VCC>".
+const TAGS = new RegExp(
+  '<(?:!|/?(?:a|b|blockquote|br|center|code|col|colgroup|div|em|font|h[1-6]|hr|i|img|li|o:p|ol|p|pre|s|small|span|strike'
+  + '|strong|sub|sup|table|tbody|td|tfoot|th|thead|tr|u|ul)(?=[\\s/>]))[^<>]*>', 'gi')
+
+/** Markup of a rich-text editor as text, for fields of one line. */
+export const stripMarkup = (markup?: string | null) =>
+  (markup ?? '').replace(/&(lt|gt|nbsp|amp|quot);/gi, (_, name: string) => ENTITIES[name.toLowerCase()]).replace(TAGS, '')
+
+/** Markup of a rich-text editor as text with its lines, to be shown with `white-space: pre-wrap`. */
+export const getText = (markup?: string | null) =>
+  stripMarkup((markup ?? '')
+    // An empty line is a `div` that holds nothing but a `br`.
+    .replace(/<br\s*\/?>(?=<\/(div|p|li)>)/gi, '')
+    .replace(/<(br|div|p|li|tr|h[1-6])(?=[\s/>])[^<>]*>|<\/(div|p)>(?=[^<\s])/gi, '\n'))
+    .replace(/^\n/, '')
+
+/** Nothing has been entered or chosen. Zero is a value, and so are blanks. */
+export const isBlank = (value: unknown) =>
+  value == null || value === '' || value === 'undefined' || value === false || (Array.isArray(value) && !value.length)
+export const isNotBlank = (value: unknown) => !isBlank(value)
+
+/** A mobile number of the mainland. */
+export const checkPhone = (text: string) => /^1[3-9]\d{9}$/.test(text)
+
+/** Whether the text holds a symbol that names may not have. The brackets of "…（中国）有限公司" belong to the name. */
+export const noSymbol = (value: unknown) => /[!-/:-<>-@[\]-`{-~·—‘“”、。《》【】！，：；？～￥]/.test(String(value ?? ''))
+
+/** One line of the summary that lists show of an approval. */
+export interface ApprovalShowField {
+  aprv_show_label: string
+  aprv_show_value: string
+}
+
+interface StoredShowField { label?: string; fieldName?: string; value?: unknown; valueKey?: unknown }
+
+/** The summary lines from the text that is stored with an approval. */
+export function getApprovalShowField(stored?: string | null): ApprovalShowField[] {
+  return parsedList<StoredShowField>(stored).map((field) => ({
+    aprv_show_label: `${field?.label || field?.fieldName || ''}:`,
+    aprv_show_value: String([field?.value, field?.valueKey].find((value) => value != null && value !== '') ?? ''),
+  }))
+}
+
+function parsedList<T>(json?: string | null): (T | null)[] {
+  try {
+    const list: unknown = JSON.parse(json || '[]')
+    return Array.isArray(list) ? list : []
+  } catch {
+    return []
+  }
+}
