@@ -1,0 +1,32 @@
+// @vitest-environment happy-dom
+import { expect, test } from 'vitest'
+import { setPrefs } from './prefs'
+import { getAddressCopy } from './regions'
+
+const provinces = [{
+  regionCode: '1005', regionName: '广东省', subordinates: [{
+    regionCode: '10050006', regionName: '深圳市', subordinates: [{ regionCode: '100500060002', regionName: '南山区' }],
+  }],
+}]
+
+test('a code becomes the names down to its own level, as far as they are known', () => {
+  expect(getAddressCopy('1005')).toBe('')
+  setPrefs('addressQueryAll', provinces)
+  const names = {
+    '1005': '广东省',
+    '10050006': '广东省深圳市',
+    '100500060002': '广东省深圳市南山区',
+    '100500060009': '广东省深圳市',
+    '100500070002': '广东省',
+    '100500': '广东省',
+    '100500060002001': '广东省深圳市',
+    '9999': '',
+    '100': '',
+    '': '',
+    '0000': '0000',
+    '科技园路 1 号': '科技园路 1 号',
+  }
+  expect(Object.fromEntries(Object.keys(names).map((code) => [code, getAddressCopy(code)]))).toEqual(names)
+  setPrefs('addressQueryAll', [{ regionCode: '1005', regionName: '广东' }])
+  expect(getAddressCopy('100500060002')).toBe('广东')
+})

@@ -1,0 +1,30 @@
+import { fromPrefs } from './prefs'
+
+/** A province, a city or a district. */
+export interface Region {
+  /** 4 digits for a province; each level below adds 4 to its parent's. */
+  regionCode: string
+  regionName: string
+  subordinates?: Region[] | null
+}
+
+/** Every region's full name, "广东省深圳市南山区", by its code. */
+const fullNames = fromPrefs('addressQueryAll', (provinces: Region[] | false) => {
+  const names = new Map<string, string>()
+  const collect = (regions: Region[], parents: string) => {
+    for (const { regionCode, regionName, subordinates } of regions) {
+      names.set(String(regionCode), parents + regionName)
+      collect(subordinates ?? [], parents + regionName)
+    }
+  }
+  collect(provinces || [], '')
+  return names
+})
+
+/** The full name of a region, as far as it is known. What is no code is a name already and comes back as it is. */
+export function getAddressCopy(regionCode?: string | number | null) {
+  const code = String(regionCode ?? '')
+  if (!Number(code)) return code
+  const names = fullNames()
+  return names.get(code) ?? names.get(code.slice(0, 8)) ?? names.get(code.slice(0, 4)) ?? ''
+}
