@@ -28,3 +28,8 @@ export function getAddressCopy(regionCode?: string | number | null) {
   const names = fullNames()
   return names.get(code) ?? names.get(code.slice(0, 8)) ?? names.get(code.slice(0, 4)) ?? ''
 }
+
+const codes = fromPrefs('addressQueryAll', () => new Map(Array.from(fullNames(), ([code, name]) => [name, code])))
+
+/** The code of a region by its full name, with or without blanks: older records hold names in place of codes. */
+export const getRegionCode = (fullName: string) => codes().get(fullName.replace(/\s/g, ''))

@@ -1,0 +1,117 @@
+import { same } from '@/script/prefs'
+import { getRegionCode } from '@/script/regions'
+import { getText, stripMarkup } from '@/script/text'
+import { addressText, readAddress } from './address'
+import { readNumber } from './numbers'
+import { answerFor, optionFor } from './options'
+import type { Profile } from './profiles'
+import type { Code, FieldRecord } from './record'
+
+/** The codes that configurations give the kinds of fields. */
+const CODES = {
+  1: 'text',
+  2: 'lines',
+  3: 'option',
+  4: 'address',
+  5: 'date',
+  6: 'files',
+  7: 'images',
+  8: 'number',
+  9: 'relation',
+  10: 'switch',
+  11: 'options',
+  /** A question whose yes brings up further fields. */
+  12: 'answer',
+  /** A record of another module. */
+  1000: 'link',
+} as const
+
+export type KindName = (typeof CODES)[keyof typeof CODES]
+
+/** Nothing for what is no field of its own: a suite, a group of rows. */
+export const kindOf = ({ fieldType, type }: FieldRecord) =>
+  (CODES as Record<string, KindName | undefined>)[String(fieldType ?? type)]
+
+/** What a person writes by hand: the value that a text means, and the text to go on writing from. */
+export interface Written {
+  read: (text: string, record: FieldRecord, profile: Profile) => string | number
+  write: (value: unknown, profile: Profile) => string
+}
+
+/** The record that a linked-record field names. An id of 0 is none. */
+export interface Linked { id: Code; text: string }
+
+export interface Kind {
+  /** Whether a required field still waits for an answer. Zero is one. */
+  isEmpty: (value: unknown, record: FieldRecord) => boolean
+  /** The value as people read it. */
+  text: (value: unknown, record: FieldRecord) => string
+  /** The key that belongs to a stored text: records written long ago hold texts in place of keys. */
+  key?: (value: unknown, record: FieldRecord) => unknown
+  written?: Written
+}
+
+const asText = (value: unknown) => String(value ?? '')
+const isBlankText = (value: unknown) => !asText(value).trim()
+const isLinked = (value: unknown): value is Linked => typeof value === 'object' && value !== null
+const isNoId = (id: unknown) => isBlankText(id) || same(id, 0)
+const isEmptyList = (value: unknown) => !(value as unknown[] | null | undefined)?.length
+
+const chosen: Kind = {
+  isEmpty: isBlankText,
+  text: (value, record) => optionFor(value, record)?.dicValue ?? asText(value),
+  key: (value, record) => optionFor(value, record)?.dicKey,
+}
+const attached: Kind = { isEmpty: isEmptyList, text: () => '' }
+
+/** The rules of every kind of field, without a view: forms, required checks, summaries and table cells all ask here. */
+export const KINDS: Record<KindName, Kind> = {
+  text: {
+    isEmpty: isBlankText,
+    text: asText,
+    written: {
+      read: (text) => text,
+      write: (value, profile) => (profile.cleans.includes('text') ? stripMarkup(asText(value)) : asText(value)),
+    },
+  },
+  lines: {
+    isEmpty: isBlankText,
+    text: asText,
+    written: {
+      read: (text, _record, profile) => (profile.trims ? text.trim() : text),
+      write: (value, profile) => (profile.cleans.includes('lines') ? getText(asText(value)) : asText(value)),
+    },
+  },
+  number: {
+    isEmpty: isBlankText,
+    text: asText,
+    written: { read: readNumber, write: asText },
+  },
+  option: chosen,
+  relation: chosen,
+  options: {
+    isEmpty: isBlankText,
+    text: (value, record) => asText(value).split(';').map((key) => chosen.text(key, record)).join(';'),
+  },
+  answer: {
+    isEmpty: isBlankText,
+    text: (value, record) => answerFor(value, record)?.dicValue ?? asText(value),
+  },
+  address: {
+    isEmpty(value, { withAdded }) {
+      if (!asText(value).includes(',')) return isBlankText(value)
+      const { area, code, detail } = readAddress(value)
+      return [area, code, ...same(withAdded, 1) ? [detail] : []].some(isBlankText)
+    },
+    text: addressText,
+    key: (value) => getRegionCode(asText(value)),
+  },
+  date: { isEmpty: isBlankText, text: asText },
+  files: attached,
+  images: attached,
+  switch: { isEmpty: () => false, text: (value) => (value === '1' ? '是' : '否') },
+  link: {
+    isEmpty: (value) => isNoId(isLinked(value) ? value.id : value),
+    text: (value) => (isLinked(value) ? value.text : asText(value)),
+  },
+}
