@@ -25,7 +25,8 @@ export const loadedPage = (name: string) => loaded.get(name)
 
 export async function loadPage(name: string): Promise<PageCode | undefined> {
   if (!known[name] && others) await loadOtherPages()
-  const code = loaded.get(name) ?? await known[name]?.()
+  // A page whose area is still to be built is stood for by `later`, which says so.
+  const code = loaded.get(name) ?? await (known[name] ?? known.later)?.()
   if (code) loaded.set(name, { default: markRaw(code.default), props: code.props })
   return loaded.get(name)
 }

@@ -93,7 +93,6 @@ export function openWin(name: string, options: WindowOptions = {}) {
   if (open) {
     bringForward(open, options)
     open.covered = false
-    settleWindows()
   } else {
     windows.push(shallowReactive<WindowState>({
       ...shown(name, options, 'push'),

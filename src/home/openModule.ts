@@ -1,0 +1,18 @@
+import type { Page } from '@/script/page'
+
+/**
+ * Opens a module's list from the business menu. The menu then closes, and with it the list it was opened from:
+ * lists take each other's place instead of piling up.
+ */
+export function openModule(page: Page<{ closeWinName?: string }>, name: string, pageParam: object) {
+  const { closeWinName } = page.pageParam
+  const closeMenu = () => ['home_business_list', 'home_business_detail', 'home_business_detail2'].forEach((frame) => page.closeFrame(frame))
+  const opener = { wname: page.winName, fname: page.frameName }
+  // The menu may lie in the very window that is asked for.
+  if (name === page.winName) closeMenu()
+  page.openWindow(name, { reload: true, pageParam: { ...opener, ...pageParam } })
+  page.after(400, () => {
+    if (closeWinName && closeWinName !== 'root' && closeWinName !== name) page.closeWin(closeWinName)
+    closeMenu()
+  })
+}

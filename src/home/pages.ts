@@ -1,0 +1,7 @@
+import type { Pages } from '@/host'
+
+export default {
+  home_mine: () => import('./home_mine.vue'),
+  home_business_list: () => import('./home_business_list.vue'),
+  home_business_detail: () => import('./home_business_detail.vue'),
+} satisfies Pages

@@ -1,0 +1,39 @@
+import { cancelDialog } from './dialogs'
+import { placesOf, sendEvent, type Place } from './places'
+import { closeFrame, closeWin, frontWindow } from './windows'
+
+/**
+ * The browser's back button is the phone's back key. One spare history entry stands in front of the
+ * app's own, so that a press comes back here and the page stays.
+ */
+export function watchBackKey() {
+  const arm = () => history.state !== 'app' && history.pushState('app', '')
+  addEventListener('popstate', () => {
+    pressBackKey()
+    arm()
+  })
+  // Browsers skip entries that were made before the person touched the page.
+  addEventListener('pointerdown', arm)
+}
+
+/** The uppermost page that listens takes the key; without one the uppermost frame or window closes. */
+export function pressBackKey() {
+  if (cancelDialog()) return
+  const win = frontWindow()
+  if (!win) return
+  const overlays = win.frames.filter((frame) => !frame.closing && !frame.hidden).sort((a, b) => b.order - a.order)
+  const places = placesOf(win.name)
+  const listens = (place?: Place) => place?.listeners.get('keyback')?.size
+  for (const frame of overlays) {
+    const place = places.find((p) => p.frameName === frame.name)
+    if (listens(place)) return sendEvent('keyback', undefined, (p) => p === place)
+  }
+  const rest = places.filter((place) => !overlays.some((frame) => frame.name === place.frameName))
+  const taker = rest.findLast(listens)
+  if (taker && !overlays.length) return sendEvent('keyback', undefined, (p) => p === taker)
+  if (overlays[0]) closeFrame(win.name, overlays[0].name)
+  else closeWin(win.name)
+}
+
+/** Leaves the app to whatever was shown before it; the app keeps running. */
+export const toLauncher = () => history.back()

@@ -1,0 +1,49 @@
+/**
+ * Protected storage for passwords: encrypted under a key that the browser keeps and never hands out.
+ * Where the browser offers none (an address without HTTPS), nothing is kept.
+ */
+const DATABASE = 'velmor-credentials'
+
+function withStore<T>(mode: IDBTransactionMode, work: (store: IDBObjectStore) => IDBRequest<T>): Promise<T> {
+  return new Promise((resolve, reject) => {
+    const open = indexedDB.open(DATABASE, 1)
+    open.onupgradeneeded = () => open.result.createObjectStore('kept')
+    open.onerror = () => reject(open.error)
+    open.onsuccess = () => {
+      const request = work(open.result.transaction('kept', mode).objectStore('kept'))
+      request.onsuccess = () => resolve(request.result)
+      request.onerror = () => reject(request.error)
+      request.transaction!.oncomplete = () => open.result.close()
+    }
+  })
+}
+
+async function secretKey(): Promise<CryptoKey> {
+  const kept = await withStore<CryptoKey | undefined>('readonly', (store) => store.get('key'))
+  if (kept) return kept
+  const key = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt'])
+  await withStore('readwrite', (store) => store.put(key, 'key'))
+  return key
+}
+
+interface Sealed { iv: Uint8Array<ArrayBuffer>; data: ArrayBuffer }
+const slot = (account: string) => `account:${account}`
+
+export const credentials = {
+  async write(account: string, password: string) {
+    if (!crypto.subtle) return
+    const iv = crypto.getRandomValues(new Uint8Array(12))
+    const data = await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, await secretKey(), new TextEncoder().encode(password))
+    await withStore('readwrite', (store) => store.put({ iv, data } satisfies Sealed, slot(account)))
+  },
+  /** The password kept under the account; the empty text when there is none. */
+  async read(account: string): Promise<string> {
+    if (!crypto.subtle) return ''
+    const sealed = await withStore<Sealed | undefined>('readonly', (store) => store.get(slot(account)))
+    if (!sealed) return ''
+    return new TextDecoder().decode(await crypto.subtle.decrypt({ name: 'AES-GCM', iv: sealed.iv }, await secretKey(), sealed.data))
+  },
+  async remove(account: string) {
+    await withStore('readwrite', (store) => store.delete(slot(account)))
+  },
+}

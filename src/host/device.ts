@@ -1,0 +1,39 @@
+import { preferences } from './preferences'
+
+declare const __APP_VERSION__: string
+
+export const appVersion = __APP_VERSION__
+
+export const systemType: 'ios' | 'android' = /iphone|ipad|ipod/i.test(navigator.userAgent) ? 'ios' : 'android'
+
+/** Tells this installation apart; made when first asked for. */
+export function deviceId() {
+  const kept = preferences.get('deviceId')
+  if (kept) return kept
+  const bytes = crypto.getRandomValues(new Uint8Array(16))
+  const id = [...bytes].map((byte) => byte.toString(16).padStart(2, '0')).join('')
+  preferences.set('deviceId', id)
+  return id
+}
+
+/** The unread count on the app's icon; 0 clears it. */
+export function setBadge(count: number) {
+  if ('setAppBadge' in navigator) navigator.setAppBadge(count).catch(() => {})
+}
+
+/** Keeps the screen on while the app is in front. */
+export function keepScreenOn() {
+  if (!('wakeLock' in navigator)) return
+  const hold = () => document.visibilityState === 'visible' && navigator.wakeLock.request('screen').catch(() => {})
+  document.addEventListener('visibilitychange', hold)
+  hold()
+}
+
+export const dial = (number: string) => { location.href = `tel:${encodeURIComponent(number)}` }
+
+/** Starts the app again from its first page. */
+export const rebootApp = () => location.reload()
+
+/** Runs when the browser has nothing else to do. */
+export const whenIdle = (work: () => void) =>
+  'requestIdleCallback' in window ? requestIdleCallback(work, { timeout: 5000 }) : setTimeout(work, 1500)

@@ -1,0 +1,70 @@
+import { shallowReactive, shallowRef } from 'vue'
+
+/** A question that lies over the app until it is answered. */
+export interface Dialog {
+  kind: 'dialog' | 'sheet' | 'date' | 'time'
+  title: string
+  msg: string
+  /** In the order shown. */
+  buttons: string[]
+  /** The text of a prompt, or the preset of a picker. */
+  text?: string
+  min?: string
+  max?: string
+  answer: (button?: string, text?: string) => void
+}
+
+export const dialogs = shallowReactive<Dialog[]>([])
+export const toastText = shallowRef('')
+
+type Question = Partial<Pick<Dialog, 'title' | 'msg' | 'text' | 'min' | 'max'>>
+
+function ask(kind: Dialog['kind'], question: Question, buttons: readonly string[]) {
+  return new Promise<{ button?: string; text?: string }>((resolve) => {
+    const dialog: Dialog = {
+      kind, title: '', msg: '', ...question, buttons: [...buttons],
+      answer(button, text) {
+        const index = dialogs.indexOf(dialog)
+        if (index >= 0) dialogs.splice(index, 1)
+        resolve({ button, text })
+      },
+    }
+    dialogs.push(dialog)
+  })
+}
+
+/** Leaves the uppermost question unanswered; false when there is none. */
+export function cancelDialog() {
+  const last = dialogs.at(-1)
+  last?.answer()
+  return !!last
+}
+
+export const alert = async (question: Question, button = '确定') => void await ask('dialog', question, [button])
+
+/** Answers the button tapped, by its text; nothing when the question was left. */
+export const confirm = async <const B extends string>(question: Question, ...buttons: B[]) =>
+  (await ask('dialog', question, buttons)).button as B | undefined
+
+/** A question with a text field, filled with `text`. */
+export const prompt = async <const B extends string>(question: Question & { text: string }, ...buttons: B[]) =>
+  await ask('dialog', question, buttons) as { button?: B; text: string }
+
+export const actionSheet = async <const B extends string>(title: string, ...buttons: B[]) =>
+  (await ask('sheet', { title }, buttons)).button as B | undefined
+
+interface Preset { title?: string; text?: string; min?: string; max?: string }
+
+/** Answers "yyyy-MM-dd"; nothing when the picker was left. */
+export const pickDate = async (preset: Preset = {}) => (await ask('date', { title: '选择日期', ...preset }, [])).text
+
+/** Answers "HH:mm"; nothing when the picker was left. */
+export const pickTime = async (preset: Preset = {}) => (await ask('time', { title: '选择时间', ...preset }, [])).text
+
+let toastEnd: ReturnType<typeof setTimeout>
+
+export function toast(text: string, duration = 2000) {
+  clearTimeout(toastEnd)
+  toastText.value = text
+  toastEnd = setTimeout(() => { toastText.value = '' }, duration)
+}

@@ -1,0 +1,63 @@
+/**
+ * The phone's own files: what was picked, photographed, recorded, cropped or downloaded. Pages know them by path
+ * (`fs://…`); they last until the app ends.
+ */
+const kept = new Map<string, File>()
+const addresses = new Map<string, string>()
+let count = 0
+
+/** Keeps a file and answers its path. */
+export function keepFile(file: Blob, name = file instanceof File ? file.name : ''): string {
+  const path = `fs://${++count}/${name}`
+  kept.set(path, file instanceof File && file.name === name ? file : new File([file], name, { type: file.type }))
+  return path
+}
+
+export const localFile = (path: string) => kept.get(path)
+
+/** An address under which a picture or sound of this phone can be shown; any other address stays as it is. */
+export function showableAddress(path: string) {
+  const file = kept.get(path)
+  if (!file) return path
+  const address = addresses.get(path) ?? URL.createObjectURL(file)
+  addresses.set(path, address)
+  return address
+}
+
+export interface PickedFile { name: string; size: number; url: string }
+
+function pick(accept: string, capture?: string) {
+  return new Promise<File | undefined>((resolve) => {
+    const input = document.createElement('input')
+    input.type = 'file'
+    input.accept = accept
+    if (capture) input.setAttribute('capture', capture)
+    input.onchange = () => resolve(input.files?.[0])
+    input.oncancel = () => resolve(undefined)
+    input.click()
+  })
+}
+
+/** A picture from the camera or the album, as a local path; nothing when the person backed out. */
+export async function getPicture(source: 'camera' | 'library') {
+  const file = await pick('image/*', source === 'camera' ? 'environment' : undefined)
+  return file && keepFile(file)
+}
+
+/** Any file of the phone. */
+export async function pickFile(): Promise<PickedFile | undefined> {
+  const file = await pick('')
+  return file && { name: file.name, size: file.size, url: keepFile(file) }
+}
+
+/** A file's content as base64 text, without the head of a data address. */
+export const toBase64 = (path: string) => new Promise<string>((resolve, reject) => {
+  const file = kept.get(path)
+  if (!file) return reject(new Error('文件不存在'))
+  const reader = new FileReader()
+  reader.onload = () => resolve(String(reader.result).replace(/^.*?,/, ''))
+  reader.onerror = () => reject(new Error('文件读取失败'))
+  reader.readAsDataURL(file)
+})
+
+export const copyText = (text: string) => navigator.clipboard.writeText(text)

@@ -1,0 +1,44 @@
+/**
+ * The host: what a phone gives its apps, in a browser. Pages stand in windows and frames, hear events, run functions
+ * of each other by name and reach the phone only through here.
+ */
+import { createApp } from 'vue'
+import { watchBackKey } from './backKey'
+import HostApp from './HostApp.vue'
+import { fitAboveKeyboard } from './keyboard'
+import { execScript, sendEvent } from './places'
+import { preferences } from './preferences'
+import { openWin, type WindowOptions } from './windows'
+
+export { default as PageFrame } from './PageFrame.vue'
+export { default as FrameGroup } from './FrameGroup.vue'
+export type { GroupFrame } from './FrameGroup.vue'
+export { fill, loadOtherPages, registerPages, type Pages } from './registry'
+export { usePlace } from './place'
+
+export function startHost(firstPage: string) {
+  openWin(firstPage, { motion: 'none' })
+  createApp(HostApp).mount('#app')
+  watchBackKey()
+  fitAboveKeyboard()
+  addEventListener('offline', () => sendEvent('offline'))
+  listenForLinks()
+  Object.assign(window, { host })
+}
+
+/** A link of another app: `/?userId=…&type=…`. It is told once the pages that follow links listen. */
+function listenForLinks() {
+  const appParam = Object.fromEntries(new URLSearchParams(location.search))
+  if (!Object.keys(appParam).length) return
+  history.replaceState(history.state, '', location.pathname)
+  setTimeout(() => sendEvent('appintent', { appParam }), 1000)
+}
+
+/** For the console and the tests: opens any page, sends any event, runs any page's function. */
+const host = {
+  openWin: ({ name, ...options }: WindowOptions & { name: string }) => openWin(name, options),
+  sendEvent,
+  execScript,
+  preferences,
+}
+export type HostConsole = typeof host

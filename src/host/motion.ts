@@ -1,0 +1,17 @@
+import type { Motion } from './windows'
+
+const away: Record<Exclude<Motion, 'none'>, Keyframe> = {
+  fade: { opacity: 0 },
+  push: { transform: 'translateX(100%)' },
+  rise: { transform: 'translateY(100%)' },
+}
+
+const still = matchMedia('(prefers-reduced-motion: reduce)')
+
+/** Moves a window or frame in, or out again the way it came. Only the compositor works meanwhile. */
+export async function move(element: HTMLElement, motion: Motion, duration: number, direction: 'in' | 'out' = 'in') {
+  if (motion === 'none' || still.matches) return
+  const frames = direction === 'in' ? [away[motion], {}] : [{}, away[motion]]
+  await element.animate(frames, { duration, easing: 'cubic-bezier(.2,.7,.3,1)', fill: 'forwards' }).finished.catch(() => {})
+  if (direction === 'in') element.getAnimations().forEach((animation) => animation.cancel())
+}

@@ -1,0 +1,65 @@
+/** What became of a request: a parsed reply, or an error when there was none that can be used. */
+export type Outcome<T> = { ret: T; err?: undefined } | { ret?: undefined; err: AjaxErr }
+
+export interface AjaxErr { code: number; msg: string; statusCode: number }
+
+export interface AjaxRequest {
+  url: string
+  method?: 'get' | 'post'
+  headers?: Record<string, string>
+  body?: BodyInit
+  timeout: number
+}
+
+const failed = (msg: string, statusCode = 0): { err: AjaxErr } => ({ err: { code: statusCode ? 1 : 0, msg, statusCode } })
+
+const troubles = { offline: '网络连接失败，请检查网络', slow: '请求超时，请稍候再试', garbled: '服务器返回了无法识别的数据' }
+
+/** The session cookie goes along with every request. */
+export async function ajax<T>({ url, method = 'get', headers, body, timeout }: AjaxRequest): Promise<Outcome<T>> {
+  try {
+    const response = await fetch(url, {
+      method, headers, body, credentials: 'include', cache: 'no-store', signal: AbortSignal.timeout(timeout),
+    })
+    return parsed<T>(await response.text(), response.status)
+  } catch (error) {
+    return failed(error instanceof DOMException && error.name === 'TimeoutError' ? troubles.slow : troubles.offline)
+  }
+}
+
+function parsed<T>(text: string, status: number): Outcome<T> {
+  try {
+    const ret = JSON.parse(text)
+    if (ret !== null && typeof ret === 'object') return { ret }
+  } catch { /* told below */ }
+  return failed(troubles.garbled, status)
+}
+
+/** Sends a form with files; `onProgress` hears the share that has left the phone, 0 to 1. */
+export function upload<T>(url: string, body: FormData | Blob, onProgress?: (share: number) => void, method: 'POST' | 'PUT' = 'POST'): Promise<Outcome<T>> {
+  return new Promise((resolve) => {
+    const request = new XMLHttpRequest()
+    request.open(method, url)
+    request.withCredentials = true
+    request.upload.onprogress = ({ loaded, total }) => total && onProgress?.(loaded / total)
+    request.onload = () => resolve(parsed<T>(request.responseText, request.status))
+    request.onerror = () => resolve(failed(troubles.offline))
+    request.send(body)
+  })
+}
+
+/** Fetches a file; `onProgress` hears the share that has arrived. */
+export async function download(url: string, onProgress?: (share: number) => void): Promise<Blob> {
+  const response = await fetch(url, { credentials: 'include' })
+  if (!response.ok || !response.body) throw new Error('下载失败')
+  const total = Number(response.headers.get('content-length'))
+  const parts: BlobPart[] = []
+  let loaded = 0
+  const reader = response.body.getReader()
+  for (let next = await reader.read(); !next.done; next = await reader.read()) {
+    parts.push(next.value)
+    loaded += next.value.length
+    if (total) onProgress?.(Math.min(1, loaded / total))
+  }
+  return new Blob(parts, { type: response.headers.get('content-type') ?? '' })
+}

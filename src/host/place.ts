@@ -1,0 +1,69 @@
+import { inject, provide, type InjectionKey } from 'vue'
+import { actionSheet, alert, confirm, pickDate, pickTime, prompt, toast } from './dialogs'
+import { execScript, sendEvent, type Listener, type PageFunction, type Place } from './places'
+import { closeFrame, closeToWin, closeWin, openFrame, openWin, setFrameAttr, setWinAttr, type FrameOptions, type WindowOptions } from './windows'
+
+const placeKey: InjectionKey<Place> = Symbol('place')
+export const providePlace = (place: Place) => provide(placeKey, place)
+
+/**
+ * What a page does that concerns its place: all of it ends with the page.
+ * `P` tells the page parameters, which reach the page as its opener gave them.
+ */
+export function usePlace<P = Record<string, never>>() {
+  const place = inject(placeKey)
+  if (!place) throw new Error('A page reaches its place only in its own setup')
+  const { winName, frameName } = place
+
+  return {
+    winName,
+    frameName,
+    pageParam: place.pageParam as P,
+    /** The scrolling element, once the page is shown. */
+    get element() { return place.element },
+
+    /** Hears an event for as long as the page lives; the answer ends it earlier. */
+    listen(event: string, fn: Listener) {
+      const listeners = place.listeners.get(event) ?? new Set()
+      place.listeners.set(event, listeners.add(fn))
+      return () => listeners.delete(fn)
+    },
+    /** Functions that other pages run here by name. */
+    answers(functions: Record<string, PageFunction>) {
+      for (const [name, fn] of Object.entries(functions)) place.functions.set(name, fn)
+    },
+    sendEvent: (event: string, payload?: unknown) => sendEvent(event, payload),
+    execScript,
+
+    /** A timer that ends with the page. */
+    after(ms: number, fn: () => void) {
+      const timer = setTimeout(() => {
+        place.onEnd.delete(stop)
+        fn()
+      }, ms)
+      const stop = () => clearTimeout(timer)
+      place.onEnd.add(stop)
+      return stop
+    },
+    /** Runs when the page closes. */
+    onEnd: (fn: () => void) => void place.onEnd.add(fn),
+    isOpen: () => !place.ended,
+
+    openWindow: (name: string, options?: WindowOptions) => openWin(name, options),
+    openFrame: (name: string, options?: FrameOptions) => openFrame(winName, name, options),
+    closeWin: (name = winName) => closeWin(name),
+    closeToWin,
+    closeFrame: (name = frameName) => closeFrame(winName, name),
+    setFrameAttr: (name: string, attr: Parameters<typeof setFrameAttr>[2]) => setFrameAttr(winName, name, attr),
+    setWinAttr: (attr: { slidBackEnabled: boolean }) => setWinAttr(winName, attr),
+    reload: () => place.reload(),
+
+    toast,
+    alert,
+    confirm,
+    prompt,
+    actionSheet,
+    pickDate,
+    pickTime,
+  }
+}

@@ -1,0 +1,6 @@
+import './style/base.css'
+import { registerPages, startHost } from './host'
+import shell from './script/pages'
+
+registerPages(shell, async () => (await import('./areas')).default)
+startHost('root')

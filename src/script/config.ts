@@ -1,0 +1,22 @@
+import { preferences } from '@/host/preferences'
+import { getUserInfo } from './prefs'
+
+/** Settings of the build: `VITE_…` in the environment or an `.env` file. Keys have no default in the source. */
+const settings = import.meta.env
+
+/** How long a request may take, in ms. */
+export const REQUEST_TIMEOUT = Number(settings.VITE_TIMEOUT) || 30_000
+/** Rows a list asks for at a time. */
+export const PAGE_SIZE = 10
+/** Where the app's iOS page and its Android packages are. */
+export const APP_STORE_URL = settings.VITE_APP_STORE_URL ?? ''
+export const PACKAGE_STORE_URL = settings.VITE_PACKAGE_STORE_URL ?? ''
+
+/** The server's root address with a closing slash. An address entered on the phone wins over the build's. */
+export function baseUrl() {
+  const local = preferences.get('localBaseUrl')
+  return local ? `http://${local}/` : settings.VITE_BASE_URL || `${location.origin}/`
+}
+
+/** Whether the signed-in firm is the one that sees every product in the look-ups. */
+export const isCorvalen = () => !!settings.VITE_CORVALEN_KEY && getUserInfo()?.accKey === settings.VITE_CORVALEN_KEY

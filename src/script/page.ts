@@ -1,0 +1,16 @@
+import { usePlace } from '@/host'
+import { openers } from './openers'
+import { requests } from './requests'
+
+/**
+ * All that a page does with the world around it: windows and frames, events, functions of other pages, questions,
+ * requests. Called once in the page's setup; everything it starts ends with the page.
+ *
+ * `P` tells the page parameters, as the opener gives them.
+ */
+export function usePage<P = Record<string, never>>() {
+  const place = usePlace<P>()
+  return Object.assign(place, requests(place), openers(place))
+}
+
+export type Page<P = unknown> = ReturnType<typeof usePage<P>>

@@ -1,0 +1,17 @@
+import { systemType } from '@/host/device'
+import { hasPermission, requestPermission, type Permission } from '@/host/permissions'
+import type { Page } from './page'
+
+const REFUSED = '没有获取您的权限,该功能无法正常使用'
+
+/** Before a feature uses the phone's camera, album, microphone or location: whether it may go on. */
+export async function reqSinglePerEvt(page: Page, permission: Permission): Promise<boolean> {
+  if (await hasPermission(permission)) return true
+  if (systemType === 'ios') {
+    const answer = await page.confirm({ msg: `${REFUSED},请前往设置权限` }, '取消', '确定设置权限')
+    if (answer !== '确定设置权限') return false
+  }
+  if (await requestPermission(permission)) return true
+  page.toast(REFUSED)
+  return false
+}

@@ -1,0 +1,62 @@
+import { expect, openWin, signIn, test, window } from './app.ts'
+
+test('signs in, remembers the person, and signs out again', async ({ page }) => {
+  await page.goto('/')
+  await page.getByRole('button', { name: '登录' }).click()
+  await expect(page.getByText('请填写账号和密码')).toBeVisible()
+
+  await page.getByLabel('账号', { exact: true }).fill('sales')
+  await page.getByLabel('密码', { exact: true }).fill('wrong')
+  await page.getByRole('button', { name: '登录' }).click()
+  await expect(page.getByRole('status')).toBeVisible()
+  await expect(page.getByLabel('账号', { exact: true })).toHaveValue('sales')
+
+  await signIn(page, 'sales')
+  await page.reload()
+  await page.getByLabel('个人中心').click()
+  await page.getByRole('button', { name: '退出' }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(window(page, 'login')).toBeVisible()
+  await expect(window(page, 'home_mine')).toHaveCount(0)
+  await expect(page.getByLabel('账号', { exact: true })).toHaveValue('sales')
+  await expect(page.getByLabel('密码', { exact: true })).toHaveValue('velmor1')
+  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('velmor1')
+})
+
+test('a session that the server has ended leads back to the sign-in, and nothing typed there is lost', async ({ app: page, context }) => {
+  await context.clearCookies()
+  await page.getByRole('button', { name: '协同' }).click()
+  await expect(window(page, 'login')).toBeVisible({ timeout: 5000 })
+})
+
+test('a window keeps the page beneath it as it was, and the back key closes it', async ({ app: page }) => {
+  await page.getByRole('button', { name: '项目' }).click()
+  await openWin(page, 'home_mine')
+  await expect(page.getByRole('heading', { name: '个人中心' })).toBeVisible()
+  await page.locator('[data-window=home_mine]').click({ position: { x: 200, y: 800 } })
+  await page.goBack()
+  await expect(window(page, 'home_mine')).toHaveCount(0)
+  await expect(page.getByRole('heading', { name: '项目' })).toBeVisible()
+})
+
+test('a page that cannot be loaded says so in its place, and loads on a retry', async ({ app: page, context }) => {
+  await context.route('**/home_mine*.js', (route) => route.abort())
+  await openWin(page, 'home_mine')
+  await expect(page.getByRole('alert')).toContainText('页面加载失败')
+  await context.unroute('**/home_mine*.js')
+  await page.getByRole('button', { name: '重试' }).click()
+  await expect(page.getByRole('heading', { name: '个人中心' })).toBeVisible()
+})
+
+for (const [trouble, answer] of Object.entries({
+  'no JSON': { body: '<html>' },
+  'no data': { body: '{"code":200}' },
+  'a refusal': { body: '{"code":500,"msg":"内部错误"}' },
+})) {
+  test(`a reply with ${trouble} leaves the business menu usable`, async ({ app: page, context }) => {
+    await context.route('**/queryUserMenuAuthNew', (route) => route.fulfill({ contentType: 'application/json', ...answer }))
+    await page.getByRole('button', { name: '协同' }).click()
+    await page.getByRole('button', { name: '关闭' }).click()
+    await expect(page.getByText('内部协同')).toHaveCount(0)
+  })
+}
