@@ -1,8 +1,10 @@
 /** The pages of every area but the shell. Their list is fetched when the first of them is opened, or while the app is idle. */
-import type { Pages } from './host'
+import business from './business/pages'
 import home from './home/pages'
+import type { Pages } from './host'
 
 export default {
+  ...business,
   ...home,
   /** Stands for the pages of areas that are still to come. */
   later: () => import('./home/later.vue'),

@@ -1,0 +1,4 @@
+import type { Pages } from '@/host'
+
+export default {
+} satisfies Pages
