@@ -1,8 +1,8 @@
 import { createServer, type RequestListener } from 'node:http'
 import { getRequestListener } from '@hono/node-server'
-import { createApp } from './app.ts'
-import { SAMPLE_PASSWORD } from './data/people.ts'
-import { servePages } from './pages.ts'
+import { createApp } from './app'
+import { SAMPLE_PASSWORD } from './data/people'
+import { servePages } from './pages'
 
 const port = Number(process.env.PORT) || 8080
 const app = createApp({
@@ -21,7 +21,9 @@ server.listen(port, () => {
 /** The pages straight from their sources, with live reload, on the same port. */
 async function withVite(api: RequestListener): Promise<RequestListener> {
   const { createServer: createVite } = await import('vite')
-  const vite = await createVite({ server: { middlewareMode: true, hmr: { server } }, appType: 'spa' })
-  const ours = /^\/+(Api|store|notices|session)\//
+  const vite = await createVite({
+    server: { middlewareMode: true, hmr: { server } }, appType: 'spa', cacheDir: `node_modules/.vite/${port}`,
+  })
+  const ours = /^\/+(Api|store|notices|session)(?![^/?])/
   return (request, response) => ours.test(request.url ?? '') ? api(request, response) : vite.middlewares(request, response)
 }
