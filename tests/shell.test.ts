@@ -23,7 +23,7 @@ test('signs in, remembers the person, and signs out again', async ({ page }) => 
   expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('velmor1')
 })
 
-test('a session that the server has ended leads back to the sign-in, and nothing typed there is lost', async ({ app: page, context }) => {
+test('a session that the server has ended leads back to the sign-in', async ({ app: page, context }) => {
   await context.clearCookies()
   await page.getByRole('button', { name: '协同' }).click()
   await expect(window(page, 'login')).toBeVisible({ timeout: 5000 })
@@ -56,7 +56,7 @@ for (const [trouble, answer] of Object.entries({
   test(`a reply with ${trouble} leaves the business menu usable`, async ({ app: page, context }) => {
     await context.route('**/queryUserMenuAuthNew', (route) => route.fulfill({ contentType: 'application/json', ...answer }))
     await page.getByRole('button', { name: '协同' }).click()
-    await page.getByRole('button', { name: '关闭' }).click()
+    await page.getByRole('button', { name: '关闭' }).click({ position: { x: 20, y: 400 } })
     await expect(page.getByText('内部协同')).toHaveCount(0)
   })
 }

@@ -35,5 +35,5 @@ export function pressBackKey() {
   else closeWin(win.name)
 }
 
-/** Leaves the app to whatever was shown before it; the app keeps running. */
-export const toLauncher = () => history.back()
+/** Leaves the app to whatever was shown before it: two entries back, past the spare one. Without any, nothing happens. */
+export const toLauncher = () => history.go(-2)

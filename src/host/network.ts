@@ -35,31 +35,60 @@ function parsed<T>(text: string, status: number): Outcome<T> {
   return failed(troubles.garbled, status)
 }
 
+/** A transfer may take as long as it needs, but not stand still for longer than this. */
+const STANDSTILL = 30_000
+
+function watch(giveUp: () => void) {
+  let timer: ReturnType<typeof setTimeout>
+  const moved = () => {
+    clearTimeout(timer)
+    timer = setTimeout(giveUp, STANDSTILL)
+  }
+  moved()
+  return { moved, end: () => clearTimeout(timer) }
+}
+
 /** Sends a form with files; `onProgress` hears the share that has left the phone, 0 to 1. */
 export function upload<T>(url: string, body: FormData | Blob, onProgress?: (share: number) => void, method: 'POST' | 'PUT' = 'POST'): Promise<Outcome<T>> {
   return new Promise((resolve) => {
     const request = new XMLHttpRequest()
+    const transfer = watch(() => request.abort())
     request.open(method, url)
     request.withCredentials = true
-    request.upload.onprogress = ({ loaded, total }) => total && onProgress?.(loaded / total)
+    request.upload.onprogress = ({ loaded, total }) => {
+      transfer.moved()
+      if (total) onProgress?.(loaded / total)
+    }
     request.onload = () => resolve(parsed<T>(request.responseText, request.status))
     request.onerror = () => resolve(failed(troubles.offline))
+    request.onabort = () => resolve(failed(troubles.slow))
+    request.onloadend = transfer.end
     request.send(body)
   })
 }
 
-/** Fetches a file; `onProgress` hears the share that has arrived. */
+/** Fetches a file; `onProgress` hears the share that has arrived. What goes wrong is thrown in words for people. */
 export async function download(url: string, onProgress?: (share: number) => void): Promise<Blob> {
-  const response = await fetch(url, { credentials: 'include' })
-  if (!response.ok || !response.body) throw new Error('下载失败')
-  const total = Number(response.headers.get('content-length'))
-  const parts: BlobPart[] = []
-  let loaded = 0
-  const reader = response.body.getReader()
-  for (let next = await reader.read(); !next.done; next = await reader.read()) {
-    parts.push(next.value)
-    loaded += next.value.length
-    if (total) onProgress?.(Math.min(1, loaded / total))
+  const stop = new AbortController()
+  const transfer = watch(() => stop.abort())
+  try {
+    const response = await fetch(url, { credentials: 'include', signal: stop.signal })
+    if (!response.ok || !response.body) throw new Error('下载失败')
+    const total = Number(response.headers.get('content-length'))
+    const parts: BlobPart[] = []
+    let loaded = 0
+    const reader = response.body.getReader()
+    for (let next = await reader.read(); !next.done; next = await reader.read()) {
+      transfer.moved()
+      parts.push(next.value)
+      loaded += next.value.length
+      if (total) onProgress?.(Math.min(1, loaded / total))
+    }
+    return new Blob(parts, { type: response.headers.get('content-type') ?? '' })
+  } catch (error) {
+    if (stop.signal.aborted) throw new Error(troubles.slow)
+    throw error instanceof TypeError ? new Error(troubles.offline) : error
+  } finally {
+    transfer.end()
   }
-  return new Blob(parts, { type: response.headers.get('content-type') ?? '' })
 }

@@ -50,10 +50,11 @@ export function usePlace<P = Record<string, never>>() {
     isOpen: () => !place.ended,
 
     openWindow: (name: string, options?: WindowOptions) => openWin(name, options),
-    openFrame: (name: string, options?: FrameOptions) => openFrame(winName, name, options),
-    closeWin: (name = winName) => closeWin(name),
+    openFrame: (name: string, options?: FrameOptions) => place.ended || openFrame(winName, name, options),
+    // A page that is gone must not close the next one of its name: a late reply may still ask for it.
+    closeWin: (name?: string) => (name ? closeWin(name) : place.ended || closeWin(winName)),
     closeToWin,
-    closeFrame: (name = frameName) => closeFrame(winName, name),
+    closeFrame: (name?: string) => (name ? closeFrame(winName, name) : place.ended || closeFrame(winName, frameName)),
     setFrameAttr: (name: string, attr: Parameters<typeof setFrameAttr>[2]) => setFrameAttr(winName, name, attr),
     setWinAttr: (attr: { slidBackEnabled: boolean }) => setWinAttr(winName, attr),
     reload: () => place.reload(),
