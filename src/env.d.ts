@@ -1,5 +1,7 @@
 interface ImportMetaEnv {
   readonly VITE_BASE_URL?: string
+  readonly VITE_STORE_URL?: string
+  readonly VITE_SHARE_PAGE_URL?: string
   readonly VITE_TIMEOUT?: string
   readonly VITE_CORVALEN_KEY?: string
   readonly VITE_APP_STORE_URL?: string

@@ -18,5 +18,11 @@ export function baseUrl() {
   return local ? `http://${local}/` : settings.VITE_BASE_URL || `${location.origin}/`
 }
 
+/** Where the object store takes a file (`PUT <address><name>`) and gives it back. */
+export const storeUrl = () => settings.VITE_STORE_URL || `${baseUrl()}store/`
+
+/** The public page that shows a shared record. Without one a link leads into the app. */
+export const sharePageUrl = () => settings.VITE_SHARE_PAGE_URL || baseUrl()
+
 /** Whether the signed-in firm is the one that sees every product in the look-ups. */
 export const isCorvalen = () => !!settings.VITE_CORVALEN_KEY && getUserInfo()?.accKey === settings.VITE_CORVALEN_KEY
