@@ -1,4 +1,4 @@
-import type { Pages } from '@/host'
+import { fill, type Pages } from '@/host'
 import login from './login.vue'
 import mask_progress from './mask_progress.vue'
 import root from './root.vue'
@@ -11,5 +11,19 @@ export default {
   photo_browser: () => import('./photo_browser.vue'),
   photo_close: () => import('./photo_close.vue'),
   photo_page: () => import('./photo_page.vue'),
+  appupdate_frm: () => import('./appupdate_frm.vue'),
+  version_win: () => import('./version_win.vue'),
+  version_frm: () => import('./version_frm.vue'),
+  apppermission_frm: () => import('./apppermission_frm.vue'),
+  apppermissionsetting_frm: () => import('./apppermissionsetting_frm.vue'),
+  login_reg_win: () => import('./login_reg_win.vue'),
+  login_reg_cmp_win: () => import('./login_reg_cmp_win.vue'),
+  login_reg_success_win: () => import('./login_reg_success_win.vue'),
+  forget_password: () => import('./forget_password.vue'),
+  my_pwd_win: fill(() => import('./ui/FormWindow.vue'), { title: '密码修改', frame: 'my_pwd_frm' }),
+  my_pwd_frm: () => import('./my_pwd_frm.vue'),
+  my_info_win: fill(() => import('./ui/FormWindow.vue'), { title: '个人资料', frame: 'my_info_frm' }),
+  my_info_frm: () => import('./my_info_frm.vue'),
   empty: () => import('./empty.vue'),
+  ...import.meta.env.DEV && { field_gallery: () => import('./components/fields/field_gallery.vue') },
 } satisfies Pages

@@ -24,10 +24,10 @@ export function readAddress(value: unknown): Address {
 export const writeAddress = ({ area, code, detail }: Address) =>
   [area.replace(/\s/g, ''), code, detail.replaceAll(',', '，')].join(',')
 
-/** The address as people read it. A region's code alone is shown by its names. */
-export function addressText(value: unknown) {
-  const text = String(value ?? '')
-  if (!text.includes(',')) return getAddressCopy(text)
-  const { area, detail } = readAddress(text)
-  return [area, detail].filter((part) => part.trim()).join(' ')
-}
+/** The names of the region. Where only its code is stored, they are known from the region tree. */
+export const areaText = (value: unknown) =>
+  (String(value ?? '').includes(',') ? readAddress(value).area : getAddressCopy(String(value ?? '')))
+
+/** The address as people read it. */
+export const addressText = (value: unknown) =>
+  [areaText(value), readAddress(value).detail].filter((part) => part.trim()).join(' ')

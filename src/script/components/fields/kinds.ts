@@ -88,7 +88,8 @@ export const KINDS: Record<KindName, Kind> = {
     written: { read: readNumber, write: asText },
   },
   option: chosen,
-  relation: chosen,
+  // An id without its record says nothing to people.
+  relation: { isEmpty: isBlankText, text: (value, record) => optionFor(value, record)?.dicValue ?? '' },
   options: {
     isEmpty: isBlankText,
     text: (value, record) => asText(value).split(';').map((key) => chosen.text(key, record)).join(';'),

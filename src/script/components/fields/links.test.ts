@@ -16,7 +16,7 @@ test('a linked record fills the fields below it', () => {
   ] as ChildField[]
   const lookUps = fillFromRecord([industry, region, owner, files, note], { industry: 'k1', area: '1005', ownerId: 31, owner: '李工', files: [{}] }, 1003)
 
-  expect(industry).toMatchObject({ value: 'k1', selectValue: '电源' })
+  expect(industry.value).toBe('k1')
   expect(region).toMatchObject({ value: '1005', addr: '广东省' })
   expect([files.value, note.value]).toEqual([[], ''])
   expect(lookUps).toMatchObject([{ path: 'Api/user/queryDropDownList', query: { owner: '李工' } }])

@@ -3,7 +3,6 @@ import { same } from '@/script/prefs'
 import { getAddressCopy } from '@/script/regions'
 import { readAddress } from './address'
 import { kindOf } from './kinds'
-import { optionFor } from './options'
 import type { ChildField, Code, DropDownItem } from './record'
 
 interface LinkedModule {
@@ -57,7 +56,7 @@ export function takeFound({ child, isSought }: LookUp, items?: DropDownItem[] | 
   if (item) Object.assign(child, { value: String(item.key), showValue: item.value })
 }
 
-const EMPTY = { value: '', selectValue: '', showValue: '', addr: '', detailAddress: '' }
+const EMPTY = { value: '', showValue: '', addr: '', detailAddress: '' }
 
 /** Files are never taken over: they belong to the record they were added to. */
 export function emptyChild(child: ChildField) {
@@ -65,11 +64,6 @@ export function emptyChild(child: ChildField) {
   if (kind === 'files' || kind === 'images') Object.assign(child, { value: [], vsrc: [] })
   else Object.assign(child, EMPTY)
   for (const row of child.compomentChild ?? []) row.vchildren?.forEach(emptyChild)
-}
-
-function setValue(child: ChildField, value: unknown) {
-  child.value = value
-  if (kindOf(child) === 'option') child.selectValue = optionFor(value, child)?.dicValue ?? String(value)
 }
 
 type RecordValues = Record<string, unknown> & { addressMap?: Record<string, unknown> | null }
@@ -90,7 +84,7 @@ export function fillFromRecord(children: ChildField[], record: RecordValues, mod
       case 'relation':
         return titleLookUp(child, record[child.fieldCode ?? ''])
       default:
-        setValue(child, value)
+        child.value = value
         return []
     }
   })
@@ -124,7 +118,7 @@ export function fillFromProject(children: ChildField[], values: ProjectValue[]):
       case 'link':
         return linkLookUp(child, value, stored.value2)
       default:
-        setValue(child, value)
+        child.value = value
         return []
     }
   })

@@ -3,7 +3,7 @@ import type { FieldRecord } from './record'
 
 /** Binary fractions hold 1.005 as a little less: their error is taken off before digits are. */
 const shifted = (number: number, places: number) => Number((number * 10 ** places).toPrecision(15))
-const rounded = (number: number, places: number) => (Math.round(shifted(number, places)) / 10 ** places).toFixed(places)
+export const rounded = (number: number, places: number) => (Math.round(shifted(number, places)) / 10 ** places).toFixed(places)
 const cut = (number: number, places: number) => Math.trunc(shifted(number, places)) / 10 ** places
 
 /** A setting counts unless it is absent, empty or the number 0; the text "0" asks for whole numbers. */

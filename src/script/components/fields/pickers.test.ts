@@ -14,7 +14,7 @@ test('what fields take from the answers of pickers', () => {
 
   expect(take('option', 'input', { dicKey: '', dicValue: '' }).value).toBe('')
   expect(take('options', 'view', [{ dicKey: '3', dicValue: 'C' }, { dicKey: '1', dicValue: 'A' }]))
-    .toEqual({ value: '3;1', beside: { selectValue: 'C;A' } })
+    .toEqual({ value: '3;1' })
 
   expect(take('relation', 'row', { id: 0, name: '' }).value).toBe('')
   expect(take('link', 'input', { id: 7, name: 'x' }, undefined, { businessCode: 1022 }))

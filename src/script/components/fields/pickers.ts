@@ -15,8 +15,6 @@ export interface Asking {
   value: unknown
   /** The value as the field shows it. */
   text: string
-  /** Tells apart fields of one id that stand under several linked records. */
-  idx?: string
 }
 
 /** What the field takes from an answer: its value, and what the form's record keeps beside it. */
@@ -33,22 +31,18 @@ interface Picker {
 }
 
 const NO_CHOICE = { id: 0, text: '' }
-const joined = (texts: (string | undefined)[]) => texts.map((text) => text ?? '').join(';')
 
 const option: Picker = {
   win: 'com_select_win',
   pageParam: ({ record }) => ({ type: 'component', refsId: record.id, options: optionsOf(record), value: NO_CHOICE }),
   method: 'updateValSearch',
-  take: ({ dicKey = '', dicValue = '' }: Partial<DictionaryItem>) => ({ value: dicKey, beside: { selectValue: dicValue } }),
+  take: ({ dicKey = '' }: Partial<DictionaryItem>) => ({ value: dicKey }),
 }
 
 const options: Picker = {
   ...option,
   win: 'com_select_multiple_win',
-  take: (items: DictionaryItem[]) => ({
-    value: joined(items.map(({ dicKey }) => dicKey)),
-    beside: { selectValue: joined(items.map(({ dicValue }) => dicValue)) },
-  }),
+  take: (items: DictionaryItem[]) => ({ value: items.map(({ dicKey }) => dicKey).join(';') }),
 }
 
 /** Forms of a module's configuration hear of the choice first, and hand it on: one that is not being edited saves it. */
@@ -110,7 +104,7 @@ const relationTitle: Picker = { ...recordTitle, win: 'common_bussiness_search_wi
 
 const company: Picker = {
   win: 'common_company_search_win',
-  pageParam: ({ record, idx }) => ({ pageTitle: record.fieldName, data: record, type: 'approvl_add', idx, value: NO_CHOICE }),
+  pageParam: ({ record }) => ({ pageTitle: record.fieldName, data: record, type: 'approvl_add', value: NO_CHOICE }),
   method: 'updateVal',
   take: (name: string) => ({ value: name }),
 }

@@ -20,16 +20,14 @@ export interface Profile {
   hasTime: (format?: string | null) => boolean
   /** A date stays when the time after it is not chosen. */
   keepsDate: boolean
-  /** An address is stored with names, code and detail line, or as the code alone. */
-  stores: 'address' | 'region'
   /** The value can be emptied by a button. */
   clears: boolean
   /** Kinds that tell the approval pages when a condition of the flow has changed. */
   tellsCondition: readonly KindName[]
   /** Files go through the server, or straight to the object store. */
   uploads: 'server' | 'store'
-  /** Files are asked about before they go. */
-  asksBeforeRemoval: boolean
+  /** Asked before a file goes from the list. */
+  removalQuestion?: { files: string; images: string }
 }
 
 const TEXTS = { text: '请输入', lines: '请输入', number: '请输入' } as const
@@ -45,25 +43,26 @@ const input: Profile = {
   spareDecimals: 'round',
   hasTime: (format) => format !== 'yyyy-MM-dd',
   keepsDate: false,
-  stores: 'address',
   clears: false,
   tellsCondition: ['option', 'number'],
   uploads: 'server',
-  asksBeforeRemoval: true,
+  removalQuestion: { files: '确定删除附件吗？', images: '确定删除图片吗？' },
 }
 
-export const PROFILES = {
+export type ProfileName = 'input' | 'view' | 'row' | 'generic' | 'suite'
+
+export const PROFILES: Record<ProfileName, Profile> = {
   input,
   /** The same form shown later: to be read, or changed in place. */
-  view: { ...input, cleans: ['lines'], spareDecimals: 'cut', asksBeforeRemoval: false },
+  view: { ...input, cleans: ['lines'], spareDecimals: 'cut', removalQuestion: undefined },
   /** Fields that a form places below a linked record, a suite or a project. */
   row: {
     ...input,
     hasTime: (format) => format === 'yyyy-MM-dd HH:mm',
     keepsDate: true,
-    stores: 'region',
     belowZero: true,
     tellsCondition: [],
+    removalQuestion: { files: '确定删除吗?', images: '确定删除吗?' },
   },
   /** A record of any module, by the module's field configuration. */
   generic: {
@@ -75,7 +74,6 @@ export const PROFILES = {
     maxLength: { text: 32, number: 32 },
     belowZero: true,
     hasTime: () => false,
-    stores: 'region',
     clears: true,
     tellsCondition: [],
     uploads: 'store',
@@ -84,10 +82,8 @@ export const PROFILES = {
   suite: {
     ...input,
     keys: { name: 'fieldId', label: 'fieldName', required: 'ifRequired', hint: 'placeholder' },
-    cleans: ['text', 'lines', 'number'],
+    cleans: ['text', 'lines'],
     trims: false,
     tellsCondition: ['number'],
   },
-} satisfies Record<string, Profile>
-
-export type ProfileName = keyof typeof PROFILES
+}

@@ -58,8 +58,6 @@ export interface FieldRecord {
 
 /** A field below a linked record, a suite or a detail row. The form keeps its value and shown texts in the record itself. */
 export interface ChildField extends FieldRecord {
-  /** The chosen option's text. */
-  selectValue?: string
   /** The chosen record's title. */
   showValue?: string | null
   /** The chosen area's names; the value holds its code. */
@@ -75,3 +73,6 @@ export interface ChildField extends FieldRecord {
 
 /** An option made from a record: its id and its title. */
 export interface DropDownItem { key: Code; value: string }
+
+/** The record is the form's own: fields write into it what the form keeps beside a value. */
+export const keepBeside = (record: ChildField, texts?: Partial<ChildField>) => void Object.assign(record, texts)
