@@ -1,93 +1,75 @@
 import { Hono, type Context } from 'hono'
-import { deleteCookie, getCookie, setCookie } from 'hono/cookie'
+import { bodyLimit } from 'hono/body-limit'
+import { compress } from 'hono/compress'
 import { cors } from 'hono/cors'
-import { areas } from './api/areas.ts'
-import { Done, Refusal, type Ask, type Input, type Operation } from './area.ts'
-import { Sessions } from './sessions.ts'
-import { World, type WorldOptions } from './world.ts'
+import { areas } from './api/areas'
+import { Done, parseJson, Refusal, type Ask, type Input, type Operation } from './area'
+import { addressOf, fileRoutes } from './files'
+import { refuseStranger, reply, type Host } from './host'
+import { noticeRoutes } from './notices'
+import { Sessions } from './session'
+import { World, type WorldOptions } from './world'
 
 export interface AppOptions extends WorldOptions {
   /** Other origins whose pages may call with their session. */
   corsOrigins?: string[]
 }
 
-const COOKIE = 'velmor_session'
-const SIGNED_OUT = '登录已过期，请重新登录'
+const MB = 1024 * 1024
 
-export function createApp(options: AppOptions = {}) {
+/** The whole back-end over a world of its own; tests call it with `app.request(…)`. */
+export function createApp({ corsOrigins = [], ...options }: AppOptions = {}) {
   const world = new World(options)
-  const sessions = new Sessions()
-  const origins = options.corsOrigins ?? []
+  const sessions = new Sessions(corsOrigins.length > 0)
+  // The app joins its addresses with one slash too many.
   const app = new Hono({ getPath: (request) => new URL(request.url).pathname.replace(/\/{2,}/g, '/') })
 
-  if (origins.length) app.use(cors({ origin: origins, credentials: true }))
-
-  app.use('/Api/*', async (c, next) => {
-    const foreign = c.req.header('sec-fetch-site') === 'cross-site' && !origins.includes(c.req.header('origin') ?? '')
-    return foreign ? reply(c, 500, '不允许从其他网站访问') : next()
+  if (corsOrigins.length) app.use(cors({ origin: corsOrigins, credentials: true }))
+  app.use(async (c, next) => {
+    const foreign = c.req.header('sec-fetch-site') === 'cross-site' && c.req.path.startsWith('/Api/')
+    return foreign && !corsOrigins.includes(c.req.header('origin') ?? '') ? reply(c, 500, '不允许从其他网站访问') : next()
   })
 
+  const host: Host = { world, sessions, userOf: (c) => world.person(sessions.userId(c)) }
+  fileRoutes(app, host)
+  noticeRoutes(app, host)
+
+  const small = bodyLimit({ maxSize: 20 * MB, onError: (c) => reply(c, 500, '提交的内容过大') })
   for (const operation of areas.flatMap((area) => area.operations)) {
-    app.on(operation.method, operation.path, (c) => answer(c, operation))
+    app.on(operation.method, operation.path, compress(), small, (c) => answer(c, operation))
   }
 
-  app.notFound((c) => c.json({ code: 404, msg: '没有这个接口' }, 404))
+  async function answer(c: Context, { answer, open, signedOut }: Operation) {
+    const user = host.userOf(c)
+    if (!user && !open) return signedOut === undefined ? refuseStranger(c) : reply(c, 200, '', signedOut)
+    const ask = { world, user, input: await inputOf(c), session: sessions.doorOf(c), address: (dicKey: string) => addressOf(c, dicKey) }
+    const result = await answer(ask as Ask)
+    return result instanceof Done ? reply(c, 200, result.msg, result.data) : reply(c, 200, '恭喜你，操作成功', result)
+  }
 
+  /** The app forgets by itself who was signed in; this makes the server forget them too. */
+  app.post('/session/end', (c) => {
+    sessions.end(c)
+    return reply(c, 200, '已退出')
+  })
+
+  app.notFound((c) => c.json({ code: 404, msg: '没有这个接口' }, 404))
   app.onError((error, c) => {
     if (error instanceof Refusal) return reply(c, error.code, error.message)
     console.error(error)
     return reply(c, 500, '系统异常，请稍候再试')
   })
 
-  async function answer(c: Context, operation: Operation) {
-    const token = getCookie(c, COOKIE)
-    const user = world.person(sessions.userId(token))
-    if (!user && !operation.open) return reply(c, 403, SIGNED_OUT)
-    const ask = { world, user, input: await inputOf(c), session: { open, closeOthers } } as Ask
-    const result = await operation.answer(ask)
-    return result instanceof Done ? reply(c, 200, result.msg, result.data) : reply(c, 200, '恭喜你，操作成功', result)
-
-    function open(person: { id: number }) {
-      if (token) sessions.close(token)
-      const crossSite = origins.length > 0 && isSecure(c)
-      setCookie(c, COOKIE, sessions.open(person.id), {
-        httpOnly: true, path: '/', secure: isSecure(c), sameSite: crossSite ? 'None' : 'Strict',
-      })
-    }
-
-    function closeOthers() {
-      if (user) sessions.closeOthers(user.id, token)
-    }
-  }
-
-  /** The app forgets the person by itself; this makes the server forget them too. */
-  app.post('/session/end', (c) => {
-    const token = deleteCookie(c, COOKIE)
-    if (token) sessions.close(token)
-    return reply(c, 200, '已退出')
-  })
-
-  return app
+  return Object.assign(app, { world })
 }
 
-const reply = (c: Context, code: number, msg: string, data?: unknown) => c.json({ code, msg, data })
-
-const isSecure = (c: Context) =>
-  new URL(c.req.url).protocol === 'https:' || c.req.header('x-forwarded-proto') === 'https'
-
-async function inputOf(c: Context): Promise<Input> {
-  return { ...await bodyOf(c), ...c.req.query(), ...c.req.param() }
-}
+const inputOf = async (c: Context): Promise<Input> => ({ ...await bodyOf(c), ...c.req.query(), ...c.req.param() })
 
 async function bodyOf(c: Context): Promise<Input> {
-  const type = c.req.header('content-type') ?? ''
   if (c.req.method !== 'POST') return {}
-  if (/form/.test(type)) return c.req.parseBody()
+  if (/form/.test(c.req.header('content-type') ?? '')) return c.req.parseBody()
   const text = await c.req.text()
-  if (!text) return {}
-  try {
-    const body = JSON.parse(text)
-    if (body !== null && typeof body === 'object' && !Array.isArray(body)) return body
-  } catch { /* told below */ }
-  throw new Refusal('请求内容有误')
+  const body = text ? parseJson(text) : {}
+  if (typeof body !== 'object' || body === null || Array.isArray(body)) throw new Refusal('请求内容有误')
+  return body as Input
 }

@@ -1,26 +1,30 @@
-import type { Person } from './data/people.ts'
-import type { World } from './world.ts'
+import type { Person } from './data/people'
+import type { World } from './world'
 
 /** What came with a request, whichever way it came: pieces of the path, then the query, then the form or JSON body. */
 export type Input = Record<string, unknown>
 
-export interface OpenAsk {
+export interface Ask {
   world: World
-  input: Input
-  /** The signed-in person, when there is one. */
-  user?: Person
-  session: SessionDoor
-}
-
-export interface Ask extends OpenAsk {
+  /** Who asks. */
   user: Person
+  input: Input
+  session: SessionDoor
+  /** The full address of a stored file. */
+  address: (dicKey: string) => string
 }
 
-/** How an operation lets its caller in and out. */
+/** Somebody who need not be signed in. */
+export type OpenAsk = Omit<Ask, 'user'> & { user?: Person }
+
 export interface SessionDoor {
   open: (person: Person) => void
-  /** Ends every other session of the same person. */
-  closeOthers: () => void
+  /** Ends the person's other sessions. */
+  closeOthers: (person: Person) => void
+  /** The person has just shown that they know their password. */
+  confirm: () => void
+  /** Whether they have, a moment ago; counts once. */
+  useConfirmation: () => boolean
 }
 
 /** What an operation returns goes out as `data`; it ends with `refuse` when it cannot. */
@@ -32,33 +36,48 @@ export interface Operation {
   answer: Answer
   /** Also answered without a session. */
   open: boolean
+  /** What somebody who is not signed in gets in place of the answer. */
+  signedOut?: unknown
 }
 
-/** The operations below `Api/<word>/`. Pieces of a path that begin with a colon arrive in the input. */
-export class Area {
-  readonly operations: Operation[] = []
+/**
+ * The operations below `Api/<word>/`. Pieces of a path that begin with a colon arrive in the input. A path that is
+ * given again replaces the earlier answer.
+ */
+export class Area<More extends object = object> {
+  private readonly answers = new Map<string, Operation>()
 
-  constructor(readonly word: string) {}
+  /** `more` is what this area's answers are given besides. */
+  constructor(readonly word: string, private readonly more?: (ask: Ask) => More) {}
 
-  get(path: string, answer: Answer) {
-    return this.add('GET', path, answer)
+  get operations() {
+    return [...this.answers.values()]
   }
 
-  post(path: string, answer: Answer) {
-    return this.add('POST', path, answer)
+  /** `signedOut`: what somebody who is not signed in gets in place of the refusal. */
+  get(path: string, answer: Answer<Ask & More>, signedOut?: unknown) {
+    return this.add({ method: 'GET', path, answer: this.withMore(answer), open: false, signedOut })
+  }
+
+  post(path: string, answer: Answer<Ask & More>) {
+    return this.add({ method: 'POST', path, answer: this.withMore(answer), open: false })
   }
 
   /** Answered to anybody, signed in or not. */
   openGet(path: string, answer: Answer<OpenAsk>) {
-    return this.add('GET', path, answer as Answer, true)
+    return this.add({ method: 'GET', path, answer: answer as Answer, open: true })
   }
 
   openPost(path: string, answer: Answer<OpenAsk>) {
-    return this.add('POST', path, answer as Answer, true)
+    return this.add({ method: 'POST', path, answer: answer as Answer, open: true })
   }
 
-  private add(method: Operation['method'], path: string, answer: Answer, open = false) {
-    this.operations.push({ method, path: `/Api/${this.word}/${path}`, answer, open })
+  private withMore(answer: Answer<Ask & More>): Answer {
+    return (ask) => answer({ ...ask, ...this.more?.(ask) } as Ask & More)
+  }
+
+  private add(operation: Operation) {
+    this.answers.set(`${operation.method} ${operation.path}`, { ...operation, path: `/Api/${this.word}/${operation.path}` })
     return this
   }
 }
@@ -82,3 +101,12 @@ export class Done {
 }
 
 export const done = (msg: string, data?: unknown) => new Done(msg, data)
+
+/** Nothing when the text is no JSON. */
+export function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return undefined
+  }
+}

@@ -3,16 +3,20 @@ import { getRequestListener } from '@hono/node-server'
 import { createApp } from './app'
 import { SAMPLE_PASSWORD } from './data/people'
 import { servePages } from './pages'
+import { fillTables } from './records'
 
 const port = Number(process.env.PORT) || 8080
 const app = createApp({
   scale: Number(process.env.SAMPLE_SCALE) || 1,
   corsOrigins: (process.env.CORS_ORIGIN ?? '').split(',').map((origin) => origin.trim()).filter(Boolean),
 })
+fillTables(app.world)
 if (!process.argv.includes('--dev')) app.get('*', servePages('dist'))
 const answer = getRequestListener(app.fetch)
 const server = createServer()
 server.on('request', process.argv.includes('--dev') ? await withVite(answer) : answer)
+// Leaving in good order takes the uploaded files away.
+for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, () => process.exit())
 server.listen(port, () => {
   console.log(`Velmor: http://localhost:${port}`)
   console.log(`Sample accounts: admin, sales, engineer (password ${SAMPLE_PASSWORD})`)

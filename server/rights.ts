@@ -1,6 +1,7 @@
-import { refuse } from './area.ts'
-import { menus, notInApp, roleRights, type Menu } from './data/menus.ts'
-import type { Person } from './data/people.ts'
+import { refuse } from './area'
+import { menus, notInApp, roleRights, type Menu } from './data/menus'
+import type { Person } from './data/people'
+import type { World } from './world'
 
 const rightsIn = ({ roleId }: Person, code: string) => roleRights[roleId]?.rights[code] ?? []
 
@@ -9,11 +10,19 @@ export function holds(person: Person, right: string) {
   return rightsIn(person, right.slice(0, -4)).includes(right.slice(-4))
 }
 
-export function need(person: Person, right: string) {
-  if (!holds(person, right)) refuse('您没有此操作的权限，请联系贵司的管理员')
+export function needAny(person: Person, rights: string[]) {
+  if (!rights.some((right) => holds(person, right))) refuse('您没有此操作的权限，请联系贵司的管理员')
 }
 
-export const scopeOf = ({ roleId }: Person) => roleRights[roleId]?.scope ?? 'own'
+export const need = (person: Person, right: string) => needAny(person, [right])
+
+/** The people whose records the person sees; nothing when they see everybody's. */
+export function reach(world: World, person: Person) {
+  const scope = roleRights[person.roleId]?.scope ?? 'own'
+  if (scope === 'all') return undefined
+  const seen = scope === 'own' ? [person] : world.colleagues(person).filter(({ deptIds }) => deptIds.some((id) => person.deptIds.includes(id)))
+  return new Set(seen.map(({ id }) => id))
+}
 
 /** A module as the firm has it in its menus, with what the person may do there. */
 export function accountMenu(person: Person, { code, name }: Menu) {

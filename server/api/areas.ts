@@ -1,7 +1,17 @@
-import type { Area } from '../area.ts'
-import { accountMenus, login } from './login.ts'
-import { user } from './user.ts'
-import { workBench } from './workBench.ts'
+import type { Area } from '../area'
+import { customer } from './customer'
+import { demand } from './demand'
+import { dept, role } from './dept'
+import { accountMenus, login } from './login'
+import { businessConf, dictionary, dynamic, userConf } from './modules'
+import { bugList, linkman, product, wiki } from './records'
+import { region } from './region'
+import { account, sms, user } from './user'
+import { versionLogs, workBench } from './workBench'
 
 /** Everything the server answers below `Api/`: a new area is one more name here. */
-export const areas: Area[] = [login, accountMenus, user, workBench]
+export const areas: Pick<Area, 'operations'>[] = [
+  login, accountMenus, account, sms, user, dept, role, region, workBench, versionLogs,
+  userConf, businessConf, dictionary, dynamic,
+  customer, linkman, demand, product, bugList, wiki,
+]

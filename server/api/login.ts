@@ -1,19 +1,71 @@
-import { area, refuse } from '../area.ts'
-import { menus } from '../data/menus.ts'
-import { passwordFits } from '../passwords.ts'
-import { accountMenu } from '../rights.ts'
-import { userInfo } from './user.ts'
+import { randomBytes } from 'node:crypto'
+import { area, done, refuse, type OpenAsk } from '../area'
+import { menus } from '../data/menus'
+import { ADMIN_ROLE, boundDevices, type Person } from '../data/people'
+import { firmsNamed } from '../data/register'
+import { passwordFits, storePassword } from '../passwords'
+import { phoneOf, userInfo, withAccount } from '../people'
+import { accountMenu } from '../rights'
 
 export const login = area('login')
-  .openPost('login', async ({ world, input, session }) => {
-    const name = String(input.account ?? '').trim()
-    const person = world.people.find(({ account, phone }) => name !== '' && (account === name || phone === name))
-    const fits = await passwordFits(String(input.password ?? ''), person && world.passwords.get(person.id))
-    if (!person || !fits) refuse('账号或密码错误')
-    session.open(person!)
-    return { ...userInfo(world, person!), macAddress: [] }
-  })
+  .openPost('login', signIn)
   .get('queryUserMenuAuth', ({ user }) => menus.map((menu) => accountMenu(user, menu)))
+  .openPost('getVerificationCode', ({ world, input }) => {
+    const phone = phoneOf(input.phone)
+    if (withAccount(world, phone)) refuse('该手机号已注册，请直接登录')
+    world.sms.sendCode(phone, 'register')
+    return done('验证码已发送')
+  })
+  .openPost('checkVerificationCode', ({ world, input }) => world.sms.needCode(phoneOf(input.phone), 'register', input.code))
+  .openPost('register', register)
 
 export const accountMenus = area('accountMenu')
   .get('queryAll', ({ user }) => menus.map((menu) => accountMenu(user, menu)))
+
+async function signIn(ask: OpenAsk) {
+  const { world, input } = ask
+  const person = withAccount(world, String(input.account ?? '').trim())
+  if (person && !world.guesses.allowed(person.id)) refuse('密码错误次数过多，请稍后再试')
+  if (!await passwordFits(String(input.password ?? ''), person && world.passwords.get(person.id))) {
+    if (person) world.guesses.wrong(person.id)
+    refuse('账号或密码错误')
+  }
+  return letIn(ask, person!)
+}
+
+function letIn(ask: OpenAsk, person: Person) {
+  const { world, input, session } = ask
+  const devices = boundDevices[person.id]
+  if (devices && !devices.includes(String(input.deviceId))) {
+    // The app explains the refusal when its own device is missing from the list. Which devices would do is nobody's business.
+    return input.deviceId ? { macAddress: ['******'] } : refuse('此账号已开通设备指纹认证，请用正确的设备进行登录或联系管理员')
+  }
+  session.open(person)
+  person.lastLoginTime = world.now()
+  return { ...userInfo(person, ask), macAddress: devices ?? [] }
+}
+
+const ACCOUNT_TYPES = ['1', '3', '6']
+
+/** A new firm with its first person, who is its administrator. */
+function register({ world, input }: OpenAsk) {
+  const phone = phoneOf(input.phone)
+  const name = String(input.companyName ?? '')
+  const accType = String(input.accountType)
+  if (!input.passWord) refuse('请填写密码')
+  if (!ACCOUNT_TYPES.includes(accType)) refuse('请选择公司类型')
+  if (!firmsNamed(world, name).some((firm) => firm.name === name)) refuse('未找到该公司的工商注册信息')
+  if (world.firms.some((firm) => firm.name === name)) refuse('该公司已注册，请联系贵司的管理员')
+  if (withAccount(world, phone)) refuse('该手机号已注册，请直接登录')
+  world.sms.useCode(phone, 'register', input.code)
+
+  const accKey = randomBytes(16).toString('hex')
+  world.firms.push({ accKey, name, accType })
+  const { id } = world.addPerson({
+    accKey, accType, account: phone, nickname: name.slice(0, 4), phone, email: '', portraitUrl: '',
+    roleId: ADMIN_ROLE, roleName: world.roles[0].roleName, isRoleType: '1', isShowOrgan: '0', deptIds: [],
+    lastLoginTime: '', createTime: world.now(), state: '1',
+  })
+  world.passwords.set(id, storePassword(String(input.passWord)))
+  return done('注册成功')
+}

@@ -1,18 +1,128 @@
-import { area, refuse } from '../area.ts'
-import type { Person } from '../data/people.ts'
-import type { World } from '../world.ts'
+import { same } from '@/script/prefs'
+import { area, done, refuse, Refusal, type Ask, type OpenAsk } from '../area'
+import { partnerFirm, ownFirm, type Person } from '../data/people'
+import { newObjectName } from '../files'
+import { paged } from '../paging'
+import { passwordFits, storePassword } from '../passwords'
+import { phoneOf, userInfo, withAccount } from '../people'
+import { reach } from '../rights'
 
-/** The person as the app keeps them. */
-export const userInfo = (world: World, person: Person) => ({
-  ...person,
-  externalId: null,
-  authRole: world.roles.find(({ id }) => id === person.roleId),
-  belongDepts: world.deptsOf(person),
-})
+const colleagues = ({ world, user }: Ask) => world.colleagues(user)
+
+/** A person in a list to choose from. */
+const brief = ({ id, nickname, portraitUrl }: Person, { address }: Ask) => ({ id, nickname, portraitUrl: address(portraitUrl) })
+
+const choices = (people: Person[]) => people.map(({ id, nickname }) => ({ key: id, value: nickname }))
+
+/** Callers name the search text after the field they fill. */
+const named = (ask: Ask) => {
+  const text = Object.entries(ask.input).find(([key]) => /name$/i.test(key))?.[1] ?? ''
+  return colleagues(ask).filter(({ nickname }) => nickname.includes(String(text)))
+}
+
+/** Those whose records the person sees. */
+function withinReach(ask: Ask) {
+  const seen = reach(ask.world, ask.user)
+  return colleagues(ask).filter(({ id }) => !seen || seen.has(id))
+}
 
 export const user = area('user')
-  .get(':id/findUser', ({ world, user, input }) => {
-    const found = world.person(input.id)
-    if (found?.accKey !== user.accKey) refuse('未找到该用户')
-    return userInfo(world, found!)
+  .get(':id/findUser', (ask) => {
+    const person = colleagues(ask).find(({ id }) => same(id, ask.input.id)) ?? refuse('未找到该用户')
+    return userInfo(person, ask)
   })
+  .get('queryAllUsersFull', (ask) => Object.fromEntries(colleagues(ask).map((person) => [person.id, userInfo(person, ask)])))
+  .get('queryUserFullRelative', (ask) => Object.fromEntries(relatives(ask)))
+  .get('queryAll', (ask) => colleagues(ask).map((person) => brief(person, ask)))
+  .get('queryAllWithoutSelf', (ask) => colleagues(ask).filter(({ id }) => id !== ask.user.id).map((person) => brief(person, ask)))
+  .get('queryPage', (ask) => paged(chosen(ask), ask.input, (person) => brief(person, ask)))
+  .post('queryUsers', (ask) => colleagues(ask).map((person) => brief(person, ask)))
+  .get('queryDropDownList', (ask) => choices(named(ask)))
+  .post('queryDropDownListJurisdiction', (ask) => choices(named(ask)))
+  .get('queryDropDownListWithAuth', (ask) => choices(withinReach(ask)))
+  .get('queryUsersWithAuth', (ask) => withinReach(ask).map(({ id, nickname }) => ({ Key: id, Value: { nickname } })))
+  .post('checkOldPassword', async ({ world, user, input, session }) => {
+    if (!world.guesses.allowed(user.id)) refuse('密码错误次数过多，请稍后再试')
+    if (!await passwordFits(String(input.oldPassword ?? ''), world.passwords.get(user.id))) {
+      world.guesses.wrong(user.id)
+      refuse('旧密码错误')
+    }
+    session.confirm()
+  })
+  .openPost('edit', edit)
+  // Notices travel over the stream that a signed-in phone keeps open; there is no device to remember.
+  .openPost('updateToke', () => undefined)
+
+/** People of the firms that work together with one's own. */
+function relatives({ world, user, address }: Ask) {
+  const partners = [ownFirm, partnerFirm]
+  if (!partners.some(({ accKey }) => accKey === user.accKey)) return []
+  return partners.filter(({ accKey }) => accKey !== user.accKey).flatMap((firm) =>
+    world.colleagues(firm).map(({ id, nickname, portraitUrl }) => [id, { id, nickname, portraitUrl: address(portraitUrl), companyName: firm.name }]))
+}
+
+function chosen(ask: Ask) {
+  const { roleId, deptId } = ask.input
+  const roles = roleId ? String(roleId).split(',') : undefined
+  return named(ask).filter((person) => (!roles || roles.includes(String(person.roleId))) && (!deptId || person.deptIds.includes(Number(deptId))))
+}
+
+/** Changes one's own record; with a code sent to the phone, somebody who is not signed in gets a new password. */
+async function edit(ask: OpenAsk) {
+  const { world, user, input, session } = ask
+  if (input.code !== undefined) return recover(ask)
+  if (!user) throw new Refusal('登录已过期，请重新登录', 403)
+  if (!same(input.id, user.id)) refuse('只能修改自己的资料')
+
+  if (input.password !== undefined) {
+    if (!session.useConfirmation()) refuse('请先输入旧密码')
+    setPassword(ask, user)
+  }
+  const phone = input.phone === undefined ? user.phone : phoneOf(input.phone)
+  if (phone !== user.phone && withAccount(world, phone)) refuse('该手机号已被使用')
+  const nickname = input.nickname === undefined ? user.nickname : String(input.nickname).trim() || refuse('请填写姓名')
+  const portraitUrl = input.headPortrait === undefined ? user.portraitUrl : await keepPortrait(ask, String(input.headPortrait))
+  Object.assign(user, { phone, nickname, portraitUrl })
+  return done('修改成功')
+}
+
+function recover(ask: OpenAsk) {
+  const { world, input } = ask
+  const phone = phoneOf(input.account)
+  const person = withAccount(world, phone)
+  if (!person || !same(person.id, input.id)) refuse('该手机号未注册')
+  if (!input.password) refuse('请填写新密码')
+  world.sms.useCode(phone, 'recover', input.code)
+  setPassword(ask, person!)
+  return done('密码重设成功')
+}
+
+/** Whoever used the old password elsewhere is signed out. */
+function setPassword({ world, input, session }: OpenAsk, person: Person) {
+  world.passwords.set(person.id, storePassword(String(input.password)))
+  world.guesses.forget(person.id)
+  session.closeOthers(person)
+}
+
+async function keepPortrait({ world }: OpenAsk, dataUrl: string) {
+  const [, type, base64] = /^data:image\/(png|jpe?g|gif|webp);base64,([\w+/=\s]+)$/.exec(dataUrl) ?? refuse('图片格式不支持')
+  const name = newObjectName(`.${type}`)
+  await world.objects.put(name, new Blob([Buffer.from(base64, 'base64')]).stream())
+  return name
+}
+
+export const account = area('account')
+  /** Only the id: whoever asks need not be the one with the phone. */
+  .openPost('verifyPhoneAccount', ({ world, input }) => {
+    const person = withAccount(world, phoneOf(input.account))
+    return person && { id: person.id }
+  })
+
+export const sms = area('sms')
+  .openPost('sendVerificationCode', ({ world, input }) => {
+    const phone = phoneOf(input.phoneNum)
+    if (!withAccount(world, phone)) refuse('该手机号未注册')
+    world.sms.sendCode(phone, 'recover')
+    return done('验证码已发送')
+  })
+  .openPost('verifySendCode', ({ world, input }) => world.sms.needCode(phoneOf(input.phoneNum), 'recover', input.code))

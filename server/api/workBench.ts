@@ -1,7 +1,10 @@
-import { area } from '../area.ts'
-import { industryMenu, internalMenu, menus, type MenuGroup } from '../data/menus.ts'
-import type { Person } from '../data/people.ts'
-import { accountMenu } from '../rights.ts'
+import { same } from '@/script/prefs'
+import { area, type Ask } from '../area'
+import { industryMenu, internalMenu, menus, type MenuGroup } from '../data/menus'
+import type { Person } from '../data/people'
+import { newestVersions, versionLog } from '../data/versions'
+import { paged } from '../paging'
+import { accountMenu } from '../rights'
 
 const entry = (person: Person, code: string) => accountMenu(person, menus.find((menu) => menu.code === code)!)
 
@@ -17,9 +20,32 @@ function group(person: Person, item: MenuGroup) {
   }
 }
 
+const ownMessages = ({ world, user }: Ask) => world.messages.filter(({ userId }) => userId === user.id)
+const unread = ({ isRead }: { isRead: string }) => isRead !== '1'
+
+/** What the search over projects and tasks finds: each area that has some adds its way to look for them. */
+export const searches: ((text: string, ask: Ask) => object[])[] = []
+
 export const workBench = area('workBench')
   .get('queryUserMenuAuthNew', ({ user }) => ({
     enterpriseList: internalMenu.map((item) => group(user, item)),
     industryList: industryMenu.map((item) => group(user, item)),
   }))
-  .get('getIsReadNum', () => 3)
+  .get('searchMainNavigation', (ask) => searches.flatMap((search) => search(String(ask.input.searchKey ?? ''), ask)))
+  .get('getIsReadNum', (ask) => ownMessages(ask).filter(unread).length)
+  .post('queryMessagePage', (ask) => {
+    const { type, isRead, queryCondition = '' } = ask.input
+    const found = ownMessages(ask).filter((message) => (!type || same(message.type, type)) && (!same(isRead, 0) || unread(message))
+      && `${message.title} ${message.content} ${message.userName}`.includes(String(queryCondition)))
+    return paged(found, ask.input, (message) => message)
+  })
+  /** One message by its id, all of a kind by its type, or all. */
+  .post('updateIsRead', (ask) => {
+    const { id, type } = ask.input
+    for (const message of ownMessages(ask)) {
+      if (id ? same(message.id, id) : !type || same(message.type, type)) message.isRead = '1'
+    }
+  })
+  .openPost('getVersionNum', () => newestVersions)
+
+export const versionLogs = area('versionLog').post('queryPage', () => versionLog)

@@ -1,4 +1,4 @@
-import { Random } from '../random.ts'
+import { Random } from '../random'
 
 export interface Firm {
   accKey: string
@@ -19,9 +19,9 @@ export interface Dept {
   level: number
 }
 
+/** Roles are the same in every firm. */
 export interface Role {
   id: number
-  accKey: string
   roleName: string
   showName: string
   isRoleType: string
@@ -58,29 +58,33 @@ const random = new Random('people')
 export const ownFirm: Firm = { accKey: random.hex(32), name: '砚澜屿微电子有限公司', accType: '1' }
 export const partnerFirm: Firm = { accKey: random.hex(32), name: '禾岫云电子贸易有限公司', accType: '3' }
 
-const dept = (firm: Firm, id: number, deptName: string, chargeUser: number): Dept => ({
-  id, accKey: firm.accKey, deptName, deptCode: [8, 4, 4, 4, 12].map((n) => random.hex(n)).join('-'), parentId: -1, chargeUser, level: 1,
+const TOP = -1
+
+const dept = (firm: Firm, id: number, deptName: string, parentId = TOP, chargeUser: number | null = null): Dept => ({
+  id, accKey: firm.accKey, deptName, deptCode: [8, 4, 4, 4, 12].map((n) => random.hex(n)).join('-'), parentId, chargeUser, level: parentId === TOP ? 1 : 2,
 })
 
 export const depts: Dept[] = [
-  dept(ownFirm, 11, '销售部', 104),
-  dept(ownFirm, 12, '应用工程部', 107),
-  dept(ownFirm, 13, '产品部', 109),
-  dept(ownFirm, 14, '运营部', 101),
-  dept(partnerFirm, 21, '业务部', 201),
+  dept(ownFirm, 10, ownFirm.name),
+  dept(ownFirm, 11, '销售部', 10, 104),
+  dept(ownFirm, 12, '应用工程部', 10, 107),
+  dept(ownFirm, 13, '产品部', 10, 109),
+  dept(ownFirm, 14, '运营部', 10, 101),
+  dept(partnerFirm, 20, partnerFirm.name),
+  dept(partnerFirm, 21, '业务部', 20, 201),
 ]
 
-const role = (firm: Firm, id: number, roleName: string): Role =>
-  ({ id, accKey: firm.accKey, roleName, showName: roleName, isRoleType: id === ADMIN_ROLE ? '1' : '0', sort: id })
+const role = (id: number, roleName: string): Role =>
+  ({ id, roleName, showName: roleName, isRoleType: id === ADMIN_ROLE ? '1' : '0', sort: id })
 
 export const roles: Role[] = [
-  role(ownFirm, ADMIN_ROLE, '超级管理员'),
-  role(ownFirm, 2, '销售经理'),
-  role(ownFirm, 3, '销售工程师'),
-  role(ownFirm, 4, '应用工程师'),
-  role(ownFirm, 5, '产品经理'),
-  role(ownFirm, 6, '计划采购'),
-  role(ownFirm, 7, '财务'),
+  role(ADMIN_ROLE, '超级管理员'),
+  role(2, '销售经理'),
+  role(3, '销售工程师'),
+  role(4, '应用工程师'),
+  role(5, '产品经理'),
+  role(6, '计划采购'),
+  role(7, '财务'),
 ]
 
 type Row = [id: number, account: string, nickname: string, roleId: number, deptIds: number[]]
@@ -109,7 +113,7 @@ const partners: Row[] = [
   [203, 'moyun', '莫韵', 3, [21]],
 ]
 
-/** Numbers below 142 belong to nobody. */
+/** No such numbers are given out. */
 export const madeUpPhone = (source: Random) => `142${source.digits(8)}`
 
 const person = (firm: Firm, random: Random) => ([id, account, nickname, roleId, deptIds]: Row): Person => ({
@@ -135,3 +139,18 @@ export function people(): Person[] {
   const random = new Random('phones')
   return [...own.map(person(ownFirm, random)), ...partners.map(person(partnerFirm, random))]
 }
+
+/** Who has customers of their own. */
+export const SALES = [102, 102, 104, 105, 106]
+export const ENGINEERS = [103, 107, 108]
+export const COLLEAGUES = own.map(([id]) => id)
+
+const idsOfDept = (dept: number) => own.filter(([, , , , deptIds]) => deptIds.includes(dept)).map(([id]) => id)
+
+/** A field that only some people see, and fewer still may edit. */
+export const onlyFor = ({ depts = [], editors }: { depts?: number[]; editors: number[] }) => ({
+  confAccountFieldAuthorityList: [
+    ...depts.map((id) => ({ visibleState: 2, correlationType: 1, correlationId: id, allUserIdList: idsOfDept(id), operationType: 1 })),
+    ...editors.map((id) => ({ visibleState: 2, correlationType: 2, correlationId: id, allUserIdList: [], operationType: 2 })),
+  ],
+})

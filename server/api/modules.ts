@@ -1,0 +1,47 @@
+/** Questions about any module, which is named by its code. */
+import type { FieldConf } from '@/script/fieldConf'
+import { area, done, refuse, type Ask } from '../area'
+import { maySee, type OwnColumn } from '../fields'
+import { recordsOf, titlesOf, valuesOf } from '../records'
+import { showText } from '../values'
+
+const fieldNamed = (ask: Ask, key: 'formCode' | 'fieldCode') =>
+  recordsOf(ask, ask.input.businessCode).module.fields.find((field) => field[key] === ask.input[key] && maySee(field, ask.user))
+
+export const userConf = area('userConf')
+  /** Keeps how somebody arranged the columns of a list. */
+  .post('updateShowField', ({ world, user, input }) => {
+    const fields = Array.isArray(input.userFiledList) ? input.userFiledList as FieldConf[] : refuse('缺少列设置')
+    world.ownColumns.set(`${user.id} ${input.businessCode}`, new Map(fields.map(({ fieldId, appShowSort, appFieldWidth }): [string, OwnColumn] =>
+      [String(fieldId), { appShowSort, appFieldWidth }])))
+    return done('保存成功')
+  })
+  /** What the records hold in a field, to choose from in a filter. */
+  .post('queryFieldValueList', (ask) => {
+    const field = fieldNamed(ask, 'formCode')
+    if (!field) return []
+    const titles = titlesOf(ask.world)
+    const values = new Set(recordsOf(ask, ask.input.businessCode).all().map((record) => valuesOf(record)[field.formCode] ?? ''))
+    return [...values].map((key) => ({ key, value: showText(key, field, titles) }))
+      .filter(({ value }) => value !== '' && value.includes(String(ask.input.searchValue ?? '')))
+  })
+
+export const businessConf = area('businessConf')
+  /** Whether a record of the module already bears the title. */
+  .get('decideRepeatByBusinessCode', (ask) => {
+    const { module, table } = recordsOf(ask, ask.input.businessCode)
+    const title = String(ask.input.titleKey ?? '').trim()
+    return title !== '' && table.of(ask.user.accKey).some((record) => String(valuesOf(record)[module.title]).trim() === title)
+  })
+
+export const dictionary = area('dictionary')
+  .get('queryDictionary', (ask) => fieldNamed(ask, 'fieldCode')?.dictionaryList ?? [])
+
+export const dynamic = area('dynamic')
+  /** A record's changes, the latest first; those of fields that the person may not see are left out. */
+  .post('getFieldChangeDynamic', (ask) => {
+    const { one, module } = recordsOf(ask, ask.input.businessCode)
+    const hidden = module.fields.filter((field) => !maySee(field, ask.user)).map(({ formCode }) => formCode)
+    return one(ask.input.businessId).changes.filter(({ formCode }) => !hidden.includes(formCode)).reverse()
+      .map((change) => ({ ...change, dynamicType: '1', createUserName: ask.world.person(change.createUser)?.nickname ?? '' }))
+  })

@@ -1,0 +1,11 @@
+import { area } from '../area'
+import { provinces, regionsBelow } from '../regions'
+
+const bare = (regions: typeof provinces) => regions.map(({ regionCode, regionName }) => ({ regionCode, regionName }))
+
+/** The app keeps the whole tree from its start on, before anybody has signed in. */
+export const region = area('region')
+  .openGet('queryAll', () => provinces)
+  .openGet('queryAllProvince', () => bare(provinces))
+  .openGet(':code/queryCity', ({ input }) => bare(regionsBelow(String(input.code))))
+  .openGet(':code/queryDistrict', ({ input }) => bare(regionsBelow(String(input.code))))

@@ -1,0 +1,26 @@
+import type { BizAttachment } from '@/script/components/fields/attachments'
+import type { Random } from '../random'
+import type { FieldChange } from '../table'
+import type { World } from '../world'
+import { COLLEAGUES } from './people'
+
+export const someFollowers = (random: Random) => new Set(random.chance(0.25) ? random.some(COLLEAGUES, random.whole(1, 3)) : [])
+
+export const changed = (formCode: string, fieldName: string, beforeValue: string, afterValue: string, createUser: number, createTime: string): FieldChange =>
+  ({ formCode, fieldName, beforeValue, afterValue, createUser, createTime })
+
+type Maker = (world: World, random: Random, fieldCode: string, createUser: number, createTime: string) => BizAttachment
+
+const sampleAttachment = (drawing: string, suffix: string, showName: string, kind: Partial<BizAttachment>): Maker =>
+  (world, random, fieldCode, createUser, createTime) => {
+    const dicKey = `velmor_sample-${drawing}-${random.whole(1, 400)}.${suffix}`
+    const fileSize = world.objects.sizeOf(dicKey) ?? 0
+    return {
+      ...kind, id: world.nextAttachment(), fieldCode, dicKey, showName, fileSize,
+      dicValue: kind.attachmentType === '0' ? '图片' : `${showName}(${(fileSize / 1024).toFixed(1)}Kb)`,
+      ...{ createUser, createTime, updateTime: createTime },
+    }
+  }
+
+export const boardPicture = sampleAttachment('board', 'svg', '电路板.svg', { attachmentType: '0', fileType: '3', fileSource: '图片', uploadMode: '图片' })
+export const measurements = sampleAttachment('measurements', 'csv', '测试数据.csv', { attachmentType: '1', fileType: '1', fileSource: '附件', uploadMode: '附件' })

@@ -1,0 +1,33 @@
+import { Random } from '../random'
+
+/** Pictures and documents of the sample records are drawn from their own names when somebody asks for them. */
+const drawings: Record<string, (random: Random) => string> = {
+  portrait(random) {
+    const hue = random.whole(0, 359)
+    const skin = random.pick(['#f3d3bd', '#eabf9f', '#d9a066'])
+    const hair = random.pick(['#2b2b33', '#3a2a22', '#4b4f5c'])
+    return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 96 96"><rect width="96" height="96" fill="hsl(${hue} 45% 82%)"/>
+<path d="M14 96c2-22 16-30 34-30s32 8 34 30z" fill="hsl(${hue} 35% 42%)"/><path d="M40 58h16v14a8 8 0 0 1-16 0z" fill="${skin}"/>
+<ellipse cx="48" cy="42" rx="17" ry="20" fill="${skin}"/><path d="M29 42c-3-22 9-28 20-28s21 8 18 28c-3-10-7-14-12-16-9 4-20 3-26 16z" fill="${hair}"/></svg>`
+  },
+  board(random) {
+    const chips = Array.from({ length: random.whole(5, 9) }, () => {
+      const [w, h] = [random.whole(24, 70), random.whole(20, 50)]
+      const [x, y] = [random.whole(16, 304 - w), random.whole(16, 224 - h)]
+      const pins = Array.from({ length: Math.floor(w / 8) }, (_, i) => `<path d="M${x + 4 + i * 8} ${y - 5}v${h + 10}" stroke="#d8c37a" stroke-width="3"/>`)
+      return `${pins.join('')}<rect x="${x}" y="${y}" width="${w}" height="${h}" rx="2" fill="#22262b"/><circle cx="${x + 6}" cy="${y + 6}" r="2" fill="#8a8f98"/>`
+    })
+    const traces = Array.from({ length: 14 }, () => `<path d="M${random.whole(0, 320)} ${random.whole(0, 240)}h${random.whole(-90, 90)}v${random.whole(-70, 70)}" stroke="#3f9b6c" stroke-width="2" fill="none"/>`)
+    return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 320 240"><rect width="320" height="240" fill="#1f6b48"/>${traces.join('')}${chips.join('')}</svg>`
+  },
+  measurements(random) {
+    const rows = Array.from({ length: 24 }, (_, i) => [i + 1, (3.28 + random.share() / 20).toFixed(3), (24 + random.share() * 12).toFixed(1), random.chance(0.93) ? '合格' : '不合格'])
+    return `\uFEFF${[['样品', '输出电压(V)', '温升(℃)', '结论'], ...rows].map((row) => row.join(',')).join('\r\n')}\r\n`
+  },
+}
+
+/** "velmor_sample-board-12.svg": a kind, a number and a suffix. */
+export function sampleFile(name: string): Buffer | undefined {
+  const draw = drawings[/^velmor_sample-(\w+)-\d+\.\w+$/.exec(name)?.[1] ?? '']
+  return draw && Buffer.from(draw(new Random(name)))
+}

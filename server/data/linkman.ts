@@ -1,0 +1,64 @@
+import { date, fieldsOf, frequent, lines, notInLists, relation, required, select, system, text } from '../fields'
+import { Random } from '../random'
+import type { Module } from '../records'
+import type { Stored } from '../table'
+import { customers } from './customer'
+import { madeUpPhone } from './people'
+import { personName } from './words'
+
+export interface Linkman extends Stored {
+  linkmanName: string
+  linkmanRole: string
+  phone: string
+  mail: string
+  /** The customer they work for. */
+  companyId: number
+  companyType: string
+  birthday: string
+  remark: string
+}
+
+export const CUSTOMER_COMPANY = '101300020001'
+const ROLES = ['采购经理', '研发总监', '硬件工程师', '项目经理', '采购专员', '总经理', '品质主管']
+
+const fields = fieldsOf('1013', [
+  text('linkmanName', '姓名', required),
+  text('linkmanRole', '职务', frequent),
+  text('phone', '手机', required),
+  text('mail', '邮箱'),
+  relation('companyId', 'companyName', '所属公司', 'customer', { ...system, fieldCode: 'companyId' }),
+  select('companyType', '公司类型', [2, '客户', '原厂', '代理商'], system),
+  date('birthday', '生日', notInLists),
+  lines('remark', '备注'),
+])
+
+export const linkmen: Module<Linkman> = {
+  code: '1013',
+  title: 'linkmanName',
+  fields,
+  owners: ['createUser'],
+  // Whoever may edit a customer may add its contacts.
+  addRights: ['10130006', '10130002', '10030003'],
+  filters: ({ businessId }) => businessId ? { companyId: businessId } : {},
+  complete: (_, { input }) => ({ companyId: Number(input.businessId) || 0, companyType: CUSTOMER_COMPANY }),
+  sample(world) {
+    const random = new Random('linkmen')
+    return world.table(customers).all().flatMap(({ id, accKey, chargeUser, createTime }) =>
+      Array.from({ length: random.whole(1, 3) }, (_, i) => {
+        const linkmanName = personName(random)
+        return {
+          accKey,
+          createUser: chargeUser,
+          createTime,
+          linkmanName,
+          linkmanRole: i === 0 ? random.pick(ROLES.slice(0, 4)) : random.pick(ROLES),
+          phone: madeUpPhone(random),
+          mail: `contact${random.digits(4)}@customer${id}.example`,
+          companyId: id,
+          companyType: CUSTOMER_COMPANY,
+          birthday: '',
+          remark: random.chance(0.2) ? '习惯用电话沟通，上午较忙。' : '',
+        }
+      }))
+  },
+}

@@ -1,0 +1,16 @@
+import { Random } from '../random'
+import type { World } from '../world'
+import { customers } from './customer'
+import { firmNames } from './words'
+
+const random = new Random('register')
+const nextName = firmNames(random)
+const others = Array.from({ length: 300 }, nextName)
+
+/** Firms of the business register whose names hold the text, as people would search it. */
+export function firmsNamed(world: World, text: string) {
+  const wanted = text.trim()
+  if (!wanted) return []
+  const names = [...world.table(customers).all().map(({ customerName }) => customerName), ...others]
+  return [...new Set(names)].filter((name) => name.includes(wanted)).slice(0, 50).map((name, i) => ({ id: i + 1, name }))
+}

@@ -1,0 +1,49 @@
+import dayjs, { type Dayjs } from 'dayjs'
+
+/** "yyyy-MM-dd HH:mm:ss", as all times travel. */
+export const timeText = (date: Date | Dayjs = new Date()) => dayjs(date).format('YYYY-MM-DD HH:mm:ss')
+
+export const isDate = (text: string) => /^\d{4}-\d\d-\d\d( \d\d:\d\d(:\d\d)?)?$/.test(text) && dayjs(text).isValid()
+
+type Days = [first: Dayjs, last: Dayjs]
+
+const week = (day: Dayjs): Days => {
+  const monday = day.subtract((day.day() + 6) % 7, 'day')
+  return [monday, monday.add(6, 'day')]
+}
+const months = (first: Dayjs, count: number): Days => [first, first.add(count, 'month').subtract(1, 'day')]
+
+/** The periods that a filter offers, by their number. */
+const PERIODS: Record<number, (today: Dayjs) => Days> = {
+  1: (today) => [today, today],
+  2: (today) => [today.subtract(1, 'day'), today.subtract(1, 'day')],
+  3: (today) => week(today),
+  4: (today) => week(today.subtract(7, 'day')),
+  5: (today) => months(today.startOf('month'), 1),
+  6: (today) => months(today.startOf('month').subtract(1, 'month'), 1),
+  7: (today) => months(today.startOf('month').subtract(today.month() % 3, 'month'), 3),
+  8: (today) => months(today.startOf('year'), 12),
+}
+
+interface Range { type?: string; beginTime?: string; endTime?: string }
+
+const between = (first = '', last = '9999') => (date: string) => date !== '' && date.slice(0, 10) >= first.slice(0, 10) && date.slice(0, 10) <= last.slice(0, 10)
+
+/**
+ * Whether a date lies in what a filter asks for. Three forms arrive: a period's number, "start#_#end", and a record
+ * whose type is "01" to "06" for a period, "07" for no date at all, "08" for a range of its own.
+ */
+export function dateTest(wanted: unknown, today = new Date()): (date: string) => boolean {
+  if (typeof wanted === 'object' && wanted !== null) {
+    const { type, beginTime, endTime } = wanted as Range
+    if (type === '07') return (date) => date === ''
+    if (type === '08' || !type) return between(beginTime || undefined, endTime || undefined)
+    return dateTest(Number(type), today)
+  }
+  const text = String(wanted)
+  if (text.includes('#_#')) return between(...text.split('#_#') as [string, string])
+  const period = PERIODS[Number(text)]
+  if (!period) return between(text, text)
+  const [first, last] = period(dayjs(today)).map((day) => day.format('YYYY-MM-DD'))
+  return between(first, last)
+}

@@ -1,0 +1,111 @@
+import type { AccountFieldAuthority, FieldConf } from '@/script/fieldConf'
+import { same } from '@/script/prefs'
+import type { Person } from './data/people'
+
+/** The kinds of fields, by the number that tells them in a configuration. */
+export const KIND = {
+  text: '1', lines: '2', select: '3', region: '4', date: '5', files: '6', pictures: '7', number: '8', relation: '9', toggle: '10', choices: '11',
+} as const
+
+/** A field before it has its place in a module. */
+type Row = Partial<FieldConf> & Pick<FieldConf, 'fieldType' | 'formCode' | 'fieldName'> & { dictionary?: number; options?: string[] }
+type More = Partial<FieldConf>
+
+const row = (fieldType: string) => (formCode: string, fieldName: string, more: More = {}): Row => ({ fieldType, formCode, fieldName, ...more })
+
+export const text = row(KIND.text)
+export const lines = row(KIND.lines)
+export const region = row(KIND.region)
+export const date = row(KIND.date)
+export const files = row(KIND.files)
+export const pictures = row(KIND.pictures)
+export const toggle = row(KIND.toggle)
+
+export const number = (formCode: string, fieldName: string, decimalPointNum: number, more?: More): Row =>
+  ({ ...row(KIND.number)(formCode, fieldName, more), decimalPointNum })
+
+/** One of the module's dictionaries: its number and its values, in the order of their keys. */
+type Dictionary = [dictionary: number, ...options: string[]]
+const choice = (fieldType: string) => (formCode: string, fieldName: string, [dictionary, ...options]: Dictionary, more?: More): Row =>
+  ({ ...row(fieldType)(formCode, fieldName, more), dictionary, options })
+
+export const select = choice(KIND.select)
+export const choices = choice(KIND.choices)
+
+/** The id of another record; its title shows under `tableCode`. `word` is the other module's path word. */
+export const relation = (formCode: string, tableCode: string, fieldName: string, word: string, more?: More): Row =>
+  ({ ...row(KIND.relation)(formCode, fieldName, more), tableCode, fieldCode: tableCode, apiRest: `/Api/${word}/queryDropDownList` })
+
+export const required: More = { ifRequired: '1', ifFrequentlyUsed: '1' }
+export const frequent: More = { ifFrequentlyUsed: '1' }
+/** Kept by the server: shown, but never filled in. */
+export const system: More = { ifSystem: '1', isAllowCustom: '0' }
+export const notInLists: More = { ifShow: '0' }
+
+const systemRows = [
+  relation('createUser', 'createUserName', '创建人', 'user', system),
+  date('createTime', '创建时间', { ...system, format: 'yyyy-MM-dd hh:mm' }),
+  date('updateTime', '最后更新时间', { ...system, ...notInLists, format: 'yyyy-MM-dd hh:mm' }),
+]
+
+/** A module's field configuration. Ids, dictionary keys and places follow from the order given. */
+export const fieldsOf = (code: string, rows: Row[]): FieldConf[] => [...rows, ...systemRows].map(({ dictionary, options, ...given }, i) => ({
+  fieldId: `${code}${2001 + i}`,
+  fieldClass: '2',
+  fieldCode: given.formCode,
+  tableCode: given.formCode,
+  fieldWidth: 100,
+  appFieldWidth: null,
+  ifShow: '1',
+  isShowField: '1',
+  showSort: i + 1,
+  appShowSort: i + 1,
+  ifFilter: '1',
+  isFilterField: '1',
+  filterSort: i + 1,
+  ifEnabled: '1',
+  ifFrequentlyUsed: '0',
+  ifRequired: '0',
+  isAllowCustom: '1',
+  ifSort: '1',
+  isDetailField: '1',
+  ifSystem: '0',
+  apiRest: '',
+  inputPrompt: '',
+  format: given.fieldType === KIND.date ? 'yyyy-MM-dd' : '',
+  decimalPointNum: null,
+  sort: i + 1,
+  textLength: null,
+  dictionaryList: options?.map((dicValue, n) => ({ dicKey: keysOf(code)(dictionary!, n + 1), dicValue })) ?? null,
+  confAccountFieldAuthorityList: null,
+  sonFields: null,
+  ...given,
+}))
+
+/** The keys of a module's dictionaries: four digits each for the module, the dictionary and the value's place from 1. */
+export const keysOf = (code: string) => (dictionary: number, place: number) =>
+  code + String(dictionary).padStart(4, '0') + String(place).padStart(4, '0')
+
+const HIDDEN = 2
+const DEPT = 1
+const USER = 2
+const EDIT = 2
+
+const names = ({ correlationType, correlationId, allUserIdList }: AccountFieldAuthority, person: Person) =>
+  same(correlationType, USER) && same(correlationId, person.id)
+  || same(correlationType, DEPT) && !!allUserIdList?.some((id) => same(id, person.id))
+
+export function maySee({ confAccountFieldAuthorityList: list }: FieldConf, person: Person) {
+  return !list?.length || !same(list[0].visibleState, HIDDEN) || list.some((element) => names(element, person))
+}
+
+/** Whoever may edit the module's records may edit a field, unless the firm has named who. */
+export function mayEdit({ confAccountFieldAuthorityList: list }: FieldConf, person: Person) {
+  return !list?.length || list.some((element) => same(element.operationType, EDIT) && names(element, person))
+}
+
+/** A column as somebody arranged it for themselves. */
+export type OwnColumn = Pick<FieldConf, 'appShowSort' | 'appFieldWidth'>
+
+export const withOwnColumns = (fields: FieldConf[], own?: Map<string, OwnColumn>) =>
+  own ? fields.map((field) => ({ ...field, ...own.get(String(field.fieldId)) })) : fields

@@ -1,0 +1,73 @@
+import { extname } from 'node:path'
+import type { Context, Hono } from 'hono'
+import { refuseStranger, reply, type Host } from './host'
+import { isSecure } from './session'
+
+/** The address under which a stored file is loaded; what is an address already stays. */
+export function addressOf(c: Context, dicKey: string) {
+  if (!dicKey || /^https?:/.test(dicKey)) return dicKey
+  return `${isSecure(c) ? 'https' : 'http'}://${new URL(c.req.url).host}/store/${encodeURIComponent(dicKey)}`
+}
+
+export const newObjectName = (suffix: string) => `velmor_${crypto.randomUUID().replaceAll('-', '')}${suffix}`
+
+/** Two ways in (a form sent to the server, or a file put straight into the store under a name of the app's own), one way out. */
+export function fileRoutes(app: Hono, { world: { objects }, userOf }: Host) {
+  app.post('/Api/resourceInfo/upload', async (c) => {
+    if (!userOf(c)) return refuseStranger(c)
+    const { file } = await c.req.parseBody()
+    if (!(file instanceof File)) return reply(c, 500, '没有收到文件')
+    const name = newObjectName(/\.\w{1,10}$/.exec(file.name)?.[0] ?? '')
+    await objects.put(name, file.stream())
+    return reply(c, 200, '上传成功', addressOf(c, name))
+  })
+
+  app.put('/store/:name', async (c) => {
+    if (!userOf(c)) return refuseStranger(c)
+    const name = c.req.param('name')
+    if (!c.req.raw.body) return reply(c, 500, '没有收到文件')
+    await objects.put(name, c.req.raw.body)
+    return reply(c, 200, '上传成功', addressOf(c, name))
+  })
+
+  app.get('/store/:name', (c) => {
+    const name = c.req.param('name')
+    const object = objects.get(name)
+    if (!object) return c.notFound()
+    const part = partOf(c.req.header('range'), object.size)
+    const { start, end } = part ?? { start: 0, end: object.size - 1 }
+    return c.body(object.read(start, end), part ? 206 : 200, {
+      ...safeHeaders(name),
+      'content-length': String(end - start + 1),
+      ...part && { 'content-range': `bytes ${start}-${end}/${object.size}` },
+    })
+  })
+}
+
+const TYPES: Record<string, string | undefined> = {
+  '.png': 'image/png', '.jpg': 'image/jpeg', '.jpeg': 'image/jpeg', '.gif': 'image/gif', '.webp': 'image/webp', '.bmp': 'image/bmp',
+  '.svg': 'image/svg+xml', '.mp3': 'audio/mpeg', '.m4a': 'audio/mp4', '.wav': 'audio/wav', '.mp4': 'video/mp4',
+  '.pdf': 'application/pdf', '.txt': 'text/plain; charset=utf-8', '.csv': 'text/csv; charset=utf-8', '.zip': 'application/zip',
+}
+
+/** Headers under which an uploaded file can do no harm, whatever it holds. */
+function safeHeaders(name: string) {
+  const type = TYPES[extname(name).toLowerCase()] ?? 'application/octet-stream'
+  return {
+    'content-type': type,
+    'content-disposition': /^(image|audio|video)/.test(type) ? 'inline' : 'attachment',
+    'content-security-policy': "default-src 'none'; style-src 'unsafe-inline'; sandbox",
+    'x-content-type-options': 'nosniff',
+    'cache-control': 'private, max-age=31536000, immutable',
+    'accept-ranges': 'bytes',
+  }
+}
+
+/** The part of a file that a player asks for: "bytes=0-1023". */
+function partOf(range: string | undefined, size: number) {
+  const [, first, last] = /^bytes=(\d*)-(\d*)$/.exec(range ?? '') ?? []
+  if (!first && !last) return undefined
+  const start = first ? Number(first) : Math.max(0, size - Number(last))
+  const end = first && last ? Math.min(Number(last), size - 1) : size - 1
+  return start <= end ? { start, end } : undefined
+}

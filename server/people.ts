@@ -1,0 +1,21 @@
+import { checkPhone } from '@/script/text'
+import { refuse, type Ask } from './area'
+import type { Person } from './data/people'
+import type { World } from './world'
+
+/** The person as the app keeps them. */
+export const userInfo = ({ deptIds, ...person }: Person, { world, address }: Pick<Ask, 'world' | 'address'>) => ({
+  ...person,
+  btNickname: person.nickname,
+  portraitUrl: address(person.portraitUrl),
+  externalId: null,
+  authRole: world.roles.find(({ id }) => id === person.roleId),
+  belongDepts: world.depts.filter(({ id }) => deptIds.includes(id)),
+})
+
+/** Phone numbers arrive as numbers and as texts. */
+export const phoneOf = (value: unknown) => checkPhone(String(value ?? '')) ? String(value) : refuse('手机号格式错误')
+
+/** People sign in with their account name or their phone number. */
+export const withAccount = (world: World, account: string) =>
+  account ? world.people.find((person) => person.account === account || person.phone === account) : undefined

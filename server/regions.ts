@@ -1,0 +1,35 @@
+import { areaList } from '@vant/area-data'
+import type { Region } from '@/script/regions'
+
+type Names = Record<string, string>
+
+const namesIn = (names: Names, parent: string) =>
+  Object.entries(names).filter(([key]) => key.startsWith(parent))
+
+/** Each level's codes are four digits longer than their parent's; the order is that of the official lists. */
+const region = (regionName: string, parentCode: string, place: number, below: (code: string) => Region[]): Region => {
+  const regionCode = parentCode + String(place).padStart(4, '0')
+  return { regionCode, regionName, subordinates: below(regionCode) }
+}
+
+export const provinces = namesIn(areaList.province_list, '').map(([province, name], i) =>
+  region(name, '', 1001 + i, (provinceCode) => namesIn(areaList.city_list, province.slice(0, 2)).map(([city, name], i) =>
+    region(name, provinceCode, 1 + i, (cityCode) => namesIn(areaList.county_list, city.slice(0, 4)).map(([, name], i) =>
+      region(name, cityCode, 1 + i, () => []))))))
+
+const fullNames = new Map<string, string>()
+const below = new Map<string, Region[]>()
+
+function collect(regions: Region[], parents: string) {
+  for (const { regionCode, regionName, subordinates } of regions) {
+    fullNames.set(regionCode, parents + regionName)
+    below.set(regionCode, subordinates ?? [])
+    collect(subordinates ?? [], parents + regionName)
+  }
+}
+collect(provinces, '')
+
+/** "广东省深圳市南山区"; empty for what is no code. */
+export const fullRegionName = (code: string) => fullNames.get(code) ?? ''
+export const regionsBelow = (code: string) => below.get(code) ?? []
+export const districtCodes = [...fullNames.keys()].filter((code) => code.length === 12)

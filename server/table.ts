@@ -1,0 +1,66 @@
+import type { BizAttachment } from '@/script/components/fields/attachments'
+
+/** What every stored record has, whatever its module. Its own values stand beside, each under its field's `formCode`. */
+export interface Stored {
+  id: number
+  /** The firm it belongs to: no other ever sees it. */
+  accKey: string
+  createUser: number
+  createTime: string
+  updateUser: number
+  updateTime: string
+  bizAttachmentList: BizAttachment[]
+  followers: Set<number>
+  changes: FieldChange[]
+}
+
+/** An entry of a record's activity. */
+export interface FieldChange {
+  formCode: string
+  fieldName: string
+  createUser: number
+  createTime: string
+  beforeValue: string
+  afterValue: string
+}
+
+/** A record about to be stored: the table gives it the rest. */
+export type New<R extends Stored> =
+  Omit<R, keyof Stored> & Pick<Stored, 'accKey' | 'createUser' | 'createTime'> & Partial<Pick<Stored, 'bizAttachmentList' | 'followers' | 'changes'>>
+
+/** The records of one module, in the order in which they were made. */
+export class Table<R extends Stored> {
+  private readonly byId = new Map<number, R>()
+  private readonly byFirm = new Map<string, R[]>()
+  private lastId = 0
+
+  add(values: New<R>): R {
+    const record = {
+      id: ++this.lastId, updateUser: values.createUser, updateTime: values.createTime,
+      bizAttachmentList: [], followers: new Set(), changes: [], ...values,
+    } as unknown as R
+    this.byId.set(record.id, record)
+    const firm = this.byFirm.get(record.accKey)
+    if (firm) firm.push(record)
+    else this.byFirm.set(record.accKey, [record])
+    return record
+  }
+
+  find(id: unknown) {
+    return this.byId.get(Number(id))
+  }
+
+  of(accKey: string): readonly R[] {
+    return this.byFirm.get(accKey) ?? []
+  }
+
+  all() {
+    return [...this.byId.values()]
+  }
+
+  remove(record: R) {
+    if (!this.byId.delete(record.id)) return
+    const firm = this.byFirm.get(record.accKey)!
+    firm.splice(firm.indexOf(record), 1)
+  }
+}
