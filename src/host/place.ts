@@ -33,6 +33,8 @@ export function usePlace<P = Record<string, never>>() {
       for (const [name, fn] of Object.entries(functions)) place.functions.set(name, fn)
     },
     sendEvent: (event: string, payload?: unknown) => sendEvent(event, payload),
+    /** An event that only the pages of this window hear: a list, its window and the panels over it talk among themselves. */
+    tellWindow: (event: string, payload?: unknown) => sendEvent(event, payload, (listener) => listener.winName === winName),
     execScript,
 
     /** A timer that ends with the page. */

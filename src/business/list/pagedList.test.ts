@@ -1,0 +1,111 @@
+import { describe, expect, it } from 'vitest'
+import { pagedList, type AjaxResult, type Row, type Terms } from './pagedList'
+
+const ids = (list: { state: { rows: Row[] } }) => list.state.rows.map(({ id }) => id)
+const numbers = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, i) => from + i)
+
+/** A server that holds records and can fail. */
+function server(records: number[]) {
+  const asked: [number, Terms][] = []
+  const sample = { records, asked, down: false }
+  const list = pagedList(async (page, terms) => {
+    asked.push([page, terms])
+    if (sample.down) return undefined
+    const found = sample.records.filter((id) => String(id).includes(terms.search))
+    return { list: found.slice((page - 1) * 10, page * 10).map((id) => ({ id })), total: found.length, totalPage: Math.ceil(found.length / 10) }
+  })
+  return { sample, list, pages: () => asked.map(([page]) => page) }
+}
+
+describe('turning pages', () => {
+  it('goes on to the last page and no further', async () => {
+    const { list, pages } = server(numbers(1, 25))
+    await list.ask('refresh')
+    for (let i = 0; i < 5; i++) await list.more()
+    expect(ids(list)).toEqual(numbers(1, 25))
+    expect(pages()).toEqual([1, 2, 3])
+  })
+
+  it('asks again for a page that failed, and keeps the rows meanwhile', async () => {
+    const { sample, list } = server(numbers(1, 25))
+    await list.ask('refresh')
+    sample.down = true
+    await list.more()
+    expect(list.state.failed).toBe(true)
+    expect(ids(list)).toEqual(numbers(1, 10))
+    sample.down = false
+    await list.more()
+    expect(ids(list)).toEqual(numbers(1, 20))
+  })
+
+  it('never appends to rows that answer an older question', async () => {
+    const { sample, list } = server(numbers(1, 45))
+    await list.ask('refresh')
+    await list.more()
+    sample.down = true
+    await list.ask('search', { search: '4' })
+    sample.down = false
+    await list.more()
+    expect(ids(list)).toEqual([4, 14, 24, 34, 40, 41, 42, 43, 44, 45])
+  })
+
+  it('shows a record once when others were added meanwhile', async () => {
+    const { sample, list } = server(numbers(1, 25))
+    await list.ask('refresh')
+    sample.records = [99, ...sample.records]
+    for (let i = 0; i < 3; i++) await list.more()
+    expect(ids(list)).toEqual(numbers(1, 25))
+  })
+
+  it('misses none after rows were deleted', async () => {
+    const { sample, list } = server(numbers(1, 32))
+    await list.ask('refresh')
+    await list.more()
+    for (const id of [3, 4, 12]) {
+      sample.records = sample.records.filter((record) => record !== id)
+      list.remove(String(id))
+    }
+    expect(list.state.total).toBe(29)
+    for (let i = 0; i < 3; i++) await list.more()
+    expect(ids(list)).toEqual(sample.records)
+  })
+
+  it('keeps its rows when a later page comes back empty', async () => {
+    const answers = [{ list: [{ id: 1 }], total: 11, totalPage: 2 }, { list: null, total: 0, totalPage: 0 }]
+    const list = pagedList(async () => answers.shift())
+    await list.ask('refresh')
+    await list.more()
+    expect([ids(list), list.state.total]).toEqual([[1], 11])
+  })
+})
+
+it('takes only the answer to the newest question, in whichever order they come', async () => {
+  const waiting: ((result: AjaxResult<Row>) => void)[] = []
+  const list = pagedList<Row>(() => new Promise((resolve) => { waiting.push(resolve) }))
+  const answer = (i: number, id: number) => waiting[i]({ list: [{ id }], total: 30, totalPage: 3 })
+
+  const first = list.ask('refresh')
+  answer(0, 1)
+  await first
+  const later = [list.more(), list.more(), list.ask('search', { search: 'a' }), list.ask('search', { search: 'ab' })]
+  expect(waiting).toHaveLength(4)
+  answer(3, 4)
+  answer(2, 3)
+  answer(1, 2)
+  await Promise.all(later)
+  expect(ids(list)).toEqual([4])
+  expect(list.state.loading).toBe(false)
+})
+
+it.each([
+  ['refresh', {}, { filter: { a: 1 }, search: 'x', pageListType: 1 }],
+  ['search', { search: 'y' }, { filter: { a: 1 }, search: 'y', pageListType: 1 }],
+  ['filter', { filter: { b: 2 } }, { filter: { b: 2 }, search: 'x', pageListType: 1 }],
+  ['kind', { pageListType: 3 }, { filter: {}, search: '', pageListType: 3 }],
+  ['renew', {}, { filter: {}, search: '', pageListType: 1 }],
+] as const)('%s leaves in force what it should', async (trigger, given, terms) => {
+  const list = pagedList(async () => undefined, { pageListType: 1 })
+  await list.ask('filter', { filter: { a: 1 }, search: 'x' })
+  await list.ask(trigger, given)
+  expect(list.state.terms).toEqual(terms)
+})
