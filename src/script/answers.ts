@@ -1,11 +1,14 @@
-import { execScript, type PageFunction } from '@/host/places'
+import { execScript, sendEvent, type PageFunction } from '@/host/places'
 
 /** A record as pickers answer it. */
 export interface SelectedBusiness { id: string | number; name: string }
 
 /**
- * How pickers answer fields. Whoever opens a picker gives it the window and frame to answer in (`winName`, `frameName`)
- * and the name of the field that asks; the picker hands the choice to that field's answer method and closes.
+ * How pickers answer. Whoever opens a picker tells it where to answer: the window and frame that ask (`winName` and
+ * `frameName`, or `wname` and `fname`) and the field. The choice goes there and nowhere else; then the picker closes.
+ * One that is left answers nothing.
+ *
+ * A field takes it by its answer method:
  *
  * | picker | the field's name | method | answer |
  * |---|---|---|---|
@@ -17,15 +20,50 @@ export interface SelectedBusiness { id: string | number; name: string }
  * | `common_company_search_win`, type "approvl_add" | `data.id` + `idx` | `updateVal` | the company's name |
  *
  * Forms made of a module's field configuration answer `updateSelectVal` (field name, key, text) in place of that, and
- * pass key and text on to `updateVal` of the field.
+ * pass key and text on to `updateVal` of the field: `com_select_win` with `targetFormCode`, `address_select_win` with
+ * `formCode`.
+ *
+ * A page that keeps its fields by itself hears an event:
+ *
+ * | picker | event | payload |
+ * |---|---|---|
+ * | `com_select_win`, type "frame" | `selectInput_change` | `selected`: `DictionaryItem`, `itemType`, `field_combination` |
+ * | `com_select_multiple_win`, type "frame" | `selectMultipleInput_change` | `selected`: list of `DictionaryItem`, `itemType` |
+ * | `address_select_win` | `addressSelectEvent` | `param`: its page parameters, `addrInfo` |
+ * | `address_select_win`, `addressValue` "aprv" | `aprv_addressSelectEvent` | `AddrInfo` |
+ * | `filter_date_win` | `filterDateSelectEvent` | `param`, `info`: { `startDate`, `endDate` } |
+ * | `filter_time_win` | `filterTimeSelectEvent` | the same |
+ * | `common_bussiness_select_win`, `common_bussiness_search_win` | `commonSelectBsnis` | `selected`: `SelectedBusiness`, `businessCode` |
+ * | `approval_bussiness_select_win` | `approvalRelateSelectEvent` | `selected`: `SelectedBusiness`, `data` |
+ * | `common_company_search_win` | `commonSelectCompany` | `selected`: the company's name |
+ * | `common_at_user_win` | `selectAtUser` | `selected`: { `id`, `nickname` } |
+ * | `common_participator_win` | `editParticipatorType` | `data`: records by user id, `maps`: the ids in order |
+ *
+ * or answers a function: `color_select_win` runs `selectColor` (key), `mask_select` runs `singleSelectFn` (text, value,
+ * tag) and, however it ends, `closeSelectMask`.
  */
+export interface Opener { winName?: string; frameName?: string; wname?: string; fname?: string }
+
 export type AnswerMethod = 'setNewVal' | 'updateValSearch' | 'updateVal'
 
+const placeOf = ({ wname, fname, winName = wname, frameName = fname }: Opener) => ({ winName, frameName: frameName ?? '' })
 const functionName = (field: unknown, method: string) => `${field ?? ''}.${method}`
 
-/** A picker's side: gives the answer to the field that asked. A field or page that is gone takes none. */
-export const answerField = (opener: { winName: string; frameName?: string }, field: unknown, method: AnswerMethod, ...answer: unknown[]) =>
-  execScript(opener.winName, opener.frameName, functionName(field, method), ...answer)
+/** Runs a function of the page that opened the picker. A page that is gone, or does not know it, stays as it is. */
+export function answerPage(opener: Opener, name: string, ...answer: unknown[]) {
+  const { winName, frameName } = placeOf(opener)
+  if (winName) execScript(winName, frameName, name, ...answer)
+}
+
+/** Gives the answer to the field that asked. */
+export const answerField = (opener: Opener, field: unknown, method: AnswerMethod, ...answer: unknown[]) =>
+  answerPage(opener, functionName(field, method), ...answer)
+
+/** Tells the page that opened the picker; where the picker does not know it, whoever listens. */
+export function answerEvent(opener: Opener, event: string, payload: unknown) {
+  const { winName, frameName } = placeOf(opener)
+  sendEvent(event, payload, (place) => !winName || (place.winName === winName && place.frameName === frameName))
+}
 
 /** A field's side, for `page.answers`: the one that asked last is the one that answers to the name. */
 export const fieldAnswers = (field: unknown, methods: Partial<Record<AnswerMethod, PageFunction>>) =>

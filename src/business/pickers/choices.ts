@@ -1,0 +1,53 @@
+import type { Opener } from '@/script/answers'
+import type { Page } from '@/script/page'
+import { fromPrefs, same, type UserInfo } from '@/script/prefs'
+
+/** A row of a picker. */
+export interface Choice {
+  key: string | number
+  text: string
+  /** Stands below the text. */
+  note?: string
+  /** A person's picture, empty when they have none; other rows have no picture at all. */
+  portrait?: string
+  colour?: string
+}
+
+/** A page that lets people choose from a list: what stands in it, and where the choice goes. */
+export interface ListPicker<P extends Opener = Opener> {
+  /** What there is to choose from; nothing when it could not be had. */
+  rows: (page: Page<P>, text: string) => Choice[] | Promise<Choice[] | undefined>
+  /** The server searches: the rows are asked for anew with every text. */
+  searchedByServer?: boolean
+  /** Chosen from the start. */
+  chosen?: (param: P, rows: Choice[]) => Choice[]
+  many?: boolean
+  /** A tap on a row answers at once. */
+  tapAnswers?: boolean
+  /** What is said when nothing is chosen. Without it, no choice is an answer too. */
+  needsChoice?: string
+  /** What is said when there is nothing to choose. */
+  empty?: string
+  answer: (param: P, chosen: Choice[]) => void
+}
+
+export const isAmong = (choices: Choice[], { key }: Choice) => choices.some((choice) => same(choice.key, key))
+
+export const without = (choices: Choice[], { key }: Choice) => choices.filter((choice) => !same(choice.key, key))
+
+/** The choices after a tap: several are kept in the order in which they were made. */
+export const afterTap = (chosen: Choice[], tapped: Choice, many = false) =>
+  !many ? [tapped] : isAmong(chosen, tapped) ? without(chosen, tapped) : [...chosen, tapped]
+
+const directory = fromPrefs('queryAllUsersFull', (users: Record<string, Partial<UserInfo>> | false) => users || {})
+
+/** A person with picture and department, as far as the phone knows them. */
+export function personChoice({ id, nickname, portraitUrl }: Pick<UserInfo, 'id' | 'nickname'> & { portraitUrl?: string | null }): Choice {
+  const known = directory()[id]
+  return {
+    key: id,
+    text: nickname,
+    portrait: portraitUrl || known?.portraitUrl || '',
+    note: known?.belongDepts?.map(({ deptName }) => deptName).join('、'),
+  }
+}

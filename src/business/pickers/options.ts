@@ -1,0 +1,74 @@
+import { answerEvent, answerField, answerPage, type Opener } from '@/script/answers'
+import type { DictionaryItem } from '@/script/fieldConf'
+import { same, type UserInfo } from '@/script/prefs'
+import { _task_color_ } from '@/script/taskFields'
+import { personChoice, type Choice, type ListPicker } from './choices'
+
+/** What openers give to choose from: options, records by id and title, people, or periods known by their place in the list. */
+type Option = DictionaryItem | { key: string | number; value: string } | Pick<UserInfo, 'id' | 'nickname'> | { dateRange: string }
+
+export function optionChoice(option: Option, position: number): Choice {
+  if ('dicKey' in option && option.dicKey) return { key: option.dicKey, text: option.dicValue }
+  if ('key' in option) return { key: option.key, text: option.value }
+  if ('nickname' in option) return personChoice(option)
+  if ('dateRange' in option) return { key: position, text: option.dateRange }
+  return { key: option.dicKey ?? '', text: option.dicValue ?? '' }
+}
+
+interface OptionParam extends Opener {
+  options?: Option[]
+  /** "component": a field asks; "frame": a page. */
+  type?: 'component' | 'frame'
+  refsId?: string | number
+  /** The opener's own mark for what it asks, which comes back with the answer. */
+  itemType?: string
+}
+
+const rows: ListPicker<OptionParam>['rows'] = ({ pageParam }) => (pageParam.options ?? []).map(optionChoice)
+const toItem = ({ key, text }: Choice) => ({ dicKey: key, dicValue: text })
+
+/** Keys of this type carry a mark at their end, so that position 0 is no empty key. */
+const POSITIONS = 'uintType'
+const POSITION_MARK = '--'
+
+interface SingleParam extends OptionParam {
+  selectedKey?: string | number | null
+  targetFormCode?: string
+  field_combination?: string
+}
+
+export const singleOption: ListPicker<SingleParam> = {
+  rows,
+  chosen({ selectedKey, itemType }, options) {
+    const key = itemType === POSITIONS ? selectedKey && String(selectedKey).replace(POSITION_MARK, '') : selectedKey
+    return options.filter((option) => key !== '' && same(option.key, key)).slice(0, 1)
+  },
+  answer(param, [chosen]) {
+    const { type, refsId, itemType, field_combination, targetFormCode } = param
+    const selected = chosen ? toItem(chosen) : { dicKey: '', dicValue: '' }
+    if (type === 'component') return answerField(param, refsId, 'updateValSearch', selected)
+    if (itemType === POSITIONS) selected.dicKey = `${chosen?.key ?? null}${POSITION_MARK}`
+    answerEvent(param, 'selectInput_change', { selected, itemType: itemType ?? null, field_combination })
+    if (targetFormCode) answerPage(param, 'updateSelectVal', targetFormCode, selected.dicKey, selected.dicValue)
+  },
+}
+
+export const severalOptions: ListPicker<OptionParam & { selectedKeys?: (string | number)[] }> = {
+  rows,
+  many: true,
+  chosen: ({ selectedKeys = [] }, options) => options.filter(({ key }) => selectedKeys.some((selected) => same(selected, key))),
+  answer(param, chosen) {
+    const { type, refsId, itemType } = param
+    const selected = chosen.map(toItem)
+    if (type === 'component') answerField(param, refsId, 'updateValSearch', selected)
+    else answerEvent(param, 'selectMultipleInput_change', { selected, itemType: itemType ?? null })
+  },
+}
+
+const [noColour, ...colours] = _task_color_.map((colour, key): Choice => ({ key, text: '', colour }))
+
+export const colour: ListPicker = {
+  rows: () => [...colours, noColour],
+  needsChoice: '',
+  answer: (param, [{ key }]) => answerPage(param, 'selectColor', key),
+}

@@ -1,0 +1,153 @@
+import { answerEvent, answerField, type Opener, type SelectedBusiness } from '@/script/answers'
+import { kindOf } from '@/script/components/fields/kinds'
+import { isProject, linkedModule } from '@/script/components/fields/links'
+import type { ChildField, DropDownItem } from '@/script/components/fields/record'
+import { isCorvalen } from '@/script/config'
+import { businessFieldCodeMap, businessTitleMap } from '@/script/modules'
+import { same, type UserInfo } from '@/script/prefs'
+import { getMenuAuthority } from '@/script/rights'
+import type { Page } from '@/script/page'
+import { personChoice, type Choice, type ListPicker } from './choices'
+
+interface RecordParam extends Opener {
+  /** The field that asks. */
+  data: ChildField & { workflowConfigId?: string | number }
+  /** Where the module's records are listed. */
+  queryUrl?: string
+  businessCode?: string | number
+  refsId?: string | number
+  /** What is linked now; an id of 0 is nothing. */
+  value?: { id: string | number; text: string }
+}
+
+/** Lists of choices hold ids and titles, paged lists the records themselves. */
+type Found = DropDownItem | (Record<string, string> & { id: number })
+type Reply = { data?: Found[] | { list?: Found[] } | null } | undefined
+
+/** Where titles are searched for under another name than elsewhere. */
+const SEARCH_KEYS: Record<string, string | undefined> = { 1017: 'nickname', 1022: 'workflowName' }
+const COLLEAGUES = '1017'
+const PRODUCTS = '1007'
+const PEOPLE = ['1013', COLLEAGUES]
+
+function choicesOf(reply: Reply, titleKey: string): Choice[] | undefined {
+  if (!reply) return
+  const found = (Array.isArray(reply.data) ? reply.data : reply.data?.list) ?? []
+  return found.map((row) => ('key' in row ? { key: row.key, text: String(row.value) } : { key: row.id, text: row[titleKey] }))
+}
+
+/** Colleagues are shown as people everywhere. */
+const withPortraits = (choices?: Choice[]) => choices?.map(({ key, text }) => personChoice({ id: Number(key), nickname: text }))
+
+/** How a page asks for the records of its field's module: by the field's own scope, or all that the person may see. */
+interface Ways {
+  projects: string
+  isScoped: (field: ChildField, code: string) => boolean
+}
+
+const recordRows = ({ projects, isScoped }: Ways) => async (page: Page<RecordParam>, text: string) => {
+  const { data: field, queryUrl } = page.pageParam
+  const code = String(field.businessCode)
+  const module = linkedModule(code)
+  if (!module || !getMenuAuthority(code)) return []
+
+  const titleKey = SEARCH_KEYS[code] ?? businessTitleMap[code]!
+  const scope = { authScope: field.authScope ?? '', fieldDataAuthorityList: field.fieldDataAuthorityList ?? [] }
+  const ask = (): Promise<Reply> => {
+    if (isScoped(field, code)) return page.ajaxPostJson(`Api/${module.word}/queryDropDownListJurisdiction`, { ...scope, [titleKey]: text })
+    if (isProject(code)) {
+      return page.ajaxPostJson(projects, {
+        ...scope, configId: field.workflowConfigId, form: {}, page: 1, rows: 50, type: 'all', workflowName: text, workflowStates: [5, -1],
+      })
+    }
+    return page.ajaxGet(queryUrl ?? `Api/${module.word}/queryDropDownList`, { rows: 50, page: 1, [titleKey]: text, ...everyProduct(code === PRODUCTS) })
+  }
+  const choices = choicesOf(await ask(), titleKey)
+  return code === COLLEAGUES ? withPortraits(choices) : choices
+}
+
+/** One tenant offers every product, whoever may see it. */
+const everyProduct = (isProduct: boolean) => (isProduct && isCorvalen() ? { isAll: 1 } : {})
+
+const linkedNow = ({ value }: RecordParam): Choice[] => (value?.id ? [{ key: value.id, text: value.text }] : [])
+const selectedRecord = (choice?: Choice): SelectedBusiness => ({ id: choice?.key ?? 0, name: choice?.text.replaceAll('\n', ' ') ?? '' })
+
+function answerRecord(param: RecordParam, [choice]: Choice[]) {
+  const { refsId, businessCode } = param
+  const selected = selectedRecord(choice)
+  if (refsId) answerField(param, refsId, 'setNewVal', selected)
+  else answerEvent(param, 'commonSelectBsnis', { selected, businessCode })
+}
+
+/** A record of a module, for a form's suite or a field below one. */
+export const record: ListPicker<RecordParam> = {
+  rows: recordRows({
+    projects: 'Api/workflow/getWorkflowList',
+    isScoped: (field, code) => kindOf(field) === 'link' && !PEOPLE.includes(code),
+  }),
+  searchedByServer: true,
+  chosen: linkedNow,
+  needsChoice: '请选择内容',
+  answer: answerRecord,
+}
+
+/** The record that a linked-record field of an approval or a project holds. */
+export const linkedRecord: ListPicker<RecordParam> = {
+  ...record,
+  rows: recordRows({
+    projects: 'Api/workflow/getWorkflowListJurisdiction',
+    isScoped: (_field, code) => !isProject(code) && !PEOPLE.includes(code),
+  }),
+  answer(param, [choice]) {
+    const selected = selectedRecord(choice)
+    const data = { ...param.data, businessId: selected.id, businessName: selected.name }
+    answerEvent(param, 'approvalRelateSelectEvent', { selected, data })
+    answerField(param, param.data.id, 'setNewVal', selected)
+  },
+}
+
+/** A value that the field looks up by its own path. */
+export const lookUp: ListPicker<RecordParam> = {
+  async rows(page, text) {
+    const { businessCode, fieldCode = '', apiRest } = page.pageParam.data
+    const module = businessCode ?? businessFieldCodeMap[fieldCode]
+    if (!apiRest || (module && !getMenuAuthority(module))) return []
+    const searchKey = fieldCode === 'nickname' ? 'btNickname' : fieldCode
+    const choices = choicesOf(await page.ajaxGet(apiRest, { [searchKey]: text, ...everyProduct(fieldCode === 'productModel') }), fieldCode)
+    if (same(module, COLLEAGUES)) return withPortraits(choices)
+    // The server does not search by this key.
+    return fieldCode === 'companyId' ? choices?.filter((choice) => choice.text.includes(text)) : choices
+  },
+  searchedByServer: true,
+  chosen: linkedNow,
+  answer: answerRecord,
+}
+
+const CUSTOMERS = '1003'
+
+/** A firm by its name, for fields that hold no more than the name. */
+export const company: ListPicker<RecordParam & { type?: string; idx?: string }> = {
+  async rows(page, text) {
+    if (!text || !getMenuAuthority(CUSTOMERS)) return []
+    return choicesOf(await page.ajaxPostForm('Api/customer/findEnterpriseSim', { EnterpriseName: text }), 'name')
+  },
+  searchedByServer: true,
+  chosen: linkedNow,
+  answer(param, [choice]) {
+    const { type, data, idx = '' } = param
+    const name = choice?.text ?? ''
+    if (type === 'approvl_add') answerField(param, `${data.id}${idx}`, 'updateVal', name)
+    else answerEvent(param, 'commonSelectCompany', { selected: name })
+  },
+}
+
+/** Whom a comment can mention. */
+export const mention: ListPicker<Opener & { queryUrl: string; param: object }> = {
+  async rows(page) {
+    const reply = await page.ajaxPostJson<UserInfo[]>(page.pageParam.queryUrl, page.pageParam.param)
+    return reply && (reply.data ?? []).map(personChoice)
+  },
+  tapAnswers: true,
+  empty: '没有可选人员',
+  answer: (param, [{ key, text }]) => answerEvent(param, 'selectAtUser', { selected: { id: key, nickname: text } }),
+}
