@@ -57,7 +57,7 @@ function endSession(userId: string | false) {
   }, 1500)
 }
 
-type Place = ReturnType<typeof usePlace>
+type Place = Pick<ReturnType<typeof usePlace>, 'winName' | 'toast' | 'openFrame' | 'closeFrame'>
 interface Options {
   /** Cover the window with the progress frame until the reply is there. */
   busy?: boolean
