@@ -1,4 +1,5 @@
-import { fromPrefs } from './prefs'
+import { fromPrefs, same } from './prefs'
+import { api, ask, succeeded } from './requests'
 
 /** A province, a city or a district. */
 export interface Region {
@@ -33,3 +34,23 @@ const codes = fromPrefs('addressQueryAll', () => new Map(Array.from(fullNames(),
 
 /** The code of a region by its full name, with or without blanks: older records hold names in place of codes. */
 export const getRegionCode = (fullName: string) => codes().get(fullName.replace(/\s/g, ''))
+
+/** Where the server lists the regions of each level, by the length of their codes. */
+const levels = [
+  { length: 4, path: () => 'Api/region/queryAllProvince' },
+  { length: 8, path: (code: string) => api`Api/region/${code.slice(0, 4)}/queryCity` },
+  { length: 12, path: (code: string) => api`Api/region/${code.slice(0, 8)}/queryDistrict` },
+]
+
+/** The full name of a region as the server knows it now, down to the level that could be had. */
+export async function conversion_address(regionCode?: string | number | null) {
+  const code = String(regionCode ?? '')
+  let names = ''
+  for (const { length, path } of levels) {
+    if (code.length < length) break
+    const { ret } = await ask.get<Region[] | null>(path(code))
+    if (!succeeded(ret)) break
+    names += ret!.data?.find((region) => same(region.regionCode, code.slice(0, length)))?.regionName ?? ''
+  }
+  return names
+}
