@@ -3,7 +3,7 @@ import { bodyLimit } from 'hono/body-limit'
 import { compress } from 'hono/compress'
 import { cors } from 'hono/cors'
 import { areas } from './api/areas'
-import { Done, parseJson, Refusal, type Ask, type Input, type Operation } from './area'
+import { Done, parseJson, refuse, Refusal, type Ask, type Input, type Operation } from './area'
 import { addressOf, fileRoutes } from './files'
 import { refuseStranger, reply, type Host } from './host'
 import { noticeRoutes } from './notices'
@@ -67,9 +67,7 @@ const inputOf = async (c: Context): Promise<Input> => ({ ...await bodyOf(c), ...
 
 async function bodyOf(c: Context): Promise<Input> {
   if (c.req.method !== 'POST') return {}
-  if (/form/.test(c.req.header('content-type') ?? '')) return c.req.parseBody()
-  const text = await c.req.text()
-  const body = text ? parseJson(text) : {}
-  if (typeof body !== 'object' || body === null || Array.isArray(body)) throw new Refusal('请求内容有误')
-  return body as Input
+  const isForm = /form/.test(c.req.header('content-type') ?? '')
+  const body = isForm ? await c.req.parseBody().catch(() => undefined) : parseJson(await c.req.text() || '{}')
+  return typeof body === 'object' && body !== null && !Array.isArray(body) ? body as Input : refuse('请求内容有误')
 }

@@ -1,5 +1,5 @@
 import { createReadStream, createWriteStream, mkdtempSync, rmSync } from 'node:fs'
-import { rename, rm } from 'node:fs/promises'
+import { rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { Readable, Transform } from 'node:stream'
@@ -22,12 +22,13 @@ export interface StoredObject {
  */
 export class Objects {
   private folder = ''
+  private count = 0
   private readonly kept = new Map<string, { path: string; size: number }>()
 
   /** Refuses a name that is taken: no upload may replace somebody else's. */
   async put(name: string, body: ReadableStream<Uint8Array>) {
-    if (!/^[\w.-]{8,200}$/.test(name) || this.get(name)) refuse('文件名不可用，请重新上传')
-    const path = join(this.place(), name)
+    if (!/^velmor_.{8,200}$/.test(name) || this.get(name)) refuse('文件名不可用，请重新上传')
+    const path = join(this.place(), String(++this.count))
     let size = 0
     const counted = new Transform({
       transform(chunk: Uint8Array, _, next) {
@@ -36,12 +37,11 @@ export class Objects {
       },
     })
     try {
-      await pipeline(Readable.fromWeb(body as NodeStream), counted, createWriteStream(`${path}.part`, { flags: 'wx' }))
+      await pipeline(Readable.fromWeb(body as NodeStream), counted, createWriteStream(path))
     } catch {
-      await rm(`${path}.part`, { force: true })
+      await rm(path, { force: true })
       refuse(size > LARGEST ? `文件不能超过${LARGEST / MB}MB` : '上传中断，请重试')
     }
-    await rename(`${path}.part`, path)
     this.kept.set(name, { path, size })
   }
 

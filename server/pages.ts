@@ -35,18 +35,18 @@ export function servePages(folder: string): MiddlewareHandler {
   const pages = new Map<string, Promise<Page | undefined>>()
 
   function find(path: string) {
-    const file = normalize(decodeURI(path))
-    if (!pages.has(file)) pages.set(file, load(file))
-    return pages.get(file)!
+    const page = pages.get(path) ?? load(path)
+    pages.set(path, page)
+    return page
   }
 
-  async function load(file: string): Promise<Page | undefined> {
+  async function load(path: string): Promise<Page | undefined> {
     try {
-      const body = await readFile(join(folder, file))
+      const body = await readFile(join(folder, normalize(decodeURI(path))))
       const tag = `"${createHash('sha1').update(body).digest('base64url')}"`
-      return { type: TYPES[extname(file)] ?? 'application/octet-stream', body, tag, packed: {} }
+      return { type: TYPES[extname(path)] ?? 'application/octet-stream', body, tag, packed: {} }
     } catch {
-      pages.delete(file)
+      pages.delete(path)
     }
   }
 

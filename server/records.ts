@@ -1,10 +1,26 @@
 /**
- * The record store: one place that answers for every module what all modules are asked.
+ * The record store: one place that answers for every module what all modules are asked, from its field configuration to
+ * lists with paging, search and filters, reading, saving, deleting, following and look-ups.
+ *
+ * A new module takes three steps:
+ * 1. `data/<area>.ts`: the type of a record, its fields (`fieldsOf`) and a `Module` with its sample records, the oldest
+ *    first. `world.table(customers)` gives the records of another module to lean on.
+ * 2. `api/<area>.ts`: `export const thing = records('thing', things)`. The word stands in all its paths.
+ * 3. `api/areas.ts`: its name in the list.
+ *
+ * A new operation is a line behind it, or behind `area('word')` where there are no records:
+ *   .get(':id/findThings', ({ user, input, one, all }) => all().filter(({ ownerId }) => same(ownerId, input.id)))
+ * Path, query and body all arrive in `input`; only signed-in people get in (others by `openGet` and `openPost`). What the
+ * operation returns goes out as `data`, `done(msg, data)` adds a message, `refuse(msg)` ends it with one, and
+ * `need(user, '10030003')` asks for a right. A path given again replaces the common answer. `recordsOf(ask, code)` gives
+ * any module's records as this person may use them, and `world.notify(userIds, notice)` reaches people's phones.
  */
 import type { FieldConf } from '@/script/fieldConf'
 import { same } from '@/script/prefs'
 import { Area, done, refuse, type Ask, type Input } from './area'
 import { keepAttachment, postedAttachments, withAddresses } from './attachments'
+import { RIGHT } from './data/menus'
+import { discussionOf } from './comments'
 import { KIND, mayEdit, maySee, withOwnColumns } from './fields'
 import { paged } from './paging'
 import { holds, need, needAny, reach } from './rights'
@@ -54,14 +70,14 @@ export interface RecordsAsk<R extends Stored> {
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 const modules = new Map<string, Module<any>>()
 
-const moduleOf = (codeOrWord: unknown) => modules.get(String(codeOrWord))
+export const moduleOf = (codeOrWord: unknown) => modules.get(String(codeOrWord))
 
 /** Makes the sample records of every module, so that nobody waits for them. */
 export const fillTables = (world: World) => new Set(modules.values()).forEach((module) => world.table(module))
 
 export function records<R extends Stored>(word: string, module: Module<R>) {
   const Word = word[0].toUpperCase() + word.slice(1)
-  const right = (suffix: string) => module.code + suffix
+  const right = (name: keyof typeof RIGHT) => module.code + RIGHT[name]
   modules.set(word, module).set(module.code, module)
 
   return new Area<RecordsAsk<R>>(word, (ask) => recordsAsk(module, ask))
@@ -74,19 +90,19 @@ export function records<R extends Stored>(word: string, module: Module<R>) {
     .post('queryPage', (ask) => list(module, ask))
     .get('queryDropDownList', (ask) => choices(module, ask), module.askedAtStart ? [] : undefined)
     .post('queryDropDownListJurisdiction', (ask) => choices(module, ask))
-    .get(`:id/find${Word}`, ({ one, stored }) => stored(one()))
-    .get(`:id/find${Word}ForApp`, ({ one, shown }) => shown(one()))
+    .get(`:id/find${Word}`, (ask) => ({ ...ask.stored(ask.one()), ...discussionOf(ask, module.code, ask.input.id) }))
+    .get(`:id/find${Word}ForApp`, (ask) => ({ ...ask.shown(ask.one()), ...discussionOf(ask, module.code, ask.input.id) }))
     .post('save', (ask) => {
-      needAny(ask.user, module.addRights ?? [right('0002')])
+      needAny(ask.user, module.addRights ?? [right('add')])
       return done('新增成功', add(module, ask).id)
     })
     .post('edit', ({ user, input, one, change }) => {
-      need(user, right('0003'))
+      need(user, right('edit'))
       change(one(), input)
       return done('修改成功')
     })
     .post('delete', ({ user, input, one, table }) => {
-      need(user, right('0004'))
+      need(user, right('delete'))
       String(input.ids ?? '').split(',').map((id) => one(id)).forEach((record) => table.remove(record))
       return done('删除成功')
     })
@@ -103,7 +119,7 @@ export function recordsOf(ask: Ask, codeOrWord: unknown): RecordsAsk<Stored> & {
 function recordsAsk<R extends Stored>(module: Module<R>, ask: Ask): RecordsAsk<R> {
   const { world, user, input } = ask
   const table = world.table(module)
-  const mayView = holds(user, `${module.code}0001`)
+  const mayView = holds(user, module.code + RIGHT.view)
   const people = module.owners && !same(input.isAll, 1) ? reach(world, user) : undefined
   const sees = (record: R) =>
     (!people || module.owners!.some((key) => people.has(Number(record[key])))) && (module.shownTo?.(record, ask) ?? true)
@@ -134,7 +150,7 @@ export const valuesOf = (record: object) => record as Record<string, Value | und
 function viewOf<R extends Stored>(module: Module<R>, ask: Ask) {
   const hidden = new Set(module.fields.filter((field) => !maySee(field, ask.user)).map(({ formCode }) => formCode))
   const fields = module.fields.filter((field) => !holdsFiles(field) && !hidden.has(field.formCode))
-  const titles = titlesOf(ask.world)
+  const titles = titlesOf(ask)
   return {
     common: ({ id, followers, bizAttachmentList }: R) => ({
       id,
@@ -146,10 +162,11 @@ function viewOf<R extends Stored>(module: Module<R>, ask: Ask) {
   }
 }
 
-export const titlesOf = (world: World): Titles => (word, id) => {
-  if (word === 'user') return world.person(id)?.nickname ?? ''
+/** The names of people and records, those of one's own firm only. */
+export const titlesOf = ({ world, user }: Ask): Titles => (word, id) => {
   const module = moduleOf(word)
-  return module ? String(world.table(module).find(id)?.[module.title] ?? '') : ''
+  const found = module ? world.table(module).find(id) : word === 'user' ? world.person(id) : undefined
+  return found?.accKey === user.accKey ? String(found[module?.title ?? 'nickname']) : ''
 }
 
 const MINE = 2
@@ -172,11 +189,12 @@ function searchTest<R extends Stored>(fields: FieldConf[], text: string, titles:
 }
 
 function list<R extends Stored>(module: Module<R>, ask: Ask & RecordsAsk<R>) {
-  const { world, user, all, shown } = ask
+  const { user, all, shown } = ask
+  need(user, module.code + RIGHT.view)
   const input = { ...ask.input, ...module.filters?.(ask.input) }
   const fields = module.fields.filter((field) => maySee(field, user))
   const tests = filterTests<R>(fields, input)
-  if (input.seachkey) tests.push(searchTest(fields, String(input.seachkey).toLowerCase(), titlesOf(world)))
+  if (input.seachkey) tests.push(searchTest(fields, String(input.seachkey).toLowerCase(), titlesOf(ask)))
   if (same(input.pageListType, MINE)) tests.push((record) => same(record[module.owners?.[0] ?? 'createUser'], user.id))
   if (same(input.pageListType, FOLLOWED)) tests.push((record) => record.followers.has(user.id))
   const found = all().filter((record) => tests.every((test) => test(record)))
@@ -198,13 +216,13 @@ function choices<R extends Stored>(module: Module<R>, { input, all }: Ask & Reco
 }
 
 /** The posted values that are new to the record, as they will be kept. */
-function newValues<R extends Stored>(module: Module<R>, { world, user }: Ask, before: object, posted: Input) {
-  const titles = titlesOf(world)
+function newValues<R extends Stored>(module: Module<R>, ask: Ask, before: object, posted: Input) {
+  const titles = titlesOf(ask)
   return module.fields.flatMap((field) => {
     const old = valuesOf(before)[field.formCode] ?? ''
     const given = posted[field.formCode]
     if (given === undefined || isSystem(field) || holdsFiles(field) || same(given ?? '', old)) return []
-    if (!mayEdit(field, user)) refuse(`您没有修改${field.fieldName}的权限`)
+    if (!mayEdit(field, ask.user)) refuse(`您没有修改${field.fieldName}的权限`)
     const value = keepValue(given, field, titles)
     if (value === '' && isRequired(field)) refuse(`${field.fieldName}不能为空`)
     return same(value, old) ? [] : [{ field, old, value }]
@@ -232,7 +250,7 @@ const fieldOf = <R extends Stored>(module: Module<R>, { fieldCode }: { fieldCode
 
 function change<R extends Stored>(module: Module<R>, ask: Ask, record: R, posted: Input) {
   const { world, user } = ask
-  const titles = titlesOf(world)
+  const titles = titlesOf(ask)
   const files = postedAttachments(posted.bizAttachmentVoList).map((file) => ({ file, field: fieldOf(module, file) }))
   const closed = files.find(({ field }) => field && !mayEdit(field, user))
   if (closed) refuse(`您没有修改${closed.field!.fieldName}的权限`)

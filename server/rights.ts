@@ -1,5 +1,5 @@
 import { refuse } from './area'
-import { menus, notInApp, roleRights, type Menu } from './data/menus'
+import { menus, notInApp, RIGHT, roleRights, type Menu } from './data/menus'
 import type { Person } from './data/people'
 import type { World } from './world'
 
@@ -11,7 +11,8 @@ export function holds(person: Person, right: string) {
 }
 
 export function needAny(person: Person, rights: string[]) {
-  if (!rights.some((right) => holds(person, right))) refuse('您没有此操作的权限，请联系贵司的管理员')
+  if (rights.some((right) => holds(person, right))) return
+  refuse(rights[0].endsWith(RIGHT.view) ? '您无查看权限，请联系贵司的管理员' : '您没有此操作的权限，请联系贵司的管理员')
 }
 
 export const need = (person: Person, right: string) => needAny(person, [right])

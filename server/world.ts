@@ -95,9 +95,9 @@ export class World {
 
   /** Moments in working hours of the days before the start, the earliest first. */
   times(count: number, days: number, random: Random) {
-    const end = dayjs(this.start)
-    return Array.from({ length: count }, () => random.share() * days).sort((a, b) => b - a).map((ago) =>
-      timeText(end.subtract(Math.ceil(ago), 'day').startOf('day').add(random.whole(9 * 60, 18 * 60), 'minute')))
+    const today = dayjs(this.start).startOf('day')
+    return Array.from({ length: count }, () =>
+      timeText(today.subtract(random.whole(1, days), 'day').add(random.whole(9 * 60, 18 * 60), 'minute'))).sort()
   }
 
   nextAttachment() {

@@ -1,4 +1,5 @@
 import type { Area } from '../area'
+import { comment } from './comments'
 import { customer } from './customer'
 import { demand } from './demand'
 import { dept, role } from './dept'
@@ -7,6 +8,7 @@ import { businessConf, dictionary, dynamic, userConf } from './modules'
 import { notice } from './notice'
 import { bugList, linkman, product, wiki } from './records'
 import { region } from './region'
+import { approval, bizRelative } from './relations'
 import { account, sms, user } from './user'
 import { versionLogs, workBench } from './workBench'
 
@@ -15,4 +17,5 @@ export const areas: Pick<Area, 'operations'>[] = [
   login, accountMenus, account, sms, user, dept, role, region, workBench, versionLogs, notice,
   userConf, businessConf, dictionary, dynamic,
   customer, linkman, demand, product, bugList, wiki,
+  comment, bizRelative, approval,
 ]

@@ -20,7 +20,7 @@ export const userConf = area('userConf')
   .post('queryFieldValueList', (ask) => {
     const field = fieldNamed(ask, 'formCode')
     if (!field) return []
-    const titles = titlesOf(ask.world)
+    const titles = titlesOf(ask)
     const values = new Set(recordsOf(ask, ask.input.businessCode).all().map((record) => valuesOf(record)[field.formCode] ?? ''))
     return [...values].map((key) => ({ key, value: showText(key, field, titles) }))
       .filter(({ value }) => value !== '' && value.includes(String(ask.input.searchValue ?? '')))

@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import { date, fieldsOf, files, frequent, keysOf, lines, notInLists, number, pictures, region, relation, required, select, text } from '../fields'
 import { Random } from '../random'
 import type { Module } from '../records'
@@ -79,7 +80,7 @@ export const demands: Module<Demand> = {
         productId: product.id,
         applicationEnv: key(1, random.whole(1, ENVIRONMENTS.length)),
         productBatch: random.whole(1, 80) * 10,
-        expectDate: '',
+        expectDate: random.chance(0.7) ? dayjs(createTime).add(random.whole(20, 90), 'day').format('YYYY-MM-DD') : '',
         demandAddressCode: customer.customerAddressCode,
         demandDetail,
         chargeUser,

@@ -1,0 +1,34 @@
+import { same } from '@/script/prefs'
+import type { Ask } from './area'
+import { withAddresses } from './attachments'
+import { comments, type Comment } from './data/comments'
+
+/** What has been said about something, the oldest first. */
+export const commentsOn = (ask: Ask, businessCode: unknown, id: unknown) =>
+  ask.world.table(comments).of(ask.user.accKey)
+    .filter((comment) => same(comment.businessCode, businessCode) && same(comment.businessIdStr, id))
+    .map((comment) => asTold(comment, ask))
+
+function asTold({ id, businessCode, businessIdStr, commentContent, commentType, createUser, createTime, bizAttachmentList }: Comment, ask: Ask) {
+  const author = ask.world.person(createUser)
+  return {
+    id,
+    businessCode,
+    businessId: Number(businessIdStr) || null,
+    businessIdStr,
+    commentContent,
+    commentType,
+    createUser,
+    createUserName: author?.nickname ?? '',
+    createUserPortrait: ask.address(author?.portraitUrl ?? ''),
+    createTime,
+    state: '1',
+    bizAttachmentList: withAddresses(bizAttachmentList, ask),
+  }
+}
+
+/** A record is read together with what has been said about it. */
+export function discussionOf(ask: Ask, businessCode: string, id: unknown) {
+  const commentList = commentsOn(ask, businessCode, id)
+  return { commentCnt: commentList.length, commentList }
+}

@@ -1,0 +1,68 @@
+import dayjs from 'dayjs'
+import { timeText } from '../dates'
+import { Random } from '../random'
+import type { New, Stored, Table } from '../table'
+import type { Source, World } from '../world'
+import { bugs } from './bugList'
+import { demands } from './demand'
+import { boardPicture, measurements } from './details'
+import { COLLEAGUES } from './people'
+import { products } from './product'
+import { wikis } from './wiki'
+
+/** An entry of the discussion about anything: a record, a task, an order, an approval. */
+export interface Comment extends Stored {
+  businessCode: string
+  /** Orders are known by a text of their own, everything else by its id. */
+  businessIdStr: string
+  commentContent: string
+  /** "0" discussion, "1" approval opinion. */
+  commentType: string
+}
+
+/** What people say about records of each module, in the order in which they say it. */
+const TALKS = {
+  1002: [
+    ['客户问样品什么时候能寄出？', '明天上午寄，快递单号稍后发。', '收到，我转告客户。'],
+    ['这个电压范围我们现有型号能覆盖吗？', '可以，余量大约15%，评估板数据见附件。'],
+    ['客户希望下周三之前拿到参考设计。', '原理图今天给，布局建议周二给。'],
+  ],
+  1005: [
+    ['已经复现，只在冷机上电时出现。', '麻烦把波形发一下。', '波形在附件里，通道1是输出。'],
+    ['这批不良品先隔离，等分析结论。', '好的，已经通知仓库。'],
+  ],
+  1006: [
+    ['写得很清楚，建议补一张布局示意图。', '已补充，在图片里。'],
+    ['低温那一段能不能给个具体数字？'],
+  ],
+  1007: [
+    ['规格书的温度曲线更新了吗？', '更新了，附件是最新版本。'],
+    ['交期最近有变化，报价前请先和供应链确认。'],
+  ],
+}
+
+export const comments: Source<Comment> = {
+  code: '1014',
+  sample(world) {
+    const random = new Random('comments')
+    const talkedAbout: [string, Table<Stored>][] = [
+      ['1002', world.table(demands)], ['1005', world.table(bugs)], ['1006', world.table(wikis)], ['1007', world.table(products)],
+    ] as [string, Table<never>][]
+    return talkedAbout
+      .flatMap(([code, records]) => records.all().filter(() => random.chance(0.45)).flatMap((record) => talk(world, random, code, record)))
+      .sort((a, b) => (a.createTime < b.createTime ? -1 : 1))
+  },
+}
+
+function talk(world: World, random: Random, businessCode: string, { id, accKey, createUser, createTime }: Stored): New<Comment>[] {
+  const speakers = [createUser, random.pick(COLLEAGUES.filter((person) => person !== createUser))]
+  let time = dayjs(createTime)
+  return random.pick(TALKS[businessCode as unknown as keyof typeof TALKS]).map((commentContent, i) => {
+    time = time.add(random.whole(3, 240), 'minute')
+    const speaker = speakers[(i + 1) % 2]
+    const said = timeText(time)
+    const attached = /附件/.test(commentContent) ? [measurements(world, random, 'commentAttachment', speaker, said)]
+      : /图片/.test(commentContent) ? [boardPicture(world, random, 'commentImage', speaker, said)] : []
+    return { accKey, createUser: speaker, createTime: said, businessCode, businessIdStr: String(id), commentContent, commentType: '0', bizAttachmentList: attached }
+  })
+}

@@ -1,0 +1,38 @@
+import { createApp, type AppOptions } from './app'
+
+// What comes back is whatever the operation answers.
+// eslint-disable-next-line @typescript-eslint/no-explicit-any
+interface Reply { code: number; msg: string; data: any }
+
+/** An app of its own for each test, on a fixed day. */
+export const testApp = (options: AppOptions = {}) => createApp({ today: new Date(2026, 5, 17, 20), ...options })
+export type TestApp = ReturnType<typeof testApp>
+
+/** A browser: it keeps its cookie between the requests. */
+export function browser(app: TestApp) {
+  let cookie = ''
+
+  async function request(path: string, init: RequestInit = {}) {
+    const response = await app.request(`/${path}`, { ...init, headers: { ...init.headers, cookie } })
+    const given = response.headers.get('set-cookie')
+    if (given) cookie = given.split(';')[0]
+    return response
+  }
+  const reply = async (response: Promise<Response>) => await (await response).json() as Reply
+
+  return {
+    request,
+    get: (path: string, query: Record<string, string> = {}) => reply(request(`${path}?${new URLSearchParams(query)}`)),
+    form: (path: string, fields: Record<string, string> = {}) => reply(request(path, { method: 'POST', body: new URLSearchParams(fields) })),
+    json: (path: string, body: unknown = {}) =>
+      reply(request(path, { method: 'POST', headers: { 'content-type': 'application/json' }, body: JSON.stringify(body) })),
+  }
+}
+export type Browser = ReturnType<typeof browser>
+
+export async function signedIn(app: TestApp, account: string, password = 'velmor1') {
+  const page = browser(app)
+  const { code, msg } = await page.form('Api/login/login', { account, password, deviceId: '' })
+  if (code !== 200) throw new Error(msg)
+  return page
+}
