@@ -24,6 +24,7 @@ export default {
   my_pwd_frm: () => import('./my_pwd_frm.vue'),
   my_info_win: fill(() => import('./ui/FormWindow.vue'), { title: '个人资料', frame: 'my_info_frm' }),
   my_info_frm: () => import('./my_info_frm.vue'),
+  search_result: () => import('./search_result.vue'),
   empty: () => import('./empty.vue'),
   ...import.meta.env.DEV && { field_gallery: () => import('./components/fields/field_gallery.vue') },
 } satisfies Pages

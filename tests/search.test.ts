@@ -1,0 +1,61 @@
+import { expect, test } from './app.ts'
+
+const item = (name: string, more: object) => ({ id: 1, createTime: '2026-05-01 14:30:00', businessCode: '1022', workflowName: name, projectId: 3, workflowId: 5, ...more })
+const found = [item('电源改版', {}), item('', { businessCode: '1011', workflowLinkNodeName: '测试电源纹波', workflowLinkNodeId: 7 })]
+
+test('searches once for each pause, shows the last answer alone and tells a failure', async ({ app: page, context }) => {
+  const asked: string[] = []
+  await context.route('**/searchMainNavigation*', async (route) => {
+    const searchKey = new URL(route.request().url()).searchParams.get('searchKey')!
+    asked.push(searchKey)
+    // The answer to the first text comes after that to the second.
+    if (searchKey === '电') await new Promise((resolve) => setTimeout(resolve, 1000))
+    await (searchKey === '坏' ? route.abort() : route.fulfill({ json: { code: 200, data: searchKey === '电' ? [item('过时', {})] : found } }))
+  })
+  await page.getByRole('button', { name: '搜索' }).click()
+  const box = page.getByPlaceholder('搜索')
+  await box.press('Enter')
+  await expect(page.getByText('请输入搜索内容')).toBeVisible()
+
+  await box.fill('电')
+  await expect.poll(() => asked).toEqual(['电'])
+  await box.pressSequentially('源&?=', { delay: 30 })
+  await expect(page.getByRole('tab', { name: '任务(1)' })).toBeVisible()
+  await page.waitForTimeout(800)
+  expect(asked).toEqual(['电', '电源&?='])
+  await expect(page.getByText('过时')).toHaveCount(0)
+  await expect(page.getByText('2026-05-01 14:30:00')).toHaveCount(2)
+  await page.getByRole('tab', { name: '任务(1)' }).click()
+  await expect(page.getByText('电源改版')).toHaveCount(0)
+
+  await box.fill('坏')
+  await expect(page.getByText('搜索失败')).toBeVisible()
+  await expect(page.getByText('测试电源纹波')).toHaveCount(0)
+})
+
+test('a project that has not begun is started by whoever is in charge of it, and a masked task stays closed', async ({ app: page, context }) => {
+  const workflow = { id: 5, chargeUser: 102, workflowState: '-1', isConfirm: '0' }
+  const answers: Record<string, unknown> = { searchMainNavigation: found, 'workflow/get': workflow, 'node/get': { labelColor: '******' } }
+  for (const [path, data] of Object.entries(answers)) {
+    await context.route(`**/${path}*`, (route) => route.fulfill({ json: { code: 200, data } }))
+  }
+  await context.route('**/workflow/update', (route) => {
+    expect(route.request().postDataJSON()).toMatchObject({ id: 5, startDate: expect.stringMatching(/^\d{4}(-\d\d){2} \d\d(:\d\d){2}$/) })
+    workflow.workflowState = '1'
+    return route.fulfill({ json: { code: 200 } })
+  })
+  await page.getByRole('button', { name: '搜索' }).click()
+  await page.getByPlaceholder('搜索').fill('电源')
+
+  await page.getByText('测试电源纹波').click()
+  await expect(page.getByText('您没有查看任务的权限')).toBeVisible()
+  await page.getByText('电源改版').click()
+  await page.getByRole('alertdialog', { name: '此项目暂未开始' }).getByRole('button').click()
+
+  workflow.chargeUser = 101
+  await page.getByText('电源改版').click()
+  await page.getByRole('button', { name: '立即开始' }).click()
+  await expect(page.getByText('项目已开始')).toBeVisible()
+  await page.getByText('电源改版').click()
+  await expect(page.locator('[data-window=project_detail_win]')).toBeVisible()
+})
