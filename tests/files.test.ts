@@ -1,0 +1,56 @@
+import { truncateSync, writeFileSync } from 'node:fs'
+import type { Page } from '@playwright/test'
+import { expect, openWin, test } from './app.ts'
+
+const MB = 1024 * 1024
+
+/** The editor of comments: a page where somebody writes and attaches files. */
+const write = async (page: Page, text: string) => {
+  await openWin(page, 'chat_comment_frm', { param: { businessCode: '1003', businessId: 1 } })
+  await page.getByLabel('讨论内容').fill(text)
+}
+
+async function attach(page: Page, path: string) {
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: '附件' }).click()
+  await (await chooser).setFiles(path)
+}
+
+test('a file of 100 MB goes up with its progress shown, without the page standing still', async ({ app: page, context }, info) => {
+  const path = info.outputPath('板级测试.zip')
+  writeFileSync(path, 'PK')
+  truncateSync(path, 100 * MB)
+  const network = await context.newCDPSession(page)
+  await network.send('Network.emulateNetworkConditions', { offline: false, latency: 5, downloadThroughput: -1, uploadThroughput: 60 * MB })
+
+  await write(page, '测试数据见附件')
+  await page.evaluate(() => {
+    const longest = { ms: 0 }
+    new PerformanceObserver((list) => list.getEntries().forEach(({ duration }) => { longest.ms = Math.max(longest.ms, duration) })).observe({ type: 'longtask' })
+    Object.assign(globalThis, { longest })
+  })
+  await attach(page, path)
+  const progress = page.locator('progress')
+  await expect.poll(() => progress.evaluate((bar: HTMLProgressElement) => bar.value > 10 && bar.value < 100)).toBe(true)
+  await expect(page.getByText('上传成功')).toBeVisible()
+  await expect(progress).toHaveCount(0)
+  await expect(page.getByText('板级测试.zip')).toBeVisible()
+  expect(await page.evaluate(() => (globalThis as unknown as { longest: { ms: number } }).longest.ms)).toBeLessThan(200)
+})
+
+test('what was written stays when the connection drops during an upload, and an empty file is refused', async ({ app: page, context }, info) => {
+  const [path, empty] = [info.outputPath('a.txt'), info.outputPath('b.txt')]
+  writeFileSync(path, '纹波 12 mV')
+  writeFileSync(empty, '')
+  await write(page, '测试数据见附件')
+  await attach(page, empty)
+  await expect(page.getByText('文件大小不能为0')).toBeVisible()
+
+  await context.route('**/*', (route) => (/upload|store/.test(route.request().url()) ? route.abort() : route.fallback()))
+  await attach(page, path)
+  await expect(page.getByText('网络连接失败')).toBeVisible()
+  await expect(page.getByLabel('讨论内容')).toHaveValue('测试数据见附件')
+  await context.unrouteAll()
+  await attach(page, path)
+  await expect(page.getByText('a.txt')).toBeVisible()
+})

@@ -1,0 +1,54 @@
+import { expect, signIn, test, window } from './app.ts'
+
+const CUSTOMER = 'type=2&businessCode=1003&businessIdStr=1'
+const detail = (page: Parameters<typeof window>[0], name: string) => page.locator(`[data-window^="${name}"]`)
+
+test('a notice reaches its person alone, opens the record it is about, and none arrives after the sign-out', async ({ app: admin, browser }) => {
+  const sales = await (await browser.newContext()).newPage()
+  const listening = sales.waitForResponse('**/notices')
+  await signIn(sales, 'sales')
+  await listening
+  const notify = (title: string) => admin.request.post('/Api/notice/send', {
+    form: { userId: 102, title, content: '客户资料有更新', link: `velmor://link?userId=102&${CUSTOMER}` },
+  })
+
+  await notify('第一条')
+  await sales.getByText('第一条').click()
+  await expect(detail(sales, 'customer_detail_win')).toBeVisible()
+  await expect(admin.getByText('第一条')).toHaveCount(0)
+
+  await sales.evaluate(() => globalThis.window.host.sendEvent('logOutEvent'))
+  await expect(window(sales, 'login')).toBeVisible()
+  await notify('第二条')
+  await sales.waitForTimeout(300)
+  await expect(sales.getByText('第二条')).toHaveCount(0)
+})
+
+test('a link from another app waits for the sign-in and for the rights of its person', async ({ page, context }) => {
+  await context.route('**/accountMenu/queryAll', async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 2500))
+    await route.continue()
+  })
+  await page.goto(`/?userId=101&${CUSTOMER}`)
+  // The link is told a moment after the start.
+  await page.waitForTimeout(1200)
+  await page.getByLabel('账号', { exact: true }).fill('admin')
+  await page.getByLabel('密码', { exact: true }).fill('velmor1')
+  await page.getByRole('button', { name: '登录' }).click()
+  await expect(detail(page, 'customer_detail_win')).toBeVisible()
+  await expect(page.getByText('您无查看权限')).toHaveCount(0)
+})
+
+test('only the person it is meant for can follow a link, and only with the right to the module', async ({ app: page }) => {
+  const follow = (link: object) => page.evaluate((appParam) => globalThis.window.host.sendEvent('appintent', { appParam }), link)
+  await follow({ userId: 102, type: 2, businessCode: '1003', businessIdStr: 1 })
+  await follow({ userId: 101, type: 'constructor' })
+  await follow({ userId: 101, type: 2, businessCode: '1022', businessIdStr: 1 })
+
+  await page.evaluate(() => globalThis.window.host.preferences.set('menuAuthority', '["1002"]'))
+  await follow({ userId: 101, type: 2, businessCode: '1003', businessIdStr: 1 })
+  await expect(page.getByText('您无查看权限，请联系贵司的管理员')).toBeVisible()
+  await expect(page.locator('[data-window]')).toHaveCount(1)
+  await follow({ userId: '101', type: '2', businessCode: 1002, businessIdStr: '1' })
+  await expect(detail(page, 'need_detail_win')).toBeVisible()
+})
