@@ -2,6 +2,7 @@ import { shallowReactive, shallowRef } from 'vue'
 
 /** A question that lies over the app until it is answered. */
 export interface Dialog {
+  id: number
   kind: 'dialog' | 'sheet' | 'date' | 'time'
   title: string
   msg: string
@@ -17,12 +18,13 @@ export interface Dialog {
 export const dialogs = shallowReactive<Dialog[]>([])
 export const toastText = shallowRef('')
 
+let count = 0
 type Question = Partial<Pick<Dialog, 'title' | 'msg' | 'text' | 'min' | 'max'>>
 
 function ask(kind: Dialog['kind'], question: Question, buttons: readonly string[]) {
   return new Promise<{ button?: string; text?: string }>((resolve) => {
     const dialog: Dialog = {
-      kind, title: '', msg: '', ...question, buttons: [...buttons],
+      id: ++count, kind, title: '', msg: '', ...question, buttons: [...buttons],
       answer(button, text) {
         const index = dialogs.indexOf(dialog)
         if (index >= 0) dialogs.splice(index, 1)
