@@ -1,4 +1,21 @@
 import type { Pages } from '@/host'
+import pickers from './pickers/pages'
 
 export default {
+  ...pickers,
+
+  // One record of any module, and what can be done with it.
+  common_detail_win: () => import('./detail/common_detail_win.vue'),
+  common_detail_frm: () => import('./detail/common_detail_frm.vue'),
+  common_management_common_dtls_frm: () => import('./detail/common_management_common_dtls_frm.vue'),
+  common_detail_dynamic_frm: () => import('./detail/common_detail_dynamic_frm.vue'),
+  common_detail_relevance_frm: () => import('./detail/common_detail_relevance_frm.vue'),
+  common_approval_frm: () => import('./detail/common_approval_frm.vue'),
+  mask_page_menu: () => import('./detail/mask_page_menu.vue'),
+  mask_share: () => import('./mask_share.vue'),
+
+  common_chat_frm: () => import('./comments/common_chat_frm.vue'),
+  chat_footer: () => import('./comments/chat_footer.vue'),
+  chat_comment_win: () => import('./comments/chat_comment_win.vue'),
+  chat_comment_frm: () => import('./comments/chat_comment_frm.vue'),
 } satisfies Pages

@@ -112,19 +112,25 @@ export function createFields<T extends NamedField>(field: T, extra?: Partial<Fie
   }
 }
 
+/** Whether the signed-in user may see a field, and whether the firm has named them among those who edit it. */
+export function fieldRights({ confAccountFieldAuthorityList: authorities }: FieldConf, userId = getUserInfo()?.id) {
+  const own = (authorities ?? []).filter(({ correlationType, correlationId, allUserIdList }) =>
+    same(correlationType, 2) ? same(correlationId, userId)
+      : same(correlationType, 1) && !!allUserIdList?.some((id) => same(id, userId)))
+  return {
+    isSeen: own.length > 0 || !same(authorities?.[0]?.visibleState, 2),
+    isEditor: own.some(({ operationType }) => same(operationType, 2)),
+  }
+}
+
 /** The fields that the signed-in user may see, each marked with whether this user may edit it. */
 export function filterFieldsForJur<T extends FieldConf>(fields: T[]): T[] {
   const userId = getUserInfo()?.id
-  const namesUser = (element: AccountFieldAuthority) =>
-    same(element.correlationType, 2) ? same(element.correlationId, userId)
-      : same(element.correlationType, 1) && !!element.allUserIdList?.some((id) => same(id, userId))
-
   return fields.filter((field) => {
     if (!same(field.isShowField, 1)) return false
-    const authorities = field.confAccountFieldAuthorityList ?? []
-    const own = authorities.filter(namesUser)
-    field.canEdit = own.some((element) => same(element.operationType, 2))
-    return own.length > 0 || !same(authorities[0]?.visibleState, 2)
+    const { isSeen, isEditor } = fieldRights(field, userId)
+    field.canEdit = isEditor
+    return isSeen
   })
 }
 

@@ -1,0 +1,88 @@
+import { nameWithSize, splitNameAndSize, type BizAttachment, type PickedFile } from '@/script/components/fields/attachments'
+import type { Code } from '@/script/components/fields/record'
+import { fileNanmeShorten, get_suffix } from '@/script/fileNames'
+import type { BusinessCode } from '@/script/modules'
+import { same } from '@/script/prefs'
+
+/** One entry of a record's discussion, as the server tells it. Lists come oldest first. */
+export interface Comment {
+  id: number
+  createUser: number
+  createUserName: string
+  createUserPortrait: string
+  createTime: string
+  /** A mention stands in it as "@" and the person's nickname. */
+  commentContent: string
+  /** "0" discussion, "1" approval opinion. */
+  commentType?: string
+  bizAttachmentList?: BizAttachment[] | null
+}
+
+/** What a comment is about, as the page that opens a comment input tells it. */
+export interface ChatData {
+  businessCode: BusinessCode
+  businessId?: Code
+  /** Orders are known by a text. */
+  businessIdStr?: string
+  /** Under this id people are looked up and told of a mention. */
+  chatId?: Code
+  /** The entry's place in the opener's list. */
+  index?: number
+  /** The node, the project and the relation of a task. */
+  newTaskId?: Code
+  projectId?: Code
+  ajaxId?: Code
+}
+
+/** Somebody mentioned in a comment. */
+export interface AtUser { id: number; nickname: string }
+
+const TASK = 1011
+const FOLLOW_UP = 1012
+const ORDER = 1025
+
+/** The head of the body that stores a comment. */
+export const saveBody = ({ businessCode, businessId, businessIdStr, projectId }: ChatData) => ({
+  businessCode,
+  ...same(businessCode, ORDER) ? { commentType: 0 } : { businessId },
+  ...businessIdStr && { businessIdStr },
+  ...same(businessCode, TASK) && { id: projectId },
+})
+
+/** The body that tells people of a mention: those whose names still stand in the text. */
+export const mentionMessage = ({ businessCode, businessId, chatId }: ChatData, commentContent: string, mentioned: AtUser[]) => ({
+  businessCode,
+  businessIdStr: same(businessCode, FOLLOW_UP) ? businessId : chatId,
+  commentContent,
+  ids: mentioned.filter(({ nickname }) => commentContent.includes(`@${nickname}`)).map(({ id }) => id),
+})
+
+const PICTURE = { attachmentType: '0', fileType: '3', fieldCode: 'commentImage', dicValue: '图片' }
+const FILE = { attachmentType: '1', fileType: '1', fieldCode: 'commentAttachment' }
+
+export const commentAttachment = (file: PickedFile, dicKey: string, isPicture: boolean, about: Partial<BizAttachment>): BizAttachment => ({
+  fileSource: '讨论',
+  uploadMode: '讨论',
+  ...about,
+  ...isPicture ? PICTURE : { ...FILE, dicValue: nameWithSize(file) },
+  dicKey,
+  showName: fileNanmeShorten(file.name),
+  fileSize: file.size,
+})
+
+export const isPicture = ({ fileType }: BizAttachment) => same(fileType, 3)
+export const isFile = ({ fileType }: BizAttachment) => same(fileType, 1)
+
+/** "03-07 14:05" this year, "2020-12-31 09:30:00" before. */
+export const commentTime = (time: string, now = new Date()) =>
+  (time.startsWith(`${now.getFullYear()}-`) ? time.slice(5, 16) : time)
+
+/** A file's name for one line: the middle of a long one is left out, the suffix stays. */
+export function fileName(name: string) {
+  const suffix = get_suffix(name)
+  const stem = name.slice(0, name.length - suffix.length)
+  const short = `${stem.slice(0, 7)}...${stem.slice(7, 22)}${suffix}`
+  return short.length < name.length ? short : name
+}
+
+export const fileSize = ({ dicValue }: BizAttachment) => splitNameAndSize(dicValue).size || '0kb'

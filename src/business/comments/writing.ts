@@ -1,0 +1,63 @@
+import { ref } from 'vue'
+import { pickFile } from '@/host/files'
+import type { BizAttachment } from '@/script/components/fields/attachments'
+import { fileNanmeShorten } from '@/script/fileNames'
+import { once } from '@/script/once'
+import type { Page } from '@/script/page'
+import { takePicture } from '@/script/pictures'
+import { resourceInfoUpload, storeUpload } from '@/script/files'
+import { commentAttachment, isPicture } from './comments'
+
+/** What differs between the places where comments are written. */
+interface Place {
+  /** What is stored besides text and attachments: it names what the comment is about. */
+  body: object
+  /** What attachments say of themselves besides; nothing when it cannot be had, and the person has been told. */
+  about: () => Partial<BizAttachment> | Promise<Partial<BizAttachment> | undefined>
+  uploads: 'server' | 'store'
+  /** Said when there is nothing to send. */
+  nothing: string
+  /** A text of blanks alone is a comment. */
+  takesBlanks?: boolean
+  /** Runs when the comment is stored and the input empty again. */
+  sent: (text: string) => unknown
+}
+
+/** A comment being written: its text, its pictures and files, and the sending. What fails leaves all of it in place. */
+export function useComment(page: Page, { body, about, uploads, nothing, takesBlanks, sent }: Place) {
+  const text = ref('')
+  const attachments = ref<BizAttachment[]>([])
+
+  async function attach(picture: boolean) {
+    page.blurInput()
+    const file = await (picture ? takePicture(page) : pickFile())
+    if (!file) return
+    if (!file.size) return page.toast('文件大小不能为0')
+    const told = await about()
+    const dicKey = told && await (uploads === 'store' ? storeUpload(page, file.url) : resourceInfoUpload(page, fileNanmeShorten(file.name), file.url))
+    if (!dicKey) return
+    attachments.value.push(commentAttachment(file, dicKey, picture, told))
+    page.toast('上传成功')
+  }
+
+  async function remove(item: BizAttachment) {
+    const title = isPicture(item) ? '确定删除图片吗？' : '确定删除附件吗？'
+    if (await page.confirm({ title }, '取消', '确定') !== '确定') return
+    attachments.value = attachments.value.filter((other) => other !== item)
+  }
+
+  const send = once(async () => {
+    const commentContent = text.value
+    if (!attachments.value.length && !(takesBlanks ? commentContent : commentContent.trim())) return page.toast(nothing)
+    page.blurInput()
+    const comment = { ...body, commentContent, bizAttachmentVoList: attachments.value }
+    if (!await page.ajaxPostJson('Api/comment/save', comment, { busy: true })) return
+    text.value = ''
+    attachments.value = []
+    await sent(commentContent)
+  })
+
+  return { text, attachments, attach, remove, send }
+}
+
+export type Writing = ReturnType<typeof useComment>

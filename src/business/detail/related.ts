@@ -1,0 +1,62 @@
+import { getPrefs, type UserInfo } from '@/script/prefs'
+
+/** A related record as the server sends it: each module has its own fields. */
+export interface RelatedRecord {
+  id: number
+  createTime?: string
+  type?: string | number
+  workflowDetailVo?: { workflowProgressBar?: number | null } | null
+  /** The project of a workflow. */
+  relId?: number
+  [field: string]: unknown
+}
+
+/** A related record as the list shows it, with all that it came with: it opens the record's own page. */
+export interface RelatedEntry extends RelatedRecord {
+  businessCode: string
+  businessId: number
+  businessName: string
+  label: string
+  userName: string
+  state: string
+  time?: string
+  /** Whole percents; only work in progress has it. */
+  progress?: number
+}
+
+interface Module { code: string; name: string; title: string; owner?: string; state?: string }
+
+/** In the order shown. */
+const MODULES: Module[] = [
+  { code: '1022', name: '项目', title: 'workflowName', owner: 'chargeUser', state: 'workflowState' },
+  { code: '1005', name: 'bug', title: 'bugTitle', owner: 'createUser', state: 'bugState' },
+  { code: '1006', name: 'wiki', title: 'wikiTitle', owner: 'createUser' },
+  { code: '1002', name: '需求', title: 'demandTitle', owner: 'chargeUser', state: 'demandState' },
+  { code: '1032', name: '客服客诉', title: 'title', state: 'status' },
+  { code: '1033', name: '技术支持', title: 'title', state: 'status' },
+]
+
+const SERVICE_STATES: Record<string, string | undefined> = {
+  103200010001: '发布',
+  103200010002: '受理',
+  103200010003: '评估',
+  103200010004: '解决',
+  103200010005: '验收',
+}
+
+const text = (value: unknown) => String(value ?? '')
+
+export function relatedEntries(byModule: Record<string, RelatedRecord[] | null | undefined> | null): RelatedEntry[] {
+  const people = getPrefs<Record<string, UserInfo>>('queryAllUsersFull') || {}
+  return MODULES.flatMap(({ code, name, title, owner, state }) => (byModule?.[code] ?? []).map((record): RelatedEntry => ({
+    ...record,
+    businessCode: code,
+    businessId: record.id,
+    businessName: name,
+    label: text(record[title]),
+    userName: (owner ? people[text(record[owner])]?.nickname : text(record.initiator)) || '未分配',
+    state: !state ? '' : owner ? text(record[state]) : SERVICE_STATES[text(record[state])] ?? '',
+    time: record.createTime,
+    progress: text(record.type) === '2' ? Math.round((record.workflowDetailVo?.workflowProgressBar ?? 0) * 100) : undefined,
+  })))
+}

@@ -1,0 +1,23 @@
+import { ref, shallowRef } from 'vue'
+import { turns } from '@/script/once'
+
+/**
+ * What a page shows of one answer of the server. `ask` answers nothing when it failed (and has said so): what is shown
+ * stays then. Of several questions only the newest one's answer counts.
+ */
+export function useLoaded<T>(ask: () => Promise<T | undefined>) {
+  const data = shallowRef<T>()
+  const loading = ref(false)
+  const newest = turns()
+
+  async function load() {
+    const isNewest = newest()
+    loading.value = true
+    const answer = await ask()
+    if (!isNewest()) return
+    if (answer !== undefined) data.value = answer
+    loading.value = false
+  }
+
+  return { data, loading, load }
+}

@@ -1,0 +1,19 @@
+import { getPicture, localFile, type PickedFile } from '@/host/files'
+import type { Page } from './page'
+import { reqSinglePerEvt } from './permissions'
+
+const SOURCES = {
+  拍照: { permission: 'camera', source: 'camera' },
+  从相册获取: { permission: 'photos', source: 'library' },
+} as const
+
+/** A picture from the camera or the album, as the person chooses; nothing when they back out. */
+export async function takePicture(page: Page, title = '上传图片'): Promise<PickedFile | undefined> {
+  const answer = await page.actionSheet(title, '拍照', '从相册获取')
+  if (!answer) return
+  const { permission, source } = SOURCES[answer]
+  if (!await reqSinglePerEvt(page, permission)) return
+  const url = await getPicture(source)
+  const file = url && localFile(url)
+  if (file) return { name: file.name, size: file.size, url }
+}
