@@ -116,6 +116,12 @@ export function recordsOf(ask: Ask, codeOrWord: unknown): RecordsAsk<Stored> & {
   return { module, ...recordsAsk<Stored>(module, ask) }
 }
 
+/** A module's list, for those that are asked for it under another path. */
+export function listOf(ask: Ask, codeOrWord: unknown) {
+  const { module, ...more } = recordsOf(ask, codeOrWord)
+  return list(module, { ...ask, ...more })
+}
+
 function recordsAsk<R extends Stored>(module: Module<R>, ask: Ask): RecordsAsk<R> {
   const { world, user, input } = ask
   const table = world.table(module)

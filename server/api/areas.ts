@@ -9,6 +9,7 @@ import { notice } from './notice'
 import { bugList, linkman, product, wiki } from './records'
 import { region } from './region'
 import { approval, bizRelative } from './relations'
+import { projectTask, workflow } from './task'
 import { account, sms, user } from './user'
 import { versionLogs, workBench } from './workBench'
 
@@ -16,6 +17,6 @@ import { versionLogs, workBench } from './workBench'
 export const areas: Pick<Area, 'operations'>[] = [
   login, accountMenus, account, sms, user, dept, role, region, workBench, versionLogs, notice,
   userConf, businessConf, dictionary, dynamic,
-  customer, linkman, demand, product, bugList, wiki,
+  customer, linkman, demand, product, bugList, wiki, projectTask, workflow,
   comment, bizRelative, approval,
 ]
