@@ -19,9 +19,8 @@ export interface SelectedBusiness { id: string | number; name: string }
  * | `common_bussiness_select_win`, `common_bussiness_search_win` with `refsId` | `refsId` | `setNewVal` | `SelectedBusiness` |
  * | `common_company_search_win`, type "approvl_add" | `data.id` + `idx` | `updateVal` | the company's name |
  *
- * Forms made of a module's field configuration answer `updateSelectVal` (field name, key, text) in place of that, and
- * pass key and text on to `updateVal` of the field: `com_select_win` with `targetFormCode`, `address_select_win` with
- * `formCode`.
+ * Forms made of a module's field configuration take the choice by themselves: they answer `updateSelectVal` (form code,
+ * key, text) to `com_select_win` with `targetFormCode` and to `address_select_win` with `formCode`.
  *
  * A page that keeps its fields by itself hears an event:
  *

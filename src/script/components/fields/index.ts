@@ -1,4 +1,4 @@
-import { h, type FunctionalComponent } from 'vue'
+import { h, nextTick, type FunctionalComponent } from 'vue'
 import FormField from './FormField.vue'
 import { TAGS, type Tag } from './tags'
 
@@ -13,5 +13,11 @@ const tagged = (tag: Tag): FunctionalComponent => {
  * A form that walks a list of fields places `FormField` instead, which finds out the kind by itself.
  */
 export const fields = Object.fromEntries((Object.keys(TAGS) as Tag[]).map((tag) => [tag, tagged(tag)]))
+
+/** After a check: brings the first field that is wrong into sight. */
+export async function showFirstWrong(form?: HTMLElement) {
+  await nextTick()
+  form?.querySelector('.form-field.wrong')?.scrollIntoView({ block: 'center', behavior: 'smooth' })
+}
 
 export { FormField }

@@ -5,7 +5,7 @@ import { pickerOf } from './pickers'
 import type { ProfileName } from './profiles'
 
 const take = (kind: KindName, profile: ProfileName, answer: unknown, value: unknown = '', record = {}) =>
-  pickerOf(kind, profile, record)!.take(answer, { profile, record, value, text: '' })
+  pickerOf(kind, profile, record)!.answer!.take(answer, { profile, record, value, text: '' })
 
 test('what fields take from the answers of pickers', () => {
   const addrInfo = { prov: '广东省', city: ' 深圳市', town: '', addrCode: '10050006', addr: '广东省 深圳市' }

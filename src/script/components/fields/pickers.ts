@@ -23,11 +23,13 @@ export interface Taken { value: unknown; beside?: Partial<ChildField> }
 interface Picker {
   win: string
   pageParam: (asking: Asking) => Record<string, unknown>
-  /** The field's method that the picker answers. */
-  method: AnswerMethod
-  // Each picker answers in its own way; see the table in `answers.ts`.
-  // eslint-disable-next-line @typescript-eslint/no-explicit-any
-  take: (answer: any, asking: Asking) => Taken
+  /** How the field takes the answer. Without it, the answer goes to the form. */
+  answer?: {
+    method: AnswerMethod
+    // Each picker answers in its own way; see the table in `answers.ts`.
+    // eslint-disable-next-line @typescript-eslint/no-explicit-any
+    take: (answer: any, asking: Asking) => Taken
+  }
 }
 
 const NO_CHOICE = { id: 0, text: '' }
@@ -35,40 +37,37 @@ const NO_CHOICE = { id: 0, text: '' }
 const option: Picker = {
   win: 'com_select_win',
   pageParam: ({ record }) => ({ type: 'component', refsId: record.id, options: optionsOf(record), value: NO_CHOICE }),
-  method: 'updateValSearch',
-  take: ({ dicKey = '' }: Partial<DictionaryItem>) => ({ value: dicKey }),
+  answer: { method: 'updateValSearch', take: ({ dicKey = '' }: Partial<DictionaryItem>) => ({ value: dicKey }) },
 }
 
 const options: Picker = {
   ...option,
   win: 'com_select_multiple_win',
-  take: (items: DictionaryItem[]) => ({ value: items.map(({ dicKey }) => dicKey).join(';') }),
+  answer: { method: 'updateValSearch', take: (items: DictionaryItem[]) => ({ value: items.map(({ dicKey }) => dicKey).join(';') }) },
 }
 
-/** Forms of a module's configuration hear of the choice first, and hand it on: one that is not being edited saves it. */
+/** Forms of a module's configuration take the choice by themselves: one that is not being edited saves it at once. */
 const formOption: Picker = {
   win: 'com_select_win',
   pageParam: ({ record, value }) => ({
     type: 'frame', itemType: 'formCode', targetFormCode: record.formCode, options: optionsOf(record), selectedKey: value, value: NO_CHOICE,
   }),
-  method: 'updateVal',
-  take: (key: string) => ({ value: key }),
 }
 
 const region: Picker = {
   win: 'address_select_win',
   pageParam: ({ record }) => ({ data: record, formCode: record.id, tableCode: record.id, format: record.format }),
-  method: 'setNewVal',
-  take: ({ addrInfo }: { addrInfo: AddrInfo }, { value, profile }) => (profile === 'row'
-    ? { value: addrInfo.addrCode, beside: { addr: addrInfo.addr } }
-    : { value: writeAddress({ area: addrInfo.addr, code: addrInfo.addrCode, detail: readAddress(value).detail }) }),
+  answer: {
+    method: 'setNewVal',
+    take: ({ addrInfo }: { addrInfo: AddrInfo }, { value, profile }) => (profile === 'row'
+      ? { value: addrInfo.addrCode, beside: { addr: addrInfo.addr } }
+      : { value: writeAddress({ area: addrInfo.addr, code: addrInfo.addrCode, detail: readAddress(value).detail }) }),
+  },
 }
 
 const formRegion: Picker = {
   win: 'address_select_win',
   pageParam: ({ record }) => ({ formCode: record.formCode, tableCode: record.tableCode }),
-  method: 'updateVal',
-  take: (code: string) => ({ value: code }),
 }
 
 const linkedRecord: Picker = {
@@ -78,11 +77,13 @@ const linkedRecord: Picker = {
     data: record,
     value: { id: (value as Linked | undefined)?.id || 0, text },
   }),
-  method: 'setNewVal',
-  take: ({ id, name }: SelectedBusiness, { record }) => ({
-    value: { id, text: name },
-    beside: { businessShowName: name, ...isProject(record.businessCode) && { workflowTitleName: name } },
-  }),
+  answer: {
+    method: 'setNewVal',
+    take: ({ id, name }: SelectedBusiness, { record }) => ({
+      value: { id, text: name },
+      beside: { businessShowName: name, ...isProject(record.businessCode) && { workflowTitleName: name } },
+    }),
+  },
 }
 
 /** In the rows of a form, a record is held by its id, its title beside it. */
@@ -96,8 +97,10 @@ const recordTitle: Picker = {
     corvalen: isCorvalen(),
     value: NO_CHOICE,
   }),
-  method: 'setNewVal',
-  take: ({ id, name }: SelectedBusiness) => (id && name ? { value: String(id), beside: { showValue: name } } : { value: '', beside: { showValue: '' } }),
+  answer: {
+    method: 'setNewVal',
+    take: ({ id, name }: SelectedBusiness) => ({ value: id ? String(id) : '', beside: { showValue: id ? name : '' } }),
+  },
 }
 
 const relationTitle: Picker = { ...recordTitle, win: 'common_bussiness_search_win' }
@@ -105,8 +108,7 @@ const relationTitle: Picker = { ...recordTitle, win: 'common_bussiness_search_wi
 const company: Picker = {
   win: 'common_company_search_win',
   pageParam: ({ record }) => ({ pageTitle: record.fieldName, data: record, type: 'approvl_add', value: NO_CHOICE }),
-  method: 'updateVal',
-  take: (name: string) => ({ value: name }),
+  answer: { method: 'updateVal', take: (name: string) => ({ value: name }) },
 }
 
 /** Firms are not written by hand but looked up, so that one firm has one name. */

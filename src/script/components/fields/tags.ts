@@ -43,3 +43,6 @@ export const TAGS = {
 } as const satisfies Record<string, readonly [KindName, ProfileName]>
 
 export type Tag = keyof typeof TAGS
+
+/** The kinds that forms of a module's configuration have a field for; they leave out all others. */
+export const GENERIC_KINDS: ReadonlySet<KindName> = new Set(Object.values(TAGS).flatMap(([kind, family]) => (family === 'generic' ? [kind] : [])))
