@@ -48,7 +48,7 @@ export function openers(place: Place) {
       place.openFrame('mask_share', { motion: 'fade', pageParam: { ...opener, data } }),
     /** The choice comes back as the event `selectInput_change` with the same item type. */
     openSelecSearchtWin: (options: object[] = [], itemType?: string, selectedKey: unknown = null) =>
-      openWin('com_select_win', { pageParam: { options, type: 'frame', itemType, selectedKey, value: { id: 0, text: '' } } }),
+      openWin('com_select_win', { pageParam: { ...opener, options, type: 'frame', itemType, selectedKey, value: { id: 0, text: '' } } }),
     openBusinessList: () =>
       place.openFrame('home_business_list', { reload: true, pageParam: { closeWinName: place.winName } }),
     openConfirm: (pageParam: object) => place.openFrame('order_overlay_msk_frm', { pageParam }),

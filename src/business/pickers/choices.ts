@@ -11,6 +11,8 @@ export interface Choice {
   /** A person's picture, empty when they have none; other rows have no picture at all. */
   portrait?: string
   colour?: string
+  /** A row that is not chosen but opened: what its tap leads to. */
+  leadsOn?: string
 }
 
 /** A page that lets people choose from a list: what stands in it, and where the choice goes. */

@@ -41,6 +41,8 @@ export default {
   common_company_search_frm: list(records, ({ company }) => company),
   common_at_user_win: picker('common_at_user_frm', { ...SEARCH, submits: false }),
   common_at_user_frm: list(records, ({ mention }) => mention),
+  common_participator_win: picker('common_participator_frm', { title: '新增人员', ...SEARCH, submits: false }),
+  common_participator_frm: () => import('./common_participator_frm.vue'),
 
   address_select_win: picker('address_select_frm', { title: '选择地址', ...CLOSE }),
   address_select_frm: () => import('./address_select_frm.vue'),

@@ -1,0 +1,47 @@
+import type { Opener } from '@/script/answers'
+import { same, type UserInfo } from '@/script/prefs'
+import { personChoice, type Choice } from './choices'
+
+/** Somebody who takes part in a project already. */
+export interface Participant {
+  participator: number | string
+  participatorName: string
+  authUserList?: { portraitUrl?: string }[] | null
+}
+
+export interface ParticipantParam extends Opener {
+  /** What the person is in the project: 9 its owner, 5 a sub-owner. */
+  power?: number | string
+  li_participatorType_9?: Participant | null
+  ul_participatorType_5?: Participant[]
+  ul_participatorType_1?: Participant[]
+  /** Those who have a part in its tasks or approvals. */
+  dontRemoveUserMaps?: (number | string)[]
+  /** Those whom the project's template names. */
+  fromConfig_1_Maps?: (number | string | null)[]
+}
+
+export type User = Pick<UserInfo, 'id' | 'nickname' | 'portraitUrl'> & { taskCount?: number }
+
+const SUB_OWNER = 5
+
+/** Whom a project starts the choice with, in the order in which the answer names them. */
+export const participants = ({ li_participatorType_9: owner, ul_participatorType_5 = [], ul_participatorType_1 = [] }: ParticipantParam) =>
+  [...ul_participatorType_1, ...owner ? [owner] : [], ...ul_participatorType_5]
+
+/** Who stays in the project, whatever is tapped. A sub-owner removes no sub-owner. */
+export const lockedIds = ({ power, li_participatorType_9: owner, ul_participatorType_5 = [], dontRemoveUserMaps = [], fromConfig_1_Maps = [] }: ParticipantParam) =>
+  [
+    ...dontRemoveUserMaps,
+    ...fromConfig_1_Maps,
+    owner?.participator,
+    ...same(power, SUB_OWNER) ? ul_participatorType_5.map(({ participator }) => participator) : [],
+  ].filter((id) => id != null)
+
+export const participantChoice = ({ participator, participatorName, authUserList }: Participant): Choice =>
+  personChoice({ id: Number(participator), nickname: participatorName, portraitUrl: authUserList?.[0]?.portraitUrl })
+
+export function userChoice(user: User): Choice {
+  const { note, ...choice } = personChoice(user)
+  return { ...choice, note: [note, user.taskCount !== undefined && `任务 ${user.taskCount}`].filter(Boolean).join(' · ') }
+}
