@@ -1,0 +1,52 @@
+import { kindOf } from '@/script/components/fields/kinds'
+import { filterFieldsForJur, sort, type FieldConf } from '@/script/fieldConf'
+import { same } from '@/script/prefs'
+import { OWN_RANGE, type Key } from './filterSheet'
+
+/** What sets a filter panel apart that a list's window opens once, and then shows and hides. */
+export interface FilterPanel {
+  /** Which of the module's fields are offered, in which order. */
+  fields: (fields: FieldConf[], word: string) => FieldConf[]
+  /** Where a relation's options are asked for. */
+  optionsPath: (field: FieldConf, word: string) => string
+  /** A relation takes a list of records in place of one. */
+  several: boolean
+  /** What dates can be asked for, by the server's keys. */
+  periods: Record<string, string>
+  period: (key: Key) => unknown
+  range: (start: string, end: string) => unknown
+}
+
+const OFFERED_KINDS = ['option', 'address', 'date', 'relation']
+const isOn = (flag: unknown) => same(flag, 1)
+
+/** Here the rights alone decide, also about fields that lists do not show. */
+const offered = (fields: FieldConf[]) => filterFieldsForJur(fields.map((field) => ({ ...field, isShowField: '1' })))
+  .filter((field) => isOn(field.ifEnabled) && isOn(field.isFilterField) && isOn(field.ifFilter) && OFFERED_KINDS.includes(kindOf(field) ?? ''))
+
+const TASK_STATES = [{ dicKey: '1', dicValue: '进行中' }, { dicKey: '2', dicValue: '已完成' }]
+
+export const modulePanel: FilterPanel = {
+  fields: (fields, word) => offered(fields).sort(sort).map((field) =>
+    (word === 'projectTask' && field.formCode === 'taskState' ? { ...field, dictionaryList: TASK_STATES } : field)),
+  optionsPath: ({ apiRest }) => apiRest ?? '',
+  several: false,
+  periods: { 1: '今天', 2: '昨天', 3: '本周', 4: '上周', 5: '本月', 6: '上月', 7: '本季度', 8: '本年' },
+  period: Number,
+  range: (start, end) => `${start}#_#${end}`,
+}
+
+/** The follow-up records' own fields, in their order; some go by another name than in the records. */
+const RECORD_FIELDS: Record<string, string | undefined> = {
+  initiator: '发起人', followUpMethod: undefined, createTime: undefined, projectId: '关联项目', customerId: '涉及客户',
+}
+
+export const recordPanel: FilterPanel = {
+  fields: (fields) => Object.entries(RECORD_FIELDS).flatMap(([code, fieldName]) =>
+    offered(fields).filter(({ formCode }) => formCode === code).map((field) => ({ ...field, fieldName: fieldName ?? field.fieldName }))),
+  optionsPath: ({ formCode }, word) => `Api/${word}/queryDropDownList?fieldCode=${formCode}`,
+  several: true,
+  periods: { '01': '今天', '02': '昨天', '03': '本周', '04': '上周', '05': '本月', '06': '上月', '07': '空' },
+  period: (type) => ({ type }),
+  range: (start, end) => ({ type: OWN_RANGE, beginTime: `${start} 00:00:00`, endTime: `${end} 23:59:59` }),
+}

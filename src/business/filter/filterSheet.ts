@@ -1,0 +1,89 @@
+import { kindOf } from '@/script/components/fields/kinds'
+import { knownOptions } from '@/script/components/fields/options'
+import type { DictionaryItem, FieldConf } from '@/script/fieldConf'
+import { same } from '@/script/prefs'
+
+/** A field as a list offers it for filtering. */
+export interface FilterField extends FieldConf {
+  /** Takes one value in place of a list. */
+  isSingle?: boolean
+  /** A choice can be changed but not taken back. */
+  isNotCancel?: boolean
+}
+
+export type Key = string | number
+
+/** What is chosen, by the fields' `formCode`: the values that the server gets, and the names that people see for them. */
+export interface Choices {
+  queryKeys: Record<string, unknown>
+  queryNames: Record<string, unknown>
+}
+
+/** An option as the drawer lists and answers it. */
+export interface Option { key: Key; value: string }
+
+/** Period codes are the server's; "08" stands for a range of one's own. */
+export const PERIODS = { '01': '今天', '02': '昨天', '03': '本周', '04': '上周', '05': '本月', '06': '上月' }
+export const OWN_RANGE = '08'
+export interface DateRange { type?: string; beginTime?: string; endTime?: string }
+
+/** Codes or names of a province, a city and a district, as far down as was chosen. */
+export interface Area { prov?: string; city?: string; dist?: string }
+
+/** Whether a value narrows a list down: empty texts, lists and records do not. */
+export const isAsked = (value: unknown): boolean =>
+  typeof value === 'object' && value !== null ? Object.values(value).some(isAsked) : value !== undefined && value !== null && value !== ''
+
+/** How a field is chosen from: chips on the sheet itself, or a drawer over it. */
+export type Control = 'chips' | 'drawer' | 'date' | 'address'
+export interface Group { field: FilterField; control: Control; options: DictionaryItem[] }
+
+const MOST_CHIPS = 12
+const SENT_STATES: DictionaryItem[] = ['未发送', '已发送', '已撤销'].map((dicValue, i) => ({ dicKey: String(i), dicValue }))
+/** Fields that are offered whatever their type. */
+const ALWAYS_OFFERED = ['createUser', 'consignee', 'statistics']
+const NEVER_IN_DRAWER = '10032026'
+
+function controlOf(field: FilterField, options: DictionaryItem[]): Control | undefined {
+  const kind = kindOf(field)
+  const isStatistics = field.formCode === 'statistics'
+  if (kind === 'option' || (isStatistics && options.length)) return options.length > MOST_CHIPS ? 'drawer' : 'chips'
+  if (kind === 'date' || kind === 'address') return kind
+  const isLookedUp = isStatistics || kind === 'relation' || (kind === 'text' && !!field.apiRest)
+  return isLookedUp && !same(field.fieldId, NEVER_IN_DRAWER) ? 'drawer' : undefined
+}
+
+const OFFERED_KINDS = ['text', 'option', 'address', 'date', 'relation']
+
+/** The fields that the sheet offers, in its order. */
+export const groupsOf = (fields: FilterField[]): Group[] => fields
+  .filter((field) => !same(field.isFilterField, 0) && (OFFERED_KINDS.includes(kindOf(field) ?? '') || ALWAYS_OFFERED.includes(field.formCode)))
+  .sort((a, b) => (a.showSort ?? 0) - (b.showSort ?? 0))
+  .flatMap((field) => {
+    const options = field.formCode === 'showType' ? SENT_STATES : knownOptions(field)
+    const control = controlOf(field, options)
+    return control ? [{ field, control, options }] : []
+  })
+
+export const asList = <T>(value: unknown) => (Array.isArray(value) ? value : isAsked(value) ? [value] : []) as T[]
+
+export const isChosen = (value: unknown, key: Key) => asList<Key>(value).some((chosen) => same(chosen, key))
+
+/** The value after a tap on an option. */
+export function toggled({ isSingle, isNotCancel }: FilterField, value: unknown, key: Key) {
+  const taken = isChosen(value, key)
+  if (taken && isNotCancel) return value
+  if (isSingle) return taken ? '' : key
+  const keys = asList<Key>(value)
+  return taken ? keys.filter((chosen) => !same(chosen, key)) : [...keys, key]
+}
+
+const DAY = { beginTime: ' 00:00:00', endTime: ' 23:59:59' }
+const WRONG_ORDER = { beginTime: '开始时间不能大于结束时间', endTime: '结束时间不能小于开始时间' }
+export type RangeEnd = keyof typeof DAY
+
+/** A range of one's own with one of its ends moved to a day, or what is wrong with that. */
+export function withEnd({ beginTime, endTime }: DateRange, end: RangeEnd, day: string): DateRange | string {
+  const range = { type: OWN_RANGE, beginTime, endTime, [end]: day + DAY[end] }
+  return range.beginTime && range.endTime && range.beginTime > range.endTime ? WRONG_ORDER[end] : range
+}

@@ -1,0 +1,47 @@
+import type { Page } from '@/script/page'
+import type { FilterField, Option } from './filterSheet'
+
+export interface Question {
+  item: FilterField
+  businessCode: string
+  /** The project template whose projects are listed. */
+  templateId?: string | number
+}
+
+type Ask = (page: Page) => Promise<Option[] | undefined>
+
+const PROJECTS = '1001'
+const VALUES_IN_USE = 'Api/userConf/queryFieldValueList'
+const busy = { busy: true }
+
+const texts = (path: string, fields: object): Ask => async (page) =>
+  (await page.ajaxPostForm<string[]>(path, { ...fields }, busy))?.data?.map((text) => ({ key: text, value: text }))
+
+const people = (path: string, body: object): Ask => async (page) =>
+  (await page.ajaxPostJson<{ userId: number; nickName: string }[]>(path, body, busy))?.data
+    ?.map(({ userId, nickName }) => ({ key: userId, value: nickName }))
+
+/** The fields of projects know their choices from the projects themselves. */
+function projectOptions({ formCode, fieldType, apiRest }: FilterField, configId: string | number): Ask | undefined {
+  const scope = { configId, pattern: '' }
+  const sources: Record<string, Ask | undefined> = {
+    workflowName: texts('Api/workflow/queryWorkflowNameTxtValue', scope),
+    lastMilestone: texts('Api/workflow/queryMilestonesTxtValue', scope),
+    createUser: people('Api/workflow/queryWorkflowCreateUserList', scope),
+    chargeUser: people('Api/workflow/queryWorkflowChargeUserList', scope),
+  }
+  const isOwnText = String(fieldType) === '1' && apiRest === 'bbb'
+  return sources[formCode] ?? (isOwnText ? texts('Api/workflow/queryFieldTypeTxtValue', { ...scope, configFieldId: formCode }) : undefined)
+}
+
+/** Where a field's choices are asked for; nothing when there is no such place. */
+export function optionSource({ item, businessCode, templateId = '' }: Question): Ask | undefined {
+  if (businessCode === PROJECTS) return projectOptions(item, templateId)
+  const { formCode } = item
+  // The path comes from the module's configuration: only operations of our own server are asked.
+  const path = /^\/*(Api\/[\w/]+)$/.exec(item.apiRest ?? '')?.[1]
+  if (!path) return undefined
+  return async (page) => (await (path === VALUES_IN_USE
+    ? page.ajaxPostJson<Option[]>(path, { businessCode, formCode, searchValue: '' }, busy)
+    : page.ajaxGet<Option[]>(path, { businessCode, formCode }, busy)))?.data
+}
