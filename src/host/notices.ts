@@ -7,19 +7,31 @@ export interface Notice { title: string; content: string; extra?: unknown }
 /** The notice shown as a banner right now. */
 export const notice = shallowRef<Notice>()
 
+const BANNER = 6000
+const RETRY = 30_000
+
 let stream: EventSource | undefined
 let bannerEnd: ReturnType<typeof setTimeout>
+let retry: ReturnType<typeof setTimeout>
 
-const show = (arrived?: Notice) => {
+function show(arrived?: Notice) {
   clearTimeout(bannerEnd)
   notice.value = arrived
-  if (arrived) bannerEnd = setTimeout(show, 6000)
+  if (arrived) dismissLater()
+}
+/** A notice that arrives while nobody looks at the app waits until somebody does. */
+function dismissLater() {
+  bannerEnd = setTimeout(() => (document.hidden ? dismissLater() : show()), BANNER)
 }
 
-/** Binds this phone to the signed-in user's notices; the browser takes up a lost stream by itself. */
+/** Binds this phone to the signed-in user's notices. */
 export function bindNotices(address: string) {
   unbindNotices()
   stream = new EventSource(address, { withCredentials: true })
+  // The browser takes up a lost stream by itself, but not one that a restarting server has refused.
+  stream.onerror = () => {
+    if (stream?.readyState === EventSource.CLOSED) retry = setTimeout(bindNotices, RETRY, address)
+  }
   stream.onmessage = ({ data }) => {
     try {
       show(JSON.parse(data))
@@ -28,6 +40,7 @@ export function bindNotices(address: string) {
 }
 
 export function unbindNotices() {
+  clearTimeout(retry)
   stream?.close()
   stream = undefined
   show()

@@ -5,14 +5,15 @@ import { ask } from './requests'
 
 /**
  * Binds this phone to whoever is signed in. Best effort: without push the app works on.
- * The session tells the server whose notices these are; a device token left from before is cleared.
+ * The session tells the server whose notices these are.
  */
-export async function initPushEvt() {
-  await removePush()
+export function initPushEvt() {
+  removePush()
   if (getUserId()) bindNotices(`${baseUrl()}notices`)
 }
 
-export async function removePush() {
+/** From here on no notice arrives. A device token that an installed app has left with the server is cleared. */
+export function removePush() {
   unbindNotices()
-  await ask.form('Api/user/updateToke', { toke: '' })
+  ask.form('Api/user/updateToke', { toke: '' })
 }
