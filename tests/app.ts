@@ -10,6 +10,8 @@ export async function signIn(page: Page, account = 'admin', password = 'velmor1'
   await page.getByLabel('密码', { exact: true }).fill(password)
   await page.getByRole('button', { name: '登录' }).click()
   await expect(window(page, 'login')).toHaveCount(0)
+  // The sign-in has just selected the first tab, and the tab bar takes no second tap within 300 ms.
+  await page.waitForTimeout(300)
 }
 
 /** An open window, by name. */
