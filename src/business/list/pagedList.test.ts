@@ -104,7 +104,7 @@ it.each([
   ['kind', { pageListType: 3 }, { filter: {}, search: '', pageListType: 3 }],
   ['renew', {}, { filter: {}, search: '', pageListType: 1 }],
 ] as const)('%s leaves in force what it should', async (trigger, given, terms) => {
-  const list = pagedList(async () => undefined, { pageListType: 1 })
+  const list = pagedList(async () => undefined, 1)
   await list.ask('filter', { filter: { a: 1 }, search: 'x' })
   await list.ask(trigger, given)
   expect(list.state.terms).toEqual(terms)

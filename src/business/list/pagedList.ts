@@ -1,7 +1,6 @@
 import { shallowReactive } from 'vue'
 import { PAGE_SIZE } from '@/script/config'
 import { turns } from '@/script/once'
-import { same } from '@/script/prefs'
 
 export interface Row { id: string | number }
 
@@ -32,19 +31,19 @@ export const TABLE_DROPS: Drops = {
   renew: ['filter', 'search'],
 }
 
+/** Lists with panels of their own: a search and a filter take each other's place. */
+export const PANEL_DROPS: Drops = { ...TABLE_DROPS, search: ['filter'], filter: ['search'] }
+
 const NOTHING_ASKED = { filter: {}, search: '' }
 
-const merged = <R extends Row>(rows: R[], more: R[]) =>
-  [...new Map([...rows, ...more].map((row) => [String(row.id), row])).values()]
+/** Asks the server for a page; answers nothing when that failed. */
+export type FetchPage<R> = (page: number, terms: Terms) => Promise<AjaxResult<R> | undefined>
 
 /**
  * The rows of a list, page after page. Only the newest question's answer counts, and a page that failed is asked for
- * again. `fetchPage` answers nothing when it failed; the rows shown then stay.
+ * again; the rows shown stay meanwhile.
  */
-export function pagedList<R extends Row>(
-  fetchPage: (page: number, terms: Terms) => Promise<AjaxResult<R> | undefined>,
-  { drops = TABLE_DROPS, pageListType }: { drops?: Drops; pageListType?: number } = {},
-) {
+export function pagedList<R extends Row>(fetchPage: FetchPage<R>, pageListType?: number, drops = TABLE_DROPS) {
   const state = shallowReactive({
     rows: [] as R[],
     /** Unknown until the first page has arrived. */
@@ -54,6 +53,9 @@ export function pagedList<R extends Row>(
     failed: false,
   })
   const turn = turns()
+  /** A record that comes twice, since others were added meanwhile, stands once. */
+  let known = new Map<string, R>()
+  const show = () => { state.rows = [...known.values()] }
   let next = 1
   let last = 1
 
@@ -70,7 +72,9 @@ export function pagedList<R extends Row>(
     next = page + 1
     last = Number(result.totalPage) || 0
     if (page > 1 && !arrived.length) return
-    state.rows = page === 1 ? arrived : merged(state.rows, arrived)
+    if (page === 1) known = new Map()
+    for (const row of arrived) known.set(String(row.id), row)
+    show()
     state.total = Number(result.total) || 0
   }
 
@@ -91,21 +95,23 @@ export function pagedList<R extends Row>(
     },
 
     /** Changes a row in place. */
-    update(id: unknown, values: Partial<R>) {
-      if (!state.rows.some((row) => same(row.id, id))) return
-      state.rows = state.rows.map((row) => (same(row.id, id) ? { ...row, ...values } : row))
+    update(id: Row['id'], values: Partial<R>) {
+      const row = known.get(String(id))
+      if (!row) return
+      known.set(String(id), { ...row, ...values })
+      show()
     },
 
-    /** Takes a row out and tells whether it was there. The server's later pages have moved up by one, so the page that now has a gap is asked for again. */
-    remove(id: unknown) {
-      const left = state.rows.filter((row) => !same(row.id, id))
-      if (left.length === state.rows.length) return false
-      state.rows = left
+    /**
+     * Takes a row out and tells whether it was there. The server's later pages have moved up by one, so the page that
+     * now has a gap is asked for again.
+     */
+    remove(id: Row['id']) {
+      if (!known.delete(String(id))) return false
+      show()
       state.total!--
-      next = Math.min(next, Math.floor(left.length / PAGE_SIZE) + 1)
+      next = Math.min(next, Math.floor(known.size / PAGE_SIZE) + 1)
       return true
     },
   }
 }
-
-export type PagedList<R extends Row = Row> = ReturnType<typeof pagedList<R>>

@@ -1,0 +1,35 @@
+import type { Page } from '@/script/page'
+import { pagedList, TABLE_DROPS, type Drops, type FetchPage, type Row, type Terms, type Trigger } from './pagedList'
+
+type Place = Pick<Page, 'answers' | 'listen' | 'tellWindow' | 'busy'>
+
+/**
+ * The list of a frame, driven by the window around it, the panels over it and the forms that add to it. It starts with
+ * `ask('refresh')`.
+ */
+export function useList<R extends Row>(page: Place, fetchPage: FetchPage<R>, pageListType?: number, drops: Drops = TABLE_DROPS) {
+  const list = pagedList(fetchPage, pageListType, drops)
+
+  /** Search boxes and filter panels let go of what the list has dropped. */
+  function ask(trigger: Trigger, given?: Partial<Terms>) {
+    const dropped = drops[trigger]
+    if (dropped.length) page.tellWindow('restListFilterEvent', { resetFilter: dropped.includes('filter'), resetSearch: dropped.includes('search') })
+    const asked = list.ask(trigger, given)
+    // Who types or pulls goes on meanwhile, and sees by the rows that they wait.
+    return trigger === 'search' || trigger === 'refresh' ? asked : page.busy(asked)
+  }
+  const renew = () => ask('renew')
+  const refresh = () => ask('refresh')
+
+  page.answers({
+    searchFn: (search: string) => ask('search', { search }),
+    changeType: (kind: number) => ask('kind', { pageListType: kind }),
+    refreshPage: renew,
+    refreshPage2: refresh,
+  })
+  page.listen('setFilterOptionEvent', ({ formData }: { formData?: Terms['filter'] }) => ask('filter', { filter: formData ?? {} }))
+  page.listen('commonAddSuccessEvent', renew)
+  page.listen('refreshPage2', refresh)
+
+  return { ...list, ask }
+}
