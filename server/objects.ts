@@ -62,10 +62,16 @@ export class Objects {
     return name ? decodeURIComponent(name) : dicKey
   }
 
+  clear() {
+    this.kept.clear()
+    if (this.folder) rmSync(this.folder, { recursive: true, force: true })
+    this.folder = ''
+  }
+
   private place() {
     if (!this.folder) {
       this.folder = mkdtempSync(join(tmpdir(), 'velmor-'))
-      process.once('exit', () => rmSync(this.folder, { recursive: true, force: true }))
+      process.once('exit', () => this.clear())
     }
     return this.folder
   }

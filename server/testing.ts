@@ -1,11 +1,19 @@
+import { afterAll } from 'vitest'
 import { createApp, type AppOptions } from './app'
 
 // What comes back is whatever the operation answers.
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 interface Reply { code: number; msg: string; data: any }
 
+const apps: ReturnType<typeof createApp>[] = []
+afterAll(() => apps.forEach(({ world }) => world.objects.clear()))
+
 /** An app of its own for each test, on a fixed day. */
-export const testApp = (options: AppOptions = {}) => createApp({ today: new Date(2026, 5, 17, 20), ...options })
+export function testApp(options: AppOptions = {}) {
+  const app = createApp({ today: new Date(2026, 5, 17, 20), ...options })
+  apps.push(app)
+  return app
+}
 export type TestApp = ReturnType<typeof testApp>
 
 /** A browser: it keeps its cookie between the requests. */

@@ -5,7 +5,6 @@ import { demand } from './demand'
 import { dept, role } from './dept'
 import { accountMenus, login } from './login'
 import { businessConf, dictionary, dynamic, userConf } from './modules'
-import { notice } from './notice'
 import { bugList, linkman, product, wiki } from './records'
 import { region } from './region'
 import { approval, bizRelative } from './relations'
@@ -15,7 +14,7 @@ import { versionLogs, workBench } from './workBench'
 
 /** Everything the server answers below `Api/`: a new area is one more name here. */
 export const areas: Pick<Area, 'operations'>[] = [
-  login, accountMenus, account, sms, user, dept, role, region, workBench, versionLogs, notice,
+  login, accountMenus, account, sms, user, dept, role, region, workBench, versionLogs,
   userConf, businessConf, dictionary, dynamic,
   customer, linkman, demand, product, bugList, wiki, projectTask, workflow,
   comment, bizRelative, approval,
