@@ -18,4 +18,5 @@ export default {
   chat_footer: () => import('./comments/chat_footer.vue'),
   chat_comment_win: () => import('./comments/chat_comment_win.vue'),
   chat_comment_frm: () => import('./comments/chat_comment_frm.vue'),
+  mask_imgclip: () => import('./mask_imgclip.vue'),
 } satisfies Pages

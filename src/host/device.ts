@@ -31,6 +31,9 @@ export function keepScreenOn() {
 
 export const dial = (number: string) => { location.href = `tel:${encodeURIComponent(number)}` }
 
+/** Opens an address outside the app. */
+export const openOutside = (address: string) => window.open(address, '_blank', 'noopener')
+
 /** Starts the app again from its first page. */
 export const rebootApp = () => location.reload()
 

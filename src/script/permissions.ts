@@ -1,6 +1,7 @@
 import { systemType } from '@/host/device'
 import { hasPermission, requestPermission, type Permission } from '@/host/permissions'
 import type { Page } from './page'
+import { getPrefs } from './prefs'
 
 const REFUSED = '没有获取您的权限,该功能无法正常使用'
 
@@ -14,4 +15,16 @@ export async function reqSinglePerEvt(page: Page, permission: Permission): Promi
   if (await requestPermission(permission)) return true
   page.toast(REFUSED)
   return false
+}
+
+const NEEDED: Record<typeof systemType, Permission[]> = {
+  ios: ['camera', 'location', 'notification'],
+  android: ['storage', 'camera', 'location', 'notification'],
+}
+
+/** What the app asks for before the first sign-in. Later it asks again only for what it cannot do without. */
+export async function missingPermissions() {
+  const needed = NEEDED[systemType].filter((permission) => permission === 'storage' || !getPrefs('isRequestPermission'))
+  const granted = await Promise.all(needed.map(hasPermission))
+  return needed.filter((_, i) => !granted[i])
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { checkPhone, getApprovalShowField, getText, isBlank, noSymbol, stripMarkup } from './text'
+import { checkPhone, codeDigits, getApprovalShowField, getText, isBlank, noSymbol, phoneDigits, stripMarkup } from './text'
 
 test.each([
   ['a<div>b</div><div>c</div><div>d</div>', 'a\nb\nc\nd'],
@@ -34,6 +34,17 @@ test('input tests', () => {
   expect(['芯片，', '芯片—', '￥'].every(noSymbol)).toBe(true)
   expect(['微尔（中国）有限公司', 'a=b \\ 9', null].some(noSymbol)).toBe(false)
 })
+
+test.each([
+  ['138 0013-8000', '13800138000'],
+  ['+86 13800138000', '13800138000'],
+  ['００８６１３８００１３８０００', '13800138000'],
+  ['电话：13800138000 转 8', '13800138000'],
+  ['0', ''],
+  ['138a', '138'],
+])('of %j a phone field keeps %j', (typed, kept) => expect(phoneDigits(typed)).toBe(kept))
+
+test('a code keeps its zeros', () => expect(codeDigits(' 007 12３4')).toBe('007123'))
 
 test('an approval is summed up by its stored lines', () => {
   expect(getApprovalShowField(JSON.stringify([

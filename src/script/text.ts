@@ -25,6 +25,14 @@ export const isNotBlank = (value: unknown) => !isBlank(value)
 /** A mobile number of the mainland. */
 export const checkPhone = (text: string) => /^1[3-9]\d{9}$/.test(text)
 
+const digits = (typed: string) => typed.normalize('NFKC').replace(/\D/g, '')
+
+/** What a field for a mobile number keeps of what is typed or pasted: "+86 138-1234-5678" gives "13812345678". */
+export const phoneDigits = (typed: string) => digits(typed).replace(/^(00)?86(?=1\d{10})/, '').replace(/^0+/, '').slice(0, 11)
+
+/** What a field for an SMS code keeps; its zeros count. */
+export const codeDigits = (typed: string) => digits(typed).slice(0, 6)
+
 /** Whether the text holds a symbol that names may not have. The brackets of "…（中国）有限公司" belong to the name. */
 export const noSymbol = (value: unknown) => /[!-/:-<>-@[\]-`{-~·—‘“”、。《》【】！，：；？～￥]/.test(String(value ?? ''))
 

@@ -1,0 +1,20 @@
+import DOMPurify from 'dompurify'
+
+const allowed = {
+  ALLOWED_TAGS: [
+    'p', 'div', 'span', 'br', 'hr', 'h1', 'h2', 'h3', 'h4', 'ul', 'ol', 'li', 'blockquote', 'pre', 'code',
+    'b', 'strong', 'i', 'em', 'u', 's', 'sub', 'sup', 'a',
+  ],
+  ALLOWED_ATTR: ['href'],
+  ALLOW_DATA_ATTR: false,
+  ALLOW_ARIA_ATTR: false,
+  ALLOWED_URI_REGEXP: /^(https?|mailto|tel):/i,
+}
+
+// A link must not take the place of the app.
+DOMPurify.addHook('afterSanitizeAttributes', (element) => {
+  if (element.tagName === 'A') Object.assign(element, { target: '_blank', rel: 'noopener noreferrer' })
+})
+
+/** The markup with nothing in it but the formatting of text. */
+export const cleanMarkup = (markup?: string | null) => DOMPurify.sanitize(markup ?? '', allowed)

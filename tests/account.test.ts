@@ -1,0 +1,226 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { getRequestListener } from '@hono/node-server'
+import type { Locator, Page } from '@playwright/test'
+import { createApp } from '../server/app.ts'
+import { servePages } from '../server/pages.ts'
+import { expect, signIn, test as base, window } from './app.ts'
+
+/** These tests change people's passwords and read their SMS, so each has a server of its own. */
+const test = base.extend<{ server: { url: string; sms: string[] }; lastCode: () => string }>({
+  server: async ({}, use) => {
+    const sms: string[] = []
+    const app = createApp({ sendSms: (_, text) => sms.push(text) })
+    app.get('*', servePages('dist'))
+    const server = createServer(getRequestListener(app.fetch)).listen(0)
+    await use({ url: `http://localhost:${(server.address() as AddressInfo).port}`, sms })
+    server.closeAllConnections()
+    server.close()
+  },
+  baseURL: ({ server }, use) => use(server.url),
+  lastCode: ({ server }, use) => use(() => /\d{6}/.exec(server.sms.at(-1)!)![0]),
+})
+
+const field = (place: Page | Locator, label: string) => place.getByLabel(label, { exact: true })
+const tap = (place: Page | Locator, name: string) => place.getByRole('button', { name, exact: true }).click()
+
+test('somebody new registers with their firm and signs in', async ({ page, lastCode }) => {
+  await page.goto('/')
+  await tap(page, '马上注册')
+  const person = window(page, 'login_reg_win')
+  await tap(person, '获取验证码')
+  await expect(person).toContainText('请输入手机号')
+
+  await field(person, '手机号').fill('+86 139 0013-9000')
+  await expect(field(person, '手机号')).toHaveValue('13900139000')
+  await tap(person, '获取验证码')
+  await person.getByRole('button', { name: /^\d+s$/ }).click()
+  await expect(page.getByRole('status')).toHaveText('请稍后获取')
+  await field(person, '密码').fill('longer than it may be')
+  await expect(person).toContainText('密码不能超过12位')
+  await field(person, '密码').fill('welcome1')
+  await field(person, '验证码').fill('12')
+  await tap(person, '下一步')
+  await expect(person).toContainText('验证码错误')
+  await field(person, '验证码').fill(lastCode())
+  await tap(person, '下一步')
+
+  const firm = window(page, 'login_reg_cmp_win')
+  await field(firm, '公司名称').fill('没有，这家公司')
+  await expect(field(firm, '公司名称')).toHaveValue('没有这家公司')
+  await expect(firm).toContainText('公司名称不能包含特殊字符')
+  await tap(firm, '提交')
+  await expect(firm).toContainText('未找到该公司的工商注册信息，请重新输入')
+  await field(firm, '公司名称').fill(await registeredFirm(page))
+  await firm.getByRole('radio', { name: '电子产品企业' }).click()
+  await tap(firm, '提交')
+  await tap(page, '确认提交')
+  await tap(window(page, 'login_reg_success_win'), '马上登录')
+  await expect(person).toHaveCount(0)
+
+  await signIn(page, '13900139000', 'welcome1')
+})
+
+/** One with brackets in its name, which are no symbols. */
+const registeredFirm = (page: Page) => page.evaluate(async () => {
+  const reply = await fetch('/Api/customer/findEnterpriseSim', { method: 'POST', body: new URLSearchParams({ EnterpriseName: '（' }) })
+  return (await reply.json()).data.at(-1).name as string
+})
+
+test('a forgotten password is replaced, and only by two equal ones', async ({ page, lastCode }) => {
+  const resets: string[] = []
+  page.on('request', (request) => request.url().endsWith('/Api/user/edit') && resets.push(request.postData()!))
+  await signIn(page, 'engineer')
+  const phone = await page.evaluate(() => JSON.parse(localStorage.userInfo).phone as string)
+  await page.evaluate(() => globalThis.window.host.sendEvent('logOutEvent'))
+
+  await tap(page, '忘记密码')
+  const recovery = window(page, 'login_forget_password')
+  await tap(recovery, '提交')
+  await field(recovery, '手机号').fill('13900000000')
+  await field(recovery, '验证码').focus()
+  await expect(recovery).toContainText('该手机号未注册')
+  await field(recovery, '手机号').fill(phone)
+  await tap(recovery, '获取验证码')
+  await expect(recovery.getByRole('button', { name: /^\d+s$/ })).toBeVisible()
+  await field(recovery, '验证码').fill(lastCode())
+  await field(recovery, '新密码').fill('another1')
+  await field(recovery, '确认密码').fill('another1')
+  await field(recovery, '新密码').fill('another2')
+  await tap(recovery, '提交')
+  await expect(page.getByRole('status')).toHaveText('密码不一致')
+  expect(resets).toEqual([])
+
+  await field(recovery, '确认密码').fill('another2')
+  await tap(recovery, '提交')
+  const login = window(page, 'login_to_login')
+  await field(login, '账号').fill('engineer')
+  await field(login, '密码').fill('another2')
+  await tap(login, '登录')
+  await expect(login).toHaveCount(0)
+  await expect(recovery).toHaveCount(0)
+})
+
+test.describe('somebody signed in', () => {
+  test.use({ account: 'sales' })
+
+  test('changes their password once the old one and the rules are met', async ({ app: page }) => {
+    await page.getByLabel('个人中心').click()
+    await tap(page, '密码修改')
+    const form = window(page, 'my_pwd_win')
+    const [old, fresh, repetition] = ['请输入旧密码', '请输入新密码', '请再次输入密码'].map((text) => form.getByPlaceholder(text))
+    for (const [values, answer] of [
+      [['', 'abc123', 'abc123'], '请输入旧密码'],
+      [['velmor1', 'abcdefgh', 'abcdefgh'], '请输入数字+字母组合密码'],
+      [['velmor1', 'abc12', 'abc12'], '请输入6-12位字母数字组合密码'],
+      [['velmor1', 'abc1234567890', 'abc1234567890'], '请输入6-12位字母数字组合密码'],
+      [['velmor1', 'abc123', 'abc124'], '新密码输入不一致'],
+      [['velmor2', 'abc123', 'abc123'], '旧密码错误'],
+      [['velmor1', 'abc123', 'abc123'], '修改成功'],
+    ] as const) {
+      await old.fill(values[0])
+      await fresh.fill(values[1])
+      await repetition.fill(values[2])
+      await tap(form, '提交')
+      await expect(page.getByRole('status')).toHaveText(answer)
+    }
+    await expect(form).toHaveCount(0)
+  })
+
+  test('changes their name, and cuts their picture out of a larger one', async ({ app: page }) => {
+    await page.getByLabel('个人中心').click()
+    await tap(page, '个人资料')
+    const form = window(page, 'my_info_win')
+    await field(form, '手机').fill('1390013')
+    await tap(form, '提交')
+    await expect(page.getByRole('status')).toHaveText('请输入有效的手机号码')
+    await field(form, '手机').fill('１３９ ００１３ ９００１')
+    await field(form, '姓名').fill('陆知远')
+    await tap(form, '提交')
+    await expect(page.getByRole('heading', { name: '陆知远' })).toBeVisible()
+
+    await tap(page, '修改头像')
+    const chooser = page.waitForEvent('filechooser')
+    await tap(page, '从相册获取')
+    await (await chooser).setFiles({ name: 'wide.svg', mimeType: 'image/svg+xml', buffer: Buffer.from(redAndBlue) })
+    await expect(page.locator('[data-page=mask_imgclip] img')).toBeVisible()
+    // From the middle, which shows both halves, to the blue one.
+    await page.mouse.move(300, 400)
+    await page.mouse.down()
+    await page.mouse.move(0, 400, { steps: 4 })
+    await page.mouse.up()
+    await tap(page, '确定')
+    const portrait = window(page, 'home_mine').locator('.user-avatar img')
+    await expect(portrait).toBeVisible()
+    expect(await portrait.evaluate(leftEdge)).toEqual([0, 0, 255, 255])
+  })
+})
+
+const redAndBlue = `<svg xmlns="http://www.w3.org/2000/svg" width="1200" height="600">
+  <rect width="600" height="600" fill="#f00"/><rect x="600" width="600" height="600" fill="#00f"/></svg>`
+
+async function leftEdge(image: Element) {
+  const picture = image as HTMLImageElement
+  await picture.decode()
+  const paper = new OffscreenCanvas(picture.naturalWidth, picture.naturalHeight).getContext('2d')!
+  paper.drawImage(picture, 0, 0)
+  return [...paper.getImageData(4, 150, 1, 1).data]
+}
+
+test('a newer version has to be installed, and a download that failed can be tried again', async ({ page, context }) => {
+  const content = '<b>更快</b><img src="x" onerror="document.title = \'run\'">'
+  await context.route('**/Api/workBench/getVersionNum', (route) => route.fulfill({ json: { code: 200, data: [
+    { appType: 'android', versionNum: '9.0.0', size: '8MB', content },
+    { appType: 'ios', versionNum: '9.9.0', size: '9MB', content },
+  ] } }))
+  await context.route('**/app/velmor_9.0.0.apk', (route) => route.fulfill({ status: 500 }), { times: 1 })
+  await page.goto('/')
+  const prompt = page.getByRole('alertdialog', { name: '发现新版本!' })
+  await expect(prompt).toContainText('软件版本: V9.0.0')
+  await expect(prompt.locator('b')).toHaveText('更快')
+  await expect(prompt.locator('img')).toHaveCount(0)
+  await expect(page).toHaveTitle('Velmor')
+
+  await tap(prompt, '立即更新')
+  await expect(prompt).toContainText('更新时出现异常，服务器错误。')
+  await context.route('**/app/velmor_9.0.0.apk', (route) => route.fulfill({ body: 'package' }))
+  await tap(prompt, '立即更新')
+  const download = page.waitForEvent('download')
+  await tap(prompt, '立即安装')
+  expect((await download).suggestedFilename()).toBe('velmor.apk')
+})
+
+test('a version without a number locks nobody out', async ({ page, context }) => {
+  await context.route('**/Api/workBench/getVersionNum', (route) => route.fulfill({ json: { code: 200, data: [{ appType: 'android' }] } }))
+  await signIn(page)
+})
+
+test('the change log shows the newest notes first, and any others when chosen', async ({ app: page }) => {
+  await page.getByLabel('个人中心').click()
+  await tap(page, '更新日志')
+  const log = window(page, 'version_win')
+  const newest = await log.locator('p').innerText()
+  await field(log, '版本').selectOption({ index: 1 })
+  await expect(log.locator('p')).not.toHaveText(newest)
+})
+
+test.describe('on a phone that has granted nothing', () => {
+  test.use({ permissions: [] })
+
+  test('permissions are asked for once, before the sign-in', async ({ page }) => {
+    await page.goto('/')
+    await tap(page.getByRole('alertdialog', { name: '权限' }), '好的')
+    await expect(page.locator('[data-page=apppermission_frm]')).toHaveCount(0)
+    await page.reload()
+    await page.waitForTimeout(1500)
+    await expect(page.locator('[data-page=apppermission_frm]')).toHaveCount(0)
+  })
+})
+
+test('the back key on the sign-in page leaves the app, once', async ({ page }) => {
+  await page.goto('/manifest.webmanifest')
+  await page.goto('/')
+  await field(page, '账号').click()
+  await page.goBack()
+  await expect(page).toHaveURL(/manifest/)
+})
