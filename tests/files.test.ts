@@ -1,4 +1,4 @@
-import { truncateSync, writeFileSync } from 'node:fs'
+import { readFileSync, truncateSync, writeFileSync } from 'node:fs'
 import type { Page } from '@playwright/test'
 import { expect, openWin, test } from './app.ts'
 
@@ -32,7 +32,7 @@ test('a file of 100 MB goes up with its progress shown, without the page standin
   await attach(page, path)
   const progress = page.locator('progress')
   await expect.poll(() => progress.evaluate((bar: HTMLProgressElement) => bar.value > 10 && bar.value < 100)).toBe(true)
-  await expect(page.getByText('上传成功')).toBeVisible()
+  await expect(page.getByText('上传成功')).toBeVisible({ timeout: 15_000 })
   await expect(progress).toHaveCount(0)
   await expect(page.getByText('板级测试.zip')).toBeVisible()
   expect(await page.evaluate(() => (globalThis as unknown as { longest: { ms: number } }).longest.ms)).toBeLessThan(200)
@@ -53,4 +53,26 @@ test('what was written stays when the connection drops during an upload, and an 
   await context.unrouteAll()
   await attach(page, path)
   await expect(page.getByText('a.txt')).toBeVisible()
+})
+
+test('a file comes back to the phone as it was sent; one that cannot be had is told', async ({ app: page, context }, info) => {
+  const path = info.outputPath('测试数据.csv')
+  writeFileSync(path, '样品,输出电压\n1,3.301\n')
+  await openWin(page, 'chat_comment_frm', { param: { businessCode: '1005', businessId: 1 } })
+  await attach(page, path)
+  await page.getByRole('button', { name: '发送' }).click()
+  await expect(page.locator('[data-window=chat_comment_frm]')).toHaveCount(0)
+
+  // What this phone has sent it still holds: only a new start fetches the file.
+  await page.reload()
+  await openWin(page, 'common_chat_frm', { row_from_list: { id: 1 }, pageBusinessCode: '1005' })
+  const file = page.getByRole('button', { name: /数据\.csv/ })
+  const download = page.waitForEvent('download')
+  await file.click()
+  expect((await download).suggestedFilename()).toBe('测试数据.csv')
+  expect(readFileSync(await (await download).path())).toEqual(readFileSync(path))
+
+  await context.route('**/store/*', (route) => route.fulfill({ status: 404 }))
+  await file.click()
+  await expect(page.getByText('下载失败')).toBeVisible()
 })

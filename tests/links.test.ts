@@ -1,6 +1,5 @@
 import { expect, signIn, test, window } from './app.ts'
 
-const CUSTOMER = 'type=2&businessCode=1003&businessIdStr=1'
 const detail = (page: Parameters<typeof window>[0], name: string) => page.locator(`[data-window^="${name}"]`)
 
 test('a notice reaches its person alone, opens the record it is about, and none arrives after the sign-out', async ({ app: admin, browser }) => {
@@ -8,18 +7,18 @@ test('a notice reaches its person alone, opens the record it is about, and none 
   const listening = sales.waitForResponse('**/notices')
   await signIn(sales, 'sales')
   await listening
-  const notify = (title: string) => admin.request.post('/Api/notice/send', {
-    form: { userId: 102, title, content: '客户资料有更新', link: `velmor://link?userId=102&${CUSTOMER}` },
+  const mention = (commentContent: string) => admin.request.post('/Api/comment/sendMessage', {
+    data: { businessCode: '1003', businessIdStr: '1', commentContent, ids: [102] },
   })
 
-  await notify('第一条')
+  await mention('第一条')
   await sales.getByText('第一条').click()
   await expect(detail(sales, 'customer_detail_win')).toBeVisible()
   await expect(admin.getByText('第一条')).toHaveCount(0)
 
   await sales.evaluate(() => globalThis.window.host.sendEvent('logOutEvent'))
   await expect(window(sales, 'login')).toBeVisible()
-  await notify('第二条')
+  await mention('第二条')
   await sales.waitForTimeout(300)
   await expect(sales.getByText('第二条')).toHaveCount(0)
 })
@@ -29,7 +28,7 @@ test('a link from another app waits for the sign-in and for the rights of its pe
     await new Promise((resolve) => setTimeout(resolve, 2500))
     await route.continue()
   })
-  await page.goto(`/?userId=101&${CUSTOMER}`)
+  await page.goto('/?userId=101&type=2&businessCode=1003&businessIdStr=1')
   // The link is told a moment after the start.
   await page.waitForTimeout(1200)
   await page.getByLabel('账号', { exact: true }).fill('admin')
