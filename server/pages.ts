@@ -53,7 +53,7 @@ export function servePages(folder: string): MiddlewareHandler {
   return async (c, next) => {
     if (c.req.method !== 'GET') return next()
     const path = c.req.path === '/' ? '/index.html' : c.req.path
-    const page = await find(path) ?? (extname(path) ? undefined : await find('/index.html'))
+    const page = await find(path)
     if (!page) return next()
     c.header('etag', page.tag)
     c.header('vary', 'accept-encoding')

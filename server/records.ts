@@ -218,6 +218,7 @@ function choices<R extends Stored>(module: Module<R>, { input, all }: Ask & Reco
   const tests = filterTests<R>(module.fields, module.filters?.(input) ?? {})
   return all()
     .filter((record) => String(record[module.title]).includes(String(text)) && tests.every((test) => test(record)))
+    .slice(0, Number(input.rows) || undefined)
     .map((record) => ({ key: record.id, value: record[module.title] }))
 }
 

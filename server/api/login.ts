@@ -41,6 +41,7 @@ function letIn(ask: OpenAsk, person: Person) {
     return input.deviceId ? { macAddress: ['******'] } : refuse('此账号已开通设备指纹认证，请用正确的设备进行登录或联系管理员')
   }
   session.open(person)
+  world.guesses.forget(person.id)
   person.lastLoginTime = world.now()
   return { ...userInfo(person, ask), macAddress: devices ?? [] }
 }

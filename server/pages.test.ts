@@ -1,0 +1,32 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { servePages } from './pages'
+import { testApp, type TestApp } from './testing'
+
+const folder = mkdtempSync(join(tmpdir(), 'velmor-pages-'))
+let app: TestApp
+
+beforeAll(() => {
+  mkdirSync(join(folder, 'assets'))
+  writeFileSync(join(folder, 'index.html'), '<!doctype html>')
+  writeFileSync(join(folder, 'assets/app-1a2b.js'), 'let a = 0;'.repeat(500))
+  app = testApp()
+  app.get('*', servePages(folder))
+})
+afterAll(() => rmSync(folder, { recursive: true }))
+
+test('the app arrives small and is kept, while its first page is asked for each time', async () => {
+  const code = await app.request('/assets/app-1a2b.js', { headers: { 'accept-encoding': 'gzip, br' } })
+  expect((await code.arrayBuffer()).byteLength).toBeLessThan(200)
+  expect(code.headers.get('cache-control')).toMatch('immutable')
+
+  const first = await app.request('/?userId=1')
+  expect([await first.text(), first.headers.get('cache-control')]).toEqual(['<!doctype html>', 'no-cache'])
+  expect((await app.request('/', { headers: { 'if-none-match': first.headers.get('etag')! } })).status).toBe(304)
+})
+
+test.each(['/Api/nothing', '/assets/gone.js', '/..%2f..%2fpackage.json', '/%E0%A4%A'])('%s is nothing', async (path) => {
+  expect((await app.request(path)).status).toBe(404)
+})
