@@ -1,8 +1,10 @@
 import type { Pages } from '@/host'
+import filter from './filter/pages'
 import pickers from './pickers/pages'
 
 export default {
   ...pickers,
+  ...filter,
 
   // One record of any module, and what can be done with it.
   common_detail_win: () => import('./detail/common_detail_win.vue'),
@@ -15,6 +17,7 @@ export default {
   mask_share: () => import('./mask_share.vue'),
 
   common_chat_frm: () => import('./comments/common_chat_frm.vue'),
+  common_chat_frm_input: () => import('./comments/common_chat_frm_input.vue'),
   chat_footer: () => import('./comments/chat_footer.vue'),
   chat_comment_win: () => import('./comments/chat_comment_win.vue'),
   chat_comment_frm: () => import('./comments/chat_comment_frm.vue'),

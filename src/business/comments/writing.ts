@@ -32,7 +32,6 @@ export function useComment(page: Page, { body, about, uploads, nothing, takesBla
     page.blurInput()
     const file = await (picture ? takePicture(page) : pickFile())
     if (!file) return
-    if (!file.size) return page.toast('文件大小不能为0')
     const told = await about()
     const dicKey = told && await (uploads === 'store' ? storeUpload(page, file.url) : resourceInfoUpload(page, fileNanmeShorten(file.name), file.url))
     if (!dicKey) return

@@ -1,0 +1,110 @@
+import type { Page } from '@playwright/test'
+import { expect, openWin, signIn, test, window } from './app.ts'
+
+const DEMAND = '1002'
+const BUG = '1005'
+const PRODUCT = '1007'
+
+async function openRecord(page: Page, pageBusinessCode: string, id: number) {
+  await openWin(page, 'common_detail_win', { pageBusinessCode, row_from_list: { id } })
+  const record = window(page, 'common_detail_win')
+  await expect(record.getByText('创建人')).toBeVisible()
+  return record
+}
+
+/** The bodies of all that is posted to operations of that name. */
+function posted(page: Page, operation: string) {
+  const bodies: unknown[] = []
+  page.on('request', (request) => { if (request.url().endsWith(`/${operation}`)) bodies.push(request.postDataJSON()) })
+  return bodies
+}
+
+test('a save posts what differs; a field that is refused keeps what was typed and tells why', async ({ app: page, context }) => {
+  const record = await openRecord(page, BUG, 5)
+  await record.getByLabel('编辑').click()
+  await record.getByRole('textbox', { name: '标题' }).fill('上电过冲 <b>复测</b>')
+  await record.getByRole('textbox', { name: '解决方案' }).fill('加大软启动电容')
+  await page.goBack()
+  await page.getByRole('button', { name: '取消' }).click()
+
+  await context.route('**/Api/bugList/edit', (route) => route.request().postDataJSON().solution
+    ? route.fulfill({ json: { code: 500, msg: '方案正在审核' } })
+    : route.fallback())
+  const edits = posted(page, 'edit')
+  await record.getByRole('button', { name: '确定' }).click()
+  await expect(record.getByRole('alert')).toContainText('方案正在审核')
+  await expect(record.getByRole('textbox', { name: '解决方案' })).toHaveValue('加大软启动电容')
+  expect(edits).toEqual([{ id: 5, bugTitle: '上电过冲 <b>复测</b>' }, { id: 5, solution: '加大软启动电容' }])
+
+  await context.unroute('**/Api/bugList/edit')
+  await record.getByRole('button', { name: '确定' }).click()
+  await expect(record.getByRole('heading')).toHaveText('上电过冲 <b>复测</b>')
+  expect(edits.slice(2)).toEqual([{ id: 5, solution: '加大软启动电容' }])
+
+  await record.getByRole('tab', { name: '动态' }).click()
+  await expect(record.getByText('变为“上电过冲 <b>复测</b>”')).toBeVisible()
+})
+
+test('a demand gets a new owner from its menu, who is saved at once, and is deleted there', async ({ app: page }) => {
+  const record = await openRecord(page, DEMAND, 4)
+  const edits = posted(page, 'edit')
+  await record.getByLabel('更多').click()
+  await record.getByRole('menuitem', { name: '转移负责人' }).click()
+  await page.getByText('季舟', { exact: true }).click()
+  await page.getByRole('button', { name: '提交' }).click()
+  await expect(record.getByText('季舟', { exact: true })).toBeVisible()
+  expect(edits).toEqual([{ id: 4, chargeUser: '108' }])
+
+  await record.getByLabel('更多').click()
+  await record.getByRole('menuitem', { name: '关注', exact: true }).click()
+  await record.getByLabel('更多').click()
+  await expect(record.getByRole('menuitem', { name: '取消关注' })).toBeVisible()
+  await record.getByRole('menuitem', { name: '删除' }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(record).toHaveCount(0)
+})
+
+test('who may only read gets no pencil, and who may not even read gets no record', async ({ page }) => {
+  await signIn(page, 'sales')
+  const record = await openRecord(page, PRODUCT, 6)
+  await expect(record.getByLabel('编辑')).toHaveCount(0)
+  await record.getByLabel('更多').click()
+  await expect(record.getByRole('menuitem')).toHaveText(['关注'])
+
+  await openWin(page, 'other', { pageBusinessCode: BUG, row_from_list: { id: 6 } }, 'common_detail_win')
+  await expect(window(page, 'other').getByText('您无查看权限，请联系贵司的管理员')).toBeVisible()
+})
+
+test('a comment is sent with its file, and again after a failure', async ({ app: page, context }) => {
+  const record = await openRecord(page, BUG, 7)
+  await record.getByRole('tab', { name: '讨论' }).click()
+  const chooser = page.waitForEvent('filechooser')
+  await record.getByLabel('上传附件').click()
+  await (await chooser).setFiles({ name: '温升(二).csv', mimeType: 'text/csv', buffer: Buffer.from('1,2') })
+  await expect(record.getByLabel('删除温升(二).csv')).toBeVisible()
+  await record.getByLabel('讨论内容').fill('数据在这里 <img src=x onerror=alert(1)>')
+
+  await context.route('**/Api/comment/save', (route) => route.abort())
+  await record.getByRole('button', { name: '发送' }).click()
+  await expect(page.getByRole('status')).toContainText('网络')
+  await expect(record.getByLabel('删除温升(二).csv')).toBeVisible()
+  await context.unroute('**/Api/comment/save')
+  await record.getByRole('button', { name: '发送' }).click()
+  await expect(record.getByText('数据在这里 <img src=x onerror=alert(1)>')).toBeInViewport()
+  await expect(record.getByText('0.0Kb')).toBeVisible()
+  await expect(record.getByLabel('讨论内容')).toHaveValue('')
+})
+
+test('a name stands where "@" was typed, and its owner is told', async ({ app: page }) => {
+  const messages = posted(page, 'sendMessage')
+  await openWin(page, 'chat_comment_win', { param: { businessCode: DEMAND, businessId: 9, chatId: 9 } })
+  const text = page.getByLabel('讨论内容')
+  await text.fill('交期确认了吗？')
+  await text.press('Home')
+  await text.pressSequentially('@')
+  await page.getByText('陆知遥', { exact: true }).click()
+  await expect(text).toHaveValue('@陆知遥 交期确认了吗？')
+  await page.getByRole('button', { name: '发送' }).click()
+  await expect(window(page, 'chat_comment_win')).toHaveCount(0)
+  expect(messages).toEqual([{ businessCode: DEMAND, businessIdStr: 9, commentContent: '@陆知遥 交期确认了吗？', ids: [102] }])
+})
