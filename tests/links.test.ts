@@ -50,4 +50,12 @@ test('only the person it is meant for can follow a link, and only with the right
   await expect(page.locator('[data-window]')).toHaveCount(1)
   await follow({ userId: '101', type: '2', businessCode: 1002, businessIdStr: '1' })
   await expect(detail(page, 'need_detail_win')).toBeVisible()
+
+  // A page of the app leaves its link for the root window. Every link gets a window of its own.
+  await page.evaluate(() => {
+    const { preferences, execScript } = globalThis.window.host
+    preferences.set('linkAtParam', '{"userId":101,"type":"2","businessCode":"1002","businessIdStr":"1"}')
+    execScript('root', '', 'appintentBack', null)
+  })
+  await expect(detail(page, 'need_detail_win')).toHaveCount(2)
 })

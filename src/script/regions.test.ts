@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { setPrefs } from './prefs'
-import { getAddressCopy } from './regions'
+import { conversion_address, getAddressCopy } from './regions'
 
 const provinces = [{
   regionCode: '1005', regionName: '广东省', subordinates: [{
@@ -29,4 +29,18 @@ test('a code becomes the names down to its own level, as far as they are known',
   expect(Object.fromEntries(Object.keys(names).map((code) => [code, getAddressCopy(code)]))).toEqual(names)
   setPrefs('addressQueryAll', [{ regionCode: '1005', regionName: '广东' }])
   expect(getAddressCopy('100500060002')).toBe('广东')
+})
+
+test('the server is asked level by level, and what it cannot tell leaves the names above', async () => {
+  const city = provinces[0].subordinates[0]
+  const lists: Record<string, unknown> = { queryAllProvince: provinces, '1005/queryCity': [city], '10050006/queryDistrict': city.subordinates }
+  const asked = vi.fn(async (url: string) => new Response(JSON.stringify({ code: 200, data: lists[url.split('region/')[1]] })))
+  vi.stubGlobal('fetch', asked)
+  expect(await conversion_address('')).toBe('')
+  expect(asked).toHaveBeenCalledTimes(0)
+  expect(await conversion_address('10050006')).toBe('广东省深圳市')
+  expect(asked).toHaveBeenCalledTimes(2)
+  expect(await conversion_address('100500060002')).toBe('广东省深圳市南山区')
+  delete lists['1005/queryCity']
+  expect(await conversion_address(10050006)).toBe('广东省')
 })
