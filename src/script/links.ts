@@ -42,7 +42,10 @@ interface Target {
   /** The module whose menu right it takes. */
   gate: BusinessCode
   win: string
-  /** What the window is opened with; nothing when there is nothing to open, and the person has been told. */
+  /**
+   * What the window is opened with; nothing when there is nothing to open, and the person has been told.
+   * The link's `id` is the record's, whatever its type.
+   */
   params: (link: LinkAtParam, server: Server) => unknown
 }
 
