@@ -7,17 +7,19 @@ import type { ChildField } from './record'
 setPrefs('addressQueryAll', [{ regionCode: '1005', regionName: '广东省' }])
 
 test('a linked record fills the fields below it', () => {
-  const [industry, region, owner, files, note] = [
+  const [industry, region, owner, creator, files, note] = [
     { formCode: 'industry', fieldType: '3', dictionaryList: [{ dicKey: 'k1', dicValue: '电源' }] },
     { formCode: 'area', fieldType: '4' },
-    { formCode: 'ownerId', fieldCode: 'owner', fieldType: '9', apiRest: 'Api/user/queryDropDownList', value: '5', showValue: '上一位' },
+    { formCode: 'owner', fieldCode: 'owner', fieldType: '9', apiRest: 'Api/user/queryDropDownList', value: '5', showValue: '上一位' },
+    { formCode: 'createUser', fieldCode: 'createUserName', fieldType: '9', apiRest: 'Api/user/queryDropDownList' },
     { formCode: 'files', fieldType: '6', value: [{}] },
     { formCode: 'note', fieldType: '2', value: '上一条' },
   ] as ChildField[]
-  const lookUps = fillFromRecord([industry, region, owner, files, note], { industry: 'k1', area: '1005', ownerId: 31, owner: '李工', files: [{}] }, 1003)
+  const lookUps = fillFromRecord([industry, region, owner, creator, files, note], { industry: 'k1', area: '1005', owner: '李工', createUser: 8, createUserName: '王敏', files: [{}] }, 1003)
 
   expect(industry.value).toBe('k1')
   expect(region).toMatchObject({ value: '1005', addr: '广东省' })
+  expect(creator).toMatchObject({ value: '8', showValue: '王敏' })
   expect([files.value, note.value]).toEqual([[], ''])
   expect(lookUps).toMatchObject([{ path: 'Api/user/queryDropDownList', query: { owner: '李工' } }])
 

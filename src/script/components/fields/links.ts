@@ -81,8 +81,12 @@ export function fillFromRecord(children: ChildField[], record: RecordValues, mod
         if (same(module, MANUFACTURER)) Object.assign(child, { value: record.addressMap?.[child.formCode ?? ''], addr: value })
         else Object.assign(child, { value, addr: getAddressCopy(value as Code) })
         return []
-      case 'relation':
-        return titleLookUp(child, record[child.fieldCode ?? ''])
+      case 'relation': {
+        const title = record[child.fieldCode ?? '']
+        if (!value || value === title) return titleLookUp(child, title)
+        Object.assign(child, { value: String(value), showValue: title })
+        return []
+      }
       default:
         child.value = value
         return []
