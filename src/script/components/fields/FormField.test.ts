@@ -6,7 +6,7 @@ import { startPlace } from '@/host/places'
 import { windows } from '@/host/windows'
 import { answerField } from '@/script/answers'
 import { setPrefs } from '@/script/prefs'
-import FormField from './FormField.vue'
+import { fields, FormField } from '.'
 import type { ProfileName } from './profiles'
 import type { ChildField } from './record'
 
@@ -114,4 +114,17 @@ test('the record chosen last fills the fields below, whichever answer comes last
   await new Promise((resolve) => setTimeout(resolve))
   expect(child.value).toBe('后选的')
   expect(values['客户']).toEqual({ 5: { id: 2, text: '客户2' } })
+})
+
+test('the tags of forms place the same fields: a yes opens its group', async () => {
+  const attr: ChildField = { label: '需要样品', type: 12, select: '是,否' }
+  const taken = vi.fn()
+  const element = document.body.appendChild(document.createElement('div'))
+  createApp({ setup: () => (providePlace(place), () => h(fields['select-input'], { attr, value: '', onInput: taken })) }).mount(element)
+  const select = element.querySelector('select')!
+  expect([...select.options].map(({ text }) => text)).toEqual(['请选择', '是', '否'])
+  select.value = '是'
+  for (const event of ['input', 'change']) select.dispatchEvent(new Event(event, { bubbles: true }))
+  expect(taken).toHaveBeenCalledExactlyOnceWith('是')
+  expect(attr.expValue).toBe('1')
 })

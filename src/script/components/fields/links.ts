@@ -61,8 +61,7 @@ const EMPTY = { value: '', showValue: '', addr: '', detailAddress: '' }
 /** Files are never taken over: they belong to the record they were added to. */
 export function emptyChild(child: ChildField) {
   const kind = kindOf(child)
-  if (kind === 'files' || kind === 'images') Object.assign(child, { value: [], vsrc: [] })
-  else Object.assign(child, EMPTY)
+  Object.assign(child, EMPTY, (kind === 'files' || kind === 'images') && { value: [] })
   for (const row of child.compomentChild ?? []) row.vchildren?.forEach(emptyChild)
 }
 

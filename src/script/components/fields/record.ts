@@ -63,8 +63,6 @@ export interface ChildField extends FieldRecord {
   /** The chosen area's names; the value holds its code. */
   addr?: string | null
   detailAddress?: string
-  /** The pictures shown. */
-  vsrc?: unknown[]
   /** Repeated groups of fields, each with its children. */
   compomentChild?: { vchildren?: ChildField[] }[]
   authScope?: unknown
