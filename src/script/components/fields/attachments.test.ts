@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { attachmentChanges, attachmentOf, nameWithSize, splitNameAndSize } from './attachments'
+import { attachmentOf, nameWithSize, splitNameAndSize } from './attachments'
 
 test('a file is shown by its name and size, whatever its name holds', () => {
   expect(nameWithSize({ name: 'a.pdf', size: 1536 })).toBe('a.pdf(1.5Kb)')
@@ -18,10 +18,4 @@ test('an upload knows its field, and the row that the field stands in', () => {
   expect(attachmentOf(file, 'store/1', { id: '88-2' }, 'view', true)).toMatchObject({ fieldCode: '88-2', dicValue: '图片', showName: '测试' })
   expect(attachmentOf(file, 'velmor_1.jpg', { formCode: 'photo' }, 'generic', true))
     .toMatchObject({ attachmentType: '0', fileType: '3', fieldCode: 'photo', dicKey: 'velmor_1.jpg' })
-})
-
-test('an edit posts what is new and what is gone', () => {
-  const item = (dicKey: string, id?: number) => ({ dicKey, dicValue: dicKey, id })
-  const before = [item('a', 1), item('b', 2)]
-  expect(attachmentChanges(before, [item('b', 2), item('c')])).toEqual({ added: [item('c')], removed: [item('a', 1)] })
 })

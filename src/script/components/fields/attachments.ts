@@ -66,9 +66,3 @@ function shownName(name: string, isPicture: boolean) {
 /** The files of one field, from a record's whole list. */
 export const attachmentsOf = (list: BizAttachment[] | null | undefined, fieldCode: unknown) =>
   (list ?? []).filter((item) => same(item.fieldCode, fieldCode))
-
-/** What an edit posts: items that are new, and stored items that are gone. */
-export const attachmentChanges = (before: BizAttachment[], now: BizAttachment[]) => ({
-  added: now.filter(({ id }) => !id),
-  removed: before.filter(({ id }) => id && !now.some((item) => same(item.id, id))),
-})

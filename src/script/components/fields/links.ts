@@ -15,7 +15,7 @@ interface LinkedModule {
 }
 
 /** The modules whose records a field can link. */
-export const LINKED_MODULES: Record<string, LinkedModule | undefined> = {
+const LINKED_MODULES: Record<string, LinkedModule | undefined> = {
   1002: { name: '需求', word: 'demand', find: 'Api/demand/{id}/findDemand' },
   1003: { name: '客户', word: 'customer', find: 'Api/customer/{id}/findCustomer' },
   1004: { name: '原厂', word: 'original', find: 'Api/cooperativePartner/10042/{id}/findCooperativePartner' },
@@ -59,7 +59,7 @@ export function takeFound({ child, isSought }: LookUp, items?: DropDownItem[] | 
 const EMPTY = { value: '', showValue: '', addr: '', detailAddress: '' }
 
 /** Files are never taken over: they belong to the record they were added to. */
-export function emptyChild(child: ChildField) {
+function emptyChild(child: ChildField) {
   const kind = kindOf(child)
   Object.assign(child, EMPTY, (kind === 'files' || kind === 'images') && { value: [] })
   for (const row of child.compomentChild ?? []) row.vchildren?.forEach(emptyChild)
