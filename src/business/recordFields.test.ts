@@ -1,0 +1,60 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test } from 'vitest'
+import { createFields, type FieldConf } from '@/script/fieldConf'
+import { setPrefs } from '@/script/prefs'
+import { detailRows, type ShownRecord } from './recordFields'
+
+beforeEach(() => {
+  setPrefs('userInfo', { id: 415 })
+  setPrefs('addressQueryAll', [{ regionCode: '0020', regionName: '广东省' }])
+})
+
+const field = (fieldCode: string, fieldType: string, more: Partial<FieldConf> = {}) =>
+  createFields({ fieldCode, fieldName: fieldCode, fieldType }, { ifRequired: '0', ...more })
+
+const rows = (code: string, fields: FieldConf[], record: object = {}) => detailRows(code, fields, { id: 1, ...record } as ShownRecord)
+const order = (code: string, fields: FieldConf[]) => rows(code, fields).map((row) => row.field.fieldCode).join(' ')
+
+test('each module has its own order, and leaves out what is not for its details', () => {
+  const named = { visibleState: 2, correlationType: 2, correlationId: 9, operationType: 1 }
+  const fields = [
+    field('photo', '7', { sort: 1 }), field('paper', '6', { sort: 2 }),
+    field('late', '1', { sort: 5, ifRequired: '1' }), field('plain', '1', { sort: 2 }), field('frequent', '1', { sort: 2, ifFrequentlyUsed: '1' }),
+    field('noFollowUpDayNum', '8', { sort: 9 }),
+    field('off', '1', { ifEnabled: '0' }), field('listed', '1', { isDetailField: '0' }),
+    field('secret', '1', { confAccountFieldAuthorityList: [named] }),
+  ]
+  expect(order('1003', fields)).toBe('frequent plain late paper photo')
+  expect(order('1007', fields)).toBe('plain frequent late noFollowUpDayNum paper photo')
+  expect(order('1013', fields)).toBe('late plain frequent noFollowUpDayNum')
+})
+
+const options = { dictionaryList: [{ dicKey: '10', dicValue: '成交' }] }
+test.each([
+  ['a missing value', '1003', field('f', '1'), null, '无'],
+  ['zero', '1003', field('f', '8'), 0, '0'],
+  ['a time, by the day', '1003', field('f', '5'), '2026-05-01 09:30:00', '2026-05-01'],
+  ['a time, as it is kept', '1013', field('f', '5'), '2026-05-01 09:30:00', '2026-05-01 09:30:00'],
+  ['an option by its key', '1007', field('f', '3', options), 10, '成交'],
+  ['an option by its name', '1003', field('f', '3', options), '成交', '成交'],
+  ['a region by its code', '1007', field('f', '4'), '0020', '广东省'],
+  ['all decimals', '1007', field('f', '8', { decimalPointNum: 2 }), 1.5, '1.50'],
+  ['a number as it is kept', '1006', field('f', '8', { decimalPointNum: 2 }), 1.5, '1.5'],
+  ['markup as text', '1003', field('f', '2'), '<b>x</b>\ny', '<b>x</b>\ny'],
+])('%s', (_, code, configured, value, text) => {
+  expect(rows(code, [configured], { f: value })[0].text).toBe(text)
+})
+
+test('numbers and phones are called, unless there is none', () => {
+  const called = (code: string, value: unknown) => rows(code, [field('phone', '1'), field('amount', '8')], { phone: value, amount: value }).map(({ dials }) => dials)
+  expect(called('1013', '13800000001')).toEqual([true, true])
+  expect(called('1013', '')).toEqual([false, false])
+  expect(called('1013', '******')).toEqual([false, false])
+  expect(called('1004', '13800000001')).toEqual([false, false])
+})
+
+test('files stand with the field that holds them', () => {
+  const bizAttachmentList = ['paper', 'gone', 'paper'].map((fieldCode, id) => ({ id, fieldCode, dicKey: `${id}`, dicValue: '' }))
+  const [row] = rows('1003', [field('paper', '6')], { bizAttachmentList })
+  expect(row.files?.map(({ id }) => id)).toEqual([0, 2])
+})

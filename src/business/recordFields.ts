@@ -1,0 +1,105 @@
+import { attachmentsOf, type BizAttachment } from '@/script/components/fields/attachments'
+import { KINDS, kindOf, type KindName } from '@/script/components/fields/kinds'
+import { rounded } from '@/script/components/fields/numbers'
+import { formatDate } from '@/script/dates'
+import { fieldRights, sort, type FieldConf } from '@/script/fieldConf'
+import { isNumber } from '@/script/numbers'
+import { same } from '@/script/prefs'
+import { isBlank } from '@/script/text'
+
+/** A record as detail pages get it: each value stands under the `tableCode` of its field. */
+export interface ShownRecord {
+  id: number | string
+  bizAttachmentList?: BizAttachment[] | null
+  [tableCode: string]: unknown
+}
+
+/** What sets the details of one module apart from the others. */
+interface Details {
+  /** The module's word in the server's paths. */
+  word: string
+  /** The code of a field that only lists show. */
+  leavesOut?: string
+  withoutFiles?: boolean
+  /** A field for files that holds none says nothing. */
+  leavesBlank?: boolean
+  /** Fields in frequent use stand with the required ones, ahead of others of the same place. */
+  frequentFirst?: boolean
+  /** The fields keep the server's order, behind the required ones, whatever places the firm gave them. */
+  inGivenOrder?: boolean
+  marksRequired?: boolean
+  /** Dates show no time of day. */
+  wholeDays?: boolean
+  /** A number shows all the decimals that its field has. */
+  allDecimals?: boolean
+  neverDials?: boolean
+}
+
+/** The modules whose records can be read field by field, by code. */
+export const DETAILS: Record<string, Details> = {
+  1002: { word: 'demand' },
+  1003: { word: 'customer', leavesOut: 'noFollowUpDayNum', leavesBlank: true, frequentFirst: true, marksRequired: true, wholeDays: true },
+  1004: { word: 'cooperativePartner', neverDials: true },
+  1006: { word: 'wiki' },
+  1007: { word: 'product', allDecimals: true },
+  1013: { word: 'linkman', withoutFiles: true, inGivenOrder: true },
+}
+
+/** A field of a record, ready to be read. */
+export interface DetailRow {
+  field: FieldConf
+  marked: boolean
+  text: string
+  /** A tap on the text calls it. */
+  dials: boolean
+  /** A region that only the server may know by name. */
+  regionCode?: string
+  /** What a field for files or pictures holds, in the order of the server. */
+  files?: BizAttachment[]
+}
+
+const NOTHING = '无'
+
+const holdsFiles = (field: FieldConf) => ['files', 'images'].includes(kindOf(field)!)
+
+/** What the signed-in user may read of a record: written fields by their places, files and pictures behind them. */
+export function detailRows(code: string, fields: FieldConf[], record: ShownRecord): DetailRow[] {
+  const details = DETAILS[code]
+  const shown = fields.filter((field) =>
+    same(field.ifEnabled, 1) && same(field.isDetailField, 1) && field.fieldCode !== details.leavesOut && fieldRights(field).isSeen)
+
+  const leads = ({ ifRequired, ifFrequentlyUsed }: FieldConf) => same(ifRequired, 1) || (!!details.frequentFirst && same(ifFrequentlyUsed, 1))
+  const written = shown.filter((field) => !holdsFiles(field)).sort((a, b) => Number(leads(b)) - Number(leads(a)))
+  if (!details.inGivenOrder) written.sort(sort)
+  const attached = details.withoutFiles ? [] : shown.filter(holdsFiles).sort((a, b) => sort(b, a))
+
+  return [
+    ...written.map((field) => writtenRow(details, field, record[field.tableCode])),
+    ...attached.map((field) => ({
+      field, marked: false, dials: false, text: details.leavesBlank ? '' : NOTHING, files: attachmentsOf(record.bizAttachmentList, field.formCode),
+    })),
+  ]
+}
+
+const asKept = (value: unknown) => String(value)
+
+const TEXTS: Partial<Record<KindName, (value: unknown, field: FieldConf, details: Details) => string>> = {
+  option: KINDS.option.text,
+  options: KINDS.options.text,
+  address: KINDS.address.text,
+  date: (value, _, { wholeDays }) => (wholeDays ? formatDate(String(value)) : String(value)),
+  number: (value, { decimalPointNum: places }, { allDecimals }) =>
+    (allDecimals && places != null && isNumber(String(value)) ? rounded(Number(value), places) : String(value)),
+}
+
+function writtenRow(details: Details, field: FieldConf, value: unknown): DetailRow {
+  const kind = kindOf(field) ?? 'text'
+  const text = isBlank(value) ? '' : (TEXTS[kind] ?? asKept)(value, field, details)
+  return {
+    field,
+    marked: !!details.marksRequired && same(field.ifRequired, 1),
+    text: text || NOTHING,
+    dials: !details.neverDials && (kind === 'number' || field.formCode === 'phone') && /[1-9]/.test(text),
+    regionCode: kind === 'address' && !text && !isBlank(value) ? String(value) : undefined,
+  }
+}
