@@ -19,6 +19,7 @@ import type { FieldConf } from '@/script/fieldConf'
 import { same } from '@/script/prefs'
 import { Area, done, refuse, type Ask, type Input } from './area'
 import { keepAttachment, postedAttachments, withAddresses } from './attachments'
+import { comments } from './data/comments'
 import { RIGHT } from './data/menus'
 import { discussionOf } from './comments'
 import { KIND, mayEdit, maySee, withOwnColumns } from './fields'
@@ -72,8 +73,8 @@ const modules = new Map<string, Module<any>>()
 
 export const moduleOf = (codeOrWord: unknown) => modules.get(String(codeOrWord))
 
-/** Makes the sample records of every module, so that nobody waits for them. */
-export const fillTables = (world: World) => new Set(modules.values()).forEach((module) => world.table(module))
+/** Makes the sample records of every module and what is said about them: nobody waits, and new records start without a past. */
+export const fillTables = (world: World) => new Set([...modules.values(), comments]).forEach((source) => world.table(source))
 
 export function records<R extends Stored>(word: string, module: Module<R>) {
   const Word = word[0].toUpperCase() + word.slice(1)

@@ -32,7 +32,11 @@ export type New<R extends Stored> =
 export class Table<R extends Stored> {
   private readonly byId = new Map<number, R>()
   private readonly byFirm = new Map<string, R[]>()
-  private lastId = 0
+  private lastId: number
+
+  constructor(firstId = 1) {
+    this.lastId = firstId - 1
+  }
 
   add(values: New<R>): R {
     const record = {

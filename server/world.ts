@@ -23,6 +23,8 @@ export interface WorldOptions {
 /** Where a module's records come from at the start, oldest first. */
 export interface Source<R extends Stored> {
   code: string
+  /** Where the ids begin, if not at 1. */
+  firstId?: number
   sample: (world: World) => New<R>[]
 }
 
@@ -53,10 +55,10 @@ export class World {
   }
 
   /** The records of a module. The sample ones are made when they are first asked for, so modules may lean on each other. */
-  table<R extends Stored>({ code, sample }: Source<R>): Table<R> {
+  table<R extends Stored>({ code, firstId, sample }: Source<R>): Table<R> {
     let table = this.tables.get(code) as Table<R> | undefined
     if (!table) {
-      table = new Table<R>()
+      table = new Table<R>(firstId)
       this.tables.set(code, table as unknown as Table<Stored>)
       for (const values of sample(this)) {
         const { id, bizAttachmentList } = table.add(values)

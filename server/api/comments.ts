@@ -3,6 +3,7 @@ import { area, done, refuse, type Ask } from '../area'
 import { keepAttachment, postedAttachments } from '../attachments'
 import { commentsOn } from '../comments'
 import { comments } from '../data/comments'
+import { demandSteps } from '../data/demandSteps'
 import { moduleOf, recordsOf } from '../records'
 
 const ORDER = 1025
@@ -16,7 +17,9 @@ function subject(ask: Ask): string {
   const id = same(businessCode, ORDER) ? businessIdStr : businessId ?? businessIdStr
   if (!businessCode || !id) refuse('缺少讨论的对象')
   const module = moduleOf(businessCode)
-  if (module && ask.world.table(module).find(id)) recordsOf(ask, businessCode).one(id)
+  // A demand's steps are discussed under the demand's code.
+  const recordId = ask.world.table(demandSteps).find(id)?.demandId ?? id
+  if (module && ask.world.table(module).find(recordId)) recordsOf(ask, businessCode).one(recordId)
   return String(id)
 }
 

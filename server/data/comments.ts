@@ -5,6 +5,7 @@ import type { New, Stored, Table } from '../table'
 import type { Source, World } from '../world'
 import { bugs } from './bugList'
 import { demands } from './demand'
+import { demandSteps } from './demandSteps'
 import { boardPicture, measurements } from './details'
 import { COLLEAGUES } from './people'
 import { products } from './product'
@@ -47,6 +48,7 @@ export const comments: Source<Comment> = {
     const random = new Random('comments')
     const talkedAbout: [string, Table<Stored>][] = [
       ['1002', world.table(demands)], ['1005', world.table(bugs)], ['1006', world.table(wikis)], ['1007', world.table(products)],
+      ['1002', world.table(demandSteps)],
     ] as [string, Table<never>][]
     return talkedAbout
       .flatMap(([code, records]) => records.all().filter(() => random.chance(0.45)).flatMap((record) => talk(world, random, code, record)))

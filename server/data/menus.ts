@@ -102,8 +102,8 @@ export const roleRights: Record<number, RoleRights> = {
   },
   4: {
     rights: {
-      ...daily, ...may(full, ['1005', '1006']), ...may([view, add, edit], ['1007', '1033']),
-      ...may([view], ['1002', '1003', '1013', '1031', '1051']),
+      ...daily, ...may(full, ['1005', '1006']), ...may([view, add, edit], ['1007', '1033']), ...may([view, edit], ['1002']),
+      ...may([view], ['1003', '1013', '1031', '1051']),
     },
     scope: 'all',
   },
