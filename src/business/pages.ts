@@ -13,6 +13,8 @@ export default {
   common_detail_dynamic_frm: () => import('./detail/common_detail_dynamic_frm.vue'),
   common_detail_relevance_frm: () => import('./detail/common_detail_relevance_frm.vue'),
   common_approval_frm: () => import('./detail/common_approval_frm.vue'),
+  bug_detail_report_frm: () => import('./detail/bug_detail_report_frm.vue'),
+  common_detail_report_frm: () => import('./detail/bug_detail_report_frm.vue'),
   mask_page_menu: () => import('./detail/mask_page_menu.vue'),
   mask_share: () => import('./mask_share.vue'),
 

@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest'
+import { commentTime, fileName, mentionMessage, saveBody } from './comments'
+import { typedAt } from './mentions'
+
+test.each([
+  ['麻烦', '麻烦@', 2],
+  ['a@b', '@a@b', 0],
+  ['', '@a@b', -1],
+  ['@', '', -1],
+  ['a', 'ab', -1],
+])('a person is asked for when one "@" is typed: "%s" to "%s"', (before, now, position) => {
+  expect(typedAt(now, before)).toBe(position)
+})
+
+test('only those whose names still stand in the text are told', () => {
+  const mentioned = [{ id: 1, nickname: 'Lee' }, { id: 2, nickname: '季舟' }]
+  expect(mentionMessage({ businessCode: 1012, businessId: 8 }, '@Lee 请看', mentioned)).toMatchObject({ businessIdStr: 8, ids: [1] })
+  expect(mentionMessage({ businessCode: '1006', businessId: 8, chatId: 9 }, '', mentioned)).toMatchObject({ businessIdStr: 9, ids: [] })
+})
+
+test('orders and tasks are named in their own way', () => {
+  expect(saveBody({ businessCode: '1025', businessId: 1, businessIdStr: 'SO-1' })).toEqual({ businessCode: '1025', businessIdStr: 'SO-1', commentType: 0 })
+  expect(saveBody({ businessCode: 1011, businessId: 1, projectId: 7 })).toEqual({ businessCode: 1011, businessId: 1, id: 7 })
+})
+
+test('times and names are as short as they can be', () => {
+  const now = new Date('2021-08-01')
+  expect([commentTime('2021-03-07 14:05:33', now), commentTime('2020-12-31 09:30:00', now)]).toEqual(['03-07 14:05', '2020-12-31 09:30:00'])
+  expect([fileName('quarterly-plan.pdf'), fileName(`velmor_${'0123456789abcdef'.repeat(2)}.jpg`)])
+    .toEqual(['quarterly-plan.pdf', 'velmor_...0123456789abcde.jpg'])
+})
