@@ -33,3 +33,26 @@ export const getNowFormatDate = () => formatDate(new Date())
 
 /** 7 as "07", as dates and times write their parts. */
 export const dateZero = (part: number | string) => String(Number(part)).padStart(2, '0')
+
+const PARTS: Record<string, (date: Date) => number> = {
+  y: (date) => date.getFullYear(),
+  M: (date) => date.getMonth() + 1,
+  d: (date) => date.getDate(),
+  h: (date) => date.getHours(),
+  H: (date) => date.getHours(),
+  m: (date) => date.getMinutes(),
+  s: (date) => date.getSeconds(),
+  S: (date) => date.getMilliseconds(),
+  q: (date) => Math.ceil((date.getMonth() + 1) / 3),
+}
+
+/** In the format of a configured field: "yyyy-MM-dd hh:mm" and the like. What is no date stays as it is. */
+export function dateText(date: DateText, format: string) {
+  if (!date) return ''
+  const read = dayjs(date)
+  if (!read.isValid()) return String(date)
+  return format.replace(/([yMdhHmsq])\1*|S/g, (run, letter = run) => {
+    const part = String(PARTS[letter](read.toDate()))
+    return letter === 'y' ? part.slice(-run.length) : part.padStart(Math.min(run.length, 2), '0')
+  })
+}

@@ -1,4 +1,4 @@
-const ENTITIES: Record<string, string> = { lt: '<', gt: '>', nbsp: ' ', amp: '&', quot: '"' }
+const ENTITIES: Record<string, string> = { lt: '<', gt: '>', nbsp: ' ', amp: '&', quot: '"', '#39': "'" }
 
 // Only what a rich-text editor writes is markup: people also type "x < 5, y > 3" and "<VCC>".
 const TAGS = new RegExp(
@@ -16,6 +16,16 @@ export const getText = (markup?: string | null) =>
     .replace(/<br\s*\/?>(?=<\/(div|p|li)>)/gi, '')
     .replace(/<(br|div|p|li|tr|h[1-6])(?=[\s/>])[^<>]*>|<\/(div|p)>(?=[^<\s])/gi, '\n'))
     .replace(/^\n/, '')
+
+/** What office programs leave in pasted text: no part of what was written. */
+const PASTED = /<style[^<>]*>(?:[^<]|<!)*<\/style>|<!--\[if [^<>]*>(?:[^<]|<(?!!))*<!\[endif\]-->/gi
+
+/** Markup as one line, for the cells of a table. Tags that people wrote themselves, stored as "&lt;b&gt;", are text. */
+export function getLine(markup: string) {
+  if (!/[<&\s]/.test(markup)) return markup
+  return markup.replace(PASTED, '').replace(TAGS, '').replace(/(\s|&nbsp;)+/g, ' ')
+    .replace(/&(lt|gt|amp|quot|#39);/g, (_, name: string) => ENTITIES[name])
+}
 
 /** Nothing has been entered or chosen. Zero is a value, and so are blanks. */
 export const isBlank = (value: unknown) =>
