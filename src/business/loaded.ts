@@ -1,5 +1,12 @@
-import { ref, shallowRef } from 'vue'
+import { ref, shallowRef, type Ref } from 'vue'
 import { turns } from '@/script/once'
+
+/** What `LoadedPage` shows, and how it asks for it. */
+export interface Loaded<T> {
+  data: Readonly<Ref<T | undefined>>
+  loading: Readonly<Ref<boolean>>
+  load: () => Promise<void>
+}
 
 /**
  * What a page shows of one answer of the server. `ask` answers nothing when it failed (and has said so): what is shown

@@ -1,6 +1,7 @@
 import { shallowReactive } from 'vue'
 import { PAGE_SIZE } from '@/script/config'
 import { turns } from '@/script/once'
+import type { Page } from '@/script/page'
 
 export interface Row { id: string | number }
 
@@ -38,6 +39,12 @@ const NOTHING_ASKED = { filter: {}, search: '' }
 
 /** Asks the server for a page; answers nothing when that failed. */
 export type FetchPage<R> = (page: number, terms: Terms) => Promise<AjaxResult<R> | undefined>
+
+/** The pages of a `queryPage` operation, which counts its records under a name of its own. */
+export const queryPage = <R extends Row>({ ajaxGet }: Pick<Page, 'ajaxGet'>, path: string, query: object): FetchPage<R> => async (page) => {
+  const reply = await ajaxGet<{ list?: R[] | null; totalResult: number; totalPage: number } | null>(path, { rows: PAGE_SIZE, ...query, page })
+  return reply && { list: reply.data?.list, total: reply.data?.totalResult ?? 0, totalPage: reply.data?.totalPage ?? 0 }
+}
 
 /**
  * The rows of a list, page after page. Only the newest question's answer counts, and a page that failed is asked for
