@@ -1,0 +1,19 @@
+import type { ShownRecord } from '@/business/recordFields'
+import type { Page } from '@/script/page'
+import { api } from '@/script/requests'
+
+export interface Customer extends ShownRecord {
+  customerName: string
+  /** 1: the signed-in user follows the customer. */
+  isFollow: string | number
+}
+
+export const CUSTOMERS = '1003'
+/** The right to edit customers. Who has it also adds their contacts. */
+export const EDIT_CUSTOMERS = 10030003
+
+/** A customer as it is read: texts in place of keys. */
+export async function findCustomer(page: Page, id: Customer['id']) {
+  const reply = await page.ajaxGet<Customer>(api`Api/customer/${id}/findCustomerForApp`)
+  return reply?.data
+}

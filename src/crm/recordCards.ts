@@ -1,0 +1,47 @@
+import type { Row } from '@/business/list/pagedList'
+import type { Page } from '@/script/page'
+
+/** The record whose others are listed: a customer or a partner, as its window hands it to the tabs. */
+export interface Owner { id: number | string; [key: string]: unknown }
+
+export interface CardRow extends Row { [key: string]: unknown }
+
+/** A list of cards that belong to another record. */
+export interface RecordCardList {
+  path: string
+  query: (owner: Owner) => object
+  title: string
+  /** A state, beside the title. */
+  tag?: string
+  /** Below the title, as far as they are filled in. */
+  lines?: string[]
+  open: (page: Page<unknown>, row: CardRow) => void
+  /** The events after which the list may hold more. */
+  renewedBy?: string
+  /** The window has a button above the end of the list. */
+  underButton?: boolean
+}
+
+const contacts: Pick<RecordCardList, 'path' | 'title' | 'lines' | 'open' | 'renewedBy'> = {
+  path: 'Api/linkman/queryPage',
+  title: 'linkmanName',
+  lines: ['linkmanRole', 'phone', 'mail'],
+  open: (page, row) => page.openWin('linkman_detail_win', { pageParam: row }),
+  renewedBy: 'commonAddSuccessEvent',
+}
+
+export const recordCards = {
+  customerContacts: {
+    ...contacts,
+    // Whoever may see the customer sees everybody there.
+    query: ({ id }) => ({ businessCode: '1003', businessId: id, isAll: '1' }),
+    underButton: true,
+  },
+  customerDemands: {
+    path: 'Api/demand/queryPage',
+    query: ({ id }) => ({ customerId: id, pageListType: 1, rows: 20 }),
+    title: 'demandTitle',
+    tag: 'demandState',
+    open: (page, { id }) => page.openWin('need_detail_win', { pageParam: { id } }),
+  },
+} satisfies Record<string, RecordCardList>
