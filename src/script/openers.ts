@@ -8,7 +8,7 @@ export type Photo = string | { localFilePath: string }
 
 /** The whole window but its header. */
 const BELOW_HEADER: FrameOptions = { top: 'var(--header)' }
-const CHAT_FOOTER_HEIGHT = '54px'
+const CHAT_FOOTER_HEIGHT = 'calc(54px + var(--safe-bottom))'
 
 /** Detail windows of shared records, by the type in their link. */
 const detailWindows: Record<string, string> = {
@@ -32,6 +32,17 @@ export function openers(place: Place) {
   /** `showName` is the title a list window shows; `pageParam` takes the place of all default parameters. */
   const openWin = (name: string, { showName, ...options }: WindowOptions & { showName?: string } = {}) =>
     place.openWindow(name, { pageParam: { ...opener, showName }, ...options })
+
+  /** Back to a home tab, with every window above it closed. */
+  function goHome(index: number) {
+    place.execScript('root', '', 'openHome', index)
+    place.after(20, () => place.closeToWin('root'))
+  }
+
+  function closeChatFooter() {
+    place.closeFrame('chat_footer')
+    place.element?.style.removeProperty('margin-bottom')
+  }
 
   return {
     openWin,
@@ -58,17 +69,13 @@ export function openers(place: Place) {
       openWin('common_add_new_win', { pageParam: { ...opener, id, type, pageBusinessCode } }),
     openCommonAddOrder: (type: string) => openWin('common_order_add_win', { pageParam: { ...opener, type } }),
 
-    /** The comment bar at the window's foot; the page above it gives up the room. */
-    openChatFooter(param: object) {
+    /** The comment bar at the window's foot; the page above it gives up the room. `left` runs when the back key puts it away. */
+    openChatFooter(param: object, left: () => void = closeChatFooter) {
+      place.answers({ leaveChatFooter: left })
       place.element?.style.setProperty('margin-bottom', CHAT_FOOTER_HEIGHT)
-      place.openFrame('chat_footer', {
-        top: 'auto', height: `calc(${CHAT_FOOTER_HEIGHT} + var(--safe-bottom))`, reload: true, pageParam: { ...opener, param },
-      })
+      place.openFrame('chat_footer', { top: 'auto', height: CHAT_FOOTER_HEIGHT, reload: true, pageParam: { ...opener, param } })
     },
-    closeChatFooter() {
-      place.closeFrame('chat_footer')
-      place.element?.style.removeProperty('margin-bottom')
-    },
+    closeChatFooter,
 
     openBigPhoto(photos: Photo[], current = 0) {
       if (!photos.length) return
@@ -76,10 +83,12 @@ export function openers(place: Place) {
       place.openFrame('photo_browser', { motion: 'fade', duration: 200, pageParam: { images, current } })
     },
 
-    /** Back to a home tab, with every window above it closed. */
-    goHome(index: number) {
-      place.execScript('root', '', 'openHome', index)
-      place.after(20, () => place.closeToWin('root'))
+    goHome,
+    /** Closes a window that a link may have opened from outside the app: behind it lies the first home tab then. */
+    closeLinkedWin() {
+      const { winRandom } = place.pageParam as { winRandom?: number | false }
+      if (winRandom) goHome(0)
+      else place.closeWin()
     },
     /** Opens the record that a share link names. */
     jumpToDetail({ type, id, taskProjectId }: { type: string; id?: unknown; taskProjectId?: unknown }) {

@@ -43,7 +43,7 @@ export interface FieldRecord {
 
   /** A relation's options are read from this path. */
   apiRest?: string | null
-  /** The module whose records a linked-record field offers. */
+  /** The module whose records a linked-record field offers, or to whose records uploaded files belong. */
   businessCode?: Code | null
   showFields?: unknown[] | null
   vfields?: ChildField[] | null
