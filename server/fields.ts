@@ -20,6 +20,8 @@ export const date = row(KIND.date)
 export const files = row(KIND.files)
 export const pictures = row(KIND.pictures)
 export const toggle = row(KIND.toggle)
+/** Stands above several columns of numbers in a list. */
+export const group = row(KIND.choices)
 
 export const number = (formCode: string, fieldName: string, decimalPointNum: number, more?: More): Row =>
   ({ ...row(KIND.number)(formCode, fieldName, more), decimalPointNum })
@@ -48,8 +50,11 @@ const systemRows = [
   date('updateTime', '最后更新时间', { ...system, ...notInLists, format: 'yyyy-MM-dd hh:mm' }),
 ]
 
-/** A module's field configuration. Ids, dictionary keys and places follow from the order given. */
-export const fieldsOf = (code: string, rows: Row[]): FieldConf[] => [...rows, ...systemRows].map(({ dictionary, options, ...given }, i) => ({
+/** A module's field configuration. */
+export const fieldsOf = (code: string, rows: Row[]) => columns(code, [...rows, ...systemRows])
+
+/** The fields of a table that nobody fills in. Ids, dictionary keys and places follow from the order given. */
+export const columns = (code: string, rows: Row[]): FieldConf[] => rows.map(({ dictionary, options, ...given }, i) => ({
   fieldId: `${code}${2001 + i}`,
   fieldClass: '2',
   fieldCode: given.formCode,

@@ -157,7 +157,6 @@ export const valuesOf = (record: object) => record as Record<string, Value | und
 function viewOf<R extends Stored>(module: Module<R>, ask: Ask) {
   const hidden = new Set(module.fields.filter((field) => !maySee(field, ask.user)).map(({ formCode }) => formCode))
   const fields = module.fields.filter((field) => !holdsFiles(field) && !hidden.has(field.formCode))
-  const titles = titlesOf(ask)
   return {
     common: ({ id, followers, bizAttachmentList }: R) => ({
       id,
@@ -165,8 +164,14 @@ function viewOf<R extends Stored>(module: Module<R>, ask: Ask) {
       bizAttachmentList: withAddresses(bizAttachmentList.filter(({ fieldCode }) => !hidden.has(fieldCode!)), ask),
     }),
     codes: (record: R) => Object.fromEntries(fields.map(({ formCode }) => [formCode, valuesOf(record)[formCode] ?? ''])),
-    texts: (record: R) => Object.fromEntries(fields.map((field) => [field.tableCode, showValue(valuesOf(record)[field.formCode], field, titles)])),
+    texts: textsOf(ask, fields),
   }
+}
+
+/** What people read of a record, by `tableCode`. */
+export function textsOf(ask: Ask, fields: FieldConf[]) {
+  const titles = titlesOf(ask)
+  return (record: object) => Object.fromEntries(fields.map((field) => [field.tableCode, showValue(valuesOf(record)[field.formCode], field, titles)]))
 }
 
 /** The names of people and records, those of one's own firm only. */
@@ -182,7 +187,7 @@ const SEARCHED: string[] = [KIND.text, KIND.lines, KIND.region, KIND.relation]
 
 type Test<R> = (record: R) => boolean
 
-function filterTests<R extends Stored>(fields: FieldConf[], wanted: Input): Test<R>[] {
+function filterTests<R extends object>(fields: FieldConf[], wanted: Input): Test<R>[] {
   const today = new Date()
   return fields.flatMap((field) => {
     const test = valueTest(wanted[field.formCode], field, today)
@@ -190,18 +195,22 @@ function filterTests<R extends Stored>(fields: FieldConf[], wanted: Input): Test
   })
 }
 
-function searchTest<R extends Stored>(fields: FieldConf[], text: string, titles: Titles): Test<R> {
+function searchTest<R extends object>(fields: FieldConf[], text: string, titles: Titles): Test<R> {
   const searched = fields.filter(({ fieldType }) => SEARCHED.includes(fieldType))
   return (record) => searched.some((field) => showText(valuesOf(record)[field.formCode], field, titles).toLowerCase().includes(text))
+}
+
+/** What a list's filter and search ask of each record. */
+export function testsOf<R extends object>(ask: Ask, fields: FieldConf[], input: Input): Test<R>[] {
+  const tests = filterTests<R>(fields, input)
+  return input.seachkey ? [...tests, searchTest(fields, String(input.seachkey).toLowerCase(), titlesOf(ask))] : tests
 }
 
 function list<R extends Stored>(module: Module<R>, ask: Ask & RecordsAsk<R>) {
   const { user, all, shown } = ask
   need(user, module.code + RIGHT.view)
   const input = { ...ask.input, ...module.filters?.(ask.input) }
-  const fields = module.fields.filter((field) => maySee(field, user))
-  const tests = filterTests<R>(fields, input)
-  if (input.seachkey) tests.push(searchTest(fields, String(input.seachkey).toLowerCase(), titlesOf(ask)))
+  const tests = testsOf<R>(ask, module.fields.filter((field) => maySee(field, user)), input)
   if (same(input.pageListType, MINE)) tests.push((record) => same(record[module.owners?.[0] ?? 'createUser'], user.id))
   if (same(input.pageListType, FOLLOWED)) tests.push((record) => record.followers.has(user.id))
   const found = all().filter((record) => tests.every((test) => test(record)))

@@ -42,7 +42,7 @@ export class World {
   readonly sms: Sms
   readonly guesses = new Guesses()
   readonly scale: number
-  private readonly start: Date
+  readonly start: Date
   private readonly tables = new Map<string, Table<Stored>>()
   private ownMessages?: Message[]
   private lastAttachment = 0

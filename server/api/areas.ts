@@ -3,8 +3,10 @@ import { comment } from './comments'
 import { customer } from './customer'
 import { demand } from './demand'
 import { dept, role } from './dept'
+import { forecastLists } from './forecast'
 import { accountMenus, login } from './login'
 import { businessConf, dictionary, dynamic, userConf } from './modules'
+import { fabData, fzProgressSummary, returnPlan, unonlineSummary } from './production'
 import { bugList, linkman, product, wiki } from './records'
 import { region } from './region'
 import { approval, bizRelative } from './relations'
@@ -18,4 +20,5 @@ export const areas: Pick<Area, 'operations'>[] = [
   userConf, businessConf, dictionary, dynamic,
   customer, linkman, demand, product, bugList, wiki, projectTask, workflow,
   comment, bizRelative, approval,
+  ...forecastLists, fzProgressSummary, returnPlan, unonlineSummary, fabData,
 ]

@@ -12,8 +12,10 @@ export const userConf = area('userConf')
   /** Keeps how somebody arranged the columns of a list. */
   .post('updateShowField', ({ world, user, input }) => {
     const fields = Array.isArray(input.userFiledList) ? input.userFiledList as FieldConf[] : refuse('缺少列设置')
-    world.ownColumns.set(`${user.id} ${input.businessCode}`, new Map(fields.map(({ fieldId, appShowSort, appFieldWidth }): [string, OwnColumn] =>
-      [String(fieldId), { appShowSort, appFieldWidth }])))
+    const list = `${user.id} ${input.businessCode}`
+    const columns = fields.map(({ fieldId, appShowSort, appFieldWidth }): [string, OwnColumn] => [String(fieldId), { appShowSort, appFieldWidth }])
+    // A table with tabs sends the columns of one tab at a time.
+    world.ownColumns.set(list, new Map([...world.ownColumns.get(list) ?? [], ...columns]))
     return done('保存成功')
   })
   /** What the records hold in a field, to choose from in a filter. */

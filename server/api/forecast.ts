@@ -1,0 +1,49 @@
+import dayjs from 'dayjs'
+import { same } from '@/script/prefs'
+import { area, refuse, type Ask } from '../area'
+import { business, forecastFields, forecasts, monthly, summary, yearly, type Period } from '../data/forecast'
+import { isDate } from '../dates'
+import { reportFields, reportOf } from '../reports'
+
+const COMING = 6
+
+/** The months to choose from, the present one by its name. */
+function months() {
+  const present = dayjs().startOf('month')
+  return Array.from({ length: 12 }, (_, i) => present.add(i + COMING - 11, 'month')).map((month) => ({
+    key: month.format('YYYY-MM-DD'), value: month.format('YYYY-MM') + (month.isSame(present) ? ' 本月' : ''),
+  }))
+}
+
+const firstDay = (given: unknown) => (isDate(String(given)) ? String(given) : refuse('请选择时间'))
+const byMonth = ({ input }: Ask) => monthly(firstDay(input.month))
+const byYear = ({ input }: Ask) => yearly(firstDay(input.year))
+
+/** Everybody's forecasts, or those of the people asked for. */
+function wanted(ask: Ask) {
+  const { createUserList: people } = ask.input
+  const all = forecasts(ask)
+  return Array.isArray(people) && people.length ? all.filter(({ createUser }) => people.some((id) => same(id, createUser))) : all
+}
+
+const kinds = { business, summary }
+
+const list = (word: string, code: string, kind: keyof typeof kinds, periodOf: (ask: Ask) => Period) => area(word)
+  .get('queryFieldConf', (ask) => reportFields(ask, code, forecastFields(kind, code, periodOf(ask))))
+  .post('getList', (ask) => {
+    const period = periodOf(ask)
+    return reportOf(ask, code, forecastFields(kind, code, period), kinds[kind](wanted(ask), period))
+  })
+  .get('getMonthList', months)
+  /** Whose forecasts the person may see. */
+  .get('getUserForAddPermission', (ask) => ({
+    viewUserAuthorityList: [...new Set(forecasts(ask).map(({ createUser }) => createUser))].sort()
+      .map((key) => ({ key, value: ask.world.person(key)?.nickname ?? '', type: 'view' })),
+  }))
+
+export const forecastLists = [
+  list('businessForecast', '1043', 'business', byMonth),
+  list('businessForecastYear', '1047', 'business', byYear),
+  list('summaryForecast', '1042', 'summary', byMonth),
+  list('summaryForecastYear', '1046', 'summary', byYear),
+]

@@ -1,0 +1,39 @@
+import { same } from '@/script/prefs'
+import { area, type Ask } from '../area'
+import {
+  orderFields, orderRows, packagingOrders, planFields, planRows, progressFields, progressRows, waferFields, waferLots, waferRows, type PackagingOrder,
+} from '../data/production'
+import { products } from '../data/product'
+import { reportFields, reportOf } from '../reports'
+
+const FOLLOWED = 3
+
+/** The newest first; those of followed products alone, when they are asked for. */
+function orders({ world, user, input }: Ask): PackagingOrder[] {
+  const all = [...world.table(packagingOrders).of(user.accKey)].reverse()
+  if (!same(input.pageListType, FOLLOWED)) return all
+  return all.filter(({ productId }) => world.table(products).find(productId)?.followers.has(user.id))
+}
+
+export const fzProgressSummary = area('fzProgressSummary')
+  .get('queryFieldConf', (ask) => reportFields(ask, '10571', progressFields))
+  .post('queryList', (ask) => reportOf(ask, '10571', progressFields, progressRows(orders(ask), ask.world)))
+
+export const returnPlan = area('returnPlan')
+  .get('queryFieldConf', (ask) => reportFields(ask, '10591', planFields(ask.input.tabType)))
+  .post('queryList', (ask) => reportOf(ask, '10591', planFields(ask.input.tabType), planRows(orders(ask), ask.world, ask.input.tabType)))
+
+export const unonlineSummary = area('unonlineSummary')
+  .get('queryFieldConf', (ask) => reportFields(ask, '10611', orderFields))
+  .post('queryList', (ask) => reportOf(ask, '10611', orderFields, orderRows(orders(ask), ask.world)))
+
+/** What a fab tells in one of its tables, by the table's code: the wafers that are being made, or those that are out. */
+const WAFERS_OUT = '103102'
+
+export const fabData = area('fabData')
+  .get(':code/queryFieldConf', (ask) => reportFields(ask, String(ask.input.code), waferFields))
+  .post('queryList', (ask) => {
+    const { world, user, input } = ask
+    const rows = waferRows([...world.table(waferLots).of(user.accKey)].reverse(), world)
+    return reportOf(ask, '1031', waferFields, rows.filter(({ fab, isOut }) => fab === input.showName && isOut === same(input.businessCode, WAFERS_OUT)))
+  })

@@ -1,0 +1,24 @@
+/**
+ * Tables that are worked out from records: forecasts, progress, plans. Their rows hold values under the `formCode` of the
+ * fields, as records do, and are searched, filtered and paged like them:
+ *   area('returnPlan').get('queryFieldConf', (ask) => reportFields(ask, CODE, fields)).post('queryList', (ask) => reportOf(ask, CODE, fields, rows))
+ */
+import type { FieldConf } from '@/script/fieldConf'
+import type { Ask } from './area'
+import { RIGHT } from './data/menus'
+import { withOwnColumns } from './fields'
+import { paged } from './paging'
+import { testsOf, textsOf } from './records'
+import { need } from './rights'
+
+/** The columns as the person has arranged them. */
+export const reportFields = ({ world, user }: Ask, code: string, fields: FieldConf[]) =>
+  withOwnColumns(fields, world.ownColumns.get(`${user.id} ${code}`))
+
+/** A page of the rows that fit what was asked for. */
+export function reportOf<R extends { id: number }>(ask: Ask, code: string, fields: FieldConf[], rows: R[]) {
+  need(ask.user, code + RIGHT.view)
+  const tests = testsOf<R>(ask, fields, ask.input)
+  const texts = textsOf(ask, fields)
+  return paged(rows.filter((row) => tests.every((test) => test(row))), ask.input, (row) => ({ ...row, ...texts(row) }))
+}
