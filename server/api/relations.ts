@@ -6,10 +6,10 @@ import { recordsOf } from '../records'
 type End = [code: string, id: number]
 
 /** A relation counts from both of its ends. */
-const relativesOf = ({ world, user, input }: Ask) => world.table(relations).of(user.accKey).flatMap((relation): End[] => {
+const relativesOf = ({ world, user }: Ask, asked: End) => world.table(relations).of(user.accKey).flatMap((relation): End[] => {
   const main: End = [relation.mainBusinessCode, relation.mainBusinessId]
   const relative: End = [relation.relativeBusinessCode, relation.relativeBusinessId]
-  const isAsked = ([code, id]: End) => same(code, input.mainBusinessCode) && same(id, input.mainBusinessId)
+  const isAsked = ([code, id]: End) => same(code, asked[0]) && same(id, asked[1])
   return isAsked(main) ? [relative] : isAsked(relative) ? [main] : []
 })
 
@@ -27,15 +27,18 @@ const findRecord = (ask: Ask, [code, id]: End) => permitted(() => {
   return shown(one(id))
 })
 
+/** What a record has to do with, by module code, as far as the person may see it. */
+export function relatedTo(ask: Ask, ...asked: End) {
+  const byModule: Record<string, object[] | undefined> = {}
+  for (const end of relativesOf(ask, asked)) {
+    const record = findRecord(ask, end)
+    if (record) (byModule[end[0]] ??= []).push(record)
+  }
+  return byModule
+}
+
 export const bizRelative = area('bizRelative')
-  .post('getAllRelative', (ask) => {
-    const byModule: Record<string, object[]> = {}
-    for (const end of relativesOf(ask)) {
-      const record = findRecord(ask, end)
-      if (record) (byModule[end[0]] ??= []).push(record)
-    }
-    return byModule
-  })
+  .post('getAllRelative', (ask) => relatedTo(ask, String(ask.input.mainBusinessCode), Number(ask.input.mainBusinessId)))
 
 const TEMPLATES: Record<string, string[] | undefined> = {
   1002: ['样品申请', '特价申请', '需求立项评审'],
