@@ -1,6 +1,7 @@
 import { same } from '@/script/prefs'
 import { area, done, refuse, Refusal, type Ask, type OpenAsk } from '../area'
 import { partnerFirm, ownFirm, type Person } from '../data/people'
+import { tasks } from '../data/task'
 import { newObjectName } from '../files'
 import { paged } from '../paging'
 import { passwordFits, storePassword } from '../passwords'
@@ -11,6 +12,14 @@ const colleagues = ({ world, user }: Ask) => world.colleagues(user)
 
 /** A person in a list to choose from. */
 const brief = ({ id, nickname, portraitUrl }: Person, { address }: Ask) => ({ id, nickname, portraitUrl: address(portraitUrl) })
+
+const DONE = 2
+
+/** The same with the number of tasks they have on their hands, for whoever hands out work. */
+function withTasks(ask: Ask) {
+  const open = ask.world.table(tasks).of(ask.user.accKey).filter(({ taskState }) => Number(taskState) < DONE)
+  return (person: Person) => ({ ...brief(person, ask), taskCount: open.filter(({ taskExecutor }) => taskExecutor === person.id).length })
+}
 
 const choices = (people: Person[]) => people.map(({ id, nickname }) => ({ key: id, value: nickname }))
 
@@ -33,9 +42,9 @@ export const user = area('user')
   })
   .get('queryAllUsersFull', (ask) => Object.fromEntries(colleagues(ask).map((person) => [person.id, userInfo(person, ask)])))
   .get('queryUserFullRelative', (ask) => Object.fromEntries(relatives(ask)))
-  .get('queryAll', (ask) => colleagues(ask).map((person) => brief(person, ask)))
+  .get('queryAll', (ask) => colleagues(ask).map(withTasks(ask)))
   .get('queryAllWithoutSelf', (ask) => colleagues(ask).filter(({ id }) => id !== ask.user.id).map((person) => brief(person, ask)))
-  .get('queryPage', (ask) => paged(chosen(ask), ask.input, (person) => brief(person, ask)))
+  .get('queryPage', (ask) => paged(chosen(ask), ask.input, withTasks(ask)))
   .post('queryUsers', (ask) => colleagues(ask).map((person) => brief(person, ask)))
   .get('queryDropDownList', (ask) => choices(named(ask)))
   .post('queryDropDownListJurisdiction', (ask) => choices(named(ask)))
