@@ -79,6 +79,9 @@ function bringForward(state: Shown, options: OpenOptions) {
   state.load++
 }
 
+/** Builds the page of a window or frame anew, with the parameters it was opened with. */
+export const reloadPage = (state: Shown) => { state.load++ }
+
 export const findWindow = (name: string) => windows.find((win) => win.name === name && !win.closing)
 const findFrame = (winName: string, name: string) =>
   findWindow(winName)?.frames.find((frame) => frame.name === name && !frame.closing)
