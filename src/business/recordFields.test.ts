@@ -37,6 +37,8 @@ test.each([
   ['a time, as it is kept', '1013', field('f', '5'), '2026-05-01 09:30:00', '2026-05-01 09:30:00'],
   ['an option by its key', '1007', field('f', '3', options), 10, '成交'],
   ['an option by its name', '1003', field('f', '3', options), '成交', '成交'],
+  ['a switch by its key', '1007', field('f', '10'), 0, '否'],
+  ['a switch by its name', '1003', field('f', '10'), '是', '是'],
   ['a region by its code', '1007', field('f', '4'), '0020', '广东省'],
   ['all decimals', '1007', field('f', '8', { decimalPointNum: 2 }), 1.5, '1.50'],
   ['a number as it is kept', '1006', field('f', '8', { decimalPointNum: 2 }), 1.5, '1.5'],

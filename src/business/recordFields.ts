@@ -1,5 +1,5 @@
 import { attachmentsOf, type BizAttachment } from '@/script/components/fields/attachments'
-import { KINDS, kindOf, type KindName } from '@/script/components/fields/kinds'
+import { holdsFiles, KINDS, kindOf, type KindName } from '@/script/components/fields/kinds'
 import { rounded } from '@/script/components/fields/numbers'
 import { formatDate } from '@/script/dates'
 import { fieldRights, sort, type FieldConf } from '@/script/fieldConf'
@@ -60,8 +60,6 @@ export interface DetailRow {
 
 const NOTHING = '无'
 
-const holdsFiles = (field: FieldConf) => ['files', 'images'].includes(kindOf(field)!)
-
 /** What the signed-in user may read of a record: written fields by their places, files and pictures behind them. */
 export function detailRows(code: string, fields: FieldConf[], record: ShownRecord): DetailRow[] {
   const details = DETAILS[code]
@@ -87,6 +85,8 @@ const TEXTS: Partial<Record<KindName, (value: unknown, field: FieldConf, details
   option: KINDS.option.text,
   options: KINDS.options.text,
   address: KINDS.address.text,
+  // Some records are told with "是" and "否" already.
+  switch: (value, field) => (same(value, 0) || same(value, 1) ? KINDS.switch.text(String(value), field) : String(value)),
   date: (value, _, { wholeDays }) => (wholeDays ? formatDate(String(value)) : String(value)),
   number: (value, { decimalPointNum: places }, { allDecimals }) =>
     (allDecimals && places != null && isNumber(String(value)) ? rounded(Number(value), places) : String(value)),
