@@ -1,0 +1,102 @@
+// @vitest-environment happy-dom
+import { afterEach, expect, test } from 'vitest'
+import { createApp, defineComponent, h, nextTick } from 'vue'
+import { providePlace } from '@/host/place'
+import { endPlace, sendEvent, startPlace } from '@/host/places'
+import { windows } from '@/host/windows'
+import UserList from './UserList.vue'
+import type { FlowNode, FlowUser } from './userList'
+
+const people = (...names: string[]): FlowUser[] => names.map((nickname, i) => ({ id: i + 1, nickname }))
+const free: FlowNode = { id: 7, type: 'SPR', approvalType: 'AP290004', choseRange: 'ALL', choseType: 'MUlTI' }
+
+let close = () => {}
+afterEach(() => {
+  close()
+  windows.length = 0
+})
+
+/** A node's list in the launch form, and what the form hears from it. */
+function show(node: FlowNode, list: FlowUser[], details = false) {
+  const heard = { update: [] as FlowUser[][], change: [] as unknown[][] }
+  const place = startPlace({ winName: 'approval_add_win', frameName: 'approval_add_frm', page: '', pageParam: {}, reload: () => {} })
+  const element = document.createElement('div')
+  const app = createApp(defineComponent(() => {
+    providePlace(place)
+    return () => h(UserList, {
+      attr: node, list, index: 2, details, onUpdate: (users: FlowUser[]) => heard.update.push(users), onChange: (ids: unknown[]) => heard.change.push(ids),
+    })
+  }))
+  app.mount(element)
+  close = () => {
+    app.unmount()
+    endPlace(place)
+  }
+  return {
+    heard,
+    names: () => Array.from(element.querySelectorAll('.person > .one-line'), (name) => name.textContent),
+    labels: () => Array.from(element.querySelectorAll('button'), (button) => button.getAttribute('aria-label') ?? button.textContent),
+    tap: (label: string) => element.querySelector<HTMLElement>(`[aria-label="${label}"]`)!.click(),
+    asked: () => windows.at(-1) && { name: windows.at(-1)!.name, ...windows.at(-1)!.pageParam as Record<string, unknown> },
+  }
+}
+const answer = async (data: unknown, event = 'approvalMemberSelectEvent7') => {
+  sendEvent(event, { data })
+  await nextTick()
+  await nextTick()
+}
+
+test('two people show, the others behind a button', () => {
+  const { names, labels } = show(free, people('张三', '李四', '王五'))
+  expect(names()).toEqual(['张三', '李四'])
+  expect(labels()).toEqual(['查看全部', '移除张三', '移除李四', '添加审批人'])
+})
+
+test.each<[string, Partial<FlowNode>, string[]]>([
+  ['a node that was filled in advance', { approvalType: 'AP290001' }, []],
+  ['people to be informed', { approvalType: 'AP290001', type: 'CSR', allowChoseCopier: 1 }, ['添加抄送人']],
+])('%s can be changed only as far as it allows', (_, node, offered) => {
+  expect(show({ ...free, ...node }, people('张三')).labels()).toEqual(offered)
+})
+
+test('the picker starts with those chosen from its second opening on, and its answer takes their place', async () => {
+  const { heard, tap, asked, names } = show(free, people('张三'))
+  tap('添加审批人')
+  expect(asked()).toMatchObject({ name: 'approval_member_list_win', id: 7, pageTitle: '审批人', isFrist: true, roleId: [] })
+  await answer([{ id: 8, nickname: '赵六' }, { id: 9, nickname: '钱七' }])
+  expect([names(), heard.change]).toEqual([['赵六', '钱七'], [[8, 9]]])
+  windows.length = 0
+  tap('添加审批人')
+  expect(asked()).toMatchObject({ isFrist: false, selectedUserIds: [8, 9] })
+  tap('移除赵六')
+  await nextTick()
+  expect([names(), heard.change.at(-1)]).toEqual([['钱七'], [9]])
+})
+
+test('candidates are marked, never lost', async () => {
+  const { heard, tap, names } = show({ ...free, choseRange: 'APPOINT' }, people('张三', '李四', '王五'))
+  expect(names()).toEqual([])
+  await answer([{ id: '1' }, { id: '3' }])
+  expect([names(), heard.change.at(-1)]).toEqual([['张三', '王五'], [1, 3]])
+  tap('移除张三')
+  await answer([])
+  expect(heard.change.slice(-2)).toEqual([[3], []])
+  expect(heard.update.at(-1)).toHaveLength(3)
+})
+
+test('people to be informed come back with their node, and those of the start cannot be taken out', async () => {
+  const node: FlowNode = { id: 7, type: 'CSR', allowChoseCopier: '1' }
+  const { heard, tap, asked } = show(node, people('张三'))
+  await answer({ ...node, userList: people('张三', '李四') }, 'approvalMemberSelectEvent_7')
+  expect(heard.change).toEqual([[1, 2]])
+  tap('添加抄送人')
+  expect(asked()).toMatchObject({ name: 'approval_member_win', nodeIndex: 2, selectedUsers: people('张三', '李四'), originSelectedUsers: people('张三') })
+})
+
+test('in full, who always belongs to a node for one gives way to the one chosen', async () => {
+  const node: FlowNode = { ...free, choseType: 'SINGLE', userAuthorityList: [{ userId: 5, nickname: '孙八' }] }
+  const { names } = show(node, [], true)
+  expect(names()).toEqual(['孙八'])
+  await answer([{ id: 1, nickname: '张三' }])
+  expect(names()).toEqual(['张三'])
+})
