@@ -1,10 +1,12 @@
 import type { Pages } from '@/host'
 import filter from './filter/pages'
+import form from './form/pages'
 import pickers from './pickers/pages'
 
 export default {
   ...pickers,
   ...filter,
+  ...form,
 
   // One record of any module, and what can be done with it.
   common_detail_win: () => import('./detail/common_detail_win.vue'),

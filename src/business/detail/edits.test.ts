@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { FieldConf } from '@/script/fieldConf'
-import { changesOf, unanswered, valuesOf } from './edits'
+import { valuesOf } from '../form/recordForm'
+import { changesOf } from './edits'
 
 const field = (fieldType: string, formCode: string, more: Partial<FieldConf> = {}) => ({ fieldType, formCode, fieldName: formCode, ...more }) as FieldConf
 const fields = [field('1', 'title'), field('8', 'amount'), field('7', 'photos'), field('6', 'papers')]
@@ -20,9 +21,4 @@ test('what has landed is not posted again after another change failed', () => {
   const [title, , added] = changesOf(fields, before, now)
   const held = added.landed(title.landed(before))
   expect(changesOf(fields, held, now).map(({ body }) => body)).toEqual([{ amount: 3 }])
-})
-
-test('a required field waits for an answer, and zero is one', () => {
-  const required = fields.map((each) => ({ ...each, ifRequired: '1' }))
-  expect(unanswered(required, before).map(({ formCode }) => formCode)).toEqual(['papers'])
 })

@@ -1,18 +1,8 @@
 import { attachmentsOf, type BizAttachment } from '@/script/components/fields/attachments'
-import { KINDS, kindOf } from '@/script/components/fields/kinds'
+import { holdsFiles } from '@/script/components/fields/kinds'
 import type { FieldConf } from '@/script/fieldConf'
 import { same } from '@/script/prefs'
-
-/** A record's values by `formCode`; a field of files or pictures has its list. */
-export type Values = Record<string, unknown>
-
-/** A record as the server tells it: its values by `formCode`, its files in one list. */
-export type StoredRecord = Values & { id: number; isFollow?: string; bizAttachmentList?: BizAttachment[] | null }
-
-export const holdsFiles = (field: FieldConf) => ['files', 'images'].includes(kindOf(field)!)
-
-export const valuesOf = (fields: FieldConf[], record: StoredRecord): Values => Object.fromEntries(fields.map((field) =>
-  [field.formCode, holdsFiles(field) ? attachmentsOf(record.bizAttachmentList, field.formCode) : record[field.formCode] ?? '']))
+import type { Values } from '../form/recordForm'
 
 /** One request of a save. */
 export interface Change {
@@ -61,7 +51,3 @@ function fileChanges(fields: FieldConf[], before: Values, now: Values): Change[]
     change(gone, without),
   ].filter((one) => one.fields.length)
 }
-
-/** Of the fields that somebody can fill in, those that are required and still empty. */
-export const unanswered = (fields: FieldConf[], values: Values) =>
-  fields.filter((field) => same(field.ifRequired, 1) && KINDS[kindOf(field)!].isEmpty(values[field.formCode], field))

@@ -32,6 +32,8 @@ export type KindName = (typeof CODES)[keyof typeof CODES]
 export const kindOf = ({ fieldType, type }: FieldRecord) =>
   (CODES as Record<string, KindName | undefined>)[String(fieldType ?? type)]
 
+export const holdsFiles = (record: FieldRecord) => ['files', 'images'].includes(kindOf(record)!)
+
 /** What a person writes by hand: the value that a text means, and the text to go on writing from. */
 export interface Written {
   read: (text: string, record: FieldRecord, profile: Profile) => string | number

@@ -24,5 +24,6 @@ test('what fields take from the answers of pickers', () => {
 test('a firm is looked up, any other text is written', () => {
   expect(pickerOf('text', 'input', { fieldCode: 'companyName' })?.win).toBe('common_company_search_win')
   expect(pickerOf('text', 'input', { fieldCode: 'remark' })).toBeUndefined()
-  expect(pickerOf('text', 'generic', { fieldCode: 'customerName' })).toBeUndefined()
+  expect(pickerOf('text', 'generic', { fieldCode: 'customerName' })?.win).toBe('common_company_search_win')
+  expect(pickerOf('text', 'generic', { fieldCode: 'companyName' })).toBeUndefined()
 })

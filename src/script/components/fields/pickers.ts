@@ -5,7 +5,7 @@ import { readAddress, writeAddress, type AddrInfo } from './address'
 import type { KindName, Linked } from './kinds'
 import { isProject, linkedModule } from './links'
 import { optionsOf } from './options'
-import type { ProfileName } from './profiles'
+import { PROFILES, type ProfileName } from './profiles'
 import type { ChildField } from './record'
 
 /** The field that asks. */
@@ -107,12 +107,15 @@ const relationTitle: Picker = { ...recordTitle, win: 'common_bussiness_search_wi
 
 const company: Picker = {
   win: 'common_company_search_win',
-  pageParam: ({ record }) => ({ pageTitle: record.fieldName, data: record, type: 'approvl_add', value: NO_CHOICE }),
+  pageParam: ({ profile, record }) => ({
+    pageTitle: record.fieldName, data: { ...record, id: record[PROFILES[profile].keys.name] }, type: 'approvl_add', value: NO_CHOICE,
+  }),
   answer: { method: 'updateVal', take: (name: string) => ({ value: name }) },
 }
 
-/** Firms are not written by hand but looked up, so that one firm has one name. */
-const namesCompany = ({ fieldCode }: ChildField) => fieldCode === 'customerName' || fieldCode === 'companyName'
+/** Firms are not written by hand but looked up, so that one firm has one name. A partner's own form is where its name begins. */
+const namesCompany = ({ fieldCode }: ChildField, profile: ProfileName) =>
+  fieldCode === 'customerName' || (fieldCode === 'companyName' && profile !== 'generic')
 
 const inForms = { option, options, address: region, link: linkedRecord }
 
@@ -126,4 +129,4 @@ const PICKERS: Record<ProfileName, Partial<Record<KindName, Picker>>> = {
 
 /** The picker that a field opens; nothing for fields that are answered in place. */
 export const pickerOf = (kind: KindName, profile: ProfileName, record: ChildField) =>
-  (kind === 'text' && profile !== 'generic' && namesCompany(record) ? company : PICKERS[profile][kind])
+  (kind === 'text' && namesCompany(record, profile) ? company : PICKERS[profile][kind])

@@ -1,0 +1,119 @@
+import { attachmentsOf, type BizAttachment } from '@/script/components/fields/attachments'
+import { holdsFiles, KINDS, kindOf } from '@/script/components/fields/kinds'
+import { GENERIC_KINDS } from '@/script/components/fields/tags'
+import { fieldRights, sort, type FieldConf } from '@/script/fieldConf'
+import { businessTitleMap, commonBusinessData } from '@/script/modules'
+import { same } from '@/script/prefs'
+import { api } from '@/script/requests'
+
+/** A record's values by `formCode`; a field of files or pictures has its list. */
+export type Values = Record<string, unknown>
+
+/** A record as the server tells it: its values by `formCode`, its files in one list. */
+export type StoredRecord = Values & { id: number; isFollow?: string; bizAttachmentList?: BizAttachment[] | null }
+
+export const valuesOf = (fields: FieldConf[], record: StoredRecord): Values => Object.fromEntries(fields.map((field) =>
+  [field.formCode, holdsFiles(field) ? attachmentsOf(record.bizAttachmentList, field.formCode) : record[field.formCode] ?? '']))
+
+export const hasControl = (field: FieldConf) => GENERIC_KINDS.has(kindOf(field)!)
+
+/** Whoever may write a module's records may fill in all their fields, but for those where the firm has named who. */
+export const mayFill = (field: FieldConf) => !field.confAccountFieldAuthorityList?.length || fieldRights(field).isEditor
+
+/** Pictures come behind all else, files behind the pictures. */
+const turnOf = (field: FieldConf) => ['images', 'files'].indexOf(kindOf(field)!)
+const inTurn = (fields: FieldConf[]) => [...fields].sort((a, b) => turnOf(a) - turnOf(b))
+
+/** What to say when a required field still waits for an answer: the first one is asked for. */
+export function missing(fields: FieldConf[], values: Values, ask: (field: FieldConf) => string = () => '请完善必填项目') {
+  const empty = inTurn(fields).find((field) => same(field.ifRequired, 1) && KINDS[kindOf(field)!].isEmpty(values[field.formCode], field))
+  return empty && (holdsFiles(empty) ? `请上传${empty.fieldName}` : ask(empty))
+}
+
+/** What a form for a new record is opened with. */
+export interface FormParam {
+  /** The module's word in the server's paths. */
+  type: string
+  /** The module's code, where the form goes by it. */
+  pageBusinessCode?: string
+  /** The record that a copy starts from. */
+  id?: number | string
+  /** The record that the new one belongs to, and that record's module. */
+  businessId?: number | string
+  businessCode?: string
+}
+
+/** What sets one form for new records apart from the others. */
+export interface AddForm {
+  paths: (param: FormParam) => { queryFieldConf: string; add: string }
+  shows: (field: FieldConf) => boolean
+  order: (a: FieldConf, b: FieldConf) => number
+  /** What is posted for a field that nobody has touched; without it, such a field is left out. */
+  untouched?: ''
+  /** How a required field is asked for by name. */
+  ask?: (field: FieldConf) => string
+  /** The field that must not say what another record of the module says already. */
+  uniqueTitle?: (param: FormParam) => string | undefined
+  /** The button that saves stands in the window's header. */
+  savedByWindow?: boolean
+}
+
+const requiredFirst = (a: FieldConf, b: FieldConf) =>
+  turnOf(a) - turnOf(b) || (holdsFiles(a) ? 0 : Number(same(b.ifRequired, 1)) - Number(same(a.ifRequired, 1)))
+
+export const addForms = {
+  /** Customers, contacts and partners, by the module's word. */
+  word: {
+    paths: ({ type }) => ({ queryFieldConf: api`Api/${type}/queryFieldConf`, add: api`Api/${type}/save` }),
+    shows: ({ ifEnabled, isAllowCustom, formCode }) => same(ifEnabled, 1) && same(isAllowCustom, 1) && formCode !== 'demandState',
+    order: requiredFirst,
+    untouched: '',
+    savedByWindow: true,
+  },
+  /** Demands, bugs, wiki entries and products, by the module's code. */
+  code: {
+    paths: ({ pageBusinessCode }) => commonBusinessData[pageBusinessCode!]!,
+    shows: ({ ifSystem }) => !same(ifSystem, 1),
+    order: sort,
+    ask: ({ fieldName }) => `${fieldName} 必填`,
+    uniqueTitle: ({ pageBusinessCode }) => businessTitleMap[pageBusinessCode!],
+  },
+} satisfies Record<string, AddForm>
+
+export const fieldsOf = ({ shows, order }: AddForm, fields: FieldConf[]) =>
+  fields.filter((field) => shows(field) && hasControl(field) && mayFill(field)).sort(order)
+
+/** A copy starts with all that the other record says. */
+export const copyOf = (fields: FieldConf[], record: StoredRecord): Values =>
+  Object.fromEntries(Object.entries(valuesOf(fields, record)).filter(([, value]) => value !== ''))
+
+/** What the windows are called, by the module's word. */
+export const formTitles: Record<string, string | undefined> = {
+  product: '新增产品',
+  demand: '新增需求',
+  project: '新增项目',
+  projectTask: '新增任务',
+  customer: '新增客户',
+  cooperativePartner: '原厂',
+  original: '原厂',
+  agent: '代理商',
+  bugList: '新增Buglist',
+  wiki: '新增Wiki',
+  workReport: '写工作报告',
+  statis: '统计',
+  routineFollowUpRecord: '跟进记录',
+  linkman: '联系人',
+  ordermanagementInfo: '新增订单',
+}
+
+/** What is posted for a new record. A switch that nobody has touched is seen to be off. */
+export function bodyOf({ untouched }: AddForm, fields: FieldConf[], values: Values, { businessCode, businessId }: FormParam): Values {
+  const written = fields.filter((field) => !holdsFiles(field))
+  const attached = inTurn(fields).filter(holdsFiles)
+  return {
+    ...Object.fromEntries(written.map((field) => [field.formCode, values[field.formCode] ?? (kindOf(field) === 'switch' ? '0' : untouched)])),
+    bizAttachmentVoList: attached.flatMap(({ formCode }) => values[formCode] ?? []),
+    businessCode,
+    businessId,
+  }
+}
