@@ -59,6 +59,8 @@ export const tasks: Module<Task> = {
     return {
       workflowId: task.workflowId,
       workflowRelId: task.workflowRelId,
+      // The colour itself, not its name.
+      labelColor: task.labelColor,
       nodeState: ['WAITING', 'DOING', 'FINISH', 'FINISH'][Number(task.taskState)],
       participatorList: task.participants.map((id) => ({ participatorName: world.person(id)?.nickname })),
     }

@@ -1,0 +1,121 @@
+import type { Page } from '@playwright/test'
+import { expect, openWin, test, window } from './app.ts'
+
+const rows = (page: Page, list: string) => window(page, list).locator('[role=row]:has([role=cell])')
+const search = (page: Page) => page.getByRole('search').getByRole('textbox')
+
+const CUSTOMERS = 'Api/customer/queryList'
+
+/** What a list asks the server, request by request. */
+function pages(page: Page, path = CUSTOMERS) {
+  const asked: Record<string, unknown>[] = []
+  page.on('request', (request) => {
+    if (request.url().endsWith(path)) asked.push(request.postDataJSON())
+  })
+  return asked
+}
+/** The same without the further pages of each question. */
+function questions(page: Page, path?: string) {
+  const asked = pages(page, path)
+  return () => asked.filter((question) => question.page === 1)
+}
+
+test('searching follows the typing: one question a pause, and only the last answer shows', async ({ app: page }) => {
+  const asked = questions(page)
+  await openWin(page, 'customer_list_win')
+  await expect(rows(page, 'customer_list_win').first()).toBeVisible()
+
+  // The answer to the first text comes after the answer to the second.
+  await page.route(`**/${CUSTOMERS}`, async (route) => {
+    if (route.request().postDataJSON().seachkey === '有') await new Promise((resolve) => setTimeout(resolve, 1500))
+    await route.continue()
+  })
+  await search(page).fill('有')
+  await expect.poll(() => asked().at(-1)?.seachkey).toBe('有')
+  await search(page).pressSequentially('"\\没有这家', { delay: 30 })
+  await expect(page.getByText('没有相关内容')).toBeVisible()
+  await page.waitForTimeout(1600)
+  await expect(page.getByText('没有相关内容')).toBeVisible()
+  expect(asked().map(({ seachkey }) => seachkey).filter(Boolean)).toEqual(['有', '有"\\没有这家'])
+
+  await page.getByLabel('清空搜索').click()
+  await expect(rows(page, 'customer_list_win').first()).toBeVisible()
+  await search(page).press('Enter')
+  await expect(page.getByText('请输入搜索内容')).toBeVisible()
+})
+
+test('a filter and a search narrow each other down; another kind of list drops both, and says so', async ({ app: page }) => {
+  const asked = questions(page)
+  await openWin(page, 'customer_list_win')
+  await page.getByRole('button', { name: '筛选' }).click()
+  await page.getByRole('button', { name: '汽车电子' }).click()
+  await page.getByRole('button', { name: '负责人' }).click()
+  await page.getByRole('button', { name: '顾听澜' }).click()
+  await page.getByRole('button', { name: '关闭', exact: true }).last().click({ position: { x: 10, y: 300 } })
+  await expect(page.getByRole('button', { name: '移除顾听澜' })).toBeVisible()
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(page.getByRole('button', { name: '筛选（已启用）' })).toBeVisible()
+
+  await search(page).fill('公司')
+  await search(page).press('Enter')
+  await expect.poll(() => asked().at(-1)).toMatchObject({ seachkey: '公司', chargeUser: [103], customerIndustry: [expect.any(String)], page: 1 })
+
+  await page.getByRole('button', { name: '全部客户' }).click()
+  await page.getByRole('menuitemradio', { name: '我关注的客户' }).click()
+  await expect(page.getByRole('button', { name: '我关注的客户' })).toBeVisible()
+  await expect(search(page)).toHaveValue('')
+  await expect(page.getByRole('button', { name: '筛选', exact: true })).toBeVisible()
+  expect(asked().at(-1)).toEqual({ pageListType: 3, page: 1, rows: 10 })
+})
+
+test('what is confirmed in one list changes no other, and what is not confirmed changes none', async ({ app: page }) => {
+  const others = questions(page, 'Api/bugList/queryList')
+  await openWin(page, 'bug_list_win')
+  await expect(rows(page, 'bug_list_win').first()).toBeVisible()
+  await openWin(page, 'customer_list_win')
+  const asked = questions(page)
+
+  await page.getByRole('button', { name: '筛选' }).click()
+  await page.getByRole('button', { name: '汽车电子' }).click()
+  await page.getByRole('button', { name: '关闭', exact: true }).click({ position: { x: 10, y: 300 } })
+  await page.getByRole('button', { name: '筛选', exact: true }).click()
+  await expect(page.getByRole('button', { name: '汽车电子' })).toHaveAttribute('aria-pressed', 'false')
+  await page.getByRole('button', { name: '汽车电子' }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect.poll(() => asked().filter(({ customerIndustry }) => customerIndustry).length).toBe(1)
+  expect(others()).toHaveLength(1)
+})
+
+test('a page that could not be loaded is asked for again, the first as well as a later one', async ({ app: page }) => {
+  const asked = pages(page)
+  let fails = 1
+  await page.route(`**/${CUSTOMERS}`, (route) => (route.request().postDataJSON().page === fails ? route.abort() : route.continue()))
+  await openWin(page, 'customer_list_win')
+  await expect(page.getByRole('button', { name: '重新加载' })).toBeVisible()
+  fails = 2
+  await page.getByRole('button', { name: '重新加载' }).click()
+  await expect(page.getByRole('button', { name: '加载失败，点按重试' })).toBeAttached()
+  fails = 0
+  await page.getByRole('button', { name: '加载失败，点按重试' }).click()
+  await expect.poll(() => asked.map((question) => question.page).slice(0, 4)).toEqual([1, 1, 2, 2])
+  await expect(page.getByLabel(/已加载[23]0条，共200条/)).toBeAttached()
+})
+
+test('a row opens its record', async ({ app: page }) => {
+  await openWin(page, 'need_list_win')
+  const title = rows(page, 'need_list_win').first().locator('.title')
+  const text = await title.innerText()
+  await title.click()
+  await expect(window(page, 'common_detail_win')).toContainText(text)
+})
+
+test.describe('somebody who may only look', () => {
+  test.use({ account: 'engineer' })
+  test('is offered no adding', async ({ app: page }) => {
+    await openWin(page, 'bug_list_win')
+    await expect(page.getByRole('button', { name: '新增' })).toBeVisible()
+    await openWin(page, 'customer_list_win')
+    await expect(rows(page, 'customer_list_win').first()).toBeVisible()
+    await expect(window(page, 'customer_list_win').getByRole('button', { name: '新增' })).toHaveCount(0)
+  })
+})
