@@ -1,0 +1,37 @@
+import type { ShownRecord } from '@/business/recordFields'
+import type { Comment } from '@/business/comments/comments'
+import type { BizAttachment } from '@/script/components/fields/attachments'
+import type { Code } from '@/script/components/fields/record'
+import type { Page } from '@/script/page'
+
+export const DEMANDS = '1002'
+export const EDIT_DEMANDS = '10020003'
+
+/** What a customer needs. */
+export interface Demand extends ShownRecord {
+  demandTitle: string
+  /** The state's key, or its name once it has changed. */
+  demandState: string
+  /** Who is in charge; empty while nobody is. */
+  chargeUser?: Code
+  isFollow?: Code
+}
+
+/** A step of a demand's progress. */
+export interface DemandFollowUpRecord {
+  id: number
+  demandId: number
+  followUpContent: string
+  followUpRecordImage?: string | null
+  bizAttachmentList?: BizAttachment[] | null
+  createUserName: string
+  createUserPortrait: string
+  createTime: string
+  /** 1: done. */
+  followUpState: Code
+  commentCnt?: number
+  commentList?: Comment[] | null
+}
+
+export const confirmsState = async (page: Page, name: string) =>
+  await page.confirm({ title: `确定修改成 "${name}" 状态吗？` }, '取消', '确定') === '确定'
