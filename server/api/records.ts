@@ -8,8 +8,9 @@ import { keysOf } from '../fields'
 import { records } from '../records'
 import { relatedTo } from './relations'
 
-/** The states of a demand once samples have gone out. */
-const SAMPLED = [3, 4, 5].map((state) => keysOf('1002')(2, state))
+/** The phase of a bug that a customer has complained of. */
+const AFTER_SALES = keysOf(bugs.code)(3, 4)
+const SAMPLES_SENT = 20
 
 export const bugList = records('bugList', bugs)
 export const wiki = records('wiki', wikis)
@@ -19,15 +20,29 @@ export const wiki = records('wiki', wikis)
     return { ...ask.shown(record), ...discussionOf(ask, wikis.code, record.id), demandProjectBugWikiMap: { demand: related[demands.code] ?? [] } }
   })
 export const product = records('product', products)
-  /** What became of a product, in numbers. */
+  /** What became of a product, in numbers: samples, orders and shipments follow from how far its demands have come. */
   .get('getReportStatistics/:id', ({ world, one }) => {
-    const { id } = one()
-    const sampled = world.table(demands).all().filter(({ productId, demandState }) => productId === id && SAMPLED.includes(demandState))
+    const { id, unitPrice } = one()
+    const troubles = world.table(bugs).all().filter(({ productId }) => productId === id)
+    const reached = (...states: number[]) => {
+      const keys = states.map((state) => keysOf(demands.code)(2, state))
+      const found = world.table(demands).all().filter(({ productId, demandState }) => productId === id && keys.includes(demandState))
+      const thousands = found.reduce((sum, { productBatch }) => sum + Number(productBatch), 0)
+      return { count: found.length, customers: new Set(found.map(({ customerId }) => customerId)).size, amount: (thousands * 1000 * Number(unitPrice)).toFixed(2) }
+    }
+    const [sampled, ordered, shipped] = [reached(3, 4, 5), reached(4, 5), reached(5)]
     return {
-      bugNum: world.table(bugs).all().filter(({ productId }) => productId === id).length,
-      sendSampleCustomerNum: new Set(sampled.map(({ customerId }) => customerId)).size,
-      sendSampleProjectNum: sampled.length,
-      sendSampleTotalNum: sampled.reduce((sum, { productBatch }) => sum + Number(productBatch), 0),
+      bugNum: troubles.length,
+      customerComplaintNum: troubles.filter(({ phases }) => phases.split(';').includes(AFTER_SALES)).length,
+      orderCustomerNum: ordered.customers,
+      orderNum: ordered.count,
+      orderTotalAmount: ordered.amount,
+      shipmentCustomerNum: shipped.customers,
+      shipmentNum: shipped.count,
+      shipmentTotalAmount: shipped.amount,
+      sendSampleCustomerNum: sampled.customers,
+      sendSampleProjectNum: sampled.count,
+      sendSampleTotalNum: sampled.count * SAMPLES_SENT,
     }
   })
 

@@ -1,0 +1,71 @@
+import type { Page } from '@playwright/test'
+import { expect, openWin, test, window } from './app.ts'
+
+/** Opens a demand as people find it: at its customer. Answers its title. */
+async function openDemand(page: Page, state: string) {
+  await openWin(page, 'need_list_win')
+  const cells = window(page, 'need_list_win').getByRole('row').filter({ hasText: state }).first().getByRole('cell')
+  const title = (await cells.nth(0).innerText()).trim()
+  const customer = (await cells.nth(2).innerText()).trim()
+  await openWin(page, 'customer_list_win')
+  await page.getByRole('search').getByRole('textbox').fill(customer)
+  await window(page, 'customer_list_win').getByRole('cell', { name: customer }).click()
+  await page.getByRole('tab', { name: '客户需求' }).click()
+  await page.getByRole('button', { name: title }).filter({ hasText: state }).first().click()
+  return title
+}
+
+test('a demand goes a step on: written down with a file, talked over and done; its new state stands in the list', async ({ app: page }) => {
+  const title = await openDemand(page, '送样')
+  const demand = window(page, 'need_detail_win')
+  await expect(demand.getByRole('heading')).toHaveText(title)
+
+  await demand.getByRole('button', { name: '新增进度' }).click()
+  const form = window(page, 'need_step_add_win')
+  await form.getByRole('button', { name: '提交' }).click()
+  await expect(page.getByRole('status')).toHaveText('填写新增进度')
+  await form.getByRole('textbox').fill('客户已签收样品 <b>二十颗</b>')
+  const chooser = page.waitForEvent('filechooser')
+  await form.getByRole('button', { name: '上传附件' }).click()
+  await (await chooser).setFiles({ name: '签收单.pdf', mimeType: 'application/pdf', buffer: Buffer.alloc(2048, 'x') })
+  await expect(form.getByRole('button', { name: '删除签收单.pdf' })).toBeVisible()
+  await form.getByRole('button', { name: '提交' }).click()
+
+  const step = demand.getByRole('listitem').filter({ hasText: '客户已签收样品 <b>二十颗</b>' })
+  await expect(step.getByRole('button', { name: '签收单.pdf(2.0Kb)' })).toBeVisible()
+
+  await step.getByRole('button', { name: '讨论' }).click()
+  await demand.getByLabel('讨论内容').fill('下周一开始测试')
+  await demand.getByRole('button', { name: '发送' }).click()
+  await expect(step.getByText('下周一开始测试')).toBeInViewport()
+  await expect(step.getByRole('button', { name: '讨论' })).toHaveText('(1)')
+  await page.goBack()
+  await expect(demand.getByLabel('讨论内容')).toHaveCount(0)
+
+  await step.getByRole('checkbox').click()
+  await page.getByRole('alertdialog', { name: '确定修改成 "完成" 状态吗？' }).getByRole('button', { name: '确定' }).click()
+  await expect(step.getByRole('checkbox')).toBeChecked()
+
+  await demand.getByRole('button', { name: '状态：送样' }).click()
+  await page.getByRole('button', { name: '小批量', exact: true }).click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(demand.getByRole('button', { name: '状态：小批量' })).toBeVisible()
+  await openWin(page, 'need_list_win')
+  await expect(window(page, 'need_list_win').getByRole('row').filter({ hasText: title }).first()).toContainText('小批量')
+})
+
+test('a step that could not be saved stays as it was written, and is not left by mistake', async ({ app: page, context }) => {
+  await openDemand(page, '量产')
+  await window(page, 'need_detail_win').getByRole('button', { name: '新增进度' }).click()
+  const form = window(page, 'need_step_add_win')
+  await form.getByRole('textbox').fill('首批已出货')
+  await context.route('**/addDemandFollowUpRecord', (route) => route.abort(), { times: 1 })
+  await form.getByRole('button', { name: '提交' }).click()
+  await expect(page.getByRole('status')).toContainText('网络')
+  await page.goBack()
+  await page.getByRole('alertdialog', { name: '确认离开吗？' }).getByRole('button', { name: '取消' }).click()
+  await expect(form.getByRole('textbox')).toHaveValue('首批已出货')
+  await form.getByRole('button', { name: '提交' }).click()
+  await expect(window(page, 'need_detail_win').getByText('首批已出货')).toBeVisible()
+})
