@@ -1,5 +1,5 @@
 import { listFrame, listWindow } from '@/business/list/pages'
-import type { Pages } from '@/host'
+import { fill, type Pages } from '@/host'
 
 export default {
   customer_list_win: listWindow('1003'),
@@ -12,4 +12,18 @@ export default {
   product_list_frm: listFrame('1007'),
   wiki_list_win: listWindow('1006'),
   wiki_list_frm: listFrame('1006'),
+
+  need_detail_win: () => import('./need_detail_win.vue'),
+  need_detail_step_frm: () => import('./need_detail_step_frm.vue'),
+  need_detail_info_frm: () => import('./need_detail_info_frm.vue'),
+  need_step_add_win: fill(() => import('@/script/ui/FormWindow.vue'), {
+    title: '新增进度', frame: 'need_step_add_frm', question: { title: '确认离开吗？', msg: '离开后当前内容不保存。' },
+  }),
+  need_step_add_frm: () => import('./need_step_add_frm.vue'),
+
+  product_detail_win: fill(() => import('@/script/ui/TitledWindow.vue'), { title: '产品详情', frame: 'product_detail_frm', shares: true }),
+  product_detail_frm: () => import('./product_detail_frm.vue'),
+  wiki_detail_win: fill(() => import('@/script/ui/TitledWindow.vue'), { title: 'Wiki详情', frame: 'wiki_detail_frm', shares: true, leadsHome: true }),
+  wiki_detail_frm: () => import('./wiki_detail_frm.vue'),
+  wiki_auth_mask: () => import('./wiki_auth_mask.vue'),
 } satisfies Pages
