@@ -11,7 +11,7 @@ const COMING = 6
 function months() {
   const present = dayjs().startOf('month')
   return Array.from({ length: 12 }, (_, i) => present.add(i + COMING - 11, 'month')).map((month) => ({
-    key: month.format('YYYY-MM-DD'), value: month.format('YYYY-MM') + (month.isSame(present) ? ' 本月' : ''),
+    key: month.format('YYYY-MM-DD'), value: month.format(month.isSame(present) ? '本月（M月）' : 'YYYY-MM'),
   }))
 }
 

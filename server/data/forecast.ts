@@ -113,6 +113,6 @@ export const forecastFields = (kind: keyof typeof leading, code: string, { spans
   ...leading[kind],
   number('productPrice', '单价', 4),
   ...month ? [number('currentMonthAmount', '当月需求', 0), number('currentMonthShip', '当月已出货', 0), number('currentMonthRemain', '当月未出货', 0)] : [],
-  ...spans.map(({ code: span, name }) => group(span, name, { appFieldWidth: 270 })),
-  number('statistics', '合计', 0, { appFieldWidth: 200 }),
+  ...spans.map(({ code: span, name }) => group(span, name, { appFieldWidth: 300 })),
+  number('statistics', '合计', 0, { appFieldWidth: 220 }),
 ])

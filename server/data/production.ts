@@ -186,7 +186,7 @@ export const planFields = (tab: unknown) => columns('10591', [
 
 /** What the columns of every step are called; they have no column of their own. */
 const STEP_FIELDS = [
-  date('startTime', '开始时间', { fieldId: '105711010' }), text('stayTime', '停留时间', { fieldId: '105711011' }), date('finishTime', '完成时间', { fieldId: '105711012' }),
+  date('startTime', '开始时间', { fieldId: '105711010' }), text('stayTime', '停留', { fieldId: '105711011' }), date('finishTime', '完成时间', { fieldId: '105711012' }),
 ].map((field) => ({ ...field, isFilterField: '0' }))
 const stepColumns = columns('10571', STEP_FIELDS.map(({ fieldId }) => text('', '', { fieldId })))
 
@@ -196,7 +196,7 @@ export const progressFields = columns('10571', [
   FIELDS.packager,
   amount('amount', '数量'),
   text('progress', '进度', { fieldId: '105711007', isFilterField: '0' }),
-  ...LINE.map(([code, name]) => ({ fieldType: '66', formCode: code, fieldName: name, sonFields: stepColumns, appFieldWidth: 270, isFilterField: '0' })),
+  ...LINE.map(([code, name]) => ({ fieldType: '66', formCode: code, fieldName: name, sonFields: stepColumns, appFieldWidth: 300, isFilterField: '0' })),
   date('returnDate', '预计回货', { appFieldWidth: 96 }),
   FIELDS.orderNo,
   text('waferLotNo', '晶圆批号', { appFieldWidth: 100 }),

@@ -2,16 +2,22 @@ import { listFrame, listWindow } from '@/business/list/pages'
 import { fill, type Pages } from '@/host'
 
 export default {
-  customer_list_win: listWindow('1003'),
+  customer_list_win: listWindow('customer_list_frm'),
   customer_list_frm: listFrame('1003'),
-  linkman_list_win: listWindow('1013'),
+  linkman_list_win: listWindow('linkman_list_frm'),
   linkman_list_frm: listFrame('1013'),
-  need_list_win: listWindow('1002'),
+  need_list_win: listWindow('need_list_frm'),
   need_list_frm: listFrame('1002'),
-  product_list_win: listWindow('1007'),
+  product_list_win: listWindow('product_list_frm'),
   product_list_frm: listFrame('1007'),
-  wiki_list_win: listWindow('1006'),
+  wiki_list_win: listWindow('wiki_list_frm'),
   wiki_list_frm: listFrame('1006'),
+  forecast_list_win: listWindow('forecast_list_frm'),
+  forecast_list_frm: listFrame(async () => (await import('./forecasts')).forecastList),
+  tab_list_win: listWindow('tab_list_frm'),
+  tab_list_frm: listFrame(async () => (await import('./productionReports')).productionReport),
+  fab_list_win: listWindow('fab_list_frm'),
+  fab_list_frm: listFrame(async () => (await import('./productionReports')).fabData),
 
   need_detail_win: () => import('./need_detail_win.vue'),
   need_detail_step_frm: () => import('./need_detail_step_frm.vue'),

@@ -67,7 +67,8 @@ export const groupsOf = (fields: FilterField[]): Group[] => fields
 
 export const asList = <T>(value: unknown) => (Array.isArray(value) ? value : isAsked(value) ? [value] : []) as T[]
 
-export const isChosen = (value: unknown, key: Key) => asList<Key>(value).some((chosen) => same(chosen, key))
+/** An option whose key is empty is chosen as well as any other: it stands for all. */
+export const isChosen = (value: unknown, key: Key) => same(value, key) || asList<Key>(value).some((chosen) => same(chosen, key))
 
 /** The value after a tap on an option. */
 export function toggled({ isSingle, isNotCancel }: FilterField, value: unknown, key: Key) {

@@ -7,8 +7,8 @@ type Place = Pick<Page, 'answers' | 'listen' | 'tellWindow' | 'busy'>
  * The list of a frame, driven by the window around it, the panels over it and the forms that add to it. It starts with
  * `ask('refresh')`.
  */
-export function useList<R extends Row>(page: Place, fetchPage: FetchPage<R>, pageListType?: number, drops: Drops = TABLE_DROPS) {
-  const list = pagedList(fetchPage, pageListType, drops)
+export function useList<R extends Row>(page: Place, fetchPage: FetchPage<R>, drops: Drops = TABLE_DROPS) {
+  const list = pagedList(fetchPage, drops)
 
   /** Search boxes and filter panels let go of what the list has dropped. */
   function ask(trigger: Trigger, given?: Partial<Terms>) {
@@ -23,7 +23,7 @@ export function useList<R extends Row>(page: Place, fetchPage: FetchPage<R>, pag
 
   page.answers({
     searchFn: (search: string) => ask('search', { search }),
-    changeType: (kind: number) => ask('kind', { pageListType: kind }),
+    changeType: (kind: number) => ask('kind', { kind }),
     refreshPage: renew,
     refreshPage2: refresh,
   })

@@ -98,13 +98,13 @@ it('takes only the answer to the newest question, in whichever order they come',
 })
 
 it.each([
-  ['refresh', {}, { filter: { a: 1 }, search: 'x', pageListType: 1 }],
-  ['search', { search: 'y' }, { filter: { a: 1 }, search: 'y', pageListType: 1 }],
-  ['filter', { filter: { b: 2 } }, { filter: { b: 2 }, search: 'x', pageListType: 1 }],
-  ['kind', { pageListType: 3 }, { filter: {}, search: '', pageListType: 3 }],
-  ['renew', {}, { filter: {}, search: '', pageListType: 1 }],
+  ['refresh', {}, { filter: { a: 1 }, search: 'x', kind: 0 }],
+  ['search', { search: 'y' }, { filter: { a: 1 }, search: 'y', kind: 0 }],
+  ['filter', { filter: { b: 2 } }, { filter: { b: 2 }, search: 'x', kind: 0 }],
+  ['kind', { kind: 2 }, { filter: {}, search: '', kind: 2 }],
+  ['renew', {}, { filter: {}, search: '', kind: 0 }],
 ] as const)('%s leaves in force what it should', async (trigger, given, terms) => {
-  const list = pagedList(async () => undefined, 1)
+  const list = pagedList(async () => undefined)
   await list.ask('filter', { filter: { a: 1 }, search: 'x' })
   await list.ask(trigger, given)
   expect(list.state.terms).toEqual(terms)

@@ -13,8 +13,8 @@ export interface Terms {
   /** Values by the fields' `formCode`. */
   filter: Record<string, unknown>
   search: string
-  /** All records, one's own or those followed, for lists that offer the choice. */
-  pageListType?: number
+  /** Which of the lists that share a window, from 0. */
+  kind: number
 }
 
 /** Why a list starts again at its first page. */
@@ -31,6 +31,9 @@ export const TABLE_DROPS: Drops = {
   kind: ['filter', 'search'],
   renew: ['filter', 'search'],
 }
+
+/** Lists whose kinds show the same records from several sides. */
+export const NO_DROPS: Drops = { ...TABLE_DROPS, kind: [], renew: [] }
 
 /** Lists with panels of their own: a search and a filter take each other's place. */
 export const PANEL_DROPS: Drops = { ...TABLE_DROPS, search: ['filter'], filter: ['search'] }
@@ -50,12 +53,12 @@ export const queryPage = <R extends Row>({ ajaxGet }: Pick<Page, 'ajaxGet'>, pat
  * The rows of a list, page after page. Only the newest question's answer counts, and a page that failed is asked for
  * again; the rows shown stay meanwhile.
  */
-export function pagedList<R extends Row>(fetchPage: FetchPage<R>, pageListType?: number, drops = TABLE_DROPS) {
+export function pagedList<R extends Row>(fetchPage: FetchPage<R>, drops = TABLE_DROPS) {
   const state = shallowReactive({
     rows: [] as R[],
     /** Unknown until the first page has arrived. */
     total: undefined as number | undefined,
-    terms: { ...NOTHING_ASKED, pageListType } as Terms,
+    terms: { ...NOTHING_ASKED, kind: 0 } as Terms,
     loading: false as false | 'first' | 'more',
     failed: false,
   })

@@ -1,13 +1,17 @@
-import { fill, type Pages } from '@/host'
+import type { Pages } from '@/host'
 import { loadPage } from '@/host/registry'
-import { recordLists } from './recordLists'
+import { recordLists, type ListOf } from './recordLists'
 
 type Load = Pages[string]
 
-/** The window of a module's list. Its content loads with it. */
-export const listWindow = (code: string): Load => async () => {
-  const [page] = await Promise.all([fill(() => import('./RecordListWindow.vue'), { code })(), loadPage(recordLists[code].frame)])
-  return page
+/** The rows of a module's list, by its code, or of a list that an area describes. */
+export const listFrame = (list: string | (() => Promise<ListOf<never>>)): Load => async () => {
+  const [{ default: block }, listOf] = await Promise.all([import('./RecordListFrame.vue'), typeof list === 'string' ? () => recordLists[list] : list()])
+  return { default: block, props: { listOf } }
 }
 
-export const listFrame = (code: string): Load => fill(() => import('./RecordListFrame.vue'), { code })
+/** The window over such a frame, which loads with it. */
+export const listWindow = (frame: string): Load => async () => {
+  const [{ default: block }, content] = await Promise.all([import('./RecordListWindow.vue'), loadPage(frame)])
+  return { default: block, props: { ...content!.props, frame } }
+}

@@ -1,34 +1,66 @@
+import type { FieldConf } from '@/script/fieldConf'
 import { openTask } from '@/script/openTask'
 import type { Page } from '@/script/page'
-import type { Row } from './pagedList'
+import type { Choices, FilterField } from '../filter/filterSheet'
+import type { Drops, Row, Terms } from './pagedList'
 
-/** A choice between all records of a module, one's own and those followed. */
-export interface ListKind { name: string; pageListType: number }
-
-/** What sets the list of one module apart from the others. */
-export interface RecordList {
-  /** The content frame of the list's window. */
-  frame: string
-  /** The window's title, unless the list comes in kinds, which give theirs. */
-  title?: string
-  kinds?: ListKind[]
+/** Where a list comes from. */
+export interface Source {
+  /** The module's code: people's own columns are kept under it. */
+  code: string
   /** The module's word in the server's paths. */
   word: string
-  /** Where the rows are, when they are not the module's own `queryList`. */
+  /** Where the columns and the rows are, when that is not the module's own `queryFieldConf` and `queryList`. */
+  columns?: string
   rows?: string
-  /** The column that names a record. */
-  titleCode: string
+  /** What is said when asking for the columns. */
+  columnTerms?: object
+  /** What is said when asking for the rows, besides the search and the filter. */
+  terms?: object
   /** The text to show for values that are more than a text. */
   show?: (row: Row) => Row
-  add?: (page: Page) => void
-  open: (page: Page, row: Row) => void
 }
 
+/** One of the lists that share a window. What it does not say itself is as in the others. */
+export interface ListKind extends Partial<Source> { name: string }
+
+/** What sets the lists of one window apart from those of others. */
+export interface RecordList extends Source {
+  /** The window's title, unless the chosen kind gives it. */
+  title?: string
+  kinds: ListKind[]
+  /** The column that names a record. */
+  titleCode?: string
+  /** What each question takes out of force, where that is not as usual. */
+  drops?: Drops
+  /** Makes columns of what the server configures. */
+  shape?: (fields: FieldConf[]) => FieldConf[]
+  /** For lists that always ask for something chosen: finds out what, before anything is asked. */
+  findTerms?: (page: Page) => FindTerms
+  add?: (page: Page) => void
+  open?: (page: Page, row: Row) => void
+}
+
+/** What is said when asking for a kind of list with a filter in force; nothing when it could not be found out. */
+export type FindTerms = (kind: number, filter: Terms['filter']) => Promise<Pick<Source, 'columnTerms' | 'terms'> | undefined>
+
+/** Filter fields that are always answered, with their answers and those that a reset goes back to. */
+export interface Standing extends Choices {
+  fields: FilterField[]
+  resetQueryKeys: Choices['queryKeys']
+  resetQueryNames: Choices['queryNames']
+}
+
+/** Describes a list by the parameters that its window was opened with. */
+export type ListOf<P = object> = (param: P) => RecordList
+
+/** All records of a module, one's own, and those followed. */
 const kinds = (records: string): ListKind[] =>
-  ['全部', '我负责的', '我关注的'].map((whose, i) => ({ name: whose + records, pageListType: i + 1 }))
+  ['全部', '我负责的', '我关注的'].map((whose, i) => ({ name: whose + records, terms: { pageListType: i + 1 } }))
 
 /** Modules that share one add form and one detail window. */
-const common = (code: string, word: string): Pick<RecordList, 'word' | 'add' | 'open'> => ({
+const common = (code: string, word: string): Pick<RecordList, 'code' | 'word' | 'add' | 'open'> => ({
+  code,
   word,
   add: (page) => page.openCommonAddNew(word, code),
   open: (page, row) => page.openWin('common_detail_win', { pageParam: { row_from_list: row, pageBusinessCode: code } }),
@@ -40,24 +72,26 @@ const joinParticipants = (row: Row & Participants) => {
   return Array.isArray(people) && people.length ? { ...row, participatorList: people.map((person) => person.participatorName).join(';') } : row
 }
 
-/** The lists in the business table, by module code. */
-export const recordLists: Record<string, RecordList> = {
-  1002: { frame: 'need_list_frm', kinds: kinds('需求'), titleCode: 'demandTitle', ...common('1002', 'demand') },
-  1003: {
-    frame: 'customer_list_frm', kinds: kinds('客户'), titleCode: 'customerName', word: 'customer',
+const lists: RecordList[] = [
+  { ...common('1002', 'demand'), kinds: kinds('需求'), titleCode: 'demandTitle' },
+  {
+    code: '1003', word: 'customer', kinds: kinds('客户'), titleCode: 'customerName',
     add: (page) => page.openCommonAdd('customer'),
     open: (page, { id }) => page.openWin('customer_detail_win', { pageParam: { id } }),
   },
-  1005: { frame: 'bug_list_frm', title: 'Buglist', titleCode: 'bugTitle', ...common('1005', 'bugList') },
-  1006: { frame: 'wiki_list_frm', title: 'Wiki', titleCode: 'wikiTitle', ...common('1006', 'wiki') },
-  1007: { frame: 'product_list_frm', title: '产品', titleCode: 'productModel', ...common('1007', 'product') },
-  1011: {
-    frame: 'task_list_frm', title: '任务', titleCode: 'taskContent', word: 'projectTask', rows: 'Api/workflow/link/node/',
+  { ...common('1005', 'bugList'), kinds: [{ name: 'Buglist' }], titleCode: 'bugTitle' },
+  { ...common('1006', 'wiki'), kinds: [{ name: 'Wiki' }], titleCode: 'wikiTitle' },
+  { ...common('1007', 'product'), kinds: [{ name: '产品' }], titleCode: 'productModel' },
+  {
+    code: '1011', word: 'projectTask', rows: 'Api/workflow/link/node/', kinds: [{ name: '任务' }], titleCode: 'taskContent',
     show: joinParticipants,
     open: (page, { id }) => openTask(page, id),
   },
-  1013: {
-    frame: 'linkman_list_frm', title: '联系人', titleCode: 'linkmanName', word: 'linkman',
+  {
+    code: '1013', word: 'linkman', kinds: [{ name: '联系人' }], titleCode: 'linkmanName',
     open: (page, row) => page.openWin('linkman_detail_win', { pageParam: row }),
   },
-}
+]
+
+/** The lists of records, by module code. */
+export const recordLists = Object.fromEntries(lists.map((list) => [list.code, list]))

@@ -1,0 +1,31 @@
+import { shallowRef } from 'vue'
+import { filterFieldsForJur, type FieldConf } from '@/script/fieldConf'
+import { turns } from '@/script/once'
+import type { Page } from '@/script/page'
+
+/** The columns of a list. They stay as long as the same ones would be asked for, unless people arrange them anew. */
+export function useColumns(page: Pick<Page, 'ajaxGet' | 'listen' | 'tellWindow'>, shape = (fields: FieldConf[]) => fields) {
+  const fields = shallowRef<FieldConf[]>([])
+  const newest = turns()
+  let shown = ''
+  let question: [path: string, terms?: object] | undefined
+
+  async function load(path: string, terms?: object) {
+    question = [path, terms]
+    const asked = JSON.stringify(question)
+    if (asked === shown) return
+    const isNewest = newest()
+    const reply = await page.ajaxGet<FieldConf[]>(path, { ...terms })
+    if (!reply || !isNewest()) return
+    shown = asked
+    fields.value = shape(filterFieldsForJur(reply.data ?? []))
+    page.tellWindow('getFields', fields.value)
+  }
+
+  page.listen('refreshFields', () => {
+    shown = ''
+    if (question) load(...question)
+  })
+
+  return { fields, load }
+}

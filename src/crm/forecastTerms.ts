@@ -1,0 +1,82 @@
+import type { FilterField, Key, Option } from '@/business/filter/filterSheet'
+import type { FindTerms, Standing } from '@/business/list/recordLists'
+import { optionFor } from '@/script/components/fields/options'
+import { createFields } from '@/script/fieldConf'
+import { turns } from '@/script/once'
+import type { Page } from '@/script/page'
+import { getUserInfo, same } from '@/script/prefs'
+import type { ForecastKind } from './forecasts'
+
+type Asker = Pick<Page, 'ajaxGet'>
+
+const FIRST_YEAR = 2020
+const EVERYBODY: Option = { key: '', value: '全部' }
+
+async function findPeriods(page: Asker, { word, byMonth }: ForecastKind): Promise<{ periods: Option[]; present?: Key } | undefined> {
+  const year = new Date().getFullYear()
+  if (!byMonth) {
+    const periods = Array.from({ length: year + 2 - FIRST_YEAR }, (_, i) => ({ key: `${FIRST_YEAR + i}-01-01`, value: `${FIRST_YEAR + i}年` }))
+    return { periods, present: `${year}-01-01` }
+  }
+  const reply = await page.ajaxGet<Option[] | null>(`Api/${word}/getMonthList`)
+  const periods = reply?.data ?? []
+  return reply && { periods, present: periods.find(({ value }) => value.includes('本月'))?.key }
+}
+
+/** Everybody, oneself, and whoever else's forecasts the person may see. */
+async function findPeople(page: Asker, { word }: ForecastKind, me: Key) {
+  const reply = await page.ajaxGet<{ viewUserAuthorityList?: Option[] | null } | null>(`Api/${word}/getUserForAddPermission`)
+  if (!reply) return
+  const people = reply.data?.viewUserAuthorityList ?? []
+  const isMe = ({ key }: Option) => same(key, me)
+  return [EVERYBODY, ...people.filter(isMe).map(({ key }) => ({ key, value: '我的' })), ...people.filter((person) => !isMe(person))]
+}
+
+const choice = (fieldCode: string, fieldName: string, options: Option[]): FilterField => createFields({
+  fieldCode, fieldName, fieldType: '3', isSingle: true, isNotCancel: true, showSort: 0,
+  dictionaryList: options.map(({ key, value }) => ({ dicKey: String(key), dicValue: value })),
+})
+
+type Answers = Record<string, Key>
+
+/** The answers and their names, of the fields that there are. */
+const answered = (fields: FilterField[], answers: Answers) => [
+  Object.fromEntries(fields.map(({ formCode }) => [formCode, answers[formCode]])),
+  Object.fromEntries(fields.map((field) => [field.formCode, optionFor(answers[field.formCode], field)?.dicValue ?? ''])),
+]
+
+/** A forecast is always asked for by its period, and by a person or everybody. Each kind of list has choices of its own. */
+export function findTerms(page: Pick<Page, 'ajaxGet' | 'tellWindow'>, kinds: ForecastKind[]): FindTerms {
+  const me = getUserInfo()?.id ?? ''
+  const newest = turns()
+  let known: ForecastKind | undefined
+  let fields: FilterField[] = []
+  let chosen: Answers = { createUser: me, month: '' }
+  let usual = chosen
+
+  async function learn(kind: ForecastKind) {
+    const isNewest = newest()
+    const [found, people] = await Promise.all([findPeriods(page, kind), kind.byPerson ? findPeople(page, kind, me) : []])
+    if (!found || !people || !isNewest()) return
+    const listed = (key: Key) => (!kind.byPerson || people.some((person) => same(person.key, key)) ? key : EVERYBODY.key)
+    const month = found.present ?? chosen.month
+    usual = { createUser: listed(me), month }
+    chosen = { createUser: listed(chosen.createUser), month }
+    fields = [...kind.byPerson ? [choice('createUser', '人员', people)] : [], choice('month', kind.byMonth ? '月度' : '年度', found.periods)]
+    known = kind
+  }
+
+  return async (index, { createUser = chosen.createUser, month = chosen.month, ...filter }) => {
+    const kind = kinds[index]
+    if (known === kind) chosen = { createUser, month } as Answers
+    else await learn(kind)
+    if (known !== kind) return
+    const [queryKeys, queryNames] = answered(fields, chosen)
+    const [resetQueryKeys, resetQueryNames] = answered(fields, usual)
+    page.tellWindow('getExtraFilter', { fields, queryKeys, queryNames, resetQueryKeys, resetQueryNames } satisfies Standing)
+
+    const period = { [kind.byMonth ? 'month' : 'year']: chosen.month }
+    const people = kind.byPerson && { createUserList: chosen.createUser === EVERYBODY.key ? [] : [chosen.createUser] }
+    return { columnTerms: { ...period, fieldAuthType: 1 }, terms: { ...period, ...people, pageListType: 1, ...filter } }
+  }
+}
