@@ -49,10 +49,10 @@ const PARTS: Record<string, (date: Date) => number> = {
 /** In the format of a configured field: "yyyy-MM-dd hh:mm" and the like. What is no date stays as it is. */
 export function dateText(date: DateText, format: string) {
   if (!date) return ''
-  const read = dayjs(date)
-  if (!read.isValid()) return String(date)
+  const read = dayjs(date).toDate()
+  if (Number.isNaN(read.getTime())) return String(date)
   return format.replace(/([yMdhHmsq])\1*|S/g, (run, letter = run) => {
-    const part = String(PARTS[letter](read.toDate()))
+    const part = String(PARTS[letter](read))
     return letter === 'y' ? part.slice(-run.length) : part.padStart(Math.min(run.length, 2), '0')
   })
 }

@@ -9,11 +9,12 @@ export const minFiledWidth = 72
 export interface Column {
   field: FieldConf
   name: string
-  isTitle: boolean
-  isNumber: boolean
+  look?: 'title' | 'number'
   /** Distance from the table's left edge. */
   left: number
   width: number
+  /** Both, as a style. */
+  place: string
   text: (row: TableRow) => string
   /** Stands above this column and the others of its group. */
   group?: { name: string; width: number }
@@ -38,16 +39,16 @@ function valueSonTabShow(son: FieldConf, fields: FieldConf[]) {
 }
 
 export function columnsOf(fields: FieldConf[], titlecode?: string): Column[] {
-  let left = 0
-  const column = (field: FieldConf, shown: FieldConf, name: string, width: number, text: Column['text']): Column => ({
-    field,
-    name,
-    isTitle: !!titlecode && shown.tableCode === titlecode,
-    isNumber: same(shown.fieldType, 8) || same(shown.ifMicrometer, 1),
-    left: (left += width) - width,
-    width,
-    text,
-  })
+  let end = 0
+  function column(field: FieldConf, shown: FieldConf, name: string, width: number, text: Column['text']): Column {
+    const left = end
+    end += width
+    const isTitle = !!titlecode && shown.tableCode === titlecode
+    const isNumber = same(shown.fieldType, 8) || same(shown.ifMicrometer, 1)
+    // The title keeps its place in the row, from which it can be held in view.
+    const place = `${isTitle ? 'margin-left' : 'left'}: ${left}px; width: ${width}px`
+    return { field, name, look: isTitle ? 'title' : isNumber ? 'number' : undefined, left, width, place, text }
+  }
 
   return fields.filter(isColumn).flatMap((field) => {
     const sons = sonsOf(field)
