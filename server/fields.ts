@@ -50,6 +50,12 @@ const systemRows = [
   date('updateTime', '最后更新时间', { ...system, ...notInLists, format: 'yyyy-MM-dd hh:mm' }),
 ]
 
+/** How wide lists show a field, until somebody drags its edge. The first column names the record. */
+const TITLE_WIDTH = 140
+const WIDTHS: Record<string, number | undefined> = {
+  [KIND.text]: 100, [KIND.lines]: 140, [KIND.region]: 120, [KIND.date]: 96, [KIND.number]: 88, [KIND.relation]: 100,
+}
+
 /** A module's field configuration. */
 export const fieldsOf = (code: string, rows: Row[]) => columns(code, [...rows, ...systemRows])
 
@@ -60,7 +66,7 @@ export const columns = (code: string, rows: Row[]): FieldConf[] => rows.map(({ d
   fieldCode: given.formCode,
   tableCode: given.formCode,
   fieldWidth: 100,
-  appFieldWidth: null,
+  appFieldWidth: i ? WIDTHS[given.fieldType] ?? null : TITLE_WIDTH,
   ifShow: '1',
   isShowField: '1',
   showSort: i + 1,
