@@ -30,7 +30,7 @@ test('a form asks for what this person can fill in, each form in its own order',
 })
 
 test('what is missing is told one by one, files last; zero and a switch that is off are answers', () => {
-  const { ask }: AddForm = addForms.code
+  const { ask } = addForms.code
   const fields = fieldsOf(addForms.code, configured)
   expect(missing(fields, { amount: 0, title: '  ' }, ask)).toBe('title 必填')
   expect(missing(fields, { amount: 0 })).toBe('请完善必填项目')

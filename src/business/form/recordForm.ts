@@ -54,31 +54,44 @@ export interface AddForm {
   ask?: (field: FieldConf) => string
   /** The field that must not say what another record of the module says already. */
   uniqueTitle?: (param: FormParam) => string | undefined
-  /** The button that saves stands in the window's header. */
-  savedByWindow?: boolean
+  /** The button below the fields that saves; without it, the window's header has one. */
+  button?: string
+  /** What is asked for besides the fields, by the module's word. */
+  extras?: Record<string, 'readers' | 'contacts' | undefined>
+}
+
+/** A part of a form that is no field. */
+export interface FormExtra {
+  missing?: () => string | undefined
+  body: () => Values
 }
 
 const requiredFirst = (a: FieldConf, b: FieldConf) =>
   turnOf(a) - turnOf(b) || (holdsFiles(a) ? 0 : Number(same(b.ifRequired, 1)) - Number(same(a.ifRequired, 1)))
 
-export const addForms = {
-  /** Customers, contacts and partners, by the module's word. */
-  word: {
-    paths: ({ type }) => ({ queryFieldConf: api`Api/${type}/queryFieldConf`, add: api`Api/${type}/save` }),
-    shows: ({ ifEnabled, isAllowCustom, formCode }) => same(ifEnabled, 1) && same(isAllowCustom, 1) && formCode !== 'demandState',
-    order: requiredFirst,
-    untouched: '',
-    savedByWindow: true,
-  },
-  /** Demands, bugs, wiki entries and products, by the module's code. */
-  code: {
-    paths: ({ pageBusinessCode }) => commonBusinessData[pageBusinessCode!]!,
-    shows: ({ ifSystem }) => !same(ifSystem, 1),
-    order: sort,
-    ask: ({ fieldName }) => `${fieldName} 必填`,
-    uniqueTitle: ({ pageBusinessCode }) => businessTitleMap[pageBusinessCode!],
-  },
-} satisfies Record<string, AddForm>
+/** Customers, contacts and partners, by the module's word. */
+const word: AddForm = {
+  paths: ({ type }) => ({ queryFieldConf: api`Api/${type}/queryFieldConf`, add: api`Api/${type}/save` }),
+  shows: ({ ifEnabled, isAllowCustom, formCode }) => same(ifEnabled, 1) && same(isAllowCustom, 1) && formCode !== 'demandState',
+  order: requiredFirst,
+  untouched: '',
+  extras: { wiki: 'readers' },
+}
+
+/** Demands, bugs, wiki entries and products, by the module's code. */
+const code: AddForm = {
+  paths: ({ pageBusinessCode }) => commonBusinessData[pageBusinessCode!]!,
+  shows: ({ ifSystem }) => !same(ifSystem, 1),
+  order: sort,
+  ask: ({ fieldName }) => `${fieldName} 必填`,
+  uniqueTitle: ({ pageBusinessCode }) => businessTitleMap[pageBusinessCode!],
+  button: '确定',
+}
+
+const withContacts: AddForm = { ...word, order: (a, b) => turnOf(a) - turnOf(b) || sort(a, b), button: '提交', extras: { ...word.extras, customer: 'contacts' } }
+
+export const addForms = { word, code, withContacts }
+export type FormName = keyof typeof addForms
 
 export const fieldsOf = ({ shows, order }: AddForm, fields: FieldConf[]) =>
   fields.filter((field) => shows(field) && hasControl(field) && mayFill(field)).sort(order)

@@ -1,0 +1,85 @@
+import type { Locator, Page } from '@playwright/test'
+import { expect, openWin, test, window } from './app.ts'
+
+const save = { name: '确定' }
+/** Titles are taken once: another run on the same server needs others. */
+const run = Date.now()
+
+/** Opens the picker of a field and chooses in it. */
+async function choose(page: Page, form: Locator, field: string, picker: string, choice: string) {
+  await form.getByRole('button', { name: field }).click()
+  await window(page, picker).getByRole('button', { name: choice, exact: true }).click()
+  await window(page, picker).getByRole('button', { name: '提交' }).click()
+}
+
+test('a customer is added from the list: the firm is looked up, and what is missing is told at its field', async ({ app: page, context }) => {
+  const name = `新桥 "A" & 'B' 电子 ${run}`
+  await context.route('**/findEnterpriseSim', (route) => route.fulfill({ json: { code: 200, data: [{ id: 1, name }] } }))
+  await openWin(page, 'customer_list_win')
+  const list = window(page, 'customer_list_win')
+  await list.getByRole('button', { name: '新增' }).click()
+
+  const form = window(page, 'common_add_win')
+  await form.getByRole('button', { name: '公司名称' }).click()
+  await page.getByPlaceholder('请输入公司名称').fill('新桥')
+  await page.getByRole('button', { name, exact: true }).click()
+  await window(page, 'common_company_search_win').getByRole('button', { name: '提交' }).click()
+  await form.getByRole('button', { name: '提交' }).click()
+  await expect(form.getByRole('alert')).toHaveText(['请选择所属行业', '请选择合作状态'])
+
+  await choose(page, form, '所属行业', 'com_select_win', '家电')
+  await choose(page, form, '合作状态', 'com_select_win', '初访')
+  await form.getByRole('button', { name: '提交' }).click()
+  await expect(form).toHaveCount(0)
+  await expect(list.getByText(name)).toBeVisible()
+})
+
+test('what was typed outlives a picker that is left, a lost network and the back key', async ({ app: page, context }) => {
+  await openWin(page, 'common_add_new_win', { type: 'bugList', pageBusinessCode: '1005' })
+  const form = window(page, 'common_add_new_win')
+  const title = form.getByRole('textbox', { name: '标题' })
+  const typed = `低温启动失败 ${run}`
+  await title.fill(typed)
+  await choose(page, form, '严重程度', 'com_select_win', '严重')
+  await form.getByRole('button', { name: '严重程度' }).click()
+  await page.goBack()
+  await page.goBack()
+  await page.getByRole('button', { name: '取消' }).click()
+
+  await context.route('**/Api/bugList/save', (route) => route.abort())
+  await form.getByRole('button', save).click()
+  await expect(page.getByText('接口异常请联系管理员')).toBeVisible()
+  await expect(title).toHaveValue(typed)
+
+  await context.unroute('**/Api/bugList/save')
+  const saved = page.waitForRequest('**/Api/bugList/save')
+  await form.getByRole('button', save).click()
+  expect((await saved).postDataJSON()).toEqual({ bugTitle: typed, severity: '100500020003', bizAttachmentVoList: [] })
+  await expect(form).toHaveCount(0)
+})
+
+test('a copy brings values and pictures along, but needs a title of its own', async ({ app: page }) => {
+  await openWin(page, 'common_add_new_win', { type: 'product', pageBusinessCode: '1007', id: 3 })
+  const form = window(page, 'common_add_new_win')
+  await expect(form.getByRole('button', { name: '查看图片 1' })).toBeVisible()
+  await form.getByRole('button', save).click()
+  await expect(form.getByRole('alert')).toHaveText('数据已存在, 请重新填写')
+
+  const model = form.getByRole('textbox', { name: '产品型号' })
+  await model.fill(`${await model.inputValue()}-${run}`)
+  await form.getByRole('button', save).click()
+  await expect(form).toHaveCount(0)
+})
+
+test('who adds a contact by quick access is back on the home window', async ({ app: page }) => {
+  await page.evaluate(() => globalThis.window.host.preferences.set('fastAdd', 'true'))
+  await openWin(page, 'customer_list_win')
+  await openWin(page, 'common_add_win', { type: 'linkman', businessCode: '1003', businessId: 5 })
+  const form = window(page, 'common_add_win')
+  await form.getByRole('textbox', { name: '姓名' }).fill('林知远')
+  await form.getByRole('textbox', { name: '手机' }).fill('13800001234')
+  await form.getByRole('button', { name: '提交' }).click()
+  await expect(form).toHaveCount(0)
+  await expect(window(page, 'customer_list_win')).toHaveCount(0)
+  expect(await page.evaluate(() => globalThis.window.host.preferences.get('fastAdd'))).toBe('')
+})
