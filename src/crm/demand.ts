@@ -10,7 +10,7 @@ export const EDIT_DEMANDS = '10020003'
 /** What a customer needs. */
 export interface Demand extends ShownRecord {
   demandTitle: string
-  /** The state's key, or its name once it has changed. */
+  /** The state's key; its name where another page has told of a change. */
   demandState: string
   /** Who is in charge; empty while nobody is. */
   chargeUser?: Code
