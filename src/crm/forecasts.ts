@@ -1,5 +1,5 @@
 import type { Row } from '@/business/list/pagedList'
-import type { ListKind, RecordList } from '@/business/list/recordLists'
+import type { ListKind, ListOf } from '@/business/list/recordLists'
 import { createFields, type FieldConf } from '@/script/fieldConf'
 import { getPrefs, same } from '@/script/prefs'
 import type { AccountMenu } from '@/script/rights'
@@ -32,10 +32,11 @@ export function offeredKinds(menus: AccountMenu[]) {
   return KINDS.filter(({ code, byPerson }) => isOn(byPerson ? BUSINESS : SUMMARY) && !isClosed(code))
 }
 
-export const forecastList = (): RecordList => {
+export const forecastList: ListOf<{ showName?: string }> = ({ showName }) => {
   const kinds = offeredKinds(getPrefs<AccountMenu[]>('userPer') || [])
   return {
     ...KINDS[0],
+    title: kinds.length ? undefined : showName,
     kinds: kinds.map((kind) => ({ ...kind, rows: `Api/${kind.word}/getList`, show: kind.byMonth ? withTotals : undefined })),
     shape: withGroups,
     findTerms: (page) => findTerms(page, kinds),

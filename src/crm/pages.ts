@@ -1,5 +1,8 @@
 import { listFrame, listWindow } from '@/business/list/pages'
 import { fill, type Pages } from '@/host'
+import { recordCards, type RecordCardList } from './recordCards'
+
+const cards = (of: RecordCardList) => fill(() => import('./RecordCards.vue'), { of })
 
 export default {
   customer_list_win: listWindow('customer_list_frm'),
@@ -32,4 +35,12 @@ export default {
   wiki_detail_win: fill(() => import('@/script/ui/TitledWindow.vue'), { title: 'Wiki详情', frame: 'wiki_detail_frm', shares: true, leadsHome: true }),
   wiki_detail_frm: () => import('./wiki_detail_frm.vue'),
   wiki_auth_mask: () => import('./wiki_auth_mask.vue'),
+
+  partner_list_win: listWindow('partner_list_frm'),
+  partner_list_frm: async () => fill(() => import('./partner_list_frm.vue'), { listOf: (await import('./partners')).partnerList })(),
+  partner_detail_win: () => import('./partner_detail_win.vue'),
+  partner_detail_info_frm: () => import('./partner_detail_info_frm.vue'),
+  partner_detail_contact_frm: cards(recordCards.partnerContacts),
+  partner_detail_project_frm: cards(recordCards.partnerProjects),
+  partner_detail_customer_frm: cards(recordCards.partnerCustomers),
 } satisfies Pages

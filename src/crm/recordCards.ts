@@ -44,4 +44,23 @@ export const recordCards = {
     tag: 'demandState',
     open: (page, { id }) => page.openWin('need_detail_win', { pageParam: { id } }),
   },
+
+  partnerContacts: {
+    ...contacts,
+    query: ({ id }) => ({ businessCode: '1004', businessId: id, isAll: '1' }),
+    underButton: true,
+  },
+  partnerProjects: {
+    path: 'Api/cooperativePartner/queryCooperativeProjectPage',
+    query: ({ accountAdminUserId }) => ({ projectParticipator: accountAdminUserId, pageListType: 1 }),
+    title: 'projectName',
+    tag: 'projectStage',
+    open: (page, { id }) => page.openWin('project_detail_win', { pageParam: { id } }),
+  },
+  partnerCustomers: {
+    path: 'Api/customer/queryPage',
+    query: ({ id }) => ({ cooperativePartnerId: id, pageListType: 1 }),
+    title: 'customerName',
+    open: (page, { id }) => page.openWin('customer_detail_win', { pageParam: { id } }),
+  },
 } satisfies Record<string, RecordCardList>

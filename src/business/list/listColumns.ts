@@ -12,9 +12,9 @@ export function useColumns(page: Pick<Page, 'ajaxGet' | 'listen' | 'tellWindow'>
 
   async function load(path: string, terms?: object) {
     question = [path, terms]
+    const isNewest = newest()
     const asked = JSON.stringify(question)
     if (asked === shown) return
-    const isNewest = newest()
     const reply = await page.ajaxGet<FieldConf[]>(path, { ...terms })
     if (!reply || !isNewest()) return
     shown = asked

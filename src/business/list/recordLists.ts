@@ -37,6 +37,8 @@ export interface RecordList extends Source {
   shape?: (fields: FieldConf[]) => FieldConf[]
   /** For lists that always ask for something chosen: finds out what, before anything is asked. */
   findTerms?: (page: Page) => FindTerms
+  /** A filter that lies over the rows and is shown and hidden, in place of the sheet that opens anew. */
+  filterPanel?: string
   add?: (page: Page) => void
   open?: (page: Page, row: Row) => void
 }

@@ -1,0 +1,31 @@
+import { PANEL_DROPS } from '@/business/list/pagedList'
+import type { ListOf } from '@/business/list/recordLists'
+import type { ShownRecord } from '@/business/recordFields'
+
+export interface CooperativePartner extends ShownRecord {
+  companyName: string
+  createTime: string
+  /** Who looks after the partner's own account. */
+  accountAdminUserId?: number | string
+  projectIngNums?: number | null
+  customerNums?: number | null
+}
+
+export const PARTNERS = '1004'
+
+/** The firm's agents are listed apart from its other partners, under the title that the window is opened with. */
+const AGENTS = '代理商'
+const companyType = (title?: string) => (title === AGENTS ? '100400030001' : '100400030002')
+
+export const partnerList: ListOf<{ showName?: string }> = ({ showName = '合作伙伴' }) => ({
+  code: PARTNERS,
+  word: 'cooperativePartner',
+  rows: 'Api/cooperativePartner/queryPage',
+  title: showName,
+  kinds: [{ name: showName }],
+  terms: { pageListType: 1, cooperativePartnerCompanyType: companyType(showName) },
+  drops: PANEL_DROPS,
+  filterPanel: 'mask_filter_list',
+  add: showName === AGENTS ? (page) => page.openCommonAdd('cooperativePartner') : undefined,
+  open: (page, { id }) => page.openWin('partner_detail_win', { pageParam: { id } }),
+})
