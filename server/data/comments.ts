@@ -7,6 +7,7 @@ import { bugs } from './bugList'
 import { demands } from './demand'
 import { demandSteps } from './demandSteps'
 import { boardPicture, measurements } from './details'
+import { followUps } from './followUp'
 import { COLLEAGUES } from './people'
 import { products } from './product'
 import { wikis } from './wiki'
@@ -40,6 +41,10 @@ const TALKS = {
     ['规格书的温度曲线更新了吗？', '更新了，附件是最新版本。'],
     ['交期最近有变化，报价前请先和供应链确认。'],
   ],
+  1012: [
+    ['下次拜访我一起去。', '好，时间定了告诉你。'],
+    ['对方关心的交期问题有结论了吗？'],
+  ],
 }
 
 export const comments: Source<Comment> = {
@@ -48,7 +53,7 @@ export const comments: Source<Comment> = {
     const random = new Random('comments')
     const talkedAbout: [string, Table<Stored>][] = [
       ['1002', world.table(demands)], ['1005', world.table(bugs)], ['1006', world.table(wikis)], ['1007', world.table(products)],
-      ['1002', world.table(demandSteps)],
+      ['1002', world.table(demandSteps)], ['1012', world.table(followUps)],
     ] as [string, Table<never>][]
     return talkedAbout
       .flatMap(([code, records]) => records.all().filter(() => random.chance(0.45)).flatMap((record) => talk(world, random, code, record)))
