@@ -22,6 +22,14 @@ export default {
   fab_list_win: listWindow('fab_list_frm'),
   fab_list_frm: listFrame(async () => (await import('./productionReports')).fabData),
 
+  customer_detail_win: () => import('./customer_detail_win.vue'),
+  customer_detail_need_frm: cards(recordCards.customerDemands),
+  customer_detail_contact_frm: cards(recordCards.customerContacts),
+  customer_detail_info_frm: () => import('./customer_detail_info_frm.vue'),
+  customer_detail_info_compile_frm: () => import('./customer_detail_info_compile_frm.vue'),
+  linkman_detail_win: fill(() => import('@/script/ui/TitledWindow.vue'), { title: '联系人详情', frame: 'linkman_detail_frm' }),
+  linkman_detail_frm: () => import('./linkman_detail_frm.vue'),
+
   need_detail_win: () => import('./need_detail_win.vue'),
   need_detail_step_frm: () => import('./need_detail_step_frm.vue'),
   need_detail_info_frm: () => import('./need_detail_info_frm.vue'),
