@@ -29,7 +29,7 @@ export function keepAttachment(posted: BizAttachment, owner: Owner, { world, use
     showName: posted.dicValue,
     ...given,
     ...owner,
-    id: world.nextAttachment(),
+    id: world.nextId(),
     dicKey,
     fileSize: world.objects.sizeOf(dicKey) ?? (Number(posted.fileSize) || 0),
     createUser: user.id,

@@ -5,6 +5,9 @@ export const timeText = (date: Date | Dayjs = new Date()) => dayjs(date).format(
 
 export const isDate = (text: string) => /^\d{4}-\d\d-\d\d( \d\d:\d\d(:\d\d)?)?$/.test(text) && dayjs(text).isValid()
 
+/** The day so many working days after a Monday. */
+export const workday = (monday: Dayjs, days: number) => monday.add(Math.floor(days / 5) * 7 + days % 5, 'day')
+
 type Days = [first: Dayjs, last: Dayjs]
 
 const week = (day: Dayjs): Days => {

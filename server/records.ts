@@ -21,6 +21,8 @@ import { Area, done, refuse, type Ask, type Input } from './area'
 import { keepAttachment, postedAttachments, withAddresses } from './attachments'
 import { comments } from './data/comments'
 import { RIGHT } from './data/menus'
+import { launches } from './data/plan'
+import { relations } from './data/relations'
 import { discussionOf } from './comments'
 import { KIND, mayEdit, maySee, withOwnColumns } from './fields'
 import { paged } from './paging'
@@ -40,6 +42,8 @@ export interface Module<R extends Stored> extends Source<R> {
   owners?: (keyof R & string)[]
   /** Narrows further who sees a record. */
   shownTo?: (record: R, ask: Ask) => boolean
+  /** Whether a record is private to others: they find it masked in lists, and nothing else tells them of it. */
+  closedTo?: (record: R, ask: Ask) => boolean
   /** The rights of which any allows to add; the module's own by default. */
   addRights?: string[]
   /** Turns what callers name in their own way into filter values by `formCode`. */
@@ -52,17 +56,26 @@ export interface Module<R extends Stored> extends Source<R> {
   also?: (record: R, ask: Ask) => object
 }
 
+/** A record as the app gets it. */
+export type Told = Record<string, unknown>
+
 /** What the operations of a module are given besides. */
 export interface RecordsAsk<R extends Stored> {
   table: Table<R>
   /** What the person may see, newest first. */
   all: () => R[]
+  /** The same and what is closed to them, for lists to show masked. */
+  listed: () => R[]
+  sees: (record: R) => boolean
   /** The record that the request names by its id, when the person may see it. */
   one: (id?: unknown) => R
-  /** A record as forms take it: codes under each `formCode`, and texts where a field has a `tableCode` of its own. */
-  stored: (record: R) => object
+  /**
+   * A record as forms take it: codes under each `formCode`, and texts where a field has a `tableCode` of its own. What
+   * the person may not see is masked, here and in `shown`.
+   */
+  stored: (record: R) => Told
   /** A record as lists show it: texts under each `tableCode`. */
-  shown: (record: R) => object
+  shown: (record: R) => Told
   /** Gives a record the posted values and keeps in mind what changed. */
   change: (record: R, posted: Input) => void
 }
@@ -73,12 +86,14 @@ const modules = new Map<string, Module<any>>()
 
 export const moduleOf = (codeOrWord: unknown) => modules.get(String(codeOrWord))
 
-/** Makes the sample records of every module and what is said about them: nobody waits, and new records start without a past. */
-export const fillTables = (world: World) => new Set([...modules.values(), comments]).forEach((source) => world.table(source))
+/** Makes the sample records of every module and all that belongs to them: nobody waits, and new records start without a past. */
+export const fillTables = (world: World) => new Set([...modules.values(), comments, launches, relations]).forEach((source) => world.table(source))
 
-export function records<R extends Stored>(word: string, module: Module<R>) {
-  const Word = word[0].toUpperCase() + word.slice(1)
-  const right = (name: keyof typeof RIGHT) => module.code + RIGHT[name]
+const capitalised = (word: string) => word[0].toUpperCase() + word.slice(1)
+
+/** A module whose records are only read here: they come about in a way of their own. */
+export function readOnly<R extends Stored>(word: string, module: Module<R>) {
+  const Word = capitalised(word)
   modules.set(word, module).set(module.code, module)
 
   return new Area<RecordsAsk<R>>(word, (ask) => recordsAsk(module, ask))
@@ -93,6 +108,12 @@ export function records<R extends Stored>(word: string, module: Module<R>) {
     .post('queryDropDownListJurisdiction', (ask) => choices(module, ask))
     .get(`:id/find${Word}`, (ask) => ({ ...ask.stored(ask.one()), ...discussionOf(ask, module.code, ask.input.id) }))
     .get(`:id/find${Word}ForApp`, (ask) => ({ ...ask.shown(ask.one()), ...discussionOf(ask, module.code, ask.input.id) }))
+}
+
+export function records<R extends Stored>(word: string, module: Module<R>) {
+  const Word = capitalised(word)
+  const right = (name: keyof typeof RIGHT) => module.code + RIGHT[name]
+  return readOnly(word, module)
     .post('save', (ask) => {
       needAny(ask.user, module.addRights ?? [right('add')])
       return done('新增成功', add(module, ask).id)
@@ -112,15 +133,15 @@ export function records<R extends Stored>(word: string, module: Module<R>) {
 }
 
 /** The records of a module that is named by its code or path word, as the person may use them. */
-export function recordsOf(ask: Ask, codeOrWord: unknown): RecordsAsk<Stored> & { module: Module<Stored> } {
-  const module = moduleOf(codeOrWord) ?? refuse('没有这个业务模块')
-  return { module, ...recordsAsk<Stored>(module, ask) }
+export function recordsOf<R extends Stored = Stored>(ask: Ask, codeOrWord: unknown): RecordsAsk<R> & { module: Module<R> } {
+  const module: Module<R> = moduleOf(codeOrWord) ?? refuse('没有这个业务模块')
+  return { module, ...recordsAsk(module, ask) }
 }
 
-/** A module's list, for those that are asked for it under another path. */
-export function listOf(ask: Ask, codeOrWord: unknown) {
-  const { module, ...more } = recordsOf(ask, codeOrWord)
-  return list(module, { ...ask, ...more })
+/** A module's list, for those that are asked for it under another path; `row` tells its rows in another way. */
+export function listOf<R extends Stored = Stored>(ask: Ask, codeOrWord: unknown, row?: (record: R, shown: Told) => Told) {
+  const { module, ...more } = recordsOf<R>(ask, codeOrWord)
+  return list(module, { ...ask, ...more, ...row && { shown: (record: R) => row(record, more.shown(record)) } })
 }
 
 function recordsAsk<R extends Stored>(module: Module<R>, ask: Ask): RecordsAsk<R> {
@@ -128,23 +149,33 @@ function recordsAsk<R extends Stored>(module: Module<R>, ask: Ask): RecordsAsk<R
   const table = world.table(module)
   const mayView = holds(user, module.code + RIGHT.view)
   const people = module.owners && !same(input.isAll, 1) ? reach(world, user) : undefined
-  const sees = (record: R) =>
-    (!people || module.owners!.some((key) => people.has(Number(record[key])))) && (module.shownTo?.(record, ask) ?? true)
+  const knows = (record: R) =>
+    mayView && (!people || module.owners!.some((key) => people.has(Number(record[key])))) && (module.shownTo?.(record, ask) ?? true)
+  const sees = (record: R) => knows(record) && !module.closedTo?.(record, ask)
   const view = viewOf(module, ask)
+  const told = (values: (record: R) => Told) => (record: R) =>
+    sees(record) ? { ...view.common(record), ...values(record), ...module.also?.(record, ask) } : masked(module, record)
   return {
     table,
-    all: () => mayView ? table.of(user.accKey).filter(sees).reverse() : [],
+    all: () => table.of(user.accKey).filter(sees).reverse(),
+    listed: () => table.of(user.accKey).filter(knows).reverse(),
+    sees,
     one(id = input.id) {
       const record = table.find(id)
       if (record?.accKey !== user.accKey) refuse('数据不存在或已被删除')
-      if (!mayView || !sees(record!)) refuse('您没有查看此条数据的权限')
+      if (!sees(record!)) refuse('您没有查看此条数据的权限')
       return record!
     },
-    stored: (record) => ({ ...view.common(record), ...view.texts(record), ...view.codes(record), ...module.also?.(record, ask) }),
-    shown: (record) => ({ ...view.common(record), ...view.codes(record), ...view.texts(record), ...module.also?.(record, ask) }),
+    stored: told((record) => ({ ...view.texts(record), ...view.codes(record) })),
+    shown: told((record) => ({ ...view.codes(record), ...view.texts(record) })),
     change: (record, posted) => change(module, ask, record, posted),
   }
 }
+
+/** Stands where the person may not read. */
+export const MASK = '******'
+const masked = <R extends Stored>({ fields }: Module<R>, { id }: R) =>
+  ({ ...Object.fromEntries(fields.flatMap(({ formCode, tableCode }) => [[formCode, MASK], [tableCode, MASK]])), id, bizAttachmentList: [] })
 
 const holdsFiles = ({ fieldType }: FieldConf) => fieldType === KIND.files || fieldType === KIND.pictures
 const isSystem = ({ ifSystem }: FieldConf) => same(ifSystem, 1)
@@ -207,13 +238,14 @@ export function testsOf<R extends object>(ask: Ask, fields: FieldConf[], input: 
 }
 
 function list<R extends Stored>(module: Module<R>, ask: Ask & RecordsAsk<R>) {
-  const { user, all, shown } = ask
+  const { user, all, listed, shown } = ask
   need(user, module.code + RIGHT.view)
   const input = { ...ask.input, ...module.filters?.(ask.input) }
   const tests = testsOf<R>(ask, module.fields.filter((field) => maySee(field, user)), input)
   if (same(input.pageListType, MINE)) tests.push((record) => same(record[module.owners?.[0] ?? 'createUser'], user.id))
   if (same(input.pageListType, FOLLOWED)) tests.push((record) => record.followers.has(user.id))
-  const found = all().filter((record) => tests.every((test) => test(record)))
+  // A filter that found what is closed would tell of it.
+  const found = tests.length ? all().filter((record) => tests.every((test) => test(record))) : listed()
   // Who asks for a title wants the record that bears it, before those that merely contain it.
   const title = input[module.title]
   if (title) found.sort((a, b) => Number(b[module.title] === title) - Number(a[module.title] === title))

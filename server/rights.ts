@@ -3,7 +3,11 @@ import { menus, notInApp, RIGHT, roleRights, type Menu } from './data/menus'
 import type { Person } from './data/people'
 import type { World } from './world'
 
-const rightsIn = ({ roleId }: Person, code: string) => roleRights[roleId]?.rights[code] ?? []
+const WORKFLOWS = '1022'
+const PROJECTS = '1001'
+
+/** A workflow is a project. */
+const rightsIn = ({ roleId }: Person, code: string) => roleRights[roleId]?.rights[code === WORKFLOWS ? PROJECTS : code] ?? []
 
 /** Whether the person holds a function right, such as "10030002". */
 export function holds(person: Person, right: string) {

@@ -45,7 +45,7 @@ export class World {
   readonly start: Date
   private readonly tables = new Map<string, Table<Stored>>()
   private ownMessages?: Message[]
-  private lastAttachment = 0
+  private lastId = 2_000_000
 
   constructor({ scale = 1, today = new Date(), sendSms = (phone, text) => console.log(`SMS ${phone}: ${text}`) }: WorldOptions = {}) {
     this.scale = scale
@@ -102,8 +102,9 @@ export class World {
       timeText(today.subtract(random.whole(1, days), 'day').add(random.whole(9 * 60, 18 * 60), 'minute'))).sort()
   }
 
-  nextAttachment() {
-    return ++this.lastAttachment
+  /** For files, for the stages and nodes of projects, and for all else that has no table of its own. No record bears such an id. */
+  nextId() {
+    return ++this.lastId
   }
 
   /** Sends a push notice to everybody named who is signed in somewhere. */

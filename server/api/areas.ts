@@ -7,18 +7,20 @@ import { forecastLists } from './forecast'
 import { accountMenus, login } from './login'
 import { businessConf, dictionary, dynamic, userConf } from './modules'
 import { fabData, fzProgressSummary, returnPlan, unonlineSummary } from './production'
+import { project } from './project'
 import { bugList, linkman, product, wiki } from './records'
 import { region } from './region'
 import { approval, bizRelative } from './relations'
-import { projectTask, workflow } from './task'
+import { projectTask } from './task'
 import { account, sms, user } from './user'
 import { versionLogs, workBench } from './workBench'
+import { workflow } from './workflow'
 
 /** Everything the server answers below `Api/`: a new area is one more name here. */
 export const areas: Pick<Area, 'operations'>[] = [
   login, accountMenus, account, sms, user, dept, role, region, workBench, versionLogs,
   userConf, businessConf, dictionary, dynamic,
-  customer, linkman, demand, product, bugList, wiki, projectTask, workflow,
+  customer, linkman, demand, product, bugList, wiki, projectTask, workflow, project,
   comment, bizRelative, approval,
   ...forecastLists, fzProgressSummary, returnPlan, unonlineSummary, fabData,
 ]

@@ -3,6 +3,7 @@ import { bugs } from '../data/bugList'
 import { demands } from '../data/demand'
 import { linkmen } from '../data/linkman'
 import { products } from '../data/product'
+import { projects } from '../data/project'
 import { wikis } from '../data/wiki'
 import { keysOf } from '../fields'
 import { records } from '../records'
@@ -17,7 +18,10 @@ export const wiki = records('wiki', wikis)
   .get(':id/findWikiForApp', (ask) => {
     const record = ask.one()
     const related = relatedTo(ask, wikis.code, record.id)
-    return { ...ask.shown(record), ...discussionOf(ask, wikis.code, record.id), demandProjectBugWikiMap: { demand: related[demands.code] ?? [] } }
+    return { ...ask.shown(record), ...discussionOf(ask, wikis.code, record.id), demandProjectBugWikiMap: {
+      demand: related[demands.code] ?? [],
+      project: (related[projects.code] ?? []).map(({ relId, workflowName }) => ({ id: relId, projectName: workflowName })),
+    } }
   })
 export const product = records('product', products)
   /** What became of a product, in numbers: samples, orders and shipments follow from how far its demands have come. */

@@ -1,7 +1,8 @@
 import { same } from '@/script/prefs'
 import { area, Refusal, type Ask } from '../area'
+import { approvalConfigs } from '../data/approvalConfigs'
 import { relations } from '../data/relations'
-import { recordsOf } from '../records'
+import { recordsOf, type Told } from '../records'
 
 type End = [code: string, id: number]
 
@@ -29,7 +30,7 @@ const findRecord = (ask: Ask, [code, id]: End) => permitted(() => {
 
 /** What a record has to do with, by module code, as far as the person may see it. */
 export function relatedTo(ask: Ask, ...asked: End) {
-  const byModule: Record<string, object[] | undefined> = {}
+  const byModule: Record<string, Told[] | undefined> = {}
   for (const end of relativesOf(ask, asked)) {
     const record = findRecord(ask, end)
     if (record) (byModule[end[0]] ??= []).push(record)
@@ -40,16 +41,8 @@ export function relatedTo(ask: Ask, ...asked: End) {
 export const bizRelative = area('bizRelative')
   .post('getAllRelative', (ask) => relatedTo(ask, String(ask.input.mainBusinessCode), Number(ask.input.mainBusinessId)))
 
-const TEMPLATES: Record<string, string[] | undefined> = {
-  1002: ['样品申请', '特价申请', '需求立项评审'],
-  1005: ['客诉处理单', '返工申请'],
-  1006: ['资料发布审批'],
-  1007: ['新品立项', '产品变更通知', '样品申请'],
-}
-
 export const approval = area('approval')
   /** Whether the person may see a record. */
   .get('getAuthByCodeAndId', (ask) => !!findRecord(ask, [String(ask.input.businessCode), Number(ask.input.id)]))
   /** The approvals that are launched about records of a module. */
-  .get('config/relativeApproval/:code', ({ input }) =>
-    (TEMPLATES[String(input.code)] ?? []).map((approvalName, i) => ({ id: Number(`${input.code}${i + 1}`), approvalName })))
+  .get('config/relativeApproval/:code', ({ input }) => approvalConfigs(input.code))

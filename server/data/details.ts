@@ -16,7 +16,7 @@ const sampleAttachment = (drawing: string, suffix: string, showName: string, kin
     const dicKey = `velmor_sample-${drawing}-${random.whole(1, 400)}.${suffix}`
     const fileSize = world.objects.sizeOf(dicKey) ?? 0
     return {
-      ...kind, id: world.nextAttachment(), fieldCode, dicKey, showName, fileSize,
+      ...kind, id: world.nextId(), fieldCode, dicKey, showName, fileSize,
       dicValue: kind.attachmentType === '0' ? '图片' : `${showName}(${(fileSize / 1024).toFixed(1)}Kb)`,
       ...{ createUser, createTime, updateTime: createTime },
     }

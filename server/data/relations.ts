@@ -3,6 +3,8 @@ import type { Source, World } from '../world'
 import { bugs } from './bugList'
 import { demands } from './demand'
 import { products } from './product'
+import { projects } from './project'
+import { fieldId, templateOf } from './projectTemplates'
 import { wikis } from './wiki'
 
 /** Two records that have to do with each other. */
@@ -16,22 +18,29 @@ export interface Relation extends Stored {
 export const relations: Source<Relation> = { code: 'bizRelative', sample }
 
 /**
- * A bug belongs to the demand in which it showed, a wiki entry to the latest demands for its product, and both to the
- * product.
+ * A bug belongs to the demand in which it showed, a wiki entry to the latest demands and projects for its product, and
+ * both to the product. A project belongs to the records that its form names.
  */
 function sample(world: World): New<Relation>[] {
   const allDemands = world.table(demands).all()
-  const relate = (code: string, main: Stored & { productId: unknown }, related: Stored[]) => {
-    const relation = (relativeBusinessCode: string, relativeBusinessId: number): New<Relation> => ({
-      accKey: main.accKey, createUser: main.createUser, createTime: main.createTime,
-      mainBusinessCode: code, mainBusinessId: main.id, relativeBusinessCode, relativeBusinessId,
-    })
-    return [...related.map(({ id }) => relation(demands.code, id)), ...main.productId ? [relation(products.code, Number(main.productId))] : []]
-  }
+  const allProjects = world.table(projects).all()
+  const productField = fieldId('product')
+  const relate = (code: string, { id, accKey, createUser, createTime }: Stored, relatedCode: string, related: unknown[]) =>
+    related.filter(Boolean).map((relatedId): New<Relation> => ({
+      accKey, createUser, createTime, mainBusinessCode: code, mainBusinessId: id, relativeBusinessCode: relatedCode, relativeBusinessId: Number(relatedId),
+    }))
+  const ids = (records: Stored[]) => records.map(({ id }) => id)
   return [
-    ...world.table(bugs).all().flatMap((bug) =>
-      relate(bugs.code, bug, allDemands.filter(({ customerId, productId }) => customerId === bug.customerId && productId === bug.productId).slice(0, 1))),
-    ...world.table(wikis).all().flatMap((wiki) =>
-      relate(wikis.code, wiki, allDemands.filter(({ productId }) => productId === wiki.productId).slice(-3))),
+    ...world.table(bugs).all().flatMap((bug) => [
+      ...relate(bugs.code, bug, demands.code, ids(allDemands.filter(({ customerId, productId }) => customerId === bug.customerId && productId === bug.productId).slice(0, 1))),
+      ...relate(bugs.code, bug, products.code, [bug.productId]),
+    ]),
+    ...world.table(wikis).all().flatMap((wiki) => [
+      ...relate(wikis.code, wiki, demands.code, ids(allDemands.filter(({ productId }) => productId === wiki.productId).slice(-3))),
+      ...relate(wikis.code, wiki, projects.code, ids(allProjects.filter(({ data }) => data[productField] === wiki.productId).slice(-2))),
+      ...relate(wikis.code, wiki, products.code, [wiki.productId]),
+    ]),
+    ...allProjects.flatMap((project) => templateOf(project).fields.flatMap(({ id, businessCode }) =>
+      businessCode ? relate(projects.code, project, businessCode, [project.data[id]]) : [])),
   ]
 }

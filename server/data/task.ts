@@ -1,33 +1,37 @@
-import dayjs from 'dayjs'
 import { date, fieldsOf, files, keysOf, lines, notInLists, pictures, relation, select, system, text } from '../fields'
 import { Random } from '../random'
 import type { Module } from '../records'
 import type { Stored } from '../table'
-import { COLLEAGUES, ENGINEERS, ownFirm } from './people'
+import { boardPicture, measurements } from './details'
+import { plannedNodes, type NodeState, type PlanNode } from './plan'
 import { products } from './product'
+import { isOpenTo, memberFor, membersOf, projects, type Project } from './project'
+import { fieldId, type TaskFieldAuthority } from './projectTemplates'
 
-/** A task with its node in a project's plan; the two share one id here. */
-export interface Task extends Stored {
+/** A task, which is a node of its project's plan as well: `id` is the task's number, `nodeId` the node's. */
+export interface Task extends Stored, PlanNode {
   taskContent: string
-  workflowName: string
-  workflowId: number
-  workflowRelId: number
   taskExecutor: number
   participants: number[]
+  /** Follows from the node's state. */
   taskState: string
   taskPriority: string
   labelColor: string
-  previewStartDate: string
-  previewOvertimeDate: string
+  labelTag: string
   taskRemark: string
   /** 1: only those who take part may see it. */
   ifHide: number
+  /** 1: a picture, or a file, has to be there before the task can be finished. */
+  taskPictureType: number
+  taskAttachmentType: number
+  authorities: TaskFieldAuthority[]
 }
 
 const STATES = ['未开始', '进行中', '已完成', '已放弃']
 const PRIORITIES = ['普通', '紧急', '非常紧急']
+const TAGS = ['客户催办', '等待物料', '需要复测']
 const COLOURS = ['灰', '蓝', '绿', '青', '紫', '黄', '红', '湖蓝']
-const WORK = ['确认规格书', '制作评估板', '高低温测试', '整理物料清单', '送样跟进', '安规资料准备', '小批量试产', '失效分析']
+const REMARKS = ['结果请同步给客户联系人。', '测试条件按规格书第四章。', '物料周三到，之后开始。']
 
 const numbered = (names: string[]) => names.map((dicValue, i) => ({ dicKey: String(i), dicValue }))
 const notFiltered = { isFilterField: '0' }
@@ -35,9 +39,10 @@ const notFiltered = { isFilterField: '0' }
 const fields = fieldsOf('1011', [
   text('taskContent', '任务标题', { ifRequired: '1' }),
   select('labelColor', '颜色', [1], { dictionaryList: numbered(COLOURS) }),
-  text('workflowName', '所属项目', system),
+  relation('workflowId', 'workflowName', '所属项目', 'workflow', system),
   select('taskState', '任务状态', [2], { ...system, dictionaryList: numbered(STATES) }),
   select('taskPriority', '优先级', [3, ...PRIORITIES]),
+  select('labelTag', '标签', [4, ...TAGS]),
   relation('taskExecutor', 'taskExecutorName', '执行人', 'user'),
   text('participatorList', '参与人', { ...system, ...notFiltered }),
   date('previewStartDate', '计划开始', system),
@@ -45,51 +50,52 @@ const fields = fieldsOf('1011', [
   lines('taskRemark', '备注'),
   pictures('taskImage', '图片', notInLists),
   files('taskAttachment', '附件', notInLists),
+  text('nodeState', '节点状态', { ...system, ...notInLists, ...notFiltered, isShowField: '0', isDetailField: '0' }),
 ])
 
-const MASK = '******'
-const masked = Object.fromEntries([...fields.flatMap(({ formCode, tableCode }) => [formCode, tableCode]), 'nodeState'].map((key) => [key, MASK]))
+/** The task's own state goes with that of its node. */
+export const inState = (nodeState: NodeState) =>
+  ({ nodeState, taskState: nodeState === 'FINISH' ? '2' : nodeState === 'DOING' || nodeState === 'SUSPEND' ? '1' : '0' })
 
 export const tasks: Module<Task> = {
   code: '1011',
   title: 'taskContent',
   fields,
-  also(task, { world, user }) {
-    if (task.ifHide && ![task.createUser, task.taskExecutor, ...task.participants].includes(user.id)) return masked
-    return {
-      workflowId: task.workflowId,
-      workflowRelId: task.workflowRelId,
-      // The colour itself, not its name.
-      labelColor: task.labelColor,
-      nodeState: ['WAITING', 'DOING', 'FINISH', 'FINISH'][Number(task.taskState)],
-      participatorList: task.participants.map((id) => ({ participatorName: world.person(id)?.nickname })),
-    }
-  },
+  shownTo: ({ workflowId }, { world, user }) => isOpenTo(world.table(projects).find(workflowId)!, user),
+  closedTo: ({ ifHide, createUser, taskExecutor, participants }, { user }) => !!ifHide && ![createUser, taskExecutor, ...participants].includes(user.id),
+  also: ({ labelColor, participants }, { world }) => ({
+    // The colour itself, not its name.
+    labelColor,
+    participatorList: participants.map((id) => ({ participatorName: world.person(id)?.nickname })),
+  }),
   sample(world) {
     const random = new Random('tasks')
-    const models = world.table(products).all()
     const key = keysOf('1011')
-    return world.times(90 * world.scale, 150, random).map((createTime) => {
-      const project = random.whole(1, 12)
-      const start = dayjs(createTime).add(random.whole(1, 5), 'day')
+    const modelOf = ({ data }: Project) => world.table(products).find(data[fieldId('product')])!.productModel
+    return world.table(projects).all().flatMap((project) => plannedNodes(world, project, 'TASK').map(({ template, planned }) => {
+      const { name, by, taskPictureType = 0, taskAttachmentType = 0, authorities = [] } = template
+      const taskExecutor = memberFor(project, by)
+      const others = membersOf(project).map(({ participator }) => participator).filter((id) => id !== taskExecutor)
+      const isDone = planned.nodeState === 'FINISH'
       return {
-        accKey: ownFirm.accKey,
-        createUser: random.pick(ENGINEERS),
-        createTime,
-        taskContent: random.pick(WORK),
-        workflowName: `${models[project].productModel}导入项目`,
-        workflowId: project,
-        workflowRelId: project,
-        taskExecutor: random.pick(ENGINEERS),
-        participants: random.some(COLLEAGUES, random.whole(0, 3)),
-        taskState: String(random.whole(0, 2)),
+        ...planned,
+        ...inState(planned.nodeState),
+        taskContent: `${modelOf(project)} ${name}`,
+        taskExecutor,
+        participants: random.some(others, random.whole(0, 2)),
         taskPriority: key(3, random.whole(1, PRIORITIES.length)),
-        labelColor: String(random.whole(0, 7)),
-        previewStartDate: start.format('YYYY-MM-DD 09:00:00'),
-        previewOvertimeDate: start.add(random.whole(2, 20), 'day').format('YYYY-MM-DD 18:00:00'),
-        taskRemark: '',
+        labelColor: String(random.whole(0, COLOURS.length - 1)),
+        labelTag: random.chance(0.2) ? key(4, random.whole(1, TAGS.length)) : '',
+        taskRemark: random.chance(0.2) ? random.pick(REMARKS) : '',
         ifHide: random.chance(0.1) ? 1 : 0,
+        taskPictureType,
+        taskAttachmentType,
+        authorities,
+        bizAttachmentList: [
+          ...isDone && taskPictureType ? [boardPicture(world, random, 'taskImage', taskExecutor, planned.endDate)] : [],
+          ...isDone && taskAttachmentType ? [measurements(world, random, 'taskAttachment', taskExecutor, planned.endDate)] : [],
+        ],
       }
-    })
+    }))
   },
 }

@@ -1,0 +1,110 @@
+import { same } from '@/script/prefs'
+import { done, refuse, type Ask } from '../area'
+import { GOING_ON, NOT_BEGUN, powerOf, projects, type Project } from '../data/project'
+import { projectTemplates, templateOf } from '../data/projectTemplates'
+import { tasks, type Task } from '../data/task'
+import { isDate } from '../dates'
+import { formOf, moveTo, nodeAsTold, nodesOf, progressOf, stateOf } from '../projects'
+import { listOf, readOnly, recordsOf, type RecordsAsk } from '../records'
+import { relatedTo } from './relations'
+import { searches } from './workBench'
+
+/** Working days and hours, the same in all projects: Saturdays are free. */
+const WORK_TIME = { restDayType: '1', workStartTime: '09:00', workEndTime: '18:00', restStartTime: '12:00', restEndTime: '13:30' }
+
+const templates = () => projectTemplates.map(({ id, workflowName }) => ({ id, workflowName }))
+const list = (ask: Ask) => listOf(ask, projects.code)
+
+export const workflow = readOnly('workflow', {
+  ...projects,
+  also(project, { world }) {
+    const { workflowProgressBar, lastMilestone } = progressOf(world, project)
+    return { relId: project.relId, type: '2', workflowDetailVo: { workflowProgressBar, milestoneInfo: { lastMilestoneName: lastMilestone } } }
+  },
+})
+  .get('config/getTemplateFromWorkflow', templates)
+  .get('config/getTemplateFromWorkflowSimple', templates)
+  /** A project with its whole plan and its form. */
+  .post('get', (ask) => {
+    const { world, user, one, stored } = ask
+    const project = one()
+    const nodes = nodesOf(world, project)
+    return {
+      ...stored(project),
+      ...WORK_TIME,
+      ...formOf(ask, project),
+      workflowState: stateOf(world, project),
+      isConfirm: project.isConfirm,
+      power: powerOf(project, user),
+      lastMilestone: progressOf(world, project).lastMilestone,
+      links: project.links.map((link) => ({
+        ...link, workflowId: project.id, nodes: nodes.filter(({ workflowLinkId }) => workflowLinkId === link.id).map((node) => nodeAsTold(ask, project, node)),
+      })),
+    }
+  })
+  /** Begins a project: its first node can be started. */
+  .post('update', ({ world, user, input, one }) => {
+    const project = one()
+    const startDate = String(input.startDate ?? '')
+    if (project.chargeUser !== user.id) refuse('只有项目负责人可以开始项目')
+    if (project.workflowState !== NOT_BEGUN) refuse('项目已经开始')
+    if (!isDate(startDate)) refuse('开始时间有误')
+    Object.assign(project, { workflowState: GOING_ON, isConfirm: '1', actualBeginDate: startDate, updateUser: user.id, updateTime: world.now() })
+    moveTo(nodesOf(world, project)[0], 'WAITING')
+    return done('项目已开始')
+  })
+  .get('getFieldsByWorkflowId', (ask) => formOf(ask, ask.one(ask.input.workflowId)).fields)
+
+  .post('getWorkflowList', list)
+  .post('getWorkflowListJurisdiction', list)
+  .post('reportGetList', list)
+  .get('getAllWorkFlow', ({ all }) => all().map(({ id, workflowName }) => ({ key: id, value: workflowName })))
+
+  // What the projects of a template hold, to choose from in a filter.
+  .post('queryWorkflowNameTxtValue', (ask) => texts(ask, ({ workflowName }) => workflowName))
+  .post('queryMilestonesTxtValue', (ask) => texts(ask, (project) => progressOf(ask.world, project).lastMilestone))
+  .post('queryFieldTypeTxtValue', (ask) => texts(ask, (project) => formOf(ask, project).formData.data[String(ask.input.configFieldId)]))
+  .post('queryWorkflowCreateUserList', (ask) => people(ask, ({ createUser }) => createUser))
+  .post('queryWorkflowChargeUserList', (ask) => people(ask, ({ chargeUser }) => chargeUser))
+
+  /** Tasks, as nodes of their projects' plans. */
+  .post('link/node/', (ask) => listOf<Task>(ask, tasks.code, ({ nodeId, id }, row) => ({ ...row, id: nodeId, businessId: id })))
+  .post('link/node/get', (ask) => taskNode(ask, ({ nodeId }) => same(nodeId, ask.input.nodeId)))
+  .post('link/node/getByBusinessId', (ask) => taskNode(ask, ({ id }) => same(id, ask.input.businessId)))
+
+function taskNode(ask: Ask, isWanted: (task: Task) => boolean) {
+  const { world, user } = ask
+  const task = world.table(tasks).of(user.accKey).find(isWanted) ?? refuse('任务不存在或已被删除')
+  const project = world.table(projects).find(task.workflowId)!
+  const node = nodeAsTold(ask, project, task)
+  return !recordsOf<Task>(ask, tasks.code).sees(task) ? node : {
+    ...node,
+    ...WORK_TIME,
+    workflowName: project.workflowName,
+    workflowConfigId: project.configId,
+    workflowConfigName: templateOf(project).workflowName,
+    workflowState: stateOf(world, project),
+    workflowActualBeginDate: project.actualBeginDate,
+    power: powerOf(project, user),
+    relativeData: relatedTo(ask, tasks.code, task.id),
+  }
+}
+
+const ofTemplate = ({ all, input }: RecordsAsk<Project> & Ask) => all().filter(({ configId }) => !input.configId || same(configId, input.configId))
+
+const texts = (ask: RecordsAsk<Project> & Ask, text: (project: Project) => unknown) =>
+  [...new Set(ofTemplate(ask).map((project) => String(text(project) ?? '')))].filter(Boolean)
+
+const people = (ask: RecordsAsk<Project> & Ask, person: (project: Project) => number) =>
+  [...new Set(ofTemplate(ask).map(person))].map((userId) => ({ userId, nickName: ask.world.person(userId)?.nickname ?? '' }))
+
+searches.push((text, ask) => {
+  const named = (name: string) => name.toLowerCase().includes(text.toLowerCase())
+  return [
+    ...recordsOf<Project>(ask, projects.code).all().filter(({ workflowName }) => named(workflowName)).map(
+      ({ id, relId, configId, workflowName, workflowState, createTime }) =>
+        ({ id, businessCode: projects.code, workflowName, createTime, projectId: relId, workflowId: id, workflowConfigId: configId, workflowState })),
+    ...recordsOf<Task>(ask, tasks.code).all().filter(({ taskContent }) => named(taskContent)).map(
+      ({ id, nodeId, taskContent, createTime }) => ({ id, businessCode: tasks.code, workflowLinkNodeName: taskContent, createTime, workflowLinkNodeId: nodeId })),
+  ]
+})

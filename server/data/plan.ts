@@ -1,0 +1,116 @@
+import dayjs from 'dayjs'
+import { timeText, workday } from '../dates'
+import { Random } from '../random'
+import type { Stored } from '../table'
+import type { Source, World } from '../world'
+import type { ApprovalConfig } from './approvalConfigs'
+import { ARCHIVED, LONGEST_DELAY, memberFor, NOT_BEGUN, PAUSED, projects, type Project } from './project'
+import { templateOf, type NodeTemplate, type PointTemplate } from './projectTemplates'
+
+export type NodeState = 'NOTBEGIN' | 'WAITING' | 'DOING' | 'SUSPEND' | 'FINISH'
+
+/** What some people decide about a node's result. */
+export interface WorkflowPoint {
+  id: number
+  pointName: string
+  /** "1" still to come, "2" being decided, "3" agreed, "4" refused, "5" handed on. */
+  pointState: string
+  /** Everybody decides, or any one of them. */
+  approvalWay: 'AND' | 'OR'
+  /** 2 has yet to decide, 3 agreed, 4 refused. */
+  pointUsers: { userId: number; status: number }[]
+  /** What may be done meanwhile with the fields of the project's form: "W" fill in, "R" read. */
+  authorities: { fieldId: string; authority: 'W' | 'R' }[]
+  startDate: string
+}
+
+/** A step of a project's plan, whatever is done in it. */
+export interface PlanNode {
+  nodeId: number
+  workflowId: number
+  workflowLinkId: number
+  /** Its place in the plan. */
+  sort: number
+  nodeState: NodeState
+  /** "1" when the template laid it down. */
+  fromConfig: string
+  isMilestone: string
+  previewStartDate: string
+  previewOvertimeDate: string
+  startDate: string
+  endDate: string
+  points: WorkflowPoint[]
+}
+
+/** An approval that somebody launches when the project has come so far. */
+export interface Launch extends Stored, PlanNode {
+  nodeName: string
+  starterId: number
+  approvalConfig?: ApprovalConfig
+  /** Nothing until it is launched; then 2 is under way and 3 agreed. */
+  approvalInfo?: { id: number; status: number; flows: { id: number; status: number }[] }
+}
+
+export const launches: Source<Launch> = {
+  code: 'launch',
+  sample: (world) => world.table(projects).all().flatMap((project) => plannedNodes(world, project, 'COMPONENT').map(({ template, planned }) => ({
+    ...planned,
+    nodeName: template.name,
+    starterId: memberFor(project, template.by),
+    approvalConfig: template.approvalConfig,
+    approvalInfo: planned.nodeState === 'FINISH' ? { id: world.nextId(), status: 3, flows: [{ id: world.nextId(), status: 3 }] } : undefined,
+  }))),
+}
+
+/** How it stands with the next step of a project that does not go on. */
+const RESTING: Record<string, NodeState | undefined> = { [NOT_BEGUN]: 'NOTBEGIN', [PAUSED]: 'SUSPEND' }
+const BEGUN: NodeState[] = ['DOING', 'SUSPEND', 'FINISH']
+
+/** The nodes of one type that a project's template has laid down: one after the other, as far on as the dates say. */
+export function plannedNodes(world: World, project: Project, nodeType: NodeTemplate['nodeType']) {
+  const { id: workflowId, accKey, createUser, createTime, workflowState } = project
+  const random = new Random(`plan ${workflowId}`)
+  const delay = random.chance(0.6) ? 0 : random.whole(1, LONGEST_DELAY)
+  const day = (place: number, time: string) => workday(dayjs(project.plannedBeginDate), place).format(`YYYY-MM-DD ${time}`)
+
+  const steps = stepsOf(project)
+  const isArchived = workflowState === ARCHIVED
+  const past = steps.filter(({ last }) => day(last + delay, '18:00:00') < timeText(world.start)).length
+  const done = isArchived ? steps.length : Math.min(past, steps.length - 1)
+  // Nobody goes on until the last result is agreed to.
+  const next = RESTING[workflowState] ?? (steps[done - 1]?.template.points || random.chance(0.3) ? 'WAITING' : 'DOING')
+
+  return steps.flatMap(({ template, workflowLinkId, first, last }, sort) => {
+    if (template.nodeType !== nodeType) return []
+    const nodeState = sort < done ? 'FINISH' : sort === done ? next : 'NOTBEGIN'
+    const endDate = nodeState === 'FINISH' ? day(last + delay, '17:20:00') : ''
+    const pointState = sort >= done ? '1' : sort === done - 1 && !isArchived ? '2' : '3'
+    const planned: PlanNode & Pick<Stored, 'accKey' | 'createUser' | 'createTime'> = {
+      accKey, createUser, createTime, workflowId, workflowLinkId, sort, nodeState, endDate,
+      nodeId: world.nextId(),
+      fromConfig: '1',
+      isMilestone: template.isMilestone ?? '0',
+      previewStartDate: day(first, '09:00:00'),
+      previewOvertimeDate: day(last, '18:00:00'),
+      startDate: BEGUN.includes(nodeState) ? day(first + delay, '09:30:00') : '',
+      points: (template.points ?? []).map((point) => pointOf(point, project, world.nextId(), pointState, endDate)),
+    }
+    return [{ template, planned }]
+  })
+}
+
+/** The steps of a project's template, each with the working days from `first` to `last` that it takes. */
+function stepsOf(project: Project) {
+  let days = 0
+  return templateOf(project).links.flatMap(({ nodes }, i) => nodes.map((template) => {
+    const first = days
+    days += template.days
+    return { template, workflowLinkId: project.links[i].id, first, last: days - 1 }
+  }))
+}
+
+const pointOf = ({ pointName, approvalWay, by, writes }: PointTemplate, project: Project, id: number, pointState: string, startDate: string): WorkflowPoint => ({
+  id, pointName, pointState, approvalWay, startDate,
+  pointUsers: by.map((job) => ({ userId: memberFor(project, job), status: pointState === '3' ? 3 : 2 })),
+  authorities: templateOf(project).fields.map((field) => ({ fieldId: field.id, authority: writes.includes(field.id) ? 'W' : 'R' })),
+})

@@ -1,0 +1,101 @@
+import { beforeAll, expect, test } from 'vitest'
+import { membersOf, NOT_BEGUN, projects, type Project } from './data/project'
+import { fieldId } from './data/projectTemplates'
+import { tasks, type Task } from './data/task'
+import { signedIn, testApp, type Browser, type TestApp } from './testing'
+
+const SALES = 102
+const ENGINEER = 103
+
+let app: TestApp
+let admin: Browser
+let sales: Browser
+let engineer: Browser
+
+beforeAll(async () => {
+  app = testApp();
+  [admin, sales, engineer] = await Promise.all(['admin', 'sales', 'engineer'].map((account) => signedIn(app, account)))
+})
+
+const project = (fits: (project: Project) => boolean) => app.world.table(projects).all().find(fits)!
+const holds = (userId: number) => (candidate: Project) => membersOf(candidate).some(({ participator }) => participator === userId)
+const task = (fits: (task: Task) => boolean) => app.world.table(tasks).all().find(fits)!
+
+// What comes back is whatever the operation answers.
+// eslint-disable-next-line @typescript-eslint/no-explicit-any
+type Told = any
+
+const get = async (page: Browser, { id }: Project): Promise<Told> => (await page.json('Api/workflow/get', { id, taskParam: null })).data
+const node = async (page: Browser, { nodeId }: Task): Promise<Told> => (await page.form('Api/workflow/link/node/get', { nodeId: String(nodeId) })).data
+const search = async (page: Browser, searchKey: string): Promise<Told[]> => (await page.get('Api/workBench/searchMainNavigation', { searchKey })).data
+
+test('a project is there for its members and for administrators, wherever one looks', async () => {
+  const foreign = project((candidate) => !holds(SALES)(candidate))
+  const { id, relId, workflowName, customerId, data } = foreign
+  const places: [where: string, wanted: number, ids: (page: Browser) => Promise<unknown[]>][] = [
+    ['search', id, async (page) => (await search(page, workflowName)).map(({ workflowId }) => workflowId)],
+    ['choice', id, async (page) => (await page.json('Api/workflow/queryDropDownListJurisdiction', { workflowName })).data.map(({ key }: Told) => key)],
+    ['relations', id, async (page) => ((await page.json('Api/bizRelative/getAllRelative', { mainBusinessCode: '1007', mainBusinessId: data[fieldId('product')] }))
+      .data['1022'] ?? []).map((related: Told) => related.id)],
+    ['customer', relId, async (page) => (await page.get('Api/project/queryPage', { customerId: String(customerId) })).data.list.map((row: Told) => row.id)],
+    ['tasks', id, async (page) => (await page.json('Api/workflow/link/node/', { workflowId: id })).data.list.map(({ workflowId }: Told) => workflowId)],
+    ['members', relId, async (page) => (await page.get('Api/project/queryParticipator', { id: String(relId) })).data.map(({ projectId }: Told) => projectId)],
+  ]
+  for (const [where, wanted, ids] of places) {
+    expect(await ids(admin), where).toContain(wanted)
+    expect(await ids(sales), where).not.toContain(wanted)
+  }
+  expect((await get(admin, foreign)).workflowName).toBe(workflowName)
+  expect(await get(sales, foreign)).toBeUndefined()
+  expect(await node(sales, task(({ workflowId }) => workflowId === id))).toMatchObject({ labelColor: '******', task: { taskContent: '******' } })
+})
+
+test('the plan holds the very tasks that the task list shows', async () => {
+  const own = project(holds(ENGINEER))
+  const planned = (await get(engineer, own)).links.flatMap(({ nodes }: Told) => nodes).filter(({ nodeType }: Told) => nodeType === 'TASK')
+  const { list } = (await engineer.json('Api/workflow/link/node/', { workflowId: [own.id], rows: 100 })).data
+  const open = planned.filter(({ labelColor }: Told) => labelColor !== '******')
+  expect(list.map((row: Told) => [row.id, row.businessId, row.nodeState])).toEqual(open.map(({ id, businessId, nodeState }: Told) => [id, businessId, nodeState]).reverse())
+  const alone = await node(engineer, task(({ nodeId }) => nodeId === open[0].id))
+  expect(alone).toMatchObject({ id: open[0].id, workflowId: own.id, workflowRelId: own.relId, linkName: own.links[0].linkName, task: { id: open[0].businessId, projectId: own.relId } })
+  expect(new Set([alone.id, alone.businessId, alone.workflowId, alone.workflowRelId]).size).toBe(4)
+})
+
+test('a private task is masked for others, and neither a search nor its discussion gives it away', async () => {
+  const hidden = task(({ workflowId, ifHide, createUser, taskExecutor, participants }) =>
+    holds(ENGINEER)(app.world.table(projects).find(workflowId)!) && !!ifHide && ![createUser, taskExecutor, ...participants].includes(ENGINEER))
+  const rows = async (body: object) => (await engineer.json('Api/workflow/link/node/', { rows: 1000, ...body })).data.list.filter(({ id }: Told) => id === hidden.nodeId)
+  expect(await rows({})).toMatchObject([{ taskContent: '******', nodeState: '******', participatorList: '******', bizAttachmentList: [] }])
+  expect(await rows({ taskContent: hidden.taskContent })).toEqual([])
+  expect((await search(engineer, hidden.taskContent)).filter(({ workflowLinkNodeId }) => workflowLinkNodeId === hidden.nodeId)).toEqual([])
+  expect((await node(engineer, hidden)).labelColor).toBe('******')
+  expect((await engineer.get('Api/comment/queryPage', { businessCode: '1011', businessId: String(hidden.id) })).code).toBe(500)
+})
+
+test('what is private in a project\'s form is for those who lead it', async () => {
+  const price = fieldId('targetPrice')
+  const planner = await signedIn(app, 'suning')
+  const own = project(({ data, chargeUser }) => price in data && chargeUser === ENGINEER)
+  const told = async (page: Browser) => {
+    const { fields, formData } = await get(page, own)
+    return [formData.data[price], fields.find(({ id }: Told) => id === price).value1]
+  }
+  expect(await told(engineer)).toEqual([own.data[price], String(own.data[price])])
+  expect(await told(planner)).toEqual(['******', '******'])
+})
+
+test('a project is begun by its owner, once, and its first task waits to be started', async () => {
+  const waiting = project((candidate) => candidate.workflowState === NOT_BEGUN && candidate.chargeUser === ENGINEER)
+  const begin = (page: Browser, startDate = '2026-06-18 09:00:00') => page.json('Api/workflow/update', { id: waiting.id, startDate })
+  expect((await begin(admin)).code).toBe(500)
+  expect((await begin(engineer, 'soon')).code).toBe(500)
+  expect((await get(engineer, waiting)).workflowState).toBe(NOT_BEGUN)
+
+  expect((await begin(engineer)).code).toBe(200)
+  expect((await begin(engineer)).msg).toBe('项目已经开始')
+  const { actualBeginDate, links } = await get(engineer, waiting)
+  expect(actualBeginDate).toBe('2026-06-18 09:00:00')
+  expect(links.flatMap(({ nodes }: Told) => nodes).filter(({ nodeState }: Told) => nodeState === 'WAITING')).toHaveLength(1)
+  const [found] = await search(engineer, waiting.workflowName)
+  expect(found.workflowState).not.toBe(NOT_BEGUN)
+})
