@@ -14,6 +14,8 @@ export default defineConfig({
     Components({ dirs: [], resolvers: [VantResolver()], dts: 'src/vant.d.ts' }),
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
+  // Found by tag, so the development server would meet them one by one and reload each time.
+  optimizeDeps: { include: ['vant/es', 'vant/es/*/style/index'] },
   define: { __APP_VERSION__: JSON.stringify(version) },
   build: { target: 'es2022', assetsInlineLimit: 2048, chunkSizeWarningLimit: 1200 },
 })

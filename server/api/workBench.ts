@@ -3,6 +3,7 @@ import { area, type Ask } from '../area'
 import { industryMenu, internalMenu, menus, type MenuGroup } from '../data/menus'
 import type { Person } from '../data/people'
 import { newestVersions, versionLog } from '../data/versions'
+import { quickAccess } from '../data/quickAccess'
 import { paged } from '../paging'
 import { accountMenu } from '../rights'
 
@@ -31,6 +32,7 @@ export const workBench = area('workBench')
     enterpriseList: internalMenu.map((item) => group(user, item)),
     industryList: industryMenu.map((item) => group(user, item)),
   }))
+  .get('getQuickAccess', () => quickAccess)
   .get('searchMainNavigation', (ask) => searches.flatMap((search) => search(String(ask.input.searchKey ?? ''), ask)))
   .get('getIsReadNum', (ask) => ownMessages(ask).filter(unread).length)
   .post('queryMessagePage', (ask) => {

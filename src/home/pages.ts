@@ -1,6 +1,7 @@
 import type { Pages } from '@/host'
 
 export default {
+  home_bar_qk: () => import('./home_bar_qk.vue'),
   home_mine: () => import('./home_mine.vue'),
   home_business_list: () => import('./home_business_list.vue'),
   home_business_detail: () => import('./home_business_detail.vue'),

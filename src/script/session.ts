@@ -63,7 +63,7 @@ async function refreshModules(page: Page) {
   if (reply) setPrefs('menuAuthority', (reply.data ?? []).filter((menu) => same(menu.appIfEnabled, 1)).map((menu) => String(menu.businessCode)))
 }
 
-async function refreshRights(page: Page) {
+export async function refreshRights(page: Page) {
   const { ret } = await ask.get<AccountMenu[]>('Api/login/queryUserMenuAuth')
   if (succeeded(ret)) setPrefs('userPer', ret!.data ?? [])
   else if (ret) page.retCallback(ret, 'Api/login/queryUserMenuAuth')

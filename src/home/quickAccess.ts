@@ -1,0 +1,72 @@
+import { same } from '@/script/prefs'
+import { getMenuAuthority, getPermission, getReadPermission, noAuthorityToast } from '@/script/rights'
+import { menuMaps, productionReports } from './businessMenu'
+
+/** An entry of the quick-access sheet, as the server keeps it for the user. */
+export interface QuickAccessItem {
+  /** "0" a module's list, "1" an approval to launch, "2" the projects of a template, "100" a new record. */
+  businessType: string
+  /** The module code, or the template's id. */
+  businessCode: string
+  businessName: string
+  businessIcon?: string
+  creativeTask?: string | number
+}
+
+/** What an entry leads to: a window, or the reason why it opens nothing. */
+export type Target = { win: string; pageParam: object } | { toast: string }
+
+const PROJECTS = '1001', TASKS = '1011', APPROVALS = '1021'
+/** Lists that the business menu alone offers. */
+const MENU_ONLY = ['999', '1024', '1025', '1026', '1040']
+
+function listTarget({ businessCode: code, businessName: showName }: QuickAccessItem): Target {
+  if (!getReadPermission(code)) return { toast: '您无此业务的查看权限，请联系贵司的管理员' }
+  if (!getMenuAuthority(code)) return { toast: noAuthorityToast }
+  const report = productionReports.find((entry) => same(entry.businessCode, code))
+  if (report) return { win: 'tab_list_win', pageParam: { showName, businessCode: report.businessCode, ...report.pageParam } }
+  const win = MENU_ONLY.includes(code) ? undefined : menuMaps[code]
+  return win ? { win, pageParam: { showName } } : { toast: '即将上线' }
+}
+
+/** The right to add, where it is not the module code followed by 0002. */
+const addRights: Record<string, string> = { 1010: '10100001', 1013: '10130006', 1032: '10320007', 1033: '10330007' }
+const mayAdd = (code: string) => (same(code, PROJECTS) ? getReadPermission(code) : getPermission(code, addRights[code] ?? `${code}0002`))
+
+const byCode = (type: string, pageBusinessCode: string) => ({ win: 'common_add_new_win', pageParam: { type, pageBusinessCode } })
+const addForms: Record<string, { win: string; pageParam: object }> = {
+  1003: { win: 'common_add_win', pageParam: { type: 'customer' } },
+  1002: byCode('demand', '1002'),
+  1006: byCode('wiki', '1006'),
+  1007: byCode('product', '1007'),
+  1005: byCode('bugList', '1005'),
+  [PROJECTS]: { win: 'project_fast_add_win', pageParam: {} },
+  [TASKS]: { win: 'task_fast_add_win', pageParam: {} },
+  1025: { win: 'common_order_add_win', pageParam: { type: 'ordermanagementInfo' } },
+  1012: { win: 'record_add_win', pageParam: {} },
+  1010: { win: 'report_add_win', pageParam: {} },
+}
+
+function addTarget({ businessCode, creativeTask }: QuickAccessItem): Target {
+  const code = same(creativeTask, TASKS) ? TASKS : businessCode
+  // A task belongs to a project: whoever has to do with projects may add one.
+  const rightsOf = same(code, TASKS) ? PROJECTS : code
+  if (!getMenuAuthority(rightsOf)) return { toast: noAuthorityToast }
+  if (!mayAdd(rightsOf)) return { toast: '您无此业务的新增权限，请联系贵司的管理员' }
+  return addForms[code] ?? { toast: '日夜兼程,即将上线' }
+}
+
+const targets: Record<string, (item: QuickAccessItem) => Target> = {
+  0: listTarget,
+  1: (item) => (getMenuAuthority(APPROVALS)
+    ? { win: 'approval_add_win', pageParam: { data: { ...item, id: item.businessCode, approvalName: item.businessName } } }
+    : { toast: noAuthorityToast }),
+  2: (item) => (getMenuAuthority(PROJECTS)
+    ? { win: 'project_list_win', pageParam: { data: { id: item.businessCode, workflowName: item.businessName } } }
+    : { toast: noAuthorityToast }),
+  100: addTarget,
+}
+
+export const isKnown = (item: QuickAccessItem) => item.businessType in targets
+export const isAdd = (item: QuickAccessItem) => same(item.businessType, 100)
+export const targetOf = (item: QuickAccessItem) => targets[item.businessType](item)
