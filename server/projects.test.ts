@@ -45,8 +45,8 @@ test('a project is there for its members and for administrators, wherever one lo
     expect(await ids(admin), where).toContain(wanted)
     expect(await ids(sales), where).not.toContain(wanted)
   }
-  expect((await get(admin, foreign)).workflowName).toBe(workflowName)
-  expect(await get(sales, foreign)).toBeUndefined()
+  for (const number of [id, relId]) expect((await get(admin, { ...foreign, id: number })).id).toBe(id)
+  for (const number of [id, relId]) expect(await get(sales, { ...foreign, id: number })).toBeUndefined()
   expect(await node(sales, task(({ workflowId }) => workflowId === id))).toMatchObject({ labelColor: '******', task: { taskContent: '******' } })
 })
 

@@ -252,7 +252,9 @@ function list<R extends Stored>(module: Module<R>, ask: Ask & RecordsAsk<R>) {
   return paged(found, input, shown)
 }
 
-const NO_SEARCH_TEXT = ['rows', 'page', '_', 'isAll', 'pageListType', 'businessCode', 'businessId', 'formCode', 'authScope', 'fieldDataAuthorityList']
+const NO_SEARCH_TEXT = [
+  'rows', 'page', '_', 'isAll', 'pageListType', 'businessCode', 'businessId', 'formCode', 'authScope', 'fieldDataAuthorityList', 'originalFactoryAccKey',
+]
 
 /** Ids and titles. Callers name the search text after the field they fill. */
 function choices<R extends Stored>(module: Module<R>, { input, all }: Ask & RecordsAsk<R>) {

@@ -1,12 +1,17 @@
 import { discussionOf } from '../comments'
 import { followUps } from '../data/followUp'
+import { projects } from '../data/project'
 import { records } from '../records'
 
 export const routineFollowUpRecord = records('routineFollowUpRecord', {
   ...followUps,
-  also: ({ id, createUser }, ask) => ({
-    createUserPortrait: ask.address(ask.world.person(createUser)?.portraitUrl ?? ''),
-    projectList: [],
-    ...discussionOf(ask, followUps.code, id),
-  }),
+  also({ id, createUser, associatedProjects }, ask) {
+    const project = ask.world.table(projects).find(associatedProjects)
+    return {
+      createUserPortrait: ask.address(ask.world.person(createUser)?.portraitUrl ?? ''),
+      associatedProjectsId: associatedProjects,
+      projectList: project ? [{ id: project.relId, projectName: project.workflowName, workflowId: project.id }] : [],
+      ...discussionOf(ask, followUps.code, id),
+    }
+  },
 })

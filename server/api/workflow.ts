@@ -24,10 +24,10 @@ export const workflow = readOnly('workflow', {
 })
   .get('config/getTemplateFromWorkflow', templates)
   .get('config/getTemplateFromWorkflowSimple', templates)
-  /** A project with its whole plan and its form. */
+  /** A project with its whole plan and its form. Records that are linked to a project may know it by its project id alone. */
   .post('get', (ask) => {
-    const { world, user, one, stored } = ask
-    const project = one()
+    const { world, user, input, one, stored } = ask
+    const project = one(world.table(projects).of(user.accKey).find(({ relId }) => same(relId, input.id))?.id)
     const nodes = nodesOf(world, project)
     return {
       ...stored(project),

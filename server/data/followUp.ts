@@ -4,6 +4,7 @@ import type { Module } from '../records'
 import type { Stored } from '../table'
 import { customers } from './customer'
 import { linkmen } from './linkman'
+import { projects } from './project'
 
 /** What somebody has done with a customer, and what comes next. */
 export interface FollowUp extends Stored {
@@ -12,6 +13,8 @@ export interface FollowUp extends Stored {
   followUpMethod: string
   customerId: number | ''
   linkmanId: number | ''
+  /** A project's workflow id. */
+  associatedProjects: number | ''
 }
 
 const METHODS = ['电话沟通', '上门拜访', '微信沟通', '邮件往来']
@@ -29,6 +32,7 @@ const fields = fieldsOf('1012', [
   select('followUpMethod', '跟进方式', [1, ...METHODS], required),
   relation('customerId', 'customerName', '客户', 'customer', frequent),
   relation('linkmanId', 'linkmanName', '联系人', 'linkman'),
+  relation('associatedProjects', 'associatedProjects', '关联项目', 'workflow'),
   pictures('followUpImage', '图片', notInLists),
   files('followUpFile', '附件', notInLists),
 ])
@@ -43,6 +47,7 @@ export const followUps: Module<FollowUp> = {
     const key = keysOf('1012')
     const contacts = new Map(world.table(linkmen).all().map(({ companyId, id }) => [companyId, id]))
     const all = world.table(customers).all()
+    const running = world.table(projects).all()
     return world.times(600 * world.scale, 300, random).map((createTime) => {
       // Customers come in the order in which they were won.
       const known = all.findLastIndex((customer) => customer.createTime < createTime)
@@ -57,6 +62,7 @@ export const followUps: Module<FollowUp> = {
         followUpMethod: key(1, random.whole(1, METHODS.length)),
         customerId: customer.id,
         linkmanId: contacts.get(customer.id)!,
+        associatedProjects: running.find((project) => project.customerId === customer.id && project.createTime < createTime)?.id ?? '',
       }
     })
   },
