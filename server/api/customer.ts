@@ -13,8 +13,8 @@ function followUpsOf({ id }: Customer, ask: Ask) {
 
 function fieldChangesOf({ changes }: Customer, { world, user }: Ask) {
   const hidden = customers.fields.filter((field) => !maySee(field, user)).map(({ formCode }) => formCode)
-  return changes.filter(({ formCode }) => !hidden.includes(formCode)).map(({ fieldName, beforeValue, afterValue, createUser, createTime }, id) => ({
-    type: 2, id, createTime, createUserName: world.person(createUser)?.nickname ?? '', filedName: fieldName, oldValue: beforeValue, newValue: afterValue,
+  return changes.filter(({ formCode }) => !hidden.includes(formCode)).map(({ formCode, fieldName, beforeValue, afterValue, createUser, createTime }, i) => ({
+    type: 2, id: `${formCode}-${i}`, createTime, createUserName: world.person(createUser)?.nickname ?? '', filedName: fieldName, oldValue: beforeValue, newValue: afterValue,
   }))
 }
 

@@ -44,6 +44,14 @@ export const recordCards = {
     tag: 'demandState',
     open: (page, { id }) => page.openWin('need_detail_win', { pageParam: { id } }),
   },
+  customerProjects: {
+    path: 'Api/project/queryPage',
+    query: ({ id }) => ({ customerId: id, pageListType: 1 }),
+    title: 'projectName',
+    tag: 'projectStage',
+    lines: ['chargeUserName'],
+    open: (page, { id }) => page.openWin('project_detail_win', { pageParam: { id } }),
+  },
 
   partnerContacts: {
     ...contacts,

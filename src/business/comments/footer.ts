@@ -1,13 +1,18 @@
 import { nextTick, shallowRef } from 'vue'
 import type { Page } from '@/script/page'
 import { same } from '@/script/prefs'
-import type { ChatData } from './comments'
+import { ask, succeeded } from '@/script/requests'
+import type { ChatData, Comment } from './comments'
+
+/** What has been said about something, as lists of such things hold it. */
+export interface Discussion { commentCnt: number; commentList: Comment[] }
 
 /**
  * The comment bar at the foot of a page, for one of the things that the page shows. The page marks that thing with the
- * class `discussed`: it stays in sight above the bar, and `show` brings it back there when it has grown.
+ * class `discussed`, so that it stays in sight above the bar. `grown` takes its discussion when somebody has joined it
+ * here; a page that reads the whole record again does without, and calls `show` then.
  */
-export function useChatFooter(page: Page) {
+export function useChatFooter(page: Page, grown?: (id: ChatData['businessId'], discussion: Discussion) => void) {
   /** What is being commented on. */
   const about = shallowRef<ChatData>()
   const isAbout = (id: unknown) => same(about.value?.businessId, id)
@@ -26,5 +31,15 @@ export function useChatFooter(page: Page) {
     page.openChatFooter(chat, close)
     show()
   }
+
+  if (grown) page.listen('chatSendSuccessEvent', async () => {
+    const chat = about.value
+    if (!chat) return
+    const { ret } = await ask.get<{ count: number; list: Comment[] }>('Api/comment/queryPage', { ...chat })
+    if (!succeeded(ret)) return
+    grown(chat.businessId, { commentCnt: ret!.data.count, commentList: ret!.data.list })
+    show()
+  })
+
   return { about, isAbout, toggle, close, show }
 }

@@ -1,0 +1,38 @@
+import type { Comment } from '@/business/comments/comments'
+import type { Code } from '@/script/components/fields/record'
+import type { Page } from '@/script/page'
+import { same } from '@/script/prefs'
+
+/** The module of what people do with customers. */
+export const FOLLOW_UPS = '1012'
+
+/** Something that has happened with a customer: what somebody did there, or a field that somebody has changed. */
+export interface FeedItem {
+  id: Code
+  /** 1, or none outside of a customer's feed: a follow-up. */
+  type?: Code
+  createUserName: string
+  createTime: string
+
+  createUserPortrait?: string
+  followUpMethod?: string
+  followContent?: string
+  customerId?: Code
+  customerName?: string
+  projectList?: { id: Code; projectName: string }[] | null
+  commentCnt?: number
+  commentList?: Comment[] | null
+
+  /** The name of the field. */
+  filedName?: string
+  oldValue?: string
+  newValue?: string
+}
+
+export const isFollowUp = ({ type = 1 }: FeedItem) => same(type, 1)
+
+/** All that has happened with a customer, in the server's order. */
+export async function findFeed(page: Page, customerId: Code) {
+  const reply = await page.ajaxGet<{ list?: FeedItem[] | null } | null>('Api/customer/findPage', { customerId })
+  return reply && (reply.data?.list ?? [])
+}

@@ -1,0 +1,91 @@
+import type { Page } from '@playwright/test'
+import { expect, openWin, test, window } from './app.ts'
+
+/** Finds a customer in the list, by a name that is there, and opens it. */
+async function openCustomer(page: Page, row: number) {
+  await openWin(page, 'customer_list_win')
+  const list = window(page, 'customer_list_win')
+  const name = (await list.getByRole('row').nth(row).getByRole('cell').first().innerText()).trim()
+  await list.getByRole('textbox').fill(name)
+  await expect(list.getByLabel('已加载1条，共1条')).toBeAttached()
+  await list.getByRole('cell', { name }).click()
+  const customer = window(page, 'customer_detail_win')
+  await expect(customer.getByRole('heading')).toHaveText(name)
+  return { customer, name }
+}
+
+test.describe('somebody who looks after customers', () => {
+  test.use({ account: 'sales' })
+
+  test('finds one, sees who works there and adds somebody', async ({ app: page }) => {
+    const { customer, name } = await openCustomer(page, 3)
+    await expect(customer.getByRole('button', { name: '添加联系人' })).toHaveCount(0)
+    await customer.getByRole('tab', { name: '联系人' }).click()
+    const contacts = customer.getByRole('listitem')
+    await expect(contacts.first()).toContainText(/142\d{8}/)
+    const known = await contacts.count()
+
+    await customer.getByRole('button', { name: '添加联系人' }).click()
+    const form = window(page, 'common_add_win')
+    await form.getByRole('textbox', { name: '姓名' }).fill('<b>新来的</b>')
+    await form.getByRole('textbox', { name: '手机' }).fill('14200001234')
+    await form.getByRole('button', { name: '提交' }).click()
+    await expect(contacts).toHaveCount(known + 1)
+
+    await customer.getByRole('button', { name: '<b>新来的</b>' }).click()
+    const contact = window(page, 'linkman_detail_win')
+    await expect(contact.getByRole('button', { name: '14200001234' })).toBeVisible()
+    await expect(contact.getByText(name)).toBeVisible()
+  })
+
+  test('changes the company, and nothing typed is lost on the way', async ({ app: page, context }) => {
+    const { customer } = await openCustomer(page, 5)
+    await customer.getByRole('tab', { name: '公司信息' }).click()
+    await customer.getByRole('button', { name: '编辑' }).click()
+    const survey = customer.getByRole('textbox', { name: '背景调查' })
+    await survey.fill('新厂房 <b>年底</b> 投产\n明年用量翻倍')
+
+    await customer.getByRole('tab', { name: '联系人' }).click()
+    await page.getByRole('alertdialog').getByRole('button', { name: '取消' }).click()
+    await page.goBack()
+    await page.getByRole('alertdialog').getByRole('button', { name: '取消' }).click()
+    await context.route('**/Api/customer/edit', (route) => route.abort(), { times: 1 })
+    await customer.getByRole('button', { name: '提交' }).click()
+    await expect(page.getByRole('status')).toContainText('网络')
+    await expect(survey).toHaveValue('新厂房 <b>年底</b> 投产\n明年用量翻倍')
+
+    const saved = page.waitForRequest('**/Api/customer/edit')
+    await customer.getByRole('button', { name: '提交' }).click()
+    expect(Object.keys((await saved).postDataJSON()).sort()).toEqual(['backgroundSurvey', 'bizAttachmentVoList', 'id'])
+    await expect(customer.getByRole('button', { name: '提交' })).toHaveCount(0)
+    await expect(customer.getByText('新厂房 <b>年底</b> 投产\n明年用量翻倍')).toBeVisible()
+  })
+
+  test('follows one', async ({ app: page }) => {
+    const { customer, name } = await openCustomer(page, 7)
+    const star = customer.getByRole('button', { name: '关注' })
+    const before = await star.getAttribute('aria-pressed')
+    await star.click()
+    await expect(star).not.toHaveAttribute('aria-pressed', before!)
+    await customer.getByRole('button', { name: '返回' }).click()
+    const list = window(page, 'customer_list_win')
+    await list.getByRole('button', { name: '全部客户' }).click()
+    await page.getByText('我关注的客户').click()
+    await expect(list.getByRole('cell', { name })).toHaveCount(before === 'true' ? 0 : 1)
+  })
+})
+
+test.describe('somebody who may only read customers', () => {
+  test.use({ account: 'engineer' })
+
+  test('is offered nothing else', async ({ app: page }) => {
+    const { customer } = await openCustomer(page, 2)
+    await customer.getByRole('tab', { name: '公司信息' }).click()
+    await expect(customer.getByText('所属行业')).toBeVisible()
+    await expect(customer.getByText('信用额度')).toHaveCount(0)
+    await expect(customer.getByRole('button', { name: '编辑' })).toHaveCount(0)
+    await customer.getByRole('tab', { name: '联系人' }).click()
+    await expect(customer.getByRole('listitem').first()).toBeVisible()
+    await expect(customer.getByRole('button', { name: '添加联系人' })).toHaveCount(0)
+  })
+})
