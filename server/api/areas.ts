@@ -3,6 +3,7 @@ import { comment } from './comments'
 import { customer } from './customer'
 import { demand } from './demand'
 import { dept, role } from './dept'
+import { routineFollowUpRecord } from './followUp'
 import { forecastLists } from './forecast'
 import { accountMenus, login } from './login'
 import { businessConf, dictionary, dynamic, userConf } from './modules'
@@ -20,7 +21,7 @@ import { workflow } from './workflow'
 export const areas: Pick<Area, 'operations'>[] = [
   login, accountMenus, account, sms, user, dept, role, region, workBench, versionLogs,
   userConf, businessConf, dictionary, dynamic,
-  customer, linkman, demand, product, bugList, wiki, projectTask, workflow, project,
+  customer, routineFollowUpRecord, linkman, demand, product, bugList, wiki, projectTask, workflow, project,
   comment, bizRelative, approval,
   ...forecastLists, fzProgressSummary, returnPlan, unonlineSummary, fabData,
 ]
