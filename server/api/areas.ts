@@ -7,6 +7,7 @@ import { routineFollowUpRecord } from './followUp'
 import { forecastLists } from './forecast'
 import { accountMenus, login } from './login'
 import { businessConf, dictionary, dynamic, userConf } from './modules'
+import { cooperativePartner } from './partner'
 import { fabData, fzProgressSummary, returnPlan, unonlineSummary } from './production'
 import { project } from './project'
 import { bugList, linkman, product, wiki } from './records'
@@ -21,7 +22,7 @@ import { workflow } from './workflow'
 export const areas: Pick<Area, 'operations'>[] = [
   login, accountMenus, account, sms, user, dept, role, region, workBench, versionLogs,
   userConf, businessConf, dictionary, dynamic,
-  customer, routineFollowUpRecord, linkman, demand, product, bugList, wiki, projectTask, workflow, project,
+  customer, cooperativePartner, routineFollowUpRecord, linkman, demand, product, bugList, wiki, projectTask, workflow, project,
   comment, bizRelative, approval,
   ...forecastLists, fzProgressSummary, returnPlan, unonlineSummary, fabData,
 ]

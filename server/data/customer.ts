@@ -4,6 +4,7 @@ import type { Module } from '../records'
 import { districtCodes } from '../regions'
 import type { Stored } from '../table'
 import { boardPicture, changed, someFollowers } from './details'
+import { partners } from './partner'
 import { onlyFor, ownFirm, SALES } from './people'
 import { firmNames } from './words'
 
@@ -21,6 +22,8 @@ export interface Customer extends Stored {
   creditLimit: number | ''
   chargeUser: number
   noFollowUpDayNum: number
+  /** The partner who serves them, if any. */
+  cooperativePartnerId: number | ''
 }
 
 const INDUSTRIES = ['电源', '电动工具', '汽车电子', 'LED', '家电', '工业控制']
@@ -43,6 +46,7 @@ const fields = fieldsOf('1003', [
   pictures('customerImage', '公司照片', notInLists),
   files('customerFile', '资料附件', notInLists),
   number('noFollowUpDayNum', '未跟进天数', 0, system),
+  relation('cooperativePartnerId', 'cooperativePartnerName', '合作伙伴', 'cooperativePartner', system),
 ])
 
 const SURVEYS = [
@@ -62,11 +66,13 @@ export const customers: Module<Customer> = {
   owners: ['chargeUser', 'createUser'],
   askedAtStart: true,
   complete: ({ chargeUser, isKeyCustomer }, { user }) => ({
-    chargeUser: chargeUser || user.id, isKeyCustomer: isKeyCustomer || '0', noFollowUpDayNum: 0,
+    chargeUser: chargeUser || user.id, isKeyCustomer: isKeyCustomer || '0', noFollowUpDayNum: 0, cooperativePartnerId: '',
   }),
   sample(world) {
     const random = new Random('customers')
     const nextName = firmNames(random)
+    const service = new Random('agents')
+    const helpers = world.table(partners).all()
     return world.times(200 * world.scale, 700, random).map((createTime) => {
       const chargeUser = random.pick(SALES)
       const state = random.whole(1, STATES.length)
@@ -88,6 +94,7 @@ export const customers: Module<Customer> = {
         creditLimit: random.whole(5, 300),
         chargeUser,
         noFollowUpDayNum: random.whole(0, 60),
+        cooperativePartnerId: service.chance(0.4) ? service.pick(helpers).id : '',
         followers: someFollowers(random),
         bizAttachmentList: random.chance(0.3) ? [boardPicture(world, random, 'customerImage', chargeUser, createTime)] : [],
         changes: state > 1 ? [changed('cooperationState', '合作状态', STATES[state - 2], STATES[state - 1], chargeUser, createTime)] : [],

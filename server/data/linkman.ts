@@ -3,6 +3,7 @@ import { Random } from '../random'
 import type { Module } from '../records'
 import type { Stored } from '../table'
 import { customers } from './customer'
+import { partners } from './partner'
 import { madeUpPhone } from './people'
 import { personName } from './words'
 
@@ -11,14 +12,15 @@ export interface Linkman extends Stored {
   linkmanRole: string
   phone: string
   mail: string
-  /** The customer they work for. */
+  /** The customer or partner they work for. */
   companyId: number
   companyType: string
   birthday: string
   remark: string
 }
 
-export const CUSTOMER_COMPANY = '101300020001'
+/** The kinds of companies, by the module that has them. */
+const COMPANIES: Record<string, string | undefined> = { 1003: '101300020001', 1004: '101300020002' }
 const ROLES = ['采购经理', '研发总监', '硬件工程师', '项目经理', '采购专员', '总经理', '品质主管']
 
 const fields = fieldsOf('1013', [
@@ -27,7 +29,7 @@ const fields = fieldsOf('1013', [
   text('phone', '手机', required),
   text('mail', '邮箱'),
   relation('companyId', 'companyName', '所属公司', 'customer', { ...system, fieldCode: 'companyId' }),
-  select('companyType', '公司类型', [2, '客户', '原厂', '代理商'], system),
+  select('companyType', '公司类型', [2, '客户', '合作伙伴'], system),
   date('birthday', '生日', notInLists),
   lines('remark', '备注'),
 ])
@@ -39,26 +41,33 @@ export const linkmen: Module<Linkman> = {
   owners: ['createUser'],
   // Whoever may edit a customer may add its contacts.
   addRights: ['10130006', '10130002', '10030003'],
-  filters: ({ businessId }) => businessId ? { companyId: businessId } : {},
-  complete: (_, { input }) => ({ companyId: Number(input.businessId) || 0, companyType: CUSTOMER_COMPANY }),
-  sample(world) {
-    const random = new Random('linkmen')
-    return world.table(customers).all().flatMap(({ id, accKey, chargeUser, createTime }) =>
-      Array.from({ length: random.whole(1, 3) }, (_, i) => {
-        const linkmanName = personName(random)
-        return {
-          accKey,
-          createUser: chargeUser,
-          createTime,
-          linkmanName,
-          linkmanRole: i === 0 ? random.pick(ROLES.slice(0, 4)) : random.pick(ROLES),
-          phone: madeUpPhone(random),
-          mail: `contact${random.digits(4)}@customer${id}.example`,
-          companyId: id,
-          companyType: CUSTOMER_COMPANY,
-          birthday: '',
-          remark: random.chance(0.2) ? '习惯用电话沟通，上午较忙。' : '',
-        }
-      }))
+  filters: ({ businessId, businessCode }) => businessId ? { companyId: businessId, companyType: COMPANIES[String(businessCode)] } : {},
+  complete: (_, { input }) => ({ companyId: Number(input.businessId) || 0, companyType: COMPANIES[String(input.businessCode)] ?? COMPANIES[1003] }),
+  also: ({ companyId }, { world }) => {
+    const partner = world.table(partners).find(companyId)
+    return partner ? { companyName: partner.companyName } : {}
   },
+  sample: (world) => [
+    ...contactsOf(world.table(partners).all(), COMPANIES[1004]!, new Random('partners\' linkmen')),
+    ...contactsOf(world.table(customers).all(), COMPANIES[1003]!, new Random('linkmen')),
+  ],
 }
+
+/** One to three people of each company, the one to talk to first. */
+const contactsOf = (companies: Stored[], companyType: string, random: Random) => companies.flatMap(({ id, accKey, createUser, createTime }) =>
+  Array.from({ length: random.whole(1, 3) }, (_, i) => {
+    const linkmanName = personName(random)
+    return {
+      accKey,
+      createUser,
+      createTime,
+      linkmanName,
+      linkmanRole: i === 0 ? random.pick(ROLES.slice(0, 4)) : random.pick(ROLES),
+      phone: madeUpPhone(random),
+      mail: `contact${random.digits(4)}@company${id}.example`,
+      companyId: id,
+      companyType,
+      birthday: '',
+      remark: random.chance(0.2) ? '习惯用电话沟通，上午较忙。' : '',
+    }
+  }))

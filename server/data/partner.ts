@@ -1,0 +1,65 @@
+import { date, fieldsOf, files, frequent, keysOf, lines, notInLists, region, required, select, text } from '../fields'
+import { Random } from '../random'
+import type { Module } from '../records'
+import { districtCodes } from '../regions'
+import type { Stored } from '../table'
+import { measurements } from './details'
+import { ownFirm } from './people'
+import { firmNames } from './words'
+
+export interface Partner extends Stored {
+  companyName: string
+  cooperativePartnerCompanyType: string
+  companyAddressCode: string
+  cooperationState: string
+  businessScope: string
+  signDate: string
+  remark: string
+  /** Who looks after the partner's own account. */
+  accountAdminUserId: number | ''
+}
+
+const STATES = ['洽谈中', '合作中', '已暂停']
+const SCOPES = ['电源管理芯片代理，自有仓库和技术支持团队。', '模拟器件分销，覆盖家电与照明客户。', '方案设计与贴片加工。']
+
+const fields = fieldsOf('1004', [
+  text('companyName', '公司名称', required),
+  // Each kind of partner has a list of its own.
+  select('cooperativePartnerCompanyType', '伙伴类型', [3, '代理商', '其他合作伙伴'], { ...required, isFilterField: '0' }),
+  select('cooperationState', '合作状态', [1, ...STATES], frequent),
+  region('companyAddressCode', '所在地址'),
+  lines('businessScope', '业务范围'),
+  date('signDate', '签约日期'),
+  lines('remark', '备注', notInLists),
+  files('agreementFile', '合作协议', notInLists),
+])
+
+const key = keysOf('1004')
+
+export const partners: Module<Partner> = {
+  code: '1004',
+  // Contacts tell their company by its id: no customer has one as high.
+  firstId: 100_001,
+  title: 'companyName',
+  fields,
+  complete: () => ({ accountAdminUserId: '' }),
+  also: ({ accountAdminUserId }) => ({ accountAdminUserId }),
+  sample(world) {
+    const random = new Random('partners')
+    const nextName = firmNames(random)
+    return world.times(24, 800, random).map((createTime, i) => ({
+      accKey: ownFirm.accKey,
+      createUser: 104,
+      createTime,
+      companyName: nextName(),
+      cooperativePartnerCompanyType: key(3, i % 3 ? 1 : 2),
+      companyAddressCode: random.pick(districtCodes),
+      cooperationState: key(1, random.whole(1, STATES.length)),
+      businessScope: random.pick(SCOPES),
+      signDate: createTime.slice(0, 10),
+      remark: '',
+      accountAdminUserId: 5001 + i,
+      bizAttachmentList: random.chance(0.5) ? [measurements(world, random, 'agreementFile', 104, createTime)] : [],
+    }))
+  },
+}
