@@ -18,32 +18,31 @@ test.describe('somebody who looks after customers', () => {
   test.use({ account: 'sales' })
 
   test('finds one, sees who works there and adds somebody', async ({ app: page }) => {
-    const { customer, name } = await openCustomer(page, 3)
+    const { customer, name: company } = await openCustomer(page, 3)
     await expect(customer.getByRole('button', { name: '添加联系人' })).toHaveCount(0)
     await customer.getByRole('tab', { name: '联系人' }).click()
     const contacts = customer.getByRole('listitem')
     await expect(contacts.first()).toContainText(/142\d{8}/)
-    const known = await contacts.count()
+    const name = `<b>新来的</b> ${Date.now()}`
 
     await customer.getByRole('button', { name: '添加联系人' }).click()
     const form = window(page, 'common_add_win')
-    await form.getByRole('textbox', { name: '姓名' }).fill('<b>新来的</b>')
+    await form.getByRole('textbox', { name: '姓名' }).fill(name)
     await form.getByRole('textbox', { name: '手机' }).fill('14200001234')
     await form.getByRole('button', { name: '提交' }).click()
-    await expect(contacts).toHaveCount(known + 1)
-
-    await customer.getByRole('button', { name: '<b>新来的</b>' }).click()
+    await customer.getByRole('button', { name }).click()
     const contact = window(page, 'linkman_detail_win')
     await expect(contact.getByRole('button', { name: '14200001234' })).toBeVisible()
-    await expect(contact.getByText(name)).toBeVisible()
+    await expect(contact.getByText(company)).toBeVisible()
   })
 
   test('changes the company, and nothing typed is lost on the way', async ({ app: page, context }) => {
     const { customer } = await openCustomer(page, 5)
     await customer.getByRole('tab', { name: '公司信息' }).click()
     await customer.getByRole('button', { name: '编辑' }).click()
+    const typed = `新厂房 <b>年底</b> 投产\n明年用量翻倍 ${Date.now()}`
     const survey = customer.getByRole('textbox', { name: '背景调查' })
-    await survey.fill('新厂房 <b>年底</b> 投产\n明年用量翻倍')
+    await survey.fill(typed)
 
     await customer.getByRole('tab', { name: '联系人' }).click()
     await page.getByRole('alertdialog').getByRole('button', { name: '取消' }).click()
@@ -52,13 +51,35 @@ test.describe('somebody who looks after customers', () => {
     await context.route('**/Api/customer/edit', (route) => route.abort(), { times: 1 })
     await customer.getByRole('button', { name: '提交' }).click()
     await expect(page.getByRole('status')).toContainText('网络')
-    await expect(survey).toHaveValue('新厂房 <b>年底</b> 投产\n明年用量翻倍')
+    await expect(survey).toHaveValue(typed)
 
     const saved = page.waitForRequest('**/Api/customer/edit')
     await customer.getByRole('button', { name: '提交' }).click()
     expect(Object.keys((await saved).postDataJSON()).sort()).toEqual(['backgroundSurvey', 'bizAttachmentVoList', 'id'])
     await expect(customer.getByRole('button', { name: '提交' })).toHaveCount(0)
-    await expect(customer.getByText('新厂房 <b>年底</b> 投产\n明年用量翻倍')).toBeVisible()
+    await expect(customer.getByText(typed)).toBeVisible()
+  })
+
+  test('reads on where the list ends, also after a failure', async ({ app: page, context }) => {
+    const { customer } = await openCustomer(page, 4)
+    let isDown = false
+    await context.route('**/Api/linkman/queryPage?*', (route) => {
+      const number = Number(new URL(route.request().url()).searchParams.get('page'))
+      const list = Array.from({ length: 20 }, (_, i) => ({ id: number * 100 + i, linkmanName: `第${number}页 ${i + 1}` }))
+      return isDown ? route.abort() : route.fulfill({ json: { code: 200, data: { list, totalResult: 60, totalPage: 3 } } })
+    })
+    await customer.getByRole('tab', { name: '联系人' }).click()
+    const contacts = customer.getByRole('listitem')
+    await expect(contacts).toHaveCount(20)
+    isDown = true
+    await contacts.last().scrollIntoViewIfNeeded()
+    await customer.getByRole('button', { name: '加载失败，点按重试' }).scrollIntoViewIfNeeded()
+    isDown = false
+    await customer.getByRole('button', { name: '加载失败，点按重试' }).click()
+    await expect(contacts).toHaveCount(40)
+    await contacts.last().scrollIntoViewIfNeeded()
+    await expect(contacts).toHaveCount(60)
+    await expect(contacts.last()).toHaveText('第3页 20')
   })
 
   test('follows one', async ({ app: page }) => {
