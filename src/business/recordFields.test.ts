@@ -60,3 +60,8 @@ test('files stand with the field that holds them', () => {
   const [row] = rows('1003', [field('paper', '6')], { bizAttachmentList })
   expect(row.files?.map(({ id }) => id)).toEqual([0, 2])
 })
+
+test('a region without a name here is left to the server, by its code', () => {
+  const regions = ['0020', '0099', ''].map((code) => rows('1002', [field('place', '4')], { place: code })[0].regionCode)
+  expect(regions).toEqual([undefined, '0099', undefined])
+})
