@@ -19,10 +19,15 @@ const isOpen = ({ nodeState }: Node) => nodeState !== 'FINISH'
 const nameOf = (node?: Node) => !node ? '' : isTask(node) ? node.taskContent : node.nodeName
 const linkNameOf = ({ links }: Project, node?: Node) => links.find(({ id }) => id === node?.workflowLinkId)?.linkName ?? ''
 
+const allNodes = (world: World, accKey: string): Node[] => [...world.table(tasks).of(accKey), ...world.table(launches).of(accKey)]
+
 /** The nodes of a project's plan, in their order. */
-export const nodesOf = (world: World, { id, accKey }: Project): Node[] =>
-  [...world.table(tasks).of(accKey).filter(({ workflowId }) => workflowId === id), ...world.table(launches).of(accKey).filter(({ workflowId }) => workflowId === id)]
-    .sort((a, b) => a.sort - b.sort)
+export const nodesOf = (world: World, { id, accKey }: Project) =>
+  allNodes(world, accKey).filter(({ workflowId }) => workflowId === id).sort((a, b) => a.sort - b.sort)
+
+/** The workflow id of the project in which a point is decided. */
+export const workflowOfPoint = ({ world, user }: Ask, pointId: unknown) =>
+  allNodes(world, user.accKey).find(({ points }) => points.some(({ id }) => same(id, pointId)))?.workflowId
 
 export const moveTo = (node: Node, nodeState: NodeState) => Object.assign(node, isTask(node) ? inState(nodeState) : { nodeState })
 

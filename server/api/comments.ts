@@ -4,6 +4,7 @@ import { keepAttachment, postedAttachments } from '../attachments'
 import { commentsOn } from '../comments'
 import { comments } from '../data/comments'
 import { demandSteps } from '../data/demandSteps'
+import { workflowOfPoint } from '../projects'
 import { moduleOf, recordsOf } from '../records'
 
 const ORDER = 1025
@@ -17,8 +18,8 @@ function subject(ask: Ask): string {
   const id = same(businessCode, ORDER) ? businessIdStr : businessId ?? businessIdStr
   if (!businessCode || !id) refuse('缺少讨论的对象')
   const module = moduleOf(businessCode)
-  // A demand's steps are discussed under the demand's code.
-  const recordId = ask.world.table(demandSteps).find(id)?.demandId ?? id
+  // A demand's steps are discussed under the demand's code, the points of an approval under the project's.
+  const recordId = ask.world.table(demandSteps).find(id)?.demandId ?? workflowOfPoint(ask, id) ?? id
   if (module && ask.world.table(module).find(recordId)) recordsOf(ask, businessCode).one(recordId)
   return String(id)
 }

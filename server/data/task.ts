@@ -87,7 +87,8 @@ export const tasks: Module<Task> = {
         labelColor: String(random.whole(0, COLOURS.length - 1)),
         labelTag: random.chance(0.2) ? key(4, random.whole(1, TAGS.length)) : '',
         taskRemark: random.chance(0.2) ? random.pick(REMARKS) : '',
-        ifHide: random.chance(0.1) ? 1 : 0,
+        // Milestones are named wherever a project is told of.
+        ifHide: !template.isMilestone && random.chance(0.1) ? 1 : 0,
         taskPictureType,
         taskAttachmentType,
         authorities,
