@@ -1,9 +1,7 @@
 import { defineConfig } from '@playwright/test'
 import { executablePath } from './tests/chromium.ts'
 
-const PORT = Number(process.env.TEST_PORT) || 8199
-
-/** A phone, with the built app and the sample back-end it talks to. */
+/** A phone. The app it shows is the built one: `vite build` comes first. */
 export default defineConfig({
   testDir: 'tests',
   testMatch: '*.test.ts',
@@ -11,9 +9,7 @@ export default defineConfig({
   workers: 4,
   timeout: 30_000,
   reporter: [['list']],
-  webServer: { command: 'tsx server/main.ts', url: `http://localhost:${PORT}`, env: { PORT: String(PORT) }, reuseExistingServer: false },
   use: {
-    baseURL: `http://localhost:${PORT}`,
     viewport: { width: 390, height: 844 },
     isMobile: true,
     hasTouch: true,

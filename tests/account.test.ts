@@ -1,23 +1,7 @@
-import { createServer } from 'node:http'
-import type { AddressInfo } from 'node:net'
-import { getRequestListener } from '@hono/node-server'
 import type { Locator, Page } from '@playwright/test'
-import { createApp } from '../server/app.ts'
-import { servePages } from '../server/pages.ts'
 import { expect, signIn, test as base, window } from './app.ts'
 
-/** These tests change people's passwords and read their SMS, so each has a server of its own. */
-const test = base.extend<{ server: { url: string; sms: string[] }; lastCode: () => string }>({
-  server: async ({}, use) => {
-    const sms: string[] = []
-    const app = createApp({ sendSms: (_, text) => sms.push(text) })
-    app.get('*', servePages('dist'))
-    const server = createServer(getRequestListener(app.fetch)).listen(0)
-    await use({ url: `http://localhost:${(server.address() as AddressInfo).port}`, sms })
-    server.closeAllConnections()
-    server.close()
-  },
-  baseURL: ({ server }, use) => use(server.url),
+const test = base.extend<{ lastCode: () => string }>({
   lastCode: ({ server }, use) => use(() => /\d{6}/.exec(server.sms.at(-1)!)![0]),
 })
 

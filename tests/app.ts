@@ -1,4 +1,9 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { getRequestListener } from '@hono/node-server'
 import { expect, test as base, type Page } from '@playwright/test'
+import { createApp } from '../server/app'
+import { servePages } from '../server/pages'
 import type { HostConsole } from '../src/host'
 
 declare global { interface Window { host: HostConsole } }
@@ -21,8 +26,28 @@ export const window = (page: Page, name: string) => page.locator(`[data-window="
 export const openWin = (page: Page, name: string, pageParam: object = {}, shown = name) =>
   page.evaluate(([name, pageParam, shown]) => globalThis.window.host.openWin({ name, page: shown, pageParam }), [name, pageParam, shown] as const)
 
-/** A page with somebody signed in: `admin`, unless the test names another with `test.use({ account: 'sales' })`. */
-export const test = base.extend<{ account: string; app: Page }>({
+interface Server {
+  url: string
+  /** The texts of the SMS it has sent. */
+  sms: string[]
+}
+
+/**
+ * Each test has the built app and a sample back-end of its own, fresh as after a start: nothing that one test writes meets
+ * another. `app` is a page with somebody signed in: `admin`, unless the test names another, `test.use({ account: 'sales' })`.
+ */
+export const test = base.extend<{ server: Server; account: string; app: Page }>({
+  server: async ({}, use) => {
+    const sms: string[] = []
+    const app = createApp({ sendSms: (_, text) => sms.push(text) })
+    app.get('*', servePages('dist'))
+    const server = createServer(getRequestListener(app.fetch)).listen(0)
+    await use({ url: `http://localhost:${(server.address() as AddressInfo).port}`, sms })
+    server.closeAllConnections()
+    server.close()
+    app.world.objects.clear()
+  },
+  baseURL: ({ server }, use) => use(server.url),
   account: ['admin', { option: true }],
   app: async ({ page, account }, use) => {
     await signIn(page, account)
