@@ -51,6 +51,8 @@ export interface FrameState extends Shown {
 
 export interface WindowState extends Shown {
   frames: FrameState[]
+  /** What it was opened for: the name asked for, and the parameters as text. */
+  asked: { name: string; param: string }
   slidBackEnabled: boolean
   /** Another window lies over all of it, so it need not be drawn. */
   covered: boolean
@@ -71,10 +73,8 @@ const shown = (name: string, options: OpenOptions, motion: Motion): Shown => ({
   closing: false,
 })
 
-function bringForward(state: Shown, options: OpenOptions) {
-  state.order = ++count
-  if (!options.reload) return
-  state.page = options.page ?? state.name
+function loadAgain(state: Shown, page: string, options: OpenOptions) {
+  state.page = page
   state.pageParam = copyData(options.pageParam ?? {})
   state.load++
 }
@@ -89,22 +89,28 @@ const findFrame = (winName: string, name: string) =>
 export const frontWindow = () =>
   windows.filter((win) => !win.closing).reduce<WindowState | undefined>((top, win) => (top && top.order > win.order ? top : win), undefined)
 
-/** A window of that name that is already open comes forward, unchanged unless a reload is asked for. */
+/**
+ * A window of that name that is already open comes forward, unchanged unless a reload is asked for. One that shows
+ * something else, another record or another form, stays where it is: the new one stands over it, under a name of its own.
+ */
 export function openWin(name: string, options: WindowOptions = {}) {
+  const { page = name, reload, slidBackEnabled = true } = options
+  const asked = { name, param: JSON.stringify(options.pageParam ?? {}) }
   const before = frontWindow()
-  const open = findWindow(name)
+  const open = windows.findLast((win) => !win.closing && win.asked.name === name && (reload || win.asked.param === asked.param))
   if (open) {
-    bringForward(open, options)
+    if (reload) loadAgain(Object.assign(open, { asked }), page, options)
+    // A second tap on what has just opened the window leaves it on its way.
+    if (open === before) return
+    open.order = ++count
     open.covered = false
   } else {
+    const ownName = findWindow(name) ? `${name} ${count}` : name
     windows.push(shallowReactive<WindowState>({
-      ...shown(name, options, 'push'),
-      frames: shallowReactive([]),
-      slidBackEnabled: options.slidBackEnabled ?? true,
-      covered: false,
+      ...shown(ownName, { ...options, page }, 'push'), asked, frames: shallowReactive([]), slidBackEnabled, covered: false,
     }))
   }
-  if (before && before.name !== name) sendEvent('viewdisappear', undefined, (place) => place.winName === before.name)
+  if (before) sendEvent('viewdisappear', undefined, (place) => place.winName === before.name)
 }
 
 /** Called when a window has come to rest: what lies under it need not be drawn any more. */
@@ -149,8 +155,9 @@ export function openFrame(winName: string, name: string, options: FrameOptions =
   const { top, left, right, bottom, width, height } = options
   const open = findFrame(winName, name)
   if (open) {
-    bringForward(open, options)
+    open.order = ++count
     open.hidden = false
+    if (options.reload) loadAgain(open, options.page ?? name, options)
     return
   }
   win.frames.push(shallowReactive<FrameState>({
