@@ -1,6 +1,6 @@
 import { cancelDialog } from './dialogs'
 import { placesOf, sendEvent, type Place } from './places'
-import { closeFrame, closeWin, frontWindow } from './windows'
+import { closeFrame, closeWin, findWindow, frontWindow } from './windows'
 
 /**
  * The browser's back button is the phone's back key. One spare history entry stands in front of the
@@ -16,6 +16,9 @@ export function watchBackKey() {
   addEventListener('pointerdown', arm)
 }
 
+const listens = (place?: Place) => place?.listeners.get('keyback')?.size
+const giveKey = (taker: Place) => sendEvent('keyback', undefined, (place) => place === taker)
+
 /** The uppermost page that listens takes the key; without one the uppermost frame or window closes. */
 export function pressBackKey() {
   if (cancelDialog()) return
@@ -23,16 +26,23 @@ export function pressBackKey() {
   if (!win) return
   const overlays = win.frames.filter((frame) => !frame.closing && !frame.hidden).sort((a, b) => b.order - a.order)
   const places = placesOf(win.name)
-  const listens = (place?: Place) => place?.listeners.get('keyback')?.size
   for (const frame of overlays) {
     const place = places.find((p) => p.frameName === frame.name)
-    if (listens(place)) return sendEvent('keyback', undefined, (p) => p === place)
+    if (place && listens(place)) return giveKey(place)
   }
   const rest = places.filter((place) => !overlays.some((frame) => frame.name === place.frameName))
   const taker = rest.findLast(listens)
-  if (taker && !overlays.length) return sendEvent('keyback', undefined, (p) => p === taker)
+  if (taker && !overlays.length) return giveKey(taker)
   if (overlays[0]) closeFrame(win.name, overlays[0].name)
   else closeWin(win.name)
+}
+
+/** Closes a window by the button in its header. Its content may take this as it takes the key: a form asks before it drops what was typed. */
+export function leaveWin(name: string) {
+  const overlays = findWindow(name)?.frames.map((frame) => frame.name) ?? []
+  const taker = placesOf(name).findLast((place) => place.frameName && !overlays.includes(place.frameName) && listens(place))
+  if (taker) giveKey(taker)
+  else closeWin(name)
 }
 
 /** Leaves the app to whatever was shown before it: two entries back, past the spare one. Without any, nothing happens. */

@@ -1,4 +1,5 @@
 import { inject, provide, type InjectionKey } from 'vue'
+import { leaveWin } from './backKey'
 import { actionSheet, alert, confirm, pickDate, pickTime, prompt, toast } from './dialogs'
 import { execScript, sendEvent, type Listener, type PageFunction, type Place } from './places'
 import { closeFrame, closeToWin, closeWin, openFrame, openWin, setFrameAttr, setWinAttr, type FrameOptions, type WindowOptions } from './windows'
@@ -55,6 +56,8 @@ export function usePlace<P = Record<string, never>>() {
     openFrame: (name: string, options?: FrameOptions) => place.ended || openFrame(winName, name, options),
     // A page that is gone must not close the next one of its name: a late reply may still ask for it.
     closeWin: (name?: string) => (name ? closeWin(name) : place.ended || closeWin(winName)),
+    /** What the way back in a window's header does. */
+    leaveWin: () => place.ended || leaveWin(winName),
     closeToWin,
     closeFrame: (name?: string) => (name ? closeFrame(winName, name) : place.ended || closeFrame(winName, frameName)),
     setFrameAttr: (name: string, attr: Parameters<typeof setFrameAttr>[2]) => setFrameAttr(winName, name, attr),
