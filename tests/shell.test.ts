@@ -39,8 +39,9 @@ test('a window keeps the page beneath it as it was, and the back key closes it',
   await expect(page.getByRole('heading', { name: '项目' })).toBeVisible()
 })
 
-test('a page that cannot be loaded says so in its place, and loads on a retry', async ({ app: page, context }) => {
+test('a page that cannot be loaded says so in its place, and loads on a retry', async ({ page, context }) => {
   await context.route('**/home_mine*.js', (route) => route.abort())
+  await signIn(page)
   await openWin(page, 'home_mine')
   await expect(page.getByRole('alert')).toContainText('页面加载失败')
   await context.unroute('**/home_mine*.js')

@@ -1,4 +1,5 @@
 import { markRaw, type Component } from 'vue'
+import { whenIdle } from './device'
 
 /** What a page shows: a component, and for a page that only fills in a shared block, what it fills in. */
 export interface PageCode { default: Component; props?: Record<string, unknown> }
@@ -35,4 +36,13 @@ export async function loadOtherPages() {
   if (!others) return
   Object.assign(known, await others())
   others = undefined
+}
+
+/** Fetches the code of one page after the other while nothing else is going on: later they open at once, even without a line. */
+export async function loadAhead() {
+  await loadOtherPages()
+  for (const name in known) {
+    await new Promise<void>(whenIdle)
+    await loadPage(name)
+  }
 }
