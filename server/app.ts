@@ -4,10 +4,10 @@ import { compress } from 'hono/compress'
 import { cors } from 'hono/cors'
 import { areas } from './api/areas'
 import { Done, parseJson, refuse, Refusal, type Ask, type Input, type Operation } from './area'
-import { samples } from './data/samples'
 import { addressOf, fileRoutes } from './files'
 import { refuseStranger, reply, type Host } from './host'
 import { noticeRoutes } from './notices'
+import { fillTables } from './records'
 import { Sessions } from './session'
 import { World, type WorldOptions } from './world'
 
@@ -21,7 +21,7 @@ const MB = 1024 * 1024
 /** The whole back-end over a world of its own; tests call it with `app.request(…)`. */
 export function createApp({ corsOrigins = [], ...options }: AppOptions = {}) {
   const world = new World(options)
-  samples.forEach((source) => world.table(source))
+  fillTables(world)
   const sessions = new Sessions(corsOrigins.length > 0)
   // The app joins its addresses with one slash too many.
   const app = new Hono({ getPath: (request) => new URL(request.url).pathname.replace(/\/{2,}/g, '/') })

@@ -3,14 +3,12 @@ import { getRequestListener } from '@hono/node-server'
 import { createApp } from './app'
 import { SAMPLE_PASSWORD } from './data/people'
 import { servePages } from './pages'
-import { fillTables } from './records'
 
 const port = Number(process.env.PORT) || 8080
 const app = createApp({
   scale: Number(process.env.SAMPLE_SCALE) || 1,
   corsOrigins: (process.env.CORS_ORIGIN ?? '').split(',').map((origin) => origin.trim()).filter(Boolean),
 })
-fillTables(app.world)
 if (!process.argv.includes('--dev')) app.get('*', servePages('dist'))
 const answer = getRequestListener(app.fetch)
 const server = createServer()
