@@ -2,6 +2,7 @@ import { same } from '@/script/prefs'
 import type { Ask } from './area'
 import { withAddresses } from './attachments'
 import { comments, type Comment } from './data/comments'
+import { authorOf } from './people'
 
 /** What has been said about something, the oldest first. */
 export const commentsOn = (ask: Ask, businessCode: unknown, id: unknown) =>
@@ -10,7 +11,6 @@ export const commentsOn = (ask: Ask, businessCode: unknown, id: unknown) =>
     .map((comment) => asTold(comment, ask))
 
 function asTold({ id, businessCode, businessIdStr, commentContent, commentType, createUser, createTime, bizAttachmentList }: Comment, ask: Ask) {
-  const author = ask.world.person(createUser)
   return {
     id,
     businessCode,
@@ -18,9 +18,7 @@ function asTold({ id, businessCode, businessIdStr, commentContent, commentType, 
     businessIdStr,
     commentContent,
     commentType,
-    createUser,
-    createUserName: author?.nickname ?? '',
-    createUserPortrait: ask.address(author?.portraitUrl ?? ''),
+    ...authorOf(ask, createUser),
     createTime,
     state: '1',
     bizAttachmentList: withAddresses(bizAttachmentList, ask),

@@ -7,6 +7,8 @@ export const KIND = {
   text: '1', lines: '2', select: '3', region: '4', date: '5', files: '6', pictures: '7', number: '8', relation: '9', toggle: '10', choices: '11',
 } as const
 
+export const holdsFiles = ({ fieldType }: FieldConf) => fieldType === KIND.files || fieldType === KIND.pictures
+
 /** A field before it has its place in a module. */
 type Row = Partial<FieldConf> & Pick<FieldConf, 'fieldType' | 'formCode' | 'fieldName'> & { dictionary?: number; options?: string[] }
 type More = Partial<FieldConf>

@@ -13,6 +13,10 @@ export const userInfo = ({ deptIds, ...person }: Person, { world, address }: Pic
   belongDepts: world.depts.filter(({ id }) => deptIds.includes(id)),
 })
 
+/** Who wrote something, as it comes with what they wrote. */
+export const authorOf = ({ world, address }: Pick<Ask, 'world' | 'address'>, createUser: number) =>
+  ({ createUser, createUserName: world.nameOf(createUser), createUserPortrait: address(world.person(createUser)?.portraitUrl ?? '') })
+
 /** Phone numbers arrive as numbers and as texts. */
 export const phoneOf = (value: unknown) => checkPhone(String(value ?? '')) ? String(value) : refuse('手机号格式错误')
 

@@ -9,7 +9,8 @@ import { GOING_ON, powerOf, projects, type Project } from './data/project'
 import { templateOf, type WorkflowField } from './data/projectTemplates'
 import { inState, tasks, type Task } from './data/task'
 import { timeText } from './dates'
-import { MASK, recordsOf, titlesOf } from './records'
+import { titlesOf } from './module'
+import { MASK, recordsOf } from './records'
 import type { World } from './world'
 
 type Node = Task | Launch

@@ -7,9 +7,10 @@ import type { FieldConf } from '@/script/fieldConf'
 import type { Ask } from './area'
 import { RIGHT } from './data/menus'
 import { withOwnColumns } from './fields'
+import { textsOf } from './module'
 import { paged } from './paging'
-import { testsOf, textsOf } from './records'
 import { need } from './rights'
+import { testsOf } from './search'
 
 /** The columns as the person has arranged them. */
 export const reportFields = ({ world, user }: Ask, code: string, fields: FieldConf[]) =>

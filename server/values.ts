@@ -41,7 +41,7 @@ function optionKey(posted: string, field: FieldConf) {
 /** Long numbers and those with a leading zero (phones, article numbers) stay as typed: no digit is lost. */
 const exact = (posted: string) => /^0\d|\d{16}/.test(posted) ? posted : Number(posted)
 
-export const wordOf = ({ apiRest }: FieldConf) => /Api\/(\w+)\//.exec(apiRest ?? '')?.[1] ?? ''
+const wordOf = ({ apiRest }: FieldConf) => /Api\/(\w+)\//.exec(apiRest ?? '')?.[1] ?? ''
 
 const text: Kind = {
   keep: asTyped,

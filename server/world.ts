@@ -80,6 +80,11 @@ export class World {
     return this.peopleById.get(Number(id))
   }
 
+  /** Empty for nobody. */
+  nameOf(id: unknown) {
+    return this.person(id)?.nickname ?? ''
+  }
+
   addPerson(values: Omit<Person, 'id'>) {
     const person = { ...values, id: Math.max(...this.peopleById.keys()) + 1 }
     this.peopleById.set(person.id, person)

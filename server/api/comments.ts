@@ -4,8 +4,9 @@ import { keepAttachment, postedAttachments } from '../attachments'
 import { commentsOn } from '../comments'
 import { comments } from '../data/comments'
 import { demandSteps } from '../data/demandSteps'
+import { moduleOf } from '../module'
 import { workflowOfPoint } from '../projects'
-import { moduleOf, recordsOf } from '../records'
+import { recordsOf } from '../records'
 
 const ORDER = 1025
 

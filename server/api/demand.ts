@@ -4,23 +4,22 @@ import { keepAttachment, postedAttachments, withAddresses } from '../attachments
 import { discussionOf } from '../comments'
 import { demands } from '../data/demand'
 import { demandSteps, type DemandStep } from '../data/demandSteps'
+import { RIGHT } from '../data/menus'
+import { authorOf } from '../people'
 import { records } from '../records'
 import { need } from '../rights'
 
-const EDIT = '10020003'
+const EDIT = demands.code + RIGHT.edit
 
 function stepAsTold(step: DemandStep, ask: Ask) {
   const { id, demandId, followUpContent, followUpRecordImage, followUpState, createUser, createTime, bizAttachmentList } = step
-  const author = ask.world.person(createUser)
   return {
     id,
     demandId,
     followUpContent,
     followUpRecordImage: ask.address(followUpRecordImage),
     followUpState,
-    createUser,
-    createUserName: author?.nickname ?? '',
-    createUserPortrait: ask.address(author?.portraitUrl ?? ''),
+    ...authorOf(ask, createUser),
     createTime,
     bizAttachmentList: withAddresses(bizAttachmentList, ask),
     ...discussionOf(ask, demands.code, id),

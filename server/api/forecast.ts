@@ -38,7 +38,7 @@ const list = (word: string, code: string, kind: keyof typeof kinds, periodOf: (a
   /** Whose forecasts the person may see. */
   .get('getUserForAddPermission', (ask) => ({
     viewUserAuthorityList: [...new Set(forecasts(ask).map(({ createUser }) => createUser))].sort()
-      .map((key) => ({ key, value: ask.world.person(key)?.nickname ?? '', type: 'view' })),
+      .map((key) => ({ key, value: ask.world.nameOf(key), type: 'view' })),
   }))
 
 export const forecastLists = [

@@ -2,7 +2,8 @@
 import type { FieldConf } from '@/script/fieldConf'
 import { area, done, refuse, type Ask } from '../area'
 import { maySee, type OwnColumn } from '../fields'
-import { recordsOf, titlesOf, valuesOf } from '../records'
+import { titlesOf, valuesOf } from '../module'
+import { recordsOf } from '../records'
 import { showText } from '../values'
 
 const fieldNamed = (ask: Ask, key: 'formCode' | 'fieldCode') =>
@@ -40,10 +41,8 @@ export const dictionary = area('dictionary')
   .get('queryDictionary', (ask) => fieldNamed(ask, 'fieldCode')?.dictionaryList ?? [])
 
 export const dynamic = area('dynamic')
-  /** A record's changes, the latest first; those of fields that the person may not see are left out. */
+  /** A record's changes, the latest first. */
   .post('getFieldChangeDynamic', (ask) => {
-    const { one, module } = recordsOf(ask, ask.input.businessCode)
-    const hidden = module.fields.filter((field) => !maySee(field, ask.user)).map(({ formCode }) => formCode)
-    return one(ask.input.businessId).changes.filter(({ formCode }) => !hidden.includes(formCode)).reverse()
-      .map((change) => ({ ...change, dynamicType: '1', createUserName: ask.world.person(change.createUser)?.nickname ?? '' }))
+    const { one, changesOf } = recordsOf(ask, ask.input.businessCode)
+    return changesOf(one(ask.input.businessId)).reverse().map((change) => ({ ...change, dynamicType: '1' }))
   })

@@ -96,7 +96,7 @@ const texts = (ask: RecordsAsk<Project> & Ask, text: (project: Project) => unkno
   [...new Set(ofTemplate(ask).map((project) => String(text(project) ?? '')))].filter(Boolean)
 
 const people = (ask: RecordsAsk<Project> & Ask, person: (project: Project) => number) =>
-  [...new Set(ofTemplate(ask).map(person))].map((userId) => ({ userId, nickName: ask.world.person(userId)?.nickname ?? '' }))
+  [...new Set(ofTemplate(ask).map(person))].map((userId) => ({ userId, nickName: ask.world.nameOf(userId) }))
 
 searches.push((text, ask) => {
   const named = (name: string) => name.toLowerCase().includes(text.toLowerCase())

@@ -1,6 +1,6 @@
 import { choices, date, fieldsOf, files, frequent, keysOf, lines, notInLists, number, pictures, relation, required, select, text } from '../fields'
+import type { Module } from '../module'
 import { Random } from '../random'
-import type { Module } from '../records'
 import type { Stored } from '../table'
 import { demands } from './demand'
 import { boardPicture, measurements, someFollowers } from './details'

@@ -1,6 +1,6 @@
 import { choices, date, fieldsOf, files, frequent, keysOf, lines, notInLists, number, pictures, region, relation, required, select, system, text, toggle } from '../fields'
+import type { Module } from '../module'
 import { Random } from '../random'
-import type { Module } from '../records'
 import { districtCodes } from '../regions'
 import type { Stored } from '../table'
 import { boardPicture, changed, someFollowers } from './details'

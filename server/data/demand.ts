@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { date, fieldsOf, files, frequent, keysOf, lines, notInLists, number, pictures, region, relation, required, select, text } from '../fields'
+import type { Module } from '../module'
 import { Random } from '../random'
-import type { Module } from '../records'
 import type { Stored } from '../table'
 import { customers } from './customer'
 import { boardPicture, changed, measurements, someFollowers } from './details'

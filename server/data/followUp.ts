@@ -1,6 +1,6 @@
 import { fieldsOf, files, frequent, keysOf, lines, notInLists, pictures, relation, required, select } from '../fields'
+import type { Module } from '../module'
 import { Random } from '../random'
-import type { Module } from '../records'
 import type { Stored } from '../table'
 import { customers } from './customer'
 import { linkmen } from './linkman'

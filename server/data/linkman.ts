@@ -1,6 +1,6 @@
 import { date, fieldsOf, frequent, lines, notInLists, relation, required, select, system, text } from '../fields'
+import type { Module } from '../module'
 import { Random } from '../random'
-import type { Module } from '../records'
 import type { Stored } from '../table'
 import { customers } from './customer'
 import { partners } from './partner'

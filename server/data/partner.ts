@@ -1,6 +1,6 @@
 import { date, fieldsOf, files, frequent, keysOf, lines, notInLists, region, required, select, text } from '../fields'
+import type { Module } from '../module'
 import { Random } from '../random'
-import type { Module } from '../records'
 import { districtCodes } from '../regions'
 import type { Stored } from '../table'
 import { measurements } from './details'

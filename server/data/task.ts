@@ -1,6 +1,6 @@
 import { date, fieldsOf, files, keysOf, lines, notInLists, pictures, relation, select, system, text } from '../fields'
+import type { Module } from '../module'
 import { Random } from '../random'
-import type { Module } from '../records'
 import type { Stored } from '../table'
 import { boardPicture, measurements } from './details'
 import { plannedNodes, type NodeState, type PlanNode } from './plan'
@@ -66,7 +66,7 @@ export const tasks: Module<Task> = {
   also: ({ labelColor, participants }, { world }) => ({
     // The colour itself, not its name.
     labelColor,
-    participatorList: participants.map((id) => ({ participatorName: world.person(id)?.nickname })),
+    participatorList: participants.map((id) => ({ participatorName: world.nameOf(id) })),
   }),
   sample(world) {
     const random = new Random('tasks')

@@ -1,7 +1,7 @@
 import { same } from '@/script/prefs'
 import { choices, fieldsOf, files, keysOf, lines, notInLists, number, pictures, relation, required, select, system, text } from '../fields'
+import type { Module } from '../module'
 import { Random } from '../random'
-import type { Module } from '../records'
 import type { Stored } from '../table'
 import { measurements, someFollowers } from './details'
 import { ENGINEERS, ownFirm } from './people'

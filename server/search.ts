@@ -1,0 +1,29 @@
+import type { FieldConf } from '@/script/fieldConf'
+import type { Ask, Input } from './area'
+import { KIND } from './fields'
+import { titlesOf, valuesOf } from './module'
+import { showText, valueTest, type Titles } from './values'
+
+/** What is asked of each record. */
+type Test<R> = (record: R) => boolean
+
+function filterTests<R extends object>(fields: FieldConf[], wanted: Input): Test<R>[] {
+  const today = new Date()
+  return fields.flatMap((field) => {
+    const test = valueTest(wanted[field.formCode], field, today)
+    return test ? [(record: R) => test(valuesOf(record)[field.formCode] ?? '')] : []
+  })
+}
+
+const SEARCHED: string[] = [KIND.text, KIND.lines, KIND.region, KIND.relation]
+
+function searchTest<R extends object>(fields: FieldConf[], text: string, titles: Titles): Test<R> {
+  const searched = fields.filter(({ fieldType }) => SEARCHED.includes(fieldType))
+  return (record) => searched.some((field) => showText(valuesOf(record)[field.formCode], field, titles).toLowerCase().includes(text))
+}
+
+/** The filter and the search of a list. */
+export function testsOf<R extends object>(ask: Ask, fields: FieldConf[], input: Input): Test<R>[] {
+  const tests = filterTests<R>(fields, input)
+  return input.seachkey ? [...tests, searchTest(fields, String(input.seachkey).toLowerCase(), titlesOf(ask))] : tests
+}
