@@ -1,5 +1,5 @@
-import { extname } from 'node:path'
 import type { Context, Hono } from 'hono'
+import { getMimeType, mimes } from 'hono/utils/mime'
 import { refuseStranger, reply, type Host } from './host'
 import { isSecure } from './session'
 
@@ -44,15 +44,12 @@ export function fileRoutes(app: Hono, { world: { objects }, userOf }: Host) {
   })
 }
 
-const TYPES: Record<string, string | undefined> = {
-  '.png': 'image/png', '.jpg': 'image/jpeg', '.jpeg': 'image/jpeg', '.gif': 'image/gif', '.webp': 'image/webp', '.bmp': 'image/bmp',
-  '.svg': 'image/svg+xml', '.mp3': 'audio/mpeg', '.m4a': 'audio/mp4', '.wav': 'audio/wav', '.mp4': 'video/mp4',
-  '.pdf': 'application/pdf', '.txt': 'text/plain; charset=utf-8', '.csv': 'text/csv; charset=utf-8', '.zip': 'application/zip',
-}
+/** With what phones record. */
+const TYPES = { ...mimes, m4a: 'audio/mp4', wav: 'audio/wav' }
 
 /** Headers under which an uploaded file can do no harm, whatever it holds. */
 function safeHeaders(name: string) {
-  const type = TYPES[extname(name).toLowerCase()] ?? 'application/octet-stream'
+  const type = getMimeType(name, TYPES) ?? 'application/octet-stream'
   return {
     'content-type': type,
     'content-disposition': /^(image|audio|video)/.test(type) ? 'inline' : 'attachment',

@@ -1,25 +1,11 @@
 import { createHash } from 'node:crypto'
 import { readFile } from 'node:fs/promises'
-import { extname, join, normalize } from 'node:path'
+import { join, normalize } from 'node:path'
 import { promisify } from 'node:util'
 import { brotliCompress, constants, gzip } from 'node:zlib'
 import type { MiddlewareHandler } from 'hono'
+import { getMimeType } from 'hono/utils/mime'
 
-const TYPES: Record<string, string> = {
-  '.html': 'text/html; charset=utf-8',
-  '.js': 'text/javascript; charset=utf-8',
-  '.css': 'text/css; charset=utf-8',
-  '.json': 'application/json; charset=utf-8',
-  '.webmanifest': 'application/manifest+json; charset=utf-8',
-  '.svg': 'image/svg+xml',
-  '.png': 'image/png',
-  '.jpg': 'image/jpeg',
-  '.webp': 'image/webp',
-  '.ico': 'image/x-icon',
-  '.woff2': 'font/woff2',
-  '.wasm': 'application/wasm',
-  '.txt': 'text/plain; charset=utf-8',
-}
 const compressible = /^(text|application|image\/svg)/
 
 const packers = {
@@ -44,7 +30,7 @@ export function servePages(folder: string): MiddlewareHandler {
     try {
       const body = await readFile(join(folder, normalize(decodeURI(path))))
       const tag = `"${createHash('sha1').update(body).digest('base64url')}"`
-      return { type: TYPES[extname(path)] ?? 'application/octet-stream', body, tag, packed: {} }
+      return { type: getMimeType(path) ?? 'application/octet-stream', body, tag, packed: {} }
     } catch {
       pages.delete(path)
     }
