@@ -116,9 +116,3 @@ export function maySee({ confAccountFieldAuthorityList: list }: FieldConf, perso
 export function mayEdit({ confAccountFieldAuthorityList: list }: FieldConf, person: Person) {
   return !list?.length || list.some((element) => same(element.operationType, EDIT) && names(element, person))
 }
-
-/** A column as somebody arranged it for themselves. */
-export type OwnColumn = Pick<FieldConf, 'appShowSort' | 'appFieldWidth'>
-
-export const withOwnColumns = (fields: FieldConf[], own?: Map<string, OwnColumn>) =>
-  own ? fields.map((field) => ({ ...field, ...own.get(String(field.fieldId)) })) : fields

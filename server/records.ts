@@ -20,8 +20,9 @@ import { Area, done, refuse, type Ask, type Input } from './area'
 import { withAddresses } from './attachments'
 import { discussionOf } from './comments'
 import { RIGHT } from './data/menus'
-import { holdsFiles, maySee, withOwnColumns } from './fields'
+import { holdsFiles, maySee } from './fields'
 import { moduleOf, register, textsOf, valuesOf, type Module } from './module'
+import { arranged } from './ownColumns'
 import { paged } from './paging'
 import { holds, need, needAny, reach } from './rights'
 import { add, change } from './saving'
@@ -62,9 +63,9 @@ export function readOnly<R extends Stored>(word: string, module: Module<R>) {
   register(word, module)
 
   return new Area<RecordsAsk<R>>(word, (ask) => recordsAsk(module, ask))
-    .get('queryFieldConf', ({ world, user, input }) => {
-      const fields = withOwnColumns(module.fields, world.ownColumns.get(`${user.id} ${module.code}`))
-      return same(input.fieldAuthType, 1) ? fields.filter((field) => maySee(field, user)) : fields
+    .get('queryFieldConf', (ask) => {
+      const fields = arranged(ask, module.code, module.fields)
+      return same(ask.input.fieldAuthType, 1) ? fields.filter((field) => maySee(field, ask.user)) : fields
     })
     .post('queryList', (ask) => list(module, ask))
     .get('queryPage', (ask) => list(module, ask))

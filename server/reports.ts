@@ -1,20 +1,15 @@
 /**
  * Tables that are worked out from records: forecasts, progress, plans. Their rows hold values under the `formCode` of the
  * fields, as records do, and are searched, filtered and paged like them:
- *   area('returnPlan').get('queryFieldConf', (ask) => reportFields(ask, CODE, fields)).post('queryList', (ask) => reportOf(ask, CODE, fields, rows))
+ *   area('returnPlan').get('queryFieldConf', (ask) => arranged(ask, CODE, fields)).post('queryList', (ask) => reportOf(ask, CODE, fields, rows))
  */
 import type { FieldConf } from '@/script/fieldConf'
 import type { Ask } from './area'
 import { RIGHT } from './data/menus'
-import { withOwnColumns } from './fields'
 import { textsOf } from './module'
 import { paged } from './paging'
 import { need } from './rights'
 import { testsOf } from './search'
-
-/** The columns as the person has arranged them. */
-export const reportFields = ({ world, user }: Ask, code: string, fields: FieldConf[]) =>
-  withOwnColumns(fields, world.ownColumns.get(`${user.id} ${code}`))
 
 /** A page of the rows that fit what was asked for. */
 export function reportOf<R extends { id: number }>(ask: Ask, code: string, fields: FieldConf[], rows: R[]) {

@@ -2,10 +2,10 @@ import dayjs from 'dayjs'
 import { sampleMessages, type Message } from './data/messages'
 import { depts, ownFirm, partnerFirm, people, roles, SAMPLE_PASSWORD, type Dept, type Firm, type Person, type Role } from './data/people'
 import { timeText } from './dates'
-import type { OwnColumn } from './fields'
 import { Guesses } from './guesses'
 import { Notices, type Notice } from './notices'
 import { Objects } from './objects'
+import type { OwnColumns } from './ownColumns'
 import { storePassword, type StoredPassword } from './passwords'
 import type { Random } from './random'
 import { Sms } from './sms'
@@ -35,8 +35,7 @@ export class World {
   readonly roles: Role[] = [...roles]
   private readonly peopleById = new Map(people().map((person) => [person.id, person]))
   readonly passwords = new Map<number, StoredPassword>()
-  /** How people arranged the columns of their lists, by person and module. */
-  readonly ownColumns = new Map<string, Map<string, OwnColumn>>()
+  readonly ownColumns: OwnColumns = new Map()
   readonly objects = new Objects()
   readonly notices = new Notices()
   readonly sms: Sms

@@ -3,7 +3,8 @@ import { same } from '@/script/prefs'
 import { area, refuse, type Ask } from '../area'
 import { business, forecastFields, forecasts, monthly, summary, yearly, type Period } from '../data/forecast'
 import { isDate } from '../dates'
-import { reportFields, reportOf } from '../reports'
+import { arranged } from '../ownColumns'
+import { reportOf } from '../reports'
 
 const COMING = 6
 
@@ -29,7 +30,7 @@ function wanted(ask: Ask) {
 const kinds = { business, summary }
 
 const list = (word: string, code: string, kind: keyof typeof kinds, periodOf: (ask: Ask) => Period) => area(word)
-  .get('queryFieldConf', (ask) => reportFields(ask, code, forecastFields(kind, code, periodOf(ask))))
+  .get('queryFieldConf', (ask) => arranged(ask, code, forecastFields(kind, code, periodOf(ask))))
   .post('getList', (ask) => {
     const period = periodOf(ask)
     return reportOf(ask, code, forecastFields(kind, code, period), kinds[kind](wanted(ask), period))

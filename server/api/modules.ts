@@ -1,8 +1,9 @@
 /** Questions about any module, which is named by its code. */
 import type { FieldConf } from '@/script/fieldConf'
 import { area, done, refuse, type Ask } from '../area'
-import { maySee, type OwnColumn } from '../fields'
+import { maySee } from '../fields'
 import { titlesOf, valuesOf } from '../module'
+import { arrange } from '../ownColumns'
 import { recordsOf } from '../records'
 import { showText } from '../values'
 
@@ -10,13 +11,9 @@ const fieldNamed = (ask: Ask, key: 'formCode' | 'fieldCode') =>
   recordsOf(ask, ask.input.businessCode).module.fields.find((field) => field[key] === ask.input[key] && maySee(field, ask.user))
 
 export const userConf = area('userConf')
-  /** Keeps how somebody arranged the columns of a list. */
-  .post('updateShowField', ({ world, user, input }) => {
-    const fields = Array.isArray(input.userFiledList) ? input.userFiledList as FieldConf[] : refuse('缺少列设置')
-    const list = `${user.id} ${input.businessCode}`
-    const columns = fields.map(({ fieldId, appShowSort, appFieldWidth }): [string, OwnColumn] => [String(fieldId), { appShowSort, appFieldWidth }])
-    // A table with tabs sends the columns of one tab at a time.
-    world.ownColumns.set(list, new Map([...world.ownColumns.get(list) ?? [], ...columns]))
+  .post('updateShowField', (ask) => {
+    const { userFiledList: fields, businessCode } = ask.input
+    arrange(ask, businessCode, Array.isArray(fields) ? fields as FieldConf[] : refuse('缺少列设置'))
     return done('保存成功')
   })
   /** What the records hold in a field, to choose from in a filter. */

@@ -4,7 +4,8 @@ import {
   orderFields, orderRows, packagingOrders, planFields, planRows, progressFields, progressRows, waferFields, waferLots, waferRows, type PackagingOrder,
 } from '../data/production'
 import { products } from '../data/product'
-import { reportFields, reportOf } from '../reports'
+import { arranged } from '../ownColumns'
+import { reportOf } from '../reports'
 
 const FOLLOWED = 3
 
@@ -16,22 +17,22 @@ function orders({ world, user, input }: Ask): PackagingOrder[] {
 }
 
 export const fzProgressSummary = area('fzProgressSummary')
-  .get('queryFieldConf', (ask) => reportFields(ask, '10571', progressFields))
+  .get('queryFieldConf', (ask) => arranged(ask, '10571', progressFields))
   .post('queryList', (ask) => reportOf(ask, '10571', progressFields, progressRows(orders(ask), ask.world)))
 
 export const returnPlan = area('returnPlan')
-  .get('queryFieldConf', (ask) => reportFields(ask, '10591', planFields(ask.input.tabType)))
+  .get('queryFieldConf', (ask) => arranged(ask, '10591', planFields(ask.input.tabType)))
   .post('queryList', (ask) => reportOf(ask, '10591', planFields(ask.input.tabType), planRows(orders(ask), ask.world, ask.input.tabType)))
 
 export const unonlineSummary = area('unonlineSummary')
-  .get('queryFieldConf', (ask) => reportFields(ask, '10611', orderFields))
+  .get('queryFieldConf', (ask) => arranged(ask, '10611', orderFields))
   .post('queryList', (ask) => reportOf(ask, '10611', orderFields, orderRows(orders(ask), ask.world)))
 
 /** What a fab tells in one of its tables, by the table's code: the wafers that are being made, or those that are out. */
 const WAFERS_OUT = '103102'
 
 export const fabData = area('fabData')
-  .get(':code/queryFieldConf', (ask) => reportFields(ask, String(ask.input.code), waferFields))
+  .get(':code/queryFieldConf', (ask) => arranged(ask, String(ask.input.code), waferFields))
   .post('queryList', (ask) => {
     const { world, user, input } = ask
     const rows = waferRows([...world.table(waferLots).of(user.accKey)].reverse(), world)

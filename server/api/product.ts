@@ -1,28 +1,13 @@
-import { discussionOf } from '../comments'
 import { bugs } from '../data/bugList'
 import { demands } from '../data/demand'
-import { linkmen } from '../data/linkman'
 import { products } from '../data/product'
-import { projects } from '../data/project'
-import { wikis } from '../data/wiki'
 import { keysOf } from '../fields'
 import { records } from '../records'
-import { relatedTo } from './relations'
 
 /** The phase of a bug that a customer has complained of. */
 const AFTER_SALES = keysOf(bugs.code)(3, 4)
 const SAMPLES_SENT = 20
 
-export const bugList = records('bugList', bugs)
-export const wiki = records('wiki', wikis)
-  .get(':id/findWikiForApp', (ask) => {
-    const record = ask.one()
-    const related = relatedTo(ask, wikis.code, record.id)
-    return { ...ask.shown(record), ...discussionOf(ask, wikis.code, record.id), demandProjectBugWikiMap: {
-      demand: related[demands.code] ?? [],
-      project: (related[projects.code] ?? []).map(({ relId, workflowName }) => ({ id: relId, projectName: workflowName })),
-    } }
-  })
 export const product = records('product', products)
   /** What became of a product, in numbers: samples, orders and shipments follow from how far its demands have come. */
   .get('getReportStatistics/:id', ({ world, one }) => {
@@ -49,6 +34,3 @@ export const product = records('product', products)
       sendSampleTotalNum: sampled.count * SAMPLES_SENT,
     }
   })
-
-export const linkman = records('linkman', linkmen)
-  .get(':id/find', ({ one, stored }) => stored(one()))

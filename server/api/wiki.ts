@@ -1,0 +1,16 @@
+import { discussionOf } from '../comments'
+import { demands } from '../data/demand'
+import { projects } from '../data/project'
+import { wikis } from '../data/wiki'
+import { records } from '../records'
+import { relatedTo } from './relations'
+
+export const wiki = records('wiki', wikis)
+  .get(':id/findWikiForApp', (ask) => {
+    const record = ask.one()
+    const related = relatedTo(ask, wikis.code, record.id)
+    return { ...ask.shown(record), ...discussionOf(ask, wikis.code, record.id), demandProjectBugWikiMap: {
+      demand: related[demands.code] ?? [],
+      project: (related[projects.code] ?? []).map(({ relId, workflowName }) => ({ id: relId, projectName: workflowName })),
+    } }
+  })
