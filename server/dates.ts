@@ -5,15 +5,15 @@ export const timeText = (date: Date | Dayjs = new Date()) => dayjs(date).format(
 
 export const isDate = (text: string) => /^\d{4}-\d\d-\d\d( \d\d:\d\d(:\d\d)?)?$/.test(text) && dayjs(text).isValid()
 
+export const dayAfter = (date: string, days: number) => dayjs(date).add(days, 'day').format('YYYY-MM-DD')
+
 /** The day so many working days after a Monday. */
 export const workday = (monday: Dayjs, days: number) => monday.add(Math.floor(days / 5) * 7 + days % 5, 'day')
 
 type Days = [first: Dayjs, last: Dayjs]
 
-const week = (day: Dayjs): Days => {
-  const monday = day.subtract((day.day() + 6) % 7, 'day')
-  return [monday, monday.add(6, 'day')]
-}
+export const mondayOf = (day: Dayjs) => day.subtract((day.day() + 6) % 7, 'day')
+const week = (day: Dayjs): Days => [mondayOf(day), mondayOf(day).add(6, 'day')]
 const months = (first: Dayjs, count: number): Days => [first, first.add(count, 'month').subtract(1, 'day')]
 
 /** The periods that a filter offers, by their number. */

@@ -2,7 +2,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { membersOf, NOT_BEGUN, projects, type Project } from './data/project'
 import { fieldId } from './data/projectTemplates'
 import { tasks, type Task } from './data/task'
-import { signedIn, testApp, type Browser, type TestApp } from './testing'
+import { signedIn, testApp, type Browser, type TestApp, type Told } from './testing'
 
 const SALES = 102
 const ENGINEER = 103
@@ -21,10 +21,6 @@ const project = (fits: (project: Project) => boolean) => app.world.table(project
 const holds = (userId: number) => (candidate: Project) => membersOf(candidate).some(({ participator }) => participator === userId)
 const ownerOf = ({ chargeUser }: Project) => signedIn(app, app.world.person(chargeUser)!.account)
 const task = (fits: (task: Task) => boolean) => app.world.table(tasks).all().find(fits)!
-
-// What comes back is whatever the operation answers.
-// eslint-disable-next-line @typescript-eslint/no-explicit-any
-type Told = any
 
 const get = async (page: Browser, { id }: Project): Promise<Told> => (await page.json('Api/workflow/get', { id, taskParam: null })).data
 const node = async (page: Browser, { nodeId }: Task): Promise<Told> => (await page.form('Api/workflow/link/node/get', { nodeId: String(nodeId) })).data

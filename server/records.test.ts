@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import type { FieldConf } from '@/script/fieldConf'
-import { signedIn, testApp, type Browser, type TestApp } from './testing'
+import { signedIn, testApp, type Browser, type TestApp, type Told } from './testing'
 
 let app: TestApp
 let admin: Browser
@@ -12,25 +12,21 @@ beforeAll(async () => {
   sales = await signedIn(app, 'sales')
 })
 
-// Rows carry whatever their module configures.
-// eslint-disable-next-line @typescript-eslint/no-explicit-any
-type Row = any
-
-const list = async (page: Browser, word: string, body: object = {}): Promise<Row[]> =>
+const list = async (page: Browser, word: string, body: object = {}): Promise<Told[]> =>
   (await page.json(`Api/${word}/queryList`, { page: 1, rows: 1000, ...body })).data.list
 
 test('a list comes in pages, the newest first, and ends', async () => {
   const first = (await admin.json('Api/customer/queryList', { page: 1, rows: 90 })).data
   expect(first).toMatchObject({ total: 200, totalResult: 200, totalPage: 3 })
   const ids = await Promise.all([1, 2, 3, 4].map(async (page) =>
-    (await admin.get('Api/customer/queryPage', { page: String(page), rows: '90' })).data.list.map(({ id }: Row) => id)))
+    (await admin.get('Api/customer/queryPage', { page: String(page), rows: '90' })).data.list.map(({ id }: Told) => id)))
   expect(ids.map((page) => page.length)).toEqual([90, 90, 20, 0])
   expect(new Set(ids.flat()).size).toBe(200)
   const times = (await list(admin, 'customer')).map(({ createTime }) => createTime)
   expect(times).toEqual([...times].sort().reverse())
 })
 
-test.each<[what: string, word: string, filter: (row: Row, stored: Row) => object, fits: (row: Row, like: Row) => boolean]>([
+test.each<[what: string, word: string, filter: (row: Told, stored: Told) => object, fits: (row: Told, like: Told) => boolean]>([
   ['a list of keys', 'customer', (_, { customerIndustry }) => ({ customerIndustry: [customerIndustry] }), (row, like) => row.customerIndustry === like.customerIndustry],
   ['one key', 'customer', (_, { cooperationState }) => ({ cooperationState }), (row, like) => row.cooperationState === like.cooperationState],
   ['people by their ids', 'customer', ({ chargeUser }) => ({ chargeUser: [String(chargeUser)] }), (row, like) => row.chargeUserName === like.chargeUserName],

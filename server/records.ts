@@ -161,8 +161,9 @@ function viewOf<R extends Stored>(module: Module<R>, ask: Ask) {
   }
 }
 
+/** Whose records a list is asked for, besides everybody's. */
 const MINE = 2
-const FOLLOWED = 3
+export const FOLLOWED = 3
 
 function list<R extends Stored>(module: Module<R>, ask: Ask & RecordsAsk<R>) {
   const { user, all, listed, shown } = ask

@@ -1,19 +1,15 @@
 import { expect, test } from 'vitest'
-import { signedIn, testApp, type Browser } from './testing'
+import { signedIn, testApp, type Browser, type Told } from './testing'
 
-// Rows carry whatever their table configures.
-// eslint-disable-next-line @typescript-eslint/no-explicit-any
-type Row = any
-
-const rowsOf = async (page: Browser, path: string, body: object): Promise<Row[]> => (await page.json(path, { page: 1, rows: 1000, ...body })).data.list
-const sum = (rows: Row[], key: string) => rows.reduce((total, row) => total + row[key], 0)
+const rowsOf = async (page: Browser, path: string, body: object): Promise<Told[]> => (await page.json(path, { page: 1, rows: 1000, ...body })).data.list
+const sum = (rows: Told[], key: string) => rows.reduce((total, row) => total + row[key], 0)
 
 test('forecasts come to the same by person, by product, by month and by quarter', async () => {
   const admin = await signedIn(testApp(), 'admin')
   const month = '2028-01-01'
   const business = await rowsOf(admin, 'Api/businessForecast/getList', { month, createUserList: [] })
   const people = (await admin.get('Api/businessForecast/getUserForAddPermission')).data.viewUserAuthorityList
-  const own = await Promise.all(people.map(({ key }: Row) => rowsOf(admin, 'Api/businessForecast/getList', { month, createUserList: [key] })))
+  const own = await Promise.all(people.map(({ key }: Told) => rowsOf(admin, 'Api/businessForecast/getList', { month, createUserList: [key] })))
   expect(own.flat().map(({ id }) => id).sort()).toEqual(business.map(({ id }) => id).sort())
 
   const summary = await rowsOf(admin, 'Api/summaryForecast/getList', { month })

@@ -1,9 +1,10 @@
 import { afterAll } from 'vitest'
 import { createApp, type AppOptions } from './app'
 
-// What comes back is whatever the operation answers.
+/** What comes back is whatever the operation answers. */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
-interface Reply { code: number; msg: string; data: any }
+export type Told = any
+interface Reply { code: number; msg: string; data: Told }
 
 const apps: ReturnType<typeof createApp>[] = []
 afterAll(() => apps.forEach(({ world }) => world.objects.clear()))

@@ -94,6 +94,11 @@ export class World {
     return this.people.filter((person) => person.accKey === accKey)
   }
 
+  /** The day that the sample records lead up to. */
+  get today() {
+    return dayjs(this.start).startOf('day')
+  }
+
   /** The time as records keep it. */
   now() {
     return timeText()
@@ -101,9 +106,8 @@ export class World {
 
   /** Moments in working hours of the days before the start, the earliest first. */
   times(count: number, days: number, random: Random) {
-    const today = dayjs(this.start).startOf('day')
     return Array.from({ length: count }, () =>
-      timeText(today.subtract(random.whole(1, days), 'day').add(random.whole(9 * 60, 18 * 60), 'minute'))).sort()
+      timeText(this.today.subtract(random.whole(1, days), 'day').add(random.whole(9 * 60, 18 * 60), 'minute'))).sort()
   }
 
   /** For files, for the stages and nodes of projects, and for all else that has no table of its own. No record bears such an id. */

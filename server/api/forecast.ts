@@ -1,8 +1,8 @@
 import dayjs from 'dayjs'
 import { same } from '@/script/prefs'
 import { area, refuse, type Ask } from '../area'
-import { business, forecastFields, forecasts, monthly, summary, yearly, type Period } from '../data/forecast'
 import { isDate } from '../dates'
+import { business, forecastFields, forecasts, monthly, summary, yearly, type Period } from '../forecasts'
 import { arranged } from '../ownColumns'
 import { reportOf } from '../reports'
 

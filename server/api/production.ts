@@ -1,13 +1,11 @@
 import { same } from '@/script/prefs'
 import { area, type Ask } from '../area'
-import {
-  orderFields, orderRows, packagingOrders, planFields, planRows, progressFields, progressRows, waferFields, waferLots, waferRows, type PackagingOrder,
-} from '../data/production'
+import { packagingOrders, waferLots, type PackagingOrder } from '../data/production'
 import { products } from '../data/product'
 import { arranged } from '../ownColumns'
+import { orderFields, orderRows, planFields, planRows, progressFields, progressRows, waferFields, waferRows } from '../production'
+import { FOLLOWED } from '../records'
 import { reportOf } from '../reports'
-
-const FOLLOWED = 3
 
 /** The newest first; those of followed products alone, when they are asked for. */
 function orders({ world, user, input }: Ask): PackagingOrder[] {

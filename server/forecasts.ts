@@ -1,17 +1,17 @@
 /** What the firm expects to sell, worked out from the demands that are in production: one that gets there brings its forecast along. */
 import dayjs from 'dayjs'
-import type { Ask } from '../area'
-import { columns, group, keysOf, number, relation, select } from '../fields'
-import { Random } from '../random'
-import { reach } from '../rights'
-import { customers } from './customer'
-import { demands, type Demand } from './demand'
-import { products, type Product } from './product'
+import type { Ask } from './area'
+import { customers } from './data/customer'
+import { demands, type Demand } from './data/demand'
+import { products, type Product } from './data/product'
+import { columns, group, keysOf, number, relation, select } from './fields'
+import { Random } from './random'
+import { reach } from './rights'
 
 /** What one person expects to sell of a product to one customer. */
 export interface Forecast { demand: Demand; product: Product; createUser: number }
 
-const IN_PRODUCTION = [4, 5].map((state) => keysOf('1002')(2, state))
+const IN_PRODUCTION = [4, 5].map((state) => keysOf(demands.code)(2, state))
 
 /** The forecasts that the person may see. */
 export function forecasts({ world, user }: Ask): Forecast[] {
