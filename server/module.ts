@@ -1,8 +1,12 @@
 import type { FieldConf } from '@/script/fieldConf'
 import type { Ask, Input } from './area'
+import { comments } from './data/comments'
+import { launches } from './data/plan'
+import { packagingOrders } from './data/production'
+import { relations } from './data/relations'
 import type { Stored } from './table'
 import { showValue, type Titles, type Value } from './values'
-import type { Source } from './world'
+import type { Source, World } from './world'
 
 /** What sets the records of one module apart from those of others. */
 export interface Module<R extends Stored> extends Source<R> {
@@ -35,6 +39,13 @@ export interface Module<R extends Stored> extends Source<R> {
 const modules = new Map<string, Module<any>>()
 
 export const moduleOf = (codeOrWord: unknown) => modules.get(String(codeOrWord))
+
+/**
+ * Makes the sample records of every module and of all that belongs to them before anybody writes: what leans on others must
+ * not lean on what people have added.
+ */
+export const fillTables = (world: World) =>
+  new Set([...modules.values(), comments, launches, packagingOrders, relations]).forEach((source) => world.table(source))
 
 export const register = <R extends Stored>(word: string, module: Module<R>) => void modules.set(word, module).set(module.code, module)
 

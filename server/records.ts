@@ -6,7 +6,7 @@
  * 1. `data/<area>.ts`: the type of a record, its fields (`fieldsOf`) and a `Module` with its sample records, the oldest
  *    first. `world.table(customers)` gives the records of another module to lean on.
  * 2. `api/<area>.ts`: `export const thing = records('thing', things)`. The word stands in all its paths.
- * 3. Their names in the lists of `api/areas.ts` and `data/samples.ts`.
+ * 3. `api/areas.ts`: its name in the list.
  *
  * A new operation is a line behind it, or behind `area('word')` where there are no records:
  *   .get(':id/findThings', ({ user, input, one, all }) => all().filter(({ ownerId }) => same(ownerId, input.id)))
