@@ -1,8 +1,8 @@
 import type { ShownRecord } from '@/business/recordFields'
 import type { Comment } from '@/business/comments/comments'
 import type { BizAttachment } from '@/script/components/fields/attachments'
-import type { Code } from '@/script/components/fields/record'
 import type { Page } from '@/script/page'
+import type { Code } from '@/script/prefs'
 
 export const DEMANDS = '1002'
 export const EDIT_DEMANDS = '10020003'

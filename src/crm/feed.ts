@@ -1,7 +1,6 @@
 import type { Comment } from '@/business/comments/comments'
-import type { Code } from '@/script/components/fields/record'
 import type { Page } from '@/script/page'
-import { same } from '@/script/prefs'
+import { same, type Code } from '@/script/prefs'
 
 /** The module of what people do with customers. */
 export const FOLLOW_UPS = '1012'

@@ -1,43 +1,44 @@
-import type { FilterField, Key, Option } from '@/business/filter/filterSheet'
+import type { FilterField } from '@/business/filter/filterSheet'
 import type { FindTerms, Standing } from '@/business/list/recordLists'
 import { optionFor } from '@/script/components/fields/options'
+import type { DropDownItem } from '@/script/components/fields/record'
 import { createFields } from '@/script/fieldConf'
 import { turns } from '@/script/once'
 import type { Page } from '@/script/page'
-import { getUserInfo, same } from '@/script/prefs'
+import { getUserInfo, same, type Code } from '@/script/prefs'
 import type { ForecastKind } from './forecasts'
 
 type Asker = Pick<Page, 'ajaxGet'>
 
 const FIRST_YEAR = 2020
-const EVERYBODY: Option = { key: '', value: '全部' }
+const EVERYBODY: DropDownItem = { key: '', value: '全部' }
 
-async function findPeriods(page: Asker, { word, byMonth }: ForecastKind): Promise<{ periods: Option[]; present?: Key } | undefined> {
+async function findPeriods(page: Asker, { word, byMonth }: ForecastKind): Promise<{ periods: DropDownItem[]; present?: Code } | undefined> {
   const year = new Date().getFullYear()
   if (!byMonth) {
     const periods = Array.from({ length: year + 2 - FIRST_YEAR }, (_, i) => ({ key: `${FIRST_YEAR + i}-01-01`, value: `${FIRST_YEAR + i}年` }))
     return { periods, present: `${year}-01-01` }
   }
-  const reply = await page.ajaxGet<Option[] | null>(`Api/${word}/getMonthList`)
+  const reply = await page.ajaxGet<DropDownItem[] | null>(`Api/${word}/getMonthList`)
   const periods = reply?.data ?? []
   return reply && { periods, present: periods.find(({ value }) => value.includes('本月'))?.key }
 }
 
 /** Everybody, oneself, and whoever else's forecasts the person may see. */
-async function findPeople(page: Asker, { word }: ForecastKind, me: Key) {
-  const reply = await page.ajaxGet<{ viewUserAuthorityList?: Option[] | null } | null>(`Api/${word}/getUserForAddPermission`)
+async function findPeople(page: Asker, { word }: ForecastKind, me: Code) {
+  const reply = await page.ajaxGet<{ viewUserAuthorityList?: DropDownItem[] | null } | null>(`Api/${word}/getUserForAddPermission`)
   if (!reply) return
   const people = reply.data?.viewUserAuthorityList ?? []
-  const isMe = ({ key }: Option) => same(key, me)
+  const isMe = ({ key }: DropDownItem) => same(key, me)
   return [EVERYBODY, ...people.filter(isMe).map(({ key }) => ({ key, value: '我的' })), ...people.filter((person) => !isMe(person))]
 }
 
-const choice = (fieldCode: string, fieldName: string, options: Option[]): FilterField => createFields({
+const choice = (fieldCode: string, fieldName: string, options: DropDownItem[]): FilterField => createFields({
   fieldCode, fieldName, fieldType: '3', isSingle: true, isNotCancel: true, showSort: 0,
   dictionaryList: options.map(({ key, value }) => ({ dicKey: String(key), dicValue: value })),
 })
 
-type Answers = Record<string, Key>
+type Answers = Record<string, Code>
 
 /** The answers and their names, of the fields that there are. */
 const answered = (fields: FilterField[], answers: Answers) => [
@@ -58,7 +59,7 @@ export function findTerms(page: Pick<Page, 'ajaxGet' | 'tellWindow'>, kinds: For
     const isNewest = newest()
     const [found, people] = await Promise.all([findPeriods(page, kind), kind.byPerson ? findPeople(page, kind, me) : []])
     if (!found || !people || !isNewest()) return
-    const listed = (key: Key) => (!kind.byPerson || people.some((person) => same(person.key, key)) ? key : EVERYBODY.key)
+    const listed = (key: Code) => (!kind.byPerson || people.some((person) => same(person.key, key)) ? key : EVERYBODY.key)
     const month = found.present ?? chosen.month
     usual = { createUser: listed(me), month }
     chosen = { createUser: listed(chosen.createUser), month }

@@ -2,38 +2,36 @@ import { toast } from '@/host/dialogs'
 import type { BusinessCode } from './modules'
 import { taskNode, taskParams, type PointNode } from './openTask'
 import type { Page } from './page'
-import { getPrefs, getUserInfo, same, setPrefs, type UserInfo } from './prefs'
+import { getPrefs, getUserInfo, same, setPrefs, type Code, type UserInfo } from './prefs'
 import { api, type AjaxRet } from './requests'
-
-type Id = string | number
 
 /** A link to a record. From a notice or another app every value is a text. */
 export interface LinkAtParam {
   /** Whom the link is meant for: nobody else can follow it. */
-  userId: Id
+  userId: Code
   /** 0 task, 1 approval, 2 record of a module, 3 approval point of a task, 4 of a launch node, 5 people of a project, 6 project. */
-  type: Id
+  type: Code
   /** The task's node or the approval, types 0 and 1. */
-  id?: Id
+  id?: Code
   /** The template of an approval that is still to be launched, type 1. */
-  approvalConfigId?: Id
+  approvalConfigId?: Code
   /** Type 2, with the record's id. */
   businessCode?: BusinessCode
-  businessIdStr?: Id
+  businessIdStr?: Code
   orderNumber?: string
   /** Who launched an approval of another firm. */
   userName?: string
   /** Types 3 to 6. */
-  taskId?: Id
-  componentId?: Id
-  pointId?: Id
-  workflowId?: Id
-  relId?: Id
+  taskId?: Code
+  componentId?: Code
+  pointId?: Code
+  workflowId?: Code
+  relId?: Code
 }
 
-interface LaunchNode extends PointNode { id: Id; starterId?: Id; nodeName: string }
+interface LaunchNode extends PointNode { id: Code; starterId?: Code; nodeName: string }
 
-interface Approval { id: Id; createUser: Id; isExternal?: string; approvalName: string; status: string; approvalNumber: string }
+interface Approval { id: Code; createUser: Code; isExternal?: string; approvalName: string; status: string; approvalNumber: string }
 
 /** What asks the server and tells its failures. */
 export type Server = Pick<Page, 'ajaxGet' | 'ajaxPostForm' | 'ajaxPostJson'>
@@ -56,7 +54,7 @@ const BUSY = { busy: true }
 const byId = (gate: BusinessCode, win: string): Target => ({ gate, win, params: ({ id }) => ({ id }) })
 
 /** For windows that show the record they are given. */
-const whole = (gate: BusinessCode, win: string, path: (id?: Id) => string, params = (record: object): object => record): Target => ({
+const whole = (gate: BusinessCode, win: string, path: (id?: Code) => string, params = (record: object): object => record): Target => ({
   gate,
   win,
   async params({ id }, server) {
@@ -138,7 +136,7 @@ async function asData(asked: Promise<AjaxRet | undefined>) {
   return data && { data }
 }
 
-function personOf(userId?: Id) {
+function personOf(userId?: Code) {
   const people = getPrefs<Record<string, UserInfo | undefined>>('queryAllUsersFull') || {}
   const { nickname = '未知用户', portraitUrl = '' } = people[String(userId)] ?? {}
   return { userName: nickname, portraitUrl }
@@ -171,7 +169,7 @@ async function launchPointParams({ workflowId, componentId, pointId }: LinkAtPar
   return node ? pointParams(node, pointId, node.starterId, '发起人', `发起的${node.nodeName}`) : gone()
 }
 
-function pointParams({ workflowId, workflowRelId, points }: PointNode, pointId: Id | undefined, userId: Id | undefined, statusName: string, title: string) {
+function pointParams({ workflowId, workflowRelId, points }: PointNode, pointId: Code | undefined, userId: Code | undefined, statusName: string, title: string) {
   const point = points?.find(({ id }) => same(id, pointId))
   if (!point) return gone()
   const person = personOf(userId)

@@ -1,29 +1,28 @@
 import { toast } from '@/host/dialogs'
 import type { Page } from './page'
+import type { Code } from './prefs'
 import { getMenuAuthority, noAuthorityToast } from './rights'
 
-type Id = string | number
-
 /** An approval point, and what may be done there with each field of the project's form. */
-interface Point { id: Id; authorities?: { fieldId: Id; authority: string }[] }
+interface Point { id: Code; authorities?: { fieldId: Code; authority: string }[] }
 
 /** A node of a project's plan with its approval points. */
-export interface PointNode { workflowId: Id; workflowRelId: Id; points?: Point[] }
+export interface PointNode { workflowId: Code; workflowRelId: Code; points?: Point[] }
 
 export interface TaskNode extends PointNode {
-  businessId: Id
+  businessId: Code
   previewStartDate?: string
   startDate?: string
   previewOvertimeDate?: string
   endDate?: string
   task: object
-  taskExecutor?: Id
+  taskExecutor?: Code
   taskContent?: string
   labelColor?: string
 }
 
 /** A task's node in its project, unless the person may not see the task. */
-export async function taskNode(server: Pick<Page, 'ajaxPostForm'>, nodeId?: Id) {
+export async function taskNode(server: Pick<Page, 'ajaxPostForm'>, nodeId?: Code) {
   const reply = await server.ajaxPostForm<TaskNode | undefined>('Api/workflow/link/node/get', { nodeId }, { busy: true })
   if (!reply) return
   if (reply.data && reply.data.labelColor !== '******') return reply.data
@@ -31,7 +30,7 @@ export async function taskNode(server: Pick<Page, 'ajaxPostForm'>, nodeId?: Id) 
 }
 
 /** What the task detail is opened with. */
-export const taskParams = (node: TaskNode, newId?: Id) => ({
+export const taskParams = (node: TaskNode, newId?: Code) => ({
   id: node.businessId,
   projectId: node.workflowRelId,
   newId,
@@ -42,7 +41,7 @@ export const taskParams = (node: TaskNode, newId?: Id) => ({
 })
 
 /** Opens a task that a list or a search names by its node. */
-export async function openTask(page: Page, nodeId: Id) {
+export async function openTask(page: Page, nodeId: Code) {
   if (!getMenuAuthority('1001')) return page.toast(noAuthorityToast)
   const node = await taskNode(page, nodeId)
   if (node) page.openWin('task_detail_win', { pageParam: { ...taskParams(node, nodeId), fromWin: 'task_list' } })

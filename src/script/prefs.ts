@@ -34,7 +34,10 @@ export const removePrefs = preferences.remove
 /** The signed-in user's id as text, or false: somebody is signed in exactly when there is one. */
 export const getUserId = (): string | false => preferences.get('userId') || false
 
-/** Same codes and ids arrive as numbers and as texts: 1 and "1" are one code. */
+/** A code or an id: servers send both forms. */
+export type Code = string | number
+
+/** 1 and "1" are one code. */
 export const same = (a: unknown, b: unknown) => a != null && b != null && String(a) === String(b)
 
 const memory = new Map<string, unknown>()

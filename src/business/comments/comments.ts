@@ -1,8 +1,7 @@
 import { nameWithSize, splitNameAndSize, type BizAttachment, type PickedFile } from '@/script/components/fields/attachments'
-import type { Code } from '@/script/components/fields/record'
 import { fileNanmeShorten, get_suffix } from '@/script/fileNames'
 import type { BusinessCode } from '@/script/modules'
-import { same } from '@/script/prefs'
+import { same, type Code } from '@/script/prefs'
 
 /** One entry of a record's discussion, as the server tells it. Lists come oldest first. */
 export interface Comment {

@@ -1,7 +1,7 @@
 import { kindOf } from '@/script/components/fields/kinds'
 import { filterFieldsForJur, sort, type FieldConf } from '@/script/fieldConf'
-import { same } from '@/script/prefs'
-import { OWN_RANGE, type Key } from './filterSheet'
+import { same, type Code } from '@/script/prefs'
+import { OWN_RANGE } from './filterSheet'
 
 /** What sets a filter panel apart that a list's window opens once, and then shows and hides. */
 export interface FilterPanel {
@@ -13,7 +13,7 @@ export interface FilterPanel {
   several: boolean
   /** What dates can be asked for, by the server's keys. */
   periods: Record<string, string>
-  period: (key: Key) => unknown
+  period: (key: Code) => unknown
   range: (start: string, end: string) => unknown
 }
 

@@ -1,7 +1,7 @@
 import { kindOf } from '@/script/components/fields/kinds'
 import { knownOptions } from '@/script/components/fields/options'
 import type { DictionaryItem, FieldConf } from '@/script/fieldConf'
-import { same } from '@/script/prefs'
+import { same, type Code } from '@/script/prefs'
 
 /** A field as a list offers it for filtering. */
 export interface FilterField extends FieldConf {
@@ -11,16 +11,11 @@ export interface FilterField extends FieldConf {
   isNotCancel?: boolean
 }
 
-export type Key = string | number
-
 /** What is chosen, by the fields' `formCode`: the values that the server gets, and the names that people see for them. */
 export interface Choices {
   queryKeys: Record<string, unknown>
   queryNames: Record<string, unknown>
 }
-
-/** An option as the drawer lists and answers it. */
-export interface Option { key: Key; value: string }
 
 /** Period codes are the server's; "08" stands for a range of one's own. */
 export const PERIODS = { '01': '今天', '02': '昨天', '03': '本周', '04': '上周', '05': '本月', '06': '上月' }
@@ -68,14 +63,14 @@ export const groupsOf = (fields: FilterField[]): Group[] => fields
 export const asList = <T>(value: unknown) => (Array.isArray(value) ? value : isAsked(value) ? [value] : []) as T[]
 
 /** An option whose key is empty is chosen as well as any other: it stands for all. */
-export const isChosen = (value: unknown, key: Key) => same(value, key) || asList<Key>(value).some((chosen) => same(chosen, key))
+export const isChosen = (value: unknown, key: Code) => same(value, key) || asList<Code>(value).some((chosen) => same(chosen, key))
 
 /** The value after a tap on an option. */
-export function toggled({ isSingle, isNotCancel }: FilterField, value: unknown, key: Key) {
+export function toggled({ isSingle, isNotCancel }: FilterField, value: unknown, key: Code) {
   const taken = isChosen(value, key)
   if (taken && isNotCancel) return value
   if (isSingle) return taken ? '' : key
-  const keys = asList<Key>(value)
+  const keys = asList<Code>(value)
   return taken ? keys.filter((chosen) => !same(chosen, key)) : [...keys, key]
 }
 

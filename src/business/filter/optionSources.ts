@@ -1,5 +1,6 @@
+import type { DropDownItem } from '@/script/components/fields/record'
 import type { Page } from '@/script/page'
-import type { FilterField, Option } from './filterSheet'
+import type { FilterField } from './filterSheet'
 
 export interface Question {
   item: FilterField
@@ -8,7 +9,7 @@ export interface Question {
   templateId?: string | number
 }
 
-type Ask = (page: Page) => Promise<Option[] | undefined>
+type Ask = (page: Page) => Promise<DropDownItem[] | undefined>
 
 const PROJECTS = '1001'
 const VALUES_IN_USE = 'Api/userConf/queryFieldValueList'
@@ -42,6 +43,6 @@ export function optionSource({ item, businessCode, templateId = '' }: Question):
   const path = /^\/*(Api\/[\w/]+)$/.exec(item.apiRest ?? '')?.[1]
   if (!path) return undefined
   return async (page) => (await (path === VALUES_IN_USE
-    ? page.ajaxPostJson<Option[]>(path, { businessCode, formCode, searchValue: '' }, busy)
-    : page.ajaxGet<Option[]>(path, { businessCode, formCode }, busy)))?.data
+    ? page.ajaxPostJson<DropDownItem[]>(path, { businessCode, formCode, searchValue: '' }, busy)
+    : page.ajaxGet<DropDownItem[]>(path, { businessCode, formCode }, busy)))?.data
 }

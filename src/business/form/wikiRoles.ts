@@ -1,5 +1,4 @@
-import type { Code } from '@/script/components/fields/record'
-import { same } from '@/script/prefs'
+import { same, type Code } from '@/script/prefs'
 
 /** A role, and whether it may read a wiki entry. */
 export interface WikiRole { businessCode: '1006'; ifEnabled: number; roleId: Code; roleName: string }

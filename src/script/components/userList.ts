@@ -1,9 +1,7 @@
-import { same } from '@/script/prefs'
-
-type Id = string | number
+import { same, type Code } from '@/script/prefs'
 
 export interface FlowUser {
-  id: Id
+  id: Code
   nickname: string
   portraitUrl?: string | null
   /** Marks the chosen ones among the candidates of an "APPOINT" node. */
@@ -12,7 +10,7 @@ export interface FlowUser {
 
 /** A node of an approval's flow, as far as choosing its users goes. */
 export interface FlowNode {
-  id: Id
+  id: Code
   type: string
   approvalType?: string
   /** Whom to choose from: "APPOINT" the node's own candidates, "ALL" everybody, "ROLE" those who hold its roles. */
@@ -20,12 +18,12 @@ export interface FlowNode {
   /** "SINGLE" or "MUlTI". */
   choseType?: string | null
   /** "1": whoever starts the approval may add people to be informed. */
-  allowChoseCopier?: Id | null
+  allowChoseCopier?: Code | null
   userList?: FlowUser[] | null
   /** Users who always belong to the node. */
-  userAuthorityList?: { userId: Id; nickname: string; portraitUrl?: string | null }[] | null
-  roleIds?: Id[] | null
-  roleId?: Id[] | Id | null
+  userAuthorityList?: { userId: Code; nickname: string; portraitUrl?: string | null }[] | null
+  roleIds?: Code[] | null
+  roleId?: Code[] | Code | null
 }
 
 const NODE_NAMES: Record<string, string | undefined> = { FQR: '发起人', SPR: '审批人', CSR: '抄送人' }

@@ -1,7 +1,7 @@
 import { fileNanmeShorten } from '@/script/fileNames'
-import { same } from '@/script/prefs'
+import { same, type Code } from '@/script/prefs'
 import type { ProfileName } from './profiles'
-import type { Code, FieldRecord } from './record'
+import type { FieldRecord } from './record'
 
 /** A file or picture of a record, a field or a comment. Without an `id` it is not yet stored with its record. */
 export interface BizAttachment {

@@ -1,11 +1,11 @@
-import { same } from '@/script/prefs'
+import { same, type Code } from '@/script/prefs'
 import { getRegionCode } from '@/script/regions'
 import { getText, stripMarkup } from '@/script/text'
 import { addressText, readAddress } from './address'
 import { readNumber } from './numbers'
 import { answerFor, optionFor } from './options'
 import type { Profile } from './profiles'
-import type { Code, FieldRecord } from './record'
+import type { FieldRecord } from './record'
 
 /** The codes that configurations give the kinds of fields. */
 const CODES = {

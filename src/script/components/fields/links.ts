@@ -1,9 +1,9 @@
 import { businessPostMap, businessTitleMap, type BusinessCode } from '@/script/modules'
-import { same } from '@/script/prefs'
+import { same, type Code } from '@/script/prefs'
 import { getAddressCopy } from '@/script/regions'
 import { readAddress } from './address'
 import { kindOf } from './kinds'
-import type { ChildField, Code, DropDownItem } from './record'
+import type { ChildField, DropDownItem } from './record'
 
 interface LinkedModule {
   /** As pickers and hints call it: "选择客户", "请选择客户". */

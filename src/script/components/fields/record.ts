@@ -1,7 +1,7 @@
 import type { DictionaryItem } from '@/script/fieldConf'
+import type { Code } from '@/script/prefs'
 
-/** A code or an id: servers send both forms. */
-export type Code = string | number
+export type { Code }
 
 /**
  * The record that configures a field, as far as fields read it. Approval templates, project forms and the field
