@@ -1,13 +1,26 @@
+import type { BizAttachment } from '@/script/components/fields/attachments'
 import type { FieldConf } from '@/script/fieldConf'
 import type { Page } from '@/script/page'
+import type { Code } from '@/script/prefs'
 import { useLoaded } from './loaded'
-import { DETAILS, type ShownRecord } from './recordFields'
+import { DETAILS } from './recordFields'
+
+/**
+ * A record of a module as the server tells it: values stand under the `formCode` of their fields, the texts for them under
+ * the `tableCode`.
+ */
+export interface ModuleRecord {
+  id: Code
+  isFollow?: Code
+  bizAttachmentList?: BizAttachment[] | null
+  [field: string]: unknown
+}
 
 /**
  * A record with its module's field configuration: what `RecordFields` takes.
  * `<LoadedPage v-slot="{ data }" :loaded="useRecord(…)"><RecordFields v-bind="data" /></LoadedPage>`
  */
-export function useRecord<R extends ShownRecord>(page: Page, code: string, ask: () => Promise<R | undefined>) {
+export function useRecord<R extends ModuleRecord>(page: Page, code: string, ask: () => Promise<R | undefined>) {
   return useLoaded(async () => {
     const [reply, record] = await Promise.all([page.ajaxGet<FieldConf[] | null>(`Api/${DETAILS[code].word}/queryFieldConf`), ask()])
     return reply && record && { code, fields: reply.data ?? [], record }

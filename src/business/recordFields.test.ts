@@ -2,7 +2,8 @@
 import { beforeEach, expect, test } from 'vitest'
 import { createFields, type FieldConf } from '@/script/fieldConf'
 import { setPrefs } from '@/script/prefs'
-import { detailRows, type ShownRecord } from './recordFields'
+import type { ModuleRecord } from './record'
+import { detailRows } from './recordFields'
 
 beforeEach(() => {
   setPrefs('userInfo', { id: 415 })
@@ -12,7 +13,7 @@ beforeEach(() => {
 const field = (fieldCode: string, fieldType: string, more: Partial<FieldConf> = {}) =>
   createFields({ fieldCode, fieldName: fieldCode, fieldType }, { ifRequired: '0', ...more })
 
-const rows = (code: string, fields: FieldConf[], record: object = {}) => detailRows(code, fields, { id: 1, ...record } as ShownRecord)
+const rows = (code: string, fields: FieldConf[], record: object = {}) => detailRows(code, fields, { id: 1, ...record } as ModuleRecord)
 const order = (code: string, fields: FieldConf[]) => rows(code, fields).map((row) => row.field.fieldCode).join(' ')
 
 test('each module has its own order, and leaves out what is not for its details', () => {

@@ -6,13 +6,7 @@ import { fieldRights, sort, type FieldConf } from '@/script/fieldConf'
 import { isNumber } from '@/script/numbers'
 import { same } from '@/script/prefs'
 import { isBlank } from '@/script/text'
-
-/** A record as detail pages get it: each value stands under the `tableCode` of its field. */
-export interface ShownRecord {
-  id: number | string
-  bizAttachmentList?: BizAttachment[] | null
-  [tableCode: string]: unknown
-}
+import type { ModuleRecord } from './record'
 
 /** What sets the details of one module apart from the others. */
 interface Details {
@@ -61,7 +55,7 @@ export interface DetailRow {
 const NOTHING = '无'
 
 /** What the signed-in user may read of a record: written fields by their places, files and pictures behind them. */
-export function detailRows(code: string, fields: FieldConf[], record: ShownRecord): DetailRow[] {
+export function detailRows(code: string, fields: FieldConf[], record: ModuleRecord): DetailRow[] {
   const details = DETAILS[code]
   const shown = fields.filter((field) =>
     same(field.ifEnabled, 1) && same(field.isDetailField, 1) && field.fieldCode !== details.leavesOut && fieldRights(field).isSeen)

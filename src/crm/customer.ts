@@ -1,11 +1,12 @@
-import type { ShownRecord } from '@/business/recordFields'
+import type { ModuleRecord } from '@/business/record'
 import type { Page } from '@/script/page'
+import type { Code } from '@/script/prefs'
 import { api } from '@/script/requests'
 
-export interface Customer extends ShownRecord {
+export interface Customer extends ModuleRecord {
   customerName: string
   /** 1: the signed-in user follows the customer. */
-  isFollow: string | number
+  isFollow: Code
 }
 
 export const CUSTOMERS = '1003'

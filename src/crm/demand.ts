@@ -1,5 +1,5 @@
-import type { ShownRecord } from '@/business/recordFields'
 import type { Comment } from '@/business/comments/comments'
+import type { ModuleRecord } from '@/business/record'
 import type { BizAttachment } from '@/script/components/fields/attachments'
 import type { Page } from '@/script/page'
 import type { Code } from '@/script/prefs'
@@ -8,7 +8,7 @@ export const DEMANDS = '1002'
 export const EDIT_DEMANDS = '10020003'
 
 /** What a customer needs. */
-export interface Demand extends ShownRecord {
+export interface Demand extends ModuleRecord {
   demandTitle: string
   /** The state's key; its name where another page has told of a change. */
   demandState: string

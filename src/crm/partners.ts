@@ -1,12 +1,13 @@
 import { PANEL_DROPS } from '@/business/list/pagedList'
 import type { ListOf } from '@/business/list/recordLists'
-import type { ShownRecord } from '@/business/recordFields'
+import type { ModuleRecord } from '@/business/record'
+import type { Code } from '@/script/prefs'
 
-export interface CooperativePartner extends ShownRecord {
+export interface CooperativePartner extends ModuleRecord {
   companyName: string
   createTime: string
   /** Who looks after the partner's own account. */
-  accountAdminUserId?: number | string
+  accountAdminUserId?: Code
   projectIngNums?: number | null
   customerNums?: number | null
 }

@@ -1,21 +1,17 @@
-import type { Row } from '@/business/list/pagedList'
+import type { ModuleRecord } from '@/business/record'
 import type { Page } from '@/script/page'
-
-/** The record whose others are listed: a customer or a partner, as its window hands it to the tabs. */
-export interface Owner { id: number | string; [key: string]: unknown }
-
-export interface CardRow extends Row { [key: string]: unknown }
 
 /** A list of cards that belong to another record. */
 export interface RecordCardList {
   path: string
-  query: (owner: Owner) => object
+  /** `owner` is the customer or partner, as its window hands it to the tabs. */
+  query: (owner: ModuleRecord) => object
   title: string
   /** A state, beside the title. */
   tag?: string
   /** Below the title, as far as they are filled in. */
   lines?: string[]
-  open: (page: Page<unknown>, row: CardRow) => void
+  open: (page: Page<unknown>, row: ModuleRecord) => void
   /** The events after which the list may hold more. */
   renewedBy?: string
   /** The window has a button above the end of the list. */

@@ -1,4 +1,4 @@
-import { same } from '@/script/prefs'
+import { same, type Code } from '@/script/prefs'
 import { getMenuAuthority, getPermission, getReadPermission, noAuthorityToast } from '@/script/rights'
 import { menuMaps, productionReports } from './businessMenu'
 
@@ -10,7 +10,7 @@ export interface QuickAccessItem {
   businessCode: string
   businessName: string
   businessIcon?: string
-  creativeTask?: string | number
+  creativeTask?: Code
 }
 
 /** What an entry leads to: a window, or the reason why it opens nothing. */

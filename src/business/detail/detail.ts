@@ -1,21 +1,14 @@
-import type { BizAttachment } from '@/script/components/fields/attachments'
 import { commonBusinessData } from '@/script/modules'
-
-/** A record as the page that opens its detail shows it, with the module's title field or a `name`. */
-export interface RecordRow {
-  id: number
-  name?: string
-  isFollow?: string
-  bizAttachmentList?: BizAttachment[] | null
-  [field: string]: unknown
-}
+import type { Code } from '@/script/prefs'
+import type { ModuleRecord } from '../record'
 
 /** What the detail window and its tabs are opened with. */
 export interface DetailParam {
-  row_from_list: RecordRow
+  /** The record as the opener shows it, with the module's title field or a `name`. */
+  row_from_list: ModuleRecord
   pageBusinessCode: string
 }
 
 /** Where one record of a module is read. */
-export const findPath = (businessCode: string, id: number | string) =>
+export const findPath = (businessCode: string, id: Code) =>
   commonBusinessData[businessCode]!.find.replace('{id}', encodeURIComponent(id))

@@ -1,20 +1,19 @@
-import { getPrefs, type UserInfo } from '@/script/prefs'
+import { getPrefs, type Code, type UserInfo } from '@/script/prefs'
+import type { ModuleRecord } from '../record'
 
 /** A related record as the server sends it: each module has its own fields. */
-export interface RelatedRecord {
-  id: number
+export interface RelatedRecord extends ModuleRecord {
   createTime?: string
-  type?: string | number
+  type?: Code
   workflowDetailVo?: { workflowProgressBar?: number | null } | null
   /** The project of a workflow. */
   relId?: number
-  [field: string]: unknown
 }
 
 /** A related record as the list shows it, with all that it came with: it opens the record's own page. */
 export interface RelatedEntry extends RelatedRecord {
   businessCode: string
-  businessId: number
+  businessId: Code
   businessName: string
   label: string
   userName: string

@@ -1,12 +1,13 @@
 import type { DropDownItem } from '@/script/components/fields/record'
 import type { Page } from '@/script/page'
+import type { Code } from '@/script/prefs'
 import type { FilterField } from './filterSheet'
 
 export interface Question {
   item: FilterField
   businessCode: string
   /** The project template whose projects are listed. */
-  templateId?: string | number
+  templateId?: Code
 }
 
 type Ask = (page: Page) => Promise<DropDownItem[] | undefined>
@@ -23,7 +24,7 @@ const people = (path: string, body: object): Ask => async (page) =>
     ?.map(({ userId, nickName }) => ({ key: userId, value: nickName }))
 
 /** The fields of projects know their choices from the projects themselves. */
-function projectOptions({ formCode, fieldType, apiRest }: FilterField, configId: string | number): Ask | undefined {
+function projectOptions({ formCode, fieldType, apiRest }: FilterField, configId: Code): Ask | undefined {
   const scope = { configId, pattern: '' }
   const sources: Record<string, Ask | undefined> = {
     workflowName: texts('Api/workflow/queryWorkflowNameTxtValue', scope),

@@ -1,18 +1,16 @@
-import { attachmentsOf, type BizAttachment } from '@/script/components/fields/attachments'
+import { attachmentsOf } from '@/script/components/fields/attachments'
 import { holdsFiles, KINDS, kindOf } from '@/script/components/fields/kinds'
 import { GENERIC_KINDS } from '@/script/components/fields/tags'
 import { fieldRights, sort, type FieldConf } from '@/script/fieldConf'
 import { businessTitleMap, commonBusinessData } from '@/script/modules'
-import { same } from '@/script/prefs'
+import { same, type Code } from '@/script/prefs'
 import { api } from '@/script/requests'
+import type { ModuleRecord } from '../record'
 
 /** A record's values by `formCode`; a field of files or pictures has its list. */
 export type Values = Record<string, unknown>
 
-/** A record as the server tells it: its values by `formCode`, its files in one list. */
-export type StoredRecord = Values & { id: number; isFollow?: string; bizAttachmentList?: BizAttachment[] | null }
-
-export const valuesOf = (fields: FieldConf[], record: StoredRecord): Values => Object.fromEntries(fields.map((field) =>
+export const valuesOf = (fields: FieldConf[], record: ModuleRecord): Values => Object.fromEntries(fields.map((field) =>
   [field.formCode, holdsFiles(field) ? attachmentsOf(record.bizAttachmentList, field.formCode) : record[field.formCode] ?? '']))
 
 export const hasControl = (field: FieldConf) => GENERIC_KINDS.has(kindOf(field)!)
@@ -37,9 +35,9 @@ export interface FormParam {
   /** The module's code, where the form goes by it. */
   pageBusinessCode?: string
   /** The record that a copy starts from. */
-  id?: number | string
+  id?: Code
   /** The record that the new one belongs to, and that record's module. */
-  businessId?: number | string
+  businessId?: Code
   businessCode?: string
 }
 
@@ -97,7 +95,7 @@ export const fieldsOf = ({ shows, order }: AddForm, fields: FieldConf[]) =>
   fields.filter((field) => shows(field) && hasControl(field) && mayFill(field)).sort(order)
 
 /** A copy starts with all that the other record says. */
-export const copyOf = (fields: FieldConf[], record: StoredRecord): Values =>
+export const copyOf = (fields: FieldConf[], record: ModuleRecord): Values =>
   Object.fromEntries(Object.entries(valuesOf(fields, record)).filter(([, value]) => value !== ''))
 
 /** What the windows are called, by the module's word. */

@@ -2,8 +2,9 @@ import { shallowReactive } from 'vue'
 import { PAGE_SIZE } from '@/script/config'
 import { turns } from '@/script/once'
 import type { Page } from '@/script/page'
+import type { Code } from '@/script/prefs'
 
-export interface Row { id: string | number }
+export interface Row { id: Code }
 
 /** A page of a list as the server answers it. */
 export interface AjaxResult<R> { list?: R[] | null; total: number; totalPage: number }

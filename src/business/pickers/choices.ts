@@ -1,10 +1,10 @@
 import type { Opener } from '@/script/answers'
 import type { Page } from '@/script/page'
-import { fromPrefs, same, type UserInfo } from '@/script/prefs'
+import { fromPrefs, same, type Code, type UserInfo } from '@/script/prefs'
 
 /** A row of a picker. */
 export interface Choice {
-  key: string | number
+  key: Code
   text: string
   /** Stands below the text. */
   note?: string

@@ -1,11 +1,11 @@
 import { answerEvent, answerField, answerPage, type Opener } from '@/script/answers'
 import type { DictionaryItem } from '@/script/fieldConf'
-import { same, type UserInfo } from '@/script/prefs'
+import { same, type Code, type UserInfo } from '@/script/prefs'
 import { _task_color_ } from '@/script/taskFields'
 import { personChoice, type Choice, type ListPicker } from './choices'
 
 /** What openers give to choose from: options, records by id and title, people, or periods known by their place in the list. */
-type Option = DictionaryItem | { key: string | number; value: string } | Pick<UserInfo, 'id' | 'nickname'> | { dateRange: string }
+type Option = DictionaryItem | { key: Code; value: string } | Pick<UserInfo, 'id' | 'nickname'> | { dateRange: string }
 
 export function optionChoice(option: Option, position: number): Choice {
   if ('dicKey' in option && option.dicKey) return { key: option.dicKey, text: option.dicValue }
@@ -19,7 +19,7 @@ interface OptionParam extends Opener {
   options?: Option[]
   /** "component": a field asks; "frame": a page. */
   type?: 'component' | 'frame'
-  refsId?: string | number
+  refsId?: Code
   /** The opener's own mark for what it asks, which comes back with the answer. */
   itemType?: string
 }
@@ -32,7 +32,7 @@ const POSITIONS = 'uintType'
 const POSITION_MARK = '--'
 
 interface SingleParam extends OptionParam {
-  selectedKey?: string | number | null
+  selectedKey?: Code | null
   targetFormCode?: string
   field_combination?: string
 }
@@ -53,7 +53,7 @@ export const singleOption: ListPicker<SingleParam> = {
   },
 }
 
-export const severalOptions: ListPicker<OptionParam & { selectedKeys?: (string | number)[] }> = {
+export const severalOptions: ListPicker<OptionParam & { selectedKeys?: Code[] }> = {
   rows,
   many: true,
   chosen: ({ selectedKeys = [] }, options) => options.filter(({ key }) => selectedKeys.some((selected) => same(selected, key))),

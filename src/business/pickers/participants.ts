@@ -1,24 +1,24 @@
 import type { Opener } from '@/script/answers'
-import { same, type UserInfo } from '@/script/prefs'
+import { same, type Code, type UserInfo } from '@/script/prefs'
 import { personChoice, type Choice } from './choices'
 
 /** Somebody who takes part in a project already. */
 export interface Participant {
-  participator: number | string
+  participator: Code
   participatorName: string
   authUserList?: { portraitUrl?: string }[] | null
 }
 
 export interface ParticipantParam extends Opener {
   /** What the person is in the project: 9 its owner, 5 a sub-owner. */
-  power?: number | string
+  power?: Code
   li_participatorType_9?: Participant | null
   ul_participatorType_5?: Participant[]
   ul_participatorType_1?: Participant[]
   /** Those who have a part in its tasks or approvals. */
-  dontRemoveUserMaps?: (number | string)[]
+  dontRemoveUserMaps?: Code[]
   /** Those whom the project's template names. */
-  fromConfig_1_Maps?: (number | string | null)[]
+  fromConfig_1_Maps?: (Code | null)[]
 }
 
 export type User = Pick<UserInfo, 'id' | 'nickname' | 'portraitUrl'> & { taskCount?: number }

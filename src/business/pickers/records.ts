@@ -4,20 +4,20 @@ import { isProject, linkedModule } from '@/script/components/fields/links'
 import type { ChildField, DropDownItem } from '@/script/components/fields/record'
 import { isCorvalen } from '@/script/config'
 import { businessFieldCodeMap, businessTitleMap } from '@/script/modules'
-import { same, type UserInfo } from '@/script/prefs'
+import { same, type Code, type UserInfo } from '@/script/prefs'
 import { getMenuAuthority } from '@/script/rights'
 import type { Page } from '@/script/page'
 import { personChoice, type Choice, type ListPicker } from './choices'
 
 interface RecordParam extends Opener {
   /** The field that asks. */
-  data: ChildField & { workflowConfigId?: string | number }
+  data: ChildField & { workflowConfigId?: Code }
   /** Where the module's records are listed. */
   queryUrl?: string
-  businessCode?: string | number
-  refsId?: string | number
+  businessCode?: Code
+  refsId?: Code
   /** What is linked now; an id of 0 is nothing. */
-  value?: { id: string | number; text: string }
+  value?: { id: Code; text: string }
 }
 
 /** Lists of choices hold ids and titles, paged lists the records themselves. */
