@@ -1,9 +1,11 @@
 import { dateText } from '@/script/dates'
 import type { FieldConf } from '@/script/fieldConf'
+import { formatNum } from '@/script/numbers'
 import { same } from '@/script/prefs'
 import { getLine, isBlank } from '@/script/text'
 import { attachmentsOf, type BizAttachment } from '../fields/attachments'
 import { KINDS, kindOf, type KindName } from '../fields/kinds'
+import { rounded } from '../fields/numbers'
 import type { Code } from '../fields/record'
 
 /** A record as lists hold it: beside these, each value stands under the `tableCode` of its field. */
@@ -61,14 +63,13 @@ const BY_KIND: Partial<Record<KindName, CellText>> = {
   address: (value, field) => String(value).split(',').slice(0, -1).join('') || KINDS.address.text(value, field),
 }
 
-const grouped = (maximumFractionDigits: number) => new Intl.NumberFormat('en-US', { maximumFractionDigits, signDisplay: 'negative' })
-const amounts = grouped(2)
-const prices = grouped(4)
+const PRICES = ['单价', '价格']
 
 const plain: CellText = (value, { ifMicrometer, fieldName }) => {
   if (typeof value !== 'number') return getLine(String(value))
   if (!same(ifMicrometer, 1)) return String(value)
-  return (['单价', '价格'].includes(fieldName) ? prices : amounts).format(value)
+  const size = Number(rounded(Math.abs(value), PRICES.includes(fieldName) ? 4 : 2))
+  return formatNum(value < 0 ? -size : size)
 }
 
 /** What a cell shows of its row. */
