@@ -16,10 +16,10 @@
  * any module's records as this person may use them, and `world.notify(userIds, notice)` reaches people's phones.
  */
 import { same } from '@/script/prefs'
+import { RIGHT } from '@/script/rights'
 import { Area, done, refuse, type Ask, type Input } from './area'
 import { withAddresses } from './attachments'
 import { discussionOf } from './comments'
-import { RIGHT } from './data/menus'
 import { holdsFiles, maySee } from './fields'
 import { moduleOf, register, textsOf, valuesOf, type Module } from './module'
 import { arranged } from './ownColumns'

@@ -4,8 +4,8 @@
  *   area('returnPlan').get('queryFieldConf', (ask) => arranged(ask, CODE, fields)).post('queryList', (ask) => reportOf(ask, CODE, fields, rows))
  */
 import type { FieldConf } from '@/script/fieldConf'
+import { RIGHT } from '@/script/rights'
 import type { Ask } from './area'
-import { RIGHT } from './data/menus'
 import { textsOf } from './module'
 import { paged } from './paging'
 import { need } from './rights'

@@ -1,10 +1,9 @@
+import { PROJECTS, WORKFLOWS } from '@/script/modules'
+import { RIGHT } from '@/script/rights'
 import { refuse } from './area'
-import { menus, notInApp, RIGHT, roleRights, type Menu } from './data/menus'
+import { menus, notInApp, roleRights, type Menu } from './data/menus'
 import type { Person } from './data/people'
 import type { World } from './world'
-
-const WORKFLOWS = '1022'
-const PROJECTS = '1001'
 
 /** A workflow is a project. */
 const rightsIn = ({ roleId }: Person, code: string) => roleRights[roleId]?.rights[code === WORKFLOWS ? PROJECTS : code] ?? []

@@ -1,3 +1,4 @@
+import { ORDERS } from '@/script/modules'
 import { same } from '@/script/prefs'
 import { area, done, refuse, type Ask } from '../area'
 import { keepAttachment, postedAttachments } from '../attachments'
@@ -8,15 +9,13 @@ import { moduleOf } from '../module'
 import { workflowOfPoint } from '../projects'
 import { recordsOf } from '../records'
 
-const ORDER = 1025
-
 /**
  * What a discussion is about. Orders are named by their number, everything else by its id. Nobody reads or joins the
  * discussion of a record that is hidden from them.
  */
 function subject(ask: Ask): string {
   const { businessCode, businessId, businessIdStr } = ask.input
-  const id = same(businessCode, ORDER) ? businessIdStr : businessId ?? businessIdStr
+  const id = same(businessCode, ORDERS) ? businessIdStr : businessId ?? businessIdStr
   if (!businessCode || !id) refuse('缺少讨论的对象')
   const module = moduleOf(businessCode)
   // A demand's steps are discussed under the demand's code, the points of an approval under the project's.

@@ -1,5 +1,5 @@
-/** What a role may do in a module: the right's last four digits behind the module code. */
-export const RIGHT = { view: '0001', add: '0002', edit: '0003', delete: '0004' } as const
+import { RIGHT } from '@/script/rights'
+
 const { view, add, edit, delete: remove } = RIGHT
 
 /** Whose records a role sees in a module. */

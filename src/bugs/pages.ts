@@ -1,7 +1,8 @@
 import { listFrame, listWindow } from '@/business/list/pages'
 import type { Pages } from '@/host'
+import { BUGS } from '@/script/modules'
 
 export default {
   bug_list_win: listWindow('bug_list_frm'),
-  bug_list_frm: listFrame('1005'),
+  bug_list_frm: listFrame(BUGS),
 } satisfies Pages

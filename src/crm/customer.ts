@@ -9,10 +9,6 @@ export interface Customer extends ModuleRecord {
   isFollow: Code
 }
 
-export const CUSTOMERS = '1003'
-/** The right to edit customers. Who has it also adds their contacts. */
-export const EDIT_CUSTOMERS = 10030003
-
 /** A customer as it is read: texts in place of keys. */
 export async function findCustomer(page: Page, id: Customer['id']) {
   const reply = await page.ajaxGet<Customer>(api`Api/customer/${id}/findCustomerForApp`)

@@ -4,9 +4,6 @@ import type { BizAttachment } from '@/script/components/fields/attachments'
 import type { Page } from '@/script/page'
 import type { Code } from '@/script/prefs'
 
-export const DEMANDS = '1002'
-export const EDIT_DEMANDS = '10020003'
-
 /** What a customer needs. */
 export interface Demand extends ModuleRecord {
   demandTitle: string

@@ -2,9 +2,6 @@ import type { Comment } from '@/business/comments/comments'
 import type { Page } from '@/script/page'
 import { same, type Code } from '@/script/prefs'
 
-/** The module of what people do with customers. */
-export const FOLLOW_UPS = '1012'
-
 /** Something that has happened with a customer: what somebody did there, or a field that somebody has changed. */
 export interface FeedItem {
   id: Code

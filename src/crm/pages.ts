@@ -1,20 +1,21 @@
 import { listFrame, listWindow } from '@/business/list/pages'
 import { fill, type Pages } from '@/host'
+import { CONTACTS, CUSTOMERS, DEMANDS, PRODUCTS, WIKI } from '@/script/modules'
 import { recordCards, type RecordCardList } from './recordCards'
 
 const cards = (of: RecordCardList) => fill(() => import('./RecordCards.vue'), { of })
 
 export default {
   customer_list_win: listWindow('customer_list_frm'),
-  customer_list_frm: listFrame('1003'),
+  customer_list_frm: listFrame(CUSTOMERS),
   linkman_list_win: listWindow('linkman_list_frm'),
-  linkman_list_frm: listFrame('1013'),
+  linkman_list_frm: listFrame(CONTACTS),
   need_list_win: listWindow('need_list_frm'),
-  need_list_frm: listFrame('1002'),
+  need_list_frm: listFrame(DEMANDS),
   product_list_win: listWindow('product_list_frm'),
-  product_list_frm: listFrame('1007'),
+  product_list_frm: listFrame(PRODUCTS),
   wiki_list_win: listWindow('wiki_list_frm'),
-  wiki_list_frm: listFrame('1006'),
+  wiki_list_frm: listFrame(WIKI),
   forecast_list_win: listWindow('forecast_list_frm'),
   forecast_list_frm: listFrame(async () => (await import('./forecasts')).forecastList),
   tab_list_win: listWindow('tab_list_frm'),

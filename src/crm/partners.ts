@@ -1,6 +1,7 @@
 import { PANEL_DROPS } from '@/business/list/pagedList'
 import type { ListOf } from '@/business/list/recordLists'
 import type { ModuleRecord } from '@/business/record'
+import { PARTNERS } from '@/script/modules'
 import type { Code } from '@/script/prefs'
 
 export interface CooperativePartner extends ModuleRecord {
@@ -11,8 +12,6 @@ export interface CooperativePartner extends ModuleRecord {
   projectIngNums?: number | null
   customerNums?: number | null
 }
-
-export const PARTNERS = '1004'
 
 /** The firm's agents are listed apart from its other partners, under the title that the window is opened with. */
 const AGENTS = '代理商'

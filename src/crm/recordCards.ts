@@ -1,4 +1,5 @@
 import type { ModuleRecord } from '@/business/record'
+import { CUSTOMERS, PARTNERS } from '@/script/modules'
 import type { Page } from '@/script/page'
 
 /** A list of cards that belong to another record. */
@@ -30,7 +31,7 @@ export const recordCards = {
   customerContacts: {
     ...contacts,
     // Whoever may see the customer sees everybody there.
-    query: ({ id }) => ({ businessCode: '1003', businessId: id, isAll: '1' }),
+    query: ({ id }) => ({ businessCode: CUSTOMERS, businessId: id, isAll: '1' }),
     underButton: true,
   },
   customerDemands: {
@@ -51,7 +52,7 @@ export const recordCards = {
 
   partnerContacts: {
     ...contacts,
-    query: ({ id }) => ({ businessCode: '1004', businessId: id, isAll: '1' }),
+    query: ({ id }) => ({ businessCode: PARTNERS, businessId: id, isAll: '1' }),
     underButton: true,
   },
   partnerProjects: {

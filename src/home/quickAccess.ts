@@ -1,6 +1,7 @@
+import { APPROVALS, PROJECTS, TASKS } from '@/script/modules'
 import { same, type Code } from '@/script/prefs'
-import { getMenuAuthority, getPermission, getReadPermission, noAuthorityToast } from '@/script/rights'
-import { menuMaps, productionReports } from './businessMenu'
+import { getMenuAuthority, getPermission, getReadPermission, hasRight, noAuthorityToast } from '@/script/rights'
+import { productionReports, subMenuWindow } from './businessMenu'
 
 /** An entry of the quick-access sheet, as the server keeps it for the user. */
 export interface QuickAccessItem {
@@ -16,22 +17,18 @@ export interface QuickAccessItem {
 /** What an entry leads to: a window, or the reason why it opens nothing. */
 export type Target = { win: string; pageParam: object } | { toast: string }
 
-const PROJECTS = '1001', TASKS = '1011', APPROVALS = '1021'
-/** Lists that the business menu alone offers. */
-const MENU_ONLY = ['999', '1024', '1025', '1026', '1040']
-
 function listTarget({ businessCode: code, businessName: showName }: QuickAccessItem): Target {
   if (!getReadPermission(code)) return { toast: '您无此业务的查看权限，请联系贵司的管理员' }
   if (!getMenuAuthority(code)) return { toast: noAuthorityToast }
   const report = productionReports.find((entry) => same(entry.businessCode, code))
   if (report) return { win: 'tab_list_win', pageParam: { showName, businessCode: report.businessCode, ...report.pageParam } }
-  const win = MENU_ONLY.includes(code) ? undefined : menuMaps[code]
+  const win = subMenuWindow(code)
   return win ? { win, pageParam: { showName } } : { toast: '即将上线' }
 }
 
-/** The right to add, where it is not the module code followed by 0002. */
-const addRights: Record<string, string> = { 1010: '10100001', 1013: '10130006', 1032: '10320007', 1033: '10330007' }
-const mayAdd = (code: string) => (same(code, PROJECTS) ? getReadPermission(code) : getPermission(code, addRights[code] ?? `${code}0002`))
+/** The right to add, where a module has one of its own. */
+const addRights: Record<string, string | undefined> = { 1010: '10100001', 1013: '10130006', 1032: '10320007', 1033: '10330007' }
+const mayAdd = (code: string) => (same(code, PROJECTS) ? getReadPermission(code) : addRights[code] ? getPermission(code, addRights[code]) : hasRight(code, 'add'))
 
 const byCode = (type: string, pageBusinessCode: string) => ({ win: 'common_add_new_win', pageParam: { type, pageBusinessCode } })
 const addForms: Record<string, { win: string; pageParam: object }> = {

@@ -1,5 +1,5 @@
 import { toast } from '@/host/dialogs'
-import type { BusinessCode } from './modules'
+import { APPROVALS, PROJECTS, type BusinessCode } from './modules'
 import { taskNode, taskParams, type PointNode } from './openTask'
 import type { Page } from './page'
 import { getPrefs, getUserInfo, same, setPrefs, type Code, type UserInfo } from './prefs'
@@ -47,8 +47,6 @@ interface Target {
   params: (link: LinkAtParam, server: Server) => unknown
 }
 
-const PROJECTS = '1001'
-const APPROVALS = '1021'
 const BUSY = { busy: true }
 
 const byId = (gate: BusinessCode, win: string): Target => ({ gate, win, params: ({ id }) => ({ id }) })

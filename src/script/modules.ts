@@ -1,5 +1,24 @@
+import type { Code } from './prefs'
+
 /** A module code: "1003" and 1003 are the same module. */
-export type BusinessCode = string | number
+export type BusinessCode = Code
+
+/** The modules that code speaks of by name. */
+export const PROJECTS = '1001'
+export const DEMANDS = '1002'
+export const CUSTOMERS = '1003'
+export const PARTNERS = '1004'
+export const BUGS = '1005'
+export const WIKI = '1006'
+export const PRODUCTS = '1007'
+export const TASKS = '1011'
+export const FOLLOW_UPS = '1012'
+export const CONTACTS = '1013'
+export const COLLEAGUES = '1017'
+export const APPROVALS = '1021'
+/** The projects themselves, where the menu and the rights know them as `PROJECTS`. */
+export const WORKFLOWS = '1022'
+export const ORDERS = '1025'
 
 interface Module {
   /** The name that people see. */

@@ -1,4 +1,5 @@
 import { toast } from '@/host/dialogs'
+import { PROJECTS } from './modules'
 import type { Page } from './page'
 import type { Code } from './prefs'
 import { getMenuAuthority, noAuthorityToast } from './rights'
@@ -42,7 +43,7 @@ export const taskParams = (node: TaskNode, newId?: Code) => ({
 
 /** Opens a task that a list or a search names by its node. */
 export async function openTask(page: Page, nodeId: Code) {
-  if (!getMenuAuthority('1001')) return page.toast(noAuthorityToast)
+  if (!getMenuAuthority(PROJECTS)) return page.toast(noAuthorityToast)
   const node = await taskNode(page, nodeId)
   if (node) page.openWin('task_detail_win', { pageParam: { ...taskParams(node, nodeId), fromWin: 'task_list' } })
 }

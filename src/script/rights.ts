@@ -1,4 +1,4 @@
-import type { BusinessCode } from './modules'
+import { COLLEAGUES, PROJECTS, WORKFLOWS, type BusinessCode } from './modules'
 import { fromPrefs, getUserId, same } from './prefs'
 
 /** A module as the firm has it, with what the signed-in user may do there. */
@@ -53,10 +53,6 @@ const rightsByModule = fromPrefs('userPer', (menus: AccountMenu[] | false) => {
   return rights
 })
 
-const COLLEAGUES = '1017'
-const WORKFLOWS = '1022'
-const PROJECTS = '1001'
-
 /** Whether the module is switched on in the app. Colleagues always are, and a workflow is a project. */
 export function getMenuAuthority(businessCode: BusinessCode) {
   const code = String(businessCode)
@@ -66,6 +62,10 @@ export function getMenuAuthority(businessCode: BusinessCode) {
 /** Whether the user holds this right in the module. */
 export const getPermission = (businessCode: BusinessCode, funId: number | string) =>
   rightsByModule().get(String(businessCode))?.has(String(funId)) ?? false
+
+/** What people may do in most modules, by the last four digits of the right. */
+export const RIGHT = { view: '0001', add: '0002', edit: '0003', delete: '0004' } as const
+export const hasRight = (businessCode: BusinessCode, right: keyof typeof RIGHT) => getPermission(businessCode, businessCode + RIGHT[right])
 
 /** Whether the user holds any right in the module. */
 export const getReadPermission = (businessCode: BusinessCode) => !!rightsByModule().get(String(businessCode))?.size

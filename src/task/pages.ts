@@ -1,7 +1,8 @@
 import { listFrame, listWindow } from '@/business/list/pages'
 import type { Pages } from '@/host'
+import { TASKS } from '@/script/modules'
 
 export default {
   task_list_win: listWindow('task_list_frm'),
-  task_list_frm: listFrame('1011'),
+  task_list_frm: listFrame(TASKS),
 } satisfies Pages

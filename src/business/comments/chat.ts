@@ -1,4 +1,5 @@
 import type { BizAttachment } from '@/script/components/fields/attachments'
+import { WORKFLOWS } from '@/script/modules'
 import type { Page } from '@/script/page'
 import { saveBody, type ChatData } from './comments'
 import { useMentions } from './mentions'
@@ -18,7 +19,7 @@ interface TaskNode {
 
 /** Files of a task's discussion also stand among the files of its project. */
 const inProject = (task: TaskNode): Partial<BizAttachment> & Record<string, unknown> => ({
-  businessCode: '1022',
+  businessCode: WORKFLOWS,
   businessId: task.businessId,
   data1: task.workflowConfigId,
   data2: task.workflowConfigName,

@@ -1,6 +1,6 @@
 import { nameWithSize, splitNameAndSize, type BizAttachment, type PickedFile } from '@/script/components/fields/attachments'
 import { fileNanmeShorten, get_suffix } from '@/script/fileNames'
-import type { BusinessCode } from '@/script/modules'
+import { FOLLOW_UPS, ORDERS, TASKS, type BusinessCode } from '@/script/modules'
 import { same, type Code } from '@/script/prefs'
 
 /** One entry of a record's discussion, as the server tells it. Lists come oldest first. */
@@ -36,22 +36,18 @@ export interface ChatData {
 /** Somebody mentioned in a comment. */
 export interface AtUser { id: number; nickname: string }
 
-const TASK = 1011
-const FOLLOW_UP = 1012
-const ORDER = 1025
-
 /** The head of the body that stores a comment. */
 export const saveBody = ({ businessCode, businessId, businessIdStr, projectId }: ChatData) => ({
   businessCode,
-  ...same(businessCode, ORDER) ? { commentType: 0 } : { businessId },
+  ...same(businessCode, ORDERS) ? { commentType: 0 } : { businessId },
   ...businessIdStr && { businessIdStr },
-  ...same(businessCode, TASK) && { id: projectId },
+  ...same(businessCode, TASKS) && { id: projectId },
 })
 
 /** The body that tells people of a mention: those whose names still stand in the text. */
 export const mentionMessage = ({ businessCode, businessId, chatId }: ChatData, commentContent: string, mentioned: AtUser[]) => ({
   businessCode,
-  businessIdStr: same(businessCode, FOLLOW_UP) ? businessId : chatId,
+  businessIdStr: same(businessCode, FOLLOW_UPS) ? businessId : chatId,
   commentContent,
   ids: mentioned.filter(({ nickname }) => commentContent.includes(`@${nickname}`)).map(({ id }) => id),
 })

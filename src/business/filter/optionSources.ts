@@ -1,4 +1,5 @@
 import type { DropDownItem } from '@/script/components/fields/record'
+import { PROJECTS } from '@/script/modules'
 import type { Page } from '@/script/page'
 import type { Code } from '@/script/prefs'
 import type { FilterField } from './filterSheet'
@@ -12,7 +13,6 @@ export interface Question {
 
 type Ask = (page: Page) => Promise<DropDownItem[] | undefined>
 
-const PROJECTS = '1001'
 const VALUES_IN_USE = 'Api/userConf/queryFieldValueList'
 const busy = { busy: true }
 

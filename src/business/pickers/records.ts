@@ -3,7 +3,7 @@ import { kindOf } from '@/script/components/fields/kinds'
 import { isProject, linkedModule } from '@/script/components/fields/links'
 import type { ChildField, DropDownItem } from '@/script/components/fields/record'
 import { isCorvalen } from '@/script/config'
-import { businessFieldCodeMap, businessTitleMap } from '@/script/modules'
+import { businessFieldCodeMap, businessTitleMap, COLLEAGUES, CONTACTS, CUSTOMERS, PRODUCTS } from '@/script/modules'
 import { same, type Code, type UserInfo } from '@/script/prefs'
 import { getMenuAuthority } from '@/script/rights'
 import type { Page } from '@/script/page'
@@ -26,9 +26,7 @@ type Reply = { data?: Found[] | { list?: Found[] } | null } | undefined
 
 /** Where titles are searched for under another name than elsewhere. */
 const SEARCH_KEYS: Record<string, string | undefined> = { 1017: 'nickname', 1022: 'workflowName' }
-const COLLEAGUES = '1017'
-const PRODUCTS = '1007'
-const PEOPLE = ['1013', COLLEAGUES]
+const PEOPLE = [CONTACTS, COLLEAGUES]
 
 function choicesOf(reply: Reply, titleKey: string): Choice[] | undefined {
   if (!reply) return
@@ -122,8 +120,6 @@ export const lookUp: ListPicker<RecordParam> = {
   chosen: linkedNow,
   answer: answerRecord,
 }
-
-const CUSTOMERS = '1003'
 
 /** A firm by its name, for fields that hold no more than the name. */
 export const company: ListPicker<RecordParam & { type?: string; idx?: string }> = {

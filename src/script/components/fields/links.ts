@@ -1,4 +1,4 @@
-import { businessPostMap, businessTitleMap, type BusinessCode } from '@/script/modules'
+import { businessPostMap, businessTitleMap, COLLEAGUES, CONTACTS, PARTNERS, WORKFLOWS, type BusinessCode } from '@/script/modules'
 import { same, type Code } from '@/script/prefs'
 import { getAddressCopy } from '@/script/regions'
 import { readAddress } from './address'
@@ -32,12 +32,10 @@ const LINKED_MODULES: Record<string, LinkedModule | undefined> = {
 export const linkedModule = (code?: BusinessCode | null) => LINKED_MODULES[String(code)]
 
 /** A project is no record of a module: its fields carry their own ids, and its values come as a list. */
-const PROJECT = '1022'
-export const isProject = (code?: BusinessCode | null) => same(code, PROJECT)
+export const isProject = (code?: BusinessCode | null) => same(code, WORKFLOWS)
 
-const MANUFACTURER = '1004'
 /** People are linked whoever may see them. */
-const PEOPLE = ['1013', '1017']
+const PEOPLE = [CONTACTS, COLLEAGUES]
 
 /** A title or an id whose record the server still has to name. */
 export interface LookUp {
@@ -77,7 +75,7 @@ export function fillFromRecord(children: ChildField[], record: RecordValues, mod
       case 'images':
         return []
       case 'address':
-        if (same(module, MANUFACTURER)) Object.assign(child, { value: record.addressMap?.[child.formCode ?? ''], addr: value })
+        if (same(module, PARTNERS)) Object.assign(child, { value: record.addressMap?.[child.formCode ?? ''], addr: value })
         else Object.assign(child, { value, addr: getAddressCopy(value as Code) })
         return []
       case 'relation': {
