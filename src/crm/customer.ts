@@ -1,7 +1,7 @@
 import type { ModuleRecord } from '@/business/record'
 import type { Page } from '@/script/page'
 import type { Code } from '@/script/prefs'
-import { api } from '@/script/requests'
+import { api, dataOf } from '@/script/requests'
 
 export interface Customer extends ModuleRecord {
   customerName: string
@@ -10,7 +10,4 @@ export interface Customer extends ModuleRecord {
 }
 
 /** A customer as it is read: texts in place of keys. */
-export async function findCustomer(page: Page, id: Customer['id']) {
-  const reply = await page.ajaxGet<Customer>(api`Api/customer/${id}/findCustomerForApp`)
-  return reply?.data
-}
+export const findCustomer = (page: Page, id: Customer['id']) => dataOf(page.ajaxGet<Customer>(api`Api/customer/${id}/findCustomerForApp`))

@@ -30,5 +30,5 @@ export interface DemandFollowUpRecord {
   commentList?: Comment[] | null
 }
 
-export const confirmsState = async (page: Page, name: string) =>
-  await page.confirm({ title: `确定修改成 "${name}" 状态吗？` }, '取消', '确定') === '确定'
+export const confirmsState = (page: Page, name: string) =>
+  page.agrees({ title: `确定修改成 "${name}" 状态吗？` })

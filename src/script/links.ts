@@ -2,7 +2,7 @@ import { toast } from '@/host/dialogs'
 import { APPROVALS, PROJECTS, type BusinessCode } from './modules'
 import { taskNode, taskParams, type PointNode } from './openTask'
 import type { Page } from './page'
-import { getPrefs, getUserInfo, same, setPrefs, type Code, type UserInfo } from './prefs'
+import { getColleagues, getUserInfo, same, setPrefs, type Code } from './prefs'
 import { api, type AjaxRet } from './requests'
 
 /** A link to a record. From a notice or another app every value is a text. */
@@ -56,7 +56,7 @@ const whole = (gate: BusinessCode, win: string, path: (id?: Code) => string, par
   gate,
   win,
   async params({ id }, server) {
-    const record = await dataOf(server.ajaxGet<object>(path(id), {}, BUSY))
+    const record = await existing(server.ajaxGet<object>(path(id), {}, BUSY))
     return record && params(record)
   },
 })
@@ -124,24 +124,23 @@ export function targetOf({ type, approvalConfigId, businessCode }: LinkAtParam) 
 const gone = () => toast('数据不存在，无法打开')
 
 /** What was asked for; nothing when there is none, and the person has been told. */
-async function dataOf<T>(asked: Promise<AjaxRet<T> | undefined>) {
+async function existing<T>(asked: Promise<AjaxRet<T> | undefined>) {
   const reply = await asked
   if (reply && !reply.data) gone()
   return reply?.data || undefined
 }
 async function asData(asked: Promise<AjaxRet | undefined>) {
-  const data = await dataOf(asked)
+  const data = await existing(asked)
   return data && { data }
 }
 
 function personOf(userId?: Code) {
-  const people = getPrefs<Record<string, UserInfo | undefined>>('queryAllUsersFull') || {}
-  const { nickname = '未知用户', portraitUrl = '' } = people[String(userId)] ?? {}
+  const { nickname = '未知用户', portraitUrl = '' } = getColleagues()[String(userId)] ?? {}
   return { userName: nickname, portraitUrl }
 }
 
 async function approvalParams({ id, userName = '' }: LinkAtParam, server: Server) {
-  const found = await dataOf(server.ajaxPostForm<Approval>('Api/approval/getApprovalDetails', { id }, BUSY))
+  const found = await existing(server.ajaxPostForm<Approval>('Api/approval/getApprovalDetails', { id }, BUSY))
   if (!found) return
   const { createUser, isExternal, approvalName, status, approvalNumber } = found
   const creator = same(isExternal, 1) ? { userName, portraitUrl: '' } : personOf(createUser)
@@ -161,7 +160,7 @@ async function taskPointParams({ taskId, pointId }: LinkAtParam, server: Server)
 
 async function launchPointParams({ workflowId, componentId, pointId }: LinkAtParam, server: Server) {
   const asked = server.ajaxPostJson<{ links?: { nodes?: LaunchNode[] }[] }>('Api/workflow/get', { id: workflowId, taskParam: null }, BUSY)
-  const workflow = await dataOf(asked)
+  const workflow = await existing(asked)
   if (!workflow) return
   const node = workflow.links?.flatMap(({ nodes }) => nodes ?? []).find(({ id }) => same(id, componentId))
   return node ? pointParams(node, pointId, node.starterId, '发起人', `发起的${node.nodeName}`) : gone()

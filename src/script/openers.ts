@@ -1,5 +1,6 @@
 import type { usePlace } from '@/host'
 import type { FrameOptions, WindowOptions } from '@/host/windows'
+import { setPrefs } from './prefs'
 
 type Place = ReturnType<typeof usePlace>
 
@@ -23,7 +24,7 @@ const detailWindows: Record<string, string> = {
 }
 
 /**
- * Opens windows and the panels that every page uses, each always in the same place, with the same motion and
+ * Opens windows, questions and the panels that every page uses, each always in the same place, with the same motion and
  * parameters. `wname` and `fname` tell a panel whom to answer.
  */
 export function openers(place: Place) {
@@ -46,6 +47,13 @@ export function openers(place: Place) {
 
   return {
     openWin,
+    /** Opens a project. Its to-do tab then shows what belongs to the project. */
+    openProject(pageParam: object) {
+      setPrefs('ismytodo', true)
+      openWin('project_detail_win', { pageParam })
+    },
+    /** Asks for a yes. */
+    agrees: async (question: Parameters<Place['confirm']>[0]) => await place.confirm(question, '取消', '确定') === '确定',
 
     openFilterListMask: (fname: string, panel = 'mask_filter_list') =>
       place.openFrame(panel, { ...BELOW_HEADER, pageParam: { wname: place.winName, fname } }),

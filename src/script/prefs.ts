@@ -65,4 +65,7 @@ export interface UserInfo {
 
 export interface Dept { id: number; deptName: string; parentId?: number }
 
+/** Everybody in the firm, by user id. */
+export const getColleagues = fromPrefs('queryAllUsersFull', (people: Record<string, UserInfo | undefined> | false) => people || {})
+
 export const getUserInfo = () => getPrefs<UserInfo>('userInfo') || undefined

@@ -16,6 +16,14 @@ export type Fields = Record<string, unknown>
 export const api = (texts: TemplateStringsArray, ...values: unknown[]) =>
   texts.reduce((path, text, i) => path + encodeURIComponent(String(values[i - 1] ?? '')) + text)
 
+/** What a reply holds; nothing when there was none. */
+export const dataOf = async <T>(asked: Promise<AjaxRet<T> | undefined>) => (await asked)?.data
+/** The same for lists: servers leave out an empty one. */
+export async function listOf<T>(asked: Promise<AjaxRet<T[] | null> | undefined>) {
+  const reply = await asked
+  return reply && (reply.data ?? [])
+}
+
 export const succeeded = (ret?: AjaxRet) => same(ret?.code, 200)
 
 function formValues(fields: Fields) {

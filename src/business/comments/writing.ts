@@ -41,7 +41,7 @@ export function useComment(page: Page, { body, about, uploads, nothing, takesBla
 
   async function remove(item: BizAttachment) {
     const title = isPicture(item) ? '确定删除图片吗？' : '确定删除附件吗？'
-    if (await page.confirm({ title }, '取消', '确定') !== '确定') return
+    if (!await page.agrees({ title })) return
     attachments.value = attachments.value.filter((other) => other !== item)
   }
 

@@ -1,4 +1,4 @@
-import { getPrefs, type Code, type UserInfo } from '@/script/prefs'
+import { getColleagues, type Code } from '@/script/prefs'
 import type { ModuleRecord } from '../record'
 
 /** A related record as the server sends it: each module has its own fields. */
@@ -46,7 +46,7 @@ const SERVICE_STATES: Record<string, string | undefined> = {
 const text = (value: unknown) => String(value ?? '')
 
 export function relatedEntries(byModule: Record<string, RelatedRecord[] | null | undefined> | null): RelatedEntry[] {
-  const people = getPrefs<Record<string, UserInfo>>('queryAllUsersFull') || {}
+  const people = getColleagues()
   return MODULES.flatMap(({ code, name, title, owner, state }) => (byModule?.[code] ?? []).map((record): RelatedEntry => ({
     ...record,
     businessCode: code,

@@ -2,6 +2,7 @@ import type { DropDownItem } from '@/script/components/fields/record'
 import { PROJECTS } from '@/script/modules'
 import type { Page } from '@/script/page'
 import type { Code } from '@/script/prefs'
+import { dataOf } from '@/script/requests'
 import type { FilterField } from './filterSheet'
 
 export interface Question {
@@ -17,10 +18,10 @@ const VALUES_IN_USE = 'Api/userConf/queryFieldValueList'
 const busy = { busy: true }
 
 const texts = (path: string, fields: object): Ask => async (page) =>
-  (await page.ajaxPostForm<string[]>(path, { ...fields }, busy))?.data?.map((text) => ({ key: text, value: text }))
+  (await dataOf(page.ajaxPostForm<string[]>(path, { ...fields }, busy)))?.map((text) => ({ key: text, value: text }))
 
 const people = (path: string, body: object): Ask => async (page) =>
-  (await page.ajaxPostJson<{ userId: number; nickName: string }[]>(path, body, busy))?.data
+  (await dataOf(page.ajaxPostJson<{ userId: number; nickName: string }[]>(path, body, busy)))
     ?.map(({ userId, nickName }) => ({ key: userId, value: nickName }))
 
 /** The fields of projects know their choices from the projects themselves. */
@@ -43,7 +44,7 @@ export function optionSource({ item, businessCode, templateId = '' }: Question):
   // The path comes from the module's configuration: only operations of our own server are asked.
   const path = /^\/*(Api\/[\w/]+)$/.exec(item.apiRest ?? '')?.[1]
   if (!path) return undefined
-  return async (page) => (await (path === VALUES_IN_USE
+  return (page) => dataOf(path === VALUES_IN_USE
     ? page.ajaxPostJson<DropDownItem[]>(path, { businessCode, formCode, searchValue: '' }, busy)
-    : page.ajaxGet<DropDownItem[]>(path, { businessCode, formCode }, busy)))?.data
+    : page.ajaxGet<DropDownItem[]>(path, { businessCode, formCode }, busy))
 }

@@ -1,6 +1,6 @@
 import type { Opener } from '@/script/answers'
 import type { Page } from '@/script/page'
-import { fromPrefs, same, type Code, type UserInfo } from '@/script/prefs'
+import { getColleagues, same, type Code, type UserInfo } from '@/script/prefs'
 
 /** A row of a picker. */
 export interface Choice {
@@ -41,11 +41,9 @@ export const without = (choices: Choice[], { key }: Choice) => choices.filter((c
 export const afterTap = (chosen: Choice[], tapped: Choice, many = false) =>
   !many ? [tapped] : isAmong(chosen, tapped) ? without(chosen, tapped) : [...chosen, tapped]
 
-const directory = fromPrefs('queryAllUsersFull', (users: Record<string, Partial<UserInfo>> | false) => users || {})
-
 /** A person with picture and department, as far as the phone knows them. */
 export function personChoice({ id, nickname, portraitUrl }: Pick<UserInfo, 'id' | 'nickname'> & { portraitUrl?: string | null }): Choice {
-  const known = directory()[id]
+  const known = getColleagues()[id]
   return {
     key: id,
     text: nickname,

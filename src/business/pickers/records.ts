@@ -5,6 +5,7 @@ import type { ChildField, DropDownItem } from '@/script/components/fields/record
 import { isCorvalen } from '@/script/config'
 import { businessFieldCodeMap, businessTitleMap, COLLEAGUES, CONTACTS, CUSTOMERS, PRODUCTS } from '@/script/modules'
 import { same, type Code, type UserInfo } from '@/script/prefs'
+import { listOf } from '@/script/requests'
 import { getMenuAuthority } from '@/script/rights'
 import type { Page } from '@/script/page'
 import { personChoice, type Choice, type ListPicker } from './choices'
@@ -139,10 +140,7 @@ export const company: ListPicker<RecordParam & { type?: string; idx?: string }> 
 
 /** Whom a comment can mention. */
 export const mention: ListPicker<Opener & { queryUrl: string; param: object }> = {
-  async rows(page) {
-    const reply = await page.ajaxPostJson<UserInfo[]>(page.pageParam.queryUrl, page.pageParam.param)
-    return reply && (reply.data ?? []).map(personChoice)
-  },
+  rows: async (page) => (await listOf(page.ajaxPostJson<UserInfo[] | null>(page.pageParam.queryUrl, page.pageParam.param)))?.map(personChoice),
   tapAnswers: true,
   empty: '没有可选人员',
   answer: (param, [{ key, text }]) => answerEvent(param, 'selectAtUser', { selected: { id: key, nickname: text } }),
