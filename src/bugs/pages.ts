@@ -1,4 +1,4 @@
-import { listFrame, listWindow } from '@/business/list/pages'
+import { listFrame, listWindow } from '@/business/list/listPages'
 import type { Pages } from '@/host'
 import { BUGS } from '@/script/modules'
 

@@ -1,4 +1,5 @@
 import type { Pages } from '@/host'
+import { windowOver } from '@/script/ui/windowOver'
 import filter from './filter/pages'
 import form from './form/pages'
 import pickers from './pickers/pages'
@@ -23,7 +24,7 @@ export default {
   common_chat_frm: () => import('./comments/common_chat_frm.vue'),
   common_chat_frm_input: () => import('./comments/common_chat_frm_input.vue'),
   chat_footer: () => import('./comments/chat_footer.vue'),
-  chat_comment_win: () => import('./comments/chat_comment_win.vue'),
+  chat_comment_win: windowOver('chat_comment_frm', { title: '新增讨论' }),
   chat_comment_frm: () => import('./comments/chat_comment_frm.vue'),
   mask_imgclip: () => import('./mask_imgclip.vue'),
 } satisfies Pages

@@ -1,6 +1,7 @@
-import { listFrame, listWindow } from '@/business/list/pages'
+import { listFrame, listWindow } from '@/business/list/listPages'
 import { fill, type Pages } from '@/host'
 import { CONTACTS, CUSTOMERS, DEMANDS, PRODUCTS, WIKI } from '@/script/modules'
+import { windowOver, windowOverForm } from '@/script/ui/windowOver'
 import { recordCards, type RecordCardList } from './recordCards'
 
 const cards = (of: RecordCardList) => fill(() => import('./RecordCards.vue'), { of })
@@ -35,20 +36,18 @@ export default {
   customer_dynamic_detail_frm: () => import('./customer_dynamic_detail_frm.vue'),
   customer_detail_record_frm: () => import('./customer_detail_record_frm.vue'),
   customer_detail_project_frm: cards(recordCards.customerProjects),
-  linkman_detail_win: fill(() => import('@/script/ui/TitledWindow.vue'), { title: '联系人详情', frame: 'linkman_detail_frm' }),
+  linkman_detail_win: windowOver('linkman_detail_frm', { title: '联系人详情' }),
   linkman_detail_frm: () => import('./linkman_detail_frm.vue'),
 
   need_detail_win: () => import('./need_detail_win.vue'),
   need_detail_step_frm: () => import('./need_detail_step_frm.vue'),
   need_detail_info_frm: () => import('./need_detail_info_frm.vue'),
-  need_step_add_win: fill(() => import('@/script/ui/FormWindow.vue'), {
-    title: '新增进度', frame: 'need_step_add_frm', question: { title: '确认离开吗？', msg: '离开后当前内容不保存。' },
-  }),
+  need_step_add_win: windowOverForm('need_step_add_frm', { title: '新增进度', question: { title: '确认离开吗？', msg: '离开后当前内容不保存。' } }),
   need_step_add_frm: () => import('./need_step_add_frm.vue'),
 
-  product_detail_win: fill(() => import('@/script/ui/TitledWindow.vue'), { title: '产品详情', frame: 'product_detail_frm', shares: true }),
+  product_detail_win: windowOver('product_detail_frm', { title: '产品详情', shares: true }),
   product_detail_frm: () => import('./product_detail_frm.vue'),
-  wiki_detail_win: fill(() => import('@/script/ui/TitledWindow.vue'), { title: 'Wiki详情', frame: 'wiki_detail_frm', shares: true, leadsHome: true }),
+  wiki_detail_win: windowOver('wiki_detail_frm', { title: 'Wiki详情', shares: true, leadsHome: true }),
   wiki_detail_frm: () => import('./wiki_detail_frm.vue'),
   wiki_auth_mask: () => import('./wiki_auth_mask.vue'),
 

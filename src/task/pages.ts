@@ -1,4 +1,4 @@
-import { listFrame, listWindow } from '@/business/list/pages'
+import { listFrame, listWindow } from '@/business/list/listPages'
 import type { Pages } from '@/host'
 import { TASKS } from '@/script/modules'
 
