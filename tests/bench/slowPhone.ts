@@ -1,0 +1,57 @@
+import type { Locator, Page } from '@playwright/test'
+
+interface Watched { tasks: number[]; painted: Promise<number> }
+
+/** A page at a quarter of this machine's speed, and what things take there, in ms. Only the page in front is drawn. */
+export async function slowPhone(page: Page) {
+  const session = await page.context().newCDPSession(page)
+  await session.send('Performance.enable')
+  await session.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+  const busySeconds = async () => (await session.send('Performance.getMetrics')).metrics.find(({ name }) => name === 'TaskDuration')!.value
+
+  return {
+    page,
+
+    /** A finger moves the page by so many px, at so many px a second. */
+    stroke: (xDistance: number, yDistance: number, speed: number) =>
+      session.send('Input.synthesizeScrollGesture', { x: 200, y: 500, xDistance, yDistance, speed }),
+
+    /** The longest time for which no tap would have been answered. Up to 50 ms nobody notices: they count as none. */
+    async longestTask(work: () => Promise<unknown>) {
+      await page.bringToFront()
+      await page.evaluate(() => {
+        const tasks: number[] = []
+        new PerformanceObserver((list) => tasks.push(...list.getEntries().map(({ duration }) => duration))).observe({ type: 'longtask' })
+        Object.assign(window, { tasks })
+      })
+      await work()
+      return page.evaluate(() => Math.max(0, ...(window as unknown as Watched).tasks))
+    },
+
+    /** How long the page was at work. */
+    async workFor(work: () => Promise<unknown>) {
+      await page.bringToFront()
+      const before = await busySeconds()
+      await work()
+      return (await busySeconds() - before) * 1000
+    },
+
+    /** From the moment a tap reaches the page until what it brings has been painted. */
+    async tapToPaint(target: Locator, brought: string) {
+      await page.bringToFront()
+      await page.evaluate((selector) => {
+        const { port1, port2 } = new MessageChannel()
+        const painted = new Promise((done) => addEventListener('click', () => {
+          const tapped = performance.now()
+          port1.onmessage = () => done(performance.now() - tapped)
+          // A message that is sent while a frame is being made arrives when the frame is done.
+          const look = () => (document.querySelector(selector) ? port2.postMessage(0) : requestAnimationFrame(look))
+          requestAnimationFrame(look)
+        }, { capture: true, once: true }))
+        Object.assign(window, { painted })
+      }, brought)
+      await target.tap()
+      return page.evaluate(() => (window as unknown as Watched).painted)
+    },
+  }
+}
