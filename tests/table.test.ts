@@ -1,0 +1,72 @@
+import type { Locator, Page } from '@playwright/test'
+import { expect, openWin, test, window } from './app.ts'
+
+const table = (page: Page, list: string) => window(page, list).getByRole('table')
+const heading = (list: Locator, name: string) => list.getByRole('columnheader', { name })
+const boxOf = async (element: Locator) => (await element.boundingBox())!
+
+/** A finger that goes from one place to another and is lifted there. */
+async function drag(page: Page, x: number, y: number, dx: number, dy: number) {
+  const session = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', part = 0) =>
+    session.send('Input.dispatchTouchEvent', { type, touchPoints: type === 'touchEnd' ? [] : [{ x: x + dx * part, y: y + dy * part }] })
+  await touch('touchStart')
+  for (let step = 1; step <= 10; step++) await touch('touchMove', step / 10)
+  await touch('touchEnd')
+}
+
+test('headings and titles stay in view, and the next rows are there before the end is reached', async ({ app: page }) => {
+  await openWin(page, 'customer_list_win')
+  const list = table(page, 'customer_list_win')
+  const body = list.locator('..')
+  const title = heading(list, '公司名称')
+  const before = await boxOf(title)
+
+  for (let pages = 0; pages < 6; pages++) {
+    await body.evaluate((body) => body.scrollBy(0, 500))
+    await expect.poll(() => body.evaluate((body) => body.scrollHeight - body.scrollTop - body.clientHeight)).toBeGreaterThan(100)
+  }
+  await body.evaluate((body) => body.scrollBy(body.scrollWidth, 0))
+  await expect(heading(list, '创建时间')).toBeInViewport()
+  expect(await boxOf(title)).toEqual(before)
+  const names = await list.locator('[role=cell].title').allInnerTexts()
+  expect(new Set(names).size).toBe(names.length)
+  expect(names.length).toBeLessThan(40)
+})
+
+test.describe('somebody who arranges their own columns', () => {
+  test.use({ account: 'sales' })
+  test('finds them as wide as they left them', async ({ app: page }) => {
+    const widths = async () => {
+      const list = table(page, 'product_list_win')
+      return Promise.all(['产品型号', '客户料号'].map(async (name) => Math.round((await boxOf(heading(list, name))).width)))
+    }
+    await openWin(page, 'product_list_win')
+    const [model, material] = await widths()
+    for (const [name, by] of [['产品型号', 40], ['客户料号', 25]] as const) {
+      const { x, y, width } = await boxOf(heading(table(page, 'product_list_win'), name))
+      const saved = page.waitForResponse('**/Api/userConf/updateShowField')
+      await drag(page, x + width - 3, y + 20, by + 3, 0)
+      await saved
+    }
+    const wider = [model + 40, material + 25]
+    expect(await widths()).toEqual(wider)
+
+    await page.reload()
+    await openWin(page, 'product_list_win')
+    await expect(heading(table(page, 'product_list_win'), '产品型号')).toBeVisible()
+    expect(await widths()).toEqual(wider)
+  })
+})
+
+test('rows that are pulled down are loaded anew; a stroke aside loads nothing', async ({ app: page }) => {
+  await openWin(page, 'wiki_list_win')
+  await expect(table(page, 'wiki_list_win').getByRole('cell').first()).toBeVisible()
+  const pages: number[] = []
+  page.on('request', (request) => { if (request.url().endsWith('Api/wiki/queryList')) pages.push(request.postDataJSON().page) })
+  await drag(page, 200, 400, -150, 60)
+  await page.waitForTimeout(300)
+  expect(pages).not.toContain(1)
+  await drag(page, 200, 300, 4, 250)
+  await expect.poll(() => pages).toContain(1)
+})
