@@ -26,26 +26,33 @@ export const window = (page: Page, name: string) => page.locator(`[data-window="
 export const openWin = (page: Page, name: string, pageParam: object = {}, shown = name) =>
   page.evaluate(([name, pageParam, shown]) => globalThis.window.host.openWin({ name, page: shown, pageParam }), [name, pageParam, shown] as const)
 
-interface Server {
-  url: string
+/** The built app and a sample back-end of its own, fresh as after a start. */
+export function startServer() {
   /** The texts of the SMS it has sent. */
-  sms: string[]
+  const sms: string[] = []
+  const app = createApp({ sendSms: (_, text) => sms.push(text) })
+  app.get('*', servePages('dist'))
+  const server = createServer(getRequestListener(app.fetch)).listen(0)
+  return {
+    url: `http://localhost:${(server.address() as AddressInfo).port}`,
+    sms,
+    stop() {
+      server.closeAllConnections()
+      server.close()
+      app.world.objects.clear()
+    },
+  }
 }
 
 /**
- * Each test has the built app and a sample back-end of its own, fresh as after a start: nothing that one test writes meets
- * another. `app` is a page with somebody signed in: `admin`, unless the test names another, `test.use({ account: 'sales' })`.
+ * Each test has a server of its own: nothing that one test writes meets another. `app` is a page with somebody signed in:
+ * `admin`, unless the test names another, `test.use({ account: 'sales' })`.
  */
-export const test = base.extend<{ server: Server; account: string; app: Page }>({
+export const test = base.extend<{ server: ReturnType<typeof startServer>; account: string; app: Page }>({
   server: async ({}, use) => {
-    const sms: string[] = []
-    const app = createApp({ sendSms: (_, text) => sms.push(text) })
-    app.get('*', servePages('dist'))
-    const server = createServer(getRequestListener(app.fetch)).listen(0)
-    await use({ url: `http://localhost:${(server.address() as AddressInfo).port}`, sms })
-    server.closeAllConnections()
-    server.close()
-    app.world.objects.clear()
+    const server = startServer()
+    await use(server)
+    server.stop()
   },
   baseURL: ({ server }, use) => use(server.url),
   account: ['admin', { option: true }],

@@ -2,26 +2,17 @@
  * How the built app does on a phone with a quarter of this machine's speed, each time beside a plain HTML page that
  * shows the same: `npm run bench`. Busy neighbours make the figures worse, so each is the best of several runs.
  */
-import type { AddressInfo } from 'node:net'
 import { gzipSync } from 'node:zlib'
-import { serve } from '@hono/node-server'
 import { chromium, type Page, type Response } from '@playwright/test'
-import { createApp } from '../../server/app'
-import { servePages } from '../../server/pages'
-import { signIn } from '../app'
+import { signIn, startServer } from '../app'
 import { executablePath } from '../chromium'
 import { fields, plainRows, records } from './rows'
 import { slowPhone } from './slowPhone'
 
-const app = createApp()
-app.get('*', servePages('dist'))
-const server = await new Promise<ReturnType<typeof serve>>((listening) => {
-  const started = serve({ fetch: app.fetch, port: 0 }, () => listening(started))
-})
+const server = startServer()
 const browser = await chromium.launch({ executablePath })
 const phone = await browser.newContext({
-  baseURL: `http://localhost:${(server.address() as AddressInfo).port}`,
-  viewport: { width: 390, height: 844 }, deviceScaleFactor: 2, isMobile: true, hasTouch: true, locale: 'zh-CN',
+  baseURL: server.url, viewport: { width: 390, height: 844 }, deviceScaleFactor: 2, isMobile: true, hasTouch: true, locale: 'zh-CN',
 })
 // Functions that are run in a page reach it with a call that keeps their names.
 await phone.addInitScript('globalThis.__name = (fn) => fn')
@@ -44,7 +35,7 @@ async function plainPage(html: string) {
 /** What a page shows, as HTML with the styles that it needs. */
 const copyOf = (page: Page) => page.evaluate(() => {
   const styles = [...document.styleSheets].flatMap(({ cssRules }) => [...cssRules])
-    .filter((rule) => !(rule instanceof CSSStyleRule) || document.querySelector(`:is(${rule.selectorText})`))
+    .filter((rule) => rule instanceof CSSStyleRule && document.querySelector(`:is(${rule.selectorText})`))
   return `<style>${styles.map(({ cssText }) => cssText).join('\n')}</style>${document.body.innerHTML}`
 })
 
@@ -171,4 +162,4 @@ const shown = (ms: number) => Number(ms.toFixed(ms < 10 ? 1 : 0))
 console.table(Object.fromEntries(Object.entries(results).map(([measure, { app, plain, limit }]) =>
   [measure, { app: shown(app), 'plain HTML': shown(plain), limit: limit ?? '', '': limit && app > limit ? 'too much' : '' }])))
 await browser.close()
-server.close()
+server.stop()
