@@ -18,7 +18,7 @@ async function drag(page: Page, x: number, y: number, dx: number, dy: number) {
 test('headings and titles stay in view, and the next rows are there before the end is reached', async ({ app: page }) => {
   await openWin(page, 'customer_list_win')
   const list = table(page, 'customer_list_win')
-  const body = list.locator('..')
+  const body = window(page, 'customer_list_win').locator('.bus-table .body')
   const title = heading(list, '公司名称')
   const before = await boxOf(title)
 

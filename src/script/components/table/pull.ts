@@ -11,18 +11,18 @@ const FAR_ENOUGH = 56
 export function usePull(isAtTop: () => boolean, refresh: () => Promise<unknown>) {
   const distance = ref(0)
   const refreshing = ref(false)
-  let from: Touch | undefined
+  let from: { x: number; y: number } | undefined
 
   return {
     distance,
     refreshing,
     start({ touches }: TouchEvent) {
-      from = touches.length === 1 && !refreshing.value && isAtTop() ? touches[0] : undefined
+      from = touches.length === 1 && !refreshing.value && isAtTop() ? { x: touches[0].clientX, y: touches[0].clientY } : undefined
     },
     move({ touches }: TouchEvent) {
       if (!from) return
-      const down = touches[0].clientY - from.clientY
-      const aside = Math.abs(touches[0].clientX - from.clientX)
+      const down = touches[0].clientY - from.y
+      const aside = Math.abs(touches[0].clientX - from.x)
       if (distance.value || (down > 3 && aside <= 10)) distance.value = FARTHEST * (1 - Math.exp(-Math.max(0, down) / 180))
       else if (down < -3 || aside > 10) from = undefined
     },
