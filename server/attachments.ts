@@ -31,7 +31,7 @@ export function keepAttachment(posted: BizAttachment, owner: Owner, { world, use
     ...owner,
     id: world.nextId(),
     dicKey,
-    fileSize: world.objects.sizeOf(dicKey) ?? (Number(posted.fileSize) || 0),
+    fileSize: world.objects.get(dicKey)?.size ?? (Number(posted.fileSize) || 0),
     createUser: user.id,
     createTime: now,
     updateTime: now,

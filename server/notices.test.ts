@@ -9,7 +9,7 @@ test('notices reach the person they are for, until their session ends', async ()
   await new Promise((ready) => setTimeout(ready, 20))
 
   const notice = { title: '新需求', content: '请查看', extra: { extra: 'velmor://link?userId=102&type=2&businessCode=1002&businessIdStr=1' } }
-  app.world.notify([102, 102], notice)
+  app.world.notices.send([102, 102], notice)
   await new Promise((sent) => setTimeout(sent, 20))
   for (const page of [sales, engineer]) await page.request('session/end', { method: 'POST' })
 

@@ -15,6 +15,7 @@ type Listener = (notice: Notice) => void
 export class Notices {
   private readonly listeners = new Map<number, Set<Listener>>()
 
+  /** To everybody named who is signed in somewhere. */
   send(userIds: Iterable<number>, notice: Notice) {
     for (const userId of new Set(userIds)) this.listeners.get(userId)?.forEach((listener) => listener(notice))
   }

@@ -11,7 +11,7 @@ import { sampleFile } from './data/files'
 const MB = 1024 * 1024
 const LARGEST = 300 * MB
 
-export interface StoredObject {
+interface StoredObject {
   size: number
   read: (first: number, last: number) => ReadableStream | Uint8Array<ArrayBuffer>
 }
@@ -50,10 +50,6 @@ export class Objects {
     if (file) return { size: file.size, read: (start, end) => Readable.toWeb(createReadStream(file.path, { start, end })) as ReadableStream }
     const sample = sampleFile(name)
     return sample && { size: sample.length, read: (start, end) => new Uint8Array(sample.subarray(start, end + 1)) }
-  }
-
-  sizeOf(name: string) {
-    return this.get(name)?.size
   }
 
   /** The name behind an address that this server gave out; a name is its own. */

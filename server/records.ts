@@ -13,7 +13,7 @@
  * Path, query and body all arrive in `input`; only signed-in people get in (others by `openGet` and `openPost`). What the
  * operation returns goes out as `data`, `done(msg, data)` adds a message, `refuse(msg)` ends it with one, and
  * `need(user, '10030003')` asks for a right. A path given again replaces the common answer. `recordsOf(ask, code)` gives
- * any module's records as this person may use them, and `world.notify(userIds, notice)` reaches people's phones.
+ * any module's records as this person may use them, and `world.notices.send(userIds, notice)` reaches people's phones.
  */
 import { same } from '@/script/prefs'
 import { RIGHT } from '@/script/rights'
@@ -24,6 +24,7 @@ import { holdsFiles, maySee } from './fields'
 import { moduleOf, register, textsOf, valuesOf, type Module } from './module'
 import { arranged } from './ownColumns'
 import { paged } from './paging'
+import { authorOf } from './people'
 import { holds, need, needAny, reach } from './rights'
 import { add, change } from './saving'
 import { testsOf } from './search'
@@ -52,7 +53,7 @@ export interface RecordsAsk<R extends Stored> {
   /** Gives a record the posted values and keeps in mind what changed. */
   change: (record: R, posted: Input) => void
   /** Who changed what, the earliest first. */
-  changesOf: (record: R) => (FieldChange & { createUserName: string })[]
+  changesOf: (record: R) => (FieldChange & ReturnType<typeof authorOf>)[]
 }
 
 const capitalised = (word: string) => word[0].toUpperCase() + word.slice(1)
@@ -157,7 +158,7 @@ function viewOf<R extends Stored>(module: Module<R>, ask: Ask) {
     codes: (record: R) => Object.fromEntries(fields.map(({ formCode }) => [formCode, valuesOf(record)[formCode] ?? ''])),
     texts: textsOf(ask, fields),
     changes: ({ changes }: R) => changes.filter(({ formCode }) => !hidden.has(formCode))
-      .map((change) => ({ ...change, createUserName: ask.world.nameOf(change.createUser) })),
+      .map((change) => ({ ...change, ...authorOf(ask, change.createUser) })),
   }
 }
 

@@ -9,7 +9,7 @@ const TRIES = 5
 interface Sent { code: string; at: number; tries: number }
 
 /** What a code is good for. */
-export type Purpose = 'register' | 'recover'
+type Purpose = 'register' | 'recover'
 
 /** Codes sent to phones. The sample back-end has no phone network: they stand on its console. */
 export class Sms {

@@ -3,7 +3,7 @@ import { sampleMessages, type Message } from './data/messages'
 import { depts, ownFirm, partnerFirm, people, roles, SAMPLE_PASSWORD, type Dept, type Firm, type Person, type Role } from './data/people'
 import { timeText } from './dates'
 import { Guesses } from './guesses'
-import { Notices, type Notice } from './notices'
+import { Notices } from './notices'
 import { Objects } from './objects'
 import type { OwnColumns } from './ownColumns'
 import { storePassword, type StoredPassword } from './passwords'
@@ -113,10 +113,5 @@ export class World {
   /** For files, for the stages and nodes of projects, and for all else that has no table of its own. No record bears such an id. */
   nextId() {
     return ++this.lastId
-  }
-
-  /** Sends a push notice to everybody named who is signed in somewhere. */
-  notify(userIds: Iterable<number>, notice: Notice) {
-    this.notices.send(userIds, notice)
   }
 }

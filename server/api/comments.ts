@@ -70,6 +70,6 @@ export const comment = area('comment')
         id: Math.max(0, ...world.messages.map(({ id }) => id)) + 1,
         userId, type: '15', isRead: '0', reminderTime: world.now(), title, content, userName: user.nickname, businessCode: String(input.businessCode), url: link,
       })
-      world.notify([userId], { title, content, extra: { extra: `velmor://link${link}` } })
+      world.notices.send([userId], { title, content, extra: { extra: `velmor://link${link}` } })
     }
   })

@@ -16,8 +16,8 @@ export const customer = records('customer', customers)
   /** What has happened with a customer, the latest first. */
   .get('findPage', (ask) => {
     const found = ask.one(ask.input.customerId)
-    const changes = ask.changesOf(found).map(({ formCode, fieldName, beforeValue, afterValue, createUserName, createTime }, i) => ({
-      type: 2, id: `${formCode}-${i}`, createTime, createUserName, filedName: fieldName, oldValue: beforeValue, newValue: afterValue,
+    const changes = ask.changesOf(found).map(({ formCode, fieldName, beforeValue, afterValue, createTime, createUserName, createUserPortrait }, i) => ({
+      type: 2, id: `${formCode}-${i}`, createTime, createUserName, createUserPortrait, filedName: fieldName, oldValue: beforeValue, newValue: afterValue,
     }))
     return { list: [...followUpsOf(found, ask), ...changes].sort((a, b) => (a.createTime < b.createTime ? 1 : -1)) }
   })

@@ -6,6 +6,7 @@ import { newestVersions, versionLog } from '../data/versions'
 import { quickAccess } from '../data/quickAccess'
 import { paged } from '../paging'
 import { accountMenu } from '../rights'
+import { searched } from './workflow'
 
 const entry = (person: Person, code: string) => accountMenu(person, menus.find((menu) => menu.code === code)!)
 
@@ -24,16 +25,13 @@ function group(person: Person, item: MenuGroup) {
 const ownMessages = ({ world, user }: Ask) => world.messages.filter(({ userId }) => userId === user.id)
 const unread = ({ isRead }: { isRead: string }) => isRead !== '1'
 
-/** What the search over projects and tasks finds: each area that has some adds its way to look for them. */
-export const searches: ((text: string, ask: Ask) => object[])[] = []
-
 export const workBench = area('workBench')
   .get('queryUserMenuAuthNew', ({ user }) => ({
     enterpriseList: internalMenu.map((item) => group(user, item)),
     industryList: industryMenu.map((item) => group(user, item)),
   }))
   .get('getQuickAccess', () => quickAccess)
-  .get('searchMainNavigation', (ask) => searches.flatMap((search) => search(String(ask.input.searchKey ?? ''), ask)))
+  .get('searchMainNavigation', searched)
   .get('getIsReadNum', (ask) => ownMessages(ask).filter(unread).length)
   .post('queryMessagePage', (ask) => {
     const { type, isRead, queryCondition = '' } = ask.input

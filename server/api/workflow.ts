@@ -7,7 +7,6 @@ import { isDate } from '../dates'
 import { formOf, moveTo, nodeAsTold, nodesOf, progressOf, stateOf } from '../projects'
 import { listOf, readOnly, recordsOf, type RecordsAsk } from '../records'
 import { relatedTo } from './relations'
-import { searches } from './workBench'
 
 /** Working days and hours, the same in all projects: Saturdays are free. */
 const WORK_TIME = { restDayType: '1', workStartTime: '09:00', workEndTime: '18:00', restStartTime: '12:00', restEndTime: '13:30' }
@@ -98,8 +97,10 @@ const texts = (ask: RecordsAsk<Project> & Ask, text: (project: Project) => unkno
 const people = (ask: RecordsAsk<Project> & Ask, person: (project: Project) => number) =>
   [...new Set(ofTemplate(ask).map(person))].map((userId) => ({ userId, nickName: ask.world.nameOf(userId) }))
 
-searches.push((text, ask) => {
-  const named = (name: string) => name.toLowerCase().includes(text.toLowerCase())
+/** What the search over projects and tasks finds. */
+export function searched(ask: Ask) {
+  const text = String(ask.input.searchKey ?? '').toLowerCase()
+  const named = (name: string) => name.toLowerCase().includes(text)
   return [
     ...recordsOf<Project>(ask, projects.code).all().filter(({ workflowName }) => named(workflowName)).map(
       ({ id, relId, configId, workflowName, workflowState, createTime }) =>
@@ -107,4 +108,4 @@ searches.push((text, ask) => {
     ...recordsOf<Task>(ask, tasks.code).all().filter(({ taskContent }) => named(taskContent)).map(
       ({ id, nodeId, taskContent, createTime }) => ({ id, businessCode: tasks.code, workflowLinkNodeName: taskContent, createTime, workflowLinkNodeId: nodeId })),
   ]
-})
+}

@@ -14,7 +14,7 @@ type Maker = (world: World, random: Random, fieldCode: string, createUser: numbe
 const sampleAttachment = (drawing: string, suffix: string, showName: string, kind: Partial<BizAttachment>): Maker =>
   (world, random, fieldCode, createUser, createTime) => {
     const dicKey = `velmor_sample-${drawing}-${random.whole(1, 400)}.${suffix}`
-    const fileSize = world.objects.sizeOf(dicKey) ?? 0
+    const fileSize = world.objects.get(dicKey)?.size ?? 0
     return {
       ...kind, id: world.nextId(), fieldCode, dicKey, showName, fileSize,
       dicValue: kind.attachmentType === '0' ? '图片' : `${showName}(${(fileSize / 1024).toFixed(1)}Kb)`,

@@ -3,7 +3,7 @@ import { RIGHT } from '@/script/rights'
 const { view, add, edit, delete: remove } = RIGHT
 
 /** Whose records a role sees in a module. */
-export type Scope = 'all' | 'dept' | 'own'
+type Scope = 'all' | 'dept' | 'own'
 
 export interface Menu {
   code: string

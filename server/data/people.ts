@@ -1,3 +1,4 @@
+import type { UserInfo } from '@/script/prefs'
 import { Random } from '../random'
 
 export interface Firm {
@@ -29,21 +30,9 @@ export interface Role {
 }
 
 /** A person as the app knows them; the password is kept apart. */
-export interface Person {
-  id: number
-  accKey: string
-  accType: string
-  account: string
-  nickname: string
-  phone: string
+export interface Person extends Omit<UserInfo, 'belongDepts' | 'macAddress'> {
   email: string
-  portraitUrl: string
   roleId: number
-  roleName: string
-  /** "1": administrator of the firm. */
-  isRoleType: string
-  /** "1": may browse people by department. */
-  isShowOrgan: string
   deptIds: number[]
   lastLoginTime: string
   createTime: string

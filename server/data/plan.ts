@@ -10,7 +10,7 @@ import { templateOf, type NodeTemplate, type PointTemplate } from './projectTemp
 export type NodeState = 'NOTBEGIN' | 'WAITING' | 'DOING' | 'SUSPEND' | 'FINISH'
 
 /** What some people decide about a node's result. */
-export interface WorkflowPoint {
+interface WorkflowPoint {
   id: number
   pointName: string
   /** "1" still to come, "2" being decided, "3" agreed, "4" refused, "5" handed on. */

@@ -14,9 +14,9 @@ import { products } from './product'
 import { fieldId, projectTemplates, type Job, type WorkflowConfig } from './projectTemplates'
 
 /** "1" member, "5" sub-owner, "9" owner. */
-export type ParticipatorType = '1' | '5' | '9'
+type ParticipatorType = '1' | '5' | '9'
 
-export interface Participator {
+interface Participator {
   participator: number
   participatorType: ParticipatorType
   /** 1 for those whom the template brought in. */

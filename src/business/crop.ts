@@ -3,7 +3,7 @@ export const BOX = 300
 /** How much larger than life a picture may be shown. */
 const LARGEST = 4
 
-export interface Size { width: number; height: number }
+interface Size { width: number; height: number }
 export interface Point { x: number; y: number }
 
 /** Where the picture lies: its top left corner, measured from the box's, and its scale. */

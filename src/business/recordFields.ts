@@ -40,7 +40,7 @@ export const DETAILS: Record<string, Details> = {
 }
 
 /** A field of a record, ready to be read. */
-export interface DetailRow {
+interface DetailRow {
   field: FieldConf
   marked: boolean
   text: string

@@ -15,7 +15,7 @@ export interface QuickAccessItem {
 }
 
 /** What an entry leads to: a window, or the reason why it opens nothing. */
-export type Target = { win: string; pageParam: object } | { toast: string }
+type Target = { win: string; pageParam: object } | { toast: string }
 
 function listTarget({ businessCode: code, businessName: showName }: QuickAccessItem): Target {
   if (!getReadPermission(code)) return { toast: '您无此业务的查看权限，请联系贵司的管理员' }

@@ -1,6 +1,6 @@
 import type { usePlace } from '@/host'
 import type { FrameOptions, WindowOptions } from '@/host/windows'
-import { setPrefs } from './prefs'
+import { setPrefs, type Code } from './prefs'
 
 type Place = ReturnType<typeof usePlace>
 
@@ -10,6 +10,16 @@ export type Photo = string | { localFilePath: string }
 /** The whole window but its header. */
 const BELOW_HEADER: FrameOptions = { top: 'var(--header)' }
 const CHAT_FOOTER_HEIGHT = 'calc(54px + var(--safe-bottom))'
+
+/** A record as the public page knows it that shows what is shared; the link's query keeps this order. */
+export interface ShareParam {
+  type: 'customer' | 'need' | 'product' | 'wiki' | 'buglist' | 'project' | 'task' | 'record' | 'report'
+  id: Code
+  /** The project of a task. */
+  taskProjectId?: Code
+  /** The title to share; it is no part of the link. */
+  desc: string
+}
 
 /** Detail windows of shared records, by the type in their link. */
 const detailWindows: Record<string, string> = {
@@ -63,7 +73,7 @@ export function openers(place: Place) {
       place.openFrame('mask_search_list', { ...BELOW_HEADER, pageParam: { wname: place.winName, fname } }),
     openSelectMask: (data: { text: string; value: unknown }[], tag?: string) =>
       place.openFrame('mask_select', { motion: 'fade', pageParam: { ...opener, tag, data } }),
-    openShareMask: (data: object) =>
+    openShareMask: (data: ShareParam) =>
       place.openFrame('mask_share', { motion: 'fade', pageParam: { ...opener, data } }),
     /** The choice comes back as the event `selectInput_change` with the same item type. */
     openSelecSearchtWin: (options: object[] = [], itemType?: string, selectedKey: unknown = null) =>
@@ -72,7 +82,8 @@ export function openers(place: Place) {
       place.openFrame('home_business_list', { reload: true, pageParam: { closeWinName: place.winName } }),
     openConfirm: (pageParam: object) => place.openFrame('order_overlay_msk_frm', { pageParam }),
 
-    openCommonAdd: (type: string) => openWin('common_add_win', { pageParam: { ...opener, type } }),
+    /** The new record may belong to another one: a contact to their customer. */
+    openCommonAdd: (type: string, owner?: { businessCode: string; businessId: Code }) => openWin('common_add_win', { pageParam: { ...opener, type, ...owner } }),
     openCommonAddNew: (type: string, pageBusinessCode: string, id?: unknown) =>
       openWin('common_add_new_win', { pageParam: { ...opener, id, type, pageBusinessCode } }),
     openCommonAddOrder: (type: string) => openWin('common_order_add_win', { pageParam: { ...opener, type } }),

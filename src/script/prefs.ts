@@ -57,7 +57,9 @@ export interface UserInfo {
   phone: string
   portraitUrl: string
   roleName: string
+  /** "1": administrator of the firm. */
   isRoleType: string
+  /** "1": may browse people by department. */
   isShowOrgan: string
   belongDepts: Dept[]
   macAddress?: string[] | string

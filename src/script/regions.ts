@@ -1,4 +1,4 @@
-import { fromPrefs, same } from './prefs'
+import { fromPrefs, same, type Code } from './prefs'
 import { api, ask, succeeded } from './requests'
 
 /** A province, a city or a district. */
@@ -8,6 +8,10 @@ export interface Region {
   regionName: string
   subordinates?: Region[] | null
 }
+
+/** How long the codes are. */
+const PROVINCE = 4
+const DISTRICT = 12
 
 /** Every region's full name, "广东省深圳市南山区", by its code. */
 const fullNames = fromPrefs('addressQueryAll', (provinces: Region[] | false) => {
@@ -23,7 +27,7 @@ const fullNames = fromPrefs('addressQueryAll', (provinces: Region[] | false) => 
 })
 
 /** The full name of a region, as far as it is known. What is no code is a name already and comes back as it is. */
-export function getAddressCopy(regionCode?: string | number | null) {
+export function getAddressCopy(regionCode?: Code | null) {
   const code = String(regionCode ?? '')
   if (!Number(code)) return code
   const names = fullNames()
@@ -35,20 +39,18 @@ const codes = fromPrefs('addressQueryAll', () => new Map(Array.from(fullNames(),
 /** The code of a region by its full name, with or without blanks: older records hold names in place of codes. */
 export const getRegionCode = (fullName: string) => codes().get(fullName.replace(/\s/g, ''))
 
-/** Where the server lists the regions of each level, by the length of their codes. */
-const levels = [
-  { length: 4, path: () => 'Api/region/queryAllProvince' },
-  { length: 8, path: (code: string) => api`Api/region/${code.slice(0, 4)}/queryCity` },
-  { length: 12, path: (code: string) => api`Api/region/${code.slice(0, 8)}/queryDistrict` },
-]
+/** Where the server lists the cities of a province, the districts of a city, or all provinces. */
+export function regionsPath(parentCode: Code = '') {
+  if (!parentCode) return 'Api/region/queryAllProvince'
+  return String(parentCode).length > PROVINCE ? api`Api/region/${parentCode}/queryDistrict` : api`Api/region/${parentCode}/queryCity`
+}
 
 /** The full name of a region as the server knows it now, down to the level that could be had. */
-export async function conversion_address(regionCode?: string | number | null) {
+export async function conversion_address(regionCode?: Code | null) {
   const code = String(regionCode ?? '')
   let names = ''
-  for (const { length, path } of levels) {
-    if (code.length < length) break
-    const { ret } = await ask.get<Region[] | null>(path(code))
+  for (let length = PROVINCE; length <= Math.min(code.length, DISTRICT); length += PROVINCE) {
+    const { ret } = await ask.get<Region[] | null>(regionsPath(code.slice(0, length - PROVINCE)))
     if (!succeeded(ret)) break
     names += ret!.data?.find((region) => same(region.regionCode, code.slice(0, length)))?.regionName ?? ''
   }

@@ -17,6 +17,9 @@ export interface Comment {
   bizAttachmentList?: BizAttachment[] | null
 }
 
+/** What has been said about something, as lists of such things hold it. */
+export interface Discussion { commentCnt: number; commentList: Comment[] | null }
+
 /** What a comment is about, as the page that opens a comment input tells it. */
 export interface ChatData {
   businessCode: BusinessCode

@@ -2,7 +2,7 @@ import { getColleagues, type Code } from '@/script/prefs'
 import type { ModuleRecord } from '../record'
 
 /** A related record as the server sends it: each module has its own fields. */
-export interface RelatedRecord extends ModuleRecord {
+interface RelatedRecord extends ModuleRecord {
   createTime?: string
   type?: Code
   workflowDetailVo?: { workflowProgressBar?: number | null } | null

@@ -1,7 +1,7 @@
 import { kindOf } from '@/script/components/fields/kinds'
 import { filterFieldsForJur, sort, type FieldConf } from '@/script/fieldConf'
 import { same, type Code } from '@/script/prefs'
-import { OWN_RANGE } from './filterSheet'
+import { OWN_RANGE, PERIODS } from './filterSheet'
 
 /** What sets a filter panel apart that a list's window opens once, and then shows and hides. */
 export interface FilterPanel {
@@ -46,7 +46,7 @@ export const recordPanel: FilterPanel = {
     offered(fields).filter(({ formCode }) => formCode === code).map((field) => ({ ...field, fieldName: fieldName ?? field.fieldName }))),
   optionsPath: ({ formCode }, word) => `Api/${word}/queryDropDownList?fieldCode=${formCode}`,
   several: true,
-  periods: { '01': '今天', '02': '昨天', '03': '本周', '04': '上周', '05': '本月', '06': '上月', '07': '空' },
+  periods: { ...PERIODS, '07': '空' },
   period: (type) => ({ type }),
   range: (start, end) => ({ type: OWN_RANGE, beginTime: `${start} 00:00:00`, endTime: `${end} 23:59:59` }),
 }

@@ -30,7 +30,7 @@ export const isAsked = (value: unknown): boolean =>
   typeof value === 'object' && value !== null ? Object.values(value).some(isAsked) : value !== undefined && value !== null && value !== ''
 
 /** How a field is chosen from: chips on the sheet itself, or a drawer over it. */
-export type Control = 'chips' | 'drawer' | 'date' | 'address'
+type Control = 'chips' | 'drawer' | 'date' | 'address'
 export interface Group { field: FilterField; control: Control; options: DictionaryItem[] }
 
 const MOST_CHIPS = 12

@@ -3,7 +3,7 @@ import { same, type Code, type UserInfo } from '@/script/prefs'
 import { personChoice, type Choice } from './choices'
 
 /** Somebody who takes part in a project already. */
-export interface Participant {
+interface Participant {
   participator: Code
   participatorName: string
   authUserList?: { portraitUrl?: string }[] | null
