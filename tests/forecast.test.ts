@@ -23,7 +23,7 @@ async function chooseKind(page: Page, from: string, to: string) {
 /** What the first row shows in the columns with this heading. Only the columns in sight are drawn. */
 async function amounts(page: Page, heading: string) {
   const table = page.getByRole('table')
-  const scrollTo = (left: number) => table.locator('..').evaluate((body, left) => body.scrollTo(left, 0), left)
+  const scrollTo = (left: number) => page.locator('.bus-table .body').evaluate((body, left) => body.scrollTo(left, 0), left)
   const places = await table.getByRole('columnheader').evaluateAll((cells, heading) =>
     cells.filter((cell) => cell.textContent?.endsWith(heading)).map((cell) => (cell as HTMLElement).offsetLeft), heading)
   const shown: number[] = []

@@ -119,3 +119,48 @@ test.describe('somebody who may only look', () => {
     await expect(window(page, 'customer_list_win').getByRole('button', { name: '新增' })).toHaveCount(0)
   })
 })
+
+test('a filter that could not be asked for says so over the rows, which are no answer to it', async ({ app: page }) => {
+  await openWin(page, 'customer_list_win')
+  const list = window(page, 'customer_list_win')
+  await expect(rows(page, 'customer_list_win').first()).toBeVisible()
+  await page.route(`**/${CUSTOMERS}`, (route) => route.abort())
+  await page.getByRole('button', { name: '筛选' }).click()
+  await page.getByRole('button', { name: '初访' }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  const again = list.getByRole('button', { name: '加载失败，点按重试' }).first()
+  await expect(again).toBeInViewport()
+  await page.unroute(`**/${CUSTOMERS}`)
+  await again.click()
+  await expect(again).toHaveCount(0)
+  for (const row of await rows(page, 'customer_list_win').all()) await expect(row).toContainText('初访')
+})
+
+test('a record changed in its own window is changed in the list, which stays where it was', async ({ app: page }) => {
+  await openWin(page, 'need_list_win')
+  const body = window(page, 'need_list_win').locator('.body')
+  await expect(rows(page, 'need_list_win').first()).toBeVisible()
+  await body.evaluate((element) => element.scrollTo(0, 400))
+  await rows(page, 'need_list_win').nth(12).locator('.title').click()
+
+  const record = window(page, 'common_detail_win')
+  await record.getByLabel('编辑').click()
+  await record.getByRole('textbox', { name: '需求标题' }).fill('改过的标题 & 用量')
+  await record.getByRole('textbox', { name: '预计用量' }).fill('4321')
+  await record.getByRole('button', { name: '确定' }).click()
+  await expect(record.getByRole('heading')).toHaveText('改过的标题 & 用量')
+  await page.goBack()
+  await expect(window(page, 'need_list_win').getByRole('cell', { name: '改过的标题 & 用量' })).toBeInViewport()
+  expect(await body.evaluate((element) => element.scrollTop)).toBe(400)
+})
+
+test.describe('somebody without any right in a module', () => {
+  test.use({ account: 'sales' })
+
+  test('is told so, and the server is not asked', async ({ app: page }) => {
+    const asked = pages(page, 'Api/bugList/queryList')
+    await openWin(page, 'bug_list_win')
+    await expect(window(page, 'bug_list_win').getByText('您无查看权限，请联系贵司的管理员')).toBeVisible()
+    expect(asked).toEqual([])
+  })
+})

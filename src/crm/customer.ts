@@ -1,6 +1,6 @@
 import type { ModuleRecord } from '@/business/record'
 import type { Page } from '@/script/page'
-import type { Code } from '@/script/prefs'
+import { fromPrefs, type Code } from '@/script/prefs'
 import { api, dataOf } from '@/script/requests'
 
 export interface Customer extends ModuleRecord {
@@ -11,3 +11,6 @@ export interface Customer extends ModuleRecord {
 
 /** A customer as it is read: texts in place of keys. */
 export const findCustomer = (page: Page, id: Customer['id']) => dataOf(page.ajaxGet<Customer>(api`Api/customer/${id}/findCustomerForApp`))
+
+/** The names that the phone knows since the sign-in, by id: there before the customer is. */
+export const customerNames = fromPrefs('customerQueryAll', (names: Record<string, string | undefined> | false) => names || {})

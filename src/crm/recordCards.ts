@@ -13,7 +13,7 @@ export interface RecordCardList {
   /** Below the title, as far as they are filled in. */
   lines?: string[]
   open: (page: Page<unknown>, row: ModuleRecord) => void
-  /** The events after which the list may hold more. */
+  /** The event after which the list may say something else. */
   renewedBy?: string
   /** The window has a button above the end of the list. */
   underButton?: boolean
@@ -40,6 +40,7 @@ export const recordCards = {
     title: 'demandTitle',
     tag: 'demandState',
     open: (page, { id }) => page.openWin('need_detail_win', { pageParam: { id } }),
+    renewedBy: 'demandStateUpdateEvent',
   },
   customerProjects: {
     path: 'Api/project/queryPage',

@@ -70,6 +70,9 @@ export const hasRight = (businessCode: BusinessCode, right: keyof typeof RIGHT) 
 /** Whether the user holds any right in the module. */
 export const getReadPermission = (businessCode: BusinessCode) => !!rightsByModule().get(String(businessCode))?.size
 
+/** Whether the module has rights of its own of which the user holds none: the server refuses whatever is asked there. */
+export const isClosed = (businessCode: BusinessCode) => rightsByModule().get(String(businessCode))?.size === 0
+
 /** Whether the signed-in user belongs to the project. */
 export function getProjectAuthority(projects: ProjectMembers[] | null | undefined, projectId?: number | string | null) {
   if (!projects || !projectId) return false

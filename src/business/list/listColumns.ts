@@ -10,16 +10,19 @@ export function useColumns(page: Pick<Page, 'ajaxGet' | 'listen' | 'tellWindow'>
   let shown = ''
   let question: [path: string, terms?: object] | undefined
 
+  /** Answers whether the columns are there: rows without them say nothing. */
   async function load(path: string, terms?: object) {
     question = [path, terms]
     const isNewest = newest()
     const asked = JSON.stringify(question)
-    if (asked === shown) return
+    if (asked === shown) return true
     const reply = await page.ajaxGet<FieldConf[]>(path, { ...terms })
-    if (!reply || !isNewest()) return
+    if (!reply?.data) return false
+    if (!isNewest()) return true
     shown = asked
-    fields.value = shape(filterFieldsForJur(reply.data ?? []))
+    fields.value = shape(filterFieldsForJur(reply.data))
     page.tellWindow('getFields', fields.value)
+    return true
   }
 
   page.listen('refreshFields', () => {

@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest'
+import { describe, expect, it, vi } from 'vitest'
 import { pagedList, type AjaxResult, type Row, type Terms } from './pagedList'
 
 const ids = (list: { state: { rows: Row[] } }) => list.state.rows.map(({ id }) => id)
@@ -47,6 +47,39 @@ describe('turning pages', () => {
     sample.down = false
     await list.more()
     expect(ids(list)).toEqual([4, 14, 24, 34, 40, 41, 42, 43, 44, 45])
+  })
+
+  it('tells rows that answer an older question from those that could merely not be refreshed', async () => {
+    const { sample, list, pages } = server(numbers(1, 45))
+    await list.ask('refresh')
+    await list.more()
+    sample.down = true
+    await list.ask('refresh')
+    expect(list.state.outdated).toBe(false)
+    sample.down = false
+    await list.more()
+    expect(pages()).toEqual([1, 2, 1, 3])
+
+    sample.down = true
+    await list.ask('search', { search: '4' })
+    expect(list.state.outdated).toBe(true)
+    sample.down = false
+    await list.ask('refresh')
+    expect(list.state.outdated).toBe(false)
+  })
+
+  it('does not ask for a page that fails at every touch of the end', async () => {
+    vi.useFakeTimers()
+    const { sample, list, pages } = server(numbers(1, 25))
+    await list.ask('refresh')
+    sample.down = true
+    for (let i = 0; i < 50; i++) await list.nearEnd()
+    expect(pages()).toEqual([1, 2])
+    vi.advanceTimersByTime(5000)
+    sample.down = false
+    await list.nearEnd()
+    expect(ids(list)).toEqual(numbers(1, 20))
+    vi.useRealTimers()
   })
 
   it('shows a record once when others were added meanwhile', async () => {

@@ -41,6 +41,9 @@ export const PANEL_DROPS: Drops = { ...TABLE_DROPS, search: ['filter'], filter: 
 
 const NOTHING_ASKED = { filter: {}, search: '' }
 
+/** So long a page that has failed is left alone by a list that is merely scrolled: without a line, each stroke would ask a hundred times. */
+const PAUSE = 3000
+
 /** Asks the server for a page; answers nothing when that failed. */
 export type FetchPage<R> = (page: number, terms: Terms) => Promise<AjaxResult<R> | undefined>
 
@@ -62,6 +65,8 @@ export function pagedList<R extends Row>(fetchPage: FetchPage<R>, drops = TABLE_
     terms: { ...NOTHING_ASKED, kind: 0 } as Terms,
     loading: false as false | 'first' | 'more',
     failed: false,
+    /** The rows answer an older question: the newest one's answer is on its way, or has failed to come. */
+    outdated: false,
   })
   const turn = turns()
   /** A record that comes twice, since others were added meanwhile, stands once. */
@@ -69,40 +74,49 @@ export function pagedList<R extends Row>(fetchPage: FetchPage<R>, drops = TABLE_
   const show = () => { state.rows = [...known.values()] }
   let next = 1
   let last = 1
+  let failedAt = 0
 
-  async function load() {
-    const page = next
+  async function load(page: number) {
     const isNewest = turn()
     state.loading = page === 1 ? 'first' : 'more'
     const result = await fetchPage(page, state.terms)
     if (!isNewest()) return
     state.loading = false
     state.failed = !result
+    failedAt = result ? 0 : Date.now()
     if (!result) return
     const arrived = result.list ?? []
     next = page + 1
     last = Number(result.totalPage) || 0
     if (page > 1 && !arrived.length) return
-    if (page === 1) known = new Map()
+    if (page === 1) {
+      known = new Map()
+      state.outdated = false
+    }
     for (const row of arrived) known.set(String(row.id), row)
     show()
     state.total = Number(result.total) || 0
   }
 
+  /** The next page, unless one is under way or the last is there. */
+  async function more() {
+    if (state.loading) return
+    if (state.outdated) await load(1)
+    else if (next <= last) await load(next)
+  }
+
   return {
     state,
+    more,
+    /** The same for a list that has been scrolled towards its end. */
+    nearEnd: async () => { if (Date.now() - failedAt > PAUSE) await more() },
 
     /** Starts again at the first page, with `given` in force and whatever the trigger leaves of the rest. */
     ask(trigger: Trigger, given: Partial<Terms> = {}) {
       const dropped = Object.fromEntries(drops[trigger].map((term) => [term, NOTHING_ASKED[term]]))
       state.terms = { ...state.terms, ...dropped, ...given }
-      next = last = 1
-      return load()
-    },
-
-    /** The next page, unless one is under way or the last is there. */
-    async more() {
-      if (!state.loading && next <= last) await load()
+      state.outdated ||= trigger !== 'refresh'
+      return load(1)
     },
 
     /** Changes a row in place. */
