@@ -125,12 +125,14 @@ async function tables(count: number) {
 }
 type Slow = Awaited<ReturnType<typeof slowPhone>>
 
-const scrolling = ({ longestTask, stroke }: Slow) => best(() => longestTask(async () => {
-  await stroke(0, -9000, 3000)
-  await stroke(0, 3000, 3000)
-  await stroke(-900, 0, 1500)
-  await stroke(900, 0, 1500)
-}), 3)
+/** There and back, down the rows and across the columns. */
+async function scrolling({ longestTask, stroke }: Slow) {
+  const across = (x: number, y: number, speed: number) => best(() => longestTask(async () => {
+    await stroke(-x, -y, speed)
+    await stroke(x, y, speed)
+  }))
+  return Math.max(await across(0, 5000, 3000), await across(900, 0, 1500))
+}
 
 const toEnd = (page: Page) => page.locator('.body').last().evaluate((body) => body.scrollTo(0, body.scrollHeight))
 
