@@ -24,7 +24,7 @@ export function pressBackKey() {
   if (cancelDialog()) return
   const win = frontWindow()
   if (!win) return
-  const overlays = win.frames.filter((frame) => !frame.closing && !frame.hidden).sort((a, b) => b.order - a.order)
+  const overlays = win.frames.filter((frame) => frame.takesBackKey && !frame.closing && !frame.hidden).sort((a, b) => b.order - a.order)
   const places = placesOf(win.name)
   for (const frame of overlays) {
     const place = places.find((p) => p.frameName === frame.name)

@@ -28,6 +28,8 @@ export interface FrameOptions extends OpenOptions {
   bottom?: string
   width?: string
   height?: string
+  /** Off for a frame that only covers: the back key goes to what lies below it. */
+  takesBackKey?: boolean
 }
 
 interface Shown {
@@ -47,6 +49,7 @@ interface Shown {
 export interface FrameState extends Shown {
   place: Pick<FrameOptions, 'top' | 'left' | 'right' | 'bottom' | 'width' | 'height'>
   hidden: boolean
+  takesBackKey: boolean
 }
 
 export interface WindowState extends Shown {
@@ -152,7 +155,7 @@ export function removeWindow(win: WindowState) {
 export function openFrame(winName: string, name: string, options: FrameOptions = {}) {
   const win = findWindow(winName)
   if (!win) return
-  const { top, left, right, bottom, width, height } = options
+  const { top, left, right, bottom, width, height, takesBackKey = true } = options
   const open = findFrame(winName, name)
   if (open) {
     open.order = ++count
@@ -164,6 +167,7 @@ export function openFrame(winName: string, name: string, options: FrameOptions =
     ...shown(name, options, 'none'),
     place: { top, left, right, bottom, width, height },
     hidden: false,
+    takesBackKey,
   }))
 }
 

@@ -75,7 +75,7 @@ interface Options {
 const working = new Map<string, Set<symbol>>()
 
 export function requests(place: Place) {
-  const showProgress = () => place.openFrame('mask_progress')
+  const showProgress = () => place.openFrame('mask_progress', { takesBackKey: false })
   function hideProgress() {
     working.delete(place.winName)
     place.closeFrame('mask_progress')
