@@ -20,7 +20,8 @@ export function useLoaded<T>(ask: () => Promise<T | undefined>) {
   async function load() {
     const isNewest = newest()
     loading.value = true
-    const answer = await ask()
+    // An answer that the page cannot read is none: the wait ends, and it can be asked for again.
+    const answer = await ask().catch(reportError)
     if (!isNewest()) return
     if (answer !== undefined) data.value = answer
     loading.value = false

@@ -23,7 +23,7 @@ export function startSession(user: UserInfo) {
 }
 
 interface Entry { key: string | number; value: string }
-const byKey = (entries: Entry[] = []) => Object.fromEntries(entries.map(({ key, value }) => [key, value]))
+const byKey = (entries?: Entry[] | null) => Object.fromEntries((entries ?? []).map(({ key, value }) => [key, value]))
 
 /** Look-ups kept on the phone: names shown in lists and cards without asking again. */
 const caches = {

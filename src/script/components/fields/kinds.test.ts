@@ -54,7 +54,8 @@ test('what people read in place of keys and codes', () => {
 test('a typed number', () => {
   const read = (text: string, record: FieldRecord = {}, profile: ProfileName = 'input') =>
     KINDS.number.written!.read(text, record, PROFILES[profile])
-  expect(['', '-', '.', 'abc', '0', '12.', '-7', '1,200', '12abc'].map((text) => read(text))).toEqual(['', '', '', '', 0, 12, 0, 1200, 12])
+  expect(['', '-', '.', 'abc', '0', '12.', '-7', '1,200', '１２．５', '12abc'].map((text) => read(text)))
+    .toEqual(['', '', '', '', 0, 12, 0, 1200, 12.5, 12])
   expect(read('-7', {}, 'generic')).toBe(-7)
   expect([read('3', { precision: 2 }), read('3.456', { precision: '2' }), read('2.5', { precision: '0' })]).toEqual(['3.00', '3.46', '3'])
   expect(read('1.005', { decimals: 2 })).toBe('1.01')

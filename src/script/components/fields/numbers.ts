@@ -14,10 +14,10 @@ const isLongOrCode = (text: string) => /^0\d/.test(text) || text.replace(/\D/g, 
 
 /**
  * The value of a typed number. Nothing when the text holds none: half a number is no mistake while it is being typed.
- * Thousands may be set apart, as in what people paste.
+ * Thousands may be set apart, as in what people paste, and digits may have the full width of Chinese letters.
  */
 export function readNumber(text: string, record: FieldRecord, profile: Profile): string | number {
-  const [digits] = /^[-+]?(\d+\.?\d*|\.\d+)/.exec(text.replace(/[,，\s]/g, '')) ?? []
+  const [digits] = /^[-+]?(\d+\.?\d*|\.\d+)/.exec(text.normalize('NFKC').replace(/[,\s]/g, '')) ?? []
   if (!digits) return ''
   if (isLongOrCode(digits)) return digits
   const number = profile.belowZero ? Number(digits) : Math.max(0, Number(digits))
