@@ -26,8 +26,8 @@ const ROLES = ['采购经理', '研发总监', '硬件工程师', '项目经理'
 const fields = fieldsOf('1013', [
   text('linkmanName', '姓名', required),
   text('linkmanRole', '职务', frequent),
-  text('phone', '手机', required),
-  text('mail', '邮箱'),
+  text('phone', '手机', { ...required, appFieldWidth: 120 }),
+  text('mail', '邮箱', { appFieldWidth: 160 }),
   relation('companyId', 'companyName', '所属公司', 'customer', { ...system, fieldCode: 'companyId' }),
   select('companyType', '公司类型', [2, '客户', '合作伙伴'], system),
   date('birthday', '生日', notInLists),
