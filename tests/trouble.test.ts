@@ -1,0 +1,118 @@
+import type { Page } from '@playwright/test'
+import { expect, openWin, signIn, test, window } from './app.ts'
+
+const NEW_BUG = { type: 'bugList', pageBusinessCode: '1005' }
+
+/** A new record of the bug list, begun. */
+async function begin(page: Page, title: string) {
+  await openWin(page, 'common_add_new_win', NEW_BUG)
+  const form = window(page, 'common_add_new_win')
+  await form.getByRole('textbox', { name: '标题' }).fill(title)
+  return form
+}
+
+test('a session that ends in the middle of a form costs a sign-in, not the form; nobody else gets to see it', async ({ app: page, context }) => {
+  const form = await begin(page, '半小时的工作')
+  const signInAgain = async (account: string) => {
+    await context.clearCookies()
+    await openWin(page, 'home_mine')
+    await page.getByLabel('账号', { exact: true }).fill(account)
+    await page.getByLabel('密码', { exact: true }).fill('velmor1')
+    await page.getByRole('button', { name: '登录' }).click()
+    await expect(window(page, 'login')).toHaveCount(0)
+  }
+  await signInAgain('admin')
+  await page.goBack()
+  await expect(form.getByRole('textbox', { name: '标题' })).toHaveValue('半小时的工作')
+  await signInAgain('sales')
+  await expect(form).toHaveCount(0)
+})
+
+test('what was typed is dropped only on purpose, and not saved without the file that is on its way', async ({ app: page, context }) => {
+  const form = await begin(page, '断电后重启')
+  const answer = (name: string) => page.getByRole('alertdialog', { name: '确认离开吗？' }).getByRole('button', { name }).click()
+  await form.getByRole('button', { name: '返回' }).click()
+  await answer('取消')
+
+  let arrive = () => {}
+  await context.route('**/store/**', async (route) => {
+    await new Promise<void>((resolve) => { arrive = resolve })
+    await route.continue()
+  })
+  const chooser = page.waitForEvent('filechooser')
+  await form.getByRole('button', { name: '上传附件' }).click()
+  await (await chooser).setFiles({ name: '<b>log</b>.txt', mimeType: 'text/plain', buffer: Buffer.from('log') })
+  const cover = form.locator('[data-page=mask_progress]')
+  await expect(cover).toBeVisible()
+  await page.goBack()
+  await answer('取消')
+  await expect(cover).toBeVisible()
+  arrive()
+  await expect(form.getByRole('button', { name: '删除<b>log</b>.txt' })).toBeVisible()
+  await expect(cover).toHaveCount(0)
+
+  await form.getByRole('button', { name: '返回' }).click()
+  await answer('确定')
+  await expect(form).toHaveCount(0)
+})
+
+test('a second record of the same kind stands over the first', async ({ app: page }) => {
+  const titles = page.locator('[data-window^=need_detail_win] h1')
+  await openWin(page, 'need_detail_win', { id: 1 })
+  await expect(titles).not.toBeEmpty()
+  const first = await titles.innerText()
+  await openWin(page, 'customer_detail_win', { id: 1 })
+  await openWin(page, 'need_detail_win', { id: 2 })
+  await expect(titles).toHaveCount(2)
+  await expect(titles.last()).not.toHaveText(first)
+  await page.goBack()
+  await page.goBack()
+  await expect(titles).toHaveText([first])
+  await expect(window(page, 'need_detail_win')).not.toHaveAttribute('inert')
+})
+
+test('what people write comes out as it was written, and runs nothing', async ({ app: page }) => {
+  page.on('dialog', () => { throw new Error('something ran') })
+  const title = `"A" & 'B' \\n <VCC> 😀`
+  const text = `<img src=x onerror=alert(1)>&lt;i&gt; \${x} {{ 7*7 }}\n\n  5 < 6 ${'长'.repeat(10_000)}`
+  const form = await begin(page, title)
+  await form.getByRole('textbox', { name: '问题描述' }).fill(text)
+  await form.getByRole('button', { name: '严重程度' }).click()
+  await window(page, 'com_select_win').getByRole('button', { name: '严重', exact: true }).click()
+  await window(page, 'com_select_win').getByRole('button', { name: '提交' }).click()
+  await form.getByRole('button', { name: '确定' }).click()
+  await expect(form).toHaveCount(0)
+
+  await openWin(page, 'bug_list_win')
+  await window(page, 'bug_list_win').getByText(title).click()
+  const record = window(page, 'common_detail_win')
+  await expect(record.getByText(title).first()).toBeVisible()
+  expect(await record.locator('.read').allInnerTexts()).toContain(text)
+  expect(await record.evaluate((element) => element.scrollWidth)).toBe(390)
+})
+
+for (const [what, { path, open, shown, reply }] of Object.entries({
+  'the business menu': { path: 'queryUserMenuAuthNew', open: (page: Page) => page.getByText('协同').click(), shown: '签到', reply: undefined },
+  'the shortcuts': { path: 'getQuickAccess', open: (page: Page) => page.getByLabel('快捷入口').click(), shown: '新增客户', reply: undefined },
+  'a form that gets an answer it cannot read': {
+    path: 'bugList/queryFieldConf*', open: (page: Page) => openWin(page, 'common_add_new_win', NEW_BUG), shown: '严重程度', reply: { code: 200, data: 'none' },
+  },
+})) {
+  test(`on a lost line, ${what} says so and comes on a second try`, async ({ page, context }) => {
+    await signIn(page)
+    await context.route(`**/${path}`, (route) => (reply ? route.fulfill({ json: reply }) : route.abort()), { times: 1 })
+    await open(page)
+    await page.getByRole('button', { name: '重新加载' }).click()
+    await expect(page.getByText(shown, { exact: true })).toBeVisible()
+  })
+}
+
+test('a control that brings its own styles changes nothing around it', async ({ app: page }) => {
+  const font = () => page.evaluate(() => getComputedStyle(document.body).fontFamily)
+  const before = await font()
+  await openWin(page, 'filter_time_win')
+  await page.getByRole('button', { name: '开始时间' }).click()
+  const confirm = page.getByRole('button', { name: '确认' })
+  await expect(confirm).toHaveCSS('color', 'rgb(34, 99, 230)')
+  expect(await font()).toBe(before)
+})
