@@ -1,4 +1,4 @@
-import type { Comment } from '@/business/comments/comments'
+import type { Discussion } from '@/business/comments/comments'
 import type { ModuleRecord } from '@/business/record'
 import type { BizAttachment } from '@/script/components/fields/attachments'
 import type { Page } from '@/script/page'
@@ -15,7 +15,7 @@ export interface Demand extends ModuleRecord {
 }
 
 /** A step of a demand's progress. */
-export interface DemandFollowUpRecord {
+export interface DemandFollowUpRecord extends Partial<Discussion> {
   id: number
   demandId: number
   followUpContent: string
@@ -26,8 +26,6 @@ export interface DemandFollowUpRecord {
   createTime: string
   /** 1: done. */
   followUpState: Code
-  commentCnt?: number
-  commentList?: Comment[] | null
 }
 
 export const confirmsState = (page: Page, name: string) =>

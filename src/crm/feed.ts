@@ -1,9 +1,9 @@
-import type { Comment } from '@/business/comments/comments'
+import type { Discussion } from '@/business/comments/comments'
 import type { Page } from '@/script/page'
 import { same, type Code } from '@/script/prefs'
 
 /** Something that has happened with a customer: what somebody did there, or a field that somebody has changed. */
-export interface FeedItem {
+export interface FeedItem extends Partial<Discussion> {
   id: Code
   /** 1, or none outside of a customer's feed: a follow-up. */
   type?: Code
@@ -16,8 +16,6 @@ export interface FeedItem {
   customerId?: Code
   customerName?: string
   projectList?: { id: Code; projectName: string }[] | null
-  commentCnt?: number
-  commentList?: Comment[] | null
 
   /** The name of the field. */
   filedName?: string

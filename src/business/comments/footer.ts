@@ -2,10 +2,7 @@ import { nextTick, shallowRef } from 'vue'
 import type { Page } from '@/script/page'
 import { same } from '@/script/prefs'
 import { ask, succeeded } from '@/script/requests'
-import type { ChatData, Comment } from './comments'
-
-/** What has been said about something, as lists of such things hold it. */
-export interface Discussion { commentCnt: number; commentList: Comment[] }
+import type { ChatData, Comment, Discussion } from './comments'
 
 /**
  * The comment bar at the foot of a page, for one of the things that the page shows. The page marks that thing with the
