@@ -19,21 +19,24 @@ export interface RecordCardList {
   underButton?: boolean
 }
 
-const contacts: Pick<RecordCardList, 'path' | 'title' | 'lines' | 'open' | 'renewedBy'> = {
+const contactsOf = (businessCode: string): RecordCardList => ({
   path: 'Api/linkman/queryPage',
+  // Whoever may see the company sees everybody there.
+  query: ({ id }) => ({ businessCode, businessId: id, isAll: '1' }),
   title: 'linkmanName',
   lines: ['linkmanRole', 'phone', 'mail'],
   open: (page, row) => page.openWin('linkman_detail_win', { pageParam: row }),
   renewedBy: 'commonAddSuccessEvent',
-}
+  underButton: true,
+})
+const projects = {
+  title: 'projectName',
+  tag: 'projectStage',
+  open: (page, { id }) => page.openProject({ id }),
+} satisfies Partial<RecordCardList>
 
 export const recordCards = {
-  customerContacts: {
-    ...contacts,
-    // Whoever may see the customer sees everybody there.
-    query: ({ id }) => ({ businessCode: CUSTOMERS, businessId: id, isAll: '1' }),
-    underButton: true,
-  },
+  customerContacts: contactsOf(CUSTOMERS),
   customerDemands: {
     path: 'Api/demand/queryPage',
     query: ({ id }) => ({ customerId: id, pageListType: 1, rows: 20 }),
@@ -43,25 +46,17 @@ export const recordCards = {
     renewedBy: 'demandStateUpdateEvent',
   },
   customerProjects: {
+    ...projects,
     path: 'Api/project/queryPage',
     query: ({ id }) => ({ customerId: id, pageListType: 1 }),
-    title: 'projectName',
-    tag: 'projectStage',
     lines: ['chargeUserName'],
-    open: (page, { id }) => page.openWin('project_detail_win', { pageParam: { id } }),
   },
 
-  partnerContacts: {
-    ...contacts,
-    query: ({ id }) => ({ businessCode: PARTNERS, businessId: id, isAll: '1' }),
-    underButton: true,
-  },
+  partnerContacts: contactsOf(PARTNERS),
   partnerProjects: {
+    ...projects,
     path: 'Api/cooperativePartner/queryCooperativeProjectPage',
     query: ({ accountAdminUserId }) => ({ projectParticipator: accountAdminUserId, pageListType: 1 }),
-    title: 'projectName',
-    tag: 'projectStage',
-    open: (page, { id }) => page.openWin('project_detail_win', { pageParam: { id } }),
   },
   partnerCustomers: {
     path: 'Api/customer/queryPage',
