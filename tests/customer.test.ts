@@ -23,7 +23,7 @@ test.describe('somebody who looks after customers', () => {
     await customer.getByRole('tab', { name: '联系人' }).click()
     const contacts = customer.getByRole('listitem')
     await expect(contacts.first()).toContainText(/142\d{8}/)
-    const name = `<b>新来的</b> ${Date.now()}`
+    const name = '<b>新来的</b>'
 
     await customer.getByRole('button', { name: '添加联系人' }).click()
     const form = window(page, 'common_add_win')
@@ -40,7 +40,7 @@ test.describe('somebody who looks after customers', () => {
     const { customer } = await openCustomer(page, 5)
     await customer.getByRole('tab', { name: '公司信息' }).click()
     await customer.getByRole('button', { name: '编辑' }).click()
-    const typed = `新厂房 <b>年底</b> 投产\n明年用量翻倍 ${Date.now()}`
+    const typed = '新厂房 <b>年底</b> 投产\n明年用量翻倍'
     const survey = customer.getByRole('textbox', { name: '背景调查' })
     await survey.fill(typed)
 

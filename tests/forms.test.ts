@@ -2,8 +2,6 @@ import type { Locator, Page } from '@playwright/test'
 import { expect, openWin, test, window } from './app.ts'
 
 const save = { name: '确定' }
-/** Titles are taken once: another run on the same server needs others. */
-const run = Date.now()
 
 /** Opens the picker of a field and chooses in it. */
 async function choose(page: Page, form: Locator, field: string, picker: string, choice: string) {
@@ -13,7 +11,7 @@ async function choose(page: Page, form: Locator, field: string, picker: string, 
 }
 
 test('a customer is added from the list: the firm is looked up, and what is missing is told at its field', async ({ app: page, context }) => {
-  const name = `新桥 "A" & 'B' 电子 ${run}`
+  const name = `新桥 "A" & 'B' 电子`
   await context.route('**/findEnterpriseSim', (route) => route.fulfill({ json: { code: 200, data: [{ id: 1, name }] } }))
   await openWin(page, 'customer_list_win')
   const list = window(page, 'customer_list_win')
@@ -38,7 +36,7 @@ test('what was typed outlives a picker that is left, a lost network and the back
   await openWin(page, 'common_add_new_win', { type: 'bugList', pageBusinessCode: '1005' })
   const form = window(page, 'common_add_new_win')
   const title = form.getByRole('textbox', { name: '标题' })
-  const typed = `低温启动失败 ${run}`
+  const typed = '低温启动失败'
   await title.fill(typed)
   await choose(page, form, '严重程度', 'com_select_win', '严重')
   await form.getByRole('button', { name: '严重程度' }).click()
@@ -66,7 +64,7 @@ test('a copy brings values and pictures along, but needs a title of its own', as
   await expect(form.getByRole('alert')).toHaveText('数据已存在, 请重新填写')
 
   const model = form.getByRole('textbox', { name: '产品型号' })
-  await model.fill(`${await model.inputValue()}-${run}`)
+  await model.fill(`${await model.inputValue()}-B`)
   await form.getByRole('button', save).click()
   await expect(form).toHaveCount(0)
 })

@@ -49,7 +49,6 @@ export default {
   product_detail_frm: () => import('./product_detail_frm.vue'),
   wiki_detail_win: windowOver('wiki_detail_frm', { title: 'Wiki详情', shares: true, leadsHome: true }),
   wiki_detail_frm: () => import('./wiki_detail_frm.vue'),
-  wiki_auth_mask: () => import('./wiki_auth_mask.vue'),
 
   partner_list_win: listWindow('partner_list_frm'),
   partner_list_frm: async () => fill(() => import('./partner_list_frm.vue'), { listOf: (await import('./partners')).partnerList })(),

@@ -10,5 +10,6 @@ export default {
   common_add_new_win: formWindow('code', 'common_add_new_frm'),
   common_add_new_frm: recordForm('code'),
   common_add_new_frm_bak: recordForm('withContacts'),
+  wiki_auth_mask: () => import('./wiki_auth_mask.vue'),
   common_add_new_frm_origin_test: () => import('./common_add_new_frm_origin_test.vue'),
 } satisfies Pages
