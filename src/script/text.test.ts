@@ -42,6 +42,7 @@ test.each([
   ['电话：13800138000 转 8', '13800138000'],
   ['0', ''],
   ['138a', '138'],
+  ['861380013800', '861380013800'],
 ])('of %j a phone field keeps %j', (typed, kept) => expect(phoneDigits(typed)).toBe(kept))
 
 test('a code keeps its zeros', () => expect(codeDigits(' 007 12３4')).toBe('007123'))

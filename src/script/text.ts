@@ -38,7 +38,11 @@ export const checkPhone = (text: string) => /^1[3-9]\d{9}$/.test(text)
 const digits = (typed: string) => typed.normalize('NFKC').replace(/\D/g, '')
 
 /** What a field for a mobile number keeps of what is typed or pasted: "+86 138-1234-5678" gives "13812345678". */
-export const phoneDigits = (typed: string) => digits(typed).replace(/^(00)?86(?=1\d{10})/, '').replace(/^0+/, '').slice(0, 11)
+export function phoneDigits(typed: string) {
+  const number = digits(typed).replace(/^(00)?86(?=1\d{10})/, '').replace(/^0+/, '')
+  // The country's code is no part of the number, but known as such only when the whole number is there.
+  return number.slice(0, number.startsWith('86') ? 13 : 11)
+}
 
 /** What a field for an SMS code keeps; its zeros count. */
 export const codeDigits = (typed: string) => digits(typed).slice(0, 6)
