@@ -60,13 +60,14 @@ export async function refreshSession(page: Page) {
 
 async function refreshModules(page: Page) {
   const reply = await page.ajaxGet<AccountMenu[]>('Api/accountMenu/queryAll')
-  if (reply) setPrefs('menuAuthority', (reply.data ?? []).filter((menu) => same(menu.appIfEnabled, 1)).map((menu) => String(menu.businessCode)))
+  if (Array.isArray(reply?.data)) setPrefs('menuAuthority', reply.data.filter((menu) => same(menu.appIfEnabled, 1)).map((menu) => String(menu.businessCode)))
 }
 
 export async function refreshRights(page: Page) {
   const { ret } = await ask.get<AccountMenu[]>('Api/login/queryUserMenuAuth')
-  if (succeeded(ret)) setPrefs('userPer', ret!.data ?? [])
-  else if (ret) page.retCallback(ret, 'Api/login/queryUserMenuAuth')
+  if (ret && !succeeded(ret)) return page.retCallback(ret, 'Api/login/queryUserMenuAuth')
+  // An answer without them takes nobody's rights away.
+  if (Array.isArray(ret?.data)) setPrefs('userPer', ret.data)
 }
 
 /** A user whose own record cannot be had is signed out. */

@@ -79,7 +79,8 @@ export function pagedList<R extends Row>(fetchPage: FetchPage<R>, drops = TABLE_
   async function load(page: number) {
     const isNewest = turn()
     state.loading = page === 1 ? 'first' : 'more'
-    const result = await fetchPage(page, state.terms)
+    // An answer that the list cannot read is none.
+    const result = await fetchPage(page, state.terms).catch((error) => reportError(error))
     if (!isNewest()) return
     state.loading = false
     state.failed = !result
