@@ -107,6 +107,15 @@ for (const [what, { path, open, shown, reply }] of Object.entries({
   })
 }
 
+test('what there is to choose from is asked for again when it did not come with the form', async ({ app: page, context }) => {
+  let asked = 0
+  await context.route('**/customer/queryDropDownList', (route) => (++asked > 1 ? route.continue() : route.abort()))
+  const form = await begin(page, '')
+  await expect.poll(() => asked).toBe(1)
+  await form.getByRole('button', { name: '客户' }).click()
+  await expect(window(page, 'com_select_win').getByRole('button', { name: '有限公司' }).first()).toBeVisible()
+})
+
 test('a control that brings its own styles changes nothing around it', async ({ app: page }) => {
   const font = () => page.evaluate(() => getComputedStyle(document.body).fontFamily)
   const before = await font()

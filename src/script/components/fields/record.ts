@@ -29,6 +29,8 @@ export interface FieldRecord {
   isRelCondition?: Code | null
 
   dictionaryList?: (DictionaryItem | DropDownItem)[] | null
+  /** While the options are not there yet: asks for them. */
+  loadOptions?: () => unknown
   options?: string[] | string | null
   select?: string[] | string | null
 
