@@ -1,6 +1,4 @@
-import type { AccountFieldAuthority, FieldConf } from '@/script/fieldConf'
-import { same } from '@/script/prefs'
-import type { Person } from './data/people'
+import type { FieldConf } from '@/script/fieldConf'
 
 /** The kinds of fields, by the number that tells them in a configuration. */
 export const KIND = {
@@ -98,21 +96,3 @@ export const columns = (code: string, rows: Row[]): FieldConf[] => rows.map(({ d
 /** The keys of a module's dictionaries: four digits each for the module, the dictionary and the value's place from 1. */
 export const keysOf = (code: string) => (dictionary: number, place: number) =>
   code + String(dictionary).padStart(4, '0') + String(place).padStart(4, '0')
-
-const HIDDEN = 2
-const DEPT = 1
-const USER = 2
-const EDIT = 2
-
-const names = ({ correlationType, correlationId, allUserIdList }: AccountFieldAuthority, person: Person) =>
-  same(correlationType, USER) && same(correlationId, person.id)
-  || same(correlationType, DEPT) && !!allUserIdList?.some((id) => same(id, person.id))
-
-export function maySee({ confAccountFieldAuthorityList: list }: FieldConf, person: Person) {
-  return !list?.length || !same(list[0].visibleState, HIDDEN) || list.some((element) => names(element, person))
-}
-
-/** Whoever may edit the module's records may edit a field, unless the firm has named who. */
-export function mayEdit({ confAccountFieldAuthorityList: list }: FieldConf, person: Person) {
-  return !list?.length || list.some((element) => same(element.operationType, EDIT) && names(element, person))
-}

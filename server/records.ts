@@ -15,12 +15,13 @@
  * `need(user, '10030003')` asks for a right. A path given again replaces the common answer. `recordsOf(ask, code)` gives
  * any module's records as this person may use them, and `world.notices.send(userIds, notice)` reaches people's phones.
  */
+import { fieldRights } from '@/script/fieldConf'
 import { same } from '@/script/prefs'
 import { RIGHT } from '@/script/rights'
 import { Area, done, refuse, type Ask, type Input } from './area'
 import { withAddresses } from './attachments'
 import { discussionOf } from './comments'
-import { holdsFiles, maySee } from './fields'
+import { holdsFiles } from './fields'
 import { moduleOf, register, textsOf, valuesOf, type Module } from './module'
 import { arranged } from './ownColumns'
 import { paged } from './paging'
@@ -66,7 +67,7 @@ export function readOnly<R extends Stored>(word: string, module: Module<R>) {
   return new Area<RecordsAsk<R>>(word, (ask) => recordsAsk(module, ask))
     .get('queryFieldConf', (ask) => {
       const fields = arranged(ask, module.code, module.fields)
-      return same(ask.input.fieldAuthType, 1) ? fields.filter((field) => maySee(field, ask.user)) : fields
+      return same(ask.input.fieldAuthType, 1) ? fields.filter((field) => fieldRights(field, ask.user.id).isSeen) : fields
     })
     .post('queryList', (ask) => list(module, ask))
     .get('queryPage', (ask) => list(module, ask))
@@ -147,7 +148,7 @@ const masked = <R extends Stored>({ fields }: Module<R>, { id }: R) =>
 
 /** What the person may see of a record. */
 function viewOf<R extends Stored>(module: Module<R>, ask: Ask) {
-  const hidden = new Set(module.fields.filter((field) => !maySee(field, ask.user)).map(({ formCode }) => formCode))
+  const hidden = new Set(module.fields.filter((field) => !fieldRights(field, ask.user.id).isSeen).map(({ formCode }) => formCode))
   const fields = module.fields.filter((field) => !holdsFiles(field) && !hidden.has(field.formCode))
   return {
     common: ({ id, followers, bizAttachmentList }: R) => ({
@@ -170,7 +171,7 @@ function list<R extends Stored>(module: Module<R>, ask: Ask & RecordsAsk<R>) {
   const { user, all, listed, shown } = ask
   need(user, module.code + RIGHT.view)
   const input = { ...ask.input, ...module.filters?.(ask.input) }
-  const tests = testsOf<R>(ask, module.fields.filter((field) => maySee(field, user)), input)
+  const tests = testsOf<R>(ask, module.fields.filter((field) => fieldRights(field, user.id).isSeen), input)
   if (same(input.pageListType, MINE)) tests.push((record) => same(record[module.owners?.[0] ?? 'createUser'], user.id))
   if (same(input.pageListType, FOLLOWED)) tests.push((record) => record.followers.has(user.id))
   // A filter that found what is closed would tell of it.

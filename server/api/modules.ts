@@ -1,14 +1,13 @@
 /** Questions about any module, which is named by its code. */
-import type { FieldConf } from '@/script/fieldConf'
+import { fieldRights, type FieldConf } from '@/script/fieldConf'
 import { area, done, refuse, type Ask } from '../area'
-import { maySee } from '../fields'
 import { titlesOf, valuesOf } from '../module'
 import { arrange } from '../ownColumns'
 import { recordsOf } from '../records'
 import { showText } from '../values'
 
 const fieldNamed = (ask: Ask, key: 'formCode' | 'fieldCode') =>
-  recordsOf(ask, ask.input.businessCode).module.fields.find((field) => field[key] === ask.input[key] && maySee(field, ask.user))
+  recordsOf(ask, ask.input.businessCode).module.fields.find((field) => field[key] === ask.input[key] && fieldRights(field, ask.user.id).isSeen)
 
 export const userConf = area('userConf')
   .post('updateShowField', (ask) => {

@@ -112,15 +112,16 @@ export function createFields<T extends NamedField>(field: T, extra?: Partial<Fie
   }
 }
 
-/** Whether the signed-in user may see a field, and whether the firm has named them among those who edit it. */
+/**
+ * Whether somebody, usually the signed-in user, may see a field, and whether the firm has named them among those who edit
+ * it. Whoever may write a module's records may fill in all their fields, but for those where the firm has named who.
+ */
 export function fieldRights({ confAccountFieldAuthorityList: authorities }: FieldConf, userId = getUserInfo()?.id) {
   const own = (authorities ?? []).filter(({ correlationType, correlationId, allUserIdList }) =>
     same(correlationType, 2) ? same(correlationId, userId)
       : same(correlationType, 1) && !!allUserIdList?.some((id) => same(id, userId)))
-  return {
-    isSeen: own.length > 0 || !same(authorities?.[0]?.visibleState, 2),
-    isEditor: own.some(({ operationType }) => same(operationType, 2)),
-  }
+  const isEditor = own.some(({ operationType }) => same(operationType, 2))
+  return { isSeen: own.length > 0 || !same(authorities?.[0]?.visibleState, 2), isEditor, mayFill: isEditor || !authorities?.length }
 }
 
 /** The fields that the signed-in user may see, each marked with whether this user may edit it. */

@@ -15,8 +15,7 @@ export const valuesOf = (fields: FieldConf[], record: ModuleRecord): Values => O
 
 export const hasControl = (field: FieldConf) => GENERIC_KINDS.has(kindOf(field)!)
 
-/** Whoever may write a module's records may fill in all their fields, but for those where the firm has named who. */
-export const mayFill = (field: FieldConf) => !field.confAccountFieldAuthorityList?.length || fieldRights(field).isEditor
+export const mayFill = (field: FieldConf) => fieldRights(field).mayFill
 
 /** Pictures come behind all else, files behind the pictures. */
 const turnOf = (field: FieldConf) => ['images', 'files'].indexOf(kindOf(field)!)
