@@ -164,3 +164,13 @@ test.describe('somebody without any right in a module', () => {
     expect(asked).toEqual([])
   })
 })
+
+test('an area is chosen level by level, each from its first name on', async ({ app: page }) => {
+  await openWin(page, 'customer_list_win')
+  await page.getByRole('button', { name: '筛选' }).click()
+  await page.getByRole('button', { name: '所在地址' }).click()
+  await page.getByRole('button', { name: '四川省' }).click()
+  await expect(page.getByRole('button', { name: '成都市' })).toBeInViewport()
+  await page.locator('[data-page=api_select_address_modal]').getByRole('textbox').fill('没有这里')
+  await expect(page.getByText('没有相关内容')).toBeVisible()
+})
