@@ -21,9 +21,15 @@ export const mayFill = (field: FieldConf) => fieldRights(field).mayFill
 const turnOf = (field: FieldConf) => ['images', 'files'].indexOf(kindOf(field)!)
 const inTurn = (fields: FieldConf[]) => [...fields].sort((a, b) => turnOf(a) - turnOf(b))
 
-/** What to say when a required field still waits for an answer: the first one is asked for. */
+const isRequired = ({ ifRequired }: FieldConf) => same(ifRequired, 1)
+
+/** The first required field that still waits for an answer. */
+export const firstEmpty = (fields: FieldConf[], values: Values) =>
+  fields.find((field) => isRequired(field) && KINDS[kindOf(field)!].isEmpty(values[field.formCode], field))
+
+/** What to say then. */
 export function missing(fields: FieldConf[], values: Values, ask: (field: FieldConf) => string = () => '请完善必填项目') {
-  const empty = inTurn(fields).find((field) => same(field.ifRequired, 1) && KINDS[kindOf(field)!].isEmpty(values[field.formCode], field))
+  const empty = firstEmpty(inTurn(fields), values)
   return empty && (holdsFiles(empty) ? `请上传${empty.fieldName}` : ask(empty))
 }
 
@@ -63,14 +69,15 @@ export interface FormExtra {
   body: () => Values
 }
 
-const requiredFirst = (a: FieldConf, b: FieldConf) =>
-  turnOf(a) - turnOf(b) || (holdsFiles(a) ? 0 : Number(same(b.ifRequired, 1)) - Number(same(a.ifRequired, 1)))
+/** Some fields ahead of the others, pictures and files behind all. */
+export const leadingFirst = (leads: (field: FieldConf) => boolean) => (a: FieldConf, b: FieldConf) =>
+  turnOf(a) - turnOf(b) || (holdsFiles(a) ? 0 : Number(leads(b)) - Number(leads(a)))
 
 /** Customers, contacts and partners, by the module's word. */
 const word: AddForm = {
   paths: ({ type }) => ({ queryFieldConf: api`Api/${type}/queryFieldConf`, add: api`Api/${type}/save` }),
   shows: ({ ifEnabled, isAllowCustom, formCode }) => same(ifEnabled, 1) && same(isAllowCustom, 1) && formCode !== 'demandState',
-  order: requiredFirst,
+  order: leadingFirst(isRequired),
   untouched: '',
   extras: { wiki: 'readers' },
 }
