@@ -52,7 +52,8 @@ interface DetailRow {
   files?: BizAttachment[]
 }
 
-const NOTHING = '无'
+/** Stands for a value that is not there. */
+export const NOTHING = '无'
 
 /** What the signed-in user may read of a record: written fields by their places, files and pictures behind them. */
 export function detailRows(code: string, fields: FieldConf[], record: ModuleRecord): DetailRow[] {
