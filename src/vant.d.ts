@@ -13,6 +13,8 @@ declare module 'vue' {
   export interface GlobalComponents {
     VanDatePicker: typeof import('vant/es')['DatePicker']
     VanImagePreview: typeof import('vant/es')['ImagePreview']
+    VanPicker: typeof import('vant/es')['Picker']
+    VanPullRefresh: typeof import('vant/es')['PullRefresh']
     VanTimePicker: typeof import('vant/es')['TimePicker']
   }
 }
