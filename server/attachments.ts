@@ -1,7 +1,7 @@
 import type { BizAttachment } from '@/script/components/fields/attachments'
 import type { FieldConf } from '@/script/fieldConf'
 import type { Ask } from './area'
-import { KIND } from './fields'
+import { kindOf } from './fields'
 
 /** What a phone adds for itself (local paths and the like) is not kept. */
 const KEPT = [
@@ -24,7 +24,7 @@ export function keepAttachment(posted: BizAttachment, owner: Owner, { world, use
   const dicKey = world.objects.nameOf(posted.dicKey)
   const now = world.now()
   return {
-    ...(field?.fieldType === KIND.pictures ? PICTURE : FILE),
+    ...(field && kindOf(field) === 'images' ? PICTURE : FILE),
     dicValue: '',
     showName: posted.dicValue,
     ...given,

@@ -1,42 +1,39 @@
-import type { FieldConf } from '@/script/fieldConf'
+import { FIELD_KINDS, type FieldConf, type KindName } from '@/script/fieldConf'
 
-/** The kinds of fields, by the number that tells them in a configuration. */
-export const KIND = {
-  text: '1', lines: '2', select: '3', region: '4', date: '5', files: '6', pictures: '7', number: '8', relation: '9', toggle: '10', choices: '11',
-} as const
-
-export const holdsFiles = ({ fieldType }: FieldConf) => fieldType === KIND.files || fieldType === KIND.pictures
+export const kindOf = ({ fieldType }: Pick<FieldConf, 'fieldType'>) => FIELD_KINDS[fieldType]
+export const holdsFiles = (field: FieldConf) => ['files', 'images'].includes(kindOf(field) ?? '')
 
 /** A field before it has its place in a module. */
 type Row = Partial<FieldConf> & Pick<FieldConf, 'fieldType' | 'formCode' | 'fieldName'> & { dictionary?: number; options?: string[] }
 type More = Partial<FieldConf>
 
-const row = (fieldType: string) => (formCode: string, fieldName: string, more: More = {}): Row => ({ fieldType, formCode, fieldName, ...more })
+const codeOf = (kind: KindName) => Object.keys(FIELD_KINDS).find((code) => FIELD_KINDS[code] === kind)!
+const row = (kind: KindName) => (formCode: string, fieldName: string, more: More = {}): Row => ({ fieldType: codeOf(kind), formCode, fieldName, ...more })
 
-export const text = row(KIND.text)
-export const lines = row(KIND.lines)
-export const region = row(KIND.region)
-export const date = row(KIND.date)
-export const files = row(KIND.files)
-export const pictures = row(KIND.pictures)
-export const toggle = row(KIND.toggle)
+export const text = row('text')
+export const lines = row('lines')
+export const region = row('address')
+export const date = row('date')
+export const files = row('files')
+export const pictures = row('images')
+export const toggle = row('switch')
 /** Stands above several columns of numbers in a list. */
-export const group = row(KIND.choices)
+export const group = row('options')
 
 export const number = (formCode: string, fieldName: string, decimalPointNum: number, more?: More): Row =>
-  ({ ...row(KIND.number)(formCode, fieldName, more), decimalPointNum })
+  ({ ...row('number')(formCode, fieldName, more), decimalPointNum })
 
 /** One of the module's dictionaries: its number and its values, in the order of their keys. */
 type Dictionary = [dictionary: number, ...options: string[]]
-const choice = (fieldType: string) => (formCode: string, fieldName: string, [dictionary, ...options]: Dictionary, more?: More): Row =>
-  ({ ...row(fieldType)(formCode, fieldName, more), dictionary, options })
+const choice = (kind: KindName) => (formCode: string, fieldName: string, [dictionary, ...options]: Dictionary, more?: More): Row =>
+  ({ ...row(kind)(formCode, fieldName, more), dictionary, options })
 
-export const select = choice(KIND.select)
-export const choices = choice(KIND.choices)
+export const select = choice('option')
+export const choices = choice('options')
 
 /** The id of another record; its title shows under `tableCode`. `word` is the other module's path word. */
 export const relation = (formCode: string, tableCode: string, fieldName: string, word: string, more?: More): Row =>
-  ({ ...row(KIND.relation)(formCode, fieldName, more), tableCode, fieldCode: tableCode, apiRest: `/Api/${word}/queryDropDownList` })
+  ({ ...row('relation')(formCode, fieldName, more), tableCode, fieldCode: tableCode, apiRest: `/Api/${word}/queryDropDownList` })
 
 export const required: More = { ifRequired: '1', ifFrequentlyUsed: '1' }
 export const frequent: More = { ifFrequentlyUsed: '1' }
@@ -52,9 +49,7 @@ const systemRows = [
 
 /** How wide lists show a field, until somebody drags its edge. The first column names the record. */
 const TITLE_WIDTH = 140
-const WIDTHS: Record<string, number | undefined> = {
-  [KIND.text]: 100, [KIND.lines]: 140, [KIND.region]: 120, [KIND.date]: 96, [KIND.number]: 88, [KIND.relation]: 100,
-}
+const WIDTHS: Partial<Record<KindName, number>> = { text: 100, lines: 140, address: 120, date: 96, number: 88, relation: 100 }
 
 /** A module's field configuration. */
 export const fieldsOf = (code: string, rows: Row[]) => columns(code, [...rows, ...systemRows])
@@ -66,7 +61,7 @@ export const columns = (code: string, rows: Row[]): FieldConf[] => rows.map(({ d
   fieldCode: given.formCode,
   tableCode: given.formCode,
   fieldWidth: 100,
-  appFieldWidth: i ? WIDTHS[given.fieldType] ?? null : TITLE_WIDTH,
+  appFieldWidth: i ? WIDTHS[kindOf(given)!] ?? null : TITLE_WIDTH,
   ifShow: '1',
   isShowField: '1',
   showSort: i + 1,
@@ -83,7 +78,7 @@ export const columns = (code: string, rows: Row[]): FieldConf[] => rows.map(({ d
   ifSystem: '0',
   apiRest: '',
   inputPrompt: '',
-  format: given.fieldType === KIND.date ? 'yyyy-MM-dd' : '',
+  format: kindOf(given) === 'date' ? 'yyyy-MM-dd' : '',
   decimalPointNum: null,
   sort: i + 1,
   textLength: null,

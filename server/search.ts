@@ -1,6 +1,6 @@
 import type { FieldConf } from '@/script/fieldConf'
 import type { Ask, Input } from './area'
-import { KIND } from './fields'
+import { kindOf } from './fields'
 import { titlesOf, valuesOf } from './module'
 import { showText, valueTest, type Titles } from './values'
 
@@ -15,10 +15,10 @@ function filterTests<R extends object>(fields: FieldConf[], wanted: Input): Test
   })
 }
 
-const SEARCHED: string[] = [KIND.text, KIND.lines, KIND.region, KIND.relation]
+const SEARCHED = ['text', 'lines', 'address', 'relation']
 
 function searchTest<R extends object>(fields: FieldConf[], text: string, titles: Titles): Test<R> {
-  const searched = fields.filter(({ fieldType }) => SEARCHED.includes(fieldType))
+  const searched = fields.filter((field) => SEARCHED.includes(kindOf(field) ?? ''))
   return (record) => searched.some((field) => showText(valuesOf(record)[field.formCode], field, titles).toLowerCase().includes(text))
 }
 

@@ -1,8 +1,8 @@
-import type { FieldConf } from '@/script/fieldConf'
+import type { FieldConf, KindName } from '@/script/fieldConf'
 import { same } from '@/script/prefs'
 import { parseJson, refuse } from './area'
 import { dateTest, isDate } from './dates'
-import { KIND } from './fields'
+import { kindOf } from './fields'
 import { fullRegionName } from './regions'
 
 /** What a record holds under a field's `formCode`: a key, a code, an id, a number or a text. Empty is the empty text. */
@@ -49,11 +49,11 @@ const text: Kind = {
   test: (wanted) => Array.isArray(wanted) ? oneOf(wanted) : (value) => String(value).includes(String(wanted)),
 }
 
-const KINDS: Record<string, Kind | undefined> = {
-  [KIND.text]: text,
-  [KIND.lines]: text,
-  [KIND.select]: { keep: optionKey, show: (value, field) => optionText(field, String(value)), test: oneOf },
-  [KIND.choices]: {
+const KINDS: Partial<Record<KindName, Kind>> = {
+  text,
+  lines: text,
+  option: { keep: optionKey, show: (value, field) => optionText(field, String(value)), test: oneOf },
+  options: {
     keep: (posted, field) => posted.split(';').map((key) => optionKey(key, field)).join(';'),
     show: (value, field) => String(value).split(';').map((key) => optionText(field, key)).join(';'),
     test: (wanted) => {
@@ -61,7 +61,7 @@ const KINDS: Record<string, Kind | undefined> = {
       return (value) => String(value).split(';').some((key) => keys.has(key))
     },
   },
-  [KIND.region]: {
+  address: {
     // Approval forms send the names and a detail line with the code.
     keep(posted, field) {
       const code = posted.includes(',') ? posted.split(',')[1] : posted
@@ -74,7 +74,7 @@ const KINDS: Record<string, Kind | undefined> = {
       return (value) => String(value).startsWith(code)
     },
   },
-  [KIND.date]: {
+  date: {
     keep: (posted, field) => isDate(posted) ? posted : refuse(`${field.fieldName}不是有效的日期`),
     show: asKept,
     test(wanted, today) {
@@ -82,28 +82,28 @@ const KINDS: Record<string, Kind | undefined> = {
       return (value) => fits(String(value))
     },
   },
-  [KIND.number]: {
+  number: {
     keep: (posted, field) => Number.isFinite(Number(posted)) ? exact(posted) : refuse(`${field.fieldName}不是有效的数字`),
     show: asKept,
     test: oneOf,
   },
-  [KIND.relation]: {
+  relation: {
     keep: (posted, field, titles) => titles(wordOf(field), posted) ? Number(posted) : refuse(`${field.fieldName}已不存在，请重新选择`),
     show: (value, field, titles) => titles(wordOf(field), value),
     test: oneOf,
   },
-  [KIND.toggle]: { keep: (posted) => same(posted, 1) || posted === 'true' ? '1' : '0', show: (value) => same(value, 1) ? '是' : '否', test: oneOf },
+  switch: { keep: (posted) => same(posted, 1) || posted === 'true' ? '1' : '0', show: (value) => same(value, 1) ? '是' : '否', test: oneOf },
 }
 
-const kindOf = (field: FieldConf) => KINDS[field.fieldType] ?? text
+const ruleOf = (field: FieldConf) => KINDS[kindOf(field)!] ?? text
 
 export const keepValue = (posted: unknown, field: FieldConf, titles: Titles): Value => {
   const typed = String(posted ?? '')
-  return typed === '' ? '' : kindOf(field).keep(typed, field, titles)
+  return typed === '' ? '' : ruleOf(field).keep(typed, field, titles)
 }
 
 export const showValue = (value: Value | undefined, field: FieldConf, titles: Titles): Value =>
-  value === undefined || value === '' ? '' : kindOf(field).show(value, field, titles)
+  value === undefined || value === '' ? '' : ruleOf(field).show(value, field, titles)
 
 export const showText = (value: Value | undefined, field: FieldConf, titles: Titles) => String(showValue(value, field, titles))
 
@@ -112,7 +112,7 @@ const unpacked = (wanted: unknown) => typeof wanted === 'string' && /^(\[.*\]|\{
 
 /** Nothing when the filter asks for nothing. */
 export function valueTest(given: unknown, field: FieldConf, today: Date) {
-  const kind = kindOf(field)
+  const kind = ruleOf(field)
   const wanted = kind === text ? given : unpacked(given)
   const empty = wanted === undefined || wanted === null || wanted === ''
     || (typeof wanted === 'object' && !Object.values(wanted).some(Boolean))

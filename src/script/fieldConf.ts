@@ -21,10 +21,32 @@ export interface AccountFieldAuthority {
   operationType: number | string
 }
 
+const KINDS_BY_CODE = {
+  1: 'text',
+  2: 'lines',
+  3: 'option',
+  4: 'address',
+  5: 'date',
+  6: 'files',
+  7: 'images',
+  8: 'number',
+  9: 'relation',
+  10: 'switch',
+  11: 'options',
+  /** A question whose yes brings up further fields. */
+  12: 'answer',
+  /** A record of another module. */
+  1000: 'link',
+} as const
+
+export type KindName = (typeof KINDS_BY_CODE)[keyof typeof KINDS_BY_CODE]
+/** The kinds of fields, by the codes that configurations give them. */
+export const FIELD_KINDS: Record<string, KindName | undefined> = KINDS_BY_CODE
+
 /** One field of a module as the firm configured it. Flags are "1" or "0". */
 export interface FieldConf {
   fieldId: number | string
-  /** The kind of the field: "1" text, "2" several lines, "3" select … */
+  /** A code of `FIELD_KINDS`. */
   fieldType: string
   fieldClass?: string
   fieldCode: string

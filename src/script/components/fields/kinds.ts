@@ -1,3 +1,4 @@
+import { FIELD_KINDS, type KindName } from '@/script/fieldConf'
 import { same, type Code } from '@/script/prefs'
 import { getRegionCode } from '@/script/regions'
 import { getText, stripMarkup } from '@/script/text'
@@ -7,30 +8,10 @@ import { answerFor, optionFor } from './options'
 import type { Profile } from './profiles'
 import type { FieldRecord } from './record'
 
-/** The codes that configurations give the kinds of fields. */
-const CODES = {
-  1: 'text',
-  2: 'lines',
-  3: 'option',
-  4: 'address',
-  5: 'date',
-  6: 'files',
-  7: 'images',
-  8: 'number',
-  9: 'relation',
-  10: 'switch',
-  11: 'options',
-  /** A question whose yes brings up further fields. */
-  12: 'answer',
-  /** A record of another module. */
-  1000: 'link',
-} as const
-
-export type KindName = (typeof CODES)[keyof typeof CODES]
+export type { KindName }
 
 /** Nothing for what is no field of its own: a suite, a group of rows. */
-export const kindOf = ({ fieldType, type }: FieldRecord) =>
-  (CODES as Record<string, KindName | undefined>)[String(fieldType ?? type)]
+export const kindOf = ({ fieldType, type }: FieldRecord) => FIELD_KINDS[String(fieldType ?? type)]
 
 export const holdsFiles = (record: FieldRecord) => ['files', 'images'].includes(kindOf(record)!)
 
