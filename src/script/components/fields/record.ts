@@ -1,7 +1,6 @@
 import type { DictionaryItem } from '@/script/fieldConf'
 import type { Code } from '@/script/prefs'
 
-export type { Code }
 
 /**
  * The record that configures a field, as far as fields read it. Approval templates, project forms and the field

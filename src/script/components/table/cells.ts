@@ -1,12 +1,11 @@
 import { dateText } from '@/script/dates'
 import type { FieldConf } from '@/script/fieldConf'
 import { formatNum } from '@/script/numbers'
-import { same } from '@/script/prefs'
+import { same, type Code } from '@/script/prefs'
 import { getLine, isBlank } from '@/script/text'
 import { attachmentsOf, type BizAttachment } from '../fields/attachments'
 import { KINDS, kindOf, type KindName } from '../fields/kinds'
 import { rounded } from '../fields/numbers'
-import type { Code } from '../fields/record'
 
 /** A record as lists hold it: beside these, each value stands under the `tableCode` of its field. */
 export interface TableRow {
