@@ -28,6 +28,23 @@ test('a session that ends in the middle of a form costs a sign-in, not the form;
   await expect(form).toHaveCount(0)
 })
 
+test('a refusal that comes late does not end the session of whoever has signed in since', async ({ app: page, context }) => {
+  let answer: (() => void) | undefined
+  await context.route('**/getIsReadNum', async (route) => {
+    await new Promise<void>((resolve) => { answer = resolve })
+    await route.fulfill({ json: { code: 403 } })
+  }, { times: 1 })
+  await page.evaluate(() => globalThis.window.host.sendEvent('viewappear'))
+  await expect.poll(() => !!answer).toBe(true)
+  await page.evaluate(() => globalThis.window.host.sendEvent('logOutEvent'))
+  await page.getByRole('button', { name: '登录' }).click()
+  await expect(window(page, 'login')).toHaveCount(0)
+  answer!()
+  await expect(page.getByRole('status')).toContainText('getIsReadNum')
+  await page.waitForTimeout(1600)
+  await expect(window(page, 'login')).toHaveCount(0)
+})
+
 test('what was typed is dropped only on purpose, and not saved without the file that is on its way', async ({ app: page, context }) => {
   const form = await begin(page, '断电后重启')
   const answer = (name: string) => page.getByRole('alertdialog', { name: '确认离开吗？' }).getByRole('button', { name }).click()

@@ -2,7 +2,7 @@ import { ajax, upload, type AjaxErr, type Outcome } from '@/host/network'
 import type { usePlace } from '@/host'
 import { sendEvent } from '@/host/places'
 import { baseUrl, REQUEST_TIMEOUT } from './config'
-import { getUserId, same } from './prefs'
+import { getGlobalData, getUserId, same } from './prefs'
 
 /** What every server operation answers. */
 export interface AjaxRet<T = unknown> { code: number | string; msg?: string; data: T }
@@ -58,10 +58,13 @@ const NO_REASON = '系统异常，请稍候再试'
 export const failureText = (path: string, reason?: string) =>
   `${path.replace(/\?.*/s, '')}接口异常请联系管理员! \n报错信息:${reason || NO_REASON}`
 
-/** A session that timed out ends a moment after the toast, unless somebody else has signed in meanwhile. */
-function endSession(userId: string | false) {
+/** Tells one sign-in from the next, of the same person too. */
+export const signIn = () => getGlobalData('signIn')
+
+/** A session that timed out ends a moment after the toast, unless somebody has signed in since it was asked for something. */
+function endSession(asked: unknown) {
   setTimeout(() => {
-    if (userId && getUserId() === userId) sendEvent('logOutEvent')
+    if (getUserId() && signIn() === asked) sendEvent('logOutEvent', { expired: true })
   }, 1500)
 }
 
@@ -95,22 +98,22 @@ export function requests(place: Place) {
     }
   }
 
-  /** Says why the server refused; a session that has timed out ends. `userId` is who asked. */
-  function retCallback(ret: AjaxRet, path = '', userId = getUserId()) {
+  /** Says why the server refused; a session that has timed out ends. `asked` is the sign-in under which it was asked. */
+  function retCallback(ret: AjaxRet, path = '', asked = signIn()) {
     place.toast(failureText(path, ret.msg))
-    if (same(ret.code, 403)) endSession(userId)
+    if (same(ret.code, 403)) endSession(asked)
   }
   function errorCallback(path: string, err: AjaxErr) {
     place.toast(failureText(path, err.msg))
   }
 
   /** The reply when the server has done what was asked; otherwise nothing, and the person has been told. */
-  async function told<T>(path: string, asked: () => Promise<Outcome<AjaxRet<T>>>, options: Options = {}) {
-    const userId = getUserId()
-    const { ret, err } = await (options.busy ? busy(asked) : asked())
+  async function told<T>(path: string, request: () => Promise<Outcome<AjaxRet<T>>>, options: Options = {}) {
+    const asked = signIn()
+    const { ret, err } = await (options.busy ? busy(request) : request())
     if (succeeded(ret)) return ret
     if (err) errorCallback(path, err)
-    if (ret) retCallback(ret, path, userId)
+    if (ret) retCallback(ret, path, asked)
   }
 
   return {

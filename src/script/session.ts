@@ -1,7 +1,7 @@
 import { sendEvent } from '@/host/places'
 import type { Page } from './page'
-import { getPrefs, getUserId, getUserInfo, removePrefs, same, setPrefs, type UserInfo } from './prefs'
-import { api, ask, succeeded } from './requests'
+import { getPrefs, getUserId, getUserInfo, removePrefs, same, setGlobalData, setPrefs, type UserInfo } from './prefs'
+import { api, ask, signIn, succeeded } from './requests'
 import type { AccountMenu } from './rights'
 
 const DEFAULT_AVATAR = ''
@@ -18,6 +18,7 @@ const OWN_KEYS = ['menuAuthority', 'userPer', 'customerQueryAll', 'productQueryA
 /** Keeps who has signed in. */
 export function startSession(user: UserInfo) {
   if (!same(getUserInfo()?.id, user.id)) OWN_KEYS.forEach(removePrefs)
+  setGlobalData('signIn', Symbol())
   setPrefs('userId', String(user.id))
   setPrefs('userInfo', user)
 }
@@ -74,9 +75,10 @@ export async function refreshRights(page: Page) {
 export async function refreshUser() {
   const userId = getUserId()
   if (!userId) return
+  const asked = signIn()
   const { ret } = await ask.get<UserInfo>(api`Api/user/${userId}/findUser`)
-  if (getUserId() !== userId) return
-  if (!succeeded(ret) || !ret!.data) return sendEvent('logOutEvent')
+  if (getUserId() !== userId || signIn() !== asked) return
+  if (!succeeded(ret) || !ret!.data) return sendEvent('logOutEvent', { expired: true })
   setPrefs('userInfo', ret!.data)
   updateIndexUserEvt()
 }
