@@ -1,3 +1,4 @@
+import { ref } from 'vue'
 import type { Motion } from './windows'
 
 const away: Record<Exclude<Motion, 'none'>, Keyframe> = {
@@ -7,6 +8,18 @@ const away: Record<Exclude<Motion, 'none'>, Keyframe> = {
 }
 
 const still = matchMedia('(prefers-reduced-motion: reduce)')
+
+/** A shield lies over the windows: see `holdTaps`. */
+export const shielded = ref(false)
+let end: ReturnType<typeof setTimeout>
+
+/** What has just come under the finger takes no tap: the second of two quick ones was not meant for it. */
+export function holdTaps(ms: number) {
+  if (still.matches) return
+  clearTimeout(end)
+  shielded.value = true
+  end = setTimeout(() => { shielded.value = false }, ms)
+}
 
 /** Moves a window or frame in, or out again the way it came. Only the compositor works meanwhile. */
 export async function move(element: HTMLElement, motion: Motion, duration: number, direction: 'in' | 'out' = 'in') {

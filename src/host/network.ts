@@ -1,3 +1,5 @@
+import { drawn } from './drawing'
+
 /** What became of a request: a parsed reply, or an error when there was none that can be used. */
 export type Outcome<T> = { ret: T; err?: undefined } | { ret?: undefined; err: AjaxErr }
 
@@ -17,6 +19,7 @@ const troubles = { offline: '网络连接失败，请检查网络', slow: '请�
 
 /** The session cookie goes along with every request. */
 export async function ajax<T>({ url, method = 'get', headers, body, timeout }: AjaxRequest): Promise<Outcome<T>> {
+  await drawn
   try {
     const response = await fetch(url, {
       method, headers, body, credentials: 'include', cache: 'no-store', signal: AbortSignal.timeout(timeout),

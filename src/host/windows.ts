@@ -1,5 +1,6 @@
 import { shallowReactive } from 'vue'
 import { copyData } from './copy'
+import { drawFirst } from './drawing'
 import { endPlace, placesOf, sendEvent } from './places'
 
 export type Motion = 'none' | 'fade' | 'push' | 'rise'
@@ -97,6 +98,7 @@ export const frontWindow = () =>
  * something else, another record or another form, stays where it is: the new one stands over it, under a name of its own.
  */
 export function openWin(name: string, options: WindowOptions = {}) {
+  drawFirst()
   const { page = name, reload, slidBackEnabled = true } = options
   const asked = { name, param: JSON.stringify(options.pageParam ?? {}) }
   const before = frontWindow()

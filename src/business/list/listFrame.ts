@@ -1,7 +1,7 @@
 import type { Page } from '@/script/page'
 import { pagedList, TABLE_DROPS, type Drops, type FetchPage, type Row, type Terms, type Trigger } from './pagedList'
 
-type Place = Pick<Page, 'answers' | 'listen' | 'tellWindow' | 'busy'>
+type Place = Pick<Page, 'answers' | 'listen' | 'tellWindow'>
 
 /**
  * The list of a frame, driven by the window around it, the panels over it and the forms that add to it. It starts with
@@ -14,9 +14,7 @@ export function useList<R extends Row>(page: Place, fetchPage: FetchPage<R>, dro
   function ask(trigger: Trigger, given?: Partial<Terms>) {
     const dropped = drops[trigger]
     if (dropped.length) page.tellWindow('restListFilterEvent', { resetFilter: dropped.includes('filter'), resetSearch: dropped.includes('search') })
-    const asked = list.ask(trigger, given)
-    // Who types or pulls goes on meanwhile, and sees by the rows that they wait.
-    return trigger === 'search' || trigger === 'refresh' ? asked : page.busy(asked)
+    return list.ask(trigger, given)
   }
   const renew = () => ask('renew')
   const refresh = () => ask('refresh')

@@ -1,0 +1,13 @@
+/**
+ * Settles when the window that is being opened has been drawn. Its requests wait for that: to send one takes a slow phone
+ * a good part of a frame.
+ */
+export let drawn = Promise.resolve()
+
+export function drawFirst() {
+  drawn = new Promise((done) => {
+    requestAnimationFrame(() => setTimeout(done))
+    // Nothing is drawn while the app lies in the background.
+    setTimeout(done, 100)
+  })
+}
