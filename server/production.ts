@@ -1,8 +1,9 @@
 /** The tables that tell how far the production outside the firm has come. */
 import dayjs from 'dayjs'
-import { LAYERS, layersDone, outDate, PACKAGERS, type Lot, type PackagingOrder, type WaferLot } from './data/production'
+import { LAYERS, layersDone, outDate, PACKAGERS, waferLots, type Lot, type PackagingOrder, type WaferLot } from './data/production'
 import { dayAfter, mondayOf } from './dates'
 import { columns, date, number, relation, select, text } from './fields'
+import type { Module } from './module'
 import type { World } from './world'
 
 /** The steps of the packaging line, and the days that they take. */
@@ -138,11 +139,26 @@ export const orderFields = columns('10611', [
   number('returnRate', '回货进度', 0, { fieldId: '106111021' }),
 ])
 
-export const waferFields = columns('1031', [
-  text('waferLotNo', '晶圆批号', { appFieldWidth: 100 }),
-  FIELDS.product,
+const WAFER_PROGRESS = [
   number('wafers', '片数', 0),
   text('layers', '已完成层数'),
   date('startDate', '投片日期', { appFieldWidth: 96 }),
   date('outDate', '出货日期', { appFieldWidth: 96 }),
-])
+]
+export const waferFields = columns('1031', [text('waferLotNo', '晶圆批号', { appFieldWidth: 100 }), FIELDS.product, ...WAFER_PROGRESS])
+
+const BATCH_TITLE = 'engineeringBatchProgressTitle'
+
+/** A wafer lot is an engineering batch to the forms that link it. */
+export const engineeringBatches: Module<WaferLot> = {
+  ...waferLots,
+  title: 'waferLotNo',
+  fields: columns('1051', [
+    text('waferLotNo', '工程批号', { fieldCode: BATCH_TITLE, tableCode: BATCH_TITLE }),
+    FIELDS.product,
+    text('fab', '晶圆厂'),
+    ...WAFER_PROGRESS,
+  ]),
+  filters: ({ waferLotNo, [BATCH_TITLE]: title }) => ({ waferLotNo: waferLotNo ?? title }),
+  also: (lot, { world }) => waferRows([lot], world)[0],
+}

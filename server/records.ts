@@ -61,9 +61,13 @@ const capitalised = (word: string) => word[0].toUpperCase() + word.slice(1)
 
 /** A module whose records are only read here: they come about in a way of their own. */
 export function readOnly<R extends Stored>(word: string, module: Module<R>) {
-  const Word = capitalised(word)
   register(word, module)
+  return reading(word, module)
+}
 
+/** Records that are kept elsewhere, some or all of them, read under a word of their own. */
+export function reading<R extends Stored>(word: string, module: Module<R>) {
+  const Word = capitalised(word)
   return new Area<RecordsAsk<R>>(word, (ask) => recordsAsk(module, ask))
     .get('queryFieldConf', (ask) => {
       const fields = arranged(ask, module.code, module.fields)

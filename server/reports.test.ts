@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { FieldConf } from '@/script/fieldConf'
 import { signedIn, testApp, type Browser, type Told } from './testing'
 
 const rowsOf = async (page: Browser, path: string, body: object): Promise<Told[]> => (await page.json(path, { page: 1, rows: 1000, ...body })).data.list
@@ -49,4 +50,19 @@ test('what is to come back is the same by product, by packager and by order, and
   }
   const lots = await rowsOf(admin, 'Api/fzProgressSummary/queryList', { pageListType: '1' })
   expect(sum(lots, 'amount')).toBe(sum(orders, 'onLineAmount'))
+})
+
+test('forms link the wafer lots as engineering batches, with how far they have come, by either spelling', async () => {
+  const admin = await signedIn(testApp(), 'admin')
+  const choices = (await admin.get('Api/engineerBatchProgress/queryDropDownList', { rows: '50', page: '1' })).data
+  const [{ key, value }] = choices
+  expect(choices).toHaveLength(50)
+  const body = { authScope: '', fieldDataAuthorityList: [], engineeringBatchProgressTitle: value }
+  expect((await admin.json('Api/engineeringBatchProgress/queryDropDownListJurisdiction', body)).data).toEqual([{ key, value }])
+
+  const fields: FieldConf[] = (await admin.get('Api/engineerBatchProgress/queryFieldConf')).data
+  const batch = (await admin.get(`Api/engineerBatchProgress/${key}/findEngineeringBatchProgress`)).data
+  expect(fields.filter(({ formCode }) => !batch[formCode])).toEqual([])
+  const [lot] = (await rowsOf(admin, 'Api/fabData/queryList', { businessCode: '103101', showName: batch.fab })).filter(({ id }) => id === key)
+  expect(batch).toMatchObject({ waferLotNo: value, productModel: lot.productModel, layers: lot.layers, outDate: lot.outDate })
 })

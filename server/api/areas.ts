@@ -9,9 +9,9 @@ import { forecastLists } from './forecast'
 import { linkman } from './linkman'
 import { accountMenus, login } from './login'
 import { businessConf, dictionary, dynamic, userConf } from './modules'
-import { cooperativePartner } from './partner'
+import { agent, cooperativePartner, original } from './partner'
 import { product } from './product'
-import { fabData, fzProgressSummary, returnPlan, unonlineSummary } from './production'
+import { engineerBatchProgress, engineeringBatchProgress, fabData, fzProgressSummary, returnPlan, unonlineSummary } from './production'
 import { project } from './project'
 import { region } from './region'
 import { approval, bizRelative } from './relations'
@@ -25,7 +25,7 @@ import { workflow } from './workflow'
 export const areas: Pick<Area, 'operations'>[] = [
   login, accountMenus, account, sms, user, dept, role, region, workBench, versionLogs,
   userConf, businessConf, dictionary, dynamic,
-  customer, cooperativePartner, routineFollowUpRecord, linkman, demand, product, bugList, wiki, projectTask, workflow, project,
+  customer, cooperativePartner, agent, original, routineFollowUpRecord, linkman, demand, product, bugList, wiki, projectTask, workflow, project,
   comment, bizRelative, approval,
-  ...forecastLists, fzProgressSummary, returnPlan, unonlineSummary, fabData,
+  ...forecastLists, fzProgressSummary, returnPlan, unonlineSummary, fabData, engineerBatchProgress, engineeringBatchProgress,
 ]

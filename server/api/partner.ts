@@ -1,11 +1,11 @@
 import { same } from '@/script/prefs'
 import type { Ask } from '../area'
 import { customers } from '../data/customer'
-import { partners, type Partner } from '../data/partner'
+import { AGENT, MANUFACTURER, partners, type Partner } from '../data/partner'
 import { GOING_ON, projects, type Project } from '../data/project'
 import { paged } from '../paging'
 import { progressOf } from '../projects'
-import { listOf, records, recordsOf } from '../records'
+import { listOf, reading, records, recordsOf } from '../records'
 
 const customersOf = ({ world }: Ask, { id, accKey }: Partner) =>
   world.table(customers).of(accKey).filter(({ cooperativePartnerId }) => cooperativePartnerId === id)
@@ -29,3 +29,16 @@ export const cooperativePartner = records('cooperativePartner', partners)
       id: project.relId, projectName: project.workflowName, projectStage: progressOf(ask.world, project).linkName,
     }))
   })
+  .get('10041/:id/findCooperativePartner', ({ one, stored }) => stored(one()))
+  /** Forms take a manufacturer's address as a text and its region from `addressMap`. */
+  .get('10042/:id/findCooperativePartner', ({ one, stored, shown }) => {
+    const { companyAddressCode, ...partner } = stored(one())
+    return { ...partner, companyAddressCode: shown(one()).companyAddressCode, addressMap: { companyAddressCode } }
+  })
+
+/** Fields that link a partner know each kind as a module of its own. */
+const partnersOf = (word: string, kind: string) =>
+  reading(word, { ...partners, shownTo: ({ cooperativePartnerCompanyType }) => cooperativePartnerCompanyType === kind })
+
+export const agent = partnersOf('agent', AGENT)
+export const original = partnersOf('original', MANUFACTURER)

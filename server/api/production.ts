@@ -3,8 +3,8 @@ import { area, type Ask } from '../area'
 import { packagingOrders, waferLots, type PackagingOrder } from '../data/production'
 import { products } from '../data/product'
 import { arranged } from '../ownColumns'
-import { orderFields, orderRows, planFields, planRows, progressFields, progressRows, waferFields, waferRows } from '../production'
-import { FOLLOWED } from '../records'
+import { engineeringBatches, orderFields, orderRows, planFields, planRows, progressFields, progressRows, waferFields, waferRows } from '../production'
+import { FOLLOWED, reading } from '../records'
 import { reportOf } from '../reports'
 
 /** The newest first; those of followed products alone, when they are asked for. */
@@ -36,3 +36,8 @@ export const fabData = area('fabData')
     const rows = waferRows([...world.table(waferLots).of(user.accKey)].reverse(), world)
     return reportOf(ask, '1031', waferFields, rows.filter(({ fab, isOut }) => fab === input.showName && isOut === same(input.businessCode, WAFERS_OUT)))
   })
+
+/** Forms spell the word in both ways. */
+export const engineeringBatchProgress = reading('engineeringBatchProgress', engineeringBatches)
+export const engineerBatchProgress = reading('engineerBatchProgress', engineeringBatches)
+  .get(':id/findEngineeringBatchProgress', ({ one, stored }) => stored(one()))

@@ -35,6 +35,9 @@ const fields = fieldsOf('1004', [
 ])
 
 const key = keysOf('1004')
+export const AGENT = key(3, 1)
+/** The app takes every partner that is no agent for a manufacturer. */
+export const MANUFACTURER = key(3, 2)
 
 export const partners: Module<Partner> = {
   code: '1004',
@@ -52,7 +55,7 @@ export const partners: Module<Partner> = {
       createUser: 104,
       createTime,
       companyName: nextName(),
-      cooperativePartnerCompanyType: key(3, i % 3 ? 1 : 2),
+      cooperativePartnerCompanyType: i % 3 ? AGENT : MANUFACTURER,
       companyAddressCode: random.pick(districtCodes),
       cooperationState: key(1, random.whole(1, STATES.length)),
       businessScope: random.pick(SCOPES),
