@@ -34,9 +34,6 @@ export const dial = (number: string) => { location.href = `tel:${encodeURICompon
 /** Opens an address outside the app. */
 export const openOutside = (address: string) => window.open(address, '_blank', 'noopener')
 
-/** Starts the app again from its first page. */
-export const rebootApp = () => location.reload()
-
 /** Runs when the browser has nothing else to do. */
 export const whenIdle = (work: () => void) =>
   'requestIdleCallback' in window ? requestIdleCallback(work, { timeout: 5000 }) : setTimeout(work, 1500)

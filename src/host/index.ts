@@ -4,10 +4,12 @@
  */
 import { createApp } from 'vue'
 import { watchBackKey } from './backKey'
+import { whenIdle } from './device'
 import HostApp from './HostApp.vue'
 import { fitAboveKeyboard } from './keyboard'
 import { execScript, sendEvent } from './places'
 import { preferences } from './preferences'
+import { watchForUpdates } from './update'
 import { openWin, type WindowOptions } from './windows'
 
 export { default as PageFrame } from './PageFrame.vue'
@@ -23,6 +25,7 @@ export function startHost(firstPage: string) {
   fitAboveKeyboard()
   addEventListener('offline', () => sendEvent('offline'))
   listenForLinks()
+  whenIdle(watchForUpdates)
   Object.assign(window, { host })
 }
 

@@ -1,0 +1,27 @@
+import { sendEvent } from './places'
+
+/** Several projects take turns on this machine's own address, and none must be shown another one's files. */
+const isWorkbench = location.hostname === 'localhost'
+
+let registration: ServiceWorkerRegistration | undefined
+
+/** Keeps the app's files on the phone and tells the pages when a new version of them stands ready. */
+export async function watchForUpdates() {
+  if (import.meta.env.DEV || isWorkbench || !('serviceWorker' in navigator)) return
+  const found = await navigator.serviceWorker.register('/sw.js')
+  registration = found
+  const tell = () => found.waiting && navigator.serviceWorker.controller && sendEvent('smartupdatefinish')
+  tell()
+  found.addEventListener('updatefound', () => found.installing?.addEventListener('statechange', tell))
+  document.addEventListener('visibilitychange', () => {
+    if (document.visibilityState === 'visible') found.update().catch(() => {})
+  })
+}
+
+/** Starts the app again from its first page, in its newest version. */
+export function rebootApp() {
+  const reload = () => location.reload()
+  if (!registration?.waiting) return reload()
+  navigator.serviceWorker.addEventListener('controllerchange', reload)
+  registration.waiting.postMessage('')
+}

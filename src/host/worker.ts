@@ -1,0 +1,35 @@
+/**
+ * Keeps the app's own files on the phone: it opens at once, also without a line. `FILES`, which the build puts in front,
+ * changes with every version; the phone then fetches the new one in the background.
+ */
+declare const FILES: string[]
+
+interface Lasting extends Event { waitUntil: (work: Promise<unknown>) => void }
+interface Asking extends Event { request: Request; respondWith: (answer: Promise<Response>) => void }
+interface Worker {
+  skipWaiting: () => void
+  addEventListener: ((type: 'install' | 'activate', fn: (event: Lasting) => void) => void) & ((type: 'fetch', fn: (event: Asking) => void) => void)
+    & ((type: 'message', fn: () => void) => void)
+}
+const worker = self as unknown as Worker
+
+const ours = new Set(['/', ...FILES.map((file) => `/${file}`)])
+const version = `velmor-${FILES.join().split('').reduce((sum, char) => (sum * 31 + char.charCodeAt(0)) | 0, 0)}`
+
+worker.addEventListener('install', (event) => event.waitUntil(caches.open(version).then((kept) => kept.addAll([...ours]))))
+
+// The new version has taken over: nobody needs the files of the one before.
+worker.addEventListener('activate', (event) => event.waitUntil(
+  caches.keys().then((names) => Promise.all(names.filter((name) => name !== version).map((name) => caches.delete(name)))),
+))
+
+worker.addEventListener('fetch', (event) => {
+  const { request } = event
+  const { origin, pathname } = new URL(request.url)
+  if (request.method !== 'GET' || origin !== location.origin || !ours.has(pathname)) return
+  event.respondWith(caches.open(version).then((kept) => kept.match(pathname)).then((found) => found ?? fetch(request)))
+})
+
+worker.addEventListener('message', () => worker.skipWaiting())
+
+export {}
