@@ -68,3 +68,14 @@ export class Table<R extends Stored> {
     firm.splice(firm.indexOf(record), 1)
   }
 }
+
+/** Records by what they have in common. */
+export function grouped<R>(records: Iterable<R>, by: (record: R) => unknown) {
+  const groups = new Map<unknown, R[]>()
+  for (const record of records) {
+    const group = groups.get(by(record))
+    if (group) group.push(record)
+    else groups.set(by(record), [record])
+  }
+  return (key: unknown): readonly R[] => groups.get(key) ?? []
+}

@@ -1,7 +1,7 @@
 import { fieldsOf, files, frequent, keysOf, lines, notInLists, pictures, relation, required, select } from '../fields'
 import type { Module } from '../module'
 import { Random } from '../random'
-import type { Stored } from '../table'
+import { grouped, type Stored } from '../table'
 import { customers } from './customer'
 import { linkmen } from './linkman'
 import { projects } from './project'
@@ -47,11 +47,12 @@ export const followUps: Module<FollowUp> = {
     const key = keysOf('1012')
     const contacts = new Map(world.table(linkmen).all().map(({ companyId, id }) => [companyId, id]))
     const all = world.table(customers).all()
-    const running = world.table(projects).all()
+    const projectsOf = grouped(world.table(projects).all(), (project) => project.customerId)
+    // Customers come in the order in which they were won, and so do the times.
+    let known = 0
     return world.times(600 * world.scale, 300, random).map((createTime) => {
-      // Customers come in the order in which they were won.
-      const known = all.findLastIndex((customer) => customer.createTime < createTime)
-      const customer = all[random.whole(0, known)]
+      while (known < all.length && all[known].createTime < createTime) known++
+      const customer = all[random.whole(0, known - 1)]
       const [followContent, followPlan] = random.pick(TALKS)
       return {
         accKey: customer.accKey,
@@ -62,7 +63,7 @@ export const followUps: Module<FollowUp> = {
         followUpMethod: key(1, random.whole(1, METHODS.length)),
         customerId: customer.id,
         linkmanId: contacts.get(customer.id)!,
-        associatedProjects: running.find((project) => project.customerId === customer.id && project.createTime < createTime)?.id ?? '',
+        associatedProjects: projectsOf(customer.id).find((project) => project.createTime < createTime)?.id ?? '',
       }
     })
   },

@@ -1,4 +1,4 @@
-import type { New, Stored } from '../table'
+import { grouped, type New, type Stored } from '../table'
 import type { Source, World } from '../world'
 import { bugs } from './bugList'
 import { demands } from './demand'
@@ -22,9 +22,10 @@ export const relations: Source<Relation> = { code: 'bizRelative', sample }
  * both to the product. A project belongs to the records that its form names.
  */
 function sample(world: World): New<Relation>[] {
-  const allDemands = world.table(demands).all()
+  const demandsFor = grouped(world.table(demands).all(), ({ productId }) => productId)
   const allProjects = world.table(projects).all()
   const productField = fieldId('product')
+  const projectsFor = grouped(allProjects, ({ data }) => data[productField])
   const relate = (code: string, { id, accKey, createUser, createTime }: Stored, relatedCode: string, related: unknown[]) =>
     related.filter(Boolean).map((relatedId): New<Relation> => ({
       accKey, createUser, createTime, mainBusinessCode: code, mainBusinessId: id, relativeBusinessCode: relatedCode, relativeBusinessId: Number(relatedId),
@@ -32,12 +33,12 @@ function sample(world: World): New<Relation>[] {
   const ids = (records: Stored[]) => records.map(({ id }) => id)
   return [
     ...world.table(bugs).all().flatMap((bug) => [
-      ...relate(bugs.code, bug, demands.code, ids(allDemands.filter(({ customerId, productId }) => customerId === bug.customerId && productId === bug.productId).slice(0, 1))),
+      ...relate(bugs.code, bug, demands.code, ids(demandsFor(bug.productId).filter(({ customerId }) => customerId === bug.customerId).slice(0, 1))),
       ...relate(bugs.code, bug, products.code, [bug.productId]),
     ]),
     ...world.table(wikis).all().flatMap((wiki) => [
-      ...relate(wikis.code, wiki, demands.code, ids(allDemands.filter(({ productId }) => productId === wiki.productId).slice(-3))),
-      ...relate(wikis.code, wiki, projects.code, ids(allProjects.filter(({ data }) => data[productField] === wiki.productId).slice(-2))),
+      ...relate(wikis.code, wiki, demands.code, ids(demandsFor(wiki.productId).slice(-3))),
+      ...relate(wikis.code, wiki, projects.code, ids(projectsFor(wiki.productId).slice(-2))),
       ...relate(wikis.code, wiki, products.code, [wiki.productId]),
     ]),
     ...allProjects.flatMap((project) => templateOf(project).fields.flatMap(({ id, businessCode }) =>
