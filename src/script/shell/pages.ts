@@ -2,7 +2,7 @@ import type { Pages } from '@/host'
 import login from './login.vue'
 import mask_progress from './mask_progress.vue'
 import root from './root.vue'
-import { windowOver, windowOverForm } from './ui/windowOver'
+import { windowOver, windowOverForm } from '../ui/windowOver'
 
 /** The shell. What the first screen needs comes with the app; the rest when it is opened. */
 export default {
@@ -27,5 +27,5 @@ export default {
   my_info_frm: () => import('./my_info_frm.vue'),
   search_result: () => import('./search_result.vue'),
   empty: () => import('./empty.vue'),
-  ...import.meta.env.DEV && { field_gallery: () => import('./components/fields/field_gallery.vue') },
+  ...import.meta.env.DEV && { field_gallery: () => import('../components/fields/field_gallery.vue') },
 } satisfies Pages
