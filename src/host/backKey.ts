@@ -8,12 +8,19 @@ import { closeFrame, closeWin, findWindow, frontWindow } from './windows'
  */
 export function watchBackKey() {
   const arm = () => history.state !== 'app' && history.pushState('app', '')
-  addEventListener('popstate', () => {
-    pressBackKey()
+  addEventListener('popstate', ({ timeStamp }) => {
+    if (timeStamp - slidAt > 1000) pressBackKey()
     arm()
   })
   // Browsers skip entries that were made before the person touched the page.
   addEventListener('pointerdown', arm)
+}
+
+let slidAt = -Infinity
+/** A stroke from the edge presses the key. Browsers that know the stroke as well go back a moment later: it counts once. */
+export function slideBack({ timeStamp }: TouchEvent) {
+  slidAt = timeStamp
+  pressBackKey()
 }
 
 const listens = (place?: Place) => place?.listeners.get('keyback')?.size

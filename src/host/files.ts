@@ -32,8 +32,15 @@ function pick(accept: string, capture?: string) {
     input.type = 'file'
     input.accept = accept
     if (capture) input.setAttribute('capture', capture)
-    input.onchange = () => resolve(input.files?.[0])
-    input.oncancel = () => resolve(undefined)
+    const done = () => {
+      input.remove()
+      resolve(input.files?.[0])
+    }
+    input.onchange = done
+    input.oncancel = done
+    // Safari forgets an input that stands in no page while the person is still choosing.
+    input.hidden = true
+    document.body.append(input)
     input.click()
   })
 }

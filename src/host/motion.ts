@@ -21,10 +21,19 @@ export function holdTaps(ms: number) {
   end = setTimeout(() => { shielded.value = false }, ms)
 }
 
+const EASING = 'cubic-bezier(.2,.7,.3,1)'
+
 /** Moves a window or frame in, or out again the way it came. Only the compositor works meanwhile. */
 export async function move(element: HTMLElement, motion: Motion, duration: number, direction: 'in' | 'out' = 'in') {
   if (motion === 'none' || still.matches) return
   const frames = direction === 'in' ? [away[motion], {}] : [{}, away[motion]]
-  await element.animate(frames, { duration, easing: 'cubic-bezier(.2,.7,.3,1)', fill: 'forwards' }).finished.catch(() => {})
+  await element.animate(frames, { duration, easing: EASING, fill: 'forwards' }).finished.catch(() => {})
   if (direction === 'in') element.getAnimations().forEach((animation) => animation.cancel())
+}
+
+/** Lets what a finger has moved aside return to its place. */
+export async function glideBack(element: HTMLElement) {
+  const { transform } = element.style
+  element.style.transform = ''
+  if (!still.matches) await element.animate([{ transform }, {}], { duration: 250, easing: EASING }).finished.catch(() => {})
 }

@@ -90,8 +90,9 @@ export const findWindow = (name: string) => windows.find((win) => win.name === n
 const findFrame = (winName: string, name: string) =>
   findWindow(winName)?.frames.find((frame) => frame.name === name && !frame.closing)
 
-export const frontWindow = () =>
-  windows.filter((win) => !win.closing).reduce<WindowState | undefined>((top, win) => (top && top.order > win.order ? top : win), undefined)
+/** The uppermost window, or the uppermost beneath another. */
+export const frontWindow = (above?: WindowState) =>
+  windows.filter((win) => !win.closing && (!above || win.order < above.order)).reduce<WindowState | undefined>((top, win) => (top && top.order > win.order ? top : win), undefined)
 
 /**
  * A window of that name that is already open comes forward, unchanged unless a reload is asked for. One that shows

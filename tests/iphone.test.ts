@@ -1,0 +1,82 @@
+import { devices, type Page } from '@playwright/test'
+import { expect, openWin, test, window } from './app.ts'
+
+const { userAgent } = devices['iPhone 13']
+test.use({ userAgent })
+
+test.beforeEach(({ page }) => page.addInitScript(() => addEventListener('DOMContentLoaded', () => {
+  const bars = document.createElement('style')
+  bars.textContent = ':root:root { --safe-top: 47px; --safe-bottom: 34px }'
+  document.head.append(bars)
+})))
+
+/** A slow stroke of one finger. What is asked for in the middle of it runs before the finger is lifted. */
+async function stroke(page: Page, from: [number, number], to: [number, number], held?: () => Promise<unknown>) {
+  const session = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    session.send('Input.dispatchTouchEvent', { type, touchPoints })
+  await touch('touchStart', { x: from[0], y: from[1] })
+  for (let part = 1; part <= 10; part++) {
+    await touch('touchMove', { x: from[0] + (to[0] - from[0]) * part / 10, y: from[1] + (to[1] - from[1]) * part / 10 })
+    await page.waitForTimeout(30)
+  }
+  await held?.()
+  await touch('touchEnd')
+}
+
+test('a stroke from the left edge takes the window along and goes back; a short one, one downwards or a form that asks leaves it', async ({ app: page }) => {
+  await openWin(page, 'customer_list_win')
+  await openWin(page, 'customer_detail_win', { id: 3 })
+  const list = window(page, 'customer_list_win')
+  const customer = window(page, 'customer_detail_win')
+  await customer.getByRole('tab', { name: '联系人' }).click()
+  await expect(list).toBeHidden()
+
+  await stroke(page, [5, 500], [100, 510], async () => {
+    expect((await customer.boundingBox())!.x).toBeGreaterThan(80)
+    await expect(list).toBeVisible()
+  })
+  await expect(list).toBeHidden()
+  await stroke(page, [5, 300], [150, 700])
+  expect((await customer.boundingBox())!.x).toBe(0)
+  await expect(customer.getByRole('tab', { name: '联系人' })).toHaveAttribute('aria-selected', 'true')
+
+  await customer.getByRole('button', { name: '添加联系人' }).click()
+  const form = window(page, 'common_add_win')
+  await form.getByRole('textbox', { name: '姓名' }).fill('新来的')
+  await stroke(page, [5, 500], [300, 500])
+  await page.getByRole('button', { name: '取消' }).click()
+  await expect(form.getByRole('textbox', { name: '姓名' })).toHaveValue('新来的')
+  expect((await form.boundingBox())!.x).toBe(0)
+  await stroke(page, [5, 500], [300, 500])
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(form).toHaveCount(0)
+
+  await stroke(page, [5, 500], [300, 500])
+  await expect(customer).toHaveCount(0)
+  await expect(list).toBeVisible()
+})
+
+test('a comment is written over the page, and nothing lies under the keyboard', async ({ app: page }) => {
+  await openWin(page, 'common_detail_win', { pageBusinessCode: '1005', row_from_list: { id: 5 } })
+  const record = window(page, 'common_detail_win')
+  await record.getByRole('tab', { name: '讨论' }).click()
+  await record.getByLabel('讨论内容').tap()
+  const line = record.getByLabel('讨论内容').and(record.locator(':focus'))
+  await expect(line).toBeEditable()
+
+  // The keyboard covers the lower part of the page, and the browser has pushed the page up behind it.
+  const [top, height] = [120, 500]
+  await page.evaluate(([top, height]) => {
+    for (const [name, value] of Object.entries({ height, pageTop: top })) Object.defineProperty(visualViewport, name, { value })
+    visualViewport!.dispatchEvent(new Event('resize'))
+  }, [top, height])
+  const box = (await line.boundingBox())!
+  expect(box.y + box.height).toBeLessThanOrEqual(top + height)
+  expect(box.y + box.height).toBeGreaterThan(top + height - 20)
+  expect((await record.getByRole('button', { name: '返回' }).boundingBox())!.y).toBeGreaterThanOrEqual(top + 47)
+
+  await page.keyboard.type('波形已上传')
+  await record.getByRole('button', { name: '发送' }).last().tap()
+  await expect(record.getByText('波形已上传')).toBeVisible()
+})
