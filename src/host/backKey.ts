@@ -9,7 +9,7 @@ import { closeFrame, closeWin, findWindow, frontWindow } from './windows'
 export function watchBackKey() {
   const arm = () => history.state !== 'app' && history.pushState('app', '')
   addEventListener('popstate', ({ timeStamp }) => {
-    if (timeStamp - slidAt > 1000) pressBackKey()
+    if (timeStamp - slidAt > 2000) pressBackKey()
     arm()
   })
   // Browsers skip entries that were made before the person touched the page.
@@ -17,7 +17,7 @@ export function watchBackKey() {
 }
 
 let slidAt = -Infinity
-/** A stroke from the edge presses the key. Browsers that know the stroke as well go back a moment later: it counts once. */
+/** A stroke from the edge presses the key. Browsers that know the stroke as well go back up to a second later: it counts once. */
 export function slideBack({ timeStamp }: TouchEvent) {
   slidAt = timeStamp
   pressBackKey()
