@@ -1,5 +1,5 @@
-import type { BizAttachment } from '@/script/components/fields/attachments'
-import type { FieldConf } from '@/script/fieldConf'
+import type { FieldConf } from '@/shared/fieldConf'
+import type { BizAttachment } from '@/shared/attachments'
 import type { Ask } from './area'
 import { kindOf } from './fields'
 

@@ -1,4 +1,4 @@
-import { same } from '@/script/prefs'
+import { same } from '@/shared/codes'
 import type { Ask } from './area'
 import { withAddresses } from './attachments'
 import { comments, type Comment } from './data/comments'

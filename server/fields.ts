@@ -1,4 +1,4 @@
-import { FIELD_KINDS, type FieldConf, type KindName } from '@/script/fieldConf'
+import { FIELD_KINDS, type FieldConf, type KindName } from '@/shared/fieldConf'
 
 export const kindOf = ({ fieldType }: Pick<FieldConf, 'fieldType'>) => FIELD_KINDS[fieldType]
 export const holdsFiles = (field: FieldConf) => ['files', 'images'].includes(kindOf(field) ?? '')

@@ -1,4 +1,4 @@
-import type { FieldConf } from '@/script/fieldConf'
+import type { FieldConf } from '@/shared/fieldConf'
 import type { Ask } from './area'
 
 /** A column as somebody arranged it for themselves. */

@@ -1,4 +1,4 @@
-import { checkPhone } from '@/script/text'
+import { checkPhone } from '@/shared/text'
 import { refuse, type Ask } from './area'
 import type { Person } from './data/people'
 import type { World } from './world'

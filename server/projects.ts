@@ -1,6 +1,6 @@
 /** What is told of projects and of the nodes in their plans. */
 import dayjs from 'dayjs'
-import { same } from '@/script/prefs'
+import { same } from '@/shared/codes'
 import type { Ask } from './area'
 import { commentsOn, discussionOf } from './comments'
 import { ADMIN_ROLE } from './data/people'

@@ -1,5 +1,5 @@
 import { beforeAll, expect, test } from 'vitest'
-import type { FieldConf } from '@/script/fieldConf'
+import type { FieldConf } from '@/shared/fieldConf'
 import { signedIn, testApp, type Browser, type TestApp, type Told } from './testing'
 
 let app: TestApp

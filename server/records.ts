@@ -15,9 +15,9 @@
  * `need(user, '10030003')` asks for a right. A path given again replaces the common answer. `recordsOf(ask, code)` gives
  * any module's records as this person may use them, and `world.notices.send(userIds, notice)` reaches people's phones.
  */
-import { fieldRights } from '@/script/fieldConf'
-import { same } from '@/script/prefs'
-import { RIGHT } from '@/script/rights'
+import { same } from '@/shared/codes'
+import { rightsOn } from '@/shared/fieldConf'
+import { RIGHT } from '@/shared/rights'
 import { Area, done, refuse, type Ask, type Input } from './area'
 import { withAddresses } from './attachments'
 import { discussionOf } from './comments'
@@ -71,7 +71,7 @@ export function reading<R extends Stored>(word: string, module: Module<R>) {
   return new Area<RecordsAsk<R>>(word, (ask) => recordsAsk(module, ask))
     .get('queryFieldConf', (ask) => {
       const fields = arranged(ask, module.code, module.fields)
-      return same(ask.input.fieldAuthType, 1) ? fields.filter((field) => fieldRights(field, ask.user.id).isSeen) : fields
+      return same(ask.input.fieldAuthType, 1) ? fields.filter((field) => rightsOn(field, ask.user.id).isSeen) : fields
     })
     .post('queryList', (ask) => list(module, ask))
     .get('queryPage', (ask) => list(module, ask))
@@ -152,7 +152,7 @@ const masked = <R extends Stored>({ fields }: Module<R>, { id }: R) =>
 
 /** What the person may see of a record. */
 function viewOf<R extends Stored>(module: Module<R>, ask: Ask) {
-  const hidden = new Set(module.fields.filter((field) => !fieldRights(field, ask.user.id).isSeen).map(({ formCode }) => formCode))
+  const hidden = new Set(module.fields.filter((field) => !rightsOn(field, ask.user.id).isSeen).map(({ formCode }) => formCode))
   const fields = module.fields.filter((field) => !holdsFiles(field) && !hidden.has(field.formCode))
   return {
     common: ({ id, followers, bizAttachmentList }: R) => ({
@@ -175,7 +175,7 @@ function list<R extends Stored>(module: Module<R>, ask: Ask & RecordsAsk<R>) {
   const { user, all, listed, shown } = ask
   need(user, module.code + RIGHT.view)
   const input = { ...ask.input, ...module.filters?.(ask.input) }
-  const tests = testsOf<R>(ask, module.fields.filter((field) => fieldRights(field, user.id).isSeen), input)
+  const tests = testsOf<R>(ask, module.fields.filter((field) => rightsOn(field, user.id).isSeen), input)
   if (same(input.pageListType, MINE)) tests.push((record) => same(record[module.owners?.[0] ?? 'createUser'], user.id))
   if (same(input.pageListType, FOLLOWED)) tests.push((record) => record.followers.has(user.id))
   // A filter that found what is closed would tell of it.

@@ -1,5 +1,5 @@
 import { areaList } from '@vant/area-data'
-import type { Region } from '@/script/regions'
+import type { Region } from '@/shared/regions'
 
 type Names = Record<string, string>
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { FieldConf } from '@/script/fieldConf'
+import type { FieldConf } from '@/shared/fieldConf'
 import { signedIn, testApp, type Browser, type Told } from './testing'
 
 const rowsOf = async (page: Browser, path: string, body: object): Promise<Told[]> => (await page.json(path, { page: 1, rows: 1000, ...body })).data.list

@@ -3,8 +3,8 @@
  * fields, as records do, and are searched, filtered and paged like them:
  *   area('returnPlan').get('queryFieldConf', (ask) => arranged(ask, CODE, fields)).post('queryList', (ask) => reportOf(ask, CODE, fields, rows))
  */
-import type { FieldConf } from '@/script/fieldConf'
-import { RIGHT } from '@/script/rights'
+import type { FieldConf } from '@/shared/fieldConf'
+import { RIGHT } from '@/shared/rights'
 import type { Ask } from './area'
 import { textsOf } from './module'
 import { paged } from './paging'

@@ -1,5 +1,5 @@
-import { PROJECTS, WORKFLOWS } from '@/script/modules'
-import { RIGHT } from '@/script/rights'
+import { PROJECTS, WORKFLOWS } from '@/shared/modules'
+import { RIGHT } from '@/shared/rights'
 import { refuse } from './area'
 import { menus, notInApp, roleRights, type Menu } from './data/menus'
 import type { Person } from './data/people'

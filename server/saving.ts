@@ -1,5 +1,5 @@
-import { fieldRights, type FieldConf } from '@/script/fieldConf'
-import { same } from '@/script/prefs'
+import { rightsOn, type FieldConf } from '@/shared/fieldConf'
+import { same } from '@/shared/codes'
 import { refuse, type Ask, type Input } from './area'
 import { keepAttachment, postedAttachments } from './attachments'
 import { holdsFiles } from './fields'
@@ -17,7 +17,7 @@ function newValues<R extends Stored>(module: Module<R>, ask: Ask, before: object
     const old = valuesOf(before)[field.formCode] ?? ''
     const given = posted[field.formCode]
     if (given === undefined || isSystem(field) || holdsFiles(field) || same(given ?? '', old)) return []
-    if (!fieldRights(field, ask.user.id).mayFill) refuse(`您没有修改${field.fieldName}的权限`)
+    if (!rightsOn(field, ask.user.id).mayFill) refuse(`您没有修改${field.fieldName}的权限`)
     const value = keepValue(given, field, titles)
     if (value === '' && isRequired(field)) refuse(`${field.fieldName}不能为空`)
     return same(value, old) ? [] : [{ field, old, value }]
@@ -49,7 +49,7 @@ export function change<R extends Stored>(module: Module<R>, ask: Ask, record: R,
   const { world, user } = ask
   const titles = titlesOf(ask)
   const files = postedAttachments(posted.bizAttachmentVoList).map((file) => ({ file, field: fieldOf(module, file) }))
-  const closed = files.find(({ field }) => field && !fieldRights(field, user.id).mayFill)
+  const closed = files.find(({ field }) => field && !rightsOn(field, user.id).mayFill)
   if (closed) refuse(`您没有修改${closed.field!.fieldName}的权限`)
 
   const note = (field: FieldConf | undefined, beforeValue: string, afterValue: string) => field && record.changes.push({

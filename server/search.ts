@@ -1,4 +1,4 @@
-import type { FieldConf } from '@/script/fieldConf'
+import type { FieldConf } from '@/shared/fieldConf'
 import type { Ask, Input } from './area'
 import { kindOf } from './fields'
 import { titlesOf, valuesOf } from './module'

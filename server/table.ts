@@ -1,4 +1,4 @@
-import type { BizAttachment } from '@/script/components/fields/attachments'
+import type { BizAttachment } from '@/shared/attachments'
 
 /** What every stored record has, whatever its module. Its own values stand beside, each under its field's `formCode`. */
 export interface Stored {

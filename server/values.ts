@@ -1,5 +1,5 @@
-import type { FieldConf, KindName } from '@/script/fieldConf'
-import { same } from '@/script/prefs'
+import type { FieldConf, KindName } from '@/shared/fieldConf'
+import { same } from '@/shared/codes'
 import { parseJson, refuse } from './area'
 import { dateTest, isDate } from './dates'
 import { kindOf } from './fields'

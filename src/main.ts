@@ -1,6 +1,6 @@
 import './style/base.css'
 import { registerPages, startHost } from './host'
-import shell from './script/shell/pages'
+import shell from './shell/pages'
 
 registerPages(shell, async () => (await import('./areas')).default)
 startHost('root')

@@ -1,5 +1,5 @@
-import { ORDERS } from '@/script/modules'
-import { same } from '@/script/prefs'
+import { ORDERS } from '@/shared/modules'
+import { same } from '@/shared/codes'
 import { area, done, refuse, type Ask } from '../area'
 import { keepAttachment, postedAttachments } from '../attachments'
 import { commentsOn } from '../comments'

@@ -1,5 +1,5 @@
-import { same } from '@/script/prefs'
-import { RIGHT } from '@/script/rights'
+import { same } from '@/shared/codes'
+import { RIGHT } from '@/shared/rights'
 import { done, refuse, type Ask } from '../area'
 import { keepAttachment, postedAttachments, withAddresses } from '../attachments'
 import { discussionOf } from '../comments'

@@ -1,4 +1,4 @@
-import { same } from '@/script/prefs'
+import { same } from '@/shared/codes'
 import { area, type Ask } from '../area'
 
 const depts = ({ world, user }: Ask) => world.depts.filter(({ accKey }) => accKey === user.accKey)

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { same } from '@/script/prefs'
+import { same } from '@/shared/codes'
 import { area, refuse, type Ask } from '../area'
 import { isDate } from '../dates'
 import { business, forecastFields, forecasts, monthly, summary, yearly, type Period } from '../forecasts'

@@ -1,5 +1,5 @@
 /** Questions about any module, which is named by its code. */
-import { fieldRights, type FieldConf } from '@/script/fieldConf'
+import { rightsOn, type FieldConf } from '@/shared/fieldConf'
 import { area, done, refuse, type Ask } from '../area'
 import { titlesOf, valuesOf } from '../module'
 import { arrange } from '../ownColumns'
@@ -7,7 +7,7 @@ import { recordsOf } from '../records'
 import { showText } from '../values'
 
 const fieldNamed = (ask: Ask, key: 'formCode' | 'fieldCode') =>
-  recordsOf(ask, ask.input.businessCode).module.fields.find((field) => field[key] === ask.input[key] && fieldRights(field, ask.user.id).isSeen)
+  recordsOf(ask, ask.input.businessCode).module.fields.find((field) => field[key] === ask.input[key] && rightsOn(field, ask.user.id).isSeen)
 
 export const userConf = area('userConf')
   .post('updateShowField', (ask) => {

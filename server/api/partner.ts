@@ -1,4 +1,4 @@
-import { same } from '@/script/prefs'
+import { same } from '@/shared/codes'
 import type { Ask } from '../area'
 import { customers } from '../data/customer'
 import { AGENT, MANUFACTURER, partners, type Partner } from '../data/partner'

@@ -1,4 +1,4 @@
-import { same } from '@/script/prefs'
+import { same } from '@/shared/codes'
 import { area, type Ask } from '../area'
 import { packagingOrders, waferLots, type PackagingOrder } from '../data/production'
 import { products } from '../data/product'

@@ -1,4 +1,4 @@
-import { same } from '@/script/prefs'
+import { same } from '@/shared/codes'
 import { area, refuse } from '../area'
 import { isOpenTo, membersOf, projects, type Project } from '../data/project'
 import { tasks } from '../data/task'

@@ -1,4 +1,4 @@
-import { same } from '@/script/prefs'
+import { same } from '@/shared/codes'
 import { area, Refusal, type Ask } from '../area'
 import { approvalConfigs } from '../data/approvalConfigs'
 import { relations } from '../data/relations'

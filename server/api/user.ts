@@ -1,4 +1,4 @@
-import { same } from '@/script/prefs'
+import { same } from '@/shared/codes'
 import { area, done, refuse, Refusal, type Ask, type OpenAsk } from '../area'
 import { partnerFirm, ownFirm, type Person } from '../data/people'
 import { tasks } from '../data/task'

@@ -1,4 +1,4 @@
-import { same } from '@/script/prefs'
+import { same } from '@/shared/codes'
 import { area, type Ask } from '../area'
 import { industryMenu, internalMenu, menus, type MenuGroup } from '../data/menus'
 import type { Person } from '../data/people'

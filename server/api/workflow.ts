@@ -1,4 +1,4 @@
-import { same } from '@/script/prefs'
+import { same } from '@/shared/codes'
 import { done, refuse, type Ask } from '../area'
 import { GOING_ON, NOT_BEGUN, powerOf, projects, type Project } from '../data/project'
 import { projectTemplates, templateOf } from '../data/projectTemplates'

@@ -1,4 +1,4 @@
-import type { BizAttachment } from '@/script/components/fields/attachments'
+import type { BizAttachment } from '@/shared/attachments'
 import type { Random } from '../random'
 import type { FieldChange } from '../table'
 import type { World } from '../world'

@@ -1,4 +1,4 @@
-import { RIGHT } from '@/script/rights'
+import { RIGHT } from '@/shared/rights'
 
 const { view, add, edit, delete: remove } = RIGHT
 

@@ -1,4 +1,4 @@
-import type { UserInfo } from '@/script/prefs'
+import type { UserInfo } from '@/shared/people'
 import { Random } from '../random'
 
 export interface Firm {

@@ -1,4 +1,4 @@
-import { same } from '@/script/prefs'
+import { same } from '@/shared/codes'
 import { choices, fieldsOf, files, keysOf, lines, notInLists, number, pictures, relation, required, select, system, text } from '../fields'
 import type { Module } from '../module'
 import { Random } from '../random'

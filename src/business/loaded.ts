@@ -1,5 +1,5 @@
 import { ref, shallowRef, type Ref } from 'vue'
-import { turns } from '@/script/once'
+import { turns } from '@/kit/once'
 
 /** What `LoadedPage` shows, and how it asks for it. */
 export interface Loaded<T> {

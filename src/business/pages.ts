@@ -1,5 +1,5 @@
 import type { Pages } from '@/host'
-import { windowOver } from '@/script/ui/windowOver'
+import { windowOver } from '@/kit/ui/windowOver'
 import filter from './filter/pages'
 import form from './form/pages'
 import pickers from './pickers/pages'

@@ -1,7 +1,7 @@
-import type { BizAttachment } from '@/script/components/fields/attachments'
-import type { FieldConf } from '@/script/fieldConf'
-import type { Page } from '@/script/page'
-import type { Code } from '@/script/prefs'
+import type { FieldConf } from '@/shared/fieldConf'
+import type { Page } from '@/kit/page'
+import type { BizAttachment } from '@/shared/attachments'
+import type { Code } from '@/shared/codes'
 import { useLoaded } from './loaded'
 import { DETAILS } from './recordFields'
 

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from 'vitest'
-import { createFields, type FieldConf } from '@/script/fieldConf'
-import { setPrefs } from '@/script/prefs'
+import { createFields, type FieldConf } from '@/shared/fieldConf'
+import { setPrefs } from '@/kit/prefs'
 import type { ModuleRecord } from './record'
 import { detailRows } from './recordFields'
 

@@ -1,7 +1,8 @@
 import type { ModuleRecord } from '@/business/record'
-import type { Page } from '@/script/page'
-import { fromPrefs, type Code } from '@/script/prefs'
-import { api, dataOf } from '@/script/requests'
+import type { Page } from '@/kit/page'
+import { fromPrefs } from '@/kit/prefs'
+import { api, dataOf } from '@/kit/requests'
+import type { Code } from '@/shared/codes'
 
 export interface Customer extends ModuleRecord {
   customerName: string

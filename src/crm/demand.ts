@@ -1,8 +1,8 @@
 import type { Discussion } from '@/business/comments/comments'
 import type { ModuleRecord } from '@/business/record'
-import type { BizAttachment } from '@/script/components/fields/attachments'
-import type { Page } from '@/script/page'
-import type { Code } from '@/script/prefs'
+import type { Page } from '@/kit/page'
+import type { BizAttachment } from '@/shared/attachments'
+import type { Code } from '@/shared/codes'
 
 /** What a customer needs. */
 export interface Demand extends ModuleRecord {

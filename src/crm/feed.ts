@@ -1,6 +1,6 @@
 import type { Discussion } from '@/business/comments/comments'
-import type { Page } from '@/script/page'
-import { same, type Code } from '@/script/prefs'
+import type { Page } from '@/kit/page'
+import { same, type Code } from '@/shared/codes'
 
 /** Something that has happened with a customer: what somebody did there, or a field that somebody has changed. */
 export interface FeedItem extends Partial<Discussion> {

@@ -1,11 +1,12 @@
 import type { FilterField } from '@/business/filter/filterSheet'
 import type { FindTerms, Standing } from '@/business/list/recordLists'
-import { optionFor } from '@/script/components/fields/options'
-import type { DropDownItem } from '@/script/components/fields/record'
-import { createFields } from '@/script/fieldConf'
-import { turns } from '@/script/once'
-import type { Page } from '@/script/page'
-import { getUserInfo, same, type Code } from '@/script/prefs'
+import { optionFor } from '@/fields/options'
+import type { DropDownItem } from '@/fields/record'
+import { createFields } from '@/shared/fieldConf'
+import { turns } from '@/kit/once'
+import type { Page } from '@/kit/page'
+import { getUserInfo } from '@/kit/prefs'
+import { same, type Code } from '@/shared/codes'
 import type { ForecastKind } from './forecasts'
 
 type Asker = Pick<Page, 'ajaxGet'>

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { createFields } from '@/script/fieldConf'
-import { setPrefs } from '@/script/prefs'
-import type { AccountMenu } from '@/script/rights'
+import { createFields } from '@/shared/fieldConf'
+import { setPrefs } from '@/kit/prefs'
+import type { AccountMenu } from '@/shared/rights'
 import { findTerms } from './forecastTerms'
 import { offeredKinds, withGroups, withTotals } from './forecasts'
 

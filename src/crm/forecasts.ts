@@ -1,8 +1,9 @@
 import type { Row } from '@/business/list/pagedList'
 import type { ListKind, ListOf } from '@/business/list/recordLists'
-import { createFields, type FieldConf } from '@/script/fieldConf'
-import { getPrefs, same } from '@/script/prefs'
-import type { AccountMenu } from '@/script/rights'
+import { createFields, type FieldConf } from '@/shared/fieldConf'
+import { getPrefs } from '@/kit/prefs'
+import { same } from '@/shared/codes'
+import type { AccountMenu } from '@/shared/rights'
 import { findTerms } from './forecastTerms'
 
 export interface ForecastKind extends ListKind {

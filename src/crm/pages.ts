@@ -1,7 +1,7 @@
 import { listFrame, listWindow } from '@/business/list/listPages'
 import { fill, type Pages } from '@/host'
-import { CONTACTS, CUSTOMERS, DEMANDS, PRODUCTS, WIKI } from '@/script/modules'
-import { windowOver, windowOverForm } from '@/script/ui/windowOver'
+import { CONTACTS, CUSTOMERS, DEMANDS, PRODUCTS, WIKI } from '@/shared/modules'
+import { windowOver, windowOverForm } from '@/kit/ui/windowOver'
 import { recordCards, type RecordCardList } from './recordCards'
 
 const cards = (of: RecordCardList) => fill(() => import('./RecordCards.vue'), { of })

@@ -1,8 +1,8 @@
 import { PANEL_DROPS } from '@/business/list/pagedList'
 import type { ListOf } from '@/business/list/recordLists'
 import type { ModuleRecord } from '@/business/record'
-import { PARTNERS } from '@/script/modules'
-import type { Code } from '@/script/prefs'
+import { PARTNERS } from '@/shared/modules'
+import type { Code } from '@/shared/codes'
 
 export interface CooperativePartner extends ModuleRecord {
   companyName: string

@@ -1,6 +1,6 @@
 import type { ModuleRecord } from '@/business/record'
-import { CUSTOMERS, PARTNERS } from '@/script/modules'
-import type { Page } from '@/script/page'
+import { CUSTOMERS, PARTNERS } from '@/shared/modules'
+import type { Page } from '@/kit/page'
 
 /** A list of cards that belong to another record. */
 export interface RecordCardList {

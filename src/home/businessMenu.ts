@@ -1,5 +1,5 @@
-import type { AccountMenu } from '@/script/rights'
-import { same } from '@/script/prefs'
+import { same } from '@/shared/codes'
+import type { AccountMenu } from '@/shared/rights'
 
 /** An entry of the business menu; the report tables carry more for the window they open. */
 export interface MenuEntry extends Pick<AccountMenu, 'showName' | 'businessCode'> {

@@ -1,4 +1,4 @@
-import type { Page } from '@/script/page'
+import type { Page } from '@/kit/page'
 
 /**
  * Opens a module's list from the business menu. The menu then closes, and with it the list it was opened from:

@@ -1,6 +1,6 @@
-import { APPROVALS, PROJECTS, TASKS } from '@/script/modules'
-import { same, type Code } from '@/script/prefs'
-import { getMenuAuthority, getPermission, getReadPermission, hasRight, noAuthorityToast } from '@/script/rights'
+import { APPROVALS, PROJECTS, TASKS } from '@/shared/modules'
+import { getMenuAuthority, getPermission, getReadPermission, hasRight, noAuthorityToast } from '@/kit/rights'
+import { same, type Code } from '@/shared/codes'
 import { productionReports, subMenuWindow } from './businessMenu'
 
 /** An entry of the quick-access sheet, as the server keeps it for the user. */

@@ -1,6 +1,6 @@
 import { listFrame, listWindow } from '@/business/list/listPages'
 import type { Pages } from '@/host'
-import { TASKS } from '@/script/modules'
+import { TASKS } from '@/shared/modules'
 
 export default {
   task_list_win: listWindow('task_list_frm'),

@@ -1,4 +1,4 @@
-import type { FieldConf } from '../../src/script/fieldConf'
+import type { FieldConf } from '../../src/shared/fieldConf'
 
 /** A large firm's list: twenty columns of every kind, and any number of rows. */
 const options = ['潜在', '意向', '成交', '流失'].map((dicValue, i) => ({ dicKey: `10030002000${i + 1}`, dicValue }))

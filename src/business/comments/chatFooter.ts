@@ -1,7 +1,7 @@
 import { nextTick, shallowRef } from 'vue'
-import type { Page } from '@/script/page'
-import { same } from '@/script/prefs'
-import { ask, succeeded } from '@/script/requests'
+import type { Page } from '@/kit/page'
+import { ask, succeeded } from '@/kit/requests'
+import { same } from '@/shared/codes'
 import type { ChatData, Comment, Discussion } from './comments'
 
 /**

@@ -1,7 +1,7 @@
-import { nameWithSize, splitNameAndSize, type BizAttachment, type PickedFile } from '@/script/components/fields/attachments'
-import { fileNanmeShorten, get_suffix } from '@/script/fileNames'
-import { FOLLOW_UPS, ORDERS, TASKS, type BusinessCode } from '@/script/modules'
-import { same, type Code } from '@/script/prefs'
+import { fileNanmeShorten, get_suffix } from '@/shared/fileNames'
+import { FOLLOW_UPS, ORDERS, TASKS, type BusinessCode } from '@/shared/modules'
+import { nameWithSize, splitNameAndSize, type BizAttachment, type PickedFile } from '@/shared/attachments'
+import { same, type Code } from '@/shared/codes'
 
 /** One entry of a record's discussion, as the server tells it. Lists come oldest first. */
 export interface Comment {

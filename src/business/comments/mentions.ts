@@ -1,6 +1,6 @@
 import { watch, type Ref } from 'vue'
-import type { Page } from '@/script/page'
-import { getUserInfo } from '@/script/prefs'
+import type { Page } from '@/kit/page'
+import { getUserInfo } from '@/kit/prefs'
 import { mentionMessage, type AtUser, type ChatData } from './comments'
 
 /** Where a text has got one "@" more than before; -1 when it has not. */

@@ -1,11 +1,11 @@
 import { ref } from 'vue'
 import { pickFile } from '@/host/files'
-import type { BizAttachment } from '@/script/components/fields/attachments'
-import { fileNanmeShorten } from '@/script/fileNames'
-import { once } from '@/script/once'
-import type { Page } from '@/script/page'
-import { takePicture } from '@/script/pictures'
-import { resourceInfoUpload, storeUpload } from '@/script/files'
+import { fileNanmeShorten } from '@/shared/fileNames'
+import { once } from '@/kit/once'
+import type { Page } from '@/kit/page'
+import { takePicture } from '@/kit/pictures'
+import { resourceInfoUpload, storeUpload } from '@/kit/files'
+import type { BizAttachment } from '@/shared/attachments'
 import { commentAttachment, isPicture } from './comments'
 
 /** What differs between the places where comments are written. */

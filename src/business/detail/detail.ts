@@ -1,5 +1,5 @@
-import { commonBusinessData } from '@/script/modules'
-import type { Code } from '@/script/prefs'
+import { commonBusinessData } from '@/shared/modules'
+import type { Code } from '@/shared/codes'
 import type { ModuleRecord } from '../record'
 
 /** What the detail window and its tabs are opened with. */

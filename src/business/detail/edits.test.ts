@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { FieldConf } from '@/script/fieldConf'
+import type { FieldConf } from '@/shared/fieldConf'
 import { valuesOf } from '../form/recordForm'
 import { changesOf } from './edits'
 

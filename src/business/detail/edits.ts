@@ -1,7 +1,7 @@
-import { attachmentsOf, type BizAttachment } from '@/script/components/fields/attachments'
-import { holdsFiles } from '@/script/components/fields/kinds'
-import type { FieldConf } from '@/script/fieldConf'
-import { same } from '@/script/prefs'
+import { holdsFiles } from '@/fields/kinds'
+import type { FieldConf } from '@/shared/fieldConf'
+import { attachmentsOf, type BizAttachment } from '@/shared/attachments'
+import { same } from '@/shared/codes'
 import type { Values } from '../form/recordForm'
 
 /** One request of a save. */

@@ -1,4 +1,5 @@
-import { getColleagues, type Code } from '@/script/prefs'
+import { getColleagues } from '@/kit/prefs'
+import type { Code } from '@/shared/codes'
 import type { ModuleRecord } from '../record'
 
 /** A related record as the server sends it: each module has its own fields. */

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest'
-import { createFields, type FieldConf } from '@/script/fieldConf'
-import { setPrefs } from '@/script/prefs'
+import { createFields, type FieldConf } from '@/shared/fieldConf'
+import { setPrefs } from '@/kit/prefs'
 import { modulePanel, recordPanel } from './filterPanels'
 
 const field = (formCode: string, fieldType: string, more: Partial<FieldConf> = {}) =>

@@ -1,6 +1,7 @@
-import { kindOf } from '@/script/components/fields/kinds'
-import { filterFieldsForJur, sort, type FieldConf } from '@/script/fieldConf'
-import { same, type Code } from '@/script/prefs'
+import { kindOf } from '@/fields/kinds'
+import { filterFieldsForJur } from '@/kit/fieldRights'
+import { sort, type FieldConf } from '@/shared/fieldConf'
+import { same, type Code } from '@/shared/codes'
 import { OWN_RANGE, PERIODS } from './filterSheet'
 
 /** What sets a filter panel apart that a list's window opens once, and then shows and hides. */

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { createFields } from '@/script/fieldConf'
+import { createFields } from '@/shared/fieldConf'
 import { groupsOf, isAsked, toggled, withEnd, type FilterField } from './filterSheet'
 
 const field = (formCode: string, fieldType: string, more: Partial<FilterField> = {}): FilterField =>

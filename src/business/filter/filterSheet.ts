@@ -1,7 +1,7 @@
-import { kindOf } from '@/script/components/fields/kinds'
-import { knownOptions } from '@/script/components/fields/options'
-import type { DictionaryItem, FieldConf } from '@/script/fieldConf'
-import { same, type Code } from '@/script/prefs'
+import { kindOf } from '@/fields/kinds'
+import { knownOptions } from '@/fields/options'
+import type { DictionaryItem, FieldConf } from '@/shared/fieldConf'
+import { same, type Code } from '@/shared/codes'
 
 /** A field as a list offers it for filtering. */
 export interface FilterField extends FieldConf {

@@ -1,8 +1,8 @@
-import type { DropDownItem } from '@/script/components/fields/record'
-import { PROJECTS } from '@/script/modules'
-import type { Page } from '@/script/page'
-import type { Code } from '@/script/prefs'
-import { dataOf } from '@/script/requests'
+import type { DropDownItem } from '@/fields/record'
+import { PROJECTS } from '@/shared/modules'
+import type { Page } from '@/kit/page'
+import { dataOf } from '@/kit/requests'
+import type { Code } from '@/shared/codes'
 import type { FilterField } from './filterSheet'
 
 export interface Question {

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import type { FieldConf } from '@/script/fieldConf'
+import type { FieldConf } from '@/shared/fieldConf'
 import { addForms, bodyOf, copyOf, fieldsOf, missing, type AddForm } from './recordForm'
 
 const field = (fieldType: string, formCode: string, more: Partial<FieldConf> = {}) =>

@@ -1,10 +1,11 @@
-import { attachmentsOf } from '@/script/components/fields/attachments'
-import { holdsFiles, KINDS, kindOf } from '@/script/components/fields/kinds'
-import { GENERIC_KINDS } from '@/script/components/fields/tags'
-import { fieldRights, sort, type FieldConf } from '@/script/fieldConf'
-import { businessTitleMap, commonBusinessData } from '@/script/modules'
-import { same, type Code } from '@/script/prefs'
-import { api } from '@/script/requests'
+import { holdsFiles, KINDS, kindOf } from '@/fields/kinds'
+import { GENERIC_KINDS } from '@/fields/tags'
+import { fieldRights } from '@/kit/fieldRights'
+import { sort, type FieldConf } from '@/shared/fieldConf'
+import { businessTitleMap, commonBusinessData } from '@/shared/modules'
+import { api } from '@/kit/requests'
+import { attachmentsOf } from '@/shared/attachments'
+import { same, type Code } from '@/shared/codes'
 import type { ModuleRecord } from '../record'
 
 /** A record's values by `formCode`; a field of files or pictures has its list. */

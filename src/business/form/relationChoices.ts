@@ -1,8 +1,8 @@
 import { shallowReactive } from 'vue'
-import { kindOf } from '@/script/components/fields/kinds'
-import type { DropDownItem, FieldRecord } from '@/script/components/fields/record'
-import type { DictionaryItem, FieldConf } from '@/script/fieldConf'
-import { ask, succeeded } from '@/script/requests'
+import { kindOf } from '@/fields/kinds'
+import type { DropDownItem, FieldRecord } from '@/fields/record'
+import type { DictionaryItem, FieldConf } from '@/shared/fieldConf'
+import { ask, succeeded } from '@/kit/requests'
 import type { Values } from './recordForm'
 
 /** What the relation fields of a form offer. Nobody waits for it before they want to choose. */

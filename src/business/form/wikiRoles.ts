@@ -1,4 +1,4 @@
-import { same, type Code } from '@/script/prefs'
+import { same, type Code } from '@/shared/codes'
 
 /** A role, and whether it may read a wiki entry. */
 export interface WikiRole { businessCode: '1006'; ifEnabled: number; roleId: Code; roleName: string }

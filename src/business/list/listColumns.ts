@@ -1,7 +1,8 @@
 import { shallowRef } from 'vue'
-import { filterFieldsForJur, type FieldConf } from '@/script/fieldConf'
-import { turns } from '@/script/once'
-import type { Page } from '@/script/page'
+import { filterFieldsForJur } from '@/kit/fieldRights'
+import { type FieldConf } from '@/shared/fieldConf'
+import { turns } from '@/kit/once'
+import type { Page } from '@/kit/page'
 
 /** The columns of a list. They stay as long as the same ones would be asked for, unless people arrange them anew. */
 export function useColumns(page: Pick<Page, 'ajaxGet' | 'listen' | 'tellWindow'>, shape = (fields: FieldConf[]) => fields) {

@@ -1,4 +1,4 @@
-import type { Page } from '@/script/page'
+import type { Page } from '@/kit/page'
 import { pagedList, TABLE_DROPS, type Drops, type FetchPage, type Row, type Terms, type Trigger } from './pagedList'
 
 type Place = Pick<Page, 'answers' | 'listen' | 'tellWindow'>

@@ -1,8 +1,8 @@
 import { shallowReactive } from 'vue'
-import { PAGE_SIZE } from '@/script/config'
-import { turns } from '@/script/once'
-import type { Page } from '@/script/page'
-import type { Code } from '@/script/prefs'
+import { PAGE_SIZE } from '@/kit/config'
+import { turns } from '@/kit/once'
+import type { Page } from '@/kit/page'
+import type { Code } from '@/shared/codes'
 
 export interface Row { id: Code }
 

@@ -1,6 +1,6 @@
-import type { FieldConf } from '@/script/fieldConf'
-import { openTask } from '@/script/openTask'
-import type { Page } from '@/script/page'
+import type { FieldConf } from '@/shared/fieldConf'
+import { openTask } from '@/kit/openTask'
+import type { Page } from '@/kit/page'
 import type { Choices, FilterField } from '../filter/filterSheet'
 import type { Drops, Row, Terms } from './pagedList'
 

@@ -1,6 +1,8 @@
-import type { Opener } from '@/script/answers'
-import type { Page } from '@/script/page'
-import { getColleagues, same, type Code, type UserInfo } from '@/script/prefs'
+import type { Opener } from '@/kit/answers'
+import type { Page } from '@/kit/page'
+import { getColleagues } from '@/kit/prefs'
+import { same, type Code } from '@/shared/codes'
+import type { UserInfo } from '@/shared/people'
 
 /** A row of a picker. */
 export interface Choice {

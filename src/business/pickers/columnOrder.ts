@@ -1,5 +1,5 @@
-import type { FieldConf } from '@/script/fieldConf'
-import { same } from '@/script/prefs'
+import type { FieldConf } from '@/shared/fieldConf'
+import { same } from '@/shared/codes'
 
 /** Columns that the table shows below a group column, and moves with it. */
 const SECOND_LEVEL = ['startTime', 'stayTime', 'finishTime']

@@ -1,7 +1,8 @@
-import { answerEvent, answerField, answerPage, type Opener } from '@/script/answers'
-import type { DictionaryItem } from '@/script/fieldConf'
-import { same, type Code, type UserInfo } from '@/script/prefs'
-import { _task_color_ } from '@/script/taskFields'
+import { answerEvent, answerField, answerPage, type Opener } from '@/kit/answers'
+import type { DictionaryItem } from '@/shared/fieldConf'
+import { same, type Code } from '@/shared/codes'
+import type { UserInfo } from '@/shared/people'
+import { _task_color_ } from '@/shared/taskFields'
 import { personChoice, type Choice, type ListPicker } from './choices'
 
 /** What openers give to choose from: options, records by id and title, people, or periods known by their place in the list. */

@@ -1,5 +1,6 @@
-import type { Opener } from '@/script/answers'
-import { same, type Code, type UserInfo } from '@/script/prefs'
+import type { Opener } from '@/kit/answers'
+import { same, type Code } from '@/shared/codes'
+import type { UserInfo } from '@/shared/people'
 import { personChoice, type Choice } from './choices'
 
 /** Somebody who takes part in a project already. */

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import type { Opener } from '@/script/answers'
+import type { Opener } from '@/kit/answers'
 import { endPlace, startPlace } from '@/host/places'
-import type { FieldConf } from '@/script/fieldConf'
+import type { FieldConf } from '@/shared/fieldConf'
 import type { Choice, ListPicker } from './choices'
 import { inGivenOrder, inOwnOrder, isMovable, numbered, withMoved } from './columnOrder'
 import { colour, optionChoice, severalOptions, singleOption } from './options'

@@ -1,0 +1,50 @@
+import { same, type Code } from '@/shared/codes'
+
+export interface FlowUser {
+  id: Code
+  nickname: string
+  portraitUrl?: string | null
+  /** Marks the chosen ones among the candidates of an "APPOINT" node. */
+  selected?: boolean
+}
+
+/** A node of an approval's flow, as far as choosing its users goes. */
+export interface FlowNode {
+  id: Code
+  type: string
+  approvalType?: string
+  /** Whom to choose from: "APPOINT" the node's own candidates, "ALL" everybody, "ROLE" those who hold its roles. */
+  choseRange?: string | null
+  /** "SINGLE" or "MUlTI". */
+  choseType?: string | null
+  /** "1": whoever starts the approval may add people to be informed. */
+  allowChoseCopier?: Code | null
+  userList?: FlowUser[] | null
+  /** Users who always belong to the node. */
+  userAuthorityList?: { userId: Code; nickname: string; portraitUrl?: string | null }[] | null
+  roleIds?: Code[] | null
+  roleId?: Code[] | Code | null
+}
+
+const NODE_NAMES: Record<string, string | undefined> = { FQR: '发起人', SPR: '审批人', CSR: '抄送人' }
+export const flowNodeName = (type: string) => NODE_NAMES[type] ?? ''
+
+const isAppointed = ({ choseRange }: FlowNode) => choseRange === 'APPOINT'
+/** Chosen from a list; others are chosen among all the firm's people, with a picker of their own. */
+export const hasRange = ({ choseRange }: FlowNode) => ['APPOINT', 'ALL', 'ROLE'].includes(choseRange ?? '')
+
+/** Chosen by who starts the approval, or by who approved before. */
+export const isFree = ({ approvalType }: FlowNode) => approvalType === 'AP290004' || approvalType === 'AP290006'
+export const takesMore = (node: FlowNode) => isFree(node) || (node.type === 'CSR' && same(node.allowChoseCopier, 1))
+
+export const chosenUsers = (node: FlowNode, users: FlowUser[]) => (isAppointed(node) ? users.filter(({ selected }) => selected) : users)
+
+/** The node's users once these were chosen. Candidates stay, chosen or not: they can still be chosen later. */
+export function withChosen(node: FlowNode, users: FlowUser[], chosen: FlowUser[]) {
+  if (!isAppointed(node)) return chosen
+  const marked = node.choseType === 'SINGLE' ? chosen.slice(0, 1) : chosen
+  return users.map((user) => ({ ...user, selected: marked.some(({ id }) => same(id, user.id)) }))
+}
+
+export const withoutUser = (node: FlowNode, users: FlowUser[], gone: FlowUser) =>
+  (isAppointed(node) ? users.map((user) => (user === gone ? { ...user, selected: false } : user)) : users.filter((user) => user !== gone))

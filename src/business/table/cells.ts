@@ -1,0 +1,101 @@
+import { dateText } from '@/shared/dates'
+import type { FieldConf } from '@/shared/fieldConf'
+import { formatNum } from '@/shared/numbers'
+import { getLine, isBlank } from '@/shared/text'
+import { KINDS, kindOf, type KindName } from '@/fields/kinds'
+import { rounded } from '@/fields/numbers'
+import { attachmentsOf, type BizAttachment } from '@/shared/attachments'
+import { same, type Code } from '@/shared/codes'
+
+/** A record as lists hold it: beside these, each value stands under the `tableCode` of its field. */
+export interface TableRow {
+  id: Code
+  /** A task's colour, or asterisks when the user may not see the task. */
+  labelColor?: Code | null
+  bizAttachmentList?: BizAttachment[] | null
+  fabSiteDetailList?: SiteDetail[] | null
+}
+const valueOf = (row: TableRow, tableCode: string) => (row as unknown as Record<string, unknown>)[tableCode]
+
+/** How far a batch has come at one site. */
+interface SiteDetail { siteNameTableCode: string; startTime?: string | null; stayTime?: Code | null; finishTime?: string | null }
+
+const MASK = '******'
+export const isMasked = ({ labelColor }: TableRow) => labelColor === MASK
+
+/** What the server sends of a masked task all the same. */
+const UNMASKED = ['alarmNum', 'overtimeNum', 'commentList']
+
+/** The progress columns of the packaging tables. */
+const PROGRESS = ['105711007', '106111017', '106111021']
+
+type CellText = (value: unknown, field: FieldConf, row: TableRow) => string
+
+const SHOW_TYPES = ['未发送', '已发送', '已撤销']
+
+/** A part of the whole in at most four characters: 0.2468 is 24.6%. Binary fractions hold 0.07 as a little more. */
+function percentage(part: unknown) {
+  const text = String(Number((Number(part) * 100).toPrecision(12)))
+  const [whole] = text.split('.')
+  return `${Number(text.slice(0, Math.max(4, whole.length)))}%`
+}
+
+/** Fields whose values mean something of their own. */
+const BY_CODE: Record<string, CellText | undefined> = {
+  showType: (value) => SHOW_TYPES[Number(value)] ?? '',
+  deliveredProportion: percentage,
+}
+
+const attached = (noun: string): CellText => (_, { formCode }, row) => {
+  const found = attachmentsOf(row.bizAttachmentList, formCode)
+  return found.length === 1 ? found[0].showName || found[0].dicValue : `共${found.length}${noun}`
+}
+
+const BY_KIND: Partial<Record<KindName, CellText>> = {
+  files: attached('个附件'),
+  images: attached('张图片'),
+  option: KINDS.option.text,
+  options: KINDS.options.text,
+  date: (value, { format }) => dateText(value as string, format || 'yyyy-MM-dd'),
+  relation: (value, { tableCode }, row) => String(valueOf(row, `${tableCode}Name`) || value),
+  // The last part of a written address is its region's code.
+  address: (value, field) => String(value).split(',').slice(0, -1).join('') || KINDS.address.text(value, field),
+}
+
+const PRICES = ['单价', '价格']
+
+const plain: CellText = (value, { ifMicrometer, fieldName }) => {
+  if (typeof value !== 'number') return getLine(String(value))
+  if (!same(ifMicrometer, 1)) return String(value)
+  const size = Number(rounded(Math.abs(value), PRICES.includes(fieldName) ? 4 : 2))
+  return formatNum(value < 0 ? -size : size)
+}
+
+/** What a cell shows of its row. */
+export function valueShow(row: TableRow, field: FieldConf) {
+  const value = valueOf(row, field.tableCode)
+  const kind = kindOf(field)
+  const isAttached = kind === 'files' || kind === 'images'
+  if (value === MASK || (isMasked(row) && (isAttached || UNMASKED.includes(field.tableCode)))) return MASK
+  if (PROGRESS.includes(String(field.fieldId))) return `${value || 0}%`
+  if (isBlank(value) && !isAttached) return ''
+  const text = BY_CODE[field.formCode] ?? (kind && BY_KIND[kind]) ?? plain
+  return text(value, field, row)
+}
+
+const SITE_VALUES: Record<string, ((site?: SiteDetail) => unknown) | undefined> = {
+  105711010: (site) => site?.startTime,
+  105711011: (site) => site?.stayTime || '0',
+  105711012: (site) => site?.finishTime,
+}
+
+/** What a cell shows of a batch's time at one site. */
+export function valueSonShow({ fabSiteDetailList }: TableRow, group: FieldConf, son: FieldConf) {
+  const site = fabSiteDetailList?.findLast(({ siteNameTableCode }) => siteNameTableCode === group.tableCode)
+  return String(SITE_VALUES[son.fieldId]?.(site) || '')
+}
+
+const LABEL_COLOURS = ['#ccc', 'cornflowerblue', 'rgb(23, 193, 163)', 'darkcyan', '#a869e2', 'rgb(248, 156, 36)', 'rgb(241, 89, 89)', '#3c9bb1']
+
+/** The dot of a task in the column of label colours. */
+export const labelDot = (row: TableRow) => (isMasked(row) ? undefined : LABEL_COLOURS[Number(row.labelColor)] ?? LABEL_COLOURS[0])

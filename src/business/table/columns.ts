@@ -1,0 +1,66 @@
+import type { FieldConf } from '@/shared/fieldConf'
+import { same } from '@/shared/codes'
+import { valueShow, valueSonShow, type TableRow } from './cells'
+
+/** Four characters and the room around them. */
+export const minFiledWidth = 72
+
+/** A column of cells. The columns of a group share the width of the group's field. */
+export interface Column {
+  field: FieldConf
+  name: string
+  look?: 'title' | 'number'
+  /** Distance from the table's left edge. */
+  left: number
+  width: number
+  /** Both, as a style. */
+  place: string
+  text: (row: TableRow) => string
+  /** Stands above this column and the others of its group. */
+  group?: { name: string; width: number }
+}
+
+/** Fields that only lend their names to the columns of groups. */
+const SITE_FIELDS = ['startTime', 'stayTime', 'finishTime']
+
+export const isColumn = ({ isShowField, ifShow, formCode }: FieldConf) =>
+  same(isShowField, 1) && same(ifShow, 1) && !SITE_FIELDS.includes(formCode)
+
+/** The order in which the user has put the fields. */
+export const inOwnOrder = (fields: FieldConf[]) => fields.toSorted((a, b) => Number(a.appShowSort ?? 0) - Number(b.appShowSort ?? 0))
+
+/** The fields below the field of a group. */
+const sonsOf = ({ fieldType, sonFields }: FieldConf) => (['11', '66'].includes(String(fieldType)) && sonFields?.length ? sonFields : undefined)
+
+/** The heading of a group's column: its own name, or that of the field that it repeats for a site. */
+function valueSonTabShow(son: FieldConf, fields: FieldConf[]) {
+  const field = fields.find(({ fieldId }) => same(fieldId, son.fieldId))
+  return son.fieldName || (field ? field.fieldName + (field.tableCode === 'stayTime' ? '（天）' : '') : '')
+}
+
+export function columnsOf(fields: FieldConf[], titlecode?: string): Column[] {
+  let end = 0
+  function column(field: FieldConf, shown: FieldConf, name: string, width: number, text: Column['text']): Column {
+    const left = end
+    end += width
+    const isTitle = !!titlecode && shown.tableCode === titlecode
+    const isNumber = same(shown.fieldType, 8) || same(shown.ifMicrometer, 1)
+    // The title keeps its place in the row, from which it can be held in view.
+    const place = `${isTitle ? 'margin-left' : 'left'}: ${left}px; width: ${width}px`
+    return { field, name, look: isTitle ? 'title' : isNumber ? 'number' : undefined, left, width, place, text }
+  }
+
+  return fields.filter(isColumn).flatMap((field) => {
+    const sons = sonsOf(field)
+    if (!sons) return column(field, field, field.fieldName, Number(field.appFieldWidth) || minFiledWidth, (row) => valueShow(row, field))
+    const width = Number(field.appFieldWidth) / sons.length || minFiledWidth
+    const columns = sons.map((son) => column(field, son, valueSonTabShow(son, fields), width,
+      son.tableCode ? (row) => valueShow(row, son) : (row) => valueSonShow(row, field, son)))
+    columns[0].group = { name: field.fieldName, width: width * sons.length }
+    return columns
+  })
+}
+
+/** The fields with the width that was given to one of a field's columns. */
+export const withWidth = (fields: FieldConf[], resized: FieldConf, width: number) =>
+  fields.map((field) => (field === resized ? { ...field, appFieldWidth: Math.round(width) * (sonsOf(field)?.length ?? 1) } : field))

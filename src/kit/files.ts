@@ -1,0 +1,69 @@
+/** Files on their way: to the server, to the object store, and back to the phone. */
+import { openDocument } from '@/host/documents'
+import { localFile, showableAddress } from '@/host/files'
+import { download, upload, type Outcome } from '@/host/network'
+import { baseUrl, storeUrl } from './config'
+import { uploadObjectName, uuid } from '@/shared/fileNames'
+import type { Page } from './page'
+import { ask, succeeded, type AjaxRet } from './requests'
+
+/** Hears the share that has been transferred, 0 to 1. */
+type Progress = (share: number) => void
+
+/** What this phone has sent needs no way back: local paths, by the address or name that the file got. */
+const sent = new Map<string, string>()
+
+/** For pages that show no progress of their own: the progress frame tells it. */
+function inProgressFrame(page: Page): Progress {
+  const transfer = uuid()
+  return (share) => page.execScript(page.winName, 'mask_progress', 'showShare', transfer, share)
+}
+
+/** Covers the window until the file is there. Nothing comes back from a failure, of which the person has been told. */
+async function send<T>(page: Page, path: string, request: (file: File) => Promise<Outcome<AjaxRet<T>>>) {
+  const file = localFile(path)
+  if (!file) return page.toast('文件已不存在，请重新选择')
+  if (!file.size) return page.toast('文件大小不能为0')
+  const { ret, err } = await page.busy(() => request(file))
+  if (succeeded(ret)) return ret
+  page.toast(ret?.msg || err?.msg || '上传失败')
+}
+
+/** Sends a file of this phone to the server and answers its address there. `name` is what people will read. */
+export async function resourceInfoUpload(page: Page, name: string, path: string, onProgress = inProgressFrame(page)) {
+  const reply = await send<string>(page, path, (file) => {
+    const form = new FormData()
+    form.append('file', file, name)
+    return ask.upload('Api/resourceInfo/upload', form, onProgress)
+  })
+  if (reply) sent.set(reply.data, path)
+  return reply?.data
+}
+
+/** Puts a file of this phone into the object store and answers its name there. */
+export async function storeUpload(page: Page, path: string, onProgress = inProgressFrame(page), businessCode?: string | number) {
+  const name = uploadObjectName(path, businessCode)
+  const reply = await send(page, path, (file) => upload<AjaxRet>(storeUrl() + name, file, onProgress, 'PUT'))
+  if (!reply) return
+  sent.set(name, path)
+  return name
+}
+
+/** Where a picture or file can be read: `dicKey` is an address, a path on the server, or a name in the object store. */
+export function fileAddress(dicKey: string) {
+  const path = sent.get(dicKey)
+  if (path) return showableAddress(path)
+  if (/^[a-z]+:/i.test(dicKey)) return dicKey
+  return dicKey.includes('/') ? baseUrl() + dicKey.replace(/^\/+/, '') : storeUrl() + dicKey
+}
+
+/** Fetches a file and hands it to the app that the phone has for it. */
+export async function downloadFile(page: Page, dicKey?: string, name = dicKey?.split('/').at(-1)) {
+  if (!dicKey) return
+  try {
+    const file = localFile(sent.get(dicKey) ?? '') ?? await page.busy(() => download(fileAddress(dicKey), inProgressFrame(page)))
+    openDocument(file, name!)
+  } catch (error) {
+    page.toast((error as Error).message)
+  }
+}

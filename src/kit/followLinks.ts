@@ -1,0 +1,62 @@
+import { toast } from '@/host/dialogs'
+import { closeFrame, frontWindow, openFrame } from '@/host/windows'
+import { same } from '@/shared/codes'
+import { targetOf, type LinkAtParam, type Server } from './links'
+import type { Page } from './page'
+import { getPrefs, getUserId } from './prefs'
+import { requests } from './requests'
+import { getMenuAuthority, noAuthorityToast } from './rights'
+
+/**
+ * Follows every link that reaches the app: a tapped notice, a call from another app, one that waited for the sign-in, and
+ * what pages leave under `linkAtParam`. `rights` settles when the signed-in person's rights are there.
+ *
+ * A link always opens a window of its own: its name is the page's with a random suffix, which the window gets as
+ * `winSuffix`. Only when the link came from outside and nothing was open does it get it as `winRandom` too: back then
+ * leads to the first home tab, while a form that somebody was filling in stays where it is.
+ */
+export function followLinks(page: Page, rights: () => Promise<unknown>) {
+  async function follow(link: LinkAtParam, outside: boolean) {
+    const isMine = () => !!getUserId() && same(link.userId, getUserId())
+    const target = targetOf(link)
+    if (!target || !isMine()) return
+    await rights()
+    if (!getMenuAuthority(target.gate)) return page.toast(noAuthorityToast)
+    const params = await target.params({ ...link, id: link.businessIdStr ?? link.id }, overFrontWindow())
+    if (!params || !isMine()) return
+    const winSuffix = Math.random()
+    const winRandom = outside && frontWindow()?.name === 'root' && winSuffix
+    page.openWindow(target.win + winSuffix, { page: target.win, pageParam: { ...params, winSuffix, winRandom } })
+  }
+
+  function appintentBack(link: LinkAtParam | null) {
+    const stored = link ?? getPrefs<LinkAtParam>('linkAtParam')
+    if (stored) return follow(stored, !!link)
+  }
+  const followOwn = (link: Omit<LinkAtParam, 'userId'>) => follow({ ...link, userId: getUserId() || '' }, false)
+
+  page.answers({ appintentBack })
+  page.listen('appintent', ({ appParam }) => appParam && appintentBack(appParam))
+  page.listen('noticeclicked', ({ extra }) => {
+    const [, query] = String(extra?.extra ?? '').split('?')
+    if (query) return appintentBack(linkFields(query) as unknown as LinkAtParam)
+  })
+  page.listen('loginSuccessEvent', ({ isJumpToDetail, jumpParam }) => {
+    if (isJumpToDetail) page.after(1500, () => appintentBack(jumpParam))
+  })
+  page.listen('localOpenPointDtlsTask', ({ data }) => followOwn({ type: 3, taskId: data.nodeId, pointId: data.pointId }))
+  page.listen('localOpenPointDtlsCmpt', ({ data }) =>
+    followOwn({ type: 4, workflowId: data.workflowId, componentId: data.nodeId, pointId: data.pointId }))
+}
+
+/** The fields of a link text as they stand: nothing in it is encoded. */
+export const linkFields = (query: string): Record<string, string> =>
+  Object.fromEntries(query.split('&').filter((pair) => pair.includes('=')).map((pair) => pair.split('=', 2)))
+
+/** Links are followed from the root window, but what waits for them is whatever window lies over it. */
+function overFrontWindow(): Server {
+  const winName = frontWindow()!.name
+  return requests({
+    winName, toast, openFrame: (name, options) => openFrame(winName, name, options), closeFrame: (name) => closeFrame(winName, name!),
+  })
+}

@@ -1,0 +1,123 @@
+import type { usePlace } from '@/host'
+import type { FrameOptions, WindowOptions } from '@/host/windows'
+import type { Code } from '@/shared/codes'
+import { setPrefs } from './prefs'
+
+type Place = ReturnType<typeof usePlace>
+
+/** A picture in the viewer: its address, or a record that knows where it lies on this phone. */
+export type Photo = string | { localFilePath: string }
+
+/** The whole window but its header. */
+const BELOW_HEADER: FrameOptions = { top: 'var(--header)' }
+const CHAT_FOOTER_HEIGHT = 'calc(54px + var(--safe-bottom))'
+
+/** A record as the public page knows it that shows what is shared; the link's query keeps this order. */
+export interface ShareParam {
+  type: 'customer' | 'need' | 'product' | 'wiki' | 'buglist' | 'project' | 'task' | 'record' | 'report'
+  id: Code
+  /** The project of a task. */
+  taskProjectId?: Code
+  /** The title to share; it is no part of the link. */
+  desc: string
+}
+
+/** Detail windows of shared records, by the type in their link. */
+const detailWindows: Record<string, string> = {
+  buglist: 'bug_detail_win',
+  customer: 'customer_detail_win',
+  need: 'need_detail_win',
+  project: 'project_detail_win',
+  task: 'task_detail_win',
+  record: 'record_detail_win',
+  wiki: 'wiki_detail_win',
+  report: 'report_detail_win',
+}
+
+/**
+ * Opens windows, questions and the panels that every page uses, each always in the same place, with the same motion and
+ * parameters. `wname` and `fname` tell a panel whom to answer.
+ */
+export function openers(place: Place) {
+  const opener = { wname: place.winName, fname: place.frameName }
+
+  /** `showName` is the title a list window shows; `pageParam` takes the place of all default parameters. */
+  const openWin = (name: string, { showName, ...options }: WindowOptions & { showName?: string } = {}) =>
+    place.openWindow(name, { pageParam: { ...opener, showName }, ...options })
+
+  /** Back to a home tab, with every window above it closed. */
+  function goHome(index: number) {
+    place.execScript('root', '', 'openHome', index)
+    place.after(20, () => place.closeToWin('root'))
+  }
+
+  function closeChatFooter() {
+    place.closeFrame('chat_footer')
+    place.element?.style.removeProperty('margin-bottom')
+  }
+
+  return {
+    openWin,
+    /** Opens a project. Its to-do tab then shows what belongs to the project. */
+    openProject(pageParam: object) {
+      setPrefs('ismytodo', true)
+      openWin('project_detail_win', { pageParam })
+    },
+    /** Asks for a yes. */
+    agrees: async (question: Parameters<Place['confirm']>[0]) => await place.confirm(question, '取消', '确定') === '确定',
+
+    openFilterListMask: (fname: string, panel = 'mask_filter_list') =>
+      place.openFrame(panel, { ...BELOW_HEADER, pageParam: { wname: place.winName, fname } }),
+    openFilterListMaskNew: (pageParam: object = {}, panel = 'mask_filter_list_new') =>
+      place.openFrame(panel, { reload: true, pageParam }),
+    openSearchMask: (fname: string) =>
+      place.openFrame('mask_search_list', { ...BELOW_HEADER, pageParam: { wname: place.winName, fname } }),
+    openSelectMask: (data: { text: string; value: unknown }[], tag?: string) =>
+      place.openFrame('mask_select', { motion: 'fade', pageParam: { ...opener, tag, data } }),
+    openShareMask: (data: ShareParam) =>
+      place.openFrame('mask_share', { motion: 'fade', pageParam: { ...opener, data } }),
+    /** The choice comes back as the event `selectInput_change` with the same item type. */
+    openSelecSearchtWin: (options: object[] = [], itemType?: string, selectedKey: unknown = null) =>
+      openWin('com_select_win', { pageParam: { ...opener, options, type: 'frame', itemType, selectedKey, value: { id: 0, text: '' } } }),
+    openBusinessList: () =>
+      place.openFrame('home_business_list', { reload: true, pageParam: { closeWinName: place.winName } }),
+    openConfirm: (pageParam: object) => place.openFrame('order_overlay_msk_frm', { pageParam }),
+
+    /** The new record may belong to another one: a contact to their customer. */
+    openCommonAdd: (type: string, owner?: { businessCode: string; businessId: Code }) => openWin('common_add_win', { pageParam: { ...opener, type, ...owner } }),
+    openCommonAddNew: (type: string, pageBusinessCode: string, id?: unknown) =>
+      openWin('common_add_new_win', { pageParam: { ...opener, id, type, pageBusinessCode } }),
+    openCommonAddOrder: (type: string) => openWin('common_order_add_win', { pageParam: { ...opener, type } }),
+
+    /** The comment bar at the window's foot; the page above it gives up the room. `left` runs when the back key puts it away. */
+    openChatFooter(param: object, left: () => void = closeChatFooter) {
+      place.answers({ leaveChatFooter: left })
+      place.element?.style.setProperty('margin-bottom', CHAT_FOOTER_HEIGHT)
+      place.openFrame('chat_footer', { top: 'auto', height: CHAT_FOOTER_HEIGHT, reload: true, pageParam: { ...opener, param } })
+    },
+    closeChatFooter,
+
+    openBigPhoto(photos: Photo[], current = 0) {
+      if (!photos.length) return
+      const images = photos.map((photo) => (typeof photo === 'string' ? photo : photo.localFilePath))
+      place.openFrame('photo_browser', { motion: 'fade', duration: 200, pageParam: { images, current } })
+    },
+
+    goHome,
+    /** Closes a window that a link may have opened from outside the app: behind it lies the first home tab then. */
+    closeLinkedWin() {
+      const { winRandom } = place.pageParam as { winRandom?: number | false }
+      if (winRandom) goHome(0)
+      else place.closeWin()
+    },
+    /** Opens the record that a share link names. */
+    jumpToDetail({ type, id, taskProjectId }: { type: string; id?: unknown; taskProjectId?: unknown }) {
+      const name = detailWindows[type]
+      if (!id || !name) return
+      place.closeToWin('root')
+      setTimeout(() => place.openWindow(name, { reload: true, pageParam: type === 'task' ? { id, projectId: taskProjectId } : { id } }), 1000)
+    },
+    /** Takes the focus from the field being written, which closes the keyboard. */
+    blurInput: () => (document.activeElement as HTMLElement | null)?.blur(),
+  }
+}

@@ -1,0 +1,52 @@
+import { same, type Code } from '@/shared/codes'
+import type { Region } from '@/shared/regions'
+import { fromPrefs } from './prefs'
+import { api, ask, succeeded } from './requests'
+
+/** How long the codes are. */
+const PROVINCE = 4
+const DISTRICT = 12
+
+/** Every region's full name, "广东省深圳市南山区", by its code. */
+const fullNames = fromPrefs('addressQueryAll', (provinces: Region[] | false) => {
+  const names = new Map<string, string>()
+  const collect = (regions: Region[], parents: string) => {
+    for (const { regionCode, regionName, subordinates } of regions) {
+      names.set(String(regionCode), parents + regionName)
+      collect(subordinates ?? [], parents + regionName)
+    }
+  }
+  collect(provinces || [], '')
+  return names
+})
+
+/** The full name of a region, as far as it is known. What is no code is a name already and comes back as it is. */
+export function getAddressCopy(regionCode?: Code | null) {
+  const code = String(regionCode ?? '')
+  if (!Number(code)) return code
+  const names = fullNames()
+  return names.get(code) ?? names.get(code.slice(0, 8)) ?? names.get(code.slice(0, 4)) ?? ''
+}
+
+const codes = fromPrefs('addressQueryAll', () => new Map(Array.from(fullNames(), ([code, name]) => [name, code])))
+
+/** The code of a region by its full name, with or without blanks: older records hold names in place of codes. */
+export const getRegionCode = (fullName: string) => codes().get(fullName.replace(/\s/g, ''))
+
+/** Where the server lists the cities of a province, the districts of a city, or all provinces. */
+export function regionsPath(parentCode: Code = '') {
+  if (!parentCode) return 'Api/region/queryAllProvince'
+  return String(parentCode).length > PROVINCE ? api`Api/region/${parentCode}/queryDistrict` : api`Api/region/${parentCode}/queryCity`
+}
+
+/** The full name of a region as the server knows it now, down to the level that could be had. */
+export async function conversion_address(regionCode?: Code | null) {
+  const code = String(regionCode ?? '')
+  let names = ''
+  for (let length = PROVINCE; length <= Math.min(code.length, DISTRICT); length += PROVINCE) {
+    const { ret } = await ask.get<Region[] | null>(regionsPath(code.slice(0, length - PROVINCE)))
+    if (!succeeded(ret)) break
+    names += ret!.data?.find((region) => same(region.regionCode, code.slice(0, length)))?.regionName ?? ''
+  }
+  return names
+}

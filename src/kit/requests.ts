@@ -1,0 +1,130 @@
+import { ajax, upload, type AjaxErr, type Outcome } from '@/host/network'
+import type { usePlace } from '@/host'
+import { sendEvent } from '@/host/places'
+import { same } from '@/shared/codes'
+import { baseUrl, REQUEST_TIMEOUT } from './config'
+import { getGlobalData, getUserId } from './prefs'
+
+/** What every server operation answers. */
+export interface AjaxRet<T = unknown> { code: number | string; msg?: string; data: T }
+
+/** Values of a query or a form; lists and records travel as JSON, absent values not at all. */
+export type Fields = Record<string, unknown>
+
+/**
+ * A path with everything that came from outside encoded: api`Api/user/${id}/findUser`.
+ */
+export const api = (texts: TemplateStringsArray, ...values: unknown[]) =>
+  texts.reduce((path, text, i) => path + encodeURIComponent(String(values[i - 1] ?? '')) + text)
+
+/** What a reply holds; nothing when there was none. */
+export const dataOf = async <T>(asked: Promise<AjaxRet<T> | undefined>) => (await asked)?.data
+/** The same for lists: servers leave out an empty one. */
+export async function listOf<T>(asked: Promise<AjaxRet<T[] | null> | undefined>) {
+  const reply = await asked
+  return reply && (reply.data ?? [])
+}
+
+export const succeeded = (ret?: AjaxRet) => same(ret?.code, 200)
+
+function formValues(fields: Fields) {
+  const values = new URLSearchParams()
+  for (const [key, value] of Object.entries(fields)) {
+    if (value !== undefined && value !== null) values.set(key, typeof value === 'object' ? JSON.stringify(value) : String(value))
+  }
+  return values
+}
+
+const withQuery = (path: string, query: Fields) => {
+  const values = String(formValues(query))
+  return values ? path + (path.includes('?') ? '&' : '?') + values : path
+}
+
+/** The three ways to ask the server. The reply or the error comes back as it is; nobody is told anything. */
+export const ask = {
+  get: <T>(path: string, query: Fields = {}): Promise<Outcome<AjaxRet<T>>> =>
+    ajax({ url: baseUrl() + withQuery(path, query), timeout: REQUEST_TIMEOUT }),
+  form: <T>(path: string, fields: Fields = {}): Promise<Outcome<AjaxRet<T>>> =>
+    ajax({ url: baseUrl() + path, method: 'post', body: formValues(fields), timeout: REQUEST_TIMEOUT }),
+  json: <T>(path: string, body: unknown = {}): Promise<Outcome<AjaxRet<T>>> =>
+    ajax({
+      url: baseUrl() + path, method: 'post', headers: { 'content-type': 'application/json' },
+      body: JSON.stringify(body), timeout: REQUEST_TIMEOUT,
+    }),
+  upload: <T>(path: string, form: FormData, onProgress?: (share: number) => void): Promise<Outcome<AjaxRet<T>>> =>
+    upload(baseUrl() + path, form, onProgress),
+}
+
+const NO_REASON = '系统异常，请稍候再试'
+export const failureText = (path: string, reason?: string) =>
+  `${path.replace(/\?.*/s, '')}接口异常请联系管理员! \n报错信息:${reason || NO_REASON}`
+
+/** Tells one sign-in from the next, of the same person too. */
+export const signIn = () => getGlobalData('signIn')
+
+/** A session that timed out ends a moment after the toast, unless somebody has signed in since it was asked for something. */
+function endSession(asked: unknown) {
+  setTimeout(() => {
+    if (getUserId() && signIn() === asked) sendEvent('logOutEvent', { expired: true })
+  }, 1500)
+}
+
+type Place = Pick<ReturnType<typeof usePlace>, 'winName' | 'toast' | 'openFrame' | 'closeFrame'>
+interface Options {
+  /** Cover the window with the progress frame until the reply is there. */
+  busy?: boolean
+}
+
+/** Per window, the pieces of work that its progress frame stands for. */
+const working = new Map<string, Set<symbol>>()
+
+export function requests(place: Place) {
+  const showProgress = () => place.openFrame('mask_progress', { takesBackKey: false })
+  function hideProgress() {
+    working.delete(place.winName)
+    place.closeFrame('mask_progress')
+  }
+
+  /** Covers the window while the work is under way, whatever becomes of it. */
+  async function busy<T>(work: Promise<T> | (() => Promise<T>)): Promise<T> {
+    const mine = Symbol()
+    const all = working.get(place.winName) ?? new Set()
+    working.set(place.winName, all.add(mine))
+    showProgress()
+    try {
+      return await (typeof work === 'function' ? work() : work)
+    } finally {
+      all.delete(mine)
+      if (!all.size) hideProgress()
+    }
+  }
+
+  /** Says why the server refused; a session that has timed out ends. `asked` is the sign-in under which it was asked. */
+  function retCallback(ret: AjaxRet, path = '', asked = signIn()) {
+    place.toast(failureText(path, ret.msg))
+    if (same(ret.code, 403)) endSession(asked)
+  }
+  function errorCallback(path: string, err: AjaxErr) {
+    place.toast(failureText(path, err.msg))
+  }
+
+  /** The reply when the server has done what was asked; otherwise nothing, and the person has been told. */
+  async function told<T>(path: string, request: () => Promise<Outcome<AjaxRet<T>>>, options: Options = {}) {
+    const asked = signIn()
+    const { ret, err } = await (options.busy ? busy(request) : request())
+    if (succeeded(ret)) return ret
+    if (err) errorCallback(path, err)
+    if (ret) retCallback(ret, path, asked)
+  }
+
+  return {
+    ajaxGet: <T>(path: string, query?: Fields, options?: Options) => told<T>(path, () => ask.get(path, query), options),
+    ajaxPostForm: <T>(path: string, fields?: Fields, options?: Options) => told<T>(path, () => ask.form(path, fields), options),
+    ajaxPostJson: <T>(path: string, body?: unknown, options?: Options) => told<T>(path, () => ask.json(path, body), options),
+    retCallback,
+    errorCallback,
+    busy,
+    showProgress,
+    hideProgress,
+  }
+}

@@ -1,0 +1,44 @@
+import { same, type Code } from './codes'
+
+/** A file or picture of a record, a field or a comment. Without an `id` it is not yet stored with its record. */
+export interface BizAttachment {
+  id?: number
+  businessCode?: string
+  businessId?: Code
+  businessIdStr?: string
+  /** The field that holds it. */
+  fieldCode?: string
+  /** "0" picture, "1" file. */
+  attachmentType?: string
+  /** "1" file, "3" picture. */
+  fileType?: string
+  /** Where it lies: an address, or a name in the object store. */
+  dicKey: string
+  /** What people read: "图片", or a file's name and size. */
+  dicValue: string
+  showName?: string
+  fileSize?: number
+  fileSource?: string
+  uploadMode?: string
+  originName?: string
+  sort?: number
+  /** The row of a repeated group that it belongs to, "no" outside of one. */
+  pIndex?: string
+}
+
+export interface PickedFile { name: string; size: number }
+
+const NO_NAME = '附件'
+
+/** "合同.pdf(12.3Kb)" */
+export const nameWithSize = ({ name, size }: PickedFile) => `${name || NO_NAME}(${(size / 1024).toFixed(1)}Kb)`
+
+/** The two parts of such a text again. Parentheses of the name itself stay with the name. */
+export function splitNameAndSize(dicValue: string) {
+  const [, name = dicValue, size = ''] = /^(.*)\(([\d.]+\s?[KMG]?b)\)$/is.exec(dicValue) ?? []
+  return { name, size }
+}
+
+/** The files of one field, from a record's whole list. */
+export const attachmentsOf = (list: BizAttachment[] | null | undefined, fieldCode: unknown) =>
+  (list ?? []).filter((item) => same(item.fieldCode, fieldCode))

@@ -1,0 +1,150 @@
+import { same, type Code } from './codes'
+
+/** One choice of a select field. */
+export interface DictionaryItem {
+  /** What is stored. */
+  dicKey: string
+  /** What is shown. */
+  dicValue: string
+}
+
+/** Who may see or edit a field. */
+export interface AccountFieldAuthority {
+  /** Counts in the first element of a list: 2 hides the field from everybody whom the list does not name. */
+  visibleState: number | string
+  /** 1: the element names a department, 2: a user. */
+  correlationType: number | string
+  correlationId: number | string
+  /** The people of the named department. */
+  allUserIdList?: (number | string)[] | null
+  /** 1: may view, 2: may edit. */
+  operationType: number | string
+}
+
+const KINDS_BY_CODE = {
+  1: 'text',
+  2: 'lines',
+  3: 'option',
+  4: 'address',
+  5: 'date',
+  6: 'files',
+  7: 'images',
+  8: 'number',
+  9: 'relation',
+  10: 'switch',
+  11: 'options',
+  /** A question whose yes brings up further fields. */
+  12: 'answer',
+  /** A record of another module. */
+  1000: 'link',
+} as const
+
+export type KindName = (typeof KINDS_BY_CODE)[keyof typeof KINDS_BY_CODE]
+/** The kinds of fields, by the codes that configurations give them. */
+export const FIELD_KINDS: Record<string, KindName | undefined> = KINDS_BY_CODE
+
+/** One field of a module as the firm configured it. Flags are "1" or "0". */
+export interface FieldConf {
+  fieldId: number | string
+  /** A code of `FIELD_KINDS`. */
+  fieldType: string
+  fieldClass?: string
+  fieldCode: string
+  /** The key under which a form posts the value. */
+  formCode: string
+  /** The key under which a record holds the text to show. */
+  tableCode: string
+  fieldName: string
+  fieldWidth?: number | null
+  appFieldWidth?: number | null
+  /** A column of lists, when `isShowField` is set too. */
+  ifShow?: string
+  isShowField?: string
+  showSort?: number
+  appShowSort?: number
+  /** Offered in the filter panel, when `isFilterField` and `ifEnabled` are set too. */
+  ifFilter?: string
+  isFilterField?: string
+  filterSort?: number
+  ifEnabled?: string
+  /** Stands with the required fields, ahead of the others. */
+  ifFrequentlyUsed?: string
+  ifRequired?: string
+  /** Shown in add and edit forms. */
+  isAllowCustom?: string
+  ifSort?: string
+  isDetailField?: string
+  ifSystem?: string
+  /** Where a relation field reads its choices. */
+  apiRest?: string
+  /** The placeholder. */
+  inputPrompt?: string
+  /** The format of a date: "yyyy-MM-dd" and the like. */
+  format?: string
+  decimalPointNum?: number | null
+  sort?: number
+  textLength?: number | null
+  dictionaryList?: DictionaryItem[] | null
+  confAccountFieldAuthorityList?: AccountFieldAuthority[] | null
+  /** The columns under a group column. */
+  sonFields?: FieldConf[] | null
+  /** "1": numbers show with commas between the thousands. */
+  ifMicrometer?: string
+  /** Set by `filterFieldsForJur`. */
+  canEdit?: boolean
+}
+
+type NamedField = Partial<FieldConf> & Pick<FieldConf, 'fieldCode' | 'fieldName'>
+
+let created = 0
+
+/** A field that the server does not configure, with every setting that is not given. */
+export function createFields<T extends NamedField>(field: T, extra?: Partial<FieldConf>): FieldConf & T {
+  if (!field.fieldCode || !field.fieldName) throw new Error('fieldCode,fieldName is required.')
+  return {
+    // Far below the server's ids, and never the same twice: lists tell their columns apart by it.
+    fieldId: created++,
+    fieldType: '1',
+    fieldClass: '2',
+    formCode: field.fieldCode,
+    tableCode: field.fieldCode,
+    fieldWidth: null,
+    ifShow: '1',
+    isShowField: '1',
+    showSort: 1,
+    ifFilter: '1',
+    isFilterField: '1',
+    filterSort: 1,
+    ifEnabled: '1',
+    ifFrequentlyUsed: '0',
+    ifRequired: '1',
+    isAllowCustom: '1',
+    ifSort: '1',
+    isDetailField: '1',
+    ifSystem: '1',
+    apiRest: '',
+    inputPrompt: '',
+    format: 'yyyy-MM-dd',
+    decimalPointNum: null,
+    sort: 1,
+    textLength: null,
+    dictionaryList: null,
+    ...field,
+    ...extra,
+  }
+}
+
+/**
+ * Whether somebody may see a field, and whether the firm has named them among those who edit it. Whoever may write a
+ * module's records may fill in all their fields, but for those where the firm has named who.
+ */
+export function rightsOn({ confAccountFieldAuthorityList: authorities }: FieldConf, userId?: Code) {
+  const own = (authorities ?? []).filter(({ correlationType, correlationId, allUserIdList }) =>
+    same(correlationType, 2) ? same(correlationId, userId)
+      : same(correlationType, 1) && !!allUserIdList?.some((id) => same(id, userId)))
+  const isEditor = own.some(({ operationType }) => same(operationType, 2))
+  return { isSeen: own.length > 0 || !same(authorities?.[0]?.visibleState, 2), isEditor, mayFill: isEditor || !authorities?.length }
+}
+
+/** Orders fields as forms and detail pages show them: `fields.sort(sort)`. */
+export const sort = (a: { sort?: number | null }, b: { sort?: number | null }) => (a.sort ?? 0) - (b.sort ?? 0)

@@ -1,0 +1,29 @@
+/** What people may do in most modules, by the last four digits of the right. */
+export const RIGHT = { view: '0001', add: '0002', edit: '0003', delete: '0004' } as const
+
+/** A module as the firm has it, with what the signed-in user may do there. */
+export interface AccountMenu {
+  id: number
+  menuId: number
+  accKey: string
+  businessCode: string
+  menuName: string
+  /** The name in menus. */
+  showName: string
+  sort: number
+  /** "1": switched on for the firm. */
+  ifEnabled: string
+  /** "1": switched on in the app. */
+  appIfEnabled: string
+  menuFunList?: MenuFun[] | null
+  /** The entries of a menu group. */
+  accountMenuList?: AccountMenu[] | null
+}
+
+/** One thing that the user may do in a module: view, add, edit, delete and a few others. */
+export interface MenuFun {
+  /** The module code and four digits: 10030002 adds a customer. */
+  funId: number | string
+  /** "0" takes the right away. */
+  ifEnabled?: string
+}

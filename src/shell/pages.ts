@@ -1,0 +1,31 @@
+import type { Pages } from '@/host'
+import login from './login.vue'
+import mask_progress from './mask_progress.vue'
+import root from './root.vue'
+import { windowOver, windowOverForm } from '@/kit/ui/windowOver'
+
+/** The shell. What the first screen needs comes with the app; the rest when it is opened. */
+export default {
+  root: async () => ({ default: root }),
+  login: async () => ({ default: login }),
+  mask_progress: async () => ({ default: mask_progress }),
+  photo_browser: () => import('./photo_browser.vue'),
+  photo_close: () => import('./photo_close.vue'),
+  photo_page: () => import('./photo_page.vue'),
+  appupdate_frm: () => import('./appupdate_frm.vue'),
+  version_win: windowOver('version_frm', { title: '更新日志' }),
+  version_frm: () => import('./version_frm.vue'),
+  apppermission_frm: () => import('./apppermission_frm.vue'),
+  apppermissionsetting_frm: () => import('./apppermissionsetting_frm.vue'),
+  login_reg_win: () => import('./login_reg_win.vue'),
+  login_reg_cmp_win: () => import('./login_reg_cmp_win.vue'),
+  login_reg_success_win: () => import('./login_reg_success_win.vue'),
+  forget_password: () => import('./forget_password.vue'),
+  my_pwd_win: windowOverForm('my_pwd_frm', { title: '密码修改' }),
+  my_pwd_frm: () => import('./my_pwd_frm.vue'),
+  my_info_win: windowOverForm('my_info_frm', { title: '个人资料' }),
+  my_info_frm: () => import('./my_info_frm.vue'),
+  search_result: () => import('./search_result.vue'),
+  empty: () => import('./empty.vue'),
+  ...import.meta.env.DEV && { field_gallery: () => import('./field_gallery.vue') },
+} satisfies Pages
