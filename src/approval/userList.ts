@@ -10,7 +10,7 @@ export interface FlowUser {
 
 /** A node of an approval's flow, as far as choosing its users goes. */
 export interface FlowNode {
-  id: Code
+  id: number
   type: string
   approvalType?: string
   /** Whom to choose from: "APPOINT" the node's own candidates, "ALL" everybody, "ROLE" those who hold its roles. */

@@ -1,5 +1,6 @@
 import type { ModuleRecord } from '@/business/record'
 import { CUSTOMERS, PARTNERS } from '@/shared/modules'
+import type { EventName } from '@/kit/names'
 import type { Page } from '@/kit/page'
 
 /** A list of cards that belong to another record. */
@@ -14,7 +15,7 @@ export interface RecordCardList {
   lines?: string[]
   open: (page: Page<unknown>, row: ModuleRecord) => void
   /** The event after which the list may say something else. */
-  renewedBy?: string
+  renewedBy?: EventName
   /** The window has a button above the end of the list. */
   underButton?: boolean
 }

@@ -1,7 +1,9 @@
-import { execScript, sendEvent, type PageFunction } from '@/host/places'
+import { execScript, sendEvent } from '@/host/places'
+import type { Code } from '@/shared/codes'
+import type { Answers, EventName, FunctionName, PageEvents, PageFunctions } from './names'
 
 /** A record as pickers answer it. */
-export interface SelectedBusiness { id: string | number; name: string }
+export interface SelectedBusiness { id: Code; name: string }
 
 /**
  * How pickers answer. Whoever opens a picker tells it where to answer: the window and frame that ask (`winName` and
@@ -44,26 +46,27 @@ export interface SelectedBusiness { id: string | number; name: string }
 export interface Opener { winName?: string; frameName?: string; wname?: string; fname?: string }
 
 export type AnswerMethod = 'setNewVal' | 'updateValSearch' | 'updateVal'
+type FieldAnswer<M extends AnswerMethod> = PageFunctions[`${string}.${M}`]
 
 const placeOf = ({ wname, fname, winName = wname, frameName = fname }: Opener) => ({ winName, frameName: frameName ?? '' })
-const functionName = (field: unknown, method: string) => `${field ?? ''}.${method}`
+const functionName = <M extends string>(field: unknown, method: M) => `${field ?? ''}.${method}` as const
 
 /** Runs a function of the page that opened the picker. A page that is gone, or does not know it, stays as it is. */
-export function answerPage(opener: Opener, name: string, ...answer: unknown[]) {
+export function answerPage<F extends FunctionName>(opener: Opener, name: F, ...answer: PageFunctions[F]) {
   const { winName, frameName } = placeOf(opener)
   if (winName) execScript(winName, frameName, name, ...answer)
 }
 
 /** Gives the answer to the field that asked. */
-export const answerField = (opener: Opener, field: unknown, method: AnswerMethod, ...answer: unknown[]) =>
+export const answerField = <M extends AnswerMethod>(opener: Opener, field: unknown, method: M, ...answer: FieldAnswer<M>) =>
   answerPage(opener, functionName(field, method), ...answer)
 
 /** Tells the page that opened the picker; where the picker does not know it, whoever listens. */
-export function answerEvent(opener: Opener, event: string, payload: unknown) {
+export function answerEvent<E extends EventName>(opener: Opener, event: E, payload: PageEvents[E]) {
   const { winName, frameName } = placeOf(opener)
   sendEvent(event, payload, (place) => !winName || (place.winName === winName && place.frameName === frameName))
 }
 
 /** A field's side, for `page.answers`: the one that asked last is the one that answers to the name. */
-export const fieldAnswers = (field: unknown, methods: Partial<Record<AnswerMethod, PageFunction>>) =>
-  Object.fromEntries(Object.entries(methods).map(([method, fn]) => [functionName(field, method), fn]))
+export const fieldAnswers = (field: unknown, methods: { [M in AnswerMethod]?: (...answer: FieldAnswer<M>) => unknown }) =>
+  Object.fromEntries(Object.entries(methods).map(([method, fn]) => [functionName(field, method), fn])) as Answers

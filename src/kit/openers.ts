@@ -1,9 +1,7 @@
-import type { usePlace } from '@/host'
 import type { FrameOptions, WindowOptions } from '@/host/windows'
 import type { Code } from '@/shared/codes'
+import type { Place } from './page'
 import { setPrefs } from './prefs'
-
-type Place = ReturnType<typeof usePlace>
 
 /** A picture in the viewer: its address, or a record that knows where it lies on this phone. */
 export type Photo = string | { localFilePath: string }

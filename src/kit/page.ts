@@ -1,6 +1,11 @@
 import { usePlace } from '@/host'
+import type { Talk } from './names'
 import { openers } from './openers'
 import { requests } from './requests'
+
+type HostPlace<P> = ReturnType<typeof usePlace<P>>
+/** The host takes any name; pages talk by those of `names.ts`. */
+export type Place<P = unknown> = Omit<HostPlace<P>, keyof Talk> & Talk
 
 /**
  * All that a page does with the world around it: windows and frames, events, functions of other pages, questions,
@@ -9,7 +14,7 @@ import { requests } from './requests'
  * `P` tells the page parameters, as the opener gives them.
  */
 export function usePage<P = Record<string, never>>() {
-  const place = usePlace<P>()
+  const place: Place<P> = usePlace<P>()
   return Object.assign(place, requests(place), openers(place))
 }
 

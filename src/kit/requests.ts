@@ -1,8 +1,8 @@
 import { ajax, upload, type AjaxErr, type Outcome } from '@/host/network'
 import type { usePlace } from '@/host'
-import { sendEvent } from '@/host/places'
 import { same } from '@/shared/codes'
 import { baseUrl, REQUEST_TIMEOUT } from './config'
+import { sendEvent } from './names'
 import { getGlobalData, getUserId } from './prefs'
 
 /** What every server operation answers. */

@@ -1,7 +1,7 @@
-import { sendEvent } from '@/host/places'
 import { same } from '@/shared/codes'
 import type { UserInfo } from '@/shared/people'
 import type { AccountMenu } from '@/shared/rights'
+import { sendEvent } from './names'
 import type { Page } from './page'
 import { getPrefs, getUserId, getUserInfo, removePrefs, setGlobalData, setPrefs } from './prefs'
 import { api, ask, signIn, succeeded } from './requests'

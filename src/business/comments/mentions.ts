@@ -32,7 +32,7 @@ export function useMentions(page: Page, chat: ChatData, text: Ref<string>, write
     })
   })
 
-  page.listen('selectAtUser', ({ selected }: { selected: AtUser }) => {
+  page.listen('selectAtUser', ({ selected }) => {
     if (cursor === undefined) return
     mentioned.push(selected)
     text.value = `${text.value.slice(0, cursor)}${selected.nickname} ${text.value.slice(cursor)}`

@@ -20,12 +20,12 @@ export function useList<R extends Row>(page: Place, fetchPage: FetchPage<R>, dro
   const refresh = () => ask('refresh')
 
   page.answers({
-    searchFn: (search: string) => ask('search', { search }),
-    changeType: (kind: number) => ask('kind', { kind }),
+    searchFn: (search) => ask('search', { search }),
+    changeType: (kind) => ask('kind', { kind: Number(kind) }),
     refreshPage: renew,
     refreshPage2: refresh,
   })
-  page.listen('setFilterOptionEvent', ({ formData }: { formData?: Terms['filter'] }) => ask('filter', { filter: formData ?? {} }))
+  page.listen('setFilterOptionEvent', ({ formData }) => ask('filter', { filter: formData }))
   page.listen('commonAddSuccessEvent', renew)
   page.listen('refreshPage2', refresh)
 

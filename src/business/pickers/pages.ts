@@ -1,5 +1,6 @@
 import { fill, type Pages } from '@/host'
 import { loadPage } from '@/host/registry'
+import type { Code } from '@/shared/codes'
 import type { ListPicker } from './choices'
 
 /** A picker's window. Its content loads with it: whoever types at once finds something to search in. */
@@ -16,9 +17,9 @@ const list = <M>(from: () => Promise<M>, pick: (module: M) => unknown) => async 
 const options = () => import('./options')
 const records = () => import('./records')
 
-const kindMenu = (props: { floating?: boolean; inFrame?: boolean; answer: (index: number, type?: string) => unknown }) =>
+const kindMenu = (props: { floating?: boolean; inFrame?: boolean; answer: (index: number, type?: string) => Code }) =>
   fill(() => import('./KindMenu.vue'), props)
-const period = (props: { withTime?: boolean; event: string; incomplete: string }) => fill(() => import('./PeriodPicker.vue'), props)
+const period = (props: { withTime?: boolean; event: 'filterDateSelectEvent' | 'filterTimeSelectEvent'; incomplete: string }) => fill(() => import('./PeriodPicker.vue'), props)
 
 const SEARCH = { search: '搜索' }
 const CLOSE = { leave: '关闭' }

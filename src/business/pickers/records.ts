@@ -144,5 +144,5 @@ export const mention: ListPicker<Opener & { queryUrl: string; param: object }> =
   rows: async (page) => (await listOf(page.ajaxPostJson<UserInfo[] | null>(page.pageParam.queryUrl, page.pageParam.param)))?.map(personChoice),
   tapAnswers: true,
   empty: '没有可选人员',
-  answer: (param, [{ key, text }]) => answerEvent(param, 'selectAtUser', { selected: { id: key, nickname: text } }),
+  answer: (param, [{ key, text }]) => answerEvent(param, 'selectAtUser', { selected: { id: Number(key), nickname: text } }),
 }

@@ -1,0 +1,163 @@
+import { sendEvent as sendAny } from '@/host/places'
+import type { Code } from '@/shared/codes'
+import type { FieldConf } from '@/shared/fieldConf'
+import type { Opener, SelectedBusiness } from './answers'
+import type { LinkAtParam } from './links'
+import type { VersionInfo } from './update'
+
+/**
+ * The names by which pages talk. What stands here can be sent, heard and run; anything else, and anything other than
+ * the type tells, does not compile. One line a name, by the alphabet in its group. Names that are put together at run
+ * time stand in brackets.
+ */
+
+/** Events, with what they tell. */
+export interface PageEvents {
+  // the phone
+  appintent: { appParam: LinkAtParam }
+  keyback: undefined
+  noticeclicked: { extra?: { extra?: unknown } }
+  offline: undefined
+  smartupdatefinish: undefined
+  viewappear: undefined
+
+  // the shell and the home tabs
+  agreenPermission: undefined
+  board_linkToProjectListPage: undefined
+  changeHeaderImgUrl: { data: string }
+  changeMsgTotalLen: { data: number | '' }
+  changeTab: { data: number }
+  homeboard_linkaprv: undefined
+  localOpenPointDtlsCmpt: { data: { workflowId: Code; nodeId: Code; pointId: Code } }
+  localOpenPointDtlsTask: { data: { nodeId: Code; pointId: Code } }
+  LogOn: undefined
+  loginSuccessEvent: { isJumpToDetail: boolean; jumpParam: LinkAtParam | null }
+  logOutEvent: { expired: boolean } | undefined
+  otherPagesUpdateApprovalNum: undefined
+  rootReload: undefined
+  showAppUpdate: { data: VersionInfo }
+  update_home_board_info: undefined
+  userInfoUpdateEvent: undefined
+
+  // records
+  /** `businessCode`: the module of the new record. */
+  commonAddSuccessEvent: { businessCode: string } | undefined
+  demandDeleteUpdateEvent: Changed
+  demandFollowUpdateEvent: Changed & { isFollow?: Code }
+  demandStateUpdateEvent: Changed & { demandState: Code; demandStateName: string }
+  'demand-person-select-open': undefined
+  recordAddEvent: undefined
+  recordUpdateEvent: Changed & { values?: object }
+  [tabShown: `projectGroup_${number}`]: undefined
+
+  // lists
+  confirmSelect: { item: FieldConf; select: { key: unknown; value: unknown } }
+  confirmSelectByAddress: PageEvents['confirmSelect']
+  getExtraFilter: Choices & { fields: FieldConf[]; resetQueryKeys: Values; resetQueryNames: Values }
+  getFields: FieldConf[]
+  refreshFields: undefined
+  refreshPage2: undefined
+  restListFilterEvent: { resetFilter: boolean; resetSearch: boolean }
+  setFilterOptionEvent: { formData: Values; tableData?: Values; param?: object }
+  setFilterOptionEventToWin: Choices
+
+  // pickers: `answers.ts` tells who answers how
+  addressSelectEvent: { param: Asked; addrInfo: Area }
+  approvalRelateSelectEvent: { selected: SelectedBusiness; data: object }
+  aprv_addressSelectEvent: Area
+  commonSelectBsnis: { selected: SelectedBusiness; businessCode?: Code }
+  commonSelectCompany: { selected: string }
+  editParticipatorType: { data: Record<string, object | undefined>; maps: Code[] }
+  filterDateSelectEvent: { param: Asked; info: { startDate: string; endDate: string } }
+  filterTimeSelectEvent: PageEvents['filterDateSelectEvent']
+  selectAtUser: { selected: { id: number; nickname: string } }
+  selectInput_change: { selected: Option; itemType: string | null; field_combination?: string }
+  selectMultipleInput_change: { selected: Option[]; itemType: string | null }
+  selectWikiAuthRoleEvent: { data: { businessCode: '1006'; ifEnabled: number; roleId: Code; roleName: string }[] }
+
+  // discussions
+  chatSendSuccessEvent: undefined
+  [written: `common_chat_frm_${Code}`]: { type: string; text?: string }
+
+  // approvals
+  update_flows_by_relCondition: object
+  [chosen: `approvalMemberSelectEvent${number}`]: { data?: FlowUser[] }
+  [changed: `approvalMemberSelectEvent_${number}`]: { data: { userList?: FlowUser[] | null } }
+}
+
+/** Functions that pages run in each other, with their arguments. */
+export interface PageFunctions {
+  // the shell and the home tabs
+  appintentBack: [link: LinkAtParam | null]
+  changeCurrent: [index: number, count: number]
+  openHome: [index: number]
+  showBar: [shown: boolean]
+  showShare: [file: string, share: number]
+  updateIndexUserEvt: []
+  uploadImg: [path: string]
+
+  // windows and the frames in them
+  closeTypeMask: [follow?: '1' | '2']
+  getData: []
+  getData1: []
+  getStepData: []
+  leaveForm: []
+  openCompile: []
+  openShare: []
+  save: []
+  setForm: [state: 'closed' | 'open' | 'changed']
+  setTitle: [title: string]
+  setUnsaved: [is: boolean]
+
+  // lists
+  changeType: [kind: Code]
+  closeFilterMask: []
+  refreshPage: []
+  refreshPage2: []
+  searchFn: [text: string]
+
+  // pickers
+  closeSelectMask: []
+  selectColor: [key: Code]
+  singleSelectFn: [text: string, value: string, tag?: string]
+  updateSelectVal: [formCode: string, key: Code, text?: string]
+  [field: `${string}.setNewVal`]: [answer: SelectedBusiness | { param: Asked; addrInfo: Area } | string]
+  [field: `${string}.updateVal`]: [name: string]
+  [field: `${string}.updateValSearch`]: [answer: Option | Option[]]
+
+  // discussions
+  closeReply: []
+  leaveChatFooter: []
+}
+
+/** A record that another window has changed, and its module. */
+interface Changed { id: Code; businessCode?: string }
+interface Option { dicKey: Code; dicValue: string }
+/** A chosen area: its levels' names, its code and its whole name. */
+interface Area { prov: string; city: string; town: string; addrCode: string; addr: string }
+/** What a picker was opened with: who asks, and for which field. */
+interface Asked extends Opener { formCode?: string; tableCode?: string }
+type Values = Record<string, unknown>
+/** What a filter holds: the values that the server gets, and the names that people see. */
+interface Choices { queryKeys: Values; queryNames: Values }
+interface FlowUser { id: Code; nickname: string; portraitUrl?: string | null }
+
+export type EventName = keyof PageEvents
+export type FunctionName = keyof PageFunctions
+/** Events that tell nothing are sent by their name alone. */
+type Payload<E extends EventName> = undefined extends PageEvents[E] ? [payload?: PageEvents[E]] : [payload: PageEvents[E]]
+
+/** What a page lets others run. */
+export type Answers = { [F in FunctionName]?: (...args: PageFunctions[F]) => unknown }
+
+/** How a page talks with others: by the names above alone. */
+export interface Talk {
+  listen<E extends EventName>(event: E, fn: (payload: PageEvents[E]) => unknown): () => void
+  sendEvent<E extends EventName>(event: E, ...payload: Payload<E>): void
+  tellWindow<E extends EventName>(event: E, ...payload: Payload<E>): void
+  answers(functions: Answers): void
+  execScript<F extends FunctionName>(winName: string, frameName: string, name: F, ...args: PageFunctions[F]): void
+}
+
+/** For what happens outside of any page. */
+export const sendEvent: Talk['sendEvent'] = sendAny
