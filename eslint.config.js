@@ -6,10 +6,10 @@ const LAYERS = ['shared', 'host', 'kit', 'fields', 'business']
 /** They stand on all layers and reach each other only by page name and event. */
 const AREAS = ['shell', 'approval', 'bugs', 'crm', 'files', 'home', 'orders', 'project', 'records', 'task']
 
-const closed = (files, folders, message) => ({
-  files: [files],
-  rules: { 'no-restricted-imports': ['error', { patterns: [{ group: folders.flatMap((folder) => [`@/${folder}`, `@/${folder}/*`]), message }] }] },
-})
+const without = (files, group, message) => ({ files: [files], rules: { 'no-restricted-imports': ['error', { patterns: [{ group, message }] }] } })
+const closed = (files, folders, message) => without(files, folders.flatMap((folder) => [`@/${folder}`, `@/${folder}/*`]), message)
+
+const NOT_SHARED = ['@/*', '!@/shared']
 
 export default ts.config(
   { ignores: ['dist/', 'src/vant.d.ts', 'test-results/', 'playwright-report/'] },
@@ -27,6 +27,8 @@ export default ts.config(
   },
   ...LAYERS.map((layer, i) => closed(`src/${layer}/**`, [...LAYERS.slice(i + 1), ...AREAS], 'A layer knows nothing of those that stand on it.')),
   ...AREAS.map((area) => closed(`src/${area}/**`, AREAS.filter((other) => other !== area), 'Areas reach each other by page name and event.')),
-  closed('server/**', [...LAYERS.slice(1), ...AREAS], 'The server knows only what is shared.'),
+  without('server/**', NOT_SHARED, 'The server knows only what is shared.'),
+  without('server/store/**', [...NOT_SHARED, '../data', '../data/*', '../api', '../api/*'], 'The store knows no data and no operations.'),
+  without('server/data/**', [...NOT_SHARED, '../api', '../api/*'], 'Sample data know the store, and no operations.'),
   { files: ['server/**', 'tests/**'], rules: { 'no-console': 'off' } },
 )

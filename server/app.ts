@@ -2,14 +2,16 @@ import { Hono, type Context } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { compress } from 'hono/compress'
 import { cors } from 'hono/cors'
-import { areas } from './api/areas'
-import { Done, parseJson, refuse, Refusal, type Ask, type Input, type Operation } from './area'
-import { addressOf, fileRoutes } from './files'
-import { refuseStranger, reply, type Host } from './host'
-import { fillTables } from './module'
-import { noticeRoutes } from './notices'
-import { Sessions } from './session'
-import { World, type WorldOptions } from './world'
+import './api'
+import { beginning } from './data'
+import { operations, type Ask, type Input, type Operation } from './store/area'
+import { addressOf, fileRoutes } from './store/files'
+import { refuseStranger, reply, type Host } from './store/host'
+import { noticeRoutes } from './store/noticeStream'
+import { Done, refuse, Refusal } from './store/outcome'
+import { Sessions } from './store/session'
+import { parseJson } from './store/values'
+import { World, type WorldOptions } from './store/world'
 
 export interface AppOptions extends WorldOptions {
   /** Other origins whose pages may call with their session. */
@@ -20,8 +22,7 @@ const MB = 1024 * 1024
 
 /** The whole back-end over a world of its own; tests call it with `app.request(…)`. */
 export function createApp({ corsOrigins = [], ...options }: AppOptions = {}) {
-  const world = new World(options)
-  fillTables(world)
+  const world = new World(beginning, options)
   const sessions = new Sessions(corsOrigins.length > 0)
   // The app joins its addresses with one slash too many.
   const app = new Hono({ getPath: (request) => new URL(request.url).pathname.replace(/\/{2,}/g, '/') })
@@ -37,7 +38,7 @@ export function createApp({ corsOrigins = [], ...options }: AppOptions = {}) {
   noticeRoutes(app, host)
 
   const small = bodyLimit({ maxSize: 20 * MB, onError: (c) => reply(c, 500, '提交的内容过大') })
-  for (const operation of areas.flatMap((area) => area.operations)) {
+  for (const operation of operations()) {
     app.on(operation.method, operation.path, compress(), small, (c) => answer(c, operation))
   }
 

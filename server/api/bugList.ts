@@ -1,4 +1,4 @@
 import { bugs } from '../data/bugList'
-import { records } from '../records'
+import { records } from '../store/records'
 
-export const bugList = records('bugList', bugs)
+records('bugList', bugs)

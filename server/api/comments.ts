@@ -1,13 +1,14 @@
 import { ORDERS } from '@/shared/modules'
 import { same } from '@/shared/codes'
-import { area, done, refuse, type Ask } from '../area'
-import { keepAttachment, postedAttachments } from '../attachments'
-import { commentsOn } from '../comments'
-import { comments } from '../data/comments'
 import { demandSteps } from '../data/demandSteps'
-import { moduleOf } from '../module'
-import { workflowOfPoint } from '../projects'
-import { recordsOf } from '../records'
+import { area, type Ask } from '../store/area'
+import { keepAttachment, postedAttachments } from '../store/attachments'
+import { comments, commentsOn } from '../store/comments'
+import { remind } from '../store/messages'
+import { moduleOf, titlesOf } from '../store/module'
+import { done, refuse } from '../store/outcome'
+import { recordsOf } from '../store/records'
+import { workflowOfPoint } from './projectPlans'
 
 /**
  * What a discussion is about. Orders are named by their number, everything else by its id. Nobody reads or joins the
@@ -29,7 +30,7 @@ function queryPage(ask: Ask) {
   return { count: list.length, list }
 }
 
-export const comment = area('comment')
+area('comment')
   .get('queryPage', queryPage)
   .get('queryCrossPage', queryPage)
   .post('save', (ask) => {
@@ -59,17 +60,18 @@ export const comment = area('comment')
     return done('删除成功')
   })
   /** Tells people that somebody has mentioned them: on their phones, and in their message centre. */
-  .post('sendMessage', ({ world, user, input }) => {
+  .post('sendMessage', (ask) => {
+    const { world, user, input } = ask
     const ids = Array.isArray(input.ids) ? input.ids : []
     const mentioned = world.colleagues(user).filter(({ id }) => ids.some((each) => same(each, id)))
-    const content = String(input.commentContent ?? '')
-    for (const { id: userId } of mentioned) {
-      const link = `?userId=${userId}&type=2&businessCode=${input.businessCode}&businessIdStr=${input.businessIdStr}`
-      const title = `${user.nickname}在讨论中@了你`
-      world.messages.unshift({
-        id: Math.max(0, ...world.messages.map(({ id }) => id)) + 1,
-        userId, type: '15', isRead: '0', reminderTime: world.now(), title, content, userName: user.nickname, businessCode: String(input.businessCode), url: link,
-      })
-      world.notices.send([userId], { title, content, extra: { extra: `velmor://link${link}` } })
-    }
+    const [businessCode, businessIdStr] = [String(input.businessCode), String(input.businessIdStr)]
+    const notice = `${user.nickname}在讨论中@了你`
+    remind(ask, mentioned.map(({ id }) => id), {
+      type: 15,
+      title: titlesOf(ask)(businessCode, businessIdStr) || notice,
+      content: String(input.commentContent ?? ''),
+      businessCode,
+      link: { type: 2, businessCode, businessIdStr },
+      notice,
+    })
   })

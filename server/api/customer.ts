@@ -1,8 +1,8 @@
-import type { Ask } from '../area'
 import { customers, type Customer } from '../data/customer'
 import { followUps, type FollowUp } from '../data/followUp'
 import { firmsNamed } from '../data/register'
-import { records, recordsOf } from '../records'
+import type { Ask } from '../store/area'
+import { records, recordsOf } from '../store/records'
 
 /** Whoever may see a customer reads all that was done there. */
 function followUpsOf({ id }: Customer, ask: Ask) {
@@ -10,7 +10,7 @@ function followUpsOf({ id }: Customer, ask: Ask) {
   return all().filter(({ customerId }) => customerId === id).map((record) => ({ type: 1, createTime: record.createTime, ...shown(record) }))
 }
 
-export const customer = records('customer', customers)
+records('customer', customers)
   // The register of firms is open: registration looks its own firm up before there is an account.
   .openPost('findEnterpriseSim', ({ world, input }) => firmsNamed(world, String(input.EnterpriseName ?? '')))
   /** What has happened with a customer, the latest first. */

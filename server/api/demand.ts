@@ -1,13 +1,14 @@
 import { same } from '@/shared/codes'
 import { RIGHT } from '@/shared/rights'
-import { done, refuse, type Ask } from '../area'
-import { keepAttachment, postedAttachments, withAddresses } from '../attachments'
-import { discussionOf } from '../comments'
 import { demands } from '../data/demand'
 import { demandSteps, type DemandStep } from '../data/demandSteps'
-import { authorOf } from '../people'
-import { records } from '../records'
-import { need } from '../rights'
+import type { Ask } from '../store/area'
+import { keepAttachment, postedAttachments, withAddresses } from '../store/attachments'
+import { discussionOf } from '../store/comments'
+import { done, refuse } from '../store/outcome'
+import { authorOf } from '../store/people'
+import { records } from '../store/records'
+import { need } from '../store/rights'
 
 const EDIT = demands.code + RIGHT.edit
 
@@ -26,11 +27,12 @@ function stepAsTold(step: DemandStep, ask: Ask) {
   }
 }
 
-export const demand = records('demand', demands)
+records('demand', demands)
   .get(':id/findDemandForApp', ({ one, stored }) => stored(one()))
   .get('removeDemandFollow', ({ user, input, one }) => void one(input.demandId).followers.delete(user.id))
-  .post('editField', ({ user, input, one, change }) => {
-    need(user, EDIT)
+  .post('editField', (ask) => {
+    const { input, one, change } = ask
+    need(ask, EDIT)
     change(one(input.ids), { [String(input.formCode)]: input.newFieldValue })
     return done('修改成功')
   })
@@ -41,7 +43,7 @@ export const demand = records('demand', demands)
   })
   .post('addDemandFollowUpRecord', (ask) => {
     const { world, user, input, one } = ask
-    need(user, EDIT)
+    need(ask, EDIT)
     const { id: demandId, accKey } = one(input.demandId)
     const followUpContent = String(input.followUpContent ?? '')
     if (!followUpContent) refuse('请填写进度内容')
@@ -53,8 +55,9 @@ export const demand = records('demand', demands)
     return done('新增成功')
   })
   /** Turns a step that is done into one that is not, and back. */
-  .get(':id/:stepId/editDemandFollowUpRecord', ({ world, user, input, one }) => {
-    need(user, EDIT)
+  .get(':id/:stepId/editDemandFollowUpRecord', (ask) => {
+    const { world, input, one } = ask
+    need(ask, EDIT)
     const step = world.table(demandSteps).find(input.stepId)
     if (!step || step.demandId !== one().id) refuse('进度不存在或已被删除')
     step!.followUpState = same(step!.followUpState, 1) ? 0 : 1

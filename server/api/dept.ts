@@ -1,5 +1,5 @@
 import { same } from '@/shared/codes'
-import { area, type Ask } from '../area'
+import { area, type Ask } from '../store/area'
 
 const depts = ({ world, user }: Ask) => world.depts.filter(({ accKey }) => accKey === user.accKey)
 
@@ -17,9 +17,9 @@ function withPeople(ask: Ask, parentId: unknown, depth: number): object[] {
   })
 }
 
-export const dept = area('dept')
+area('dept')
   .post('queryByParentId', (ask) => withPeople(ask, ask.input.parentId ?? -1, 2))
   .get('getAllDeptName', (ask) => depts(ask).map(({ id, deptName }) => ({ id, deptName })))
 
-export const role = area('role')
+area('role')
   .get(':code/queryAuthRoleList', ({ world }) => world.roles.map(({ id, roleName, showName }) => ({ id, roleName, showName })))

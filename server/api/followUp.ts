@@ -1,10 +1,10 @@
-import { discussionOf } from '../comments'
 import { followUps } from '../data/followUp'
 import { projects } from '../data/project'
-import { authorOf } from '../people'
-import { records } from '../records'
+import { discussionOf } from '../store/comments'
+import { authorOf } from '../store/people'
+import { records } from '../store/records'
 
-export const routineFollowUpRecord = records('routineFollowUpRecord', {
+records('routineFollowUpRecord', {
   ...followUps,
   also({ id, createUser, associatedProjects }, ask) {
     const project = ask.world.table(projects).find(associatedProjects)

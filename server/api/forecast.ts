@@ -1,10 +1,11 @@
 import dayjs from 'dayjs'
 import { same } from '@/shared/codes'
-import { area, refuse, type Ask } from '../area'
-import { isDate } from '../dates'
-import { business, forecastFields, forecasts, monthly, summary, yearly, type Period } from '../forecasts'
-import { arranged } from '../ownColumns'
-import { reportOf } from '../reports'
+import { area, type Ask } from '../store/area'
+import { isDate } from '../store/dates'
+import { refuse } from '../store/outcome'
+import { arranged } from '../store/ownColumns'
+import { reportOf } from '../store/reports'
+import { business, forecastFields, forecasts, monthly, summary, yearly, type Period } from './forecastTables'
 
 const COMING = 6
 

@@ -1,5 +1,5 @@
 import { linkmen } from '../data/linkman'
-import { records } from '../records'
+import { records } from '../store/records'
 
-export const linkman = records('linkman', linkmen)
+records('linkman', linkmen)
   .get(':id/find', ({ one, stored }) => stored(one()))

@@ -1,15 +1,18 @@
 import { randomBytes } from 'node:crypto'
-import { area, done, refuse, type OpenAsk } from '../area'
-import { menus } from '../data/menus'
-import { ADMIN_ROLE, boundDevices, type Person } from '../data/people'
+import { boundDevices } from '../data/people'
 import { firmsNamed } from '../data/register'
-import { passwordFits, storePassword } from '../passwords'
-import { phoneOf, userInfo, withAccount } from '../people'
-import { accountMenu } from '../rights'
+import { area, type Ask, type OpenAsk } from '../store/area'
+import { ADMIN_ROLE, type Person } from '../store/firm'
+import { done, refuse } from '../store/outcome'
+import { passwordFits, storePassword } from '../store/passwords'
+import { phoneOf, userInfo, withAccount } from '../store/people'
+import { accountMenu } from '../store/rights'
 
-export const login = area('login')
+const allMenus = (ask: Ask) => ask.world.menus.map((menu) => accountMenu(ask, menu))
+
+area('login')
   .openPost('login', signIn)
-  .get('queryUserMenuAuth', ({ user }) => menus.map((menu) => accountMenu(user, menu)))
+  .get('queryUserMenuAuth', allMenus)
   .openPost('getVerificationCode', ({ world, input }) => {
     const phone = phoneOf(input.phone)
     if (withAccount(world, phone)) refuse('该手机号已注册，请直接登录')
@@ -19,8 +22,8 @@ export const login = area('login')
   .openPost('checkVerificationCode', ({ world, input }) => world.sms.needCode(phoneOf(input.phone), 'register', input.code))
   .openPost('register', register)
 
-export const accountMenus = area('accountMenu')
-  .get('queryAll', ({ user }) => menus.map((menu) => accountMenu(user, menu)))
+area('accountMenu')
+  .get('queryAll', allMenus)
 
 async function signIn(ask: OpenAsk) {
   const { world, input } = ask

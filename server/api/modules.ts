@@ -1,15 +1,16 @@
 /** Questions about any module, which is named by its code. */
 import { rightsOn, type FieldConf } from '@/shared/fieldConf'
-import { area, done, refuse, type Ask } from '../area'
-import { titlesOf, valuesOf } from '../module'
-import { arrange } from '../ownColumns'
-import { recordsOf } from '../records'
-import { showText } from '../values'
+import { area, type Ask } from '../store/area'
+import { titlesOf, valuesOf } from '../store/module'
+import { done, refuse } from '../store/outcome'
+import { arrange } from '../store/ownColumns'
+import { recordsOf } from '../store/records'
+import { showText } from '../store/values'
 
 const fieldNamed = (ask: Ask, key: 'formCode' | 'fieldCode') =>
   recordsOf(ask, ask.input.businessCode).module.fields.find((field) => field[key] === ask.input[key] && rightsOn(field, ask.user.id).isSeen)
 
-export const userConf = area('userConf')
+area('userConf')
   .post('updateShowField', (ask) => {
     const { userFiledList: fields, businessCode } = ask.input
     arrange(ask, businessCode, Array.isArray(fields) ? fields as FieldConf[] : refuse('缺少列设置'))
@@ -25,7 +26,7 @@ export const userConf = area('userConf')
       .filter(({ value }) => value !== '' && value.includes(String(ask.input.searchValue ?? '')))
   })
 
-export const businessConf = area('businessConf')
+area('businessConf')
   /** Whether a record of the module already bears the title. */
   .get('decideRepeatByBusinessCode', (ask) => {
     const { module, table } = recordsOf(ask, ask.input.businessCode)
@@ -33,10 +34,10 @@ export const businessConf = area('businessConf')
     return title !== '' && table.of(ask.user.accKey).some((record) => String(valuesOf(record)[module.title]).trim() === title)
   })
 
-export const dictionary = area('dictionary')
+area('dictionary')
   .get('queryDictionary', (ask) => fieldNamed(ask, 'fieldCode')?.dictionaryList ?? [])
 
-export const dynamic = area('dynamic')
+area('dynamic')
   /** A record's changes, the latest first. */
   .post('getFieldChangeDynamic', (ask) => {
     const { one, changesOf } = recordsOf(ask, ask.input.businessCode)

@@ -1,11 +1,11 @@
 import { same } from '@/shared/codes'
-import type { Ask } from '../area'
 import { customers } from '../data/customer'
 import { AGENT, MANUFACTURER, partners, type Partner } from '../data/partner'
 import { GOING_ON, projects, type Project } from '../data/project'
-import { paged } from '../paging'
-import { progressOf } from '../projects'
-import { listOf, reading, records, recordsOf } from '../records'
+import type { Ask } from '../store/area'
+import { paged } from '../store/paging'
+import { listOf, reading, records, recordsOf } from '../store/records'
+import { progressOf } from './projectPlans'
 
 const customersOf = ({ world }: Ask, { id, accKey }: Partner) =>
   world.table(customers).of(accKey).filter(({ cooperativePartnerId }) => cooperativePartnerId === id)
@@ -16,7 +16,7 @@ function projectsOf(ask: Ask, partner: Partner) {
   return recordsOf<Project>(ask, projects.code).all().filter(({ customerId }) => ids.has(customerId))
 }
 
-export const cooperativePartner = records('cooperativePartner', partners)
+records('cooperativePartner', partners)
   .get('queryPage', (ask) => listOf<Partner>(ask, partners.code, (partner, shown) => ({
     ...shown,
     customerNums: customersOf(ask, partner).length,
@@ -40,5 +40,5 @@ export const cooperativePartner = records('cooperativePartner', partners)
 const partnersOf = (word: string, kind: string) =>
   reading(word, { ...partners, shownTo: ({ cooperativePartnerCompanyType }) => cooperativePartnerCompanyType === kind })
 
-export const agent = partnersOf('agent', AGENT)
-export const original = partnersOf('original', MANUFACTURER)
+partnersOf('agent', AGENT)
+partnersOf('original', MANUFACTURER)

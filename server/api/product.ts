@@ -1,14 +1,14 @@
 import { bugs } from '../data/bugList'
 import { demands } from '../data/demand'
 import { products } from '../data/product'
-import { keysOf } from '../fields'
-import { records } from '../records'
+import { keysOf } from '../store/fields'
+import { records } from '../store/records'
 
 /** The phase of a bug that a customer has complained of. */
 const AFTER_SALES = keysOf(bugs.code)(3, 4)
 const SAMPLES_SENT = 20
 
-export const product = records('product', products)
+records('product', products)
   /** What became of a product, in numbers: samples, orders and shipments follow from how far its demands have come. */
   .get('getReportStatistics/:id', ({ world, one }) => {
     const { id, unitPrice } = one()

@@ -1,12 +1,13 @@
 import { same } from '@/shared/codes'
-import { area, refuse } from '../area'
 import { isOpenTo, membersOf, projects, type Project } from '../data/project'
 import { tasks } from '../data/task'
-import { progressOf } from '../projects'
-import { listOf, recordsOf } from '../records'
+import { area } from '../store/area'
+import { refuse } from '../store/outcome'
+import { listOf, recordsOf } from '../store/records'
+import { progressOf } from './projectPlans'
 
 /** Projects by their project ids, as everything that belongs to one knows it. */
-export const project = area('project')
+area('project')
   /** Who is in a project. Whoever is not is told nobody, and so that they are not. */
   .get('queryParticipator', (ask) => {
     const { world, user, address, input } = ask

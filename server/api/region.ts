@@ -1,10 +1,10 @@
-import { area } from '../area'
-import { provinces, regionsBelow } from '../regions'
+import { area } from '../store/area'
+import { provinces, regionsBelow } from '../store/regions'
 
 const bare = (regions: typeof provinces) => regions.map(({ regionCode, regionName }) => ({ regionCode, regionName }))
 
 /** The app keeps the whole tree from its start on, before anybody has signed in. */
-export const region = area('region')
+area('region')
   .openGet('queryAll', () => provinces)
   .openGet('queryAllProvince', () => bare(provinces))
   .openGet(':code/queryCity', ({ input }) => bare(regionsBelow(String(input.code))))

@@ -1,8 +1,9 @@
 import { same } from '@/shared/codes'
-import { area, Refusal, type Ask } from '../area'
 import { approvalConfigs } from '../data/approvalConfigs'
 import { relations } from '../data/relations'
-import { recordsOf, type Told } from '../records'
+import { area, type Ask } from '../store/area'
+import { Refusal } from '../store/outcome'
+import { recordsOf, type Told } from '../store/records'
 
 type End = [code: string, id: number]
 
@@ -38,10 +39,10 @@ export function relatedTo(ask: Ask, ...asked: End) {
   return byModule
 }
 
-export const bizRelative = area('bizRelative')
+area('bizRelative')
   .post('getAllRelative', (ask) => relatedTo(ask, String(ask.input.mainBusinessCode), Number(ask.input.mainBusinessId)))
 
-export const approval = area('approval')
+area('approval')
   /** Whether the person may see a record. */
   .get('getAuthByCodeAndId', (ask) => !!findRecord(ask, [String(ask.input.businessCode), Number(ask.input.id)]))
   /** The approvals that are launched about records of a module. */

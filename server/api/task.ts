@@ -1,4 +1,4 @@
 import { tasks } from '../data/task'
-import { readOnly } from '../records'
+import { readOnly } from '../store/records'
 
-export const projectTask = readOnly('projectTask', tasks)
+readOnly('projectTask', tasks)

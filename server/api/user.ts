@@ -1,12 +1,14 @@
 import { same } from '@/shared/codes'
-import { area, done, refuse, Refusal, type Ask, type OpenAsk } from '../area'
-import { partnerFirm, ownFirm, type Person } from '../data/people'
+import { ownFirm, partnerFirm } from '../data/people'
 import { tasks } from '../data/task'
-import { newObjectName } from '../files'
-import { paged } from '../paging'
-import { passwordFits, storePassword } from '../passwords'
-import { phoneOf, userInfo, withAccount } from '../people'
-import { reach } from '../rights'
+import { area, type Ask, type OpenAsk } from '../store/area'
+import { newObjectName } from '../store/files'
+import type { Person } from '../store/firm'
+import { done, refuse, Refusal } from '../store/outcome'
+import { paged } from '../store/paging'
+import { passwordFits, storePassword } from '../store/passwords'
+import { phoneOf, userInfo, withAccount } from '../store/people'
+import { reach } from '../store/rights'
 
 const colleagues = ({ world, user }: Ask) => world.colleagues(user)
 
@@ -31,11 +33,11 @@ const named = (ask: Ask) => {
 
 /** Those whose records the person sees. */
 function withinReach(ask: Ask) {
-  const seen = reach(ask.world, ask.user)
+  const seen = reach(ask)
   return colleagues(ask).filter(({ id }) => !seen || seen.has(id))
 }
 
-export const user = area('user')
+area('user')
   .get(':id/findUser', (ask) => {
     const person = colleagues(ask).find(({ id }) => same(id, ask.input.id)) ?? refuse('未找到该用户')
     return userInfo(person, ask)
@@ -120,14 +122,14 @@ async function keepPortrait({ world }: OpenAsk, dataUrl: string) {
   return name
 }
 
-export const account = area('account')
+area('account')
   /** Only the id: whoever asks need not be the one with the phone. */
   .openPost('verifyPhoneAccount', ({ world, input }) => {
     const person = withAccount(world, phoneOf(input.account))
     return person && { id: person.id }
   })
 
-export const sms = area('sms')
+area('sms')
   .openPost('sendVerificationCode', ({ world, input }) => {
     const phone = phoneOf(input.phoneNum)
     if (!withAccount(world, phone)) refuse('该手机号未注册')

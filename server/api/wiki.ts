@@ -1,11 +1,11 @@
-import { discussionOf } from '../comments'
 import { demands } from '../data/demand'
 import { projects } from '../data/project'
 import { wikis } from '../data/wiki'
-import { records } from '../records'
+import { discussionOf } from '../store/comments'
+import { records } from '../store/records'
 import { relatedTo } from './relations'
 
-export const wiki = records('wiki', wikis)
+records('wiki', wikis)
   .get(':id/findWikiForApp', (ask) => {
     const record = ask.one()
     const related = relatedTo(ask, wikis.code, record.id)

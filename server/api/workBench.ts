@@ -1,34 +1,36 @@
 import { same } from '@/shared/codes'
-import { area, type Ask } from '../area'
-import { industryMenu, internalMenu, menus, type MenuGroup } from '../data/menus'
-import type { Person } from '../data/people'
-import { newestVersions, versionLog } from '../data/versions'
+import { industryMenu, internalMenu, type MenuGroup } from '../data/menus'
 import { quickAccess } from '../data/quickAccess'
-import { paged } from '../paging'
-import { accountMenu } from '../rights'
+import { newestVersions, versionLog } from '../data/versions'
+import { area, type Ask } from '../store/area'
+import { messages, type Message } from '../store/messages'
+import { paged } from '../store/paging'
+import { accountMenu } from '../store/rights'
 import { searched } from './workflow'
 
-const entry = (person: Person, code: string) => accountMenu(person, menus.find((menu) => menu.code === code)!)
+const entry = (ask: Ask, code: string) => accountMenu(ask, ask.world.menus.find((menu) => menu.code === code)!)
 
-function group(person: Person, item: MenuGroup) {
-  if (typeof item === 'string') return entry(person, item)
+function group(ask: Ask, item: MenuGroup) {
+  if (typeof item === 'string') return entry(ask, item)
   return {
-    ...entry(person, item.codes[0]),
+    ...entry(ask, item.codes[0]),
     businessCode: '',
     menuName: item.name,
     showName: item.name,
     menuFunList: [],
-    accountMenuList: item.codes.map((code) => entry(person, code)),
+    accountMenuList: item.codes.map((code) => entry(ask, code)),
   }
 }
 
-const ownMessages = ({ world, user }: Ask) => world.messages.filter(({ userId }) => userId === user.id)
-const unread = ({ isRead }: { isRead: string }) => isRead !== '1'
+/** The latest first. */
+const ownMessages = ({ world, user }: Ask) => world.table(messages).of(user.accKey).filter(({ userId }) => userId === user.id).reverse()
+const unread = ({ isRead }: Message) => isRead !== '1'
+const asTold = ({ id, type, isRead, createTime, card }: Message) => ({ ...card, id, type, isRead, reminderTime: createTime })
 
-export const workBench = area('workBench')
-  .get('queryUserMenuAuthNew', ({ user }) => ({
-    enterpriseList: internalMenu.map((item) => group(user, item)),
-    industryList: industryMenu.map((item) => group(user, item)),
+area('workBench')
+  .get('queryUserMenuAuthNew', (ask) => ({
+    enterpriseList: internalMenu.map((item) => group(ask, item)),
+    industryList: industryMenu.map((item) => group(ask, item)),
   }))
   .get('getQuickAccess', () => quickAccess)
   .get('searchMainNavigation', searched)
@@ -36,8 +38,8 @@ export const workBench = area('workBench')
   .post('queryMessagePage', (ask) => {
     const { type, isRead, queryCondition = '' } = ask.input
     const found = ownMessages(ask).filter((message) => (!type || same(message.type, type)) && (!same(isRead, 0) || unread(message))
-      && `${message.title} ${message.content} ${message.userName}`.includes(String(queryCondition)))
-    return paged(found, ask.input, (message) => message)
+      && Object.values({ ...message.card, url: '' }).join(' ').includes(String(queryCondition)))
+    return paged(found, ask.input, asTold)
   })
   /** One message by its id, all of a kind by its type, or all. */
   .post('updateIsRead', (ask) => {
@@ -48,4 +50,4 @@ export const workBench = area('workBench')
   })
   .openPost('getVersionNum', () => newestVersions)
 
-export const versionLogs = area('versionLog').post('queryPage', () => versionLog)
+area('versionLog').post('queryPage', () => versionLog)

@@ -1,11 +1,12 @@
 import { same } from '@/shared/codes'
-import { done, refuse, type Ask } from '../area'
 import { GOING_ON, NOT_BEGUN, powerOf, projects, type Project } from '../data/project'
 import { projectTemplates, templateOf } from '../data/projectTemplates'
 import { tasks, type Task } from '../data/task'
-import { isDate } from '../dates'
-import { formOf, moveTo, nodeAsTold, nodesOf, progressOf, stateOf } from '../projects'
-import { listOf, readOnly, recordsOf, type RecordsAsk } from '../records'
+import type { Ask } from '../store/area'
+import { isDate } from '../store/dates'
+import { done, refuse } from '../store/outcome'
+import { listOf, readOnly, recordsOf, type RecordsAsk } from '../store/records'
+import { formOf, moveTo, nodeAsTold, nodesOf, progressOf, stateOf } from './projectPlans'
 import { relatedTo } from './relations'
 
 /** Working days and hours, the same in all projects: Saturdays are free. */
@@ -14,7 +15,7 @@ const WORK_TIME = { restDayType: '1', workStartTime: '09:00', workEndTime: '18:0
 const templates = () => projectTemplates.map(({ id, workflowName }) => ({ id, workflowName }))
 const list = (ask: Ask) => listOf(ask, projects.code)
 
-export const workflow = readOnly('workflow', {
+readOnly('workflow', {
   ...projects,
   also(project, { world }) {
     const { workflowProgressBar, lastMilestone } = progressOf(world, project)

@@ -1,8 +1,9 @@
 import dayjs from 'dayjs'
-import { timeText } from '../dates'
-import { Random } from '../random'
-import type { New, Stored, Table } from '../table'
-import type { Source, World } from '../world'
+import type { Comment } from '../store/comments'
+import { timeText } from '../store/dates'
+import { Random } from '../store/random'
+import type { New, Stored, Table } from '../store/table'
+import type { World } from '../store/world'
 import { bugs } from './bugList'
 import { demands } from './demand'
 import { demandSteps } from './demandSteps'
@@ -11,16 +12,6 @@ import { followUps } from './followUp'
 import { COLLEAGUES } from './people'
 import { products } from './product'
 import { wikis } from './wiki'
-
-/** An entry of the discussion about anything: a record, a task, an order, an approval. */
-export interface Comment extends Stored {
-  businessCode: string
-  /** Orders are known by a text of their own, everything else by its id. */
-  businessIdStr: string
-  commentContent: string
-  /** "0" discussion, "1" approval opinion. */
-  commentType: string
-}
 
 /** What people say about records of each module, in the order in which they say it. */
 const TALKS = {
@@ -47,18 +38,15 @@ const TALKS = {
   ],
 }
 
-export const comments: Source<Comment> = {
-  code: '1014',
-  sample(world) {
-    const random = new Random('comments')
-    const talkedAbout: [string, Table<Stored>][] = [
-      ['1002', world.table(demands)], ['1005', world.table(bugs)], ['1006', world.table(wikis)], ['1007', world.table(products)],
-      ['1002', world.table(demandSteps)], ['1012', world.table(followUps)],
-    ] as [string, Table<never>][]
-    return talkedAbout
-      .flatMap(([code, records]) => records.all().filter(() => random.chance(0.45)).flatMap((record) => talk(world, random, code, record)))
-      .sort((a, b) => (a.createTime < b.createTime ? -1 : 1))
-  },
+export function sampleComments(world: World): New<Comment>[] {
+  const random = new Random('comments')
+  const talkedAbout: [string, Table<Stored>][] = [
+    ['1002', world.table(demands)], ['1005', world.table(bugs)], ['1006', world.table(wikis)], ['1007', world.table(products)],
+    ['1002', world.table(demandSteps)], ['1012', world.table(followUps)],
+  ] as [string, Table<never>][]
+  return talkedAbout
+    .flatMap(([code, records]) => records.all().filter(() => random.chance(0.45)).flatMap((record) => talk(world, random, code, record)))
+    .sort((a, b) => (a.createTime < b.createTime ? -1 : 1))
 }
 
 function talk(world: World, random: Random, businessCode: string, { id, accKey, createUser, createTime }: Stored): New<Comment>[] {

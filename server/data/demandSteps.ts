@@ -1,8 +1,8 @@
 import dayjs from 'dayjs'
-import { timeText } from '../dates'
-import { Random } from '../random'
-import type { New, Stored } from '../table'
-import type { Source, World } from '../world'
+import { timeText } from '../store/dates'
+import { Random } from '../store/random'
+import type { New, Stored } from '../store/table'
+import { source, type World } from '../store/world'
 import { demands, type Demand } from './demand'
 import { boardPicture, measurements } from './details'
 
@@ -27,7 +27,7 @@ const PROGRESS = [
 ]
 const LONGEST_STEP = 9
 
-export const demandSteps: Source<DemandStep> = {
+export const demandSteps = source<DemandStep>({
   code: 'demandStep',
   // The app discusses steps under the code of their demands: no step may bear the id of a demand.
   firstId: 1_000_001,
@@ -38,7 +38,7 @@ export const demandSteps: Source<DemandStep> = {
     return all.flatMap((demand) => stepsOf(world, random, demand, latest.diff(demand.createTime, 'day')))
       .sort((a, b) => (a.createTime < b.createTime ? -1 : 1))
   },
-}
+})
 
 function stepsOf(world: World, random: Random, demand: Demand, age: number): New<DemandStep>[] {
   const state = Number(demand.demandState.slice(-4))

@@ -1,7 +1,7 @@
 import type { BizAttachment } from '@/shared/attachments'
-import type { Random } from '../random'
-import type { FieldChange } from '../table'
-import type { World } from '../world'
+import type { Random } from '../store/random'
+import type { FieldChange } from '../store/table'
+import type { World } from '../store/world'
 import { COLLEAGUES } from './people'
 
 export const someFollowers = (random: Random) => new Set(random.chance(0.25) ? random.some(COLLEAGUES, random.whole(1, 3)) : [])

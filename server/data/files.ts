@@ -1,4 +1,4 @@
-import { Random } from '../random'
+import { Random } from '../store/random'
 
 /** Pictures and documents of the sample records are drawn from their own names when somebody asks for them. */
 const drawings: Record<string, (random: Random) => string> = {

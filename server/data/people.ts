@@ -1,46 +1,7 @@
-import type { UserInfo } from '@/shared/people'
-import { Random } from '../random'
-
-export interface Firm {
-  accKey: string
-  name: string
-  /** 1 manufacturer; 2, 3, 4 agent; 5, 6 electronics company. */
-  accType: string
-}
-
-export interface Dept {
-  id: number
-  accKey: string
-  deptName: string
-  deptCode: string
-  /** -1 for a top department. */
-  parentId: number
-  /** The head's user id. */
-  chargeUser: number | null
-  level: number
-}
-
-/** Roles are the same in every firm. */
-export interface Role {
-  id: number
-  roleName: string
-  showName: string
-  isRoleType: string
-  sort: number
-}
-
-/** A person as the app knows them; the password is kept apart. */
-export interface Person extends Omit<UserInfo, 'belongDepts' | 'macAddress'> {
-  email: string
-  roleId: number
-  deptIds: number[]
-  lastLoginTime: string
-  createTime: string
-  state: string
-}
+import { ADMIN_ROLE, type Dept, type Firm, type Person, type Role } from '../store/firm'
+import { Random } from '../store/random'
 
 export const SAMPLE_PASSWORD = 'velmor1'
-export const ADMIN_ROLE = 1
 
 const random = new Random('people')
 

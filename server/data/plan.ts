@@ -1,8 +1,8 @@
 import dayjs from 'dayjs'
-import { timeText, workday } from '../dates'
-import { Random } from '../random'
-import type { Stored } from '../table'
-import type { Source, World } from '../world'
+import { timeText, workday } from '../store/dates'
+import { Random } from '../store/random'
+import type { Stored } from '../store/table'
+import { source, type World } from '../store/world'
 import type { ApprovalConfig } from './approvalConfigs'
 import { ARCHIVED, LONGEST_DELAY, memberFor, NOT_BEGUN, PAUSED, projects, type Project } from './project'
 import { templateOf, type NodeTemplate, type PointTemplate } from './projectTemplates'
@@ -51,7 +51,7 @@ export interface Launch extends Stored, PlanNode {
   approvalInfo?: { id: number; status: number; flows: { id: number; status: number }[] }
 }
 
-export const launches: Source<Launch> = {
+export const launches = source<Launch>({
   code: 'launch',
   sample: (world) => world.table(projects).all().flatMap((project) => plannedNodes(world, project, 'COMPONENT').map(({ template, planned }) => ({
     ...planned,
@@ -60,7 +60,7 @@ export const launches: Source<Launch> = {
     approvalConfig: template.approvalConfig,
     approvalInfo: planned.nodeState === 'FINISH' ? { id: world.nextId(), status: 3, flows: [{ id: world.nextId(), status: 3 }] } : undefined,
   }))),
-}
+})
 
 /** How it stands with the next step of a project that does not go on. */
 const RESTING: Record<string, NodeState | undefined> = { [NOT_BEGUN]: 'NOTBEGIN', [PAUSED]: 'SUSPEND' }

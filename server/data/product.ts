@@ -1,8 +1,8 @@
-import { choices, date, fieldsOf, files, frequent, keysOf, lines, notInLists, number, pictures, region, required, select, text, toggle } from '../fields'
-import type { Module } from '../module'
-import { Random } from '../random'
-import { districtCodes } from '../regions'
-import type { Stored } from '../table'
+import { choices, date, fieldsOf, files, frequent, keysOf, lines, notInLists, number, pictures, region, required, select, text, toggle } from '../store/fields'
+import type { Module } from '../store/module'
+import { Random } from '../store/random'
+import { districtCodes } from '../store/regions'
+import type { Stored } from '../store/table'
 import { boardPicture, measurements, someFollowers } from './details'
 import { onlyFor, ownFirm } from './people'
 

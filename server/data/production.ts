@@ -1,8 +1,8 @@
 /** Production outside the firm: a fab makes the wafers, another firm packages and tests them and sends the products back. */
-import { dayAfter } from '../dates'
-import { Random } from '../random'
-import type { Stored } from '../table'
-import type { Source, World } from '../world'
+import { dayAfter } from '../store/dates'
+import { Random } from '../store/random'
+import type { Stored } from '../store/table'
+import { source, type World } from '../store/world'
 import { ownFirm } from './people'
 import { products } from './product'
 
@@ -38,7 +38,7 @@ export const layersDone = ({ createTime }: Pick<WaferLot, 'createTime'>, { today
   Math.min(LAYERS, Math.floor(today.diff(createTime, 'day') / DAYS_A_LAYER))
 export const outDate = ({ createTime }: WaferLot) => dayAfter(createTime, LAYERS * DAYS_A_LAYER)
 
-export const waferLots: Source<WaferLot> = {
+export const waferLots = source<WaferLot>({
   code: '1031',
   sample(world) {
     const random = new Random('wafer lots')
@@ -53,9 +53,9 @@ export const waferLots: Source<WaferLot> = {
       wafers: random.pick([12, 25, 25, 25]),
     }))
   },
-}
+})
 
-export const packagingOrders: Source<PackagingOrder> = {
+export const packagingOrders = source<PackagingOrder>({
   code: '1051',
   sample(world) {
     const random = new Random('packaging orders')
@@ -77,4 +77,4 @@ export const packagingOrders: Source<PackagingOrder> = {
       }
     })
   },
-}
+})

@@ -1,4 +1,4 @@
-import { Random } from '../random'
+import { Random } from '../store/random'
 import { approvalConfigs, type ApprovalConfig } from './approvalConfigs'
 
 /** Who does a piece of work, by what they do in the firm. */

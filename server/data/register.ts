@@ -1,5 +1,5 @@
-import { Random } from '../random'
-import type { World } from '../world'
+import { Random } from '../store/random'
+import type { World } from '../store/world'
 import { customers } from './customer'
 import { firmNames } from './words'
 

@@ -1,5 +1,5 @@
-import { grouped, type New, type Stored } from '../table'
-import type { Source, World } from '../world'
+import { grouped, type New, type Stored } from '../store/table'
+import { source, type World } from '../store/world'
 import { bugs } from './bugList'
 import { demands } from './demand'
 import { products } from './product'
@@ -15,7 +15,7 @@ export interface Relation extends Stored {
   relativeBusinessId: number
 }
 
-export const relations: Source<Relation> = { code: 'bizRelative', sample }
+export const relations = source<Relation>({ code: 'bizRelative', sample })
 
 /**
  * A bug belongs to the demand in which it showed, a wiki entry to the latest demands and projects for its product, and

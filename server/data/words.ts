@@ -1,4 +1,4 @@
-import type { Random } from '../random'
+import type { Random } from '../store/random'
 
 const FIRST = '岚栖砚霁澜岫禾栎汀屿朔珩苒漪翊峤嵘澍昀璟'
 const SECOND = '屿禾舟栩澄川微衡芯朗辰泽桥启纳曜驰致锐联'

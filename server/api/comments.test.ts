@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest'
+import { signedIn, testApp } from '../testing'
+
+test('a discussion is open to whoever sees the record, and to nobody else', async () => {
+  const app = testApp()
+  const [admin, sales] = await Promise.all([signedIn(app, 'admin'), signedIn(app, 'sales')])
+  const about = { businessCode: '1005', businessId: 3 }
+  const talk = async () => (await admin.get('Api/bugList/3/findBugList')).data.commentList
+  const before = (await talk()).length
+
+  const { data: id } = await admin.json('Api/comment/save', { ...about, commentContent: ' 已复测 ', bizAttachmentVoList: [{ dicKey: 'velmor_x.csv', dicValue: 'x.csv(1.0Kb)' }] })
+  expect(await talk()).toHaveLength(before + 1)
+  expect((await talk()).at(-1)).toMatchObject({
+    id, commentContent: ' 已复测 ', createUserName: '沈砚秋', bizAttachmentList: [{ businessCode: '1014', businessId: id, dicKey: expect.stringContaining('/store/velmor_x.csv') }],
+  })
+
+  for (const refused of [
+    sales.json('Api/comment/save', { ...about, commentContent: '我也看看' }),
+    sales.get('Api/comment/queryPage', { businessCode: '1005', businessId: '3' }),
+    sales.json('Api/comment/deleteComment', { id }),
+    admin.json('Api/comment/save', about),
+  ]) expect(await refused).toMatchObject({ code: 500 })
+})
+
+test('a relation shows from both of its ends, and only what the person may see', async () => {
+  const app = testApp()
+  const [admin, sales] = await Promise.all([signedIn(app, 'admin'), signedIn(app, 'sales')])
+  const related = async (page: typeof admin, mainBusinessCode: string, mainBusinessId: number) =>
+    (await page.json('Api/bizRelative/getAllRelative', { mainBusinessCode, mainBusinessId })).data
+  const [demand] = (await related(admin, '1005', 3))['1002']
+  expect((await related(admin, '1002', demand.id))['1005']).toContainEqual(expect.objectContaining({ id: 3 }))
+  expect((await related(sales, '1002', demand.id))['1005']).toBeUndefined()
+})

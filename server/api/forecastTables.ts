@@ -1,0 +1,119 @@
+/** What the firm expects to sell, worked out from the demands that are in production: one that gets there brings its forecast along. */
+import dayjs from 'dayjs'
+import { customers } from '../data/customer'
+import { demands, type Demand } from '../data/demand'
+import { products, type Product } from '../data/product'
+import type { Ask } from '../store/area'
+import { columns, group, keysOf, number, relation, select } from '../store/fields'
+import { Random } from '../store/random'
+import { reach } from '../store/rights'
+
+/** What one person expects to sell of a product to one customer. */
+export interface Forecast { demand: Demand; product: Product; createUser: number }
+
+const IN_PRODUCTION = [4, 5].map((state) => keysOf(demands.code)(2, state))
+
+/** The forecasts that the person may see. */
+export function forecasts(ask: Ask): Forecast[] {
+  const { world, user } = ask
+  const people = reach(ask)
+  return world.table(demands).of(user.accKey).flatMap((demand) => {
+    const createUser = world.table(customers).find(demand.customerId)?.chargeUser
+    const product = world.table(products).find(demand.productId)
+    if (!IN_PRODUCTION.includes(demand.demandState) || !createUser || !product) return []
+    return people && !people.has(createUser) ? [] : [{ demand, product, createUser }]
+  })
+}
+
+/** The pieces expected in a month, "2027-01": a part of the year's demand, with its ups and downs. */
+function amountIn({ demand }: Forecast, month: string) {
+  if (month < demand.createTime.slice(0, 7)) return 0
+  const season = new Random(`forecast ${demand.id} ${month}`).whole(60, 140) / 100
+  return Math.round(Number(demand.productBatch) * 10 / 12 * season) * 100
+}
+
+/** Months that have passed are delivered, the present one as far as it has come. */
+function shippedShare(month: string) {
+  const today = dayjs()
+  const present = today.format('YYYY-MM')
+  return month === present ? today.date() / today.daysInMonth() : Number(month < present)
+}
+
+/** A group of columns: the months that it adds up. */
+interface Span { code: string; name: string; months: string[] }
+
+const monthsFrom = (first: string, count: number) => Array.from({ length: count }, (_, i) => dayjs(first).add(i, 'month').format('YYYY-MM'))
+
+/** What a list of forecasts covers: a month with the five after it, or a year by its quarters. */
+export interface Period { spans: Span[]; month?: string }
+
+export const monthly = (first: string): Period => ({
+  month: first.slice(0, 7),
+  spans: monthsFrom(first, 6).map((month, i) => ({ code: `r${i + 1}`, name: dayjs(month).format('YYYY年M月'), months: [month] })),
+})
+
+export const yearly = (first: string): Period => ({
+  spans: [...'一二三四'].map((name, i) => ({ code: `r${i + 1}`, name: `第${name}季度`, months: monthsFrom(first, 12).slice(3 * i, 3 * i + 3) })),
+})
+
+const sum = <T>(list: T[], of: (item: T) => number) => list.reduce((total, item) => total + of(item), 0)
+const inCents = (amount: number) => Math.round(amount * 100) / 100
+
+/** Forecasts of one product in a row: quantities and amounts add up. */
+function rowOf(id: number, all: Forecast[], { spans, month }: Period) {
+  const [{ demand, product, createUser }] = all
+  const price = Number(product.unitPrice)
+  const amounts = spans.map(({ months }) => sum(all, (forecast) => sum(months, (each) => amountIn(forecast, each))))
+  const due = month ? amounts[0] : 0
+  const shipped = month ? Math.round(due * shippedShare(month) / 100) * 100 : 0
+  const total = sum(amounts, (amount) => amount)
+  return {
+    id,
+    createUser,
+    customerId: demand.customerId,
+    productId: product.id,
+    productCategory: product.productCategory,
+    productPrice: price,
+    currentMonthAmount: due,
+    currentMonthShip: shipped,
+    currentMonthRemain: due - shipped,
+    ...Object.fromEntries(spans.flatMap(({ code }, i) =>
+      [[`${code}ForecastAmount`, amounts[i]], [`${code}ForecastPrice`, price], [`${code}ForecastTotalCash`, inCents(amounts[i] * price)]])),
+    totalForecastAmount: total,
+    totalForecastTotalCash: inCents(total * price),
+  }
+}
+type Row = ReturnType<typeof rowOf>
+
+const largestFirst = (rows: Row[]) =>
+  rows.filter(({ totalForecastAmount }) => totalForecastAmount).sort((a, b) => b.totalForecastTotalCash - a.totalForecastTotalCash)
+
+/** A row for each customer and product. */
+export const business = (all: Forecast[], period: Period) => largestFirst(all.map((forecast) => rowOf(forecast.demand.id, [forecast], period)))
+
+/** A row for each product, whoever sells it. */
+export function summary(all: Forecast[], period: Period) {
+  const byProduct = new Map<number, Forecast[]>()
+  for (const forecast of all) byProduct.set(forecast.product.id, [...byProduct.get(forecast.product.id) ?? [], forecast])
+  return largestFirst([...byProduct].map(([id, forecasts]) => rowOf(id, forecasts, period)))
+}
+
+const categories = products.fields.find(({ formCode }) => formCode === 'productCategory')!.dictionaryList
+const product = relation('productId', 'productModel', '产品型号', 'product', { appFieldWidth: 110 })
+const leading = {
+  business: [
+    relation('customerId', 'customerName', '客户', 'customer', { appFieldWidth: 140 }),
+    product,
+    // The person is asked for above the other fields of the filter.
+    relation('createUser', 'createUserName', '业务员', 'user', { isFilterField: '0' }),
+  ],
+  summary: [product, select('productCategory', '产品类别', [1], { dictionaryList: categories })],
+}
+
+export const forecastFields = (kind: keyof typeof leading, code: string, { spans, month }: Period) => columns(code, [
+  ...leading[kind],
+  number('productPrice', '单价', 4),
+  ...month ? [number('currentMonthAmount', '当月需求', 0), number('currentMonthShip', '当月已出货', 0), number('currentMonthRemain', '当月未出货', 0)] : [],
+  ...spans.map(({ code: span, name }) => group(span, name, { appFieldWidth: 300 })),
+  number('statistics', '合计', 0, { appFieldWidth: 220 }),
+])

@@ -1,0 +1,129 @@
+/** What is told of projects and of the nodes in their plans. */
+import dayjs from 'dayjs'
+import { same } from '@/shared/codes'
+import { launches, type Launch, type NodeState } from '../data/plan'
+import { GOING_ON, powerOf, projects, type Project } from '../data/project'
+import { templateOf, type WorkflowField } from '../data/projectTemplates'
+import { inState, tasks, type Task } from '../data/task'
+import type { Ask } from '../store/area'
+import { commentsOn, discussionOf } from '../store/comments'
+import { timeText } from '../store/dates'
+import { ADMIN_ROLE } from '../store/firm'
+import { titlesOf } from '../store/module'
+import { MASK, recordsOf } from '../store/records'
+import type { World } from '../store/world'
+
+type Node = Task | Launch
+
+const isTask = (node: Node): node is Task => 'taskContent' in node
+const isOpen = ({ nodeState }: Node) => nodeState !== 'FINISH'
+const nameOf = (node?: Node) => !node ? '' : isTask(node) ? node.taskContent : node.nodeName
+const linkNameOf = ({ links }: Project, node?: Node) => links.find(({ id }) => id === node?.workflowLinkId)?.linkName ?? ''
+
+const allNodes = (world: World, accKey: string): Node[] => [...world.table(tasks).of(accKey), ...world.table(launches).of(accKey)]
+
+/** The nodes of a project's plan, in their order. */
+export const nodesOf = (world: World, { id, accKey }: Project) =>
+  allNodes(world, accKey).filter(({ workflowId }) => workflowId === id).sort((a, b) => a.sort - b.sort)
+
+/** The workflow id of the project in which a point is decided. */
+export const workflowOfPoint = ({ world, user }: Ask, pointId: unknown) =>
+  allNodes(world, user.accKey).find(({ points }) => points.some(({ id }) => same(id, pointId)))?.workflowId
+
+export const moveTo = (node: Node, nodeState: NodeState) => Object.assign(node, isTask(node) ? inState(nodeState) : { nodeState })
+
+/** How far a project has come. */
+export function progressOf(world: World, project: Project) {
+  const nodes = nodesOf(world, project)
+  const open = nodes.filter(isOpen)
+  return {
+    /** From 0 to 1. */
+    workflowProgressBar: Math.round((nodes.length - open.length) / (nodes.length || 1) * 100) / 100,
+    linkName: linkNameOf(project, open[0] ?? nodes.at(-1)),
+    lastMilestone: nameOf(open.find(({ isMilestone }) => same(isMilestone, 1))),
+  }
+}
+
+/** Only what is to be done now can be late. */
+function alarmOf({ nodeState, previewOvertimeDate }: Node) {
+  if (nodeState !== 'WAITING' && nodeState !== 'DOING') return
+  if (previewOvertimeDate < timeText()) return 'OVERTIME'
+  return previewOvertimeDate < timeText(dayjs().add(1, 'day')) ? 'ALARM' : 'NORMAL'
+}
+
+/** A project that goes on tells by its state whether it is late. */
+const STATES = { OVERTIME: '03', ALARM: '02', NORMAL: GOING_ON }
+export const stateOf = (world: World, project: Project) =>
+  project.workflowState === GOING_ON ? STATES[nodesOf(world, project).map(alarmOf).find(Boolean) ?? 'NORMAL'] : project.workflowState
+
+function timeTaken({ startDate, endDate }: Node) {
+  if (!startDate) return ''
+  const hours = Math.max(0, dayjs(endDate || undefined).diff(startDate, 'hour'))
+  return `${Math.floor(hours / 24)}天${hours % 24}小时`
+}
+
+/** A node as it stands in the plan. A task that is closed to the person comes masked. */
+export function nodeAsTold(ask: Ask, project: Project, node: Node) {
+  const { nodeId, workflowLinkId } = node
+  const place = { id: nodeId, workflowId: project.id, workflowRelId: project.relId, workflowLinkId, linkName: linkNameOf(project, node) }
+  const { sees, stored } = recordsOf(ask, tasks.code)
+  if (isTask(node) && !sees(node)) return { ...stored(node), ...place, nodeType: 'TASK', task: stored(node) }
+
+  const { nodeState, isMilestone, fromConfig, createUser, previewStartDate, previewOvertimeDate, startDate, endDate, points } = node
+  return {
+    ...isTask(node) ? taskOf(ask, project, node) : launchOf(node),
+    ...place,
+    nodeState, isMilestone, fromConfig, createUser, previewStartDate, previewOvertimeDate, startDate, endDate,
+    alarmState: alarmOf(node),
+    timeConsumingStr: timeTaken(node),
+    points: points.map((point) => ({ ...point, businessId: point.id, workflowLinkNodeId: nodeId, commentList: commentsOn(ask, projects.code, point.id) })),
+  }
+}
+
+const launchOf = ({ nodeName, starterId, approvalConfig, approvalInfo }: Launch) => ({ nodeType: 'COMPONENT', nodeName, starterId, approvalConfig, approvalInfo })
+
+const EXECUTOR = 1
+const PARTICIPANT = 2
+
+/** The task's values stand on its node as well. */
+function taskOf(ask: Ask, { relId }: Project, task: Task) {
+  const { id, taskExecutor, participants, ifHide, createTime, taskPictureType, taskAttachmentType, authorities } = task
+  const values = recordsOf(ask, tasks.code).stored(task)
+  return {
+    ...values, nodeType: 'TASK', businessId: id, taskPictureType, taskAttachmentType, authorities,
+    task: {
+      ...values, projectId: relId, ifHide, createTime,
+      projectTaskParticipators: [
+        { participator: taskExecutor, participatorRole: EXECUTOR }, ...participants.map((participator) => ({ participator, participatorRole: PARTICIPANT })),
+      ],
+      ...discussionOf(ask, tasks.code, id),
+    },
+  }
+}
+
+const PROJECT_NAME = 'workflowTitleName'
+
+/** A project's form with its answers. What is private is told only to those who lead the project. */
+export function formOf(ask: Ask, project: Project) {
+  const titles = titlesOf(ask)
+  const leads = ask.user.roleId === ADMIN_ROLE || ['5', '9'].includes(powerOf(project, ask.user) ?? '')
+  const given: Project['data'] = { ...project.data, [PROJECT_NAME]: project.workflowName }
+  const data: Record<string, unknown> = {}
+
+  function answered({ detailFields, ...field }: WorkflowField): object {
+    const { id, businessCode, isPrivate } = field
+    const value = given[id] ?? ''
+    const isLink = businessCode && value !== ''
+    const told = isPrivate && !leads ? MASK : isLink ? titles(businessCode, value as number) : value
+    if (id in given) data[id] = told
+    return {
+      ...field,
+      configFieldId: id,
+      isPrivate: isPrivate ?? '0',
+      value1: Array.isArray(told) ? '' : String(told),
+      value2: isLink ? value : '',
+      detailFields: detailFields?.map(answered),
+    }
+  }
+  return { fields: templateOf(project).fields.map(answered), formData: { data } }
+}

@@ -1,0 +1,68 @@
+import { expect, test } from 'vitest'
+import type { FieldConf } from '@/shared/fieldConf'
+import { signedIn, testApp, type Browser, type Told } from '../testing'
+
+const rowsOf = async (page: Browser, path: string, body: object): Promise<Told[]> => (await page.json(path, { page: 1, rows: 1000, ...body })).data.list
+const sum = (rows: Told[], key: string) => rows.reduce((total, row) => total + row[key], 0)
+
+test('forecasts come to the same by person, by product, by month and by quarter', async () => {
+  const admin = await signedIn(testApp(), 'admin')
+  const month = '2028-01-01'
+  const business = await rowsOf(admin, 'Api/businessForecast/getList', { month, createUserList: [] })
+  const people = (await admin.get('Api/businessForecast/getUserForAddPermission')).data.viewUserAuthorityList
+  const own = await Promise.all(people.map(({ key }: Told) => rowsOf(admin, 'Api/businessForecast/getList', { month, createUserList: [key] })))
+  expect(own.flat().map(({ id }) => id).sort()).toEqual(business.map(({ id }) => id).sort())
+
+  const summary = await rowsOf(admin, 'Api/summaryForecast/getList', { month })
+  const [{ productId, r2ForecastAmount: amount }] = summary
+  expect(amount).toBe(sum(business.filter((row) => row.productId === productId), 'r2ForecastAmount'))
+  expect(sum(summary, 'totalForecastTotalCash')).toBeCloseTo(sum(business, 'totalForecastTotalCash'), 1)
+
+  const year = await rowsOf(admin, 'Api/summaryForecastYear/getList', { year: month })
+  const quarter = ['r1', 'r2', 'r3'].reduce((total, code) => total + sum(summary, `${code}ForecastAmount`), 0)
+  expect(sum(year, 'r1ForecastAmount')).toBe(quarter)
+})
+
+test('a demand that goes into production brings its forecast, which only those see who see the customer', async () => {
+  const app = testApp()
+  const admin = await signedIn(app, 'admin')
+  const sales = await signedIn(app, 'sales')
+  const forecasts = (page: Browser) => rowsOf(page, 'Api/businessForecast/getList', { month: '2028-01-01' })
+  expect(new Set((await forecasts(sales)).map(({ createUserName }) => createUserName))).toEqual(new Set(['陆知遥']))
+
+  const [customer] = await rowsOf(admin, 'Api/customer/queryList', { chargeUser: [104] })
+  const [product] = await rowsOf(admin, 'Api/product/queryList', {})
+  await admin.json('Api/demand/save', { demandTitle: '新车型', customerId: customer.id, productId: product.id, productBatch: 120, demandState: '量产' })
+  const [{ id }] = await rowsOf(admin, 'Api/demand/queryList', {})
+  expect((await forecasts(admin)).find((row) => row.id === id)).toMatchObject({ customerName: customer.customerName, productModel: product.productModel })
+  expect((await forecasts(sales)).find((row) => row.id === id)).toBeUndefined()
+})
+
+test('what is to come back is the same by product, by packager and by order, and is what the orders lack', async () => {
+  const admin = await signedIn(testApp(), 'admin')
+  const plans = await Promise.all(['105911', '105912', '105913'].map((tabType) => rowsOf(admin, 'Api/returnPlan/queryList', { tabType })))
+  const orders = await rowsOf(admin, 'Api/unonlineSummary/queryList', {})
+  const due = sum(orders, 'orderAmount') - sum(orders, 'returnedAmount')
+  expect(due).toBeGreaterThan(0)
+  for (const plan of plans) {
+    expect(sum(plan, 'dueAmount')).toBe(due)
+    expect(['week1', 'week2', 'week3', 'week4', 'week5'].reduce((total, week) => total + sum(plan, week), 0)).toBe(due)
+  }
+  const lots = await rowsOf(admin, 'Api/fzProgressSummary/queryList', { pageListType: '1' })
+  expect(sum(lots, 'amount')).toBe(sum(orders, 'onLineAmount'))
+})
+
+test('forms link the wafer lots as engineering batches, with how far they have come, by either spelling', async () => {
+  const admin = await signedIn(testApp(), 'admin')
+  const choices = (await admin.get('Api/engineerBatchProgress/queryDropDownList', { rows: '50', page: '1' })).data
+  const [{ key, value }] = choices
+  expect(choices).toHaveLength(50)
+  const body = { authScope: '', fieldDataAuthorityList: [], engineeringBatchProgressTitle: value }
+  expect((await admin.json('Api/engineeringBatchProgress/queryDropDownListJurisdiction', body)).data).toEqual([{ key, value }])
+
+  const fields: FieldConf[] = (await admin.get('Api/engineerBatchProgress/queryFieldConf')).data
+  const batch = (await admin.get(`Api/engineerBatchProgress/${key}/findEngineeringBatchProgress`)).data
+  expect(fields.filter(({ formCode }) => !batch[formCode])).toEqual([])
+  const [lot] = (await rowsOf(admin, 'Api/fabData/queryList', { businessCode: '103101', showName: batch.fab })).filter(({ id }) => id === key)
+  expect(batch).toMatchObject({ waferLotNo: value, productModel: lot.productModel, layers: lot.layers, outDate: lot.outDate })
+})

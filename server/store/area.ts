@@ -1,0 +1,88 @@
+import type { Person } from './firm'
+import type { World } from './world'
+
+/** What came with a request, whichever way it came: pieces of the path, then the query, then the form or JSON body. */
+export type Input = Record<string, unknown>
+
+export interface Ask {
+  world: World
+  /** Who asks. */
+  user: Person
+  input: Input
+  session: SessionDoor
+  /** The full address of a stored file. */
+  address: (dicKey: string) => string
+}
+
+/** Somebody who need not be signed in. */
+export type OpenAsk = Omit<Ask, 'user'> & { user?: Person }
+
+export interface SessionDoor {
+  open: (person: Person) => void
+  /** Ends the person's other sessions. */
+  closeOthers: (person: Person) => void
+  /** The person has just shown that they know their password. */
+  confirm: () => void
+  /** Whether they have, a moment ago; counts once. */
+  useConfirmation: () => boolean
+}
+
+/** What an operation returns goes out as `data`; it ends with `refuse` when it cannot. */
+export type Answer<A = Ask> = (ask: A) => unknown
+
+export interface Operation {
+  method: 'GET' | 'POST'
+  path: string
+  answer: Answer
+  /** Also answered without a session. */
+  open: boolean
+  /** What somebody who is not signed in gets in place of the answer. */
+  signedOut?: unknown
+}
+
+const areas: Map<string, Operation>[] = []
+
+/** Everything the server answers below `Api/`. */
+export const operations = () => areas.flatMap((answers) => [...answers.values()])
+
+/**
+ * The operations below `Api/<word>/`. Pieces of a path that begin with a colon arrive in the input. A path that is
+ * given again replaces the earlier answer.
+ */
+export class Area<More extends object = object> {
+  private readonly answers = new Map<string, Operation>()
+
+  /** `more` is what this area's answers are given besides. */
+  constructor(readonly word: string, private readonly more?: (ask: Ask) => More) {
+    areas.push(this.answers)
+  }
+
+  /** `signedOut`: what somebody who is not signed in gets in place of the refusal. */
+  get(path: string, answer: Answer<Ask & More>, signedOut?: unknown) {
+    return this.add({ method: 'GET', path, answer: this.withMore(answer), open: false, signedOut })
+  }
+
+  post(path: string, answer: Answer<Ask & More>) {
+    return this.add({ method: 'POST', path, answer: this.withMore(answer), open: false })
+  }
+
+  /** Answered to anybody, signed in or not. */
+  openGet(path: string, answer: Answer<OpenAsk>) {
+    return this.add({ method: 'GET', path, answer: answer as Answer, open: true })
+  }
+
+  openPost(path: string, answer: Answer<OpenAsk>) {
+    return this.add({ method: 'POST', path, answer: answer as Answer, open: true })
+  }
+
+  private withMore(answer: Answer<Ask & More>): Answer {
+    return (ask) => answer({ ...ask, ...this.more?.(ask) } as Ask & More)
+  }
+
+  private add(operation: Operation) {
+    this.answers.set(`${operation.method} ${operation.path}`, { ...operation, path: `/Api/${this.word}/${operation.path}` })
+    return this
+  }
+}
+
+export const area = (word: string) => new Area(word)

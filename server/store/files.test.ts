@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest'
+import { browser, signedIn, testApp } from '../testing'
+
+const NAME = 'velmor_0123456789abcdef0123456789abcdef.svg'
+
+test('an uploaded file comes back byte for byte, under headers that let it do no harm', async () => {
+  const app = testApp()
+  const page = await signedIn(app, 'sales')
+  const put = (body: string) => page.request(`store/${NAME}`, { method: 'PUT', body })
+  expect((await (await put('<svg onload="alert(1)"/>')).json()).code).toBe(200)
+  expect((await (await put('<svg/>')).json()).code, 'a taken name').toBe(500)
+
+  const file = await browser(app).request(`store/${NAME}`)
+  expect(await file.text()).toBe('<svg onload="alert(1)"/>')
+  expect(file.headers.get('content-security-policy')).toMatch('sandbox')
+  expect(file.headers.get('x-content-type-options')).toBe('nosniff')
+
+  const part = await page.request(`store/${NAME}`, { headers: { range: 'bytes=1-3' } })
+  expect([part.status, await part.text(), part.headers.get('content-range')]).toEqual([206, 'svg', 'bytes 1-3/24'])
+})
+
+test('a form upload answers the address of the file', async () => {
+  const page = await signedIn(testApp(), 'sales')
+  const body = new FormData()
+  body.append('file', new File(['a,b'], '温升数据.csv'))
+  const { data } = await (await page.request('Api/resourceInfo/upload', { method: 'POST', body })).json()
+  const file = await page.request(new URL(data).pathname.slice(1))
+  expect(await file.text()).toBe('a,b')
+  expect(file.headers.get('content-disposition')).toBe('attachment')
+})
+
+test('strangers upload nothing, and no name leads out of the store', async () => {
+  const app = testApp()
+  expect((await (await browser(app).request(`store/${NAME}`, { method: 'PUT', body: 'x' })).json()).code).toBe(403)
+  const page = await signedIn(app, 'sales')
+  expect((await (await page.request('store/..%2F..%2Fetc%2Fvelmor', { method: 'PUT', body: 'x' })).json()).code).toBe(500)
+  expect((await page.request('store/..%2Fpackage.json')).status).toBe(404)
+})
+
+test('a new portrait shows in the person\'s record', async () => {
+  const page = await signedIn(testApp(), 'sales')
+  expect((await page.json('Api/user/edit', { id: 102, headPortrait: 'data:text/html;base64,PGI+' })).code).toBe(500)
+  expect((await page.json('Api/user/edit', { id: 102, headPortrait: 'data:image/png;base64,iVBORw0K' })).code).toBe(200)
+  const { portraitUrl } = (await page.get('Api/user/102/findUser')).data
+  expect((await page.request(new URL(portraitUrl).pathname.slice(1))).headers.get('content-type')).toBe('image/png')
+})

@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest'
+import { signedIn, testApp } from '../testing'
+
+test('notices reach the person they are for, until their session ends', async () => {
+  const app = testApp()
+  const [sales, engineer] = [await signedIn(app, 'sales'), await signedIn(app, 'engineer')]
+  const texts = async (page: typeof sales) => (await page.request('notices')).text()
+  const [heard, unheard] = [texts(sales), texts(engineer)]
+  await new Promise((ready) => setTimeout(ready, 20))
+
+  const notice = { title: '新需求', content: '请查看', extra: { extra: 'velmor://link?userId=102&type=2&businessCode=1002&businessIdStr=1' } }
+  app.world.notices.send([102, 102], notice)
+  await new Promise((sent) => setTimeout(sent, 20))
+  for (const page of [sales, engineer]) await page.request('session/end', { method: 'POST' })
+
+  expect((await heard).match(/^data: .*$/gm)).toEqual([`data: ${JSON.stringify(notice)}`])
+  expect(await unheard).not.toMatch('data:')
+})

@@ -1,0 +1,19 @@
+/** How an operation ends when it does not just return its data. */
+
+/** Ends an operation with a message for the person. */
+export class Refusal extends Error {
+  constructor(message: string, readonly code = 500) {
+    super(message)
+  }
+}
+
+export function refuse(message: string): never {
+  throw new Refusal(message)
+}
+
+/** A success that says more than the usual "恭喜你，操作成功". */
+export class Done {
+  constructor(readonly msg: string, readonly data?: unknown) {}
+}
+
+export const done = (msg: string, data?: unknown) => new Done(msg, data)

@@ -1,0 +1,26 @@
+import { checkPhone } from '@/shared/text'
+import type { Ask } from './area'
+import type { Person } from './firm'
+import { refuse } from './outcome'
+import type { World } from './world'
+
+/** The person as the app keeps them. */
+export const userInfo = ({ deptIds, ...person }: Person, { world, address }: Pick<Ask, 'world' | 'address'>) => ({
+  ...person,
+  btNickname: person.nickname,
+  portraitUrl: address(person.portraitUrl),
+  externalId: null,
+  authRole: world.roles.find(({ id }) => id === person.roleId),
+  belongDepts: world.depts.filter(({ id }) => deptIds.includes(id)),
+})
+
+/** Who wrote something, as it comes with what they wrote. */
+export const authorOf = ({ world, address }: Pick<Ask, 'world' | 'address'>, createUser: number) =>
+  ({ createUser, createUserName: world.nameOf(createUser), createUserPortrait: address(world.person(createUser)?.portraitUrl ?? '') })
+
+/** Phone numbers arrive as numbers and as texts. */
+export const phoneOf = (value: unknown) => checkPhone(String(value ?? '')) ? String(value) : refuse('手机号格式错误')
+
+/** People sign in with their account name or their phone number. */
+export const withAccount = (world: World, account: string) =>
+  account ? world.people.find((person) => person.account === account || person.phone === account) : undefined

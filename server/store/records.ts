@@ -1,0 +1,206 @@
+/**
+ * The record store: one place that answers for every module what all modules are asked, from its field configuration to
+ * lists with paging, search and filters, reading, saving, deleting, following and look-ups.
+ *
+ * A new module is two files and a line or two:
+ * 1. `data/<area>.ts`: the type of a record, its fields (`fieldsOf`) and a `Module` with its sample records, the oldest
+ *    first. `world.table(customers)` gives the records of another module to lean on.
+ * 2. `api/<area>.ts`: `records('thing', things)`. The word stands in all its paths.
+ * 3. `api/index.ts`: a line that imports it.
+ * 4. `data/menus.ts`: a row that tells what each role may do, unless the module is there already. Without one nobody may.
+ *
+ * A new operation is a line behind `records(…)`, or behind `area('word')` where there are no records:
+ *   .get(':id/findThings', ({ input, all }) => all().filter(({ ownerId }) => same(ownerId, input.id)))
+ * Path, query and body all arrive in `input`; only signed-in people get in (others by `openGet` and `openPost`). What the
+ * operation returns goes out as `data`, `done(msg, data)` adds a message, `refuse(msg)` ends it with one, and
+ * `need(ask, '10030003')` asks for a right. A path given again replaces the common answer. `recordsOf(ask, code)` gives
+ * any module's records as this person may use them. `remind(ask, userIds, { type, notice, … })` leaves people a message and
+ * tells their phones. Records that are no module of their own, such as the steps of a demand, are a `source`.
+ */
+import { same } from '@/shared/codes'
+import { rightsOn } from '@/shared/fieldConf'
+import { RIGHT } from '@/shared/rights'
+import { Area, type Ask, type Input } from './area'
+import { withAddresses } from './attachments'
+import { discussionOf } from './comments'
+import { holdsFiles } from './fields'
+import { moduleOf, register, textsOf, valuesOf, type Module } from './module'
+import { done, refuse } from './outcome'
+import { arranged } from './ownColumns'
+import { paged } from './paging'
+import { authorOf } from './people'
+import { holds, need, needAny, reach } from './rights'
+import { add, change } from './saving'
+import { testsOf } from './search'
+import type { FieldChange, Stored, Table } from './table'
+
+/** A record as the app gets it. */
+export type Told = Record<string, unknown>
+
+/** What the operations of a module are given besides. */
+export interface RecordsAsk<R extends Stored> {
+  table: Table<R>
+  /** What the person may see, newest first. */
+  all: () => R[]
+  /** The same and what is closed to them, for lists to show masked. */
+  listed: () => R[]
+  sees: (record: R) => boolean
+  /** The record that the request names by its id, when the person may see it. */
+  one: (id?: unknown) => R
+  /**
+   * A record as forms take it: codes under each `formCode`, and texts where a field has a `tableCode` of its own. What
+   * the person may not see is masked, here and in `shown`.
+   */
+  stored: (record: R) => Told
+  /** A record as lists show it: texts under each `tableCode`. */
+  shown: (record: R) => Told
+  /** Gives a record the posted values and keeps in mind what changed. */
+  change: (record: R, posted: Input) => void
+  /** Who changed what, the earliest first. */
+  changesOf: (record: R) => (FieldChange & ReturnType<typeof authorOf>)[]
+}
+
+const capitalised = (word: string) => word[0].toUpperCase() + word.slice(1)
+
+/** A module whose records are only read here: they come about in a way of their own. */
+export function readOnly<R extends Stored>(word: string, module: Module<R>) {
+  register(word, module)
+  return reading(word, module)
+}
+
+/** Records that are kept elsewhere, some or all of them, read under a word of their own. */
+export function reading<R extends Stored>(word: string, module: Module<R>) {
+  const Word = capitalised(word)
+  return new Area<RecordsAsk<R>>(word, (ask) => recordsAsk(module, ask))
+    .get('queryFieldConf', (ask) => {
+      const fields = arranged(ask, module.code, module.fields)
+      return same(ask.input.fieldAuthType, 1) ? fields.filter((field) => rightsOn(field, ask.user.id).isSeen) : fields
+    })
+    .post('queryList', (ask) => list(module, ask))
+    .get('queryPage', (ask) => list(module, ask))
+    .post('queryPage', (ask) => list(module, ask))
+    .get('queryDropDownList', (ask) => choices(module, ask), module.askedAtStart ? [] : undefined)
+    .post('queryDropDownListJurisdiction', (ask) => choices(module, ask))
+    .get(`:id/find${Word}`, (ask) => ({ ...ask.stored(ask.one()), ...discussionOf(ask, module.code, ask.input.id) }))
+    .get(`:id/find${Word}ForApp`, (ask) => ({ ...ask.shown(ask.one()), ...discussionOf(ask, module.code, ask.input.id) }))
+}
+
+export function records<R extends Stored>(word: string, module: Module<R>) {
+  const Word = capitalised(word)
+  const right = (name: keyof typeof RIGHT) => module.code + RIGHT[name]
+  return readOnly(word, module)
+    .post('save', (ask) => {
+      needAny(ask, module.addRights ?? [right('add')])
+      return done('新增成功', add(module, ask).id)
+    })
+    .post('edit', (ask) => {
+      need(ask, right('edit'))
+      ask.change(ask.one(), ask.input)
+      return done('修改成功')
+    })
+    .post('delete', (ask) => {
+      const { input, one, table } = ask
+      need(ask, right('delete'))
+      String(input.ids ?? '').split(',').map((id) => one(id)).forEach((record) => table.remove(record))
+      return done('删除成功')
+    })
+    .post(`add${Word}Follow`, ({ user, input, one }) => void one(input[`${word}Id`]).followers.add(user.id))
+    .post(`remove${Word}Follow`, ({ user, input, one }) => void one(input[`${word}Id`]).followers.delete(user.id))
+}
+
+/** The records of a module that is named by its code or path word, as the person may use them. */
+export function recordsOf<R extends Stored = Stored>(ask: Ask, codeOrWord: unknown): RecordsAsk<R> & { module: Module<R> } {
+  const module: Module<R> = moduleOf(codeOrWord) ?? refuse('没有这个业务模块')
+  return { module, ...recordsAsk(module, ask) }
+}
+
+/** A module's list, for those that are asked for it under another path; `row` tells its rows in another way. */
+export function listOf<R extends Stored = Stored>(ask: Ask, codeOrWord: unknown, row?: (record: R, shown: Told) => Told) {
+  const { module, ...more } = recordsOf<R>(ask, codeOrWord)
+  return list(module, { ...ask, ...more, ...row && { shown: (record: R) => row(record, more.shown(record)) } })
+}
+
+function recordsAsk<R extends Stored>(module: Module<R>, ask: Ask): RecordsAsk<R> {
+  const { world, user, input } = ask
+  const table = world.table(module)
+  const mayView = holds(ask, module.code + RIGHT.view)
+  const people = module.owners && !same(input.isAll, 1) ? reach(ask) : undefined
+  const knows = (record: R) =>
+    mayView && (!people || module.owners!.some((key) => people.has(Number(record[key])))) && (module.shownTo?.(record, ask) ?? true)
+  const sees = (record: R) => knows(record) && !module.closedTo?.(record, ask)
+  const view = viewOf(module, ask)
+  const told = (values: (record: R) => Told) => (record: R) =>
+    sees(record) ? { ...view.common(record), ...values(record), ...module.also?.(record, ask) } : masked(module, record)
+  return {
+    table,
+    all: () => table.of(user.accKey).filter(sees).reverse(),
+    listed: () => table.of(user.accKey).filter(knows).reverse(),
+    sees,
+    one(id = input.id) {
+      const record = table.find(id)
+      if (record?.accKey !== user.accKey) refuse('数据不存在或已被删除')
+      if (!sees(record!)) refuse('您没有查看此条数据的权限')
+      return record!
+    },
+    stored: told((record) => ({ ...view.texts(record), ...view.codes(record) })),
+    shown: told((record) => ({ ...view.codes(record), ...view.texts(record) })),
+    change: (record, posted) => change(module, ask, record, posted),
+    changesOf: view.changes,
+  }
+}
+
+/** Stands where the person may not read. */
+export const MASK = '******'
+const masked = <R extends Stored>({ fields }: Module<R>, { id }: R) =>
+  ({ ...Object.fromEntries(fields.flatMap(({ formCode, tableCode }) => [[formCode, MASK], [tableCode, MASK]])), id, bizAttachmentList: [] })
+
+/** What the person may see of a record. */
+function viewOf<R extends Stored>(module: Module<R>, ask: Ask) {
+  const hidden = new Set(module.fields.filter((field) => !rightsOn(field, ask.user.id).isSeen).map(({ formCode }) => formCode))
+  const fields = module.fields.filter((field) => !holdsFiles(field) && !hidden.has(field.formCode))
+  return {
+    common: ({ id, followers, bizAttachmentList }: R) => ({
+      id,
+      isFollow: followers.has(ask.user.id) ? '1' : '0',
+      bizAttachmentList: withAddresses(bizAttachmentList.filter(({ fieldCode }) => !hidden.has(fieldCode!)), ask),
+    }),
+    codes: (record: R) => Object.fromEntries(fields.map(({ formCode }) => [formCode, valuesOf(record)[formCode] ?? ''])),
+    texts: textsOf(ask, fields),
+    changes: ({ changes }: R) => changes.filter(({ formCode }) => !hidden.has(formCode))
+      .map((change) => ({ ...change, ...authorOf(ask, change.createUser) })),
+  }
+}
+
+/** Whose records a list is asked for, besides everybody's. */
+const MINE = 2
+export const FOLLOWED = 3
+
+function list<R extends Stored>(module: Module<R>, ask: Ask & RecordsAsk<R>) {
+  const { user, all, listed, shown } = ask
+  need(ask, module.code + RIGHT.view)
+  const input = { ...ask.input, ...module.filters?.(ask.input) }
+  const tests = testsOf<R>(ask, module.fields.filter((field) => rightsOn(field, user.id).isSeen), input)
+  if (same(input.pageListType, MINE)) tests.push((record) => same(record[module.owners?.[0] ?? 'createUser'], user.id))
+  if (same(input.pageListType, FOLLOWED)) tests.push((record) => record.followers.has(user.id))
+  // A filter that found what is closed would tell of it.
+  const found = tests.length ? all().filter((record) => tests.every((test) => test(record))) : listed()
+  // Who asks for a title wants the record that bears it, before those that merely contain it.
+  const title = input[module.title]
+  if (title) found.sort((a, b) => Number(b[module.title] === title) - Number(a[module.title] === title))
+  return paged(found, input, shown)
+}
+
+const NO_SEARCH_TEXT = [
+  'rows', 'page', '_', 'isAll', 'pageListType', 'businessCode', 'businessId', 'formCode', 'authScope', 'fieldDataAuthorityList', 'originalFactoryAccKey',
+]
+
+/** Ids and titles. Callers name the search text after the field they fill. */
+function choices<R extends Stored>(module: Module<R>, ask: Ask & RecordsAsk<R>) {
+  const { input, all } = ask
+  const [, text = ''] = Object.entries(input).find(([key]) => !NO_SEARCH_TEXT.includes(key)) ?? []
+  const tests = testsOf<R>(ask, module.fields, module.filters?.(input) ?? {})
+  return all()
+    .filter((record) => String(record[module.title]).includes(String(text)) && tests.every((test) => test(record)))
+    .slice(0, Number(input.rows) || undefined)
+    .map((record) => ({ key: record.id, value: record[module.title] }))
+}

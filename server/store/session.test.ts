@@ -1,0 +1,118 @@
+import { expect, test } from 'vitest'
+import { browser, signedIn, testApp } from '../testing'
+
+test('somebody who is not signed in gets what the app needs at its start, and 403 for everything else', async () => {
+  const stranger = browser(testApp())
+  expect(await stranger.get('Api/customer/queryDropDownList')).toMatchObject({ code: 200, data: [] })
+  expect((await stranger.get('//Api/region/queryAll')).data).toHaveLength(34)
+  expect((await stranger.form('Api/workBench/getVersionNum')).code).toBe(200)
+  for (const path of ['Api/accountMenu/queryAll', 'Api/user/101/findUser', 'Api/demand/queryDropDownList', 'notices']) {
+    expect((await stranger.get(path)).code, path).toBe(403)
+  }
+  const unknown = await stranger.request('Api/nothing/here')
+  expect([unknown.status, (await unknown.json()).code]).toEqual([404, 404])
+})
+
+test('a session begins with the right password, belongs to one browser and ends for good', async () => {
+  const app = testApp()
+  const page = browser(app)
+  expect(await page.form('Api/login/login', { account: 'sales', password: 'velmor2' })).toMatchObject({ code: 500, msg: '账号或密码错误' })
+
+  const { data } = await page.form('//Api/login/login', { account: 'sales', password: 'velmor1' })
+  expect(data).toMatchObject({ account: 'sales', nickname: '陆知遥' })
+  expect(JSON.stringify(data)).not.toMatch(/velmor1|salt|hash/)
+  expect((await page.get(`Api/user/${data.id}/findUser`)).data.id).toBe(data.id)
+  expect((await browser(app).get(`Api/user/${data.id}/findUser`)).code).toBe(403)
+
+  const { headers } = await page.request('session/end', { method: 'POST' })
+  expect(headers.get('set-cookie')).toMatch(/Max-Age=0/)
+  expect((await page.get(`Api/user/${data.id}/findUser`)).code).toBe(403)
+})
+
+test('an account bound to a device lets no other device in', async () => {
+  const app = testApp()
+  const page = browser(app)
+  const from = (deviceId: string) => page.form('Api/login/login', { account: 'qiaoyi', password: 'velmor1', deviceId })
+  const { data } = await from('another')
+  expect(data.macAddress).not.toContain('another')
+  expect(data.id).toBeUndefined()
+  expect((await from('')).code).toBe(500)
+  expect((await page.get('Api/accountMenu/queryAll')).code).toBe(403)
+  expect((await from('9f2c41d07be84a63')).data.id).toBe(112)
+})
+
+test('wrong passwords in a row make an account rest', async () => {
+  const page = browser(testApp())
+  for (let i = 0; i < 10; i++) await page.form('Api/login/login', { account: 'sales', password: `guess${i}` })
+  expect((await page.form('Api/login/login', { account: 'sales', password: 'velmor1' })).msg).toMatch('次数过多')
+})
+
+test('a new password takes the old one, and signs out whoever used it elsewhere', async () => {
+  const app = testApp()
+  const [page, other] = [await signedIn(app, 'engineer'), await signedIn(app, 'engineer')]
+  const change = { id: '103', account: 'engineer', password: 'fresh1' }
+  expect((await page.json('Api/user/edit', change)).code).toBe(500)
+  expect((await page.form('Api/user/checkOldPassword', { oldPassword: 'wrong' })).code).toBe(500)
+  expect((await page.form('Api/user/checkOldPassword', { oldPassword: 'velmor1' })).code).toBe(200)
+  expect((await page.json('Api/user/edit', { ...change, id: '101' })).code).toBe(500)
+  expect((await page.json('Api/user/edit', change)).code).toBe(200)
+  expect((await page.get('Api/accountMenu/queryAll')).code).toBe(200)
+  expect((await other.get('Api/accountMenu/queryAll')).code).toBe(403)
+  await signedIn(app, 'engineer', 'fresh1')
+})
+
+/** The phone network of a test: the codes that were sent, by number. */
+function phones() {
+  const codes = new Map<string, string>()
+  return { codes, sendSms: (phone: string, text: string) => void codes.set(phone, /\d{6}/.exec(text)![0]) }
+}
+
+test('a lost password is replaced with a code sent to the phone of that very account', async () => {
+  const { codes, sendSms } = phones()
+  const app = testApp({ sendSms })
+  const page = browser(app)
+  const { phone } = app.world.person(102)!
+  expect((await page.json('//Api/account/verifyPhoneAccount', { account: phone })).data).toEqual({ id: 102 })
+
+  const sent = await page.json('//Api/sms/sendVerificationCode', { phoneNum: Number(phone) })
+  const code = codes.get(phone)!
+  expect(JSON.stringify(sent)).not.toContain(code)
+  expect((await page.json('//Api/sms/sendVerificationCode', { phoneNum: Number(phone) })).msg).toMatch('频繁')
+
+  const reset = (id: number, typed: string) => page.json('//Api/user/edit', { account: Number(phone), id, password: 'found1', code: typed })
+  expect((await reset(102, code === '000000' ? '111111' : '000000')).code).toBe(500)
+  expect((await reset(101, code)).code).toBe(500)
+  expect((await reset(102, code)).code).toBe(200)
+  expect((await reset(102, code)).code, 'a code counts once').toBe(500)
+  await signedIn(app, 'sales', 'found1')
+})
+
+test('a new firm registers with a proven phone, and sees nothing of the others', async () => {
+  const { codes, sendSms } = phones()
+  const app = testApp({ sendSms })
+  const page = browser(app)
+  const phone = '14200000001'
+  const [{ name: companyName }] = (await page.form('//Api/customer/findEnterpriseSim', { EnterpriseName: '照明' })).data
+  const data = { phone, passWord: 'a1', companyName, accountType: '6' }
+  expect((await page.form('Api/login/register', { ...data, code: '123456' })).code).toBe(500)
+  await page.form('Api/login/getVerificationCode', { phone })
+  expect((await page.form('Api/login/checkVerificationCode', { phone, code: codes.get(phone)! })).code).toBe(200)
+  expect((await page.form('Api/login/register', { ...data, code: codes.get(phone)! })).code).toBe(200)
+
+  const mine = await signedIn(app, phone, 'a1')
+  expect((await mine.json('Api/customer/queryList')).data.total).toBe(0)
+  expect((await mine.get('Api/customer/1/findCustomer')).code).toBe(500)
+  expect(Object.keys((await mine.get('Api/user/queryAllUsersFull')).data)).toHaveLength(1)
+})
+
+test('requests that make no sense are refused, never answered with a crash', async () => {
+  const page = await signedIn(testApp(), 'admin')
+  const post = async (path: string, body: string, type = 'application/json') =>
+    (await (await page.request(path, { method: 'POST', headers: { 'content-type': type }, body })).json()).code
+  for (const body of ['{', '[]', 'null', '"text"']) expect(await post('Api/customer/queryList', body), body).toBe(500)
+  expect(await post('Api/customer/delete', 'no form at all', 'multipart/form-data')).toBe(500)
+  for (const body of [{ page: -1 }, { page: 'x' }, { rows: 1e9 }]) expect((await page.json('Api/customer/queryList', body)).code).toBe(500)
+  for (const path of ['Api/customer/edit', 'Api/customer/delete', 'Api/customer/addCustomerFollow', 'Api/userConf/updateShowField']) {
+    expect((await page.json(path)).code, path).toBe(500)
+  }
+})

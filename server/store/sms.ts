@@ -1,0 +1,42 @@
+import { randomInt } from 'node:crypto'
+import { refuse } from './outcome'
+
+const MINUTE = 60_000
+const VALID = 5 * MINUTE
+const PAUSE = MINUTE
+const TRIES = 5
+
+interface Sent { code: string; at: number; tries: number }
+
+/** What a code is good for. */
+type Purpose = 'register' | 'recover'
+
+/** Codes sent to phones. The sample back-end has no phone network: they stand on its console. */
+export class Sms {
+  private readonly sent = new Map<string, Sent>()
+
+  constructor(private readonly send: (phone: string, text: string) => void) {}
+
+  sendCode(phone: string, purpose: Purpose) {
+    const now = Date.now()
+    for (const [key, { at }] of this.sent) if (at + VALID < now) this.sent.delete(key)
+    if ((this.sent.get(phone + purpose)?.at ?? 0) + PAUSE > now) refuse('验证码发送过于频繁，请稍后再试')
+    const code = String(randomInt(1_000_000)).padStart(6, '0')
+    this.sent.set(phone + purpose, { code, at: now, tries: 0 })
+    this.send(phone, `验证码 ${code}，5分钟内有效`)
+  }
+
+  /** Stays valid until it is used up by what it was asked for, or has been guessed at too often. */
+  needCode(phone: string, purpose: Purpose, code: unknown) {
+    const sent = this.sent.get(phone + purpose)
+    const fits = sent && sent.at + VALID >= Date.now() && sent.tries < TRIES && sent.code === String(code)
+    if (fits) return
+    if (sent) sent.tries++
+    refuse('验证码错误或已过期')
+  }
+
+  useCode(phone: string, purpose: Purpose, code: unknown) {
+    this.needCode(phone, purpose, code)
+    this.sent.delete(phone + purpose)
+  }
+}

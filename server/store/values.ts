@@ -1,0 +1,129 @@
+import type { FieldConf, KindName } from '@/shared/fieldConf'
+import { same } from '@/shared/codes'
+import { dateTest, isDate } from './dates'
+import { kindOf } from './fields'
+import { refuse } from './outcome'
+import { fullRegionName } from './regions'
+
+/** What a record holds under a field's `formCode`: a key, a code, an id, a number or a text. Empty is the empty text. */
+export type Value = string | number
+
+/** Tells the title of a record of another module. */
+export type Titles = (word: string, id: Value) => string
+
+interface Kind {
+  /** What is kept of what a form posted. */
+  keep: (posted: string, field: FieldConf, titles: Titles) => Value
+  /** What people read; numbers stay numbers, for lists to set them. */
+  show: (value: Value, field: FieldConf, titles: Titles) => Value
+  /** Whether a value is what a filter asks for. */
+  test: (wanted: unknown, today: Date) => (value: Value) => boolean
+}
+
+const asTyped = (posted: string) => posted
+const asKept = (value: Value) => value
+
+const wantedKeys = (wanted: unknown) => new Set((Array.isArray(wanted) ? wanted : [wanted]).map(String))
+const oneOf = (wanted: unknown) => {
+  const keys = wantedKeys(wanted)
+  return (value: Value) => keys.has(String(value))
+}
+
+const options = (field: FieldConf) => field.dictionaryList ?? []
+const optionText = (field: FieldConf, key: string) => options(field).find(({ dicKey }) => dicKey === key)?.dicValue ?? key
+
+/** A key, or the option's text, which some forms send in its place. */
+function optionKey(posted: string, field: FieldConf) {
+  const option = options(field).find(({ dicKey, dicValue }) => dicKey === posted || dicValue === posted)
+  return option?.dicKey ?? refuse(`${field.fieldName}没有此选项`)
+}
+
+/** Long numbers and those with a leading zero (phones, article numbers) stay as typed: no digit is lost. */
+const exact = (posted: string) => /^0\d|\d{16}/.test(posted) ? posted : Number(posted)
+
+const wordOf = ({ apiRest }: FieldConf) => /Api\/(\w+)\//.exec(apiRest ?? '')?.[1] ?? ''
+
+const text: Kind = {
+  keep: asTyped,
+  show: asKept,
+  test: (wanted) => Array.isArray(wanted) ? oneOf(wanted) : (value) => String(value).includes(String(wanted)),
+}
+
+const KINDS: Partial<Record<KindName, Kind>> = {
+  text,
+  lines: text,
+  option: { keep: optionKey, show: (value, field) => optionText(field, String(value)), test: oneOf },
+  options: {
+    keep: (posted, field) => posted.split(';').map((key) => optionKey(key, field)).join(';'),
+    show: (value, field) => String(value).split(';').map((key) => optionText(field, key)).join(';'),
+    test: (wanted) => {
+      const keys = wantedKeys(wanted)
+      return (value) => String(value).split(';').some((key) => keys.has(key))
+    },
+  },
+  address: {
+    // Approval forms send the names and a detail line with the code.
+    keep(posted, field) {
+      const code = posted.includes(',') ? posted.split(',')[1] : posted
+      return !code || fullRegionName(code) ? code : refuse(`${field.fieldName}有误`)
+    },
+    show: (value) => fullRegionName(String(value)),
+    test(wanted) {
+      const { prov = '', city = '', dist = '' } = typeof wanted === 'object' ? wanted as Record<string, string> : { prov: String(wanted) }
+      const code = dist || city || prov
+      return (value) => String(value).startsWith(code)
+    },
+  },
+  date: {
+    keep: (posted, field) => isDate(posted) ? posted : refuse(`${field.fieldName}不是有效的日期`),
+    show: asKept,
+    test(wanted, today) {
+      const fits = dateTest(wanted, today)
+      return (value) => fits(String(value))
+    },
+  },
+  number: {
+    keep: (posted, field) => Number.isFinite(Number(posted)) ? exact(posted) : refuse(`${field.fieldName}不是有效的数字`),
+    show: asKept,
+    test: oneOf,
+  },
+  relation: {
+    keep: (posted, field, titles) => titles(wordOf(field), posted) ? Number(posted) : refuse(`${field.fieldName}已不存在，请重新选择`),
+    show: (value, field, titles) => titles(wordOf(field), value),
+    test: oneOf,
+  },
+  switch: { keep: (posted) => same(posted, 1) || posted === 'true' ? '1' : '0', show: (value) => same(value, 1) ? '是' : '否', test: oneOf },
+}
+
+const ruleOf = (field: FieldConf) => KINDS[kindOf(field)!] ?? text
+
+export const keepValue = (posted: unknown, field: FieldConf, titles: Titles): Value => {
+  const typed = String(posted ?? '')
+  return typed === '' ? '' : ruleOf(field).keep(typed, field, titles)
+}
+
+export const showValue = (value: Value | undefined, field: FieldConf, titles: Titles): Value =>
+  value === undefined || value === '' ? '' : ruleOf(field).show(value, field, titles)
+
+export const showText = (value: Value | undefined, field: FieldConf, titles: Titles) => String(showValue(value, field, titles))
+
+/** Nothing when the text is no JSON. */
+export function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return undefined
+  }
+}
+
+/** In a query, lists and records travel as JSON. */
+const unpacked = (wanted: unknown) => typeof wanted === 'string' && /^(\[.*\]|\{.*\})$/s.test(wanted) ? parseJson(wanted) ?? wanted : wanted
+
+/** Nothing when the filter asks for nothing. */
+export function valueTest(given: unknown, field: FieldConf, today: Date) {
+  const kind = ruleOf(field)
+  const wanted = kind === text ? given : unpacked(given)
+  const empty = wanted === undefined || wanted === null || wanted === ''
+    || (typeof wanted === 'object' && !Object.values(wanted).some(Boolean))
+  return empty ? undefined : kind.test(wanted, today)
+}

@@ -1,0 +1,156 @@
+import dayjs from 'dayjs'
+import type { FieldConf } from '@/shared/fieldConf'
+import { timeText } from './dates'
+import type { Dept, Firm, Menu, Person, Role, Scope } from './firm'
+import { Guesses } from './guesses'
+import { Notices } from './notices'
+import { Objects } from './objects'
+import { storePassword, type StoredPassword } from './passwords'
+import type { Random } from './random'
+import { Sms } from './sms'
+import { Table, type New, type Stored } from './table'
+
+export interface WorldOptions {
+  /** How many times the usual number of records. */
+  scale?: number
+  /** The day that the sample records lead up to. */
+  today?: Date
+  /** Takes the text messages; the console does by default. */
+  sendSms?: (phone: string, text: string) => void
+}
+
+/** Makes the records that a table has at the start, oldest first. `world.table(…)` gives those of others to lean on. */
+export type Sample<R extends Stored = Stored> = (world: World) => New<R>[]
+
+/** A kind of records that has a table of its own. */
+export interface Source<R extends Stored> {
+  code: string
+  /** Where the ids begin, if not at 1. */
+  firstId?: number
+  sample?: Sample<R>
+}
+
+/** What the world begins with. */
+export interface Beginning {
+  firms: Firm[]
+  depts: Dept[]
+  roles: Role[]
+  people: () => Person[]
+  /** Everybody's. */
+  password: string
+  menus: Menu[]
+  /** By role id. */
+  scopes: Record<number, Scope>
+  /** The content of the files that sample records speak of. */
+  file: (name: string) => Buffer | undefined
+  /** The sample records of the store's own tables, by their codes. */
+  samples: Record<string, Sample>
+}
+
+/** A column as somebody arranged it for themselves. */
+export type OwnColumn = Pick<FieldConf, 'appShowSort' | 'appFieldWidth'>
+
+const sources: Source<Stored>[] = []
+
+/** Makes a kind of records known: its sample records are there from the start. */
+export function source<R extends Stored>(given: Source<R>) {
+  sources.push(given)
+  return given
+}
+
+/** Everything the server knows, made anew at every start. */
+export class World {
+  readonly firms: Firm[]
+  readonly depts: Dept[]
+  readonly roles: Role[]
+  readonly menus: Menu[]
+  readonly scopes: Beginning['scopes']
+  private readonly peopleById: Map<number, Person>
+  readonly passwords = new Map<number, StoredPassword>()
+  /** How people arranged the columns of their lists, by person and list, each column by its field's id. */
+  readonly ownColumns = new Map<string, Map<string, OwnColumn>>()
+  readonly objects: Objects
+  readonly notices = new Notices()
+  readonly sms: Sms
+  readonly guesses = new Guesses()
+  readonly scale: number
+  readonly start: Date
+  private readonly tables = new Map<string, Table<Stored>>()
+  private lastId = 2_000_000
+
+  constructor(private readonly beginning: Beginning, { scale = 1, today = new Date(), sendSms = (phone, text) => console.log(`SMS ${phone}: ${text}`) }: WorldOptions = {}) {
+    const { firms, depts, roles, people, password, menus, scopes, file } = beginning
+    this.firms = [...firms]
+    this.depts = depts
+    this.roles = roles
+    this.menus = menus
+    this.scopes = scopes
+    this.peopleById = new Map(people().map((person) => [person.id, person]))
+    for (const id of this.peopleById.keys()) this.passwords.set(id, storePassword(password))
+    this.objects = new Objects(file)
+    this.sms = new Sms(sendSms)
+    this.scale = scale
+    this.start = today
+    // Before anybody writes: what leans on other records must not lean on what people have added.
+    for (const each of sources) this.table(each)
+  }
+
+  /** The records of one kind. The sample ones are made when they are first asked for, so that each may lean on others. */
+  table<R extends Stored>({ code, firstId, sample }: Source<R>): Table<R> {
+    let table = this.tables.get(code) as Table<R> | undefined
+    if (!table) {
+      table = new Table<R>(firstId)
+      this.tables.set(code, table as unknown as Table<Stored>)
+      const begin = sample ?? this.beginning.samples[code] as Sample<R> | undefined
+      for (const values of begin?.(this) ?? []) {
+        const { id, bizAttachmentList } = table.add(values)
+        for (const file of bizAttachmentList) Object.assign(file, { businessCode: code, businessId: id })
+      }
+    }
+    return table
+  }
+
+  get people() {
+    return [...this.peopleById.values()]
+  }
+
+  person(id: unknown) {
+    return this.peopleById.get(Number(id))
+  }
+
+  /** Empty for nobody. */
+  nameOf(id: unknown) {
+    return this.person(id)?.nickname ?? ''
+  }
+
+  addPerson(values: Omit<Person, 'id'>) {
+    const person = { ...values, id: Math.max(...this.peopleById.keys()) + 1 }
+    this.peopleById.set(person.id, person)
+    return person
+  }
+
+  colleagues({ accKey }: Pick<Person, 'accKey'>) {
+    return this.people.filter((person) => person.accKey === accKey)
+  }
+
+  /** The day that the sample records lead up to. */
+  get today() {
+    return dayjs(this.start).startOf('day')
+  }
+
+  /** The time as records keep it. */
+  now() {
+    return timeText()
+  }
+
+  /** Moments in working hours of the days before the start, the earliest first. */
+  times(count: number, days: number, random: Random) {
+    return Array.from({ length: count }, () =>
+      timeText(this.today.subtract(random.whole(1, days), 'day').add(random.whole(9 * 60, 18 * 60), 'minute'))).sort()
+  }
+
+  /** For files, for the stages and nodes of projects, and for all else that has no table of its own. No record bears such an id. */
+  nextId() {
+    return ++this.lastId
+  }
+}
