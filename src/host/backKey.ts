@@ -1,6 +1,6 @@
-import { cancelDialog } from './dialogs'
+import { cancelDialog, toast } from './dialogs'
 import { placesOf, sendEvent, type Place } from './places'
-import { closeFrame, closeWin, findWindow, frontWindow } from './windows'
+import { closeFrame, closeWin, findWindow, frontWindow, type WindowState } from './windows'
 
 /**
  * The browser's back button is the phone's back key. One spare history entry stands in front of the
@@ -26,11 +26,17 @@ export function slideBack({ timeStamp }: TouchEvent) {
 const listens = (place?: Place) => place?.listeners.get('keyback')?.size
 const giveKey = (taker: Place) => sendEvent('keyback', undefined, (place) => place === taker)
 
+/** While something is being saved nobody leaves: they would be told that it is not kept, and then it is. */
+function mustWait(win: WindowState) {
+  if (win.held) toast('正在保存，请稍候')
+  return win.held > 0
+}
+
 /** The uppermost page that listens takes the key; without one the uppermost frame or window closes. */
 export function pressBackKey() {
   if (cancelDialog()) return
   const win = frontWindow()
-  if (!win) return
+  if (!win || mustWait(win)) return
   const overlays = win.frames.filter((frame) => frame.takesBackKey && !frame.closing && !frame.hidden).sort((a, b) => b.order - a.order)
   const places = placesOf(win.name)
   for (const frame of overlays) {
@@ -46,7 +52,9 @@ export function pressBackKey() {
 
 /** Closes a window by the button in its header. Its content may take this as it takes the key: a form asks before it drops what was typed. */
 export function leaveWin(name: string) {
-  const overlays = findWindow(name)?.frames.map((frame) => frame.name) ?? []
+  const win = findWindow(name)
+  if (!win || mustWait(win)) return
+  const overlays = win.frames.map((frame) => frame.name)
   const taker = placesOf(name).findLast((place) => place.frameName && !overlays.includes(place.frameName) && listens(place))
   if (taker) giveKey(taker)
   else closeWin(name)

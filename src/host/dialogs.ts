@@ -1,4 +1,5 @@
 import { shallowReactive, shallowRef } from 'vue'
+import type { Place } from './places'
 
 /** A question that lies over the app until it is answered. */
 export interface Dialog {
@@ -21,20 +22,6 @@ export const toastText = shallowRef('')
 let count = 0
 type Question = Partial<Pick<Dialog, 'title' | 'msg' | 'text' | 'min' | 'max'>>
 
-function ask(kind: Dialog['kind'], question: Question, buttons: readonly string[]) {
-  return new Promise<{ button?: string; text?: string }>((resolve) => {
-    const dialog: Dialog = {
-      id: ++count, kind, title: '', msg: '', ...question, buttons: [...buttons],
-      answer(button, text) {
-        const index = dialogs.indexOf(dialog)
-        if (index >= 0) dialogs.splice(index, 1)
-        resolve({ button, text })
-      },
-    }
-    dialogs.push(dialog)
-  })
-}
-
 /** Leaves the uppermost question unanswered; false when there is none. */
 export function cancelDialog() {
   const last = dialogs.at(-1)
@@ -42,26 +29,55 @@ export function cancelDialog() {
   return !!last
 }
 
-export const alert = async (question: Question, button = '确定') => void await ask('dialog', question, [button])
-
-/** Answers the button tapped, by its text; nothing when the question was left. */
-export const confirm = async <const B extends string>(question: Question, ...buttons: B[]) =>
-  (await ask('dialog', question, buttons)).button as B | undefined
-
-/** A question with a text field, filled with `text`. */
-export const prompt = async <const B extends string>(question: Question & { text: string }, ...buttons: B[]) =>
-  await ask('dialog', question, buttons) as { button?: B; text: string }
-
-export const actionSheet = async <const B extends string>(title: string, ...buttons: B[]) =>
-  (await ask('sheet', { title }, buttons)).button as B | undefined
+/** Leaves all questions: they concern what has just been covered. */
+export const cancelDialogs = () => [...dialogs].forEach((dialog) => dialog.answer())
 
 interface Preset { title?: string; text?: string; min?: string; max?: string }
 
-/** Answers "yyyy-MM-dd"; nothing when the picker was left. */
-export const pickDate = async (preset: Preset = {}) => (await ask('date', { title: '选择日期', ...preset }, [])).text
+/**
+ * The questions that a page asks. They go with the page, and one that is gone asks nothing: who waits for an answer then
+ * waits for ever, so that nothing comes of it.
+ */
+export function questions(place: Pick<Place, 'ended' | 'onEnd'>) {
+  const ask = (kind: Dialog['kind'], question: Question, buttons: readonly string[]) => new Promise<{ button?: string; text?: string }>((resolve) => {
+    if (place.ended) return
+    const dialog: Dialog = {
+      id: ++count, kind, title: '', msg: '', ...question, buttons: [...buttons],
+      answer(button, text) {
+        remove()
+        resolve({ button, text })
+      },
+    }
+    function remove() {
+      place.onEnd.delete(remove)
+      const index = dialogs.indexOf(dialog)
+      if (index >= 0) dialogs.splice(index, 1)
+    }
+    place.onEnd.add(remove)
+    dialogs.push(dialog)
+  })
 
-/** Answers "HH:mm"; nothing when the picker was left. */
-export const pickTime = async (preset: Preset = {}) => (await ask('time', { title: '选择时间', ...preset }, [])).text
+  return {
+    alert: async (question: Question, button = '确定') => void await ask('dialog', question, [button]),
+
+    /** Answers the button tapped, by its text; nothing when the question was left. */
+    confirm: async <const B extends string>(question: Question, ...buttons: B[]) =>
+      (await ask('dialog', question, buttons)).button as B | undefined,
+
+    /** A question with a text field, filled with `text`. */
+    prompt: async <const B extends string>(question: Question & { text: string }, ...buttons: B[]) =>
+      await ask('dialog', question, buttons) as { button?: B; text: string },
+
+    actionSheet: async <const B extends string>(title: string, ...buttons: B[]) =>
+      (await ask('sheet', { title }, buttons)).button as B | undefined,
+
+    /** Answers "yyyy-MM-dd"; nothing when the picker was left. */
+    pickDate: async (preset: Preset = {}) => (await ask('date', { title: '选择日期', ...preset }, [])).text,
+
+    /** Answers "HH:mm"; nothing when the picker was left. */
+    pickTime: async (preset: Preset = {}) => (await ask('time', { title: '选择时间', ...preset }, [])).text,
+  }
+}
 
 let toastEnd: ReturnType<typeof setTimeout>
 

@@ -1,8 +1,8 @@
 import { inject, provide, type InjectionKey } from 'vue'
 import { leaveWin } from './backKey'
-import { actionSheet, alert, confirm, pickDate, pickTime, prompt, toast } from './dialogs'
+import { questions, toast } from './dialogs'
 import { execScript, sendEvent, type Listener, type PageFunction, type Place } from './places'
-import { closeFrame, closeToWin, closeWin, openFrame, openWin, setFrameAttr, setWinAttr, type FrameOptions, type WindowOptions } from './windows'
+import { closeFrame, closeToWin, closeWin, holdWin, openFrame, openWin, setFrameAttr, setWinAttr, type FrameOptions, type WindowOptions } from './windows'
 
 const placeKey: InjectionKey<Place> = Symbol('place')
 export const providePlace = (place: Place) => provide(placeKey, place)
@@ -48,28 +48,31 @@ export function usePlace<P = Record<string, never>>() {
       place.onEnd.add(stop)
       return stop
     },
-    /** Runs when the page closes. */
-    onEnd: (fn: () => void) => void place.onEnd.add(fn),
+    /** Runs when the page closes, unless the answer is called before. */
+    onEnd(fn: () => void) {
+      place.onEnd.add(fn)
+      return () => place.onEnd.delete(fn)
+    },
     isOpen: () => !place.ended,
 
-    openWindow: (name: string, options?: WindowOptions) => openWin(name, options),
+    // A late reply may find the page gone: it opens nothing then, asks nothing and says nothing.
+    openWindow: (name: string, options?: WindowOptions) => place.ended || openWin(name, options),
     openFrame: (name: string, options?: FrameOptions) => place.ended || openFrame(winName, name, options),
     // A page that is gone must not close the next one of its name: a late reply may still ask for it.
     closeWin: (name?: string) => (name ? closeWin(name) : place.ended || closeWin(winName)),
     /** What the way back in a window's header does. */
     leaveWin: () => place.ended || leaveWin(winName),
+    /** The way back out of the window waits until the work is done. */
+    hold: <T>(work: Promise<T>) => holdWin(winName, work),
     closeToWin,
     closeFrame: (name?: string) => (name ? closeFrame(winName, name) : place.ended || closeFrame(winName, frameName)),
     setFrameAttr: (name: string, attr: Parameters<typeof setFrameAttr>[2]) => setFrameAttr(winName, name, attr),
     setWinAttr: (attr: { slidBackEnabled: boolean }) => setWinAttr(winName, attr),
     reload: () => place.reload(),
 
-    toast,
-    alert,
-    confirm,
-    prompt,
-    actionSheet,
-    pickDate,
-    pickTime,
+    toast(text: string, duration?: number) {
+      if (!place.ended) toast(text, duration)
+    },
+    ...questions(place),
   }
 }

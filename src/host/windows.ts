@@ -1,5 +1,6 @@
 import { shallowReactive } from 'vue'
 import { copyData } from './copy'
+import { cancelDialogs } from './dialogs'
 import { drawFirst } from './drawing'
 import { endPlace, placesOf, sendEvent } from './places'
 
@@ -60,6 +61,8 @@ export interface WindowState extends Shown {
   slidBackEnabled: boolean
   /** Another window lies over all of it, so it need not be drawn. */
   covered: boolean
+  /** Pieces of work under way that the way back waits for. */
+  held: number
 }
 
 export const windows = shallowReactive<WindowState[]>([])
@@ -113,9 +116,10 @@ export function openWin(name: string, options: WindowOptions = {}) {
   } else {
     const ownName = findWindow(name) ? `${name} ${count}` : name
     windows.push(shallowReactive<WindowState>({
-      ...shown(ownName, { ...options, page }, 'push'), asked, frames: shallowReactive([]), slidBackEnabled, covered: false,
+      ...shown(ownName, { ...options, page }, 'push'), asked, frames: shallowReactive([]), slidBackEnabled, covered: false, held: 0,
     }))
   }
+  cancelDialogs()
   if (before) sendEvent('viewdisappear', undefined, (place) => place.winName === before.name)
 }
 
@@ -135,6 +139,16 @@ export function closeWin(name: string) {
   if (!wasFront || !front) return
   front.covered = false
   sendEvent('viewappear', undefined, (place) => place.winName === front.name)
+}
+
+export async function holdWin<T>(name: string, work: Promise<T>) {
+  const win = findWindow(name)
+  if (win) win.held++
+  try {
+    return await work
+  } finally {
+    if (win) win.held--
+  }
 }
 
 /** Closes every window above the named one; only the uppermost is seen to go. */

@@ -1,5 +1,4 @@
-import { toast } from '@/host/dialogs'
-import { closeFrame, frontWindow, openFrame } from '@/host/windows'
+import { closeFrame, frontWindow, openFrame, type FrameOptions } from '@/host/windows'
 import { same } from '@/shared/codes'
 import { targetOf, type LinkAtParam, type Server } from './links'
 import type { Page } from './page'
@@ -22,7 +21,7 @@ export function followLinks(page: Page, rights: () => Promise<unknown>) {
     if (!target || !isMine()) return
     await rights()
     if (!getMenuAuthority(target.gate)) return page.toast(noAuthorityToast)
-    const params = await target.params({ ...link, id: link.businessIdStr ?? link.id }, overFrontWindow())
+    const params = await target.params({ ...link, id: link.businessIdStr ?? link.id }, overFrontWindow(page))
     if (!params || !isMine()) return
     const winSuffix = Math.random()
     const winRandom = outside && frontWindow()?.name === 'root' && winSuffix
@@ -54,9 +53,8 @@ export const linkFields = (query: string): Record<string, string> =>
   Object.fromEntries(query.split('&').filter((pair) => pair.includes('=')).map((pair) => pair.split('=', 2)))
 
 /** Links are followed from the root window, but what waits for them is whatever window lies over it. */
-function overFrontWindow(): Server {
+function overFrontWindow(page: Page): Server {
   const winName = frontWindow()!.name
-  return requests({
-    winName, toast, openFrame: (name, options) => openFrame(winName, name, options), closeFrame: (name) => closeFrame(winName, name!),
-  })
+  const place = { ...page, winName, openFrame: (name: string, options?: FrameOptions) => openFrame(winName, name, options), closeFrame: (name?: string) => closeFrame(winName, name!) }
+  return { ...place, ...requests(place) }
 }

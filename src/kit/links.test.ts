@@ -15,7 +15,7 @@ const plan = { links: [{ nodes: null }, { nodes: [{ id: 9, workflowId: 6, workfl
 /** What the window gets that the link opens, when the server answers so. */
 async function opened(link: Partial<LinkAtParam>, data: unknown) {
   const answer = async () => ({ code: 200, data })
-  const server = { ajaxGet: answer, ajaxPostForm: answer, ajaxPostJson: answer } as unknown as Server
+  const server = { ajaxGet: answer, ajaxPostForm: answer, ajaxPostJson: answer, toast: () => {} } as unknown as Server
   return targetOf({ userId: 101, type: 2, ...link })?.params(link as LinkAtParam, server)
 }
 

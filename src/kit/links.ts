@@ -35,7 +35,7 @@ interface LaunchNode extends PointNode { id: Code; starterId?: Code; nodeName: s
 interface Approval { id: Code; createUser: Code; isExternal?: string; approvalName: string; status: string; approvalNumber: string }
 
 /** What asks the server and tells its failures. */
-export type Server = Pick<Page, 'ajaxGet' | 'ajaxPostForm' | 'ajaxPostJson'>
+export type Server = Pick<Page, 'ajaxGet' | 'ajaxPostForm' | 'ajaxPostJson' | 'toast'>
 
 interface Target {
   /** The module whose menu right it takes. */

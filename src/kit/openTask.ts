@@ -1,4 +1,3 @@
-import { toast } from '@/host/dialogs'
 import type { Code } from '@/shared/codes'
 import { PROJECTS } from '@/shared/modules'
 import type { Page } from './page'
@@ -23,11 +22,11 @@ export interface TaskNode extends PointNode {
 }
 
 /** A task's node in its project, unless the person may not see the task. */
-export async function taskNode(server: Pick<Page, 'ajaxPostForm'>, nodeId?: Code) {
+export async function taskNode(server: Pick<Page, 'ajaxPostForm' | 'toast'>, nodeId?: Code) {
   const reply = await server.ajaxPostForm<TaskNode | undefined>('Api/workflow/link/node/get', { nodeId }, { busy: true })
   if (!reply) return
   if (reply.data && reply.data.labelColor !== '******') return reply.data
-  toast('您没有查看任务的权限')
+  server.toast('您没有查看任务的权限')
 }
 
 /** What the task detail is opened with. */

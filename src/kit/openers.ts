@@ -1,4 +1,4 @@
-import type { FrameOptions, WindowOptions } from '@/host/windows'
+import { openWin as openHostWin, type FrameOptions, type WindowOptions } from '@/host/windows'
 import type { Code } from '@/shared/codes'
 import type { Place } from './page'
 import { setPrefs } from './prefs'
@@ -113,7 +113,7 @@ export function openers(place: Place) {
       const name = detailWindows[type]
       if (!id || !name) return
       place.closeToWin('root')
-      setTimeout(() => place.openWindow(name, { reload: true, pageParam: type === 'task' ? { id, projectId: taskProjectId } : { id } }), 1000)
+      setTimeout(() => openHostWin(name, { reload: true, pageParam: type === 'task' ? { id, projectId: taskProjectId } : { id } }), 1000)
     },
     /** Takes the focus from the field being written, which closes the keyboard. */
     blurInput: () => (document.activeElement as HTMLElement | null)?.blur(),

@@ -1,5 +1,6 @@
 import { ajax, upload, type AjaxErr, type Outcome } from '@/host/network'
 import type { usePlace } from '@/host'
+import { toast } from '@/host/dialogs'
 import { same } from '@/shared/codes'
 import { baseUrl, REQUEST_TIMEOUT } from './config'
 import { sendEvent } from './names'
@@ -69,58 +70,98 @@ function endSession(asked: unknown) {
   }, 1500)
 }
 
-type Place = Pick<ReturnType<typeof usePlace>, 'winName' | 'toast' | 'openFrame' | 'closeFrame'>
+type Place = Pick<ReturnType<typeof usePlace>, 'winName' | 'toast' | 'confirm' | 'openFrame' | 'closeFrame' | 'hold' | 'isOpen' | 'onEnd'>
 interface Options {
   /** Cover the window with the progress frame until the reply is there. */
   busy?: boolean
 }
 
+type Work<T> = Promise<T> | (() => Promise<T>)
+
 /** Per window, the pieces of work that its progress frame stands for. */
 const working = new Map<string, Set<symbol>>()
+
+/** Whether a request may have been carried out although no answer says so. What the server refuses by its status, it has not done. */
+export const mayHaveArrived = ({ err }: Outcome<unknown>) => !!err && !(err.statusCode >= 400 && err.statusCode < 500)
+
+/** What was sent to be saved and got no answer, as it was sent. */
+const unanswered = new Set<string>()
 
 export function requests(place: Place) {
   const showProgress = () => place.openFrame('mask_progress', { takesBackKey: false })
   function hideProgress() {
-    working.delete(place.winName)
+    working.get(place.winName)?.clear()
     place.closeFrame('mask_progress')
   }
 
-  /** Covers the window while the work is under way, whatever becomes of it. */
-  async function busy<T>(work: Promise<T> | (() => Promise<T>)): Promise<T> {
+  /** Covers the window while the work is under way, whatever becomes of it. Nobody waits for what a closed page has asked for. */
+  async function busy<T>(work: Work<T>): Promise<T> {
     const mine = Symbol()
     const all = working.get(place.winName) ?? new Set()
     working.set(place.winName, all.add(mine))
+    const end = () => { if (all.delete(mine) && !all.size) hideProgress() }
+    const forget = place.onEnd(end)
     showProgress()
     try {
       return await (typeof work === 'function' ? work() : work)
     } finally {
-      all.delete(mine)
-      if (!all.size) hideProgress()
+      forget()
+      end()
     }
   }
 
+  /** The same for work that saves something: the way back waits for it, too, so that nobody leaves in doubt. */
+  const saving = <T>(work: Work<T>) => place.hold(busy(work))
+
   /** Says why the server refused; a session that has timed out ends. `asked` is the sign-in under which it was asked. */
   function retCallback(ret: AjaxRet, path = '', asked = signIn()) {
-    place.toast(failureText(path, ret.msg))
+    toast(failureText(path, ret.msg))
     if (same(ret.code, 403)) endSession(asked)
   }
   function errorCallback(path: string, err: AjaxErr) {
-    place.toast(failureText(path, err.msg))
+    toast(failureText(path, err.msg))
+  }
+  function tellFailure(path: string, { ret, err }: Outcome<AjaxRet>, asked: unknown) {
+    if (err) errorCallback(path, err)
+    else retCallback(ret, path, asked)
   }
 
-  /** The reply when the server has done what was asked; otherwise nothing, and the person has been told. */
+  /** The reply when the server has done what was asked; otherwise nothing, and the person has been told, unless the page is gone. */
   async function told<T>(path: string, request: () => Promise<Outcome<AjaxRet<T>>>, options: Options = {}) {
     const asked = signIn()
-    const { ret, err } = await (options.busy ? busy(request) : request())
-    if (succeeded(ret)) return ret
-    if (err) errorCallback(path, err)
-    if (ret) retCallback(ret, path, asked)
+    const outcome = await (options.busy ? busy(request) : request())
+    if (succeeded(outcome.ret)) return outcome.ret
+    if (place.isOpen()) tellFailure(path, outcome, asked)
+  }
+
+  /**
+   * Saves something new: `const reply = await page.save('Api/…/save', body); if (!reply) return`. The window is covered and
+   * cannot be left meanwhile. Nothing comes back from a failure, of which the person has been told.
+   *
+   * Without an answer the content may have been stored all the same. The person is told so, and asked before the very same
+   * content is sent a second time. A form has nothing to do for that but to keep what was typed. One that asks the server
+   * something else first does both in `page.saving`.
+   */
+  async function save<T>(path: string, body: unknown = {}) {
+    const content = JSON.stringify([path, body])
+    const question = { title: '上次提交没有收到回复', msg: '内容可能已经保存，请先查看列表，以免重复。确定再次提交吗？' }
+    if (unanswered.has(content) && await place.confirm(question, '取消', '再次提交') !== '再次提交') return
+    unanswered.delete(content)
+    const asked = signIn()
+    const isOnline = navigator.onLine
+    const outcome = await saving(() => ask.json<T>(path, body))
+    if (succeeded(outcome.ret)) return outcome.ret
+    if (!isOnline || !mayHaveArrived(outcome)) return tellFailure(path, outcome, asked)
+    unanswered.add(content)
+    toast('没有收到回复，内容可能已经保存，请先查看列表', 5000)
   }
 
   return {
     ajaxGet: <T>(path: string, query?: Fields, options?: Options) => told<T>(path, () => ask.get(path, query), options),
     ajaxPostForm: <T>(path: string, fields?: Fields, options?: Options) => told<T>(path, () => ask.form(path, fields), options),
     ajaxPostJson: <T>(path: string, body?: unknown, options?: Options) => told<T>(path, () => ask.json(path, body), options),
+    save,
+    saving,
     retCallback,
     errorCallback,
     busy,

@@ -50,7 +50,7 @@ export function useComment(page: Page, { body, about, uploads, nothing, takesBla
     if (!attachments.value.length && !(takesBlanks ? commentContent : commentContent.trim())) return page.toast(nothing)
     page.blurInput()
     const comment = { ...body, commentContent, bizAttachmentVoList: attachments.value }
-    if (!await page.ajaxPostJson('Api/comment/save', comment, { busy: true })) return
+    if (!await page.save('Api/comment/save', comment)) return
     text.value = ''
     attachments.value = []
     await sent(commentContent)

@@ -1,0 +1,52 @@
+// @vitest-environment happy-dom
+import { afterEach, expect, test, vi } from 'vitest'
+import { createApp, h } from 'vue'
+import { pressBackKey } from './backKey'
+import { dialogs, toastText } from './dialogs'
+import { providePlace, usePlace } from './place'
+import { startPlace } from './places'
+import { closeWin, findWindow, openWin } from './windows'
+
+/** A page in a window of its own. */
+function open(winName: string) {
+  openWin(winName)
+  const place = startPlace({ winName, frameName: '', page: winName, pageParam: {}, reload: () => {} })
+  let page: ReturnType<typeof usePlace>
+  const content = { setup: () => { page = usePlace() }, render: () => null }
+  createApp({ setup: () => providePlace(place), render: () => h(content) }).mount(document.createElement('div'))
+  return page!
+}
+afterEach(() => ['form', 'other'].forEach(closeWin))
+
+test('a page that is gone opens nothing, asks nothing and says nothing; what it has asked is never answered', async () => {
+  const page = open('form')
+  const act = vi.fn()
+  page.confirm({ msg: '确认离开吗？' }, '取消', '确定').then(act)
+  expect(dialogs).toHaveLength(1)
+  closeWin('form')
+  page.alert({ msg: '太晚了' }).then(act)
+  page.pickDate().then(act)
+  page.openWindow('other')
+  page.toast('太晚了')
+  await Promise.resolve()
+  expect([dialogs.length, findWindow('other'), toastText.value, act.mock.calls]).toEqual([0, undefined, '', []])
+})
+
+test('a question is left when another window covers what it is about', async () => {
+  const answer = open('form').confirm({ msg: '确认离开吗？' }, '取消', '确定')
+  openWin('other')
+  expect(await answer).toBeUndefined()
+  expect(dialogs).toHaveLength(0)
+})
+
+test('the back key waits for a save', async () => {
+  const page = open('form')
+  let end = () => {}
+  const saved = page.hold(new Promise<void>((resolve) => { end = resolve }))
+  pressBackKey()
+  expect([!!findWindow('form'), toastText.value]).toEqual([true, '正在保存，请稍候'])
+  end()
+  await saved
+  pressBackKey()
+  expect(findWindow('form')).toBeUndefined()
+})

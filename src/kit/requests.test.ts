@@ -1,0 +1,35 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest'
+import { toastText } from '@/host/dialogs'
+import { requests } from './requests'
+
+const nothing = () => {}
+const place = {
+  winName: 'form', toast: nothing, openFrame: nothing, closeFrame: nothing, isOpen: () => true, onEnd: () => () => true,
+  hold: <T>(work: Promise<T>) => work, confirm: vi.fn(),
+}
+const { save } = requests(place as unknown as Parameters<typeof requests>[0])
+
+test('what may have been saved is not sent a second time before the person has said so', async () => {
+  const server = vi.spyOn(globalThis, 'fetch')
+  const answers = (data: object) => server.mockImplementation(async () => new Response(JSON.stringify(data)))
+  const send = (title: string) => save('Api/demand/save', { title })
+
+  server.mockRejectedValue(new TypeError('Failed to fetch'))
+  expect(await send('电源')).toBeUndefined()
+  expect(toastText.value).toContain('可能已经保存')
+  expect(place.confirm).not.toHaveBeenCalled()
+
+  answers({ code: 500, msg: '标题重复' })
+  place.confirm.mockResolvedValueOnce('取消')
+  await send('电源')
+  expect(server).toHaveBeenCalledTimes(1)
+  place.confirm.mockResolvedValueOnce('再次提交')
+  await send('电源')
+  expect(toastText.value).toContain('标题重复')
+
+  // What was refused, or is something else, is simply sent.
+  answers({ code: 200 })
+  expect([await send('电源'), await send('天线')]).toEqual([{ code: 200 }, { code: 200 }])
+  expect(place.confirm).toHaveBeenCalledTimes(2)
+})
