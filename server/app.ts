@@ -2,6 +2,7 @@ import { Hono, type Context } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { compress } from 'hono/compress'
 import { cors } from 'hono/cors'
+import { etag } from 'hono/etag'
 import './api'
 import { beginning } from './data'
 import { operations, type Ask, type Input, type Operation } from './store/area'
@@ -39,14 +40,15 @@ export function createApp({ corsOrigins = [], ...options }: AppOptions = {}) {
 
   const small = bodyLimit({ maxSize: 20 * MB, onError: (c) => reply(c, 500, '提交的内容过大') })
   for (const operation of operations()) {
-    app.on(operation.method, operation.path, compress(), small, (c) => answer(c, operation))
+    app.on(operation.method, operation.path, compress(), ...operation.kept ? [etag()] : [], small, (c: Context) => answer(c, operation))
   }
 
-  async function answer(c: Context, { answer, open, signedOut }: Operation) {
+  async function answer(c: Context, { answer, open, signedOut, kept }: Operation) {
     const user = host.userOf(c)
     if (!user && !open) return signedOut === undefined ? refuseStranger(c) : reply(c, 200, '', signedOut)
     const ask = { world, user, input: await inputOf(c), session: sessions.doorOf(c), address: (dicKey: string) => addressOf(c, dicKey) }
     const result = await answer(ask as Ask)
+    if (kept) c.header('cache-control', 'no-cache')
     return result instanceof Done ? reply(c, 200, result.msg, result.data) : reply(c, 200, '恭喜你，操作成功', result)
   }
 

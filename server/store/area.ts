@@ -38,6 +38,8 @@ export interface Operation {
   open: boolean
   /** What somebody who is not signed in gets in place of the answer. */
   signedOut?: unknown
+  /** Phones keep the answer, and only ask whether it has changed. */
+  kept?: boolean
 }
 
 const areas: Map<string, Operation>[] = []
@@ -67,8 +69,8 @@ export class Area<More extends object = object> {
   }
 
   /** Answered to anybody, signed in or not. */
-  openGet(path: string, answer: Answer<OpenAsk>) {
-    return this.add({ method: 'GET', path, answer: answer as Answer, open: true })
+  openGet(path: string, answer: Answer<OpenAsk>, { kept }: Pick<Operation, 'kept'> = {}) {
+    return this.add({ method: 'GET', path, answer: answer as Answer, open: true, kept })
   }
 
   openPost(path: string, answer: Answer<OpenAsk>) {

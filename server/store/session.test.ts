@@ -116,3 +116,12 @@ test('requests that make no sense are refused, never answered with a crash', asy
     expect((await page.json(path)).code, path).toBe(500)
   }
 })
+
+test('phones keep the regions, and are told at little cost that nothing has changed', async () => {
+  const phone = browser(testApp())
+  const ask = (headers: HeadersInit) => phone.request('Api/region/queryAll', { headers: { 'accept-encoding': 'gzip', ...headers } })
+  const { headers } = await ask({})
+  expect(headers.get('cache-control')).toBe('no-cache')
+  expect((await ask({ 'if-none-match': headers.get('etag')! })).status).toBe(304)
+  expect((await ask({ 'if-none-match': '"older"' })).status).toBe(200)
+})
