@@ -22,6 +22,7 @@ test('a demand goes a step on: written down with a file, talked over and done; i
 
   await demand.getByRole('button', { name: '新增进度' }).click()
   const form = window(page, 'need_step_add_win')
+  await expect(form.getByRole('textbox')).toBeVisible()
   await form.getByRole('button', { name: '提交' }).click()
   await expect(page.getByRole('status')).toHaveText('填写新增进度')
   await form.getByRole('textbox').fill('客户已签收样品 <b>二十颗</b>')

@@ -3,6 +3,9 @@ import { expect, test, window } from './app.ts'
 
 /** Opens a module's list from the business menu, from the home window or from another list. */
 async function openList(page: Page, module: string, name: string) {
+  // A list shows its buttons when it is touched.
+  const list = page.locator('.record-list')
+  if (await list.count()) await list.last().dispatchEvent('touchend')
   await page.getByRole('button', { name: /^(协同|业务菜单)$/ }).last().click()
   await page.getByRole('button', { name: module, exact: true }).first().click()
   await expect(page.getByText('内部协同')).toHaveCount(0)
@@ -14,7 +17,9 @@ test.describe('a sales person', () => {
 
   test('finds a customer, adds a contact, moves a demand a step on and looks up its product', async ({ app: page }) => {
     const demands = await openList(page, '需求', 'need_list_win')
-    const [title, , company, , product] = await demands.getByRole('row').filter({ hasText: '送样' }).first().getByRole('cell').allInnerTexts()
+    const sampled = demands.getByRole('row').filter({ hasText: '送样' }).first()
+    await expect(sampled).toBeVisible()
+    const [title, , company, , product] = await sampled.getByRole('cell').allInnerTexts()
 
     const customers = await openList(page, '客户', 'customer_list_win')
     await expect(demands).toHaveCount(0)

@@ -104,6 +104,7 @@ test('what people write comes out as it was written, and runs nothing', async ({
   await window(page, 'bug_list_win').getByText(title).click()
   const record = window(page, 'common_detail_win')
   await expect(record.getByText(title).first()).toBeVisible()
+  await expect(record.locator('.read').filter({ hasText: '5 < 6' })).toBeVisible()
   expect(await record.locator('.read').allInnerTexts()).toContain(text)
   expect(await record.evaluate((element) => element.scrollWidth)).toBe(390)
 })
@@ -124,11 +125,11 @@ for (const [what, { path, open, shown, reply }] of Object.entries({
   })
 }
 
-test('what there is to choose from is asked for again when it did not come with the form', async ({ app: page, context }) => {
-  let asked = 0
-  await context.route('**/customer/queryDropDownList', (route) => (++asked > 1 ? route.continue() : route.abort()))
+test('what there is to choose from is asked for when somebody wants to choose, and again after a failure', async ({ app: page, context }) => {
+  await context.route('**/customer/queryDropDownList', (route) => route.abort(), { times: 1 })
   const form = await begin(page, '')
-  await expect.poll(() => asked).toBe(1)
+  await form.getByRole('button', { name: '客户' }).click()
+  await expect(page.getByRole('status')).toContainText('网络')
   await form.getByRole('button', { name: '客户' }).click()
   await expect(window(page, 'com_select_win').getByRole('button', { name: '有限公司' }).first()).toBeVisible()
 })

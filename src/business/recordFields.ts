@@ -1,8 +1,10 @@
-import { holdsFiles, KINDS, kindOf, type KindName } from '@/fields/kinds'
-import { rounded } from '@/fields/numbers'
+import { addressText } from '@/fields/address'
+import { isAttached, kindOf } from '@/fields/kinds'
+import { knownOptions, optionText, optionTexts } from '@/fields/options'
 import { fieldRights } from '@/kit/fieldRights'
 import { formatDate } from '@/shared/dates'
-import { sort, type FieldConf } from '@/shared/fieldConf'
+import { rounded } from '@/shared/decimals'
+import { sort, type FieldConf, type KindName } from '@/shared/fieldConf'
 import { attachmentsOf, type BizAttachment } from '@/shared/attachments'
 import { same } from '@/shared/codes'
 import { isNumber } from '@/shared/numbers'
@@ -63,9 +65,9 @@ export function detailRows(code: string, fields: FieldConf[], record: ModuleReco
     same(field.ifEnabled, 1) && same(field.isDetailField, 1) && field.fieldCode !== details.leavesOut && fieldRights(field).isSeen)
 
   const leads = ({ ifRequired, ifFrequentlyUsed }: FieldConf) => same(ifRequired, 1) || (!!details.frequentFirst && same(ifFrequentlyUsed, 1))
-  const written = shown.filter((field) => !holdsFiles(field)).sort((a, b) => Number(leads(b)) - Number(leads(a)))
+  const written = shown.filter((field) => !isAttached(kindOf(field))).sort((a, b) => Number(leads(b)) - Number(leads(a)))
   if (!details.inGivenOrder) written.sort(sort)
-  const attached = details.withoutFiles ? [] : shown.filter(holdsFiles).sort((a, b) => sort(b, a))
+  const attached = details.withoutFiles ? [] : shown.filter((field) => isAttached(kindOf(field))).sort((a, b) => sort(b, a))
 
   return [
     ...written.map((field) => writtenRow(details, field, record[field.tableCode])),
@@ -78,14 +80,14 @@ export function detailRows(code: string, fields: FieldConf[], record: ModuleReco
 const asKept = (value: unknown) => String(value)
 
 const TEXTS: Partial<Record<KindName, (value: unknown, field: FieldConf, details: Details) => string>> = {
-  option: KINDS.option.text,
-  options: KINDS.options.text,
-  address: KINDS.address.text,
+  option: (value, field) => optionText(value, knownOptions(field)),
+  options: (value, field) => optionTexts(value, knownOptions(field)),
+  address: addressText,
   // Some records are told with "是" and "否" already.
-  switch: (value, field) => (same(value, 0) || same(value, 1) ? KINDS.switch.text(String(value), field) : String(value)),
+  switch: (value) => (same(value, 1) ? '是' : same(value, 0) ? '否' : String(value)),
   date: (value, _, { wholeDays }) => (wholeDays ? formatDate(String(value)) : String(value)),
   number: (value, { decimalPointNum: places }, { allDecimals }) =>
-    (allDecimals && places != null && isNumber(String(value)) ? rounded(Number(value), places) : String(value)),
+    (allDecimals && places != null && isNumber(String(value)) ? rounded(value, places) : String(value)),
 }
 
 function writtenRow(details: Details, field: FieldConf, value: unknown): DetailRow {

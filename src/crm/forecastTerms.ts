@@ -1,7 +1,6 @@
 import type { FilterField } from '@/business/filter/filterSheet'
 import type { FindTerms, Standing } from '@/business/list/recordLists'
-import { optionFor } from '@/fields/options'
-import type { DropDownItem } from '@/fields/record'
+import { knownOptions, optionFor, type DropDownItem } from '@/fields/options'
 import { createFields } from '@/shared/fieldConf'
 import { turns } from '@/kit/once'
 import type { Page } from '@/kit/page'
@@ -44,7 +43,7 @@ type Answers = Record<string, Code>
 /** The answers and their names, of the fields that there are. */
 const answered = (fields: FilterField[], answers: Answers) => [
   Object.fromEntries(fields.map(({ formCode }) => [formCode, answers[formCode]])),
-  Object.fromEntries(fields.map((field) => [field.formCode, optionFor(answers[field.formCode], field)?.dicValue ?? ''])),
+  Object.fromEntries(fields.map((field) => [field.formCode, optionFor(answers[field.formCode], knownOptions(field))?.dicValue ?? ''])),
 ]
 
 /** A forecast is always asked for by its period, and by a person or everybody. Each kind of list has choices of its own. */

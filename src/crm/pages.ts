@@ -1,3 +1,4 @@
+import { formWindow, recordForm } from '@/business/form/pages'
 import { listFrame, listWindow } from '@/business/list/listPages'
 import { fill, type Pages } from '@/host'
 import { CONTACTS, CUSTOMERS, DEMANDS, PRODUCTS, WIKI } from '@/shared/modules'
@@ -24,6 +25,10 @@ export default {
   fab_list_win: listWindow('fab_list_frm'),
   fab_list_frm: listFrame(async () => (await import('./productionReports')).fabData),
 
+  common_add_win: formWindow('common_add_frm', 'inHeader'),
+  common_add_frm: recordForm(async () => (await import('./addForms')).byWord),
+  common_add_new_frm_bak: recordForm(async () => (await import('./addForms')).withContacts),
+
   customer_detail_win: () => import('./customer_detail_win.vue'),
   customer_detail_need_frm: cards(recordCards.customerDemands),
   customer_detail_contact_frm: cards(recordCards.customerContacts),
@@ -48,6 +53,7 @@ export default {
   product_detail_win: windowOver('product_detail_frm', { title: '产品详情', shares: true }),
   product_detail_frm: () => import('./product_detail_frm.vue'),
   wiki_detail_win: windowOver('wiki_detail_frm', { title: 'Wiki详情', shares: true, leadsHome: true }),
+  wiki_auth_mask: () => import('./wiki_auth_mask.vue'),
   wiki_detail_frm: () => import('./wiki_detail_frm.vue'),
 
   partner_list_win: listWindow('partner_list_frm'),

@@ -1,4 +1,5 @@
 import { getAddressCopy } from '@/kit/regions'
+import type { Address } from './field'
 
 /** What the region picker answers. */
 export interface AddrInfo {
@@ -13,21 +14,20 @@ export interface AddrInfo {
 }
 
 /** An address as approvals and projects store it: "广东省深圳市南山区,002000030005,科技园路 1 号". */
-export interface Address { area: string; code: string; detail: string }
-
-export function readAddress(value: unknown): Address {
-  const [area = '', code = '', ...detail] = String(value ?? '').split(',')
+export function readAddress(stored: unknown): Address {
+  const [area = '', code = '', ...detail] = String(stored ?? '').split(',')
   return { area, code, detail: detail.join('，') }
 }
 
 /** The commas are the stored text's own: one in the detail line becomes a Chinese one. */
-export const writeAddress = ({ area, code, detail }: Address) =>
-  [area.replace(/\s/g, ''), code, detail.replaceAll(',', '，')].join(',')
+export const writeAddress = ({ area = '', code, detail = '' }: Address) => [area.replace(/\s/g, ''), code, detail.replaceAll(',', '，')].join(',')
 
-/** The names of the region. Where only its code is stored, they are known from the region tree. */
-export const areaText = (value: unknown) =>
-  (String(value ?? '').includes(',') ? readAddress(value).area : getAddressCopy(String(value ?? '')))
+/** Where only a region's code is stored, its names are known from the region tree. */
+export const areaText = ({ area, code }: Address) => area || getAddressCopy(code)
 
-/** The address as people read it. */
-export const addressText = (value: unknown) =>
-  [areaText(value), readAddress(value).detail].filter((part) => part.trim()).join(' ')
+/** An address as people read it, whichever way it is stored. */
+export function addressText(stored: unknown) {
+  if (!String(stored ?? '').includes(',')) return getAddressCopy(String(stored ?? ''))
+  const address = readAddress(stored)
+  return [areaText(address), address.detail].filter((part) => part?.trim()).join(' ')
+}

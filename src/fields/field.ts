@@ -1,24 +1,122 @@
-import type { Page } from '@/kit/page'
-import { same } from '@/shared/codes'
-import type { KindName } from './kinds'
-import type { Profile, ProfileName } from './profiles'
-import type { ChildField } from './record'
+import type { Component } from 'vue'
+import type { BizAttachment } from '@/shared/attachments'
+import type { Code } from '@/shared/codes'
+import type { DictionaryItem, KindName } from '@/shared/fieldConf'
 
-/** A field as its control gets it. Kind, family and record stay the same for as long as the control lives. */
-export interface Field {
-  kind: KindName
-  family: ProfileName
-  profile: Profile
-  record: ChildField
-  label: string
-  /** Stands in the field while it is empty. */
-  hint: string
-  required: boolean
-  readonly: boolean
-  error?: string
+/** A record of another module, by its id and its title. */
+export interface Linked { id: Code; text: string }
+
+export interface Address {
+  /** The code of the region, as far down as it was chosen. */
+  code: string
+  /** Its names, where they came with it. */
+  area?: string
+  /** The street and all below it. */
+  detail?: string
 }
 
-/** The way an approval takes may depend on a field: its pages hear when the value has changed. */
-export function tellCondition(page: Page, { kind, profile, record }: Field) {
-  if (profile.tellsCondition.includes(kind) && same(record.isRelCondition, 1)) page.sendEvent('update_flows_by_relCondition', record)
+/** One of the rows that a field repeats. */
+export interface Row {
+  /** Tells it from the others of its form. */
+  id: Code
+  values: Values
+  /** Its own fields, where they are not those of every row. */
+  fields?: Field[]
+}
+
+/** What a field of each kind holds. Nothing, or nothing of it, is an empty field. */
+export interface ValueOf {
+  text: string
+  lines: string
+  /** As it was typed: what cannot be read is no number, but it is not lost either. */
+  number: string
+  date: string
+  /** The chosen option's key. */
+  option: string
+  options: string[]
+  /** "1" yes, "0" no. */
+  switch: string
+  /** The same; a yes brings up the field's own `fields`. */
+  answer: string
+  address: Address
+  relation: Linked
+  link: Linked
+  files: BizAttachment[]
+  images: BizAttachment[]
+  rows: Row[]
+}
+
+/** A field that repeats others begins with one row, which nobody has touched yet. */
+export const rowsOf = (value: unknown) => (value ?? [{ id: 1, values: {} }]) as Row[]
+
+export type FieldKind = KindName | 'rows'
+
+/** What a form holds, by the keys of its fields. */
+export type Values = Record<string, unknown>
+
+/**
+ * A field of any form, as its control gets it. Where it comes from (a module's configuration, an approval's template, a
+ * project's form) is known by that source's own rules: they make the field, read its value out of a record and write it
+ * for the server. A control gets a field and a value, gives back a value, and touches nothing else.
+ */
+export interface Field {
+  /** The form holds the value under it. */
+  key: string
+  kind: FieldKind
+  label: string
+  /** Stands in the field while it is empty. */
+  hint?: string
+  required?: boolean
+  /** Can be read, not changed. */
+  fixed?: boolean
+  /** What the form has of its own for this field, in place of the kind's control. It takes `field`, `value`, `error` and `checked`. */
+  control?: Component
+
+  /** What there is to choose from. */
+  options?: DictionaryItem[]
+  /** Where the choices, or the records that can be linked, are asked for. */
+  source?: RecordSource
+  /** Which of the pickers answers, where that is not the kind's usual one. */
+  picker?: 'search' | 'record' | 'company'
+
+  /** The choices belong to a record that another field of the form holds: they are asked for by its id, and go when it changes. */
+  within?: { key: string; query: (id: Code) => Record<string, unknown> }
+
+  /** The decimals of a number: as many as there are, or always all of them. */
+  places?: number
+  padded?: boolean
+  /** A number may be below zero. */
+  signed?: boolean
+
+  /** A date is followed by a time of day. */
+  withTime?: boolean
+  /** A region is followed by a line for the street. */
+  street?: { label: string; hint: string }
+  /** The levels of regions that can be chosen: "prov-city-dist", "prov-city" or "prov". */
+  levels?: string
+
+  /** Where files go, and what is said of them. */
+  uploads?: 'server' | 'store'
+  about?: Partial<BizAttachment>
+
+  /** Below a yes, or in each of the rows. */
+  fields?: Field[]
+  /** What the button says that adds a row; without it the rows stay as many as they are. */
+  addLabel?: string
+  /** Makes a new row, and takes one away, where that is more than the form's own business. Nothing comes back when it failed. */
+  newRow?: () => Promise<Row | undefined>
+  dropRow?: (row: Row) => Promise<boolean>
+}
+
+export interface RecordSource {
+  /** The module whose records are linked. */
+  module?: string
+  path?: string
+  /** Said besides when asking: it narrows down what is offered. */
+  query?: Record<string, unknown>
+  /** The field's name for the server's look-ups. */
+  fieldCode?: string
+  authScope?: unknown
+  fieldDataAuthorityList?: unknown[]
+  workflowConfigId?: Code
 }

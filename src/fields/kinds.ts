@@ -1,101 +1,92 @@
-import { FIELD_KINDS, type KindName } from '@/shared/fieldConf'
-import { getRegionCode } from '@/kit/regions'
-import { same, type Code } from '@/shared/codes'
-import { getText, stripMarkup } from '@/shared/text'
-import { addressText, readAddress } from './address'
-import { readNumber } from './numbers'
-import { answerFor, optionFor } from './options'
-import type { Profile } from './profiles'
-import type { FieldRecord } from './record'
+import { FIELD_KINDS, type FieldConf } from '@/shared/fieldConf'
+import { same } from '@/shared/codes'
+import { areaText } from './address'
+import { rowsOf, type Field, type FieldKind, type ValueOf, type Values } from './field'
+import { numberTrouble, settledNumber } from './numbers'
+import { optionText } from './options'
 
-export type { KindName }
+/** The kind of a configured field; nothing for what is no field of its own: a suite, a group of rows. */
+export const kindOf = ({ fieldType }: Pick<FieldConf, 'fieldType'>) => FIELD_KINDS[String(fieldType)]
+export const isAttached = (kind?: FieldKind) => kind === 'files' || kind === 'images'
+export const holdsFiles = ({ kind }: Pick<Field, 'kind'>) => isAttached(kind)
 
-/** Nothing for what is no field of its own: a suite, a group of rows. */
-export const kindOf = ({ fieldType, type }: FieldRecord) => FIELD_KINDS[String(fieldType ?? type)]
-
-export const holdsFiles = (record: FieldRecord) => ['files', 'images'].includes(kindOf(record)!)
-
-/** What a person writes by hand: the value that a text means, and the text to go on writing from. */
-export interface Written {
-  read: (text: string, record: FieldRecord, profile: Profile) => string | number
-  write: (value: unknown, profile: Profile) => string
-}
-
-/** The record that a linked-record field names. An id of 0 is none. */
-export interface Linked { id: Code; text: string }
-
-export interface Kind {
-  /** Whether a required field still waits for an answer. Zero is one. */
-  isEmpty: (value: unknown, record: FieldRecord) => boolean
+interface Kind<V> {
+  isEmpty: (value: V, field: Field) => boolean
   /** The value as people read it. */
-  text: (value: unknown, record: FieldRecord) => string
-  /** The key that belongs to a stored text: records written long ago hold texts in place of keys. */
-  key?: (value: unknown, record: FieldRecord) => unknown
-  written?: Written
+  text: (value: V, field: Field) => string
+  /** What is wrong with what was written; empty when nothing is. */
+  trouble?: (value: V, field: Field) => string
+  /** The value as it stands once the field is left. */
+  settled?: (value: V, field: Field) => V
+  /** How a required field asks. */
+  ask: string
 }
 
-const asText = (value: unknown) => String(value ?? '')
-const isBlankText = (value: unknown) => !asText(value).trim()
-const isLinked = (value: unknown): value is Linked => typeof value === 'object' && value !== null
-const isNoId = (id: unknown) => isBlankText(id) || same(id, 0)
-const isEmptyList = (value: unknown) => !(value as unknown[] | null | undefined)?.length
+const written: Kind<string> = { isEmpty: (text) => !String(text).trim(), text: String, ask: '请填写' }
+const linked: Kind<ValueOf['link']> = { isEmpty: ({ id }) => same(id, 0) || same(id, ''), text: ({ text }) => text, ask: '请选择' }
+const attached: Kind<ValueOf['files']> = { isEmpty: (list) => !list.length, text: () => '', ask: '请上传' }
 
-const chosen: Kind = {
-  isEmpty: isBlankText,
-  text: (value, record) => optionFor(value, record)?.dicValue ?? asText(value),
-  key: (value, record) => optionFor(value, record)?.dicKey,
-}
-const attached: Kind = { isEmpty: isEmptyList, text: () => '' }
-
-/** The rules of every kind of field, without a view: forms, required checks, summaries and table cells all ask here. */
-export const KINDS: Record<KindName, Kind> = {
-  text: {
-    isEmpty: isBlankText,
-    text: asText,
-    written: {
-      read: (text) => text,
-      write: (value, profile) => (profile.cleans.includes('text') ? stripMarkup(asText(value)) : asText(value)),
-    },
-  },
-  lines: {
-    isEmpty: isBlankText,
-    text: asText,
-    written: {
-      read: (text, _record, profile) => (profile.trims ? text.trim() : text),
-      write: (value, profile) => (profile.cleans.includes('lines') ? getText(asText(value)) : asText(value)),
-    },
-  },
-  number: {
-    isEmpty: isBlankText,
-    text: asText,
-    written: { read: readNumber, write: asText },
-  },
-  option: chosen,
-  // An id without its record says nothing to people.
-  relation: { isEmpty: isBlankText, text: (value, record) => optionFor(value, record)?.dicValue ?? '' },
-  options: {
-    isEmpty: isBlankText,
-    text: (value, record) => asText(value).split(';').map((key) => chosen.text(key, record)).join(';'),
-  },
-  answer: {
-    isEmpty: isBlankText,
-    text: (value, record) => answerFor(value, record)?.dicValue ?? asText(value),
-  },
+/** The rules of every kind of field, without a view. */
+export const KINDS: { [K in FieldKind]: Kind<ValueOf[K]> } = {
+  text: written,
+  lines: written,
+  number: { ...written, trouble: numberTrouble, settled: settledNumber },
+  date: { ...written, ask: '请选择' },
+  option: { isEmpty: (key) => key === '', text: (key, { options }) => optionText(key, options), ask: '请选择' },
+  options: { isEmpty: (keys) => !keys.length, text: (keys, { options }) => keys.map((key) => optionText(key, options)).join(';'), ask: '请选择' },
+  switch: { isEmpty: () => false, text: (value) => (same(value, 1) ? '是' : '否'), ask: '请选择' },
+  answer: { isEmpty: (answer) => answer === '', text: (answer, { options }) => options?.[['1', '0'].indexOf(answer)]?.dicValue ?? '', ask: '请选择' },
   address: {
-    isEmpty(value, { withAdded }) {
-      if (!asText(value).includes(',')) return isBlankText(value)
-      const { area, code, detail } = readAddress(value)
-      return [area, code, ...same(withAdded, 1) ? [detail] : []].some(isBlankText)
-    },
-    text: addressText,
-    key: (value) => getRegionCode(asText(value)),
+    isEmpty: ({ code, detail }, { street }) => !code || (!!street && !detail?.trim()),
+    text: (address) => [areaText(address), address.detail].filter(Boolean).join(' '),
+    ask: '请选择',
   },
-  date: { isEmpty: isBlankText, text: asText },
+  relation: linked,
+  link: linked,
   files: attached,
   images: attached,
-  switch: { isEmpty: () => false, text: (value) => (value === '1' ? '是' : '否') },
-  link: {
-    isEmpty: (value) => isNoId(isLinked(value) ? value.id : value),
-    text: (value) => (isLinked(value) ? value.text : asText(value)),
-  },
+  rows: { isEmpty: () => false, text: () => '', ask: '请填写' },
+}
+
+/** The rules fit the field's kind: the values that forms hold do, too. */
+const rulesOf = ({ kind }: Field) => KINDS[kind] as Kind<unknown>
+const isGiven = (value: unknown) => value !== undefined && value !== null
+
+/** What stands in an empty field. */
+export const hintOf = (field: Field) => field.hint || (rulesOf(field).ask === '请填写' ? '请输入' : '请选择')
+
+export const isEmpty = (field: Field, value: unknown) => !isGiven(value) || rulesOf(field).isEmpty(value, field)
+export const textOf = (field: Field, value: unknown) => (isGiven(value) ? rulesOf(field).text(value, field) : '')
+export const settled = (field: Field, value: unknown) => (isGiven(value) && rulesOf(field).settled?.(value, field)) || value
+
+/** What was written and cannot be read, in words. */
+export const misread = (field: Field, value: unknown) => (isGiven(value) && !field.fixed && rulesOf(field).trouble?.(value, field)) || ''
+
+/** What is wrong with a field when the form is to be saved. A switch that nobody has touched is seen to be off. */
+export function troubleOf(field: Field, value: unknown) {
+  if (field.fixed) return ''
+  const isMissing = field.required && field.kind !== 'switch' && isEmpty(field, value)
+  return isMissing ? rulesOf(field).ask + field.label : misread(field, value)
+}
+
+/** A field together with the values it stands among. */
+export interface Placed { field: Field; value: unknown }
+
+/** Every field that can be filled in now, with those below a yes and in the rows. */
+export function placedFields(fields: Field[], values: Values): Placed[] {
+  return fields.flatMap((field): Placed[] => {
+    const value = values[field.key]
+    if (field.kind === 'rows') {
+      return rowsOf(value).flatMap((row) => placedFields(row.fields ?? field.fields ?? [], row.values))
+    }
+    return [{ field, value }, ...(field.kind === 'answer' && same(value, 1) ? placedFields(field.fields ?? [], values) : [])]
+  })
+}
+
+/** The first field that keeps the form from being saved, and why. */
+export function firstTrouble(fields: Field[], values: Values) {
+  for (const { field, value } of placedFields(fields, values)) {
+    const trouble = troubleOf(field, value)
+    if (trouble) return { field, trouble, isMissing: isEmpty(field, value) }
+  }
 }

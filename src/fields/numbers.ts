@@ -1,30 +1,20 @@
-import type { Profile } from './profiles'
-import type { FieldRecord } from './record'
+import { plainNumber, rounded } from '@/shared/decimals'
+import type { Field } from './field'
 
-/** Binary fractions hold 1.005 as a little less: their error is taken off before digits are. */
-const shifted = (number: number, places: number) => Number((number * 10 ** places).toPrecision(15))
-export const rounded = (number: number, places: number) => (Math.round(shifted(number, places)) / 10 ** places).toFixed(places)
-const cut = (number: number, places: number) => Math.trunc(shifted(number, places)) / 10 ** places
+/** Digits that a number would lose: leading zeros, and what lies beyond 15 digits. They may be a code. */
+const isCode = (number: string) => /^0\d/.test(number) || number.replace(/\D/g, '').length > 15
 
-/** A setting counts unless it is absent, empty or the number 0; the text "0" asks for whole numbers. */
-const places = (setting: unknown) => (setting ? Number(setting) : undefined)
+/** What is wrong with a typed number; an empty field is none. */
+export function numberTrouble(typed: string, { signed }: Pick<Field, 'signed'>) {
+  const number = typed.trim() && plainNumber(typed)
+  if (number === undefined) return '请输入数字'
+  return number.startsWith('-') && !signed ? '不能小于0' : ''
+}
 
-/** Digits that a number would lose: leading zeros, and what lies beyond 15 digits. */
-const isLongOrCode = (text: string) => /^0\d/.test(text) || text.replace(/\D/g, '').length > 15
-
-/**
- * The value of a typed number. Nothing when the text holds none: half a number is no mistake while it is being typed.
- * Thousands may be set apart, as in what people paste, and digits may have the full width of Chinese letters.
- */
-export function readNumber(text: string, record: FieldRecord, profile: Profile): string | number {
-  const [digits] = /^[-+]?(\d+\.?\d*|\.\d+)/.exec(text.normalize('NFKC').replace(/[,\s]/g, '')) ?? []
-  if (!digits) return ''
-  if (isLongOrCode(digits)) return digits
-  const number = profile.belowZero ? Number(digits) : Math.max(0, Number(digits))
-
-  const fixed = places(record.precision) ?? places(record.decimals)
-  if (fixed !== undefined) return rounded(number, fixed)
-  const spare = places(record.decimalPointNum)
-  if (spare === undefined || !digits.includes('.')) return number
-  return profile.spareDecimals === 'cut' ? cut(number, spare) : rounded(number, spare)
+/** The number that a text means, once the field is left. What cannot be read stays as it was typed. */
+export function settledNumber(typed: string, { places, padded }: Pick<Field, 'places' | 'padded'>) {
+  const number = plainNumber(typed)
+  if (number === undefined || isCode(number)) return number ?? typed
+  const decimals = number.split('.')[1]?.length ?? 0
+  return places !== undefined && (padded || decimals > places) ? rounded(number, places) : number
 }

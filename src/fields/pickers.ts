@@ -1,132 +1,100 @@
+import type { Code } from '@/shared/codes'
+import type { DictionaryItem } from '@/shared/fieldConf'
 import type { AnswerMethod, SelectedBusiness } from '@/kit/answers'
 import { isCorvalen } from '@/kit/config'
-import type { DictionaryItem } from '@/shared/fieldConf'
-import { readAddress, writeAddress, type AddrInfo } from './address'
-import type { KindName, Linked } from './kinds'
-import { isProject, linkedModule } from './links'
-import { optionsOf } from './options'
-import { PROFILES, type ProfileName } from './profiles'
-import type { ChildField } from './record'
-
-/** The field that asks. */
-export interface Asking {
-  profile: ProfileName
-  record: ChildField
-  value: unknown
-  /** The value as the field shows it. */
-  text: string
-}
-
-/** What the field takes from an answer: its value, and what the form's record keeps beside it. */
-export interface Taken { value: unknown; beside?: Partial<ChildField> }
+import type { AddrInfo } from './address'
+import type { Address, Field, FieldKind, Linked, RecordSource } from './field'
+import { linkedModule } from './links'
 
 interface Picker {
   win: string
-  pageParam: (asking: Asking) => Record<string, unknown>
-  /** How the field takes the answer. Without it, the answer goes to the form. */
-  answer?: {
-    method: AnswerMethod
-    // Each picker answers in its own way; see the table in `answers.ts`.
-    // eslint-disable-next-line @typescript-eslint/no-explicit-any
-    take: (answer: any, asking: Asking) => Taken
-  }
+  /** What the window is opened with. The field answers to the name `ref`. */
+  pageParam: (field: Field, value: unknown, ref: string) => Record<string, unknown>
+  method: AnswerMethod
+  // Each picker answers in its own way; see the table in `answers.ts`.
+  // eslint-disable-next-line @typescript-eslint/no-explicit-any
+  take: (answer: any, value: unknown) => unknown
 }
-
-const NO_CHOICE = { id: 0, text: '' }
 
 const option: Picker = {
   win: 'com_select_win',
-  pageParam: ({ record }) => ({ type: 'component', refsId: record.id, options: optionsOf(record), value: NO_CHOICE }),
-  answer: { method: 'updateValSearch', take: ({ dicKey = '' }: Partial<DictionaryItem>) => ({ value: dicKey }) },
+  pageParam: ({ options = [] }, value, refsId) => ({ type: 'component', refsId, options, selectedKey: value }),
+  method: 'updateValSearch',
+  take: ({ dicKey }: Partial<DictionaryItem>) => dicKey || undefined,
 }
 
 const options: Picker = {
-  ...option,
   win: 'com_select_multiple_win',
-  answer: { method: 'updateValSearch', take: (items: DictionaryItem[]) => ({ value: items.map(({ dicKey }) => dicKey).join(';') }) },
+  pageParam: ({ options = [] }, value, refsId) => ({ type: 'component', refsId, options, selectedKeys: value }),
+  method: 'updateValSearch',
+  take: (items: DictionaryItem[]) => items.map(({ dicKey }) => dicKey),
 }
 
-/** Forms of a module's configuration take the choice by themselves: one that is not being edited saves it at once. */
-const formOption: Picker = {
-  win: 'com_select_win',
-  pageParam: ({ record, value }) => ({
-    type: 'frame', itemType: 'formCode', targetFormCode: record.formCode, options: optionsOf(record), selectedKey: value, value: NO_CHOICE,
-  }),
+/** The choices are records: an id alone would say nothing to people. */
+const relation: Picker = {
+  ...option,
+  pageParam: (field, value, ref) => option.pageParam(field, (value as Linked | undefined)?.id, ref),
+  take: ({ dicKey, dicValue = '' }: Partial<DictionaryItem>): Linked | undefined => (dicKey ? { id: dicKey, text: dicValue } : undefined),
 }
 
 const region: Picker = {
   win: 'address_select_win',
-  pageParam: ({ record }) => ({ data: record, formCode: record.id, tableCode: record.id, format: record.format }),
-  answer: {
-    method: 'setNewVal',
-    take: ({ addrInfo }: { addrInfo: AddrInfo }, { value, profile }) => (profile === 'row'
-      ? { value: addrInfo.addrCode, beside: { addr: addrInfo.addr } }
-      : { value: writeAddress({ area: addrInfo.addr, code: addrInfo.addrCode, detail: readAddress(value).detail }) }),
-  },
+  pageParam: ({ levels }, _, id) => ({ data: { id }, format: levels }),
+  method: 'setNewVal',
+  take: ({ addrInfo: { addrCode: code, addr: area } }: { addrInfo: AddrInfo }, value): Address => ({ ...value as Address | undefined, code, area }),
 }
 
-const formRegion: Picker = {
-  win: 'address_select_win',
-  pageParam: ({ record }) => ({ formCode: record.formCode, tableCode: record.tableCode }),
+/** A field as the pickers of records know it. */
+export interface AskingField extends Omit<RecordSource, 'module' | 'path'> {
+  id: Code
+  businessCode?: Code
+  apiRest?: string
+  /** Only what its own scope allows is offered. */
+  isScoped?: boolean
 }
+const asked = ({ kind, source: { module, path, ...source } = {} }: Field, id: string): AskingField =>
+  ({ ...source, id, businessCode: module, apiRest: path, isScoped: kind === 'link' })
+const takeRecord = ({ id, name }: SelectedBusiness): Linked | undefined => (id ? { id, text: name } : undefined)
 
-const linkedRecord: Picker = {
+/** A record of another module, out of those that the field's own scope allows. */
+const link: Picker = {
   win: 'approval_bussiness_select_win',
-  pageParam: ({ record, value, text }) => ({
-    pageTitle: linkedModule(record.businessCode)?.name ?? '',
-    data: record,
-    value: { id: (value as Linked | undefined)?.id || 0, text },
-  }),
-  answer: {
-    method: 'setNewVal',
-    take: ({ id, name }: SelectedBusiness, { record }) => ({
-      value: { id, text: name },
-      beside: { businessShowName: name, ...isProject(record.businessCode) && { workflowTitleName: name } },
-    }),
-  },
+  pageParam: (field, value, id) => ({ pageTitle: linkedModule(field.source?.module)?.name ?? '', data: asked(field, id), value }),
+  method: 'setNewVal',
+  take: takeRecord,
 }
 
-/** In the rows of a form, a record is held by its id, its title beside it. */
-const recordTitle: Picker = {
+/** The same for a field that stands below another record. */
+const record: Picker = {
+  ...link,
   win: 'common_bussiness_select_win',
-  pageParam: ({ record }) => ({
-    pageTitle: record.label,
-    refsId: record.id,
-    data: record,
-    queryUrl: `Api/${linkedModule(record.businessCode)?.word}/queryDropDownList`,
-    corvalen: isCorvalen(),
-    value: NO_CHOICE,
+  pageParam: (field, value, refsId) => ({
+    pageTitle: field.label, refsId, data: asked(field, refsId), queryUrl: `Api/${linkedModule(field.source?.module)?.word}/queryDropDownList`, corvalen: isCorvalen(), value,
   }),
-  answer: {
-    method: 'setNewVal',
-    take: ({ id, name }: SelectedBusiness) => ({ value: id ? String(id) : '', beside: { showValue: id ? name : '' } }),
-  },
 }
 
-const relationTitle: Picker = { ...recordTitle, win: 'common_bussiness_search_win' }
+/** Records that the server looks for while the person types. */
+const search: Picker = {
+  ...link,
+  win: 'common_bussiness_search_win',
+  pageParam: (field, value, refsId) => ({ pageTitle: field.label, refsId, data: asked(field, refsId), corvalen: isCorvalen(), value }),
+}
 
+/** Firms are looked up rather than written, so that one firm has one name. */
 const company: Picker = {
   win: 'common_company_search_win',
-  pageParam: ({ profile, record }) => ({
-    pageTitle: record.fieldName, data: { ...record, id: record[PROFILES[profile].keys.name] }, type: 'approvl_add', value: NO_CHOICE,
-  }),
-  answer: { method: 'updateVal', take: (name: string) => ({ value: name }) },
+  pageParam: ({ label }, value, id) => ({ pageTitle: label, data: { id }, type: 'approvl_add', value: { id: value || 0, text: value ?? '' } }),
+  method: 'updateVal',
+  take: (name: string, value) => name || value,
 }
 
-/** Firms are not written by hand but looked up, so that one firm has one name. A partner's own form is where its name begins. */
-const namesCompany = ({ fieldCode }: ChildField, profile: ProfileName) =>
-  fieldCode === 'customerName' || (fieldCode === 'companyName' && profile !== 'generic')
+const none = undefined
 
-const inForms = { option, options, address: region, link: linkedRecord }
-
-const PICKERS: Record<ProfileName, Partial<Record<KindName, Picker>>> = {
-  input: inForms,
-  view: inForms,
-  row: { ...inForms, link: recordTitle, relation: relationTitle },
-  generic: { option: formOption, relation: formOption, address: formRegion },
-  suite: {},
+/** The window that answers for each kind of field; the others are answered in place. */
+const PICKERS: Record<FieldKind, Picker | undefined> = {
+  option, options, relation, link, address: region,
+  text: none, lines: none, number: none, date: none, switch: none, answer: none, files: none, images: none, rows: none,
 }
+const OTHERS: Record<NonNullable<Field['picker']>, Picker> = { search, record, company }
 
-/** The picker that a field opens; nothing for fields that are answered in place. */
-export const pickerOf = (kind: KindName, profile: ProfileName, record: ChildField) =>
-  (kind === 'text' && namesCompany(record, profile) ? company : PICKERS[profile][kind])
+export const pickerOf = ({ kind, picker }: Pick<Field, 'kind' | 'picker'>) => (picker ? OTHERS[picker] : PICKERS[kind])

@@ -35,6 +35,9 @@ export const isNotBlank = (value: unknown) => !isBlank(value)
 /** A mobile number of the mainland. */
 export const checkPhone = (text: string) => /^1[3-9]\d{9}$/.test(text)
 
+/** Whether a text can be a phone number, of whichever country and written in whichever way. */
+export const isPhone = (text: string) => /^\+?[\d\s()-]+$/.test(text) && /^\d{7,15}$/.test(text.replace(/\D/g, ''))
+
 const digits = (typed: string) => typed.normalize('NFKC').replace(/\D/g, '')
 
 /** What a field for a mobile number keeps of what is typed or pasted: "+86 138-1234-5678" gives "13812345678". */

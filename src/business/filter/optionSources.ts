@@ -1,4 +1,4 @@
-import type { DropDownItem } from '@/fields/record'
+import type { DropDownItem } from '@/fields/options'
 import { PROJECTS } from '@/shared/modules'
 import type { Page } from '@/kit/page'
 import { dataOf } from '@/kit/requests'

@@ -1,15 +1,15 @@
 import { fill, type Pages } from '@/host'
-import type { FormName } from './recordForm'
+import type { AddForm } from './recordForm'
 
-const formWindow = (form: FormName, frame: string) => fill(() => import('./RecordFormWindow.vue'), { form, frame })
-const recordForm = (form: FormName) => fill(() => import('./RecordForm.vue'), { form })
+/** A form for new records, which its area describes, and the window over it. */
+export const recordForm = (form: () => Promise<AddForm>): Pages[string] => async () => {
+  const [{ default: block }, row] = await Promise.all([import('./RecordForm.vue'), form()])
+  return { default: block, props: { form: row } }
+}
+export const formWindow = (frame: string, saves: 'inHeader' | 'below') => fill(() => import('./RecordFormWindow.vue'), { frame, saves })
 
 export default {
-  common_add_win: formWindow('word', 'common_add_frm'),
-  common_add_frm: recordForm('word'),
-  common_add_new_win: formWindow('code', 'common_add_new_frm'),
-  common_add_new_frm: recordForm('code'),
-  common_add_new_frm_bak: recordForm('withContacts'),
-  wiki_auth_mask: () => import('./wiki_auth_mask.vue'),
+  common_add_new_win: formWindow('common_add_new_frm', 'below'),
+  common_add_new_frm: recordForm(async () => (await import('./recordForm')).byCode),
   common_add_new_frm_origin_test: () => import('./common_add_new_frm_origin_test.vue'),
 } satisfies Pages

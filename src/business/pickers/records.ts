@@ -1,7 +1,7 @@
 import { answerEvent, answerField, type Opener, type SelectedBusiness } from '@/kit/answers'
-import { kindOf } from '@/fields/kinds'
 import { isProject, linkedModule } from '@/fields/links'
-import type { ChildField, DropDownItem } from '@/fields/record'
+import type { DropDownItem } from '@/fields/options'
+import type { AskingField } from '@/fields/pickers'
 import { isCorvalen } from '@/kit/config'
 import { businessFieldCodeMap, businessTitleMap, COLLEAGUES, CONTACTS, CUSTOMERS, PRODUCTS } from '@/shared/modules'
 import { listOf } from '@/kit/requests'
@@ -13,7 +13,7 @@ import { personChoice, type Choice, type ListPicker } from './choices'
 
 interface RecordParam extends Opener {
   /** The field that asks. */
-  data: ChildField & { workflowConfigId?: Code }
+  data: AskingField
   /** Where the module's records are listed. */
   queryUrl?: string
   businessCode?: Code
@@ -42,7 +42,7 @@ const withPortraits = (choices?: Choice[]) => choices?.map(({ key, text }) => pe
 /** How a page asks for the records of its field's module: by the field's own scope, or all that the person may see. */
 interface Ways {
   projects: string
-  isScoped: (field: ChildField, code: string) => boolean
+  isScoped: (field: AskingField, code: string) => boolean
 }
 
 const recordRows = ({ projects, isScoped }: Ways) => async (page: Page<RecordParam>, text: string) => {
@@ -83,7 +83,7 @@ function answerRecord(param: RecordParam, [choice]: Choice[]) {
 export const record: ListPicker<RecordParam> = {
   rows: recordRows({
     projects: 'Api/workflow/getWorkflowList',
-    isScoped: (field, code) => kindOf(field) === 'link' && !PEOPLE.includes(code),
+    isScoped: (field, code) => !!field.isScoped && !PEOPLE.includes(code),
   }),
   searchedByServer: true,
   chosen: linkedNow,
@@ -123,11 +123,13 @@ export const lookUp: ListPicker<RecordParam> = {
   answer: answerRecord,
 }
 
-/** A firm by its name, for fields that hold no more than the name. */
+/** A firm by its name, for fields that hold no more than the name. One that the register does not know goes by what was typed. */
 export const company: ListPicker<RecordParam & { type?: string; idx?: string }> = {
   async rows(page, text) {
     if (!text || !getMenuAuthority(CUSTOMERS)) return []
-    return choicesOf(await page.ajaxPostForm('Api/customer/findEnterpriseSim', { EnterpriseName: text }), 'name')
+    const name = text.trim()
+    const found = choicesOf(await page.ajaxPostForm('Api/customer/findEnterpriseSim', { EnterpriseName: name }), 'name')
+    return found?.some((firm) => firm.text === name) ? found : found && [...found, { key: name, text: name, note: '使用输入的名称' }]
   },
   searchedByServer: true,
   chosen: linkedNow,

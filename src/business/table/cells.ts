@@ -1,9 +1,11 @@
 import { dateText } from '@/shared/dates'
-import type { FieldConf } from '@/shared/fieldConf'
+import { rounded } from '@/shared/decimals'
+import type { FieldConf, KindName } from '@/shared/fieldConf'
 import { formatNum } from '@/shared/numbers'
 import { getLine, isBlank } from '@/shared/text'
-import { KINDS, kindOf, type KindName } from '@/fields/kinds'
-import { rounded } from '@/fields/numbers'
+import { addressText } from '@/fields/address'
+import { kindOf } from '@/fields/kinds'
+import { knownOptions, optionText, optionTexts } from '@/fields/options'
 import { attachmentsOf, type BizAttachment } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
 
@@ -54,12 +56,12 @@ const attached = (noun: string): CellText => (_, { formCode }, row) => {
 const BY_KIND: Partial<Record<KindName, CellText>> = {
   files: attached('个附件'),
   images: attached('张图片'),
-  option: KINDS.option.text,
-  options: KINDS.options.text,
+  option: (value, field) => optionText(value, knownOptions(field)),
+  options: (value, field) => optionTexts(value, knownOptions(field)),
   date: (value, { format }) => dateText(value as string, format || 'yyyy-MM-dd'),
   relation: (value, { tableCode }, row) => String(valueOf(row, `${tableCode}Name`) || value),
   // The last part of a written address is its region's code.
-  address: (value, field) => String(value).split(',').slice(0, -1).join('') || KINDS.address.text(value, field),
+  address: (value) => String(value).split(',').slice(0, -1).join('') || addressText(value),
 }
 
 const PRICES = ['单价', '价格']

@@ -1,0 +1,88 @@
+import { computed, nextTick, ref, shallowRef } from 'vue'
+import type { Field, Values } from '@/fields/field'
+import { firstTrouble, placedFields } from '@/fields/kinds'
+import { isSameValue, showFirstWrong, withValue } from '@/fields/values'
+import { once } from '@/kit/once'
+import type { Page } from '@/kit/page'
+import { useLoaded } from '../loaded'
+
+/** What a form begins with. */
+export interface FormStart { fields: Field[]; values?: Values }
+
+type Asking = (field: Field, trouble: string) => string
+
+/**
+ * The state of a form: what it asks for, what has been answered, what is wrong. `load` finds out the fields and the first
+ * values; `LoadedPage` shows the wait for it and `FormFields` the fields:
+ *
+ *   <LoadedPage :loaded="form.loaded" :pulls="false"><FormFields v-bind="form.shown.value" @set="form.set" /></LoadedPage>
+ *
+ * `ask` puts into words what a field lacks, for the toast; each field says it by itself too.
+ */
+export function useForm<S extends FormStart>(page: Page, load: () => Promise<S | undefined>, ask: Asking = (_, trouble) => trouble) {
+  const values = shallowRef<Values>({})
+  /** What the form began with, or what has been saved since. */
+  const saved = shallowRef<Values>({})
+  const checked = ref(false)
+  /** Why the server has refused fields, by their keys. */
+  const troubles = shallowRef<Record<string, string>>({})
+
+  const loaded = useLoaded(async () => {
+    const start = await load()
+    if (start) begin(start.values ?? {})
+    return start
+  })
+  const fields = computed<Field[]>(() => loaded.data.value?.fields ?? [])
+  const isChanged = computed(() =>
+    Object.keys({ ...saved.value, ...values.value }).some((key) => values.value[key] !== saved.value[key] && !isSameValue(values.value[key], saved.value[key])))
+
+  function begin(given: Values) {
+    values.value = saved.value = given
+    checked.value = false
+    troubles.value = {}
+  }
+
+  function set(field: Field, value: unknown) {
+    values.value = withValue(values.value, placedFields(fields.value, values.value).map((placed) => placed.field), field, value)
+    if (troubles.value[field.key]) troubles.value = { ...troubles.value, [field.key]: '' }
+  }
+
+  /** Marks fields as refused and brings the first into sight. */
+  async function refuse(refused: Record<string, string>) {
+    troubles.value = refused
+    await nextTick()
+    showFirstWrong(page.element)
+  }
+
+  /** Whether all that is required is there and can be read; if not, the person is told and led to it. */
+  async function check() {
+    checked.value = true
+    const found = firstTrouble(fields.value, values.value)
+    if (!found) return true
+    page.toast(found.isMissing ? ask(found.field, found.trouble) : `${found.field.label}：${found.trouble}`)
+    await nextTick()
+    showFirstWrong(page.element)
+    return false
+  }
+
+  return {
+    loaded,
+    fields,
+    values,
+    saved,
+    isChanged,
+    begin,
+    set,
+    check,
+    refuse,
+    shown: computed(() => ({ fields: fields.value, values: values.value, checked: checked.value, troubles: troubles.value })),
+
+    /** A save: one at a time from the tap to its end, and only of a form that is complete. What fails leaves all as it was. */
+    saving: (work: () => Promise<unknown>) => once(async () => {
+      // What is being written is complete when the field is left.
+      page.blurInput()
+      if (!loaded.data.value) return page.toast('请稍候再试')
+      if (await check()) await work()
+    }),
+  }
+}

@@ -1,0 +1,29 @@
+import { fieldAnswers } from '@/kit/answers'
+import type { Page } from '@/kit/page'
+import { listOf } from '@/kit/requests'
+import { getMenuAuthority, noAuthorityToast } from '@/kit/rights'
+import type { Field } from './field'
+import { isOffered, toOption, type DropDownItem } from './options'
+import { pickerOf } from './pickers'
+
+/** Records to choose from are asked for when somebody wants to choose: then they are all there, the newest too. */
+async function choices(page: Page, { path, query, fieldCode }: NonNullable<Field['source']>) {
+  if (!isOffered(fieldCode)) return []
+  return (await listOf(page.ajaxGet<DropDownItem[] | null>(path!, query, { busy: true })))?.map(toOption)
+}
+
+/**
+ * Opens the window in which a field's value is chosen; `take` hears the choice. Who leaves it changes nothing. Each field of a
+ * page goes by a `ref` of its own.
+ */
+export async function pick(page: Page, field: Field, value: unknown, ref: string, take: (chosen: unknown) => void) {
+  const picker = pickerOf(field)
+  if (!picker) return
+  if (field.source?.module && !getMenuAuthority(field.source.module)) return page.toast(noAuthorityToast)
+  const isAskedFor = field.kind === 'relation' && !field.picker && !field.options
+  const options = isAskedFor ? await choices(page, field.source!) : field.options
+  if (isAskedFor && !options) return
+  page.answers(fieldAnswers(ref, { [picker.method]: (answer: unknown) => take(picker.take(answer, value)) }))
+  const { winName, frameName } = page
+  page.openWin(picker.win, { pageParam: { winName, frameName, wname: winName, fname: frameName, ...picker.pageParam({ ...field, options }, value, ref) } })
+}
