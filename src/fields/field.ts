@@ -44,12 +44,15 @@ export interface ValueOf {
   files: BizAttachment[]
   images: BizAttachment[]
   rows: Row[]
+  /** The values of the record's own fields. */
+  record: Values
 }
 
 /** A field that repeats others begins with one row, which nobody has touched yet. */
 export const rowsOf = (value: unknown) => (value ?? [{ id: 1, values: {} }]) as Row[]
 
-export type FieldKind = KindName | 'rows'
+/** `rows` repeats fields, `record` holds those of another record within the form. */
+export type FieldKind = KindName | 'rows' | 'record'
 
 /** What a form holds, by the keys of its fields. */
 export type Values = Record<string, unknown>
@@ -69,6 +72,8 @@ export interface Field {
   required?: boolean
   /** Can be read, not changed. */
   fixed?: boolean
+  /** What the field was made from: the rules of its source know more than its control needs. */
+  raw?: unknown
   /** What the form has of its own for this field, in place of the kind's control. It takes `field`, `value`, `error` and `checked`. */
   control?: Component
 
@@ -81,6 +86,11 @@ export interface Field {
 
   /** The choices belong to a record that another field of the form holds: they are asked for by its id, and go when it changes. */
   within?: { key: string; query: (id: Code) => Record<string, unknown> }
+
+  /** The record chosen here brings the values of the fields beside it. Nothing comes when it could not be had. */
+  fills?: (chosen: Linked) => Promise<Values | undefined>
+  /** Shows what a fixed value stands for. */
+  opens?: (value: unknown) => unknown
 
   /** The decimals of a number: as many as there are, or always all of them. */
   places?: number
@@ -99,7 +109,7 @@ export interface Field {
   uploads?: 'server' | 'store'
   about?: Partial<BizAttachment>
 
-  /** Below a yes, or in each of the rows. */
+  /** Below a yes, in each of the rows, or of the record. */
   fields?: Field[]
   /** What the button says that adds a row; without it the rows stay as many as they are. */
   addLabel?: string

@@ -1,4 +1,4 @@
-import { FIELD_KINDS, type FieldConf } from '@/shared/fieldConf'
+import { FIELD_KINDS, type DictionaryItem, type FieldConf } from '@/shared/fieldConf'
 import { same } from '@/shared/codes'
 import { areaText } from './address'
 import { rowsOf, type Field, type FieldKind, type ValueOf, type Values } from './field'
@@ -26,6 +26,9 @@ const written: Kind<string> = { isEmpty: (text) => !String(text).trim(), text: S
 const linked: Kind<ValueOf['link']> = { isEmpty: ({ id }) => same(id, 0) || same(id, ''), text: ({ text }) => text, ask: '请选择' }
 const attached: Kind<ValueOf['files']> = { isEmpty: (list) => !list.length, text: () => '', ask: '请上传' }
 
+/** The first option of a question means yes, the second no. */
+const answerTexts = ([yes, no]: DictionaryItem[] = []): Record<string, string | undefined> => ({ 1: yes?.dicValue ?? '是', 0: no?.dicValue ?? '否' })
+
 /** The rules of every kind of field, without a view. */
 export const KINDS: { [K in FieldKind]: Kind<ValueOf[K]> } = {
   text: written,
@@ -35,7 +38,7 @@ export const KINDS: { [K in FieldKind]: Kind<ValueOf[K]> } = {
   option: { isEmpty: (key) => key === '', text: (key, { options }) => optionText(key, options), ask: '请选择' },
   options: { isEmpty: (keys) => !keys.length, text: (keys, { options }) => keys.map((key) => optionText(key, options)).join(';'), ask: '请选择' },
   switch: { isEmpty: () => false, text: (value) => (same(value, 1) ? '是' : '否'), ask: '请选择' },
-  answer: { isEmpty: (answer) => answer === '', text: (answer, { options }) => options?.[['1', '0'].indexOf(answer)]?.dicValue ?? '', ask: '请选择' },
+  answer: { isEmpty: (answer) => answer === '', text: (answer, { options }) => answerTexts(options)[answer] ?? '', ask: '请选择' },
   address: {
     isEmpty: ({ code, detail }, { street }) => !code || (!!street && !detail?.trim()),
     text: (address) => [areaText(address), address.detail].filter(Boolean).join(' '),
@@ -46,6 +49,7 @@ export const KINDS: { [K in FieldKind]: Kind<ValueOf[K]> } = {
   files: attached,
   images: attached,
   rows: { isEmpty: () => false, text: () => '', ask: '请填写' },
+  record: { isEmpty: () => false, text: () => '', ask: '请填写' },
 }
 
 /** The rules fit the field's kind: the values that forms hold do, too. */
@@ -72,13 +76,14 @@ export function troubleOf(field: Field, value: unknown) {
 /** A field together with the values it stands among. */
 export interface Placed { field: Field; value: unknown }
 
-/** Every field that can be filled in now, with those below a yes and in the rows. */
+/** Every field that can be filled in now, with those below a yes, in the rows and of records within the form. */
 export function placedFields(fields: Field[], values: Values): Placed[] {
   return fields.flatMap((field): Placed[] => {
     const value = values[field.key]
     if (field.kind === 'rows') {
       return rowsOf(value).flatMap((row) => placedFields(row.fields ?? field.fields ?? [], row.values))
     }
+    if (field.kind === 'record') return placedFields(field.fields ?? [], (value ?? {}) as Values)
     return [{ field, value }, ...(field.kind === 'answer' && same(value, 1) ? placedFields(field.fields ?? [], values) : [])]
   })
 }

@@ -31,6 +31,7 @@ export function moduleField(conf: FieldConf): Field | undefined {
     key,
     kind,
     label,
+    raw: conf,
     hint: conf.inputPrompt || HINTS[kind] || '请选择',
     required: same(conf.ifRequired, 1),
     fixed: !fieldRights(conf).mayFill,

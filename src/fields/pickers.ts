@@ -93,7 +93,7 @@ const none = undefined
 /** The window that answers for each kind of field; the others are answered in place. */
 const PICKERS: Record<FieldKind, Picker | undefined> = {
   option, options, relation, link, address: region,
-  text: none, lines: none, number: none, date: none, switch: none, answer: none, files: none, images: none, rows: none,
+  text: none, lines: none, number: none, date: none, switch: none, answer: none, files: none, images: none, rows: none, record: none,
 }
 const OTHERS: Record<NonNullable<Field['picker']>, Picker> = { search, record, company }
 

@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest'
+import { readTemplate, templateField, templateFields, writeTemplate, type TemplateField } from './templateFields'
+
+const raw = (type: number, more?: Partial<TemplateField>): TemplateField => ({ id: type, type, label: '', ...more })
+
+test.each<[string, TemplateField, unknown, unknown, unknown?]>([
+  ['a text pasted from elsewhere', raw(1), '<p>x &lt; 5</p>', 'x < 5'],
+  ['several choices', raw(11), 'A;B', ['A', 'B'], 'A;B'],
+  ['an address', raw(4), '广东省深圳市,00200003,科技园,1 号', { area: '广东省深圳市', code: '00200003', detail: '科技园，1 号' }, '广东省深圳市,00200003,科技园，1 号'],
+  ['zero', raw(8), 0, '0', '0'],
+  ['nothing', raw(8), null, undefined, ''],
+  ['no files', raw(6), undefined, undefined, []],
+])('%s is read and stored again', (_, of, stored, value, again = value) => {
+  const field = templateField(of)!
+  expect(readTemplate(field, stored)).toEqual(value)
+  expect(writeTemplate(field, value)).toEqual(again)
+})
+
+test('groups hold their fields, whichever way they are delivered; what may not be seen is left out', () => {
+  const flat = [raw(2000), raw(1, { parentId: 2000 }), raw(8, { parentId: '2000' }), raw(12), raw(2, { parentId: 12 })]
+  const stored = [raw(2000, { detailFields: [raw(1), raw(8)] }), raw(12, { detailFields: [raw(2)] })]
+  for (const raws of [flat, stored]) {
+    const fields = templateFields(raws, (each) => (each.id === 8 ? undefined : templateField(each)))
+    expect(fields.map(({ kind, fields: below }) => [kind, below?.map(({ key }) => key)])).toEqual([['rows', ['1']], ['answer', ['2']]])
+  }
+})
