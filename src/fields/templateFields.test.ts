@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { readTemplate, templateField, templateFields, writeTemplate, type TemplateField } from './templateFields'
+import { readForm, readTemplate, templateField, templateFields, writeForm, writeTemplate, type TemplateField } from './templateFields'
 
 const raw = (type: number, more?: Partial<TemplateField>): TemplateField => ({ id: type, type, label: '', ...more })
 
@@ -23,4 +23,14 @@ test('groups hold their fields, whichever way they are delivered; what may not b
     const fields = templateFields(raws, (each) => (each.id === 8 ? undefined : templateField(each)))
     expect(fields.map(({ kind, fields: below }) => [kind, below?.map(({ key }) => key)])).toEqual([['rows', ['1']], ['answer', ['2']]])
   }
+})
+
+test('a whole form is read and stored again, with what stands below questions and in rows', () => {
+  const fields = templateFields([
+    raw(12, { id: 'more' }), raw(1, { id: 'why', parentId: 'more' }), raw(2000, { id: 'items' }), raw(1000, { id: 'product', parentId: 'items' }), raw(1000, { id: 'customer' }),
+  ])
+  const stored = { more: '1', why: '急单', items: [{ product: 'VM-100, 卷带,77' }, { product: '' }], customer: '华强电子' }
+  const values = readForm(fields, stored, { customer: 1203 })
+  expect(values).toMatchObject({ more: '1', why: '急单', customer: { id: 1203, text: '华强电子' } })
+  expect(writeForm(fields, values)).toEqual({ ...stored, items: [{ product: '77' }, { product: '' }], customer: 1203 })
 })

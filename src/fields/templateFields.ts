@@ -2,7 +2,7 @@ import { same, type Code } from '@/shared/codes'
 import { FIELD_KINDS } from '@/shared/fieldConf'
 import { getText, isBlank, stripMarkup } from '@/shared/text'
 import { readAddress, writeAddress } from './address'
-import type { Address, Field, FieldKind, Linked } from './field'
+import { rowsOf, type Address, type Field, type FieldKind, type Linked, type Row, type Values } from './field'
 import { knownOptions, type Choosable } from './options'
 
 /**
@@ -83,14 +83,17 @@ export function templateFields<T extends TemplateField>(raws: T[], make: (raw: T
   return raws.filter(({ parentId }) => isBlank(parentId)).flatMap(fieldOf)
 }
 
-/** What a stored value says. Of a linked record only the title is stored with the field: its id stands elsewhere. */
+/** What a stored value says. A linked record's id stands elsewhere, or behind its title: "华强电子,1203". */
 export function readTemplate({ kind }: Pick<Field, 'kind'>, stored: unknown, id?: Code | null): unknown {
   if (isBlank(stored)) return undefined
   switch (kind) {
     case 'files': case 'images': case 'rows': return stored
     case 'options': return String(stored).split(';')
     case 'address': return readAddress(stored)
-    case 'link': return { id: id || 0, text: String(stored) }
+    case 'link': {
+      const [, text = String(stored), linked = 0] = id ? [] : /^(.+),(\d+)$/s.exec(String(stored)) ?? []
+      return { id: id || linked, text }
+    }
     case 'lines': return getText(String(stored)).trim()
     case 'text': return stripMarkup(String(stored))
     default: return String(stored)
@@ -107,3 +110,21 @@ export function writeTemplate({ kind }: Pick<Field, 'kind'>, value: unknown): un
     default: return value
   }
 }
+
+type Stored = Record<string, unknown>
+
+/**
+ * The values of a whole form as they are stored: by the fields' ids, those below a question beside its answer, rows as a list
+ * of such records. `ids` tells those of linked records.
+ */
+export const readForm = (fields: Field[], stored: Stored, ids: Record<string, Code | undefined> = {}): Values =>
+  Object.fromEntries(fields.flatMap(({ key, kind, fields: below = [] }): [string, unknown][] => {
+    if (kind === 'rows') return [[key, (stored[key] as Stored[] | null)?.map((row, i): Row => ({ id: i + 1, values: readForm(below, row) }))]]
+    return [[key, readTemplate({ kind }, stored[key], ids[key])], ...kind === 'answer' ? Object.entries(readForm(below, stored, ids)) : []]
+  }))
+
+export const writeForm = (fields: Field[], values: Values): Stored =>
+  Object.fromEntries(fields.flatMap(({ key, kind, fields: below = [] }): [string, unknown][] => {
+    if (kind === 'rows') return [[key, rowsOf(values[key]).map((row) => writeForm(below, row.values))]]
+    return [[key, writeTemplate({ kind }, values[key])], ...kind === 'answer' ? Object.entries(writeForm(below, values)) : []]
+  }))
