@@ -1,7 +1,8 @@
 import { toast } from '@/host/dialogs'
 import { same, type Code } from '@/shared/codes'
 import { APPROVALS, PROJECTS, type BusinessCode } from '@/shared/modules'
-import { taskNode, taskParams, type PointNode } from './openTask'
+import type { PlannedLaunch, WorkflowNode } from '@/shared/nodes'
+import { taskNode, taskParams } from './openTask'
 import type { Page } from './page'
 import { getColleagues, getUserInfo, setPrefs } from './prefs'
 import { api, type AjaxRet } from './requests'
@@ -29,8 +30,6 @@ export interface LinkAtParam {
   workflowId?: Code
   relId?: Code
 }
-
-interface LaunchNode extends PointNode { id: Code; starterId?: Code; nodeName: string }
 
 interface Approval { id: Code; createUser: Code; isExternal?: string; approvalName: string; status: string; approvalNumber: string }
 
@@ -156,18 +155,18 @@ async function approvalParams({ id, userName = '' }: LinkAtParam, server: Server
 
 async function taskPointParams({ taskId, pointId }: LinkAtParam, server: Server) {
   const node = await taskNode(server, taskId)
-  return node && pointParams(node, pointId, node.taskExecutor, '执行者', `执行的${node.taskContent ?? ''}`)
+  return node && pointParams(node, pointId, node.taskExecutor, '执行者', `执行的${node.taskContent}`)
 }
 
 async function launchPointParams({ workflowId, componentId, pointId }: LinkAtParam, server: Server) {
-  const asked = server.ajaxPostJson<{ links?: { nodes?: LaunchNode[] }[] }>('Api/workflow/get', { id: workflowId, taskParam: null }, BUSY)
+  const asked = server.ajaxPostJson<{ links?: { nodes?: PlannedLaunch[] }[] }>('Api/workflow/get', { id: workflowId, taskParam: null }, BUSY)
   const workflow = await existing(asked)
   if (!workflow) return
   const node = workflow.links?.flatMap(({ nodes }) => nodes ?? []).find(({ id }) => same(id, componentId))
   return node ? pointParams(node, pointId, node.starterId, '发起人', `发起的${node.nodeName}`) : gone()
 }
 
-function pointParams({ workflowId, workflowRelId, points }: PointNode, pointId: Code | undefined, userId: Code | undefined, statusName: string, title: string) {
+function pointParams({ workflowId, workflowRelId, points }: WorkflowNode, pointId: Code | undefined, userId: Code | undefined, statusName: string, title: string) {
   const point = points?.find(({ id }) => same(id, pointId))
   if (!point) return gone()
   const person = personOf(userId)

@@ -1,25 +1,8 @@
 import type { Code } from '@/shared/codes'
 import { PROJECTS } from '@/shared/modules'
+import type { PlannedTask, TaskNode } from '@/shared/nodes'
 import type { Page } from './page'
 import { getMenuAuthority, noAuthorityToast } from './rights'
-
-/** An approval point, and what may be done there with each field of the project's form. */
-interface Point { id: Code; authorities?: { fieldId: Code; authority: string }[] }
-
-/** A node of a project's plan with its approval points. */
-export interface PointNode { workflowId: Code; workflowRelId: Code; points?: Point[] }
-
-export interface TaskNode extends PointNode {
-  businessId: Code
-  previewStartDate?: string
-  startDate?: string
-  previewOvertimeDate?: string
-  endDate?: string
-  task: object
-  taskExecutor?: Code
-  taskContent?: string
-  labelColor?: string
-}
 
 /** A task's node in its project, unless the person may not see the task. */
 export async function taskNode(server: Pick<Page, 'ajaxPostForm' | 'toast'>, nodeId?: Code) {
@@ -30,7 +13,7 @@ export async function taskNode(server: Pick<Page, 'ajaxPostForm' | 'toast'>, nod
 }
 
 /** What the task detail is opened with. */
-export const taskParams = (node: TaskNode, newId?: Code) => ({
+export const taskParams = (node: PlannedTask, newId: Code | undefined = node.id) => ({
   id: node.businessId,
   projectId: node.workflowRelId,
   newId,

@@ -74,6 +74,8 @@ type Place = Pick<ReturnType<typeof usePlace>, 'winName' | 'toast' | 'confirm' |
 interface Options {
   /** Cover the window with the progress frame until the reply is there. */
   busy?: boolean
+  /** A failure is told without the path: what the server refuses is what the person has just done. */
+  unnamed?: boolean
 }
 
 type Work<T> = Promise<T> | (() => Promise<T>)
@@ -131,7 +133,7 @@ export function requests(place: Place) {
     const asked = signIn()
     const outcome = await (options.busy ? busy(request) : request())
     if (succeeded(outcome.ret)) return outcome.ret
-    if (place.isOpen()) tellFailure(path, outcome, asked)
+    if (place.isOpen()) tellFailure(options.unnamed ? '' : path, outcome, asked)
   }
 
   /**

@@ -1,0 +1,55 @@
+import type { Page } from '@/kit/page'
+import { getUserId } from '@/kit/prefs'
+import { same, type Code } from '@/shared/codes'
+import { checkTaskFinishable, goesOn, PROJECT, type NodeState, type PlannedTask } from '@/shared/nodes'
+
+/** How a task goes on. */
+export type Step = 'start' | 'finish'
+
+const PATHS: Record<Step, string> = { start: 'Api/workflow/link/node/start', finish: 'Api/workflow/link/node/finishTaskNode' }
+
+/** What is asked before each step, and the buttons in their order. */
+export type Questions = Record<Step, [title: string, ...buttons: string[]]>
+const QUESTIONS: Questions = {
+  start: ['您确定开始这个任务?', '取消', '确定'],
+  finish: ['确定修改成 "完成" 状态吗？', '取消', '确定'],
+}
+
+export const isDone = ({ task }: Pick<PlannedTask, 'task'>) => same(task.taskState, 2)
+export const executorOf = ({ taskExecutor, task }: Pick<PlannedTask, 'taskExecutor' | 'task'>) => taskExecutor || task.taskExecutor
+
+/** What a tap on a task's state leads to: a step, a word why not, or nothing at all. Only who carries the task out moves it. */
+export function nextStep(node: PlannedTask, workflowState?: Code, userId: Code | false = getUserId()): { step?: Step; refusal?: string } {
+  if (isDone(node) || !same(executorOf(node), userId)) return {}
+  if (same(workflowState, PROJECT.archived)) return { refusal: '项目已归档无法修改任务状态' }
+  if (node.nodeState === 'WAITING') return { step: 'start' }
+  // In any other state the server decides.
+  const refusal = node.nodeState === 'DOING' ? checkTaskFinishable(node) : ''
+  return refusal ? { refusal } : { step: 'finish' }
+}
+
+/**
+ * Starts or finishes a task, whichever is next, once the person agrees. When something comes back, the task is to be loaded
+ * again: 'done', or 'failed' when the server refused or did not answer, for the task may have moved meanwhile.
+ * Call it within `once`.
+ */
+export async function changeTaskState(page: Page, node: PlannedTask, workflowState?: Code, questions = QUESTIONS) {
+  const { step, refusal } = nextStep(node, workflowState)
+  if (refusal) page.toast(refusal)
+  if (!step) return
+  const [title, ...buttons] = questions[step]
+  const answer = await page.confirm({ title }, ...buttons)
+  if (!answer || answer === '取消') return
+  const reply = await page.saving(page.ajaxPostForm(PATHS[step], { nodeId: node.id }, { unnamed: true }))
+  if (!reply) return 'failed'
+  page.toast(reply.msg ?? '')
+  return 'done'
+}
+
+const URGED: NodeState[] = ['WAITING', 'DOING']
+export const mayUrge = ({ nodeState }: Pick<PlannedTask, 'nodeState'>, workflowState: Code) => goesOn(workflowState) && URGED.includes(nodeState)
+
+/** Reminds who carries the task out. */
+export async function urgeTaskNode(page: Page, { id: nodeId, workflowRelId: projectId }: Pick<PlannedTask, 'id' | 'workflowRelId'>) {
+  if (await page.ajaxPostJson('Api/projectTask/sendUrge', { projectId, nodeId }, { busy: true })) page.toast('您已发送催办')
+}

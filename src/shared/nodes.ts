@@ -1,0 +1,178 @@
+/** The nodes of a project's plan as they travel: tasks, and approvals that somebody is to launch. */
+import { attachmentsOf, type BizAttachment } from './attachments'
+import { same, type Code } from './codes'
+import { isBlank } from './text'
+
+/** `DOING` can be finished, `WAITING` can be started; only the server suspends. */
+export const NODE_STATES = { NOTBEGIN: '未开始', WAITING: '待开始', DOING: '进行中', SUSPEND: '暂停中', FINISH: '已完成' }
+export type NodeState = keyof typeof NODE_STATES
+
+/** The states of a project: late ones go on all the same. */
+export const PROJECT = { notBegun: '-1', goingOn: '05', warned: '02', overdue: '03', paused: '01', archived: '10' }
+export const goesOn = (workflowState: unknown) => [PROJECT.goingOn, PROJECT.warned, PROJECT.overdue].some((state) => same(state, workflowState))
+
+/** What some people decide about a node's result. */
+export interface WorkflowPoint {
+  id: Code
+  pointName: string
+  /** "1" still to come, "2" being decided, "3" agreed, "4" refused, "5" handed on. */
+  pointState: string
+  /** "AND": everybody decides, "OR": any one of them. */
+  approvalWay: string
+  /** `status`: 2 has yet to decide, 3 agreed, 4 refused. `resultCode` 5 takes the person out of the count. */
+  pointUsers?: { userId: Code; status: Code; isTurned?: Code; resultCode?: Code }[] | null
+  /** What may be done there with each field of the project's form: "W" fill in, "R" read, "H" nothing. */
+  authorities?: { fieldId: Code; authority: string }[] | null
+  isMilestone?: Code
+  startDate?: string
+  commentList?: object[] | null
+  /** What the point's discussion is filed under. */
+  businessId: Code
+  workflowLinkNodeId: Code
+}
+
+interface Planned {
+  /** The node's own id: not the task's, nor the project's. */
+  id: Code
+  /** The project's two ids: plans go by the first, all else that belongs to the project by the second. */
+  workflowId: Code
+  workflowRelId: Code
+  /** Its stage. */
+  workflowLinkId: Code
+  linkName: string
+  nodeState: NodeState
+  /** Only what is to be done now can be late. */
+  alarmState?: 'NORMAL' | 'ALARM' | 'OVERTIME'
+  isMilestone?: Code
+  createUser: Code
+  /** What is planned, and what has happened. */
+  previewStartDate: string
+  previewOvertimeDate: string
+  startDate: string
+  endDate: string
+  timeConsumingStr: string
+  points?: WorkflowPoint[] | null
+}
+
+/** A task in its place in the plan. */
+export interface PlannedTask extends Planned {
+  nodeType: 'TASK'
+  /** The task's id. */
+  businessId: Code
+  taskContent: string
+  taskExecutor?: Code
+  /** "******" for whom the task is closed. */
+  labelColor?: Code
+  /** 1: it can only be finished with a picture, or with a file. */
+  taskPictureType?: Code
+  taskAttachmentType?: Code
+  authorities?: TaskFieldAuthority[] | null
+  task: ProjectTask
+}
+
+/** An approval that somebody launches when the project has come so far. */
+export interface PlannedLaunch extends Planned {
+  nodeType: 'COMPONENT'
+  nodeName: string
+  starterId?: Code
+  /** Nothing when the template is gone. */
+  approvalConfig?: { id: Code; approvalName: string } | null
+  /** Nothing until it is launched. `status`: 1 to 5; any other means the same. */
+  approvalInfo?: { id: Code; status: Code; flows?: { id: Code; status: Code }[] } | null
+}
+
+export type WorkflowNode = PlannedTask | PlannedLaunch
+
+/** A task that is loaded by itself: it tells of its project as well. */
+export interface TaskNode extends PlannedTask, WorkTimeSetting {
+  workflowName: string
+  workflowState: string
+  /** Nothing until the project has begun. */
+  workflowActualBeginDate?: string
+  /** The project's template. */
+  workflowConfigId: Code
+  workflowConfigName: string
+  /** What the person is in the project: "1" member, "5" sub-owner, "9" owner; nothing for a stranger. */
+  power?: Code
+  /** 1 when the template laid the task down. */
+  fromConfig?: Code
+  /** 1: it stands in a chain of nodes, of which only the first has a start of its own. */
+  isInRela?: Code
+  isFirstNode?: Code
+  /** When the project was archived. */
+  fileTime?: string
+  /** The records related to the task, by module. */
+  relativeData?: Record<string, BizRelative[] | null | undefined> | null
+}
+
+/** A record related to a task, with the title field of its module. */
+export interface BizRelative {
+  id: Code
+  createUser: Code
+  createTime: string
+  /** When the two were related. */
+  relationTime?: string
+  /** Who is in charge of a demand. */
+  initiator?: Code
+  [title: string]: unknown
+}
+
+/** A project's working days and hours; what is missing is as in most firms. */
+export interface WorkTimeSetting {
+  /** "0": only Sundays are free, "1": Saturdays, too. */
+  restDayType?: Code
+  /** "HH:mm" */
+  workStartTime?: string
+  workEndTime?: string
+  /** The lunch break. */
+  restStartTime?: string
+  restEndTime?: string
+}
+
+/** Firms add fields of their own: their values stand under the fields' codes. */
+export interface ProjectTask {
+  id: Code
+  projectId: Code
+  taskContent: string
+  /** "2": done. It follows from the node's state. */
+  taskState: Code
+  taskExecutor?: Code
+  taskPriority?: Code
+  labelTag?: Code
+  labelColor?: Code
+  taskRemark?: string
+  /** 1: only those who take part may see it. */
+  ifHide: Code
+  createTime: string
+  bizAttachmentList?: BizAttachment[] | null
+  commentCnt?: number
+  commentList?: object[] | null
+  [ownField: string]: unknown
+}
+
+/** Whether a task's field has to be filled in ("0") or is left out ("1"); empty for neither. */
+export interface TaskFieldAuthority { fieldCode: string; authority: Code; workflowId?: Code }
+
+type Finishable = Pick<PlannedTask, 'taskPictureType' | 'taskAttachmentType' | 'authorities'> & { task: Partial<ProjectTask> }
+
+/** What a task still lacks before it can be finished, as people are told; empty when nothing does. */
+export function checkTaskFinishable(node: Finishable) {
+  const { task, taskPictureType, taskAttachmentType, authorities } = node
+  const lacksFile = (fieldCode: string) => !attachmentsOf(task.bizAttachmentList, fieldCode).length
+  const missing = [
+    ...same(taskPictureType, 1) && lacksFile('taskImage') ? ['图片'] : [],
+    ...same(taskAttachmentType, 1) && lacksFile('taskAttachment') ? ['附件'] : [],
+  ]
+  if (missing.length) return `请上传${missing.join('与')}后才能完成任务`
+
+  const isEmpty = (code: string) => {
+    if (code === 'taskImage' || code === 'taskAttachment') return lacksFile(code)
+    const value = [valueOf(node, code), task[code]].find((given) => !isBlank(given))
+    // The first of the colours stands for none.
+    return value === undefined || (code === 'labelColor' && same(value, 0))
+  }
+  return authorities?.some(({ fieldCode, authority }) => same(authority, 0) && isEmpty(fieldCode)) ? '请完善带*项' : ''
+}
+
+/** The task's values stand on its node as well. */
+const valueOf = (node: object, code: string): unknown => (node as Record<string, unknown>)[code]
