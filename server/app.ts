@@ -43,10 +43,11 @@ export function createApp({ corsOrigins = [], ...options }: AppOptions = {}) {
     app.on(operation.method, operation.path, compress(), ...operation.kept ? [etag()] : [], small, (c: Context) => answer(c, operation))
   }
 
-  async function answer(c: Context, { answer, open, signedOut, kept }: Operation) {
+  async function answer(c: Context, operation: Operation) {
+    const { answer, open, signedOut, kept } = operation
     const user = host.userOf(c)
     if (!user && !open) return signedOut === undefined ? refuseStranger(c) : reply(c, 200, '', signedOut)
-    const ask = { world, user, input: await inputOf(c), session: sessions.doorOf(c), address: (dicKey: string) => addressOf(c, dicKey) }
+    const ask = { world, user, input: await inputOf(c, operation), session: sessions.doorOf(c), address: (dicKey: string) => addressOf(c, dicKey) }
     const result = await answer(ask as Ask)
     if (kept) c.header('cache-control', 'no-cache')
     return result instanceof Done ? reply(c, 200, result.msg, result.data) : reply(c, 200, '恭喜你，操作成功', result)
@@ -68,11 +69,12 @@ export function createApp({ corsOrigins = [], ...options }: AppOptions = {}) {
   return Object.assign(app, { world })
 }
 
-const inputOf = async (c: Context): Promise<Input> => ({ ...await bodyOf(c), ...c.req.query(), ...c.req.param() })
+const inputOf = async (c: Context, { takesList }: Operation): Promise<Input> => ({ ...await bodyOf(c, takesList), ...c.req.query(), ...c.req.param() })
 
-async function bodyOf(c: Context): Promise<Input> {
+async function bodyOf(c: Context, takesList?: boolean): Promise<Input> {
   if (c.req.method !== 'POST') return {}
   const isForm = /form/.test(c.req.header('content-type') ?? '')
   const body = isForm ? await c.req.parseBody().catch(() => undefined) : parseJson(await c.req.text() || '{}')
+  if (Array.isArray(body) && takesList) return { list: body }
   return typeof body === 'object' && body !== null && !Array.isArray(body) ? body as Input : refuse('请求内容有误')
 }

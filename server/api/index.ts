@@ -1,4 +1,5 @@
 // Every area that answers below `Api/`, one line each. Git keeps both sides when several people add a line.
+import './approval'
 import './bugList'
 import './comments'
 import './customer'

@@ -1,5 +1,4 @@
 import { same } from '@/shared/codes'
-import { approvalConfigs } from '../data/approvalConfigs'
 import { relations } from '../data/relations'
 import { area, type Ask } from '../store/area'
 import { Refusal } from '../store/outcome'
@@ -45,5 +44,3 @@ area('bizRelative')
 area('approval')
   /** Whether the person may see a record. */
   .get('getAuthByCodeAndId', (ask) => !!findRecord(ask, [String(ask.input.businessCode), Number(ask.input.id)]))
-  /** The approvals that are launched about records of a module. */
-  .get('config/relativeApproval/:code', ({ input }) => approvalConfigs(input.code))

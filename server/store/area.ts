@@ -40,6 +40,8 @@ export interface Operation {
   signedOut?: unknown
   /** Phones keep the answer, and only ask whether it has changed. */
   kept?: boolean
+  /** The body is a list, and arrives as `list`. */
+  takesList?: boolean
 }
 
 const areas: Map<string, Operation>[] = []
@@ -66,6 +68,11 @@ export class Area<More extends object = object> {
 
   post(path: string, answer: Answer<Ask & More>) {
     return this.add({ method: 'POST', path, answer: this.withMore(answer), open: false })
+  }
+
+  /** Takes a list, which arrives as `list`. */
+  postList(path: string, answer: Answer<Ask & More>) {
+    return this.add({ method: 'POST', path, answer: this.withMore(answer), open: false, takesList: true })
   }
 
   /** Answered to anybody, signed in or not. */

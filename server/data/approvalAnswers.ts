@@ -1,0 +1,137 @@
+/** What people enter into an approval's form. */
+import type { BizAttachment } from '@/shared/attachments'
+import { same } from '@/shared/codes'
+import type { FieldConf } from '@/shared/fieldConf'
+import { APPROVALS } from '@/shared/modules'
+import type { Ask, Input } from '../store/area'
+import { keepAttachment, postedAttachments } from '../store/attachments'
+import { titlesOf } from '../store/module'
+import { refuse } from '../store/outcome'
+import { fullRegionName } from '../store/regions'
+import { keepValue } from '../store/values'
+import { DEPARTMENT, type Right, type Values } from './approvalFlow'
+import type { FormField } from './approvalForms'
+import { chosen, fieldsBelow, isSuite, missingIn, written, type Carried } from './approvalRecords'
+
+/** A field of an approval's form with what was entered. */
+export interface Answer {
+  field: FormField
+  /** "0", but for rows that were added. */
+  row: string
+  value: string
+}
+
+/** An answer is known by its field and its row. Whoever names the field alone means the first. */
+export const answerId = (fieldId: string, row: unknown = 0) => `${fieldId}_${row}`
+export const idOf = ({ field, row }: Pick<Answer, 'field' | 'row'>) => answerId(field.id, row)
+
+/** What people enter into an approval. */
+export interface Form {
+  answers: Answer[]
+  carried: Carried[]
+  bizAttachmentList: BizAttachment[]
+}
+
+/** What the way depends on, by the keys under which the app sends it. */
+export function valuesIn({ answers, carried, deptId }: Pick<Form, 'answers' | 'carried'> & { deptId: number | '' }): Values {
+  const values: Values = new Map([[DEPARTMENT, deptId]])
+  // Of rows, the first counts.
+  for (const { field, value } of answers) if (!values.has(field.id)) values.set(field.id, value)
+  for (const { field, values: data } of carried) {
+    if (isSuite(field)) for (const { fieldId, formCode } of fieldsBelow(field)) values.set(`${field.id},${fieldId}`, data[formCode])
+  }
+  return values
+}
+
+export type RightOn = (key: string) => Right
+
+const ADDRESS = '4'
+const FILES = ['6', '7']
+/** Stands where a field's files are in a list of their own. */
+const HAS_FILES = '123'
+const QUESTION = '12'
+const LINK = '1000'
+export const ROWS = '2000'
+export const holdsFiles = ({ type }: FormField) => FILES.includes(type)
+
+/** An entered value as it is kept. */
+function checked(ask: Ask, field: FormField, given: unknown) {
+  const typed = String(given ?? '').trim()
+  if (field.type === QUESTION) return same(typed, 1) || typed === '是' ? '1' : typed === '' ? '' : '0'
+  if (field.type === ADDRESS) {
+    const [, code = '', ...detail] = typed.split(',')
+    if (!code) return ''
+    return [fullRegionName(code) || refuse(`${field.label}有误`), code, detail.join('，')].join()
+  }
+  const dictionaryList = field.select?.split(',').map((option) => ({ dicKey: option, dicValue: option }))
+  return String(keepValue(typed, { fieldType: field.type, fieldName: field.label, dictionaryList } as FieldConf, titlesOf(ask)))
+}
+
+/** The answer that a form names. An added row comes about with the first of its fields. */
+function answerNamed(answers: Answer[], id: string, rightOn: RightOn): Answer | undefined {
+  const [fieldId, row = '0'] = id.split('_')
+  const named = () => answers.find((answer) => answer.field.id === fieldId && answer.row === row)
+  if (named()) return named()
+  const group = answers.find(({ field }) => field.id === fieldId)?.field.parentId
+  if (!group || !/^\d+$/.test(row) || rightOn(group) !== 'W') return
+  const first = answers.filter(({ field, row }) => row === '0' && [field.id, field.parentId].includes(group))
+  if (first[0].field.type === ROWS) answers.push(...first.map(({ field }) => ({ field, row, value: '' })))
+  return named()
+}
+
+/** The form with what was posted for it; what the person may not write stays as it was. */
+export function filled(ask: Ask, form: Form, posted: Input, rightOn: RightOn): Form {
+  const answers = form.answers.map((answer) => ({ ...answer }))
+  const given = { ...posted.condition as Input, ...posted.conditionObj as Input }
+  const named = (id: unknown) => {
+    const answer = answerNamed(answers, String(id), rightOn)
+    return answer && rightOn(answer.field.id) === 'W' ? answer : undefined
+  }
+  for (const [id, value] of Object.entries(given)) {
+    const answer = named(id)
+    if (answer && !isRecord(answer.field) && !holdsFiles(answer.field)) answer.value = checked(ask, answer.field, value)
+  }
+
+  const files = postedAttachments(posted.bizAttachmentVoList)
+  const isNew = (file: BizAttachment) => !form.bizAttachmentList.some(({ id }) => same(id, file.id))
+  const bizAttachmentList = [
+    ...form.bizAttachmentList.filter((file) => !named(file.fieldCode) || files.some(({ id }) => same(id, file.id))),
+    ...files.filter(isNew).flatMap((file) => {
+      const answer = named(file.fieldCode)
+      const { type: fieldType } = answer?.field ?? {}
+      return answer ? { ...keepAttachment(file, { businessCode: APPROVALS, businessId: 0 }, ask, { fieldType } as FieldConf), fieldCode: idOf(answer) } : []
+    }),
+  ]
+  for (const answer of answers.filter(({ field }) => holdsFiles(field))) answer.value = bizAttachmentList.some(({ fieldCode }) => fieldCode === idOf(answer)) ? HAS_FILES : ''
+
+  const records = (Array.isArray(posted.businessData) ? posted.businessData : []) as Input[]
+  const carried = answers.filter(({ field }) => isRecord(field)).map((answer) => {
+    const { field } = answer
+    const old = form.carried.find((each) => each.answerId === idOf(answer))
+    const data = records.find(({ fieldId }) => answerNamed(answers, String(fieldId), rightOn) === answer)
+    // Which record it is, is settled when the approval is launched.
+    const record = old ?? chosen(ask, idOf(answer), field, field.mode !== 'ADD' && rightOn(field.id) === 'W' ? data?.businessId : undefined)
+    return data ? written(ask, record, data, rightOn) : record
+  })
+  return { answers, carried, bizAttachmentList }
+}
+
+const isRecord = (field: FormField) => field.type === LINK || isSuite(field)
+
+const INCOMPLETE = '请完善带*项'
+
+/** Refuses a form in which something is missing that could have been filled in. */
+export function needFilled({ answers, carried }: Form, rightOn: RightOn) {
+  const isAsked = ({ field, row }: Answer) => {
+    const question = answers.find((answer) => answer.field.id === field.parentId && answer.row === row && answer.field.type === QUESTION)
+    return same(field.required, 1) && rightOn(field.id) === 'W' && (!question || question.value === '1')
+  }
+  const recordIn = (answer: Answer) => carried.find((each) => each.answerId === idOf(answer))
+  const isEmpty = (answer: Answer) => (answer.field.type === LINK ? !recordIn(answer)?.recordId : answer.value === '')
+  const hasNone = ({ field, recordId }: Carried) => field.mode === 'EDIT' && !recordId && rightOn(field.id) === 'W'
+  if (answers.some((answer) => isAsked(answer) && isEmpty(answer)) || carried.some(hasNone)) refuse(INCOMPLETE)
+  for (const each of carried.filter(({ field }) => isSuite(field))) {
+    const missing = missingIn(each, rightOn)
+    if (missing) refuse(`${missing.fieldName}不能为空`)
+  }
+}

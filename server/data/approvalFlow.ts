@@ -1,0 +1,85 @@
+/** The rules by which approvals go their way, without a store: which steps count, what a decision makes of one, who may do what. */
+import { same, type Code } from '@/shared/codes'
+
+/** Fill in, read, or not even know of. */
+export type Right = 'W' | 'R' | 'H'
+
+/** What the way depends on. `field` is the key under which the app sends the value. */
+export interface Condition { field: string; is: '>' | '<=' | 'in'; than: number | Code[] }
+
+/** The key of the department for which the launcher asks. */
+export const DEPARTMENT = 'FQRDEPT'
+
+export type Values = Map<string, unknown>
+
+/** A step as a template lays it down. */
+export interface Step {
+  /** "1" for the launcher's own. */
+  id: string
+  /** Launcher, approvers, or people who are only informed. */
+  type: 'FQR' | 'SPR' | 'CSR'
+  name: string
+  /** How its people are found: AP290001 to AP290006. */
+  approvalType?: string
+  /** Everybody decides, or any one of them. */
+  approvalWay?: 'AND' | 'OR'
+  people?: number[]
+  roleIds?: number[]
+  choseType?: 'SINGLE' | 'MUlTI'
+  /** The launcher may add people to be informed. */
+  takesMore?: boolean
+  /** Decisions are signed by hand. */
+  signs?: boolean
+  /** It is left out unless all of these hold. */
+  when: Condition[]
+  rights: Map<string, Right>
+}
+
+export const AHEAD = '1'
+export const NOW = '2'
+export const AGREED = '3'
+export const REFUSED = '4'
+export type Status = typeof AHEAD | typeof NOW | typeof AGREED | typeof REFUSED
+export type Verdict = typeof AGREED | typeof REFUSED
+
+export interface StepUser { id: number; userId: number; status: Status; isRead: '0' | '1' }
+
+/** A step of an approval under way. */
+export interface Node { id: number; step: Step; status: Status; users: StepUser[]; updateTime: string }
+
+const TESTS: Record<Condition['is'], (value: unknown, than: Condition['than']) => boolean> = {
+  '>': (value, than) => Number(value) > Number(than),
+  '<=': (value, than) => Number(value) <= Number(than),
+  in: (value, than) => [than].flat().some((one) => same(one, value)),
+}
+
+export const applies = ({ when }: Pick<Step, 'when'>, values: Values) => when.every(({ field, is, than }) => TESTS[is](values.get(field), than))
+
+/** The nodes that count: those that were reached, and of those still ahead the ones whose conditions hold. */
+export function wayOf<N extends Pick<Node, 'status' | 'step'>>(nodes: N[], values: Values) {
+  const reached = nodes.findLastIndex(({ status }) => status !== AHEAD)
+  return nodes.filter(({ status, step }, i) => (i <= reached ? status !== AHEAD : applies(step, values)))
+}
+
+/** What follows once nothing is left to decide: those who are informed on the way, and the next who decide. */
+export function whatFollows<N extends Pick<Node, 'status' | 'step'>>(way: N[]) {
+  const ahead = way.filter(({ status }) => status === AHEAD)
+  const next = ahead.findIndex(({ step }) => step.type === 'SPR')
+  return { informed: next < 0 ? ahead : ahead.slice(0, next), next: ahead[next] }
+}
+
+export const mustDecide = (node: Pick<Node, 'status' | 'users'> | undefined, userId: number) =>
+  node?.status === NOW && node.users.some((user) => user.userId === userId && user.status === NOW)
+
+/** A node after somebody's decision. Those who need not decide any more are free. */
+export function decided<N extends Pick<Node, 'status' | 'users' | 'step'>>(node: N, userId: number, verdict: Verdict): N {
+  const users = node.users.map((user) => (user.userId === userId ? { ...user, status: verdict } : user))
+  const isOpen = verdict === AGREED && node.step.approvalWay === 'AND' && users.some(({ status }) => status === NOW)
+  return isOpen ? { ...node, users } : { ...node, status: verdict, users: users.map((user) => (user.status === NOW ? { ...user, status: AHEAD } : user)) }
+}
+
+const ORDER: Right[] = ['H', 'R', 'W']
+
+/** What somebody may do with a field who comes to an approval through several of its steps: the best of it. */
+export const rightThrough = (steps: Pick<Step, 'rights'>[], key: string): Right =>
+  steps.map(({ rights }) => rights.get(key) ?? 'R').reduce<Right>((best, right) => (ORDER.indexOf(right) > ORDER.indexOf(best) ? right : best), 'H')

@@ -1,0 +1,46 @@
+import type { Ask } from '../store/area'
+import { holdsFiles as isFileField } from '../store/fields'
+import { titlesOf } from '../store/module'
+import { showText } from '../store/values'
+import { holdsFiles, idOf, ROWS, type Form } from './approvalAnswers'
+import type { Step } from './approvalFlow'
+import { fieldsBelow, isSuite, titleOf } from './approvalRecords'
+
+const MOST = 3
+
+/** What lists and cards show of an approval to the people of a step: the first fields that they may see. */
+export function summaryOf(ask: Ask, form: Form, { rights, type }: Step) {
+  // The launcher's begins with what is theirs to fill in.
+  const shows = (key: string) => (type === 'FQR' ? rights.get(key) === 'W' : rights.get(key) !== 'H')
+  const lines = linesOf(ask, form).filter(({ key }) => shows(key)).slice(0, MOST)
+  return JSON.stringify(lines.map(({ label, value, fieldId, configFieldId }) => ({ label, value, fieldId, configFieldId })))
+}
+
+interface Line { key: string; label: string; value: string; fieldId: string; configFieldId: string }
+
+/** The whole form as people read it, line by line; files have no text. */
+export function linesOf(ask: Ask, { answers, carried }: Form): Line[] {
+  const titles = titlesOf(ask)
+  return answers.flatMap((answer) => {
+    const { field, value } = answer
+    const { id, label, type } = field
+    const fieldId = idOf(answer)
+    const line = (value: string): Line => ({ key: id, label, value, fieldId, configFieldId: id })
+    const record = carried.find(({ answerId }) => answerId === fieldId)
+    if (!record) return type === ROWS || holdsFiles(field) ? [] : [line(textOf(type, value))]
+    const below = fieldsBelow(field).filter((each) => !isFileField(each)).map((each): Line => ({
+      key: each.fieldId + id, label: each.fieldName, value: showText(record.values[each.formCode], each, titles), fieldId: `${fieldId}-${each.fieldId}`, configFieldId: id,
+    }))
+    return isSuite(field) && field.mode === 'ADD' ? below : [line(titleOf(ask, record)), ...below]
+  })
+}
+
+const QUESTION = '12'
+const ADDRESS = '4'
+
+function textOf(type: string, value: string) {
+  if (type === QUESTION) return ({ 1: '是', 0: '否' } as Record<string, string | undefined>)[value] ?? ''
+  if (type !== ADDRESS) return value
+  const [area, , detail] = value.split(',')
+  return [area, detail].filter(Boolean).join(' ')
+}
