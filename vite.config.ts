@@ -3,7 +3,7 @@ import { fileURLToPath } from 'node:url'
 import { VantResolver } from '@vant/auto-import-resolver'
 import vue from '@vitejs/plugin-vue'
 import Components from 'unplugin-vue-components/vite'
-import { defineConfig, type Plugin } from 'vite'
+import { defineConfig, type Plugin, type Rolldown } from 'vite'
 
 const { version } = JSON.parse(readFileSync(new URL('./package.json', import.meta.url), 'utf8'))
 
@@ -20,9 +20,35 @@ const workersFiles: Plugin = {
   },
 }
 
+/** Vant brings its icons as a font of 30 KB. The app's icons are Lucide's. */
+const withoutIconFont: Plugin = {
+  name: 'without-icon-font',
+  enforce: 'pre',
+  load: { filter: { id: /vant\/es\/icon\/index\.css/ }, handler: () => '' },
+}
+
+/** Packages that most pages need. */
+const COMMON_PACKAGES = /node_modules\/(@?vue|@?vant|@lucide|dayjs|dompurify)\//
+
+/** What needs another package, for its charts say, stays in a file of its own, and so does the package. */
+function standsAlone(id: string, graph: Rolldown.ChunkingContext, seen = new Set<string>()): boolean {
+  if (id.includes('node_modules')) return !COMMON_PACKAGES.test(id)
+  if (seen.has(id)) return false
+  seen.add(id)
+  return !!graph.getModuleInfo(id)?.importedIds.some((imported) => standsAlone(imported, graph, seen))
+}
+
+/** A file for the modules below `src/` that match and that no file before it has taken. Without a name, each folder gets its own. */
+const file = (path: RegExp, name?: string) => ({
+  test: path,
+  debugName: name ?? 'areas',
+  name: (id: string, graph: Rolldown.ChunkingContext) => (standsAlone(id, graph) ? null : name ?? path.exec(id)![1]),
+})
+
 export default defineConfig({
   plugins: [
     workersFiles,
+    withoutIconFont,
     vue(),
     // Vant's controls (`<van-picker>` and so on) are found by their tag, each with its own styles.
     Components({ dirs: [], resolvers: [VantResolver()], dts: 'src/vant.d.ts' }),
@@ -37,7 +63,19 @@ export default defineConfig({
     chunkSizeWarningLimit: 1200,
     rolldownOptions: {
       input: { index: 'index.html', worker: 'src/host/worker.ts' },
-      output: { entryFileNames: ({ name }) => (name === 'worker' ? WORKER : 'assets/[name]-[hash].js') },
+      output: {
+        entryFileNames: ({ name }) => (name === 'worker' ? WORKER : 'assets/[name]-[hash].js'),
+        // What is used together comes together: on a poor line each file costs more than what is in it.
+        codeSplitting: {
+          groups: [
+            file(/src\/host\/worker/, 'worker'),
+            { name: 'index', tags: ['$initial'] },
+            file(/src\/(areas|\w+\/(.+\/)?pages)\.ts|rolldown.runtime/, 'pages'),
+            file(/src\/(shared|host|kit|fields|business)\//, 'common'),
+            file(/src\/(\w+)\//),
+          ],
+        },
+      },
     },
   },
 })

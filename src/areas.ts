@@ -1,17 +1,25 @@
-/** The pages of every area but the shell. Their list is fetched when the first of them is opened, or while the app is idle. */
+/** The areas but the shell. Their pages are fetched when the first of them is opened, or ahead while the app is idle. */
 import bugs from './bugs/pages'
 import business from './business/pages'
 import crm from './crm/pages'
 import home from './home/pages'
-import type { Pages } from './host'
+import type { Area, Pages } from './host'
+import { getMenuAuthority, isClosed } from './kit/rights'
+import { BUGS, CONTACTS, CUSTOMERS, DEMANDS, PARTNERS, PRODUCTS, PROJECTS, WIKI } from './shared/modules'
 import task from './task/pages'
 
-export default {
-  ...business,
-  ...home,
-  ...crm,
-  ...bugs,
-  ...task,
+/** An area for whoever may use one of its modules; without any, for everybody. */
+const area = (pages: Pages, ...modules: string[]): Area => ({
+  pages,
+  isOpen: () => !modules.length || modules.some((code) => getMenuAuthority(code) && !isClosed(code)),
+})
+
+export default [
+  area(business),
+  area(home),
+  area(crm, CUSTOMERS, DEMANDS, CONTACTS, PRODUCTS, WIKI, PARTNERS),
+  area(bugs, BUGS),
+  area(task, PROJECTS),
   /** Stands for the pages of areas that are still to come. */
-  later: () => import('./home/later.vue'),
-} satisfies Pages
+  area({ later: () => import('./home/later.vue') }),
+]

@@ -40,11 +40,11 @@ test('a window keeps the page beneath it as it was, and the back key closes it',
 })
 
 test('a page that cannot be loaded says so in its place, and loads on a retry', async ({ page, context }) => {
-  await context.route('**/home_mine*.js', (route) => route.abort())
+  await context.route('**/home-*.js', (route) => route.abort())
   await signIn(page)
   await openWin(page, 'home_mine')
   await expect(page.getByRole('alert')).toContainText('页面加载失败')
-  await context.unroute('**/home_mine*.js')
+  await context.unroute('**/home-*.js')
   await page.getByRole('button', { name: '重试' }).click()
   await expect(page.getByRole('heading', { name: '个人中心' })).toBeVisible()
 })

@@ -15,7 +15,7 @@ import { openWin, type WindowOptions } from './windows'
 export { default as PageFrame } from './PageFrame.vue'
 export { default as FrameGroup } from './FrameGroup.vue'
 export type { GroupFrame } from './FrameGroup.vue'
-export { fill, loadAhead, loadOtherPages, registerPages, type Pages } from './registry'
+export { fill, loadAhead, registerPages, type Area, type Pages } from './registry'
 export { usePlace } from './place'
 
 export function startHost(firstPage: string) {

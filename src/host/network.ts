@@ -17,8 +17,16 @@ const failed = (msg: string, statusCode = 0): { err: AjaxErr } => ({ err: { code
 
 const troubles = { offline: '网络连接失败，请检查网络', slow: '请求超时，请稍候再试', garbled: '服务器返回了无法识别的数据' }
 
+/** Requests under way. */
+let asked = 0
+/** Settles when the line is free: what nobody waits for goes after what somebody has asked for. */
+export async function freeLine() {
+  while (asked) await new Promise((resolve) => setTimeout(resolve, 200))
+}
+
 /** The session cookie goes along with every request. */
 export async function ajax<T>({ url, method = 'get', headers, body, timeout }: AjaxRequest): Promise<Outcome<T>> {
+  asked++
   await drawn
   try {
     const response = await fetch(url, {
@@ -27,6 +35,8 @@ export async function ajax<T>({ url, method = 'get', headers, body, timeout }: A
     return parsed<T>(await response.text(), response.status)
   } catch (error) {
     return failed(error instanceof DOMException && error.name === 'TimeoutError' ? troubles.slow : troubles.offline)
+  } finally {
+    asked--
   }
 }
 

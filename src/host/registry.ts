@@ -1,5 +1,6 @@
 import { markRaw, type Component } from 'vue'
 import { whenIdle } from './device'
+import { freeLine } from './network'
 
 /** What a page shows: a component, and for a page that only fills in a shared block, what it fills in. */
 export interface PageCode { default: Component; props?: Record<string, unknown> }
@@ -7,17 +8,30 @@ export interface PageCode { default: Component; props?: Record<string, unknown> 
 /** The pages of an area: one line a page, name and how it loads. */
 export type Pages = Record<string, () => Promise<PageCode>>
 
+/** Pages whose code comes together. */
+export interface Area {
+  pages: Pages
+  /** Whether the person may open any of them. */
+  isOpen: () => boolean
+}
+
 /** A page made of a shared block: `fill(() => import('./ListWindow.vue'), { code: '1002' })`. */
 export const fill = (block: () => Promise<{ default: Component }>, props: Record<string, unknown>) =>
   async (): Promise<PageCode> => ({ default: (await block()).default, props })
 
 const known: Pages = {}
+const areas: Area[] = []
 const loaded = new Map<string, PageCode>()
-let others: (() => Promise<Pages>) | undefined
+let others: (() => Promise<Area[]>) | undefined
 
-/** Pages known from the start, and those whose list is fetched when the first of them is wanted. */
-export function registerPages(first: Pages, rest?: () => Promise<Pages>) {
-  Object.assign(known, first)
+function register(area: Area) {
+  areas.push(area)
+  Object.assign(known, area.pages)
+}
+
+/** Pages known from the start, and the areas that are fetched when the first of their pages is wanted. */
+export function registerPages(first: Pages, rest?: () => Promise<Area[]>) {
+  register({ pages: first, isOpen: () => true })
   others = rest
 }
 
@@ -32,17 +46,25 @@ export async function loadPage(name: string): Promise<PageCode | undefined> {
   return loaded.get(name)
 }
 
-export async function loadOtherPages() {
+async function loadOtherPages() {
+  const found = await others?.()
   if (!others) return
-  Object.assign(known, await others())
   others = undefined
+  found!.forEach(register)
 }
 
-/** Fetches the code of one page after the other while nothing else is going on: later they open at once, even without a line. */
+/**
+ * Fetches what the person may open, page after page, while nobody waits for anything: later it opens at once, even without
+ * a line. What fails is fetched when it is opened.
+ */
 export async function loadAhead() {
   await loadOtherPages()
-  for (const name in known) {
-    await new Promise<void>(whenIdle)
-    await loadPage(name)
+  for (const { pages, isOpen } of areas) {
+    for (const name in pages) {
+      if (loaded.has(name) || !isOpen()) continue
+      await freeLine()
+      await new Promise<void>(whenIdle)
+      await loadPage(name)
+    }
   }
 }

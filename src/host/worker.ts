@@ -16,7 +16,12 @@ const worker = self as unknown as Worker
 const ours = new Set(['/', ...FILES.map((file) => `/${file}`)])
 const version = `velmor-${FILES.join().split('').reduce((sum, char) => (sum * 31 + char.charCodeAt(0)) | 0, 0)}`
 
-worker.addEventListener('install', (event) => event.waitUntil(caches.open(version).then((kept) => kept.addAll([...ours]))))
+/** One after the other and behind everything else on the line: nobody waits for them. */
+async function keepFiles() {
+  const kept = await caches.open(version)
+  for (const path of ours) await kept.add(new Request(path, { priority: 'low' }))
+}
+worker.addEventListener('install', (event) => event.waitUntil(keepFiles()))
 
 // The new version has taken over: nobody needs the files of the one before.
 worker.addEventListener('activate', (event) => event.waitUntil(
