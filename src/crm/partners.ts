@@ -1,6 +1,7 @@
 import { PANEL_DROPS } from '@/business/list/pagedList'
 import type { ListOf } from '@/business/list/recordLists'
 import type { ModuleRecord } from '@/business/record'
+import { openRecord } from '@/kit/openRecord'
 import { PARTNERS } from '@/shared/modules'
 import type { Code } from '@/shared/codes'
 
@@ -27,5 +28,5 @@ export const partnerList: ListOf<{ showName?: string }> = ({ showName = '合作�
   drops: PANEL_DROPS,
   filterPanel: 'mask_filter_list',
   add: showName === AGENTS ? (page) => page.openCommonAdd('cooperativePartner') : undefined,
-  open: (page, { id }) => page.openWin('partner_detail_win', { pageParam: { id } }),
+  open: (page, { id }) => openRecord(page, PARTNERS, id),
 })

@@ -1,6 +1,7 @@
 import type { ModuleRecord } from '@/business/record'
-import { CUSTOMERS, PARTNERS } from '@/shared/modules'
+import { CONTACTS, CUSTOMERS, DEMANDS, PARTNERS, PROJECTS } from '@/shared/modules'
 import type { EventName } from '@/kit/names'
+import { openRecord } from '@/kit/openRecord'
 import type { Page } from '@/kit/page'
 
 /** A list of cards that belong to another record. */
@@ -26,14 +27,14 @@ const contactsOf = (businessCode: string): RecordCardList => ({
   query: ({ id }) => ({ businessCode, businessId: id, isAll: '1' }),
   title: 'linkmanName',
   lines: ['linkmanRole', 'phone', 'mail'],
-  open: (page, row) => page.openWin('linkman_detail_win', { pageParam: row }),
+  open: (page, row) => openRecord(page, CONTACTS, row),
   renewedBy: 'commonAddSuccessEvent',
   underButton: true,
 })
 const projects = {
   title: 'projectName',
   tag: 'projectStage',
-  open: (page, { id }) => page.openProject({ id }),
+  open: (page, { id }) => openRecord(page, PROJECTS, { id }),
 } satisfies Partial<RecordCardList>
 
 export const recordCards = {
@@ -43,7 +44,7 @@ export const recordCards = {
     query: ({ id }) => ({ customerId: id, pageListType: 1, rows: 20 }),
     title: 'demandTitle',
     tag: 'demandState',
-    open: (page, { id }) => page.openWin('need_detail_win', { pageParam: { id } }),
+    open: (page, { id }) => openRecord(page, DEMANDS, id),
     renewedBy: 'demandStateUpdateEvent',
   },
   customerProjects: {
@@ -63,6 +64,6 @@ export const recordCards = {
     path: 'Api/customer/queryPage',
     query: ({ id }) => ({ cooperativePartnerId: id, pageListType: 1 }),
     title: 'customerName',
-    open: (page, { id }) => page.openWin('customer_detail_win', { pageParam: { id } }),
+    open: (page, { id }) => openRecord(page, CUSTOMERS, id),
   },
 } satisfies Record<string, RecordCardList>

@@ -1,10 +1,10 @@
 import { closeFrame, frontWindow, openFrame, type FrameOptions } from '@/host/windows'
 import { same } from '@/shared/codes'
-import { targetOf, type LinkAtParam, type Server } from './links'
+import type { Asker } from './detailParams'
+import { leadOf, type LinkAtParam } from './links'
 import type { Page } from './page'
 import { getPrefs, getUserId } from './prefs'
 import { requests } from './requests'
-import { getMenuAuthority, noAuthorityToast } from './rights'
 
 /**
  * Follows every link that reaches the app: a tapped notice, a call from another app, one that waited for the sign-in, and
@@ -17,15 +17,13 @@ import { getMenuAuthority, noAuthorityToast } from './rights'
 export function followLinks(page: Page, rights: () => Promise<unknown>) {
   async function follow(link: LinkAtParam, outside: boolean) {
     const isMine = () => !!getUserId() && same(link.userId, getUserId())
-    const target = targetOf(link)
-    if (!target || !isMine()) return
+    if (!isMine()) return
     await rights()
-    if (!getMenuAuthority(target.gate)) return page.toast(noAuthorityToast)
-    const params = await target.params({ ...link, id: link.businessIdStr ?? link.id }, overFrontWindow(page))
-    if (!params || !isMine()) return
+    const lead = await leadOf({ ...link, id: link.businessIdStr ?? link.id }, overFrontWindow(page))
+    if (!lead || !isMine()) return
     const winSuffix = Math.random()
     const winRandom = outside && frontWindow()?.name === 'root' && winSuffix
-    page.openWindow(target.win + winSuffix, { page: target.win, pageParam: { ...params, winSuffix, winRandom } })
+    page.openWindow(lead.page + winSuffix, { page: lead.page, pageParam: { ...lead.pageParam, winSuffix, winRandom } })
   }
 
   function appintentBack(link: LinkAtParam | null) {
@@ -53,7 +51,7 @@ export const linkFields = (query: string): Record<string, string> =>
   Object.fromEntries(query.split('&').filter((pair) => pair.includes('=')).map((pair) => pair.split('=', 2)))
 
 /** Links are followed from the root window, but what waits for them is whatever window lies over it. */
-function overFrontWindow(page: Page): Server {
+function overFrontWindow(page: Page): Asker {
   const winName = frontWindow()!.name
   const place = { ...page, winName, openFrame: (name: string, options?: FrameOptions) => openFrame(winName, name, options), closeFrame: (name?: string) => closeFrame(winName, name!) }
   return { ...place, ...requests(place) }

@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { linkFields } from './followLinks'
-import { targetOf, type LinkAtParam, type Server } from './links'
+import type { Asker } from './detailParams'
+import { leadOf, type LinkAtParam } from './links'
 import { setPrefs } from './prefs'
 
 const point = { id: 8, authorities: [{ fieldId: 31, authority: 'W' }, { fieldId: 32, authority: 'H' }] }
@@ -15,8 +16,8 @@ const plan = { links: [{ nodes: null }, { nodes: [{ id: 9, workflowId: 6, workfl
 /** What the window gets that the link opens, when the server answers so. */
 async function opened(link: Partial<LinkAtParam>, data: unknown) {
   const answer = async () => ({ code: 200, data })
-  const server = { ajaxGet: answer, ajaxPostForm: answer, ajaxPostJson: answer, toast: () => {} } as unknown as Server
-  return targetOf({ userId: 101, type: 2, ...link })?.params(link as LinkAtParam, server)
+  const page = { ajaxGet: answer, ajaxPostForm: answer, ajaxPostJson: answer, toast: () => {} } as unknown as Asker
+  return (await leadOf({ userId: 101, type: 2, ...link }, page))?.pageParam
 }
 
 test('a link text gives its fields as they stand', () => {
@@ -25,6 +26,7 @@ test('a link text gives its fields as they stand', () => {
 
 test('windows get what they show', async () => {
   setPrefs('queryAllUsersFull', { 102: { nickname: '陆知遥', portraitUrl: 'lu.png' } })
+  setPrefs('menuAuthority', ['1001', '1005', '1013', '1021'])
   setPrefs('userInfo', { id: 101, nickname: '沈砚秋' })
   const form = {
     id: 6, pid: 8, data: '{"31":"W","32":"H"}', target: { data: { workflowRelId: 7, businessId: 8 } }, currentPoints: point,

@@ -1,7 +1,6 @@
-import { openWin as openHostWin, type FrameOptions, type WindowOptions } from '@/host/windows'
+import type { FrameOptions, WindowOptions } from '@/host/windows'
 import type { Code } from '@/shared/codes'
 import type { Place } from './page'
-import { setPrefs } from './prefs'
 
 /** A picture in the viewer: its address, or a record that knows where it lies on this phone. */
 export type Photo = string | { localFilePath: string }
@@ -18,18 +17,6 @@ export interface ShareParam {
   taskProjectId?: Code
   /** The title to share; it is no part of the link. */
   desc: string
-}
-
-/** Detail windows of shared records, by the type in their link. */
-const detailWindows: Record<string, string> = {
-  buglist: 'bug_detail_win',
-  customer: 'customer_detail_win',
-  need: 'need_detail_win',
-  project: 'project_detail_win',
-  task: 'task_detail_win',
-  record: 'record_detail_win',
-  wiki: 'wiki_detail_win',
-  report: 'report_detail_win',
 }
 
 /**
@@ -56,11 +43,6 @@ export function openers(place: Place) {
 
   return {
     openWin,
-    /** Opens a project. Its to-do tab then shows what belongs to the project. */
-    openProject(pageParam: object) {
-      setPrefs('ismytodo', true)
-      openWin('project_detail_win', { pageParam })
-    },
     /** Asks for a yes. */
     agrees: async (question: Parameters<Place['confirm']>[0]) => await place.confirm(question, '取消', '确定') === '确定',
 
@@ -107,13 +89,6 @@ export function openers(place: Place) {
       const { winRandom } = place.pageParam as { winRandom?: number | false }
       if (winRandom) goHome(0)
       else place.closeWin()
-    },
-    /** Opens the record that a share link names. */
-    jumpToDetail({ type, id, taskProjectId }: { type: string; id?: unknown; taskProjectId?: unknown }) {
-      const name = detailWindows[type]
-      if (!id || !name) return
-      place.closeToWin('root')
-      setTimeout(() => openHostWin(name, { reload: true, pageParam: type === 'task' ? { id, projectId: taskProjectId } : { id } }), 1000)
     },
     /** Takes the focus from the field being written, which closes the keyboard. */
     blurInput: () => (document.activeElement as HTMLElement | null)?.blur(),

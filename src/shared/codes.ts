@@ -1,5 +1,17 @@
 /** A code or an id: servers send both forms. */
 export type Code = string | number
 
+declare const of: unique symbol
+/** An id of one kind of thing. None of another kind fits in its place; a plain number or text does, as tests write them. */
+type Id<Kind extends string> = Code & { readonly [of]?: Kind }
+
+/** A project has two ids, and a task has one in its project's plan besides its own. */
+export type ProjectId = Id<'project'>
+/** The project's plan: `Api/workflow/*` takes it, where `Api/project/*` takes the project's id. */
+export type WorkflowId = Id<'workflow'>
+export type TaskId = Id<'task'>
+/** A step of a plan: a task, or an approval to be launched. */
+export type NodeId = Id<'node'>
+
 /** 1 and "1" are one code. */
 export const same = (a: unknown, b: unknown) => a != null && b != null && String(a) === String(b)

@@ -1,18 +1,19 @@
 import { expect, test } from 'vitest'
-import { businessCodeCopyMap, businessPostMap, businessTitleMap, commonBusinessData, getPageType, reportTypeName } from './modules'
+import { commonBusinessData, findPath, getPageType, moduleOf, reportTypeName } from './modules'
 
-test('a module is found by its code as a number or a text, and each table holds only what it knows', () => {
-  const code: string | number = 1003
-  expect(businessTitleMap[code]).toBe('customerName')
-  expect(businessTitleMap['1003']).toBe('customerName')
-  expect([businessCodeCopyMap, businessTitleMap, businessPostMap].map((table) => Object.keys(table).length)).toEqual([21, 12, 8])
-  expect(businessCodeCopyMap[1017]).toBeUndefined()
+test('a module is found by its code as a number or a text, and no other word finds one', () => {
+  expect([moduleOf(1003), moduleOf('1003')].map((module) => module?.title)).toEqual(['customerName', 'customerName'])
+  expect([1, 'constructor', '', null, undefined].map(moduleOf)).toEqual(Array(5).fill(undefined))
+})
+
+test('a record is read by its module\'s usual path or by its own', () => {
+  expect([findPath('1005', 3), findPath(1013, 3), findPath('1002', '../3')])
+    .toEqual(['Api/bugList/3/findBugList', 'Api/linkman/3/find?isAll=1', 'Api/demand/..%2F3/findDemand'])
 })
 
 test('the shared record pages know where each module is read and written', () => {
   expect(Object.keys(commonBusinessData)).toEqual(['1002', '1005', '1006', '1007'])
   expect(commonBusinessData[1005]).toEqual({
-    find: 'Api/bugList/{id}/findBugList',
     edit: 'Api/bugList/edit',
     add: 'Api/bugList/save',
     followIdKey: 'bugListId',

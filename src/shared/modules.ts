@@ -20,110 +20,147 @@ export const APPROVALS = '1021'
 export const WORKFLOWS = '1022'
 export const ORDERS = '1025'
 
-interface Module {
+/**
+ * Every module of the business has its row here, and most of what the app does with a module follows from it.
+ *
+ * A new module needs
+ * 1. its row below. It leaves out what the module does not have: one without a list says 即将上线 in the menu, one without
+ *    a detail window opens no records;
+ * 2. its picture in `kit/ui/ModuleIcon.vue`: the compiler asks for it;
+ * 3. a line for each of its windows and frames in the `pages.ts` of its area. Until then a notice stands in for them.
+ *
+ * By themselves follow the entries of the business menu and of the quick-access sheet, the window's list with its columns,
+ * its filter and its search, the pickers of fields that link a record, and every way to a record: `openRecord` in the kit
+ * is the one door for lists, relations, links, messages and searches.
+ */
+export interface Module {
   /** The name that people see. */
-  name?: string
-  /** The field code that holds a record's title. */
+  name: string
+  /** The module's word in the server's paths: `Api/<word>/queryFieldConf`. */
+  word?: string
+  /** The code of the field that holds a record's title. */
   title?: string
-  /** The path word of the record look-up `Api/<word>/queryDropDownListJurisdiction`. */
-  lookUp?: string
+  /** The module whose rights hold here, when it has none of its own. */
+  rightsOf?: string
+
+  /** The window with the module's list. */
+  list?: string
+  /** Where the business menu leads to the list: from both its levels, unless it says otherwise. */
+  menu?: 'first level' | 'nowhere'
+
+  /** The window that shows one record. */
+  detail?: string
+  /** What that window is opened with, the record's id unless it says otherwise: see `openRecord`. */
+  takes?: 'record' | 'row' | 'data' | 'task' | 'approval' | 'project'
+  /** Where one record is read, when that is not `Api/<word>/{id}/find<Word>`. */
+  find?: string
+  /** Besides, the module has its part in the pages that serve several: the detail page with the tabs, its menu, the form. */
+  shared?: true
+
+  /** The window for a new record, where the list or the quick-access sheet can open one. */
+  add?: string
+  /** The right that this takes, when it is not the usual one, by its last four digits. */
+  addRight?: string
+
+  /** Fields can link the module's records. What pickers call it and where they ask, as far as that differs from the above. */
+  linked?: { name?: string; word?: string; find?: string }
+  /** Relation fields with these codes offer the module's records: only while the module is switched on. */
+  fields?: string[]
 }
 
-export const MODULES: Record<string, Module> = {
-  1001: { name: '项目' },
-  1002: { name: '需求', title: 'demandTitle', lookUp: 'demand' },
-  1003: { name: '客户', title: 'customerName', lookUp: 'customer' },
-  1004: { name: '原厂', title: 'companyName' },
-  10041: { name: '代理商', title: 'companyName' },
-  1005: { name: 'Buglist', title: 'bugTitle', lookUp: 'bugList' },
-  1006: { name: 'Wiki', title: 'wikiTitle', lookUp: 'wiki' },
-  1007: { name: '产品', title: 'productModel', lookUp: 'product' },
-  1008: { name: '统计' },
+const MODULES = {
+  999: { name: '签到', list: 'sign_win', menu: 'first level' },
+  1001: {
+    name: '项目', word: 'project', list: 'project_list_win', menu: 'nowhere', detail: 'project_detail_win', takes: 'project', add: 'project_fast_add_win',
+    fields: ['workflowTitleName', 'workflowName'],
+  },
+  1002: {
+    name: '需求', word: 'demand', title: 'demandTitle', list: 'need_list_win', detail: 'need_detail_win', shared: true, add: 'common_add_new_win',
+    linked: {}, fields: ['demandTitle'],
+  },
+  1003: {
+    name: '客户', word: 'customer', title: 'customerName', list: 'customer_list_win', detail: 'customer_detail_win', add: 'common_add_win',
+    linked: {}, fields: ['customerName', 'customerId', 'companyId'],
+  },
+  1004: {
+    name: '原厂', word: 'cooperativePartner', title: 'companyName', list: 'partner_list_win', menu: 'nowhere', detail: 'partner_detail_win',
+    linked: { word: 'original', find: 'Api/cooperativePartner/10042/{id}/findCooperativePartner' }, fields: ['companyName'],
+  },
+  10041: {
+    name: '代理商', word: 'agent', title: 'companyName',
+    linked: { find: 'Api/cooperativePartner/10041/{id}/findCooperativePartner' },
+  },
+  1005: {
+    name: 'Buglist', word: 'bugList', title: 'bugTitle', list: 'bug_list_win', detail: 'bug_detail_win', takes: 'row', shared: true, add: 'common_add_new_win',
+    linked: { name: 'buglist' }, fields: ['bugTitle'],
+  },
+  1006: {
+    name: 'Wiki', word: 'wiki', title: 'wikiTitle', list: 'wiki_list_win', detail: 'wiki_detail_win', shared: true, add: 'common_add_new_win',
+    linked: { name: 'wiki' }, fields: ['wikiTitle'],
+  },
+  1007: {
+    name: '产品', word: 'product', title: 'productModel', list: 'product_list_win', detail: 'product_detail_win', shared: true, add: 'common_add_new_win',
+    linked: {}, fields: ['productModel', 'productId', 'productName'],
+  },
+  1008: { name: '统计', word: 'statis', list: 'chart_list_win', detail: 'chart_detail_win', takes: 'record' },
   1009: { name: '设置' },
-  1010: { name: '工作报告' },
-  1011: { name: '任务' },
-  1012: { name: '跟进记录' },
-  1013: { name: '联系人', title: 'linkmanName', lookUp: 'linkman' },
-  1017: { title: 'btNickname', lookUp: 'user' },
-  1018: { name: '资料管理' },
-  1021: { name: '审批' },
-  1022: { title: 'workflowTitleName' },
-  1024: { name: '报价' },
-  1025: { name: '订单' },
-  1026: { name: '出/收货' },
+  1010: { name: '工作报告', word: 'workReport', list: 'report_list_win', detail: 'report_detail_win', add: 'report_add_win', addRight: '0001' },
+  1011: {
+    name: '任务', word: 'projectTask', title: 'taskContent', rightsOf: '1001', list: 'task_list_win', detail: 'task_detail_win', takes: 'task', add: 'task_fast_add_win',
+  },
+  1012: {
+    name: '跟进记录', word: 'routineFollowUpRecord', list: 'record_list_win', detail: 'record_detail_win', takes: 'record', add: 'record_add_win',
+    find: 'Api/routineFollowUpRecord/{id}/findBizRoutineFollowUpRecord',
+  },
+  1013: {
+    name: '联系人', word: 'linkman', title: 'linkmanName', list: 'linkman_list_win', detail: 'linkman_detail_win', takes: 'record', addRight: '0006',
+    find: 'Api/linkman/{id}/find?isAll=1', linked: {}, fields: ['linkmanName'],
+  },
+  1017: { name: '同事', word: 'user', title: 'btNickname', linked: {}, fields: ['btNickname', 'nickname', 'nickName'] },
+  1018: { name: '资料管理', list: 'file_management_win' },
+  1021: { name: '审批', detail: 'approval_detail_win', takes: 'approval' },
+  1022: { name: '项目', word: 'workflow', title: 'workflowTitleName', rightsOf: '1001', detail: 'project_detail_win', takes: 'project', linked: {} },
+  1024: { name: '报价', list: 'order_price_list_win', menu: 'first level' },
+  1025: {
+    name: '订单', word: 'ordermanagementInfo', list: 'order_list_win', menu: 'first level', detail: 'order_detail_win', takes: 'data', add: 'common_order_add_win',
+  },
+  1026: { name: '出/收货', list: 'order_supplier_list_win', menu: 'first level' },
   1027: { name: '供应商', title: 'supplierName' },
-  1051: { name: '工程批进度表', title: 'engineeringBatchProgressTitle', lookUp: 'engineeringBatchProgress' },
-}
+  1032: { name: '客服客诉', addRight: '0007' },
+  1033: { name: '技术支持', addRight: '0007' },
+  1040: { name: 'Forecast', list: 'forecast_list_win', menu: 'first level' },
+  1051: {
+    name: '工程批进度表', word: 'engineeringBatchProgress', title: 'engineeringBatchProgressTitle',
+    find: 'Api/engineerBatchProgress/{id}/findEngineeringBatchProgress', linked: {}, fields: ['engineeringBatchProgressTitle'],
+  },
+  2001: { name: '委外生产' },
+  2002: { name: '库存' },
+} satisfies Record<number, Module>
 
-const column = (use: keyof Module): Record<string, string | undefined> =>
-  Object.fromEntries(Object.entries(MODULES).flatMap(([code, module]) => module[use] ? [[code, module[use]]] : []))
+export type ModuleCode = keyof typeof MODULES
 
-export const businessCodeCopyMap = column('name')
-export const businessTitleMap = column('title')
-export const businessPostMap = column('lookUp')
+/** A module's row, by its code as it travels. */
+export const moduleOf = (code?: BusinessCode | null) => (MODULES as Record<number, Module | undefined>)[Number(code)]
+const rows: [string, Module][] = Object.entries(MODULES)
 
-/** The word that a page goes by, to its module. */
-export const _OSS_CODE_ = {
-  project: '1001',
-  need: '1002',
-  customer: '1003',
-  partner: '1004',
-  buglist: '1005',
-  wiki: '1006',
-  product: '1007',
-  chart: '1008',
-  setting: '1009',
-  report: '1010',
-  task: '1011',
-  record: '1012',
-  contact: '1013',
-  linkman: '1013',
-  engineeringBatchProgress: '1051',
-}
-
-/** The module that must be switched on before a field with this code offers anything to choose from. */
-export const businessFieldCodeMap: Record<string, string | undefined> = {
-  demandTitle: '1002',
-  customerName: '1003',
-  customerId: '1003',
-  companyId: '1003',
-  companyName: '1004',
-  bugTitle: '1005',
-  wikiTitle: '1006',
-  productModel: '1007',
-  productId: '1007',
-  productName: '1007',
-  linkmanName: '1013',
-  btNickname: '1017',
-  nickname: '1017',
-  nickName: '1017',
-  workflowTitleName: '1001',
-  workflowName: '1001',
-  engineeringBatchProgressTitle: '1051',
-}
-
-const LIST_PATH_WORDS: Record<string, string | undefined> = {
-  need_list_win: 'demand',
-  project_list_win: 'project',
-  task_list_win: 'projectTask',
-  customer_list_win: 'customer',
-  partner_list_win: 'cooperativePartner',
-  bug_list_win: 'bugList',
-  wiki_list_win: 'wiki',
-  report_list_win: 'workReport',
-  chart_list_win: 'statis',
-  record_list_win: 'routineFollowUpRecord',
-  linkman_list_win: 'linkman',
-  product_list_win: 'product',
-}
+export const businessTitleMap: Record<string, string | undefined> = Object.fromEntries(rows.map(([code, { title }]) => [code, title]))
 
 /** The path word of the module that a list window shows; empty for any other window. */
-export const getPageType = (winName: string) => LIST_PATH_WORDS[winName] ?? ''
+export const getPageType = (winName: string) => rows.find(([, { list }]) => list === winName)?.[1].word ?? ''
+
+/** The module that must be switched on before a field with this code offers anything to choose from. */
+export const businessFieldCodeMap: Record<string, string | undefined> =
+  Object.fromEntries(rows.flatMap(([code, { fields = [] }]) => fields.map((field) => [field, code])))
+
+const capital = (word: string) => word.charAt(0).toUpperCase() + word.slice(1)
+/** Where one record of a module is read. */
+export function findPath(code: BusinessCode, id: Code) {
+  const { word = '', find = `Api/${word}/{id}/find${capital(word)}` } = moduleOf(code)!
+  return find.replace('{id}', encodeURIComponent(id))
+}
 
 /** Where the records of a module are read and written, and the rights that this takes. */
 export interface RecordPaths {
-  /** "{id}" stands for the record's id. */
-  find: string
   edit: string
   add: string
   /** The form field that carries the record's id to `follow` and `unfollow`. */
@@ -138,32 +175,28 @@ export interface RecordPaths {
   roleMap: { view: number; edit: number; delete: number; add?: number }
 }
 
-function recordPaths(code: number, word: string, titleKey: string): RecordPaths {
-  const Word = word[0].toUpperCase() + word.slice(1)
-  const right = (suffix: number) => code * 10_000 + suffix
-  return {
-    find: `Api/${word}/{id}/find${Word}`,
+const roleMap = (code: string) => ({ view: Number(`${code}0001`), edit: Number(`${code}0003`), delete: Number(`${code}0004`) })
+
+/** What one module does otherwise than the others. */
+const OWN_PATHS: Record<string, Partial<RecordPaths>> = {
+  1002: { unfollow: 'Api/demand/removeDemandFollow?demandId=' },
+  1007: { titleKey: 'customerMaterialsNo', roleMap: { ...roleMap('1007'), add: 10070002 } },
+}
+
+/** The modules that share one add page, one detail page and one menu. */
+export const commonBusinessData: Record<string, RecordPaths | undefined> =
+  Object.fromEntries(rows.filter(([, { shared }]) => shared).map(([code, { word = '', title = '' }]) => [code, {
     edit: `Api/${word}/edit`,
     add: `Api/${word}/save`,
     followIdKey: `${word}Id`,
-    follow: `Api/${word}/add${Word}Follow`,
-    unfollow: `Api/${word}/remove${Word}Follow`,
+    follow: `Api/${word}/add${capital(word)}Follow`,
+    unfollow: `Api/${word}/remove${capital(word)}Follow`,
     delete: `Api/${word}/delete`,
     queryFieldConf: `Api/${word}/queryFieldConf?fieldAuthType=1`,
-    titleKey,
-    roleMap: { view: right(1), edit: right(3), delete: right(4) },
-  }
-}
-
-const product = recordPaths(1007, 'product', 'customerMaterialsNo')
-
-/** The modules that share one add page, one detail page and one menu. */
-export const commonBusinessData: Record<string, RecordPaths | undefined> = {
-  1002: { ...recordPaths(1002, 'demand', 'demandTitle'), unfollow: 'Api/demand/removeDemandFollow?demandId=' },
-  1005: recordPaths(1005, 'bugList', 'bugTitle'),
-  1006: recordPaths(1006, 'wiki', 'wikiTitle'),
-  1007: { ...product, roleMap: { ...product.roleMap, add: 10070002 } },
-}
+    titleKey: title,
+    roleMap: roleMap(code),
+    ...OWN_PATHS[code],
+  }]))
 
 const REPORT_TYPE_NAMES: Record<string, string | undefined> = { 1: '日报', 2: '周报', 3: '月报' }
 

@@ -1,6 +1,6 @@
 /** The nodes of a project's plan as they travel: tasks, and approvals that somebody is to launch. */
 import { attachmentsOf, type BizAttachment } from './attachments'
-import { same, type Code } from './codes'
+import { same, type Code, type NodeId, type ProjectId, type TaskId, type WorkflowId } from './codes'
 import { isBlank } from './text'
 
 /** `DOING` can be finished, `WAITING` can be started; only the server suspends. */
@@ -28,15 +28,13 @@ export interface WorkflowPoint {
   commentList?: object[] | null
   /** What the point's discussion is filed under. */
   businessId: Code
-  workflowLinkNodeId: Code
+  workflowLinkNodeId: NodeId
 }
 
 interface Planned {
-  /** The node's own id: not the task's, nor the project's. */
-  id: Code
-  /** The project's two ids: plans go by the first, all else that belongs to the project by the second. */
-  workflowId: Code
-  workflowRelId: Code
+  id: NodeId
+  workflowId: WorkflowId
+  workflowRelId: ProjectId
   /** Its stage. */
   workflowLinkId: Code
   linkName: string
@@ -57,8 +55,7 @@ interface Planned {
 /** A task in its place in the plan. */
 export interface PlannedTask extends Planned {
   nodeType: 'TASK'
-  /** The task's id. */
-  businessId: Code
+  businessId: TaskId
   taskContent: string
   taskExecutor?: Code
   /** "******" for whom the task is closed. */
@@ -131,8 +128,8 @@ export interface WorkTimeSetting {
 
 /** Firms add fields of their own: their values stand under the fields' codes. */
 export interface ProjectTask {
-  id: Code
-  projectId: Code
+  id: TaskId
+  projectId: ProjectId
   taskContent: string
   /** "2": done. It follows from the node's state. */
   taskState: Code
@@ -151,7 +148,7 @@ export interface ProjectTask {
 }
 
 /** Whether a task's field has to be filled in ("0") or is left out ("1"); empty for neither. */
-export interface TaskFieldAuthority { fieldCode: string; authority: Code; workflowId?: Code }
+export interface TaskFieldAuthority { fieldCode: string; authority: Code; workflowId?: WorkflowId }
 
 type Finishable = Pick<PlannedTask, 'taskPictureType' | 'taskAttachmentType' | 'authorities'> & { task: Partial<ProjectTask> }
 

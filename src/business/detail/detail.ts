@@ -1,5 +1,3 @@
-import { commonBusinessData } from '@/shared/modules'
-import type { Code } from '@/shared/codes'
 import type { ModuleRecord } from '../record'
 
 /** What the detail window and its tabs are opened with. */
@@ -9,6 +7,4 @@ export interface DetailParam {
   pageBusinessCode: string
 }
 
-/** Where one record of a module is read. */
-export const findPath = (businessCode: string, id: Code) =>
-  commonBusinessData[businessCode]!.find.replace('{id}', encodeURIComponent(id))
+export { findPath } from '@/shared/modules'

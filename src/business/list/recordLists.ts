@@ -1,6 +1,7 @@
 import type { FieldConf } from '@/shared/fieldConf'
-import { openTask } from '@/kit/openTask'
+import { openRecord } from '@/kit/openRecord'
 import type { Page } from '@/kit/page'
+import { CONTACTS, CUSTOMERS, TASKS } from '@/shared/modules'
 import type { Choices, FilterField } from '../filter/filterSheet'
 import type { Drops, Row, Terms } from './pagedList'
 
@@ -65,7 +66,7 @@ const common = (code: string, word: string): Pick<RecordList, 'code' | 'word' | 
   code,
   word,
   add: (page) => page.openCommonAddNew(word, code),
-  open: (page, row) => page.openWin('common_detail_win', { pageParam: { row_from_list: row, pageBusinessCode: code } }),
+  open: (page, row) => openRecord(page, code, row, { inTabs: true }),
 })
 
 interface Participants { participatorList?: { participatorName: string }[] | string | null }
@@ -79,7 +80,7 @@ const lists: RecordList[] = [
   {
     code: '1003', word: 'customer', kinds: kinds('客户'), titleCode: 'customerName',
     add: (page) => page.openCommonAdd('customer'),
-    open: (page, { id }) => page.openWin('customer_detail_win', { pageParam: { id } }),
+    open: (page, { id }) => openRecord(page, CUSTOMERS, id),
   },
   { ...common('1005', 'bugList'), kinds: [{ name: 'Buglist' }], titleCode: 'bugTitle' },
   { ...common('1006', 'wiki'), kinds: [{ name: 'Wiki' }], titleCode: 'wikiTitle' },
@@ -87,11 +88,11 @@ const lists: RecordList[] = [
   {
     code: '1011', word: 'projectTask', rows: 'Api/workflow/link/node/', kinds: [{ name: '任务' }], titleCode: 'taskContent',
     show: joinParticipants,
-    open: (page, { id }) => openTask(page, id),
+    open: (page, { id }) => openRecord(page, TASKS, id, { pageParam: { fromWin: 'task_list' } }),
   },
   {
     code: '1013', word: 'linkman', kinds: [{ name: '联系人' }], titleCode: 'linkmanName',
-    open: (page, row) => page.openWin('linkman_detail_win', { pageParam: row }),
+    open: (page, row) => openRecord(page, CONTACTS, row),
   },
 ]
 

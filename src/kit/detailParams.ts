@@ -1,0 +1,98 @@
+import { same, type Code, type NodeId, type ProjectId, type WorkflowId } from '@/shared/codes'
+import { findPath, moduleOf } from '@/shared/modules'
+import type { PlannedTask } from '@/shared/nodes'
+import type { Page } from './page'
+import { getColleagues, getUserInfo, setPrefs } from './prefs'
+import type { AjaxRet } from './requests'
+import { taskNode, taskParams } from './taskNode'
+
+/** What asks the server and tells the person. */
+export type Asker = Pick<Page, 'ajaxGet' | 'ajaxPostForm' | 'ajaxPostJson' | 'toast'>
+
+/** A record's id alone, or the record as its opener shows it: the window begins with what is known. */
+export type RecordRef = Code | { id: Code }
+/** A project is known by two ids. Its window finds out the one that it is not told. */
+export interface ProjectRef {
+  id?: ProjectId
+  workflowId?: WorkflowId
+  workflowState?: string
+  currentWorkflowTempleId?: Code
+  /** Begins with the project's people. */
+  showParticipator?: boolean
+}
+export interface ApprovalRef {
+  id: Code
+  /** Who launched an approval of another firm. */
+  userName?: string
+}
+
+/** How records are told, by what the windows of their modules take. */
+interface Refs { id: RecordRef; record: RecordRef; row: RecordRef; data: RecordRef; project: ProjectRef; task: NodeId | PlannedTask; approval: Code | ApprovalRef }
+
+/** Makes of it what the window is opened with. Nothing when there is nothing to open, and the person has been told. */
+export const detailParams: { [Takes in keyof Refs]: (page: Asker, ref: Refs[Takes], code: string) => object | undefined | Promise<object | undefined> } = {
+  id(_, record, code) {
+    if (typeof record !== 'object') return { id: record }
+    const { title } = moduleOf(code)!
+    return Object.fromEntries(Object.entries(record).filter(([field]) => field === 'id' || field === title))
+  },
+  record: whole,
+  async row(page, record, code) {
+    const row = await whole(page, record, code)
+    return row && { row_from_list: row, pageBusinessCode: code }
+  },
+  async data(page, record, code) {
+    const data = await whole(page, record, code)
+    return data && { data }
+  },
+  project(_, project) {
+    // The project's to-do tab then shows what belongs to the project.
+    setPrefs('ismytodo', true)
+    return project
+  },
+  async task(page, ref) {
+    if (typeof ref === 'object') return taskParams(ref)
+    const node = await taskNode(page, ref)
+    return node && taskParams(node, ref)
+  },
+  approval,
+}
+
+const BUSY = { busy: true }
+
+async function whole(page: Asker, record: RecordRef, code: string) {
+  return typeof record === 'object' ? record : existing(page, page.ajaxGet<object>(findPath(code, record), {}, BUSY))
+}
+
+export function gone(page: Asker): undefined {
+  page.toast('数据不存在，无法打开')
+}
+
+/** What was asked for; nothing when there is none, and the person has been told. */
+export async function existing<T>(page: Asker, asked: Promise<AjaxRet<T> | undefined>) {
+  const reply = await asked
+  if (reply && !reply.data) gone(page)
+  return reply?.data || undefined
+}
+
+export function personOf(userId?: Code) {
+  const { nickname = '未知用户', portraitUrl = '' } = getColleagues()[String(userId)] ?? {}
+  return { userName: nickname, portraitUrl }
+}
+
+interface Approval { id: Code; createUser: Code; isExternal?: string; approvalName: string; status: string; approvalNumber: string }
+
+async function approval(page: Asker, ref: Code | ApprovalRef) {
+  const { id, userName = '' } = typeof ref === 'object' ? ref : { id: ref }
+  const found = await existing(page, page.ajaxPostForm<Approval>('Api/approval/getApprovalDetails', { id }, BUSY))
+  if (!found) return
+  const { createUser, isExternal, approvalName, status, approvalNumber } = found
+  const creator = same(isExternal, 1) ? { userName, portraitUrl: '' } : personOf(createUser)
+  return {
+    id,
+    data: { ...creator, statusName: `${getUserInfo()?.nickname ?? ''}审批中`, status, approvalId: found.id, approvalNumber },
+    pageTitle: `${creator.userName}提交的${approvalName}`,
+    type: 0,
+    pushWinName: 'root',
+  }
+}

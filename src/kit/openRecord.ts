@@ -1,0 +1,60 @@
+import { same, type Code, type NodeId } from '@/shared/codes'
+import { moduleOf, PROJECTS, type BusinessCode } from '@/shared/modules'
+import type { PlannedTask } from '@/shared/nodes'
+import { detailParams, type ApprovalRef, type Asker, type ProjectRef, type RecordRef } from './detailParams'
+import type { Page } from './page'
+import { getUserId } from './prefs'
+import { getMenuAuthority, getReadPermission, noAuthorityToast, noRoleAuthorityToast } from './rights'
+
+type RefOf<C extends BusinessCode> =
+  C extends '1001' | '1022' ? ProjectRef : C extends '1011' ? NodeId | PlannedTask : C extends '1021' ? Code | ApprovalRef : RecordRef
+
+interface Way {
+  /** In the page with tabs that some modules share: there lists show their records, and records those related to them. */
+  inTabs?: boolean
+  /** The person has come upon the record outside of its module: the server is asked whether they may see it. */
+  isElsewhere?: boolean
+  /** What the window is told besides. */
+  pageParam?: object
+}
+
+/**
+ * The one door to a record, whatever its module: `openRecord(page, CUSTOMERS, id)`. It opens the window that the module's
+ * row names, or tells the person why not: because they have no right to it, or because the record is gone.
+ */
+export async function openRecord<C extends BusinessCode>(page: Page, code: C, record: RefOf<C>, way?: Way) {
+  const found = await findWindow(page, code, record, way)
+  if (found) page.openWin(found.page, found)
+}
+
+/** The same up to the window itself, for those who open it under a name of its own. */
+export async function findWindow<C extends BusinessCode>(page: Asker, code: C, record: RefOf<C>, way: Way = {}) {
+  const module = moduleOf(code)
+  if (!module?.detail) return void page.toast('该功能即将上线，请先在电脑端查看')
+  const { detail, rightsOf = code } = module
+  if (!mayEnter(page, rightsOf)) return
+  if (way.isElsewhere && !await maySee(page, rightsOf, typeof record === 'object' ? record.id : record)) return
+  const inTabs = way.inTabs && module.shared
+  const pageParam = await detailParams[inTabs ? 'row' : module.takes ?? 'id'](page, record as never, String(code))
+  return pageParam && { page: inTabs ? 'common_detail_win' : detail, pageParam: { ...pageParam, ...way.pageParam } }
+}
+
+/** Whether the module is switched on; otherwise the person is told. */
+export function mayEnter(page: Asker, module: BusinessCode) {
+  const isOn = getMenuAuthority(module)
+  if (!isOn) page.toast(noAuthorityToast)
+  return isOn
+}
+
+async function maySee(page: Asker, module: BusinessCode, id?: Code) {
+  if (!getReadPermission(module)) return void page.toast(noRoleAuthorityToast)
+  if (same(module, PROJECTS)) {
+    const reply = await page.ajaxGet<{ participator: Code }[] | null>('Api/project/queryParticipator', { id }, { busy: true })
+    const isMember = reply?.data?.some(({ participator }) => same(participator, getUserId()))
+    if (reply && !isMember) page.toast('您不在项目成员中，无查看权限')
+    return isMember
+  }
+  const reply = await page.ajaxGet('Api/approval/getAuthByCodeAndId', { id, businessCode: module }, { busy: true })
+  if (reply && !reply.data) page.toast('您没有查看此条数据的权限')
+  return !!reply?.data
+}

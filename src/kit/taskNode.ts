@@ -1,0 +1,22 @@
+import type { NodeId } from '@/shared/codes'
+import type { PlannedTask, TaskNode } from '@/shared/nodes'
+import type { Asker } from './detailParams'
+
+/** A task's node in its project, unless the person may not see the task. */
+export async function taskNode(page: Asker, nodeId: NodeId) {
+  const reply = await page.ajaxPostForm<TaskNode | undefined>('Api/workflow/link/node/get', { nodeId }, { busy: true })
+  if (!reply) return
+  if (reply.data && reply.data.labelColor !== '******') return reply.data
+  page.toast('您没有查看任务的权限')
+}
+
+/** What the task detail is opened with. */
+export const taskParams = (node: PlannedTask, newId = node.id) => ({
+  id: node.businessId,
+  projectId: node.workflowRelId,
+  newId,
+  startDate: node.previewStartDate || node.startDate,
+  endDate: node.previewOvertimeDate || node.endDate,
+  workflowId: node.workflowId,
+  taskInfo: node.task,
+})
