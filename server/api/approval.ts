@@ -1,7 +1,7 @@
 import { same } from '@/shared/codes'
 import { COLLEAGUES } from '@/shared/modules'
 import {
-  approvals, currentNode, decide, launch, revoke, stop, transfer, UNDER_WAY, update, usersOf, type Approval,
+  approvals, currentNode, decide, launch, nameNext, revoke, transfer, UNDER_WAY, update, type Approval,
 } from '../data/approval'
 import { answerId, idOf, ROWS, valuesIn } from '../data/approvalAnswers'
 import { approvalConfigs, approvalRows } from '../data/approvalConfigs'
@@ -116,15 +116,6 @@ function dropRow(ask: Ask) {
   approval.carried = approval.carried.filter((record) => !gone.includes(record.answerId))
   approval.bizAttachmentList = approval.bizAttachmentList.filter(({ fieldCode }) => !gone.includes(fieldCode!))
   return done('删除成功')
-}
-
-/** Who decides a step may name those of the next one. */
-function nameNext(ask: Ask, approval: Approval, id: unknown, userIds: unknown) {
-  if (!mustDecide(currentNode(approval), ask.user.id)) refuse('该审批已被处理')
-  const node = approval.nodes.find((each) => same(each.id, id) || same(each.step.id, id))
-  if (node?.status !== AHEAD || node.step.approvalType !== 'AP290006') return stop('此审批点的审批人不能更改')
-  const named = ask.world.colleagues(ask.user).map((person) => person.id).filter((each) => Array.isArray(userIds) && userIds.some((userId) => same(userId, each)))
-  node.users = usersOf(ask.world, node.step.choseType === 'SINGLE' ? named.slice(0, 1) : named)
 }
 
 area('approval')

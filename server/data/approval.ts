@@ -78,7 +78,10 @@ export function peopleOf(ask: Pick<Ask, 'world' | 'user'>, step: Step, deptId: n
   const ids = candidates(ask, step).map(({ id }) => id)
   const among = (ids: number[]) => ids.filter((id) => named.some((each) => same(each, id)))
   if (step.type === 'FQR') return [launcher.id]
-  if (step.type === 'CSR') return [...new Set([...step.people ?? [], ...step.takesMore ? among(world.colleagues(launcher).map(({ id }) => id)) : []])]
+  if (step.type === 'CSR') {
+    const more = step.takesMore ? among(world.colleagues(launcher).map(({ id }) => id)) : []
+    return [...new Set([...ids, ...more])].filter((id) => id !== launcher.id)
+  }
   if (FREE.includes(step.approvalType!)) return step.choseType === 'SINGLE' ? among(ids).slice(0, 1) : among(ids)
   if (step.approvalType === 'AP290005') return [headFor(world, launcher, deptId)]
   // Nobody approves what they ask for, while there is somebody else who can.
@@ -86,7 +89,7 @@ export function peopleOf(ask: Pick<Ask, 'world' | 'user'>, step: Step, deptId: n
   return others.length ? others : ids
 }
 
-export const usersOf = (world: World, ids: number[], status: Status = AHEAD): StepUser[] =>
+const usersOf = (world: World, ids: number[], status: Status = AHEAD): StepUser[] =>
   ids.map((userId) => ({ id: world.nextId(), userId, status, isRead: '0' }))
 
 const REPEATED = 60
@@ -246,6 +249,14 @@ export function revoke(ask: Ask, approval: Approval) {
   if (approval.createUser !== ask.user.id) refuse('只有发起人可以撤销审批')
   if (approval.status !== UNDER_WAY) refuse('只能撤回审批中的流程')
   end(ask, approval, REVOKED)
+}
+
+/** Whoever decides a step may name those of a later one, where the template says so. */
+export function nameNext({ world, user }: Ask, approval: Approval, id: unknown, userIds: unknown) {
+  if (!mustDecide(currentNode(approval), user.id)) refuse(ELSEWHERE)
+  const node = approval.nodes.find((each) => same(each.id, id) || same(each.step.id, id)) ?? stop('没有这个审批点')
+  if (node.status !== AHEAD || node.step.approvalType !== 'AP290006') stop('此审批点的审批人不能更改')
+  replace(approval, { ...node, users: usersOf(world, peopleOf({ world, user }, node.step, approval.deptId, Array.isArray(userIds) ? userIds : [])) })
 }
 
 /** Takes over what those who decide now have changed in the form. */

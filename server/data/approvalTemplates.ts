@@ -4,9 +4,10 @@ import {
   address, byRole, changedRecord, choices, copyTo, date, files, head, lines, link, named, namedAtLaunch, namedBefore, newRecord, number, pictures, question,
   required, rows, select, template, text,
 } from './approvalForms'
+import { ENGINEERS as STAFF, SALES } from './people'
 
 const [ADMIN, ENGINEERING, PRODUCT_LEAD, PLANNER, FINANCE] = [101, 107, 109, 111, 112]
-const [ENGINEERS, PRODUCT_MANAGERS] = [4, 5]
+const [SALES_ENGINEERS, ENGINEERS, PRODUCT_MANAGERS] = [3, 4, 5]
 const ENGINEERING_DEPT = 12
 
 /** The approvals that the firm has laid down. */
@@ -24,7 +25,7 @@ export const templates = [
     head('部门主管'),
     byRole('产品经理', [PRODUCT_MANAGERS], { when: [{ field: '样品总数', is: '>', than: 100 }] }),
     named('备样', [PLANNER], { writes: ['快递单号'] }),
-    copyTo([ENGINEERING], { takesMore: true }),
+    copyTo(STAFF, { takesMore: true }),
   ], { reads: ['快递单号'] }),
 
   template('特价申请', [
@@ -81,9 +82,9 @@ export const templates = [
     lines('变更原因', required),
     question('需要客户确认', [date('确认截止日期', { format: 'yyyy-MM-dd' }), lines('通知客户的说明')]),
   ], [
-    namedAtLaunch('技术评审', { people: [103, 107, 108], choseType: 'MUlTI' }),
+    namedAtLaunch('技术评审', { people: STAFF, choseType: 'MUlTI' }),
     named('产品负责人', [PRODUCT_LEAD], { writes: ['leadTime'] }),
-    copyTo([104, PLANNER], { takesMore: true }),
+    copyTo([...new Set(SALES), PLANNER], { takesMore: true }),
   ]),
 
   template('客诉处理单', [
@@ -93,7 +94,8 @@ export const templates = [
     lines('处理结论'),
   ], [
     namedAtLaunch('责任工程师', { roleIds: [ENGINEERS], choseType: 'SINGLE', writes: ['处理结论', 'solution', 'bugState'] }),
-    head('部门主管', { when: [{ field: '处理方式', is: 'in', than: ['换货', '退货'] }] }),
+    named('换货与退货', [PLANNER], { when: [{ field: '处理方式', is: 'in', than: ['换货', '退货'] }] }),
+    byRole('客户回访', [SALES_ENGINEERS], { writes: ['处理结论'] }),
     copyTo([PRODUCT_LEAD]),
   ], { reads: ['处理结论'] }),
 
@@ -110,7 +112,7 @@ export const templates = [
   template('资料发布审批', [
     newRecord('资料', WIKI),
     select('公开范围', ['内部', '代理商', '客户'], required),
-  ], [byRole('产品经理', [PRODUCT_MANAGERS], { writes: ['资料'] }), copyTo([ENGINEERING], { takesMore: true })]),
+  ], [byRole('产品经理', [PRODUCT_MANAGERS], { writes: ['资料'] }), copyTo(STAFF, { takesMore: true })]),
 
   template('项目启动', [
     link('来源需求', DEMANDS, ['customerId', 'productId', 'productBatch']),
@@ -145,7 +147,7 @@ export const templates = [
     link('同行同事', COLLEAGUES, ['deptNames', 'phone']),
     question('需要借款', [number('借款金额（元）', 2), text('收款账户')]),
     lines('出差事由', required),
-  ], [head('部门主管'), copyTo([FINANCE])]),
+  ], [head('部门主管'), copyTo([ADMIN, FINANCE])]),
 
   template('请假申请', [
     select('请假类型', ['年假', '事假', '病假', '调休'], required),

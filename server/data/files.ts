@@ -20,6 +20,10 @@ const drawings: Record<string, (random: Random) => string> = {
     const traces = Array.from({ length: 14 }, () => `<path d="M${random.whole(0, 320)} ${random.whole(0, 240)}h${random.whole(-90, 90)}v${random.whole(-70, 70)}" stroke="#3f9b6c" stroke-width="2" fill="none"/>`)
     return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 320 240"><rect width="320" height="240" fill="#1f6b48"/>${traces.join('')}${chips.join('')}</svg>`
   },
+  signature(random) {
+    const strokes = Array.from({ length: 9 }, (_, i) => `q${random.whole(6, 22)} ${random.whole(-46, 46)} ${24 + i % 3 * 4} ${random.whole(-12, 12)}`)
+    return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 320 120"><path d="M30 64${strokes.join('')}" stroke="#1b2440" stroke-width="3" fill="none" stroke-linecap="round"/></svg>`
+  },
   measurements(random) {
     const rows = Array.from({ length: 24 }, (_, i) => [i + 1, (3.28 + random.share() / 20).toFixed(3), (24 + random.share() * 12).toFixed(1), random.chance(0.93) ? '合格' : '不合格'])
     return `\uFEFF${[['样品', '输出电压(V)', '温升(℃)', '结论'], ...rows].map((row) => row.join(',')).join('\r\n')}\r\n`

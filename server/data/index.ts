@@ -2,6 +2,7 @@
 import { comments } from '../store/comments'
 import { messages } from '../store/messages'
 import type { Beginning } from '../store/world'
+import { pastApprovals } from './approvalSamples'
 import { sampleComments } from './comments'
 import { sampleFile } from './files'
 import { menus, scopes } from './menus'
@@ -18,4 +19,5 @@ export const beginning: Beginning = {
   scopes,
   file: sampleFile,
   samples: { [comments.code]: sampleComments, [messages.code]: sampleMessages },
+  past: pastApprovals,
 }

@@ -45,6 +45,8 @@ export interface Beginning {
   file: (name: string) => Buffer | undefined
   /** The sample records of the store's own tables, by their codes. */
   samples: Record<string, Sample>
+  /** What people have done with the records since. */
+  past: (world: World) => void
 }
 
 /** A column as somebody arranged it for themselves. */
@@ -77,6 +79,7 @@ export class World {
   readonly start: Date
   private readonly tables = new Map<string, Table<Stored>>()
   private lastId = 2_000_000
+  private moment = ''
 
   constructor(private readonly beginning: Beginning, { scale = 1, today = new Date(), sendSms = (phone, text) => console.log(`SMS ${phone}: ${text}`) }: WorldOptions = {}) {
     const { firms, depts, roles, people, password, menus, scopes, file } = beginning
@@ -93,6 +96,7 @@ export class World {
     this.start = today
     // Before anybody writes: what leans on other records must not lean on what people have added.
     for (const each of sources) this.table(each)
+    beginning.past(this)
   }
 
   /** The records of one kind. The sample ones are made when they are first asked for, so that each may lean on others. */
@@ -140,7 +144,14 @@ export class World {
 
   /** The time as records keep it. */
   now() {
-    return timeText()
+    return this.moment || timeText()
+  }
+
+  /** Does something as if it were another time. */
+  at(moment: string, work: () => void) {
+    this.moment = moment
+    work()
+    this.moment = ''
   }
 
   /** Moments in working hours of the days before the start, the earliest first. */

@@ -1,0 +1,231 @@
+/** What people have asked for and decided until now. They do it by the same rules as everybody later on. */
+import dayjs from 'dayjs'
+import { BUGS, CUSTOMERS, WIKI } from '@/shared/modules'
+import type { Ask, Input, SessionDoor } from '../store/area'
+import { comments } from '../store/comments'
+import { timeText } from '../store/dates'
+import { keysOf } from '../store/fields'
+import { messages } from '../store/messages'
+import { Random } from '../store/random'
+import { fullRegionName } from '../store/regions'
+import type { World } from '../store/world'
+import { approvals, candidates, currentNode, decide, FREE, launch, nameNext, revoke, transfer, type Approval } from './approval'
+import { answerId, ROWS } from './approvalAnswers'
+import { AGREED, NOW, REFUSED } from './approvalFlow'
+import type { Template } from './approvalForms'
+import { templates } from './approvalTemplates'
+import { bugs } from './bugList'
+import { customers } from './customer'
+import { demands } from './demand'
+import { linkmen } from './linkman'
+import { products } from './product'
+import { personName } from './words'
+
+/** What somebody enters into a form, by the labels of its fields. Records are `{ id, data }`, rows a list. */
+export type Entered = Record<string, unknown>
+
+/** The same as a form posts it. */
+export function postOf({ id, fields }: Template, entered: Entered): Input {
+  const condition: Input = {}
+  const businessData: Input[] = []
+  function enter(values: Entered, row: number) {
+    for (const [label, value] of Object.entries(values)) {
+      const field = fields.find((each) => each.label === label)!
+      const fieldId = row ? answerId(field.id, row) : field.id
+      if (field.type === ROWS) (value as Entered[]).forEach(enter)
+      else if (typeof value === 'object') businessData.push({ fieldId, businessId: (value as Input).id, data: (value as Input).data })
+      else condition[fieldId] = value
+    }
+  }
+  enter(entered, 0)
+  return { modelId: id, condition, businessData }
+}
+
+/** What a request is about. */
+function occasion(world: World, random: Random, userId: number) {
+  const wishes = world.table(demands).all()
+  const own = wishes.filter(({ createUser }) => createUser === userId)
+  const demand = random.pick((own.length ? own : wishes).slice(-30))
+  const customer = world.table(customers).find(demand.customerId)!
+  const day = (days: number) => world.today.add(days, 'day').format('YYYY-MM-DD')
+  return {
+    random, demand, customer, day,
+    product: world.table(products).find(demand.productId)!,
+    contact: world.table(linkmen).find(demand.linkmanId)!,
+    bug: random.pick(world.table(bugs).all().slice(-20)),
+    address: `${fullRegionName(customer.customerAddressCode)},${customer.customerAddressCode},创新路${random.whole(1, 200)}号`,
+  }
+}
+type Occasion = ReturnType<typeof occasion>
+
+const FORMS: Record<string, (about: Occasion) => Entered> = {
+  样品申请: ({ random, customer, contact, product, address, day }) => {
+    const numbers = [random.whole(2, 12) * 10, random.whole(1, 4) * 5]
+    return {
+      客户: { id: customer.id }, 收件联系人: { id: contact.id },
+      样品明细: numbers.map((number, i) => ({ 样品型号: { id: product.id }, 数量: number, 备注: i ? '备用' : '首轮功能验证' })),
+      样品总数: numbers[0] + numbers[1], 收样地址: address, 期望到样日期: day(7), 用途说明: '用于整机功能验证，客户两周内给出测试结论。',
+    }
+  },
+  特价申请: ({ random, customer, product }) => ({
+    客户: { id: customer.id }, 产品: { id: product.id }, 申请单价: (Number(product.unitPrice) * 0.85).toFixed(4), '年用量（K）': random.whole(10, 90) * 10,
+    折扣幅度: random.pick(['10%以内', '10%至20%', '20%以上']), 申请理由: '竞争对手报价更低，客户承诺全年订单，需要价格支持。',
+  }),
+  客户报备: ({ random, customer, demand }) => ({
+    客户: { data: {
+      customerName: `${customer.customerName.slice(0, 2)}芯${customer.customerName.slice(3)}`, customerAddressCode: customer.customerAddressCode,
+      customerIndustry: customer.customerIndustry, cooperationState: keysOf(CUSTOMERS)(2, 1), employeeNum: random.whole(5, 40) * 10,
+    } },
+    客户联系人: [{ 联系人: { data: { linkmanName: personName(random), linkmanRole: '采购经理', phone: `142${random.digits(8)}` } } }],
+    合作意向: `有意替换现有电源方案：${demand.demandDetail}`,
+  }),
+  需求立项评审: ({ random, demand, day }) => ({
+    需求: { id: demand.id, data: { productBatch: random.whole(20, 90) * 10, expectDate: day(60) } }, 优先级: random.pick(['普通', '紧急']),
+    市场前景: '同类客户还有五家，方案可以复用。',
+  }),
+  新品立项: ({ random, product, day }) => ({
+    产品: { data: {
+      productModel: `YLY${random.pick(['53', '62', '84'])}${random.digits(3)}N`, productCategory: product.productCategory, packageType: product.packageType,
+      inputVoltage: product.inputVoltage, unitPrice: product.unitPrice, productDetail: '静态电流降低一半，引脚兼容上一代。',
+    } },
+    目标市场: '工业控制;汽车电子', '预计年销量（K）': random.whole(5, 30) * 100, '开发预算（万元）': random.whole(20, 120), 计划量产日期: day(240),
+  }),
+  产品变更通知: ({ random, product, day }) => ({
+    产品: { id: product.id, data: { leadTime: random.pick([21, 35, 49]), productDetail: `${product.productDetail}\n封装厂变更，电气参数不变。` } },
+    影响范围: '规格书;包装标签', 变更原因: '现有封装厂产能不足，增加第二供应商。', 需要客户确认: '1', 确认截止日期: day(20), 通知客户的说明: '请确认新标签样式。',
+  }),
+  客诉处理单: ({ random, customer, product, day }) => ({
+    客诉: { data: {
+      bugTitle: `${customer.customerName.slice(0, 3)} 来料不良（批次${random.digits(4)}）`, severity: keysOf(BUGS)(2, 2), productId: product.id, customerId: customer.id,
+      phases: keysOf(BUGS)(3, 4), sampleNum: random.whole(2, 15), foundDate: day(-3), bugDetail: '客户产线测试发现输出电压偏低，已隔离同批物料。',
+    } },
+    处理方式: random.pick(['换货', '现场支持', '技术说明']),
+  }),
+  返工申请: ({ random, bug }) => ({
+    不良记录: { id: bug.id, data: { sampleNum: random.whole(5, 60), solution: '更换软启动电容后全检。' } }, 返工数量: random.whole(1, 30) * 100,
+    返工方案: '拆除原电容，补焊后按出货标准重测。',
+  }),
+  资料发布审批: ({ product }) => ({
+    资料: { data: {
+      wikiTitle: `${product.productModel} 热设计要点`, wikiCategory: keysOf(WIKI)(1, 1), wikiContent: '散热焊盘至少九个过孔，铜箔面积不小于两平方厘米。\n满载温升实测见附件。',
+      keywords: keysOf(WIKI)(2, 2), productId: product.id,
+    } },
+    公开范围: '代理商',
+  }),
+  采购申请: ({ random, day }) => {
+    const [number, price] = [random.whole(1, 6), random.whole(8, 60) * 100]
+    return {
+      采购明细: [{ 物品: '可编程直流电源', 规格: '60V/10A', 数量: number, 预估单价: price }, { 物品: '热电偶', 规格: 'K型', 数量: 20, 预估单价: 35 }],
+      '预估总额（元）': number * price + 700, 需要日期: day(14), 采购用途: '实验室老化测试工位扩充。',
+    }
+  },
+  出差申请: ({ random, customer, day }) => ({
+    目的地: `${fullRegionName(customer.customerAddressCode.slice(0, 8))},${customer.customerAddressCode.slice(0, 8)},`,
+    出发时间: `${day(3)} 08:30`, 返回时间: `${day(5)} 19:00`, 拜访客户: { id: customer.id }, 同行同事: { id: random.pick([103, 107, 108]) },
+    需要借款: '1', '借款金额（元）': random.whole(10, 40) * 100, 收款账户: '工资卡', 出差事由: '现场调试样机，并确认小批量计划。',
+  }),
+  请假申请: ({ random, day }) => {
+    const days = random.whole(1, 5)
+    return { 请假类型: random.pick(['年假', '事假', '调休']), 开始时间: `${day(6)} 09:00`, 结束时间: `${day(5 + days)} 18:00`, 天数: days, 请假事由: '家中有事，工作已交接。' }
+  },
+}
+
+/** How it went: so many decisions were taken, or all of them; the last refused it, handed it on, or the launcher took it back. */
+type Fate = [decisions: number, then?: 'refused' | 'handedOn' | 'revoked']
+const ALL: Fate = [9]
+
+/** What was asked for, by whom, how many days ago, and what became of it. */
+const STORIES: [approvalName: string, userId: number, days: number, fate: Fate][] = [
+  ['出差申请', 102, 41, ALL],
+  ['样品申请', 102, 38, ALL],
+  ['特价申请', 102, 36, ALL],
+  ['请假申请', 103, 33, ALL],
+  ['采购申请', 103, 30, ALL],
+  ['产品变更通知', 109, 28, ALL],
+  ['返工申请', 103, 26, ALL],
+  ['样品申请', 105, 24, [2, 'refused']],
+  ['特价申请', 105, 21, [3, 'refused']],
+  ['需求立项评审', 102, 19, ALL],
+  ['出差申请', 103, 17, ALL],
+  ['采购申请', 101, 15, ALL],
+  ['请假申请', 102, 13, [0, 'revoked']],
+  ['产品变更通知', 110, 12, [1, 'refused']],
+  ['新品立项', 109, 10, [2]],
+  ['客户报备', 102, 9, [1]],
+  ['样品申请', 102, 8, [1]],
+  ['采购申请', 102, 7, [1]],
+  ['特价申请', 102, 6, [2]],
+  ['需求立项评审', 105, 6, [1]],
+  ['产品变更通知', 109, 5, [0]],
+  ['产品变更通知', 110, 4, ALL],
+  ['客诉处理单', 103, 5, [1]],
+  ['采购申请', 103, 4, [1]],
+  ['返工申请', 108, 4, [0]],
+  ['请假申请', 103, 3, [1, 'handedOn']],
+  ['客户报备', 106, 3, [1, 'refused']],
+  ['出差申请', 105, 2, ALL],
+  ['出差申请', 102, 2, [0]],
+  ['客诉处理单', 107, 2, [0]],
+  ['特价申请', 106, 2, [0]],
+  ['样品申请', 105, 1, ALL],
+  ['样品申请', 106, 1, [0]],
+  ['请假申请', 101, 1, [0]],
+  ['资料发布审批', 103, 1, ALL],
+]
+
+const AGREE = ['同意，按计划执行。', '同意。', '', '', '数据没有问题，同意。']
+const REFUSE = ['理由不充分，请补充数据后重新提交。', '本季度预算已用完，请下季度再提。']
+
+// Nobody is signed in while the sample data are made.
+const NOBODY = undefined as unknown as SessionDoor
+
+export function pastApprovals(world: World) {
+  const random = new Random('approvals')
+  const as = (userId: number, input: Input = {}): Ask => ({ world, user: world.person(userId)!, input, session: NOBODY, address: (name) => name })
+  // What is due next, whichever approval it is about.
+  const due = STORIES.map(([name, userId, days, fate]) => ({
+    at: timeText(world.today.subtract(days, 'day').add(random.whole(9 * 60, 15 * 60), 'minute')),
+    act: () => begin(name, userId, fate),
+  }))
+  const later = (act: () => void) => due.push({ at: timeText(dayjs(world.now()).add(random.whole(20, 70), 'minute')), act })
+
+  function begin(name: string, userId: number, fate: Fate) {
+    const template = templates.find(({ approvalName }) => approvalName === name)!
+    const flows = template.steps.map((step) => ({ id: step.id, users: random.some(candidates(as(userId), step).map(({ id }) => id).filter((id) => id !== userId), step.type === 'CSR' ? 1 : 2) }))
+    const approval = launch(as(userId, { ...postOf(template, FORMS[name](occasion(world, random, userId))), flows }))
+    later(() => goOn(approval, ...fate))
+  }
+
+  function goOn(approval: Approval, decisions: number, then?: Fate[1]) {
+    const node = currentNode(approval)
+    const userId = node?.users.find(({ status }) => status === NOW)?.userId
+    if (then === 'revoked') return revoke(as(approval.createUser), approval)
+    if (!node || !userId || !decisions) return
+    const who = as(userId)
+    const isLast = decisions === 1
+    if (isLast && then === 'handedOn') return transfer(who, approval, node.id, 101)
+    const verdict = isLast && then === 'refused' ? REFUSED : AGREED
+    const opinion = random.pick(verdict === AGREED ? AGREE : REFUSE)
+    if (opinion) {
+      world.table(comments).add({
+        accKey: who.user.accKey, createUser: userId, createTime: world.now(), businessCode: approvals.code, businessIdStr: String(node.id), commentContent: opinion, commentType: '1',
+      })
+    }
+    const unnamed = approval.nodes.find(({ step, users }) => FREE.includes(step.approvalType!) && !users.length)
+    if (unnamed) nameNext(who, approval, unnamed.id, random.some(candidates(who, unnamed.step).map(({ id }) => id), 2))
+    decide(who, approval, node.id, verdict, node.step.signs ? 'velmor_sample-signature-1.svg' : '')
+    later(() => goOn(approval, decisions - 1, then))
+  }
+
+  while (due.length) {
+    const next = due.reduce((first, each) => (each.at < first.at ? each : first))
+    due.splice(due.indexOf(next), 1)
+    world.at(next.at, next.act)
+  }
+
+  // People have read what is older than a week.
+  const lastWeek = timeText(world.today.subtract(7, 'day'))
+  const copies = world.table(approvals).all().flatMap(({ nodes }) => nodes).filter(({ updateTime }) => updateTime < lastWeek)
+  for (const user of copies.flatMap(({ users }) => users)) user.isRead = '0'
+  for (const message of world.table(messages).all()) if (message.card.approvalId && message.createTime < lastWeek) message.isRead = '1'
+}
