@@ -23,7 +23,9 @@ export function slideBack({ timeStamp }: TouchEvent) {
   pressBackKey()
 }
 
-const listens = (place?: Place) => place?.listeners.get('keyback')?.size
+const listens = (place: Place) => place.listeners.get('keyback')?.size
+/** The window's page and the frames of its content, without what has been laid over them. */
+const contentOf = (win: WindowState) => placesOf(win.name).filter((place) => !win.frames.some((frame) => frame.name === place.frameName))
 const giveKey = (taker: Place) => sendEvent('keyback', undefined, (place) => place === taker)
 
 /** While something is being saved nobody leaves: they would be told that it is not kept, and then it is. */
@@ -32,21 +34,16 @@ function mustWait(win: WindowState) {
   return win.held > 0
 }
 
-/** The uppermost page that listens takes the key; without one the uppermost frame or window closes. */
+/** The key goes to the uppermost question, panel or window: to its page when that listens, else it closes. */
 export function pressBackKey() {
   if (cancelDialog()) return
   const win = frontWindow()
   if (!win || mustWait(win)) return
-  const overlays = win.frames.filter((frame) => frame.takesBackKey && !frame.closing && !frame.hidden).sort((a, b) => b.order - a.order)
-  const places = placesOf(win.name)
-  for (const frame of overlays) {
-    const place = places.find((p) => p.frameName === frame.name)
-    if (place && listens(place)) return giveKey(place)
-  }
-  const rest = places.filter((place) => !overlays.some((frame) => frame.name === place.frameName))
-  const taker = rest.findLast(listens)
-  if (taker && !overlays.length) return giveKey(taker)
-  if (overlays[0]) closeFrame(win.name, overlays[0].name)
+  const panel = win.frames.filter((frame) => frame.takesBackKey && !frame.closing && !frame.hidden).sort((a, b) => a.order - b.order).at(-1)
+  const places = panel ? placesOf(win.name).filter((place) => place.frameName === panel.name) : contentOf(win)
+  const taker = places.findLast(listens)
+  if (taker) giveKey(taker)
+  else if (panel) closeFrame(win.name, panel.name)
   else closeWin(win.name)
 }
 
@@ -54,8 +51,7 @@ export function pressBackKey() {
 export function leaveWin(name: string) {
   const win = findWindow(name)
   if (!win || mustWait(win)) return
-  const overlays = win.frames.map((frame) => frame.name)
-  const taker = placesOf(name).findLast((place) => place.frameName && !overlays.includes(place.frameName) && listens(place))
+  const taker = contentOf(win).findLast((place) => place.frameName && listens(place))
   if (taker) giveKey(taker)
   else closeWin(name)
 }

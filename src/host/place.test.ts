@@ -5,7 +5,7 @@ import { pressBackKey } from './backKey'
 import { dialogs, toastText } from './dialogs'
 import { providePlace, usePlace } from './place'
 import { startPlace } from './places'
-import { closeWin, findWindow, openWin } from './windows'
+import { closeWin, findWindow, openFrame, openWin, setFrameAttr } from './windows'
 
 /** A page in a window of its own. */
 function open(winName: string) {
@@ -37,6 +37,26 @@ test('a question is left when another window covers what it is about', async () 
   openWin('other')
   expect(await answer).toBeUndefined()
   expect(dialogs).toHaveLength(0)
+})
+
+test('the back key goes to what is seen uppermost, and to nothing that is hidden', async () => {
+  open('form')
+  const frames = ['panel', 'picture'].map((frameName) => {
+    const place = startPlace({ winName: 'form', frameName, page: frameName, pageParam: {}, reload: () => {} })
+    openFrame('form', frameName)
+    return place
+  })
+  const close = vi.fn()
+  frames[0].listeners.set('keyback', new Set([close]))
+  pressBackKey()
+  await Promise.resolve()
+  expect([frames[1].ended, close.mock.calls.length]).toEqual([true, 0])
+  pressBackKey()
+  await Promise.resolve()
+  expect(close).toHaveBeenCalledOnce()
+  setFrameAttr('form', 'panel', { hidden: true })
+  pressBackKey()
+  expect(findWindow('form')).toBeUndefined()
 })
 
 test('the back key waits for a save', async () => {
