@@ -43,14 +43,19 @@ test.describe('somebody who arranges their own columns', () => {
     }
     await openWin(page, 'product_list_win')
     const [model, material] = await widths()
+    let saves = 0
+    page.on('request', (request) => { if (request.url().endsWith('updateShowField')) saves++ })
+    const first = await boxOf(heading(table(page, 'product_list_win'), '产品型号'))
+    for (const x of [20, first.width - 30, first.width - 3]) await page.touchscreen.tap(first.x + x, first.y + 20)
     for (const [name, by] of [['产品型号', 40], ['客户料号', 25]] as const) {
       const { x, y, width } = await boxOf(heading(table(page, 'product_list_win'), name))
       const saved = page.waitForResponse('**/Api/userConf/updateShowField')
-      await drag(page, x + width - 3, y + 20, by + 3, 0)
+      await drag(page, x + width - 3, y + 20, by, 0)
       await saved
     }
     const wider = [model + 40, material + 25]
     expect(await widths()).toEqual(wider)
+    expect(saves).toBe(2)
 
     await page.reload()
     await openWin(page, 'product_list_win')

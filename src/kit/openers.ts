@@ -46,8 +46,9 @@ export function openers(place: Place) {
     /** Asks for a yes. */
     agrees: async (question: Parameters<Place['confirm']>[0]) => await place.confirm(question, '取消', '确定') === '确定',
 
-    openFilterListMask: (fname: string, panel = 'mask_filter_list') =>
-      place.openFrame(panel, { ...BELOW_HEADER, pageParam: { wname: place.winName, fname } }),
+    /** `word` stands for the module in the server's paths. */
+    openFilterListMask: (fname: string, word: string, panel = 'mask_filter_list') =>
+      place.openFrame(panel, { ...BELOW_HEADER, pageParam: { wname: place.winName, fname, word } }),
     openFilterListMaskNew: (pageParam: object = {}, panel = 'mask_filter_list_new') =>
       place.openFrame(panel, { reload: true, pageParam }),
     openSearchMask: (fname: string) =>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { commonBusinessData, findPath, getPageType, moduleOf, reportTypeName } from './modules'
+import { commonBusinessData, findPath, moduleOf, reportTypeName } from './modules'
 
 test('a module is found by its code as a number or a text, and no other word finds one', () => {
   expect([moduleOf(1003), moduleOf('1003')].map((module) => module?.title)).toEqual(['customerName', 'customerName'])
@@ -29,6 +29,5 @@ test('the shared record pages know where each module is read and written', () =>
 })
 
 test('what a table does not know has an empty name', () => {
-  expect([getPageType('task_list_win'), getPageType('root')]).toEqual(['projectTask', ''])
   expect([reportTypeName('2'), reportTypeName(2), reportTypeName('4')]).toEqual(['周报', '周报', ''])
 })

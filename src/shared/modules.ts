@@ -145,9 +145,6 @@ const rows: [string, Module][] = Object.entries(MODULES)
 
 export const businessTitleMap: Record<string, string | undefined> = Object.fromEntries(rows.map(([code, { title }]) => [code, title]))
 
-/** The path word of the module that a list window shows; empty for any other window. */
-export const getPageType = (winName: string) => rows.find(([, { list }]) => list === winName)?.[1].word ?? ''
-
 /** The module that must be switched on before a field with this code offers anything to choose from. */
 export const businessFieldCodeMap: Record<string, string | undefined> =
   Object.fromEntries(rows.flatMap(([code, { fields = [] }]) => fields.map((field) => [field, code])))

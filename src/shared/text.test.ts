@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { checkPhone, codeDigits, getApprovalShowField, getText, isBlank, noSymbol, phoneDigits, stripMarkup } from './text'
+import { checkPhone, codeDigits, getApprovalShowField, getText, isBlank, isFound, noSymbol, phoneDigits, stripMarkup } from './text'
 
 test.each([
   ['a<div>b</div><div>c</div><div>d</div>', 'a\nb\nc\nd'],
@@ -56,4 +56,8 @@ test('an approval is summed up by its stored lines', () => {
     { aprv_show_label: '备注:', aprv_show_value: '' },
   ])
   expect([null, '', '{}', 'no JSON'].map(getApprovalShowField)).toEqual([[], [], [], []])
+})
+
+test('a search minds neither the blanks around it nor the case of letters', () => {
+  expect([isFound(' vcc ', '电源 VCC 3.3V'), isFound('', ''), isFound('v cc', 'VCC')]).toEqual([true, true, false])
 })

@@ -32,6 +32,9 @@ export const isBlank = (value: unknown) =>
   value == null || value === '' || value === 'undefined' || value === false || (Array.isArray(value) && !value.length)
 export const isNotBlank = (value: unknown) => !isBlank(value)
 
+/** Whether a text holds what somebody searches for. Blanks around it and the case of letters do not matter. */
+export const isFound = (searched: string, text: string) => text.toLowerCase().includes(searched.trim().toLowerCase())
+
 /** A mobile number of the mainland. */
 export const checkPhone = (text: string) => /^1[3-9]\d{9}$/.test(text)
 

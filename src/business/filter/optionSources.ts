@@ -1,7 +1,7 @@
 import type { DropDownItem } from '@/fields/options'
 import { PROJECTS } from '@/shared/modules'
 import type { Page } from '@/kit/page'
-import { dataOf } from '@/kit/requests'
+import { listOf } from '@/kit/requests'
 import type { Code } from '@/shared/codes'
 import type { FilterField } from './filterSheet'
 
@@ -18,10 +18,10 @@ const VALUES_IN_USE = 'Api/userConf/queryFieldValueList'
 const busy = { busy: true }
 
 const texts = (path: string, fields: object): Ask => async (page) =>
-  (await dataOf(page.ajaxPostForm<string[]>(path, { ...fields }, busy)))?.map((text) => ({ key: text, value: text }))
+  (await listOf(page.ajaxPostForm<string[]>(path, { ...fields }, busy)))?.map((text) => ({ key: text, value: text }))
 
 const people = (path: string, body: object): Ask => async (page) =>
-  (await dataOf(page.ajaxPostJson<{ userId: number; nickName: string }[]>(path, body, busy)))
+  (await listOf(page.ajaxPostJson<{ userId: number; nickName: string }[]>(path, body, busy)))
     ?.map(({ userId, nickName }) => ({ key: userId, value: nickName }))
 
 /** The fields of projects know their choices from the projects themselves. */
@@ -44,7 +44,7 @@ export function optionSource({ item, businessCode, templateId = '' }: Question):
   // The path comes from the module's configuration: only operations of our own server are asked.
   const path = /^\/*(Api\/[\w/]+)$/.exec(item.apiRest ?? '')?.[1]
   if (!path) return undefined
-  return (page) => dataOf(path === VALUES_IN_USE
+  return (page) => listOf(path === VALUES_IN_USE
     ? page.ajaxPostJson<DropDownItem[]>(path, { businessCode, formCode, searchValue: '' }, busy)
     : page.ajaxGet<DropDownItem[]>(path, { businessCode, formCode }, busy))
 }

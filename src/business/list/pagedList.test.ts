@@ -5,14 +5,14 @@ const ids = (list: { state: { rows: Row[] } }) => list.state.rows.map(({ id }) =
 const numbers = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, i) => from + i)
 
 /** A server that holds records and can fail. */
-function server(records: number[]) {
+function server(records: number[], size = 10) {
   const asked: [number, Terms][] = []
   const sample = { records, asked, down: false }
-  const list = pagedList(async (page, terms) => {
+  const list = pagedList(async (page, terms, rows = size) => {
     asked.push([page, terms])
     if (sample.down) return undefined
     const found = sample.records.filter((id) => String(id).includes(terms.search))
-    return { list: found.slice((page - 1) * 10, page * 10).map((id) => ({ id })), total: found.length, totalPage: Math.ceil(found.length / 10) }
+    return { list: found.slice((page - 1) * rows, page * rows).map((id) => ({ id })), total: found.length, totalPage: Math.ceil(found.length / rows) }
   })
   return { sample, list, pages: () => asked.map(([page]) => page) }
 }
@@ -90,8 +90,8 @@ describe('turning pages', () => {
     expect(ids(list)).toEqual(numbers(1, 25))
   })
 
-  it('misses none after rows were deleted', async () => {
-    const { sample, list } = server(numbers(1, 32))
+  it.each([10, 20])('misses none after rows were deleted from pages of %i', async (size) => {
+    const { sample, list } = server(numbers(1, 32), size)
     await list.ask('refresh')
     await list.more()
     for (const id of [3, 4, 12]) {
@@ -100,6 +100,17 @@ describe('turning pages', () => {
     }
     expect(list.state.total).toBe(29)
     for (let i = 0; i < 3; i++) await list.more()
+    expect(ids(list)).toEqual(sample.records)
+  })
+
+  it('asks anew for all that is shown, and goes on from there', async () => {
+    const { sample, list } = server(numbers(1, 45))
+    await list.ask('search', { search: '' })
+    await list.more()
+    sample.records = [99, ...sample.records.filter((id) => id !== 3)]
+    await list.refresh()
+    expect(ids(list)).toEqual([99, ...numbers(1, 20).filter((id) => id !== 3)])
+    for (let i = 0; i < 4; i++) await list.more()
     expect(ids(list)).toEqual(sample.records)
   })
 

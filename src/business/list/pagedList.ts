@@ -44,12 +44,12 @@ const NOTHING_ASKED = { filter: {}, search: '' }
 /** So long a page that has failed is left alone by a list that is merely scrolled: without a line, each stroke would ask a hundred times. */
 const PAUSE = 3000
 
-/** Asks the server for a page; answers nothing when that failed. */
-export type FetchPage<R> = (page: number, terms: Terms) => Promise<AjaxResult<R> | undefined>
+/** Asks the server for a page of so many rows, or of as many as usual; answers nothing when that failed. */
+export type FetchPage<R> = (page: number, terms: Terms, rows?: number) => Promise<AjaxResult<R> | undefined>
 
 /** The pages of a `queryPage` operation, which counts its records under a name of its own. */
-export const queryPage = <R extends Row>({ ajaxGet }: Pick<Page, 'ajaxGet'>, path: string, query: object): FetchPage<R> => async (page) => {
-  const reply = await ajaxGet<{ list?: R[] | null; totalResult: number; totalPage: number } | null>(path, { rows: PAGE_SIZE, ...query, page })
+export const queryPage = <R extends Row>({ ajaxGet }: Pick<Page, 'ajaxGet'>, path: string, query: object): FetchPage<R> => async (page, _terms, rows) => {
+  const reply = await ajaxGet<{ list?: R[] | null; totalResult: number; totalPage: number } | null>(path, { rows: PAGE_SIZE, ...query, ...rows && { rows }, page })
   return reply && { list: reply.data?.list, total: reply.data?.totalResult ?? 0, totalPage: reply.data?.totalPage ?? 0 }
 }
 
@@ -63,6 +63,8 @@ export function pagedList<R extends Row>(fetchPage: FetchPage<R>, drops = TABLE_
     /** Unknown until the first page has arrived. */
     total: undefined as number | undefined,
     terms: { ...NOTHING_ASKED, kind: 0 } as Terms,
+    /** The question that the rows answer. The answer to another one is shown from its top. */
+    answered: undefined as Terms | undefined,
     loading: false as false | 'first' | 'more',
     failed: false,
     /** The rows answer an older question: the newest one's answer is on its way, or has failed to come. */
@@ -74,29 +76,35 @@ export function pagedList<R extends Row>(fetchPage: FetchPage<R>, drops = TABLE_
   const show = () => { state.rows = [...known.values()] }
   let next = 1
   let last = 1
+  /** The rows of a full page, known from the first one. */
+  let size = 1
   let failedAt = 0
 
-  async function load(page: number) {
+  /** Several pages at once come as a large one. */
+  async function load(page: number, pages = 1) {
     const isNewest = turn()
     state.loading = page === 1 ? 'first' : 'more'
     // An answer that the list cannot read is none.
-    const result = await fetchPage(page, state.terms).catch((error) => reportError(error))
+    const result = await fetchPage(page, state.terms, pages > 1 ? pages * size : undefined).catch((error) => reportError(error))
     if (!isNewest()) return
     state.loading = false
     state.failed = !result
     failedAt = result ? 0 : Date.now()
     if (!result) return
     const arrived = result.list ?? []
-    next = page + 1
-    last = Number(result.totalPage) || 0
+    const total = Number(result.total) || 0
+    next = page + pages
+    last = pages > 1 ? Math.ceil(total / size) : Number(result.totalPage) || 0
     if (page > 1 && !arrived.length) return
     if (page === 1) {
+      if (pages === 1) size = arrived.length || 1
       known = new Map()
       state.outdated = false
+      state.answered = state.terms
     }
     for (const row of arrived) known.set(String(row.id), row)
     show()
-    state.total = Number(result.total) || 0
+    state.total = total
   }
 
   /** The next page, unless one is under way or the last is there. */
@@ -120,6 +128,9 @@ export function pagedList<R extends Row>(fetchPage: FetchPage<R>, drops = TABLE_
       return load(1)
     },
 
+    /** Asks anew for all that is shown: search, filter and place stay. */
+    refresh: () => load(1, state.outdated ? 1 : Math.max(1, Math.ceil(known.size / size))),
+
     /** Changes a row in place. */
     update(id: Row['id'], values: Partial<R>) {
       const row = known.get(String(id))
@@ -136,7 +147,7 @@ export function pagedList<R extends Row>(fetchPage: FetchPage<R>, drops = TABLE_
       if (!known.delete(String(id))) return false
       show()
       state.total!--
-      next = Math.min(next, Math.floor(known.size / PAGE_SIZE) + 1)
+      next = Math.min(next, Math.floor(known.size / size) + 1)
       return true
     },
   }

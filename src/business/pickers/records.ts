@@ -9,6 +9,7 @@ import { getMenuAuthority } from '@/kit/rights'
 import type { Page } from '@/kit/page'
 import { same, type Code } from '@/shared/codes'
 import type { UserInfo } from '@/shared/people'
+import { isFound } from '@/shared/text'
 import { personChoice, type Choice, type ListPicker } from './choices'
 
 interface RecordParam extends Opener {
@@ -116,7 +117,7 @@ export const lookUp: ListPicker<RecordParam> = {
     const choices = choicesOf(await page.ajaxGet(apiRest, { [searchKey]: text, ...everyProduct(fieldCode === 'productModel') }), fieldCode)
     if (same(module, COLLEAGUES)) return withPortraits(choices)
     // The server does not search by this key.
-    return fieldCode === 'companyId' ? choices?.filter((choice) => choice.text.includes(text)) : choices
+    return fieldCode === 'companyId' ? choices?.filter((choice) => isFound(text, choice.text)) : choices
   },
   searchedByServer: true,
   chosen: linkedNow,

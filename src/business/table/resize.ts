@@ -4,27 +4,30 @@ import { minFiledWidth, type Column } from './columns'
 /** Where a column begins in the view, and the width that it is being given. */
 interface Grabbed { column: Column; left: number; width: number }
 
-/** Gives a column another width by the grip in its heading. */
+/** A finger that touches does not rest: so far it may slip without moving anything. */
+const SLIP = 4
+
+/** Gives a column another width by the grip at the edge of its heading. */
 export function useResize(viewLeft: () => number, resize: (column: Column, width: number) => void) {
   const grabbed = shallowRef<Grabbed>()
+  let start = { x: 0, width: 0 }
 
   return {
     grabbed,
-    /** A grip reaches over all of a heading beyond the least width: touched there, the column ends at the finger. */
-    grab(event: PointerEvent, column: Column) {
-      const grip = event.currentTarget as HTMLElement
-      grip.setPointerCapture(event.pointerId)
+    grab({ currentTarget, pointerId, clientX }: PointerEvent, column: Column) {
+      const grip = currentTarget as HTMLElement
+      grip.setPointerCapture(pointerId)
       const { left, width } = grip.parentElement!.getBoundingClientRect()
-      const x = event.clientX - left
-      grabbed.value = { column, left: left - viewLeft(), width: x >= minFiledWidth ? x : width }
+      start = { x: clientX, width }
+      grabbed.value = { column, left: left - viewLeft(), width }
     },
     drag({ clientX }: PointerEvent) {
-      if (!grabbed.value) return
-      const width = clientX - viewLeft() - grabbed.value.left
-      if (width >= minFiledWidth) grabbed.value = { ...grabbed.value, width }
+      const moved = clientX - start.x
+      if (!grabbed.value || (grabbed.value.width === start.width && Math.abs(moved) < SLIP)) return
+      grabbed.value = { ...grabbed.value, width: Math.max(minFiledWidth, start.width + moved) }
     },
     release() {
-      if (grabbed.value) resize(grabbed.value.column, grabbed.value.width)
+      if (grabbed.value && grabbed.value.width !== start.width) resize(grabbed.value.column, grabbed.value.width)
       grabbed.value = undefined
     },
     drop() {
