@@ -1,5 +1,5 @@
 import { same } from '@/shared/codes'
-import { relations } from '../data/relations'
+import { relations, type Relation } from '../data/relations'
 import { area, type Ask } from '../store/area'
 import { Refusal } from '../store/outcome'
 import { recordsOf, type Told } from '../store/records'
@@ -7,11 +7,11 @@ import { recordsOf, type Told } from '../store/records'
 type End = [code: string, id: number]
 
 /** A relation counts from both of its ends. */
-const relativesOf = ({ world, user }: Ask, asked: End) => world.table(relations).of(user.accKey).flatMap((relation): End[] => {
+export const relativesOf = ({ world, user }: Ask, asked: End) => world.table(relations).of(user.accKey).flatMap((relation): { end: End; relation: Relation }[] => {
   const main: End = [relation.mainBusinessCode, relation.mainBusinessId]
   const relative: End = [relation.relativeBusinessCode, relation.relativeBusinessId]
   const isAsked = ([code, id]: End) => same(code, asked[0]) && same(id, asked[1])
-  return isAsked(main) ? [relative] : isAsked(relative) ? [main] : []
+  return isAsked(main) ? [{ end: relative, relation }] : isAsked(relative) ? [{ end: main, relation }] : []
 })
 
 /** Runs what is refused to somebody without the right, and answers nothing then. */
@@ -31,9 +31,9 @@ const findRecord = (ask: Ask, [code, id]: End) => permitted(() => {
 /** What a record has to do with, by module code, as far as the person may see it. */
 export function relatedTo(ask: Ask, ...asked: End) {
   const byModule: Record<string, Told[] | undefined> = {}
-  for (const end of relativesOf(ask, asked)) {
+  for (const { end, relation } of relativesOf(ask, asked)) {
     const record = findRecord(ask, end)
-    if (record) (byModule[end[0]] ??= []).push(record)
+    if (record) (byModule[end[0]] ??= []).push({ ...record, relationTime: relation.createTime })
   }
   return byModule
 }

@@ -1,4 +1,162 @@
-import { tasks } from '../data/task'
+import { same } from '@/shared/codes'
+import { checkTaskFinishable, type TaskFieldAuthority } from '@/shared/nodes'
+import { defaultFieldCodeTable } from '@/shared/taskFields'
+import type { TaskRights } from '@/shared/taskRights'
+import { ARCHIVED, GOING_ON, isOpenTo, NOT_BEGUN, PAUSED, powerOf, projects, type Project } from '../data/project'
+import { ownTaskFields, tasks, type Task } from '../data/task'
+import { area, type Ask } from '../store/area'
+import { isDate } from '../store/dates'
+import { done, refuse } from '../store/outcome'
 import { readOnly } from '../store/records'
+import { finish, tellOf, TOLD } from './planSteps'
+import { moveTo, nodesOf } from './projectPlans'
+import { askedTask, may } from './taskRights'
+import { WORK_TIME } from './workflow'
+
+const byTask = (ask: Ask, key = 'id') => askedTask(ask, ({ id }) => same(id, ask.input[key]))
+const byNode = (ask: Ask, key = 'nodeId') => askedTask(ask, ({ nodeId }) => same(nodeId, ask.input[key]))
+
+const STOPPED: Record<string, string | undefined> = { [NOT_BEGUN]: '项目尚未开始', [PAUSED]: '项目已暂停', [ARCHIVED]: '项目已归档无法修改任务状态' }
+
+/** Only who carries a task out moves it, and only while its project goes on. */
+function moved(ask: Ask) {
+  const { task, project } = byNode(ask)
+  if (task.taskExecutor !== ask.user.id) refuse('只有执行者可以修改任务状态')
+  const reason = STOPPED[project.workflowState]
+  if (reason) refuse(reason)
+  return { task, project }
+}
+
+/** Those who want to know how a task goes. */
+const concerned = ({ createUser, participants }: Task, { chargeUser }: Project) => [chargeUser, createUser, ...participants]
+
+const memberOf = (ask: Ask, project: Project, userId: unknown) => {
+  const person = ask.world.person(userId)
+  return person && powerOf(project, person) ? person.id : refuse('请选择项目成员')
+}
+const dateOf = (posted: unknown) => {
+  const date = String(posted ?? '')
+  return !date || isDate(date) ? date : refuse('时间有误')
+}
+
+area('workflow/link/node')
+  .post('start', (ask) => {
+    const { task, project } = moved(ask)
+    if (task.nodeState !== 'WAITING') refuse(task.nodeState === 'NOTBEGIN' ? '前面的节点尚未完成' : '任务已经开始')
+    Object.assign(moveTo(task, 'DOING'), { startDate: ask.world.now() })
+    tellOf(ask, project, task, TOLD.started, concerned(task, project), '任务已开始')
+    return done('任务已开始')
+  })
+  .post('finishTaskNode', (ask) => {
+    const { task, project } = moved(ask)
+    if (task.nodeState !== 'DOING') refuse(task.nodeState === 'FINISH' ? '任务已经完成' : '任务尚未开始')
+    const missing = checkTaskFinishable({ ...task, task: { ...task } })
+    if (missing) refuse(missing)
+    finish(ask, project, task)
+    tellOf(ask, project, task, TOLD.finished, concerned(task, project), '任务已完成')
+    return done('任务已完成')
+  })
+  .post('deleteTaskNode', (ask) => {
+    const { task, rights } = byNode(ask)
+    may(rights.manages)
+    ask.world.table(tasks).remove(task)
+    return done('删除成功')
+  })
+  .post('changeTaskNodeWithAdventure', (ask) => {
+    const { task, rights } = byNode(ask, 'id')
+    const { startDate, endDate } = ask.input
+    may(startDate ? rights.start : rights.end)
+    const date = dateOf(startDate || endDate) || refuse('请选择时间')
+    Object.assign(task, startDate ? { previewStartDate: date } : { previewOvertimeDate: date })
+    return done('修改成功')
+  })
+  /** A new task takes the rest of the day that it begins or ends on, as long as nobody says otherwise. */
+  .post('changeTaskDateOnCreate', ({ input }) => {
+    const [start, end] = [dateOf(input.startDateTime), dateOf(input.endDateTime)]
+    return start ? `${start.slice(0, 10)} ${WORK_TIME.workEndTime}:00` : end && `${end.slice(0, 10)} ${WORK_TIME.workStartTime}:00`
+  })
+  .post('newTaskNode', (ask) => {
+    const { world, user, input } = ask
+    const project = world.table(projects).of(user.accKey).find(({ relId }) => same(relId, input.projectId)) ?? refuse('项目不存在或已被删除')
+    if (!isOpenTo(project, user)) refuse('您不是项目成员')
+    if (project.workflowState === ARCHIVED) refuse('项目已归档，不能新增任务')
+    const link = project.links.find(({ id }) => same(id, input.workflowLinkId)) ?? refuse('环节不存在或已被删除')
+    const taskContent = String(input.taskContent ?? '')
+    if (!taskContent.replace(/<br>|\s/g, '')) refuse('请输入任务内容')
+    const participants = listOf<{ participator?: unknown }>(input.projectTaskParticipatorList).map(({ participator }) => memberOf(ask, project, participator))
+
+    const task = world.table(tasks).add({
+      accKey: user.accKey, createUser: user.id, createTime: world.now(),
+      nodeId: world.nextId(), workflowId: project.id, workflowLinkId: link.id, sort: nodesOf(world, project).length,
+      taskContent, participants: [...new Set(participants)], taskExecutor: input.taskExecutor ? memberOf(ask, project, input.taskExecutor) : 0,
+      ...{ fromConfig: '0', isMilestone: '0', points: [], nodeState: 'NOTBEGIN', taskState: '0' } as const,
+      previewStartDate: dateOf(input.startTime), previewOvertimeDate: dateOf(input.endTime), startDate: '', endDate: '',
+      taskPriority: '', labelColor: '', labelTag: '', taskRemark: '', taskPictureType: 0, taskAttachmentType: 0,
+      ifHide: same(input.ifHide, 1) ? 1 : 0,
+      authorities: listOf<TaskFieldAuthority>(input.authorities).map(({ fieldCode, authority }) => ({ fieldCode, authority: String(authority) })),
+    })
+    if (project.workflowState === GOING_ON) {
+      moveTo(task, 'WAITING')
+      tellOf(ask, project, task, TOLD.waiting, [task.taskExecutor], '任务待开始')
+    }
+    return done('新增成功')
+  })
+
+const listOf = <T>(posted: unknown) => (Array.isArray(posted) ? posted : []) as T[]
+
+/** Which right a change takes. The firm's own fields are for everybody who sees the task. */
+const RIGHTS: Record<string, keyof TaskRights | undefined> = {
+  taskContent: 'title', ifHide: 'manages', bizAttachmentVoList: 'fields', ...Object.fromEntries(defaultFieldCodeTable.map((code) => [code, 'fields'])),
+}
+const isOwn = (key: string) => ownTaskFields.some(({ formCode }) => formCode === key)
+
+const EXECUTOR = 1
 
 readOnly('projectTask', tasks)
+  .post('edit', (ask) => {
+    const { task, rights } = byTask(ask)
+    // eslint-disable-next-line @typescript-eslint/no-unused-vars
+    const { id, projectId, ifHide, ...changes } = ask.input
+    for (const key of Object.keys({ ...changes, ...ifHide !== undefined && { ifHide } })) may(isOwn(key) || (!!RIGHTS[key] && rights[RIGHTS[key]]))
+    ask.change(task, changes)
+    if (ifHide !== undefined) task.ifHide = same(ifHide, 1) ? 1 : 0
+    return done('修改成功')
+  })
+  .get(':projectId/:taskId/queryTaskParticipator', (ask) => {
+    const { taskExecutor, participants } = byTask(ask, 'taskId').task
+    return [...taskExecutor ? [[taskExecutor, EXECUTOR]] : [], ...participants.map((id) => [id, 2])].map(([participator, participatorRole]) => ({
+      participator, participatorRole, participatorName: ask.world.nameOf(participator), participatorPortrait: ask.address(ask.world.person(participator)?.portraitUrl ?? ''),
+    }))
+  })
+  .post('addTaskParticipator', (ask) => {
+    const { task, project, rights } = byTask(ask, 'taskId')
+    const userId = memberOf(ask, project, ask.input.participator)
+    if (!same(ask.input.participatorRole, EXECUTOR)) {
+      may(rights.participants)
+      task.participants = [...new Set([...task.participants, userId])]
+      return done('操作成功')
+    }
+    // Whoever is slower finds the task claimed.
+    if (!rights.choosesExecutor && task.taskExecutor) refuse('任务已有执行者')
+    may(rights.choosesExecutor || (rights.claims && userId === ask.user.id))
+    task.taskExecutor = userId
+    if (task.nodeState === 'WAITING') tellOf(ask, project, task, TOLD.waiting, [userId], '任务待开始')
+    return done('操作成功')
+  })
+  .post('removeTaskParticipator', (ask) => {
+    const { task, rights } = byTask(ask, 'taskId')
+    may(rights.participants)
+    task.participants = task.participants.filter((id) => !same(id, ask.input.participator))
+    return done('操作成功')
+  })
+  .post('sendUrge', (ask) => {
+    const { task, project } = byNode(ask)
+    if (!['WAITING', 'DOING'].includes(task.nodeState) || project.workflowState !== GOING_ON) refuse('任务不在进行中')
+    if (!task.taskExecutor) refuse('任务还没有执行者')
+    tellOf(ask, project, task, TOLD.urged, [task.taskExecutor], '有人催办', { title: `${ask.user.nickname}催您尽快处理任务`, businessCode: tasks.code })
+    return done('您已发送催办')
+  })
+
+area('businessConf')
+  /** The fields of tasks: those of every task, and the firm's own. */
+  .get('selectListByTaskField', () => tasks.fields.filter(({ formCode }) => defaultFieldCodeTable.includes(formCode) || isOwn(formCode)))

@@ -6,11 +6,12 @@ import type { Ask } from '../store/area'
 import { isDate } from '../store/dates'
 import { done, refuse } from '../store/outcome'
 import { listOf, readOnly, recordsOf, type RecordsAsk } from '../store/records'
-import { formOf, moveTo, nodeAsTold, nodesOf, progressOf, stateOf } from './projectPlans'
-import { relatedTo } from './relations'
+import { goOn } from './planSteps'
+import { formOf, nodeAsTold, nodesOf, progressOf, stateOf } from './projectPlans'
+import { relatedRecords } from './taskRelations'
 
 /** Working days and hours, the same in all projects: Saturdays are free. */
-const WORK_TIME = { restDayType: '1', workStartTime: '09:00', workEndTime: '18:00', restStartTime: '12:00', restEndTime: '13:30' }
+export const WORK_TIME = { restDayType: '1', workStartTime: '09:00', workEndTime: '18:00', restStartTime: '12:00', restEndTime: '13:30' }
 
 const templates = () => projectTemplates.map(({ id, workflowName }) => ({ id, workflowName }))
 const list = (ask: Ask) => listOf(ask, projects.code)
@@ -43,14 +44,15 @@ readOnly('workflow', {
     }
   })
   /** Begins a project: its first node can be started. */
-  .post('update', ({ world, user, input, one }) => {
+  .post('update', (ask) => {
+    const { world, user, input, one } = ask
     const project = one()
     const startDate = String(input.startDate ?? '')
     if (project.chargeUser !== user.id) refuse('只有项目负责人可以开始项目')
     if (project.workflowState !== NOT_BEGUN) refuse('项目已经开始')
     if (!isDate(startDate)) refuse('开始时间有误')
     Object.assign(project, { workflowState: GOING_ON, isConfirm: '1', actualBeginDate: startDate, updateUser: user.id, updateTime: world.now() })
-    moveTo(nodesOf(world, project)[0], 'WAITING')
+    goOn(ask, project)
     return done('项目已开始')
   })
   .get('getFieldsByWorkflowId', (ask) => formOf(ask, ask.one(ask.input.workflowId)).fields)
@@ -86,7 +88,7 @@ function taskNode(ask: Ask, isWanted: (task: Task) => boolean) {
     workflowState: stateOf(world, project),
     workflowActualBeginDate: project.actualBeginDate,
     power: powerOf(project, user),
-    relativeData: relatedTo(ask, tasks.code, task.id),
+    relativeData: relatedRecords(ask, task),
   }
 }
 

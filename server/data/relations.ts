@@ -5,6 +5,7 @@ import { demands } from './demand'
 import { products } from './product'
 import { projects } from './project'
 import { fieldId, templateOf } from './projectTemplates'
+import { tasks } from './task'
 import { wikis } from './wiki'
 
 /** Two records that have to do with each other. */
@@ -26,6 +27,7 @@ function sample(world: World): New<Relation>[] {
   const allProjects = world.table(projects).all()
   const productField = fieldId('product')
   const projectsFor = grouped(allProjects, ({ data }) => data[productField])
+  const wikisFor = grouped(world.table(wikis).all(), ({ productId }) => productId)
   const relate = (code: string, { id, accKey, createUser, createTime }: Stored, relatedCode: string, related: unknown[]) =>
     related.filter(Boolean).map((relatedId): New<Relation> => ({
       accKey, createUser, createTime, mainBusinessCode: code, mainBusinessId: id, relativeBusinessCode: relatedCode, relativeBusinessId: Number(relatedId),
@@ -41,6 +43,16 @@ function sample(world: World): New<Relation>[] {
       ...relate(wikis.code, wiki, projects.code, ids(projectsFor(wiki.productId).slice(-2))),
       ...relate(wikis.code, wiki, products.code, [wiki.productId]),
     ]),
+    ...world.table(tasks).all().filter(({ isMilestone }) => isMilestone === '1').flatMap((task) => {
+      const { data } = world.table(projects).find(task.workflowId)!
+      const later = projectsFor(data[productField]).find(({ createTime }) => createTime > task.createTime)
+      return [
+        ...relate(tasks.code, task, demands.code, [data[fieldId('demand')]]),
+        ...relate(tasks.code, task, wikis.code, ids(wikisFor(data[productField]).slice(-1))),
+        // A project that was begun for the task.
+        ...relate(tasks.code, task, projects.code, [later?.id]),
+      ]
+    }),
     ...allProjects.flatMap((project) => templateOf(project).fields.flatMap(({ id, businessCode }) =>
       businessCode ? relate(projects.code, project, businessCode, [project.data[id]]) : [])),
   ]

@@ -1,4 +1,5 @@
-import { date, fieldsOf, files, keysOf, lines, notInLists, pictures, relation, select, system, text } from '../store/fields'
+import type { TaskFieldAuthority } from '@/shared/nodes'
+import { date, fieldsOf, files, keysOf, lines, notInLists, number, pictures, relation, select, system, text } from '../store/fields'
 import type { Module } from '../store/module'
 import { Random } from '../store/random'
 import type { Stored } from '../store/table'
@@ -6,7 +7,7 @@ import { boardPicture, measurements } from './details'
 import { plannedNodes, type NodeState, type PlanNode } from './plan'
 import { products } from './product'
 import { isOpenTo, memberFor, membersOf, projects, type Project } from './project'
-import { fieldId, type TaskFieldAuthority } from './projectTemplates'
+import { fieldId } from './projectTemplates'
 
 /** A task, which is a node of its project's plan as well: `id` is the task's number, `nodeId` the node's. */
 export interface Task extends Stored, PlanNode {
@@ -36,6 +37,14 @@ const REMARKS = ['结果请同步给客户联系人。', '测试条件按规格�
 const numbered = (names: string[]) => names.map((dicValue, i) => ({ dicKey: String(i), dicValue }))
 const notFiltered = { isFilterField: '0' }
 
+/** Fields that this firm has given its tasks besides those of every task. */
+const own = [
+  select('version', '调用版本', [5, '初版', '更新', '调用版本'], notInLists),
+  number('boardNum', '测试板数量', 2, notInLists),
+  text('testSite', '测试地点', notInLists),
+  date('reportDate', '报告日期', notInLists),
+]
+
 const fields = fieldsOf('1011', [
   text('taskContent', '任务标题', { ifRequired: '1' }),
   select('labelColor', '颜色', [1], { dictionaryList: numbered(COLOURS) }),
@@ -51,7 +60,10 @@ const fields = fieldsOf('1011', [
   pictures('taskImage', '图片', notInLists),
   files('taskAttachment', '附件', notInLists),
   text('nodeState', '节点状态', { ...system, ...notInLists, ...notFiltered, isShowField: '0', isDetailField: '0' }),
+  ...own,
 ])
+
+export const ownTaskFields = fields.filter(({ formCode }) => own.some((field) => field.formCode === formCode))
 
 /** The task's own state goes with that of its node. */
 export const inState = (nodeState: NodeState) =>

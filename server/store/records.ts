@@ -20,6 +20,7 @@
 import { same } from '@/shared/codes'
 import { rightsOn } from '@/shared/fieldConf'
 import { RIGHT } from '@/shared/rights'
+import { MASK } from '@/shared/text'
 import { Area, type Ask, type Input } from './area'
 import { withAddresses } from './attachments'
 import { discussionOf } from './comments'
@@ -149,8 +150,7 @@ function recordsAsk<R extends Stored>(module: Module<R>, ask: Ask): RecordsAsk<R
   }
 }
 
-/** Stands where the person may not read. */
-export const MASK = '******'
+export { MASK }
 const masked = <R extends Stored>({ fields }: Module<R>, { id }: R) =>
   ({ ...Object.fromEntries(fields.flatMap(({ formCode, tableCode }) => [[formCode, MASK], [tableCode, MASK]])), id, bizAttachmentList: [] })
 

@@ -37,7 +37,6 @@ async function type(input: HTMLInputElement, text: string) {
   await nextTick()
 }
 async function leave(input: HTMLInputElement) {
-  input.dispatchEvent(new Event('change'))
   input.blur()
   await nextTick()
 }

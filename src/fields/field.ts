@@ -100,6 +100,10 @@ export interface Field {
 
   /** A date is followed by a time of day. */
   withTime?: boolean
+  /** The first day that can be chosen. */
+  earliest?: string
+  /** What has been chosen can be changed, but not taken back. */
+  stays?: boolean
   /** A region is followed by a line for the street. */
   street?: { label: string; hint: string }
   /** The levels of regions that can be chosen: "prov-city-dist", "prov-city" or "prov". */

@@ -1,6 +1,7 @@
 import { sendEvent as sendAny } from '@/host/places'
-import type { Code } from '@/shared/codes'
+import type { Code, TaskId, WorkflowId } from '@/shared/codes'
 import type { FieldConf } from '@/shared/fieldConf'
+import type { TaskFieldAuthority } from '@/shared/nodes'
 import type { Opener, SelectedBusiness } from './answers'
 import type { LinkAtParam } from './links'
 import type { VersionInfo } from './update'
@@ -50,6 +51,18 @@ export interface PageEvents {
   recordUpdateEvent: Changed & { values?: object }
   [tabShown: `projectGroup_${number}`]: undefined
 
+  // tasks: whoever shows the plans that they stand in reads these anew
+  /** The to-do board that opened the task is shown again, in the mode that it was in. */
+  fromtaskDetail: { ismytodoId?: WorkflowId; ismytodo: unknown }
+  save_task_authorities: { data: TaskFieldAuthority[]; checkAll: { requiredCheckAll: boolean; hideFieldsAll: boolean } }
+  taskAddEvent: undefined
+  taskDelEvent: undefined
+  taskMemberAddEvent: { selectIds: Code[]; selectNames: string[] }
+  taskMemberEditEvent: { taskId: TaskId; selectIds: Code[]; selectNames: string[] }
+  task_relation_list_frmtowin: { taskId: TaskId; len: number }
+  taskStateUpdateEvent: { taskId: TaskId } | undefined
+  taskUpdateEvent: { taskId: TaskId; key: string; value: unknown }
+
   // lists
   confirmSelect: { item: FieldConf; select: { key: unknown; value: unknown } }
   confirmSelectByAddress: PageEvents['confirmSelect']
@@ -97,6 +110,7 @@ export interface PageFunctions {
   uploadImg: [path: string]
 
   // windows and the frames in them
+  openMenu: []
   closeTypeMask: [follow?: '1' | '2']
   getData: []
   getData1: []

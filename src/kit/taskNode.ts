@@ -1,12 +1,13 @@
 import type { NodeId } from '@/shared/codes'
 import type { PlannedTask, TaskNode } from '@/shared/nodes'
+import { MASK } from '@/shared/text'
 import type { Asker } from './detailParams'
 
 /** A task's node in its project, unless the person may not see the task. */
 export async function taskNode(page: Asker, nodeId: NodeId) {
   const reply = await page.ajaxPostForm<TaskNode | undefined>('Api/workflow/link/node/get', { nodeId }, { busy: true })
   if (!reply) return
-  if (reply.data && reply.data.labelColor !== '******') return reply.data
+  if (reply.data && reply.data.labelColor !== MASK) return reply.data
   page.toast('您没有查看任务的权限')
 }
 

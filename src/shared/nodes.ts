@@ -148,7 +148,7 @@ export interface ProjectTask {
 }
 
 /** Whether a task's field has to be filled in ("0") or is left out ("1"); empty for neither. */
-export interface TaskFieldAuthority { fieldCode: string; authority: Code; workflowId?: WorkflowId }
+export interface TaskFieldAuthority { fieldCode: string; authority: Code; workflowId?: ProjectId }
 
 type Finishable = Pick<PlannedTask, 'taskPictureType' | 'taskAttachmentType' | 'authorities'> & { task: Partial<ProjectTask> }
 

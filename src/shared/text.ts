@@ -27,6 +27,9 @@ export function getLine(markup: string) {
     .replace(/&(lt|gt|amp|quot|#39);/g, (_, name: string) => ENTITIES[name])
 }
 
+/** Stands where the person may not read: it is shown as it is, never opened and never sent back. */
+export const MASK = '******'
+
 /** Nothing has been entered or chosen. Zero is a value, and so are blanks. */
 export const isBlank = (value: unknown) =>
   value == null || value === '' || value === 'undefined' || value === false || (Array.isArray(value) && !value.length)

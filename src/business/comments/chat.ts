@@ -1,37 +1,10 @@
-import { WORKFLOWS } from '@/shared/modules'
 import type { Page } from '@/kit/page'
 import type { BizAttachment } from '@/shared/attachments'
+import type { TaskNode } from '@/shared/nodes'
+import { taskFileTags } from '../nodes/fileTags'
 import { saveBody, type ChatData } from './comments'
 import { useMentions } from './mentions'
 import { useComment } from './writing'
-
-/** What a task's node tells of the task's place in its project. */
-interface TaskNode {
-  businessId: number
-  workflowConfigId: number
-  workflowConfigName: string
-  workflowId: number
-  workflowName: string
-  workflowLinkId: number
-  linkName: string
-  taskContent: string
-}
-
-/** Files of a task's discussion also stand among the files of its project. */
-const inProject = (task: TaskNode): Partial<BizAttachment> & Record<string, unknown> => ({
-  businessCode: WORKFLOWS,
-  businessId: task.businessId,
-  data1: task.workflowConfigId,
-  data2: task.workflowConfigName,
-  data3: task.workflowId,
-  data4: task.workflowName,
-  data5: task.workflowLinkId,
-  data6: task.linkName,
-  data7: task.businessId,
-  data8: task.taskContent,
-  newBusinessId: task.workflowId,
-  originName: task.workflowName,
-})
 
 /** What attachments say of the thing they are about. A task is looked up once, and again after a failure. */
 function attachmentContext(page: Page, { newTaskId: nodeId, businessCode, businessIdStr }: ChatData) {
@@ -40,7 +13,7 @@ function attachmentContext(page: Page, { newTaskId: nodeId, businessCode, busine
   return async () => {
     if (known) return known
     const reply = await page.ajaxPostForm<TaskNode>('Api/workflow/link/node/get', { nodeId }, { busy: true })
-    known = reply?.data && inProject(reply.data)
+    known = reply?.data && taskFileTags(reply.data)
     return known
   }
 }

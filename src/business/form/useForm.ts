@@ -29,12 +29,19 @@ export function useForm<S extends FormStart>(page: Page, load: () => Promise<S |
 
   const loaded = useLoaded(async () => {
     const start = await load()
-    if (start) begin(start.values ?? {})
+    if (start) read(start.values ?? {})
     return start
   })
   const fields = computed<Field[]>(() => loaded.data.value?.fields ?? [])
   const isChanged = computed(() =>
     Object.keys({ ...saved.value, ...values.value }).some((key) => values.value[key] !== saved.value[key] && !isSameValue(values.value[key], saved.value[key])))
+
+  /** What has been changed here and is not saved yet stays, whenever the rest is read again. */
+  function read(given: Values) {
+    const own = Object.entries(values.value).filter(([key, value]) => !isSameValue(value, saved.value[key]))
+    values.value = { ...given, ...Object.fromEntries(own) }
+    saved.value = given
+  }
 
   function begin(given: Values) {
     values.value = saved.value = given

@@ -2,7 +2,7 @@ import { dateText } from '@/shared/dates'
 import { rounded } from '@/shared/decimals'
 import type { FieldConf, KindName } from '@/shared/fieldConf'
 import { formatNum } from '@/shared/numbers'
-import { getLine, isBlank } from '@/shared/text'
+import { getLine, isBlank, MASK } from '@/shared/text'
 import { addressText } from '@/fields/address'
 import { kindOf } from '@/fields/kinds'
 import { knownOptions, optionText, optionTexts } from '@/fields/options'
@@ -22,7 +22,6 @@ const valueOf = (row: TableRow, tableCode: string) => (row as unknown as Record<
 /** How far a batch has come at one site. */
 interface SiteDetail { siteNameTableCode: string; startTime?: string | null; stayTime?: Code | null; finishTime?: string | null }
 
-const MASK = '******'
 export const isMasked = ({ labelColor }: TableRow) => labelColor === MASK
 
 /** What the server sends of a masked task all the same. */

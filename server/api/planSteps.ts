@@ -1,0 +1,62 @@
+/** How a project's plan goes on, step by step, and who hears of it. */
+import { same } from '@/shared/codes'
+import type { Launch } from '../data/plan'
+import { GOING_ON, membersOf, type Project } from '../data/project'
+import { templateOf } from '../data/projectTemplates'
+import type { Task } from '../data/task'
+import type { Ask } from '../store/area'
+import { remind } from '../store/messages'
+import { moveTo, nodesOf } from './projectPlans'
+
+type Step = Task | Launch
+const isTask = (step: Step): step is Task => 'taskContent' in step
+/** Laid down by the template: these steps follow each other. People add tasks that stand for themselves. */
+const isPlanned = ({ fromConfig }: Step) => same(fromConfig, 1)
+
+/** The kinds of messages about a plan. */
+export const TOLD = { milestone: 2, started: 9, finished: 10, toLaunch: 13, launchToDecide: 14, urged: 23, waiting: 19, taskToDecide: 22 }
+
+/** Tells people of a step in a project's plan, in the message centre and on their phones. */
+export function tellOf(ask: Ask, project: Project, step: Step, type: number, userIds: number[], notice: string, more: object = {}) {
+  const { world, user } = ask
+  const content = isTask(step) ? step.taskContent : step.nodeName
+  const about = isTask(step)
+    ? { taskContent: content, taskExecutorName: world.nameOf(step.taskExecutor) }
+    : { approvalConfigName: content, starterName: world.nameOf(step.starterId) }
+  remind(ask, userIds.filter((id) => id && id !== user.id), {
+    type, notice, content, nodeId: step.nodeId, nodeType: isTask(step) ? 'TASK' : 'COMPONENT', ...about,
+    workflowId: project.id, workflowName: project.workflowName, workflowConfigId: project.configId, workflowConfigName: templateOf(project).workflowName,
+    link: isTask(step) ? { type: 0, id: step.nodeId } : { type: 6, workflowId: project.id, relId: project.relId }, ...more,
+  })
+}
+
+/** A step has come to its end: those concerned decide about its result, or the next one can begin. */
+export function finish(ask: Ask, project: Project, step: Step) {
+  const now = ask.world.now()
+  Object.assign(moveTo(step, 'FINISH'), { endDate: now })
+  for (const point of step.points) {
+    Object.assign(point, { pointState: '2', startDate: now })
+    tellOf(ask, project, step, isTask(step) ? TOLD.taskToDecide : TOLD.launchToDecide, point.pointUsers.map(({ userId }) => userId), `待审批：${point.pointName}`, {
+      pointId: point.id, pointState: '2', approvalWay: point.approvalWay, pointUsers: point.pointUsers,
+    })
+  }
+  if (same(step.isMilestone, 1)) {
+    const name = isTask(step) ? step.taskContent : step.nodeName
+    tellOf(ask, project, step, TOLD.milestone, membersOf(project).map(({ participator }) => participator), '里程碑已完成', { milestopleName: name, chargeUserName: ask.world.nameOf(project.chargeUser) })
+  }
+  goOn(ask, project)
+}
+
+/** Lets begin what can: the first planned step that is open, once all results before it are agreed to, and whatever people have added. */
+export function goOn(ask: Ask, project: Project) {
+  if (project.workflowState !== GOING_ON) return
+  const steps = nodesOf(ask.world, project)
+  const planned = steps.filter(isPlanned)
+  const isUndecided = planned.some(({ points }) => points.some(({ pointState }) => same(pointState, 2)))
+  const next = isUndecided ? undefined : planned.find(({ nodeState }) => nodeState !== 'FINISH')
+  for (const step of steps.filter((each) => each.nodeState === 'NOTBEGIN' && (each === next || !isPlanned(each)))) {
+    moveTo(step, 'WAITING')
+    if (isTask(step)) tellOf(ask, project, step, TOLD.waiting, [step.taskExecutor], '任务待开始')
+    else tellOf(ask, project, step, TOLD.toLaunch, [step.starterId], '待发起审批')
+  }
+}

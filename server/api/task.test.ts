@@ -1,0 +1,116 @@
+import { beforeAll, expect, test } from 'vitest'
+import { ARCHIVED, GOING_ON, membersOf, projects, type Project } from '../data/project'
+import { tasks, type Task } from '../data/task'
+import { messages } from '../store/messages'
+import { signedIn, testApp, type Browser, type TestApp, type Told } from '../testing'
+
+let app: TestApp
+const browsers = new Map<number, Promise<Browser>>()
+beforeAll(() => { app = testApp() })
+
+const as = (userId: number) => {
+  const browser = browsers.get(userId) ?? signedIn(app, app.world.person(userId)!.account)
+  browsers.set(userId, browser)
+  return browser
+}
+const isMember = (project: Project, userId: number) => membersOf(project).some(({ participator, participatorType }) => participator === userId && participatorType === '1')
+const projectOf = ({ workflowId }: Task) => app.world.table(projects).find(workflowId)!
+const planOf = ({ id }: Project) => app.world.table(tasks).all().filter(({ workflowId }) => workflowId === id).sort((a, b) => a.sort - b.sort)
+const task = (fits: (task: Task, project: Project) => boolean) => app.world.table(tasks).all().find((each) => fits(each, projectOf(each)))!
+const members = (project: Project) => membersOf(project).map(({ participator }) => participator)
+const stranger = (project: Project) => app.world.people.find(({ id, accKey, roleId }) => accKey === project.accKey && roleId !== 1 && !members(project).includes(id))!.id
+
+const node = async (userId: number, operation: string, { nodeId }: Task) => (await as(userId)).form(`Api/workflow/link/node/${operation}`, { nodeId: String(nodeId) })
+const edit = async (userId: number, { id }: Task, change: object) => (await as(userId)).json('Api/projectTask/edit', { id, projectId: 1, ...change })
+const told = (type: number) => app.world.table(messages).all().filter((message) => message.type === String(type))
+
+test('a task is started and finished by its executor alone, and only with what it requires; then the next one can begin', async () => {
+  const doing = task((each, project) => each.nodeState === 'DOING' && project.workflowState === GOING_ON && !!planOf(project)[planOf(project).indexOf(each) + 1])
+  const { taskExecutor: executor } = doing
+  const project = projectOf(doing)
+  const other = members(project).find((id) => id !== executor)!
+  Object.assign(doing, { nodeState: 'WAITING', taskPictureType: 1, taskAttachmentType: 0, points: [], bizAttachmentList: [], taskRemark: '', authorities: [{ fieldCode: 'taskRemark', authority: '0' }] })
+
+  expect((await node(other, 'start', doing)).code).toBe(500)
+  expect((await node(executor, 'finishTaskNode', doing)).msg).toBe('任务尚未开始')
+  expect((await node(executor, 'start', doing)).code).toBe(200)
+  expect((await node(executor, 'start', doing)).msg).toBe('任务已经开始')
+
+  expect((await node(executor, 'finishTaskNode', doing)).msg).toBe('请上传图片后才能完成任务')
+  const picture = { dicKey: 'velmor_board.jpg', dicValue: '图片', fieldCode: 'taskImage', fileType: '3' }
+  expect((await edit(executor, doing, { bizAttachmentVoList: [picture] })).code).toBe(200)
+  expect((await node(executor, 'finishTaskNode', doing)).msg).toBe('请完善带*项')
+  expect((await edit(executor, doing, { taskRemark: '已复测' })).code).toBe(200)
+  expect((await node(executor, 'finishTaskNode', doing)).code).toBe(200)
+  expect((await node(executor, 'finishTaskNode', doing)).msg).toBe('任务已经完成')
+
+  const { data } = await node(executor, 'get', doing)
+  expect(data).toMatchObject({ nodeState: 'FINISH', task: { taskState: '2', bizAttachmentList: [{ fieldCode: 'taskImage' }] } })
+  expect(data.endDate).not.toBe('')
+  expect(told(10).some(({ card }) => card.nodeId === doing.nodeId)).toBe(true)
+})
+
+test('each change takes its right, and the firm\'s own fields are for everybody who sees the task', async () => {
+  const own = task((each, project) => each.nodeState === 'DOING' && project.workflowState === GOING_ON && !each.ifHide && isMember(project, each.taskExecutor) && members(project).length > 3)
+  const project = projectOf(own)
+  const member = members(project).find((id) => isMember(project, id) && ![own.taskExecutor, own.createUser, ...own.participants].includes(id))!
+  const changes: [change: object, executor: number, member: number, stranger: number][] = [
+    [{ taskContent: '第一行<br>第二行' }, 200, 500, 500],
+    [{ labelColor: 3 }, 200, 500, 500],
+    [{ version: '更新' }, 200, 200, 500],
+    [{ ifHide: 1 }, 500, 500, 500],
+    [{ taskExecutor: 101 }, 500, 500, 500],
+    [{ nodeState: 'FINISH' }, 500, 500, 500],
+  ]
+  for (const [change, ...codes] of changes) {
+    const answers = []
+    for (const userId of [own.taskExecutor, member, stranger(project)]) answers.push((await edit(userId, own, change)).code)
+    expect(answers, JSON.stringify(change)).toEqual(codes)
+  }
+  expect((await node(own.taskExecutor, 'get', own)).data.task).toMatchObject({ taskContent: '第一行<br>第二行', labelColor: '3' })
+})
+
+test('a new task stands in its stage and can be begun; of two who claim it, one gets it', async () => {
+  const project = app.world.table(projects).all().find((each) => each.workflowState === GOING_ON && members(each).length > 3)!
+  const [owner, first, second, third] = members(project)
+  const body = { projectId: project.relId, templateId: 1, workflowLinkId: project.links[1].id, taskContent: '补测温升', projectTaskParticipatorList: [{ participator: third }] }
+  const create = async (userId: number, more: object = {}) => (await as(userId)).json('Api/workflow/link/node/newTaskNode', { ...body, ...more })
+  expect((await create(stranger(project))).code).toBe(500)
+  expect((await create(owner, { taskContent: ' <br>\n' })).msg).toBe('请输入任务内容')
+  expect((await create(owner, { taskExecutor: stranger(project) })).msg).toBe('请选择项目成员')
+  expect((await create(owner)).code).toBe(200)
+
+  const { links } = (await (await as(first)).json('Api/workflow/get', { id: project.id, taskParam: null })).data
+  expect(links[1].nodes.at(-1)).toMatchObject({ nodeState: 'WAITING', fromConfig: '0', task: { taskContent: '补测温升' } })
+  const created = app.world.table(tasks).all().at(-1)!
+
+  const claim = async (userId: number): Promise<Told> => (await as(userId)).form('Api/projectTask/addTaskParticipator', {
+    taskId: String(created.id), projectId: String(project.relId), participator: String(userId), participatorRole: '1',
+  })
+  const isLeader = membersOf(project)[1].participatorType === '5'
+  const [one, other] = isLeader ? [second, third] : [first, second]
+  expect([(await claim(one)).code, (await claim(other)).msg]).toEqual([200, '任务已有执行者'])
+  expect(created.taskExecutor).toBe(one)
+
+  const urge = async (userId: number) => (await as(userId)).json('Api/projectTask/sendUrge', { projectId: project.relId, nodeId: created.nodeId })
+  expect((await urge(other)).code).toBe(200)
+  expect(told(23).at(-1)).toMatchObject({ userId: one, card: { taskContent: '补测温升' } })
+  expect((await node(other, 'deleteTaskNode', created)).code).toBe(500)
+  expect((await node(owner, 'deleteTaskNode', created)).code).toBe(200)
+  expect((await node(owner, 'get', created)).code).toBe(500)
+})
+
+test('nothing moves in an archived project, and relations can be taken away', async () => {
+  const old = task((each, project) => project.workflowState === ARCHIVED && !!each.taskExecutor)
+  old.nodeState = 'DOING'
+  expect((await node(old.taskExecutor, 'finishTaskNode', old)).msg).toBe('项目已归档无法修改任务状态')
+
+  const related = task((each, project) => each.isMilestone === '1' && project.workflowState === GOING_ON)
+  const records = async (): Promise<Told> => (await node(related.taskExecutor, 'get', related)).data.relativeData
+  const [demand] = (await records())[1002]
+  expect(demand.relationTime).toBe(related.createTime)
+  const body = { mainBusinessCode: '1011', mainBusinessId: related.id, relativeBusinessCode: '1002', relativeBusinessId: demand.id }
+  expect((await (await as(stranger(projectOf(related)))).json('Api/bizRelative/delete', body)).code).toBe(500)
+  expect((await (await as(related.taskExecutor)).json('Api/bizRelative/delete', body)).code).toBe(200)
+  expect((await records())[1002]).toBeUndefined()
+})

@@ -1,0 +1,46 @@
+/** What tasks have to do with: records of other modules, and projects that were begun for them. */
+import { same } from '@/shared/codes'
+import { projects } from '../data/project'
+import { templateOf } from '../data/projectTemplates'
+import { relations } from '../data/relations'
+import { tasks, type Task } from '../data/task'
+import { area, type Ask } from '../store/area'
+import { done, refuse } from '../store/outcome'
+import { stateOf } from './projectPlans'
+import { relatedTo, relativesOf } from './relations'
+import { askedTask, may } from './taskRights'
+
+export const relatedRecords = (ask: Ask, { id }: Task) =>
+  Object.fromEntries(Object.entries(relatedTo(ask, tasks.code, id)).filter(([code]) => code !== projects.code))
+
+/** Takes a relation away. What an archived project was archived with stays. */
+function unrelate(ask: Ask, taskId: unknown, code: unknown, id: unknown) {
+  const { task, rights } = askedTask(ask, (each) => same(each.id, taskId))
+  may(rights.fields)
+  const found = relativesOf(ask, [tasks.code, task.id]).find(({ end }) => same(end[0], code) && same(end[1], id))
+  if (!found) return done('删除成功')
+  ask.world.table(relations).remove(found.relation)
+  return done('删除成功')
+}
+
+area('bizRelative')
+  .post('delete', (ask) => {
+    const { mainBusinessCode, mainBusinessId, relativeBusinessCode, relativeBusinessId } = ask.input
+    if (!same(mainBusinessCode, tasks.code)) refuse('只能删除任务的关联')
+    return unrelate(ask, mainBusinessId, relativeBusinessCode, relativeBusinessId)
+  })
+
+area('workflow')
+  .post('', (ask) => {
+    const { world, input } = ask
+    const list = (relatedTo(ask, tasks.code, Number(input.taskId))[projects.code] ?? []).map(({ id }) => world.table(projects).find(id)!)
+    return { list: list.map((project) => ({
+      id: project.id, workflowName: project.workflowName, workflowState: stateOf(world, project), workflowConfigName: templateOf(project).workflowName,
+      chargeUser: project.chargeUser, createTime: project.createTime,
+    })) }
+  })
+  .post('deleteSubWorkflowRel', (ask) => {
+    const { workflowId } = ask.input
+    const parent = relativesOf(ask, [projects.code, Number(workflowId)]).find(({ end: [code] }) => code === tasks.code)
+    return parent ? unrelate(ask, parent.end[1], projects.code, workflowId) : done('删除成功')
+  })

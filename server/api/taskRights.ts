@@ -1,0 +1,22 @@
+import { isLeader, taskRights, type TaskRights } from '@/shared/taskRights'
+import { powerOf, projects, type Project } from '../data/project'
+import { tasks, type Task } from '../data/task'
+import type { Ask } from '../store/area'
+import { refuse } from '../store/outcome'
+import { recordsOf } from '../store/records'
+
+interface Asked { task: Task; project: Project; rights: TaskRights }
+
+/** The task that a request is about, when the person may see it, and what they may do with it. */
+export function askedTask(ask: Ask, isWanted: (task: Task) => boolean): Asked {
+  const { world, user } = ask
+  const task = world.table(tasks).of(user.accKey).find(isWanted) ?? refuse('任务不存在或已被删除')
+  if (!recordsOf<Task>(ask, tasks.code).sees(task)) refuse('您没有查看任务的权限')
+  const project = world.table(projects).find(task.workflowId)!
+  const roles = {
+    leads: isLeader(powerOf(project, user)), executes: task.taskExecutor === user.id, created: task.createUser === user.id, takesPart: task.participants.includes(user.id),
+  }
+  return { task, project, rights: taskRights(roles, { ...task, workflowState: project.workflowState }) }
+}
+
+export const may = (is: boolean) => is || refuse('您没有此操作的权限')

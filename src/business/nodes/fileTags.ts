@@ -1,0 +1,19 @@
+import type { BizAttachment } from '@/shared/attachments'
+import { WORKFLOWS } from '@/shared/modules'
+import type { TaskNode } from '@/shared/nodes'
+
+/** What files of a task, and of its discussion, say of themselves: they also stand among the files of its project. */
+export const taskFileTags = (task: TaskNode): Partial<BizAttachment> & Record<string, unknown> => ({
+  businessCode: WORKFLOWS,
+  businessId: task.businessId,
+  newBusinessId: task.workflowId,
+  originName: task.workflowName,
+  data1: task.workflowConfigId,
+  data2: task.workflowConfigName,
+  data3: task.workflowId,
+  data4: task.workflowName,
+  data5: task.workflowLinkId,
+  data6: task.linkName,
+  data7: task.businessId,
+  data8: task.taskContent,
+})

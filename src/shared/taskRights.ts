@@ -1,0 +1,43 @@
+/** Who may change what of a task: the phone offers it, the server holds to it. */
+import { same, type Code } from './codes'
+import { PROJECT, type PlannedTask, type TaskNode } from './nodes'
+
+/** What somebody is to a task. */
+export interface TaskRoles {
+  /** Owns the project or helps to lead it. */
+  leads: boolean
+  executes: boolean
+  created: boolean
+  /** Is among its participants. */
+  takesPart: boolean
+}
+
+export type TaskFacts = Pick<PlannedTask, 'nodeState'> & Pick<TaskNode, 'workflowState' | 'fromConfig' | 'isInRela' | 'isFirstNode'> & { taskExecutor?: Code }
+
+export function taskRights({ leads, executes, created, takesPart }: TaskRoles, task: TaskFacts) {
+  const isDone = task.nodeState === 'FINISH'
+  const isClosed = [PROJECT.paused, PROJECT.archived].some((state) => same(state, task.workflowState))
+  // What the project's template has laid down is not for its creator to change.
+  const owns = leads || (created && !same(task.fromConfig, 1))
+  const dates = !isDone && (owns || (executes && !same(task.fromConfig, 1)))
+  const fields = leads || executes || takesPart
+  return {
+    title: (leads || executes || created) && !isDone && !isClosed,
+    /** Of nodes that follow each other only the first has a start of its own. */
+    start: dates && (!same(task.isInRela, 1) || same(task.isFirstNode, 1)),
+    end: dates,
+    /** Who carries it out is chosen by some; a task that nobody carries out can be claimed by anyone. */
+    choosesExecutor: owns || (executes && !!task.taskExecutor),
+    claims: !task.taskExecutor && !owns,
+    participants: leads || executes || created,
+    /** Colour, priority, tag, remark, pictures and files. The firm's own fields are for everybody. */
+    fields,
+    /** Who may see the task, and whether it is there at all. */
+    manages: leads || created,
+  }
+}
+
+export type TaskRights = ReturnType<typeof taskRights>
+
+/** Whether a member of a project leads it. */
+export const isLeader = (participatorType: unknown) => same(participatorType, 5) || same(participatorType, 9)

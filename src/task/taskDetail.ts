@@ -1,0 +1,98 @@
+/** A task with all that its page shows, as it is read from the server. */
+import type { Field, Values } from '@/fields/field'
+import { executorOf } from '@/business/nodes/nodeActions'
+import type { Page } from '@/kit/page'
+import { getUserId } from '@/kit/prefs'
+import { api, ask, dataOf, listOf } from '@/kit/requests'
+import { same, type Code, type NodeId, type ProjectId, type TaskId, type WorkflowId } from '@/shared/codes'
+import type { DictionaryItem } from '@/shared/fieldConf'
+import { TASKS } from '@/shared/modules'
+import type { TaskNode } from '@/shared/nodes'
+import { isLeader, taskRights, type TaskRights } from '@/shared/taskRights'
+import { MASK } from '@/shared/text'
+import { dateFields, readTask, taskFields, type Dictionaries, type TaskFieldConf } from './taskFields'
+
+/** What the task detail is opened with. A shared link knows no more than the first two. */
+export interface TaskParam {
+  id: TaskId
+  projectId: ProjectId
+  newId?: NodeId
+  workflowId?: WorkflowId
+  /** Who opened it, and in which mode, for those that want to hear of its end. */
+  fromWin?: 'mytodo' | 'task_list' | 'report_dtls'
+  ismytodo?: unknown
+}
+
+/** A member of the task's project. */
+export interface Member { participator: Code; participatorName: string; participatorType: Code; authUserList?: { portraitUrl?: string }[] | null }
+
+export interface TaskParticipator { participator: Code; participatorName: string; participatorPortrait?: string; participatorRole: Code }
+export const EXECUTOR = 1
+export const PARTICIPANT = 2
+
+export interface TaskDetail {
+  node: TaskNode
+  rights: TaskRights
+  members: Member[]
+  participants: TaskParticipator[]
+  /** How many records and projects are related to the task. */
+  relations: number
+  dates: Field[]
+  fields: Field[]
+  values: Values
+}
+
+/** Nobody is told when people cannot be had: whoever looks at the task is a stranger to it then. */
+async function people<P>(path: string, query?: object) {
+  const { ret } = await ask.get<P[] | null>(path, { ...query })
+  return ret?.data ?? []
+}
+
+export const projectMembers = (projectId: ProjectId) => people<Member>('Api/project/queryParticipator', { id: projectId })
+/** Who carries the task out is no participant of it. */
+export const taskParticipants = async (projectId: ProjectId, taskId: TaskId) =>
+  (await people<TaskParticipator>(api`Api/projectTask/${projectId}/${taskId}/queryTaskParticipator`)).filter(({ participatorRole }) => !same(participatorRole, EXECUTOR))
+
+/** Reads the task anew with each call; what belongs to its project is read once. */
+export function taskReader(page: Page<TaskParam>) {
+  const { id: taskId, projectId, newId: nodeId } = page.pageParam
+
+  const dictionary = (fieldCode: string) =>
+    listOf(page.ajaxGet<DictionaryItem[] | null>('Api/dictionary/queryDictionary', { id: projectId, businessCode: TASKS, fieldCode }))
+  let known: { dictionaries: Dictionaries; confs: TaskFieldConf[] } | undefined
+  async function readProject() {
+    const [taskPriority, labelTag, confs] = known ? [] : await Promise.all([
+      dictionary('taskPriority'), dictionary('labelTag'), listOf(page.ajaxGet<TaskFieldConf[] | null>('Api/businessConf/selectListByTaskField')),
+    ])
+    if (taskPriority && labelTag && confs) known = { dictionaries: { taskPriority, labelTag }, confs }
+    return known
+  }
+
+  const readNode = () => dataOf(nodeId
+    ? page.ajaxPostForm<TaskNode>('Api/workflow/link/node/get', { nodeId }, { unnamed: true })
+    : page.ajaxPostForm<TaskNode>('Api/workflow/link/node/getByBusinessId', { businessId: taskId }, { unnamed: true }))
+
+  const readSubProjects = () => dataOf(page.ajaxPostJson<{ list?: unknown[] }>('Api/workflow/', { rows: 1000, page: 1, taskId }, { unnamed: true }))
+
+  return async (): Promise<TaskDetail | undefined> => {
+    const [project, node, members, participants, subProjects] = await Promise.all([
+      readProject(), readNode(), projectMembers(projectId), taskParticipants(projectId, taskId), readSubProjects(),
+    ])
+    if (!project || !node) return
+    const userId = getUserId()
+    const isMe = (id?: Code) => same(id, userId)
+    const rights = taskRights({
+      leads: isLeader(members.find(({ participator }) => isMe(participator))?.participatorType),
+      executes: isMe(executorOf(node)),
+      created: isMe(node.createUser),
+      takesPart: participants.some(({ participator }) => isMe(participator)),
+    }, { ...node, taskExecutor: executorOf(node) })
+    const related = Object.values(node.relativeData ?? {}).flatMap((records) => records ?? [])
+    const fields = node.labelColor === MASK ? [] : taskFields(node, project.confs, project.dictionaries, rights)
+    return {
+      node, rights, members, participants, fields, dates: dateFields(rights),
+      relations: related.length + (subProjects?.list?.length ?? 0),
+      values: readTask(node, fields),
+    }
+  }
+}

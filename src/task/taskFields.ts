@@ -1,0 +1,86 @@
+import { taskFileTags } from '@/business/nodes/fileTags'
+import type { Field, Values } from '@/fields/field'
+import { holdsFiles, kindOf } from '@/fields/kinds'
+import { knownOptions, optionFor, type Choosable } from '@/fields/options'
+import { attachmentsOf } from '@/shared/attachments'
+import { same } from '@/shared/codes'
+import { formatDate, formatTimeStr } from '@/shared/dates'
+import { sort, type DictionaryItem } from '@/shared/fieldConf'
+import type { ProjectTask, TaskNode } from '@/shared/nodes'
+import { defaultFieldCodeTable, task_optionsListMap } from '@/shared/taskFields'
+import type { TaskRights } from '@/shared/taskRights'
+import { getText, isBlank, MASK } from '@/shared/text'
+import ColourField from './ColourField.vue'
+
+/** A field that the firm has configured for its tasks; the list holds those of every task, too. */
+export interface TaskFieldConf extends Choosable {
+  fieldCode: string
+  /** The task holds the value under it. */
+  formCode: string
+  fieldName: string
+  fieldType: string
+  sort?: number
+}
+
+/** The choices that each project has of its own. */
+export interface Dictionaries { taskPriority: DictionaryItem[]; labelTag: DictionaryItem[] }
+
+export const isOwn = (fieldCode: string) => !defaultFieldCodeTable.includes(fieldCode)
+const OWN_KINDS = ['text', 'lines', 'number', 'option', 'date']
+
+/** The planned dates. Once there, they are moved and never emptied. */
+export const dateFields = ({ start, end }: TaskRights): Field[] => [
+  { key: 'startDate', kind: 'date', label: '开始时间', withTime: true, stays: true, fixed: !start },
+  { key: 'endDate', kind: 'date', label: '截止时间', withTime: true, stays: true, fixed: !end },
+]
+
+/** The fields that say more about a task, and behind them the firm's own, which anybody may fill in. */
+export function taskFields(node: TaskNode, confs: TaskFieldConf[], dictionaries: Dictionaries, rights: TaskRights): Field[] {
+  const rules = node.authorities ?? []
+  const ruleOf = (code: string) => rules.find(({ fieldCode }) => fieldCode === code)?.authority
+  const isRequired = (code: string) => same(ruleOf(code), 0)
+  const isHidden = (code: string) => same(ruleOf(code), 1)
+
+  const field = (key: string, kind: Field['kind'], label: string, more?: Partial<Field>): Field =>
+    ({ key, kind, label, required: isRequired(key), fixed: !rights.fields, ...more })
+  /** What the task cannot be finished without is never hidden. */
+  const attached = (key: string, kind: 'files' | 'images', label: string, isNeeded: boolean) => (isHidden(key) && !isNeeded ? [] : [field(key, kind, label, {
+    required: isNeeded || isRequired(key), uploads: 'store',
+    about: { ...taskFileTags(node), fileSource: '任务附件', uploadMode: '任务附件', fileType: kind === 'images' ? '3' : '1' },
+  })])
+
+  const own = confs
+    .filter((conf) => isOwn(conf.fieldCode) && OWN_KINDS.includes(kindOf(conf)!))
+    .filter(({ fieldCode }) => !rules.length || (ruleOf(fieldCode) !== undefined && !isHidden(fieldCode)))
+    .sort(sort)
+    .map((conf) => field(conf.formCode, kindOf(conf)!, conf.fieldName, {
+      required: isRequired(conf.fieldCode), fixed: false, places: 2, options: task_optionsListMap[conf.fieldCode] ?? knownOptions(conf),
+    }))
+
+  return [
+    field('labelColor', 'option', '颜色', { control: ColourField }),
+    field('taskPriority', 'option', '优先级', { options: dictionaries.taskPriority }),
+    field('labelTag', 'option', '标签', { options: dictionaries.labelTag }),
+    field('taskRemark', 'lines', '备注'),
+    ...attached('taskAttachment', 'files', '附件', same(node.taskAttachmentType, 1)),
+    ...attached('taskImage', 'images', '图片', same(node.taskPictureType, 1)),
+    ...own,
+  ].map((each) => (node.task[each.key] === MASK ? { ...each, fixed: true } : each))
+}
+
+/** What the task holds. Own choices, and older ones, are stored as texts in place of keys. */
+function readField(field: Field, task: ProjectTask) {
+  if (holdsFiles(field)) return attachmentsOf(task.bizAttachmentList, field.key)
+  const stored = task[field.key]
+  if (isBlank(stored)) return undefined
+  if (field.kind === 'option') return optionFor(stored, field.options)?.dicKey ?? String(stored)
+  if (field.kind === 'date') return formatDate(String(stored))
+  return field.kind === 'lines' ? getText(String(stored)) : String(stored)
+}
+
+export const readTask = ({ task, previewStartDate, previewOvertimeDate }: TaskNode, fields: Field[]): Values => ({
+  taskContent: getText(task.taskContent),
+  startDate: formatTimeStr(previewStartDate),
+  endDate: formatTimeStr(previewOvertimeDate),
+  ...Object.fromEntries(fields.map((field) => [field.key, readField(field, task)])),
+})
