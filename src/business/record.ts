@@ -2,8 +2,8 @@ import type { FieldConf } from '@/shared/fieldConf'
 import type { Page } from '@/kit/page'
 import type { BizAttachment } from '@/shared/attachments'
 import type { Code } from '@/shared/codes'
+import { moduleOf } from '@/shared/modules'
 import { useLoaded } from './loaded'
-import { DETAILS } from './recordFields'
 
 /**
  * A record of a module as the server tells it: values stand under the `formCode` of their fields, the texts for them under
@@ -22,7 +22,7 @@ export interface ModuleRecord {
  */
 export function useRecord<R extends ModuleRecord>(page: Page, code: string, ask: () => Promise<R | undefined>) {
   return useLoaded(async () => {
-    const [reply, record] = await Promise.all([page.ajaxGet<FieldConf[] | null>(`Api/${DETAILS[code].word}/queryFieldConf`), ask()])
+    const [reply, record] = await Promise.all([page.ajaxGet<FieldConf[] | null>(`Api/${moduleOf(code)!.word}/queryFieldConf`), ask()])
     return reply && record && { code, fields: reply.data ?? [], record }
   })
 }

@@ -13,8 +13,6 @@ import type { ModuleRecord } from './record'
 
 /** What sets the details of one module apart from the others. */
 interface Details {
-  /** The module's word in the server's paths. */
-  word: string
   /** The code of a field that only lists show. */
   leavesOut?: string
   withoutFiles?: boolean
@@ -32,14 +30,11 @@ interface Details {
   neverDials?: boolean
 }
 
-/** The modules whose records can be read field by field, by code. */
-export const DETAILS: Record<string, Details> = {
-  1002: { word: 'demand' },
-  1003: { word: 'customer', leavesOut: 'noFollowUpDayNum', leavesBlank: true, frequentFirst: true, marksRequired: true, wholeDays: true },
-  1004: { word: 'cooperativePartner', neverDials: true },
-  1006: { word: 'wiki' },
-  1007: { word: 'product', allDecimals: true },
-  1013: { word: 'linkman', withoutFiles: true, inGivenOrder: true },
+const DETAILS: Record<string, Details | undefined> = {
+  1003: { leavesOut: 'noFollowUpDayNum', leavesBlank: true, frequentFirst: true, marksRequired: true, wholeDays: true },
+  1004: { neverDials: true },
+  1007: { allDecimals: true },
+  1013: { withoutFiles: true, inGivenOrder: true },
 }
 
 /** A field of a record, ready to be read. */
@@ -60,7 +55,7 @@ export const NOTHING = '无'
 
 /** What the signed-in user may read of a record: written fields by their places, files and pictures behind them. */
 export function detailRows(code: string, fields: FieldConf[], record: ModuleRecord): DetailRow[] {
-  const details = DETAILS[code]
+  const details = DETAILS[code] ?? {}
   const shown = fields.filter((field) =>
     same(field.ifEnabled, 1) && same(field.isDetailField, 1) && field.fieldCode !== details.leavesOut && fieldRights(field).isSeen)
 

@@ -1,4 +1,5 @@
 import { same } from '@/shared/codes'
+import { moduleOf } from '@/shared/modules'
 import type { AccountMenu } from '@/shared/rights'
 
 /** An entry of the business menu; the report tables carry more for the window they open. */
@@ -9,28 +10,13 @@ export interface MenuEntry extends Pick<AccountMenu, 'showName' | 'businessCode'
   pageParam?: object
 }
 
-/** The list window of a module, by the module's code. A module without one is still to come. */
-export const menuMaps: Record<string, string> = {
-  999: 'sign_win',
-  1002: 'need_list_win',
-  1003: 'customer_list_win',
-  1005: 'bug_list_win',
-  1006: 'wiki_list_win',
-  1007: 'product_list_win',
-  1008: 'chart_list_win',
-  1010: 'report_list_win',
-  1011: 'task_list_win',
-  1012: 'record_list_win',
-  1013: 'linkman_list_win',
-  1018: 'file_management_win',
-  1024: 'order_price_list_win',
-  1025: 'order_list_win',
-  1026: 'order_supplier_list_win',
-  1040: 'forecast_list_win',
+/** The list that an entry of the first level leads to. A module without one is still to come. */
+export function menuWindow(code: string) {
+  const { list, menu } = moduleOf(code) ?? {}
+  return menu === 'nowhere' ? undefined : list
 }
-/** Modules that the menu offers in its first level alone. */
-const FIRST_LEVEL_ONLY = ['999', '1024', '1025', '1026', '1040']
-export const subMenuWindow = (code: string) => (FIRST_LEVEL_ONLY.includes(code) ? undefined : menuMaps[code])
+/** The same below a group, and in the quick-access sheet. */
+export const subMenuWindow = (code: string) => (moduleOf(code)?.menu ? undefined : moduleOf(code)?.list)
 
 export const PRODUCTION_REPORTS = '1051'
 const AGENTS = '10041'

@@ -1,5 +1,5 @@
-import { APPROVALS, PROJECTS, TASKS } from '@/shared/modules'
-import { getMenuAuthority, getPermission, getReadPermission, hasRight, noAuthorityToast } from '@/kit/rights'
+import { APPROVALS, moduleOf, PROJECTS, TASKS } from '@/shared/modules'
+import { getMenuAuthority, getReadPermission, hasRight, noAuthorityToast } from '@/kit/rights'
 import { same, type Code } from '@/shared/codes'
 import { productionReports, subMenuWindow } from './businessMenu'
 
@@ -26,31 +26,14 @@ function listTarget({ businessCode: code, businessName: showName }: QuickAccessI
   return win ? { win, pageParam: { showName } } : { toast: '即将上线' }
 }
 
-/** The right to add, where a module has one of its own. */
-const addRights: Record<string, string | undefined> = { 1010: '10100001', 1013: '10130006', 1032: '10320007', 1033: '10330007' }
-const mayAdd = (code: string) => (same(code, PROJECTS) ? getReadPermission(code) : addRights[code] ? getPermission(code, addRights[code]) : hasRight(code, 'add'))
-
-const byCode = (type: string, pageBusinessCode: string) => ({ win: 'common_add_new_win', pageParam: { type, pageBusinessCode } })
-const addForms: Record<string, { win: string; pageParam: object }> = {
-  1003: { win: 'common_add_win', pageParam: { type: 'customer' } },
-  1002: byCode('demand', '1002'),
-  1006: byCode('wiki', '1006'),
-  1007: byCode('product', '1007'),
-  1005: byCode('bugList', '1005'),
-  [PROJECTS]: { win: 'project_fast_add_win', pageParam: {} },
-  [TASKS]: { win: 'task_fast_add_win', pageParam: {} },
-  1025: { win: 'common_order_add_win', pageParam: { type: 'ordermanagementInfo' } },
-  1012: { win: 'record_add_win', pageParam: {} },
-  1010: { win: 'report_add_win', pageParam: {} },
-}
+const mayAdd = (code: string) => (same(code, PROJECTS) ? getReadPermission(code) : hasRight(code, 'add'))
 
 function addTarget({ businessCode, creativeTask }: QuickAccessItem): Target {
   const code = same(creativeTask, TASKS) ? TASKS : businessCode
-  // A task belongs to a project: whoever has to do with projects may add one.
-  const rightsOf = same(code, TASKS) ? PROJECTS : code
+  const { add, word, rightsOf = code } = moduleOf(code) ?? {}
   if (!getMenuAuthority(rightsOf)) return { toast: noAuthorityToast }
   if (!mayAdd(rightsOf)) return { toast: '您无此业务的新增权限，请联系贵司的管理员' }
-  return addForms[code] ?? { toast: '日夜兼程,即将上线' }
+  return add ? { win: add, pageParam: { type: word, pageBusinessCode: code } } : { toast: '日夜兼程,即将上线' }
 }
 
 const targets: Record<string, (item: QuickAccessItem) => Target> = {

@@ -1,5 +1,5 @@
 import { same } from '@/shared/codes'
-import { COLLEAGUES, PROJECTS, WORKFLOWS, type BusinessCode } from '@/shared/modules'
+import { COLLEAGUES, moduleOf, PROJECTS, WORKFLOWS, type BusinessCode } from '@/shared/modules'
 import { RIGHT, type AccountMenu } from '@/shared/rights'
 import { fromPrefs, getUserId } from './prefs'
 
@@ -38,7 +38,8 @@ export function getMenuAuthority(businessCode: BusinessCode) {
 export const getPermission = (businessCode: BusinessCode, funId: number | string) =>
   rightsByModule().get(String(businessCode))?.has(String(funId)) ?? false
 
-export const hasRight = (businessCode: BusinessCode, right: keyof typeof RIGHT) => getPermission(businessCode, businessCode + RIGHT[right])
+export const hasRight = (businessCode: BusinessCode, right: keyof typeof RIGHT) =>
+  getPermission(businessCode, businessCode + ((right === 'add' && moduleOf(businessCode)?.addRight) || RIGHT[right]))
 
 /** Whether the user holds any right in the module. */
 export const getReadPermission = (businessCode: BusinessCode) => !!rightsByModule().get(String(businessCode))?.size

@@ -61,6 +61,8 @@ export interface Module {
   add?: string
   /** The right that this takes, when it is not the usual one, by its last four digits. */
   addRight?: string
+  /** What the form for a new record is called, when that is not 新增 and the module's name. */
+  formTitle?: string
 
   /** Fields can link the module's records. What pickers call it and where they ask, as far as that differs from the above. */
   linked?: { name?: string; word?: string; find?: string }
@@ -83,7 +85,7 @@ const MODULES = {
     linked: {}, fields: ['customerName', 'customerId', 'companyId'],
   },
   1004: {
-    name: '原厂', word: 'cooperativePartner', title: 'companyName', list: 'partner_list_win', menu: 'nowhere', detail: 'partner_detail_win',
+    name: '原厂', word: 'cooperativePartner', title: 'companyName', list: 'partner_list_win', menu: 'nowhere', detail: 'partner_detail_win', formTitle: '原厂',
     linked: { word: 'original', find: 'Api/cooperativePartner/10042/{id}/findCooperativePartner' }, fields: ['companyName'],
   },
   10041: {
@@ -113,7 +115,7 @@ const MODULES = {
     find: 'Api/routineFollowUpRecord/{id}/findBizRoutineFollowUpRecord',
   },
   1013: {
-    name: '联系人', word: 'linkman', title: 'linkmanName', list: 'linkman_list_win', detail: 'linkman_detail_win', takes: 'record', addRight: '0006',
+    name: '联系人', word: 'linkman', title: 'linkmanName', list: 'linkman_list_win', detail: 'linkman_detail_win', takes: 'record', addRight: '0006', formTitle: '联系人',
     find: 'Api/linkman/{id}/find?isAll=1', linked: {}, fields: ['linkmanName'],
   },
   1017: { name: '同事', word: 'user', title: 'btNickname', linked: {}, fields: ['btNickname', 'nickname', 'nickName'] },
@@ -143,18 +145,20 @@ export type ModuleCode = keyof typeof MODULES
 export const moduleOf = (code?: BusinessCode | null) => (MODULES as Record<number, Module | undefined>)[Number(code)]
 const rows: [string, Module][] = Object.entries(MODULES)
 
-export const businessTitleMap: Record<string, string | undefined> = Object.fromEntries(rows.map(([code, { title }]) => [code, title]))
+/** What the form for a new record is called, by the module's path word. */
+export function formTitle(word: string) {
+  const module = rows.find(([, row]) => row.word === word)?.[1]
+  return module ? module.formTitle ?? `新增${module.name}` : ''
+}
 
 /** The module that must be switched on before a field with this code offers anything to choose from. */
 export const businessFieldCodeMap: Record<string, string | undefined> =
   Object.fromEntries(rows.flatMap(([code, { fields = [] }]) => fields.map((field) => [field, code])))
 
 const capital = (word: string) => word.charAt(0).toUpperCase() + word.slice(1)
-/** Where one record of a module is read. */
-export function findPath(code: BusinessCode, id: Code) {
-  const { word = '', find = `Api/${word}/{id}/find${capital(word)}` } = moduleOf(code)!
-  return find.replace('{id}', encodeURIComponent(id))
-}
+/** Where a module's records are read: "{id}" stands for the id. */
+export const findOf = ({ word = '', find = `Api/${word}/{id}/find${capital(word)}` }: Module) => find
+export const findPath = (code: BusinessCode, id: Code) => findOf(moduleOf(code)!).replace('{id}', encodeURIComponent(id))
 
 /** Where the records of a module are read and written, and the rights that this takes. */
 export interface RecordPaths {

@@ -5,7 +5,7 @@ import { fieldRights } from '@/kit/fieldRights'
 import type { Page } from '@/kit/page'
 import { same, type Code } from '@/shared/codes'
 import { sort, type FieldConf } from '@/shared/fieldConf'
-import { businessTitleMap, commonBusinessData } from '@/shared/modules'
+import { commonBusinessData, moduleOf } from '@/shared/modules'
 
 /** What a form for a new record is opened with. */
 export interface FormParam {
@@ -64,32 +64,13 @@ export const byCode: AddForm = {
   shows: ({ ifSystem }) => !same(ifSystem, 1),
   order: sort,
   ask: ({ label }) => `${label} 必填`,
-  uniqueTitle: ({ pageBusinessCode }) => businessTitleMap[pageBusinessCode!],
+  uniqueTitle: ({ pageBusinessCode }) => moduleOf(pageBusinessCode)?.title,
   button: '确定',
 }
 
 /** What the form asks for: nobody is asked for what they may not fill in. */
 export const confsOf = ({ shows, order }: AddForm, confs: FieldConf[]) =>
   confs.filter((conf) => shows(conf) && fieldRights(conf).mayFill).sort(order)
-
-/** What the windows are called, by the module's word. */
-export const formTitles: Record<string, string | undefined> = {
-  product: '新增产品',
-  demand: '新增需求',
-  project: '新增项目',
-  projectTask: '新增任务',
-  customer: '新增客户',
-  cooperativePartner: '原厂',
-  original: '原厂',
-  agent: '代理商',
-  bugList: '新增Buglist',
-  wiki: '新增Wiki',
-  workReport: '写工作报告',
-  statis: '统计',
-  routineFollowUpRecord: '跟进记录',
-  linkman: '联系人',
-  ordermanagementInfo: '新增订单',
-}
 
 /** The files of all fields in one list, pictures first. */
 export const postedFiles = (fields: Field[], values: Values) =>

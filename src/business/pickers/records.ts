@@ -3,7 +3,7 @@ import { isProject, linkedModule } from '@/fields/links'
 import type { DropDownItem } from '@/fields/options'
 import type { AskingField } from '@/fields/pickers'
 import { isCorvalen } from '@/kit/config'
-import { businessFieldCodeMap, businessTitleMap, COLLEAGUES, CONTACTS, CUSTOMERS, PRODUCTS } from '@/shared/modules'
+import { businessFieldCodeMap, COLLEAGUES, CONTACTS, CUSTOMERS, moduleOf, PRODUCTS } from '@/shared/modules'
 import { listOf } from '@/kit/requests'
 import { getMenuAuthority } from '@/kit/rights'
 import type { Page } from '@/kit/page'
@@ -52,7 +52,7 @@ const recordRows = ({ projects, isScoped }: Ways) => async (page: Page<RecordPar
   const module = linkedModule(code)
   if (!module || !getMenuAuthority(code)) return []
 
-  const titleKey = SEARCH_KEYS[code] ?? businessTitleMap[code]!
+  const titleKey = SEARCH_KEYS[code] ?? moduleOf(code)!.title!
   const scope = { authScope: field.authScope ?? '', fieldDataAuthorityList: field.fieldDataAuthorityList ?? [] }
   const ask = (): Promise<Reply> => {
     if (isScoped(field, code)) return page.ajaxPostJson(`Api/${module.word}/queryDropDownListJurisdiction`, { ...scope, [titleKey]: text })
