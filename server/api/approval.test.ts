@@ -1,42 +1,194 @@
 import { beforeAll, expect, test } from 'vitest'
-import { signedIn, testApp, type Browser, type Told } from '../testing'
+import { postOf, type Entered } from '../data/approvalSamples'
+import { templates } from '../data/approvalTemplates'
+import { products } from '../data/product'
+import { signedIn, testApp, type Browser, type TestApp, type Told } from '../testing'
 
-let sales: Browser
-let head: Browser
-let admin: Browser
+let app: TestApp
+const pages: Record<string, Browser> = {}
 
 beforeAll(async () => {
-  const app = testApp();
-  [sales, head, admin] = await Promise.all(['sales', 'chengyue', 'admin'].map((account) => signedIn(app, account)))
-})
+  app = testApp()
+  const names = ['admin', 'sales', 'engineer', 'chengyue', 'yelan', 'tangqi', 'suning']
+  for (const name of names) pages[name] = await signedIn(app, name)
+}, 20_000)
 
-/** A template as a form has it, with its fields by their labels. */
-async function templateOf(page: Browser, approvalName: string) {
-  const { content } = (await page.json('Api/approval/config/queryPage', { page: 1, rows: 100 })).data
-  const template = (await page.form('Api/approval/addApproval', { id: content.find((each: Told) => each.approvalName === approvalName).id })).data
-  return { template, field: (label: string): string => template.fields.find((each: Told) => each.label === label).id }
+const templateOf = (name: string) => templates.find(({ approvalName }) => approvalName === name)!
+const fieldOf = (name: string, label: string) => templateOf(name).fields.find((field) => field.label === label)!.id
+const post = (account: string, name: string, entered: Entered, more = {}) =>
+  pages[account].json('Api/approval/saveApproval', { ...postOf(templateOf(name), entered), ...more })
+async function launched(...launch: Parameters<typeof post>): Promise<string> {
+  const { code, msg, data } = await post(...launch)
+  expect([code, msg]).toEqual([200, '提交成功'])
+  return data
 }
 
-const list = async (page: Browser, type: number): Promise<Told[]> => (await page.form('Api/approval/approvalList', { type: String(type), rows: '10', page: '1' })).data?.list ?? []
-const details = async (page: Browser, id: string): Promise<Told> => (await page.form('Api/approval/getApprovalDetails', { id })).data
+const list = async (account: string, type: number, more = {}): Promise<Told[]> =>
+  (await pages[account].form('Api/approval/approvalList', { type: String(type), rows: '100', page: '1', ...more })).data?.list ?? []
+const details = async (account: string, id: string): Promise<Told> => (await pages[account].form('Api/approval/getApprovalDetails', { id })).data
+const answers = (approval: Told) => Object.fromEntries(approval.fields.map(({ label, value }: Told) => [label, value]))
+const now = (approval: Told) => approval.flows.find(({ status }: Told) => status === '2')
 
-test('a request goes to whom its answers lead, and each decides once', async () => {
-  const { template, field } = await templateOf(sales, '请假申请')
-  const condition = {
-    [field('请假类型')]: '年假', [field('开始时间')]: '2026-06-20 09:00', [field('结束时间')]: '2026-06-25 18:00', [field('天数')]: '5', [field('请假事由')]: '回家探亲',
-  }
-  const body = { modelId: template.id, initiatorDeptId: '11', condition }
-  expect((await sales.json('Api/approval/saveApproval', { ...body, condition: { ...condition, [field('天数')]: '' } })).msg).toBe('请完善带*项')
-  const { data: id } = await sales.json('Api/approval/saveApproval', body)
-  // The phone got no answer and sends it again.
-  expect((await sales.json('Api/approval/saveApproval', body)).data).toBe(id)
+async function decide(account: string, approvalId: string, verdict: 'flowAgree' | 'flowRefuse' = 'flowAgree', more = {}) {
+  const { id: flowId } = now(await details(account, approvalId)) ?? { id: '-1' }
+  return (await pages[account].json(`/Api/approval/${verdict}`, { approvalId, flowId, ...more })).code
+}
 
-  for (const page of [head, admin]) {
-    const [row] = await list(page, 0)
-    expect(row).toMatchObject({ approvalId: id, userName: '陆知遥', approvalName: '请假申请' })
-    const agree = () => page.json('Api/approval/flowAgree', { approvalId: id, flowId: row.flowId })
-    expect((await agree()).code).toBe(200)
-    expect((await agree()).code).toBe(500)
+const LEAVE = { 请假类型: '年假', 开始时间: '2026-06-20 09:00', 结束时间: '2026-06-21 18:00', 天数: 2, 请假事由: '回家探亲' }
+const BARGAIN = { 申请单价: '1.2', '年用量（K）': 500, 折扣幅度: '10%以内', 申请理由: '竞争报价更低' }
+/** A customer and a product that the person knows. */
+async function known(account: string) {
+  const first = async (word: string) => (await pages[account].get(`Api/${word}/queryDropDownList`)).data[0].key
+  return { 客户: { id: await first('customer') }, 产品: { id: await first('product') } }
+}
+
+test('a request is refused, launched again, and makes its record when it is through', async () => {
+  const wiki = { wikiTitle: '反激变压器绕制', wikiCategory: '应用笔记', wikiContent: '先绕一半初级，再绕次级。' }
+  const first = await launched('engineer', '资料发布审批', { 资料: { data: wiki }, 公开范围: '内部' })
+  const published = async (): Promise<Told[]> => (await pages.engineer.json('Api/wiki/queryList', { wikiTitle: '反激变压器' })).data.list
+  expect(await published()).toEqual([])
+
+  // One of two approvers corrects it and hands it on; then it is no longer theirs.
+  const [suite] = (await details('yelan', first)).oldBusinessData
+  const corrected = { ...suite, data: { ...suite.data, wikiTitle: '反激变压器绕制要点' } }
+  expect((await pages.yelan.json('Api/approval/updateApproval', { modelId: first, condition: {}, businessData: [corrected] })).code).toBe(200)
+  const { id: flowId } = now(await details('yelan', first))
+  const transfer = () => pages.yelan.form('Api/approval/approvalOperation', { type: '0', flowId, approvalId: first, userId: '101' })
+  expect([(await transfer()).code, (await transfer()).code, await decide('yelan', first)]).toEqual([200, 500, 500])
+  expect((await list('admin', 0))[0]).toMatchObject({ approvalId: first, approvalFlows: expect.arrayContaining([expect.objectContaining({ showFieldsAll: expect.stringContaining('绕制要点') })]) })
+  expect(await decide('admin', first, 'flowRefuse')).toBe(200)
+  expect((await list('engineer', 2))[0]).toMatchObject({ approvalId: first, status: '4' })
+  expect((await pages.engineer.json('Api/workBench/queryMessagePage', { type: '17' })).data.list[0]).toMatchObject({ approvalId: first, approvalType: '4', approvalState: '4' })
+
+  const again = await details('engineer', first)
+  const second = await launched('engineer', '资料发布审批', { 资料: { data: again.oldBusinessData[0].data }, 公开范围: '内部' })
+  expect(await published()).toEqual([])
+  expect(await decide('tangqi', second)).toBe(200)
+  expect(await published()).toMatchObject([{ wikiTitle: '反激变压器绕制要点', createUserName: '顾听澜' }])
+  expect((await details('engineer', second)).businessData[0]).toMatchObject({ businessName: '反激变压器绕制要点', businessId: String((await published())[0].id) })
+})
+
+test('of two who decide at once, one decides, and the other is told', async () => {
+  const id = await launched('engineer', '资料发布审批', { 资料: { data: { wikiTitle: '并发', wikiCategory: '常见问题', wikiContent: '—' } }, 公开范围: '内部' })
+  const { id: flowId } = now(await details('yelan', id))
+  const both = await Promise.all([pages.yelan, pages.tangqi].map((page) => page.json('Api/approval/flowAgree', { approvalId: id, flowId })))
+  expect(both.map(({ code }) => code).sort()).toEqual([200, 500])
+  expect((await pages.engineer.json('Api/wiki/queryList', { wikiTitle: '并发' })).data.list).toHaveLength(1)
+})
+
+test('what a step hides is neither told nor taken', async () => {
+  const cost = fieldOf('特价申请', '成本核算')
+  const id = await launched('sales', '特价申请', { ...await known('sales'), ...BARGAIN, 成本核算: 0.01 })
+  for (const account of ['sales', 'chengyue']) expect(answers(await details(account, id))).not.toHaveProperty('成本核算')
+
+  const write = (account: string, value: unknown) =>
+    pages[account].json('Api/approval/updateApproval', { modelId: id, condition: { [`${cost}_0`]: value, [cost]: value, [`${fieldOf('特价申请', '申请单价')}_0`]: '9' } })
+  expect((await write('sales', 1)).code).toBe(500)
+  expect((await write('chengyue', 1)).code).toBe(200)
+  expect(await decide('chengyue', id)).toBe(200)
+  expect(answers(await details('suning', id))).toMatchObject({ 成本核算: '', 申请单价: '1.2' })
+  expect((await write('suning', '0.85')).code).toBe(200)
+  expect(answers(await details('suning', id))).toMatchObject({ 成本核算: '0.85', 申请单价: '1.2' })
+  expect((await list('sales', 2, { queryCondition: '0.85' })).map(({ approvalId }) => approvalId)).not.toContain(id)
+  expect((await pages.engineer.form('Api/approval/getApprovalDetails', { id })).code).toBe(500)
+})
+
+test('a changed answer changes the way', async () => {
+  const days = fieldOf('请假申请', '天数')
+  const incomplete = await post('sales', '请假申请', { ...LEAVE, 天数: '' })
+  expect(incomplete.msg).toBe('请完善带*项')
+  const id = await launched('sales', '请假申请', LEAVE, { initiatorDeptId: '11' })
+  // A phone that got no answer sends the same again.
+  expect(await launched('sales', '请假申请', LEAVE, { initiatorDeptId: '11' })).toBe(id)
+  const way = async () => (await details('sales', id)).flows.map(({ userIds }: Told) => userIds)
+  expect(await way()).toEqual(['102', '104'])
+
+  const next = await pages.chengyue.json('Api/approval/getNextFlowsByConfigFlowId', { approvalId: id, configFlowId: '', fields: [{ configFieldId: days, value: '5' }] })
+  expect(next.data.appendConfigFlowList).toMatchObject([{ users: [101], fieldsAuthorities: expect.anything() }])
+  expect(await way()).toEqual(['102', '104'])
+  await pages.chengyue.json('Api/approval/updateApproval', { modelId: id, condition: { [`${days}_0`]: '5' } })
+  expect(await way()).toEqual(['102', '104', '101'])
+  expect([await decide('chengyue', id), await decide('chengyue', id), await decide('admin', id)]).toEqual([200, 500, 200])
+  expect(await details('sales', id)).toMatchObject({ status: '3' })
+})
+
+test('whoever decides names the next, where the template leaves it to them', async () => {
+  const demand = (await pages.sales.get('Api/demand/queryDropDownList')).data[0].key
+  const id = await launched('sales', '需求立项评审', { 需求: { id: demand, data: { productBatch: 321 } }, 优先级: '紧急' })
+  expect(await decide('yelan', id)).toBe(400)
+  const waiting = (await details('yelan', id)).flows.find(({ approvalType }: Told) => approvalType === 'AP290006')
+  const name = (account: string) => pages[account].json('Api/approvalFlow/changeUsers', { approvalId: id, approvalFlowId: waiting.id, flowUserIdList: [103, 104] })
+  expect([(await name('sales')).code, (await name('yelan')).code]).toEqual([500, 200])
+  expect(await decide('yelan', id)).toBe(200)
+  // Only engineers can be named.
+  expect(now(await details('engineer', id)).userIds).toBe('103')
+  expect(await decide('engineer', id)).toBe(200)
+  const changed = (await pages.sales.json('Api/dynamic/getFieldChangeDynamic', { businessCode: '1002', businessId: demand })).data[0]
+  expect(changed).toMatchObject({ fieldName: '预计用量（K/年）', afterValue: '321', createUserName: '陆知遥' })
+})
+
+test('rows are added and taken away, and files stay with their field', async () => {
+  const group = fieldOf('采购申请', '采购明细')
+  const { fields } = (await pages.engineer.get('Api/approval/newFields', { approvalConfigId: '10211', fieldId: group })).data
+  const added = (label: string) => fields.find((field: Told) => field.label === label).id
+  const body = postOf(templateOf('采购申请'), { 采购明细: [{ 物品: '示波器', 数量: 1 }], '预估总额（元）': 900, 需要日期: '2026-07-01', 采购用途: '测试' })
+  const buyer = templateOf('采购申请').steps.find(({ approvalType }) => approvalType === 'AP290004')!
+  const { data: id } = await pages.engineer.json('Api/approval/saveApproval', {
+    ...body, conditionObj: { [added('物品')]: '探头', [added('数量')]: '4' }, flows: [{ id: buyer.id, users: ['111'] }],
+    bizAttachmentVoList: [{ dicKey: 'velmor_offer1234.pdf', dicValue: '报价.pdf(2.0Kb)', fieldCode: fieldOf('采购申请', '报价单') }],
+  })
+  const approval = await details('engineer', id)
+  const rows = approval.fields.filter(({ type }: Told) => type === '2000')
+  expect(rows).toMatchObject([{ label: '采购明细', parentId: null }, { label: '采购明细(2)', parentId: rows[0].id }])
+  expect(approval.fields.filter(({ parentId }: Told) => parentId === rows[1].id).map(({ value }: Told) => value)).toEqual(['探头', '', '4', ''])
+  expect(approval.bizAttachmentList).toMatchObject([{ businessCode: '1021', fieldCode: approval.fields.find(({ label }: Told) => label === '报价单').id }])
+
+  const drop = (account: string) => pages[account].get('Api/approval/deleteFields', { approvalId: id, fieldId: rows[1].id })
+  const head = await signedIn(app, 'hanmo')
+  await head.json('Api/approval/flowAgree', { approvalId: id, flowId: now(approval).id })
+  expect([(await drop('engineer')).code, (await drop('suning')).code]).toEqual([500, 200])
+  expect((await details('engineer', id)).fields.filter(({ type }: Told) => type === '2000')).toHaveLength(1)
+})
+
+test('a record that cannot be written keeps the approval open, and nothing is half done', async () => {
+  const product = app.world.table(products).all()[0]
+  const price = { 变更原因: '增加供应商', 影响范围: '封装' }
+  const review = templateOf('产品变更通知').steps.find(({ approvalType }) => approvalType === 'AP290004')!
+  const id = await launched('tangqi', '产品变更通知', { 产品: { id: product.id, data: { leadTime: 77 } }, ...price }, { flows: [{ id: review.id, users: [103] }] })
+  expect(await decide('engineer', id)).toBe(200)
+  app.world.table(products).remove(product)
+  expect(await decide('yelan', id)).toBe(400)
+  expect(await details('tangqi', id)).toMatchObject({ status: '2' })
+  expect(product.leadTime).not.toBe(77)
+})
+
+test('lists, counters and copies tell what is waiting for whom', async () => {
+  for (const account of ['admin', 'sales', 'engineer']) {
+    for (const type of [0, 2, 3]) expect(await list(account, type), `${account} ${type}`).not.toEqual([])
+    expect((await pages[account].get('Api/approval/getApprovalNum')).data.approvalNum).toBe((await list(account, 0)).length)
   }
-  expect(await details(sales, id)).toMatchObject({ status: '3', flows: [{ type: 'FQR' }, { userIds: '104', status: '3' }, { userIds: '101', status: '3' }] })
+  const finished = await list('sales', 2, { approvalStatus: '3' })
+  expect(new Set(finished.map(({ status }) => status))).not.toContain('2')
+  expect(finished.length + (await list('sales', 2, { approvalStatus: '2' })).length).toBe((await list('sales', 2)).length)
+  expect((await pages.sales.form('Api/approval/approvalList', { type: '2', rows: '10', page: '99' })).data).toBeUndefined()
+
+  const unread = await list('admin', 3, { isRead: '1' })
+  expect(unread.length).toBeGreaterThan(0)
+  const mark = async () => (await pages.admin.json('Api/approval/updateUserByIsRead', unread.map(({ approvalId }) => approvalId))).data
+  expect([await mark(), await mark()]).toEqual([unread.length, 0])
+  expect((await pages.admin.get('Api/approval/getApprovalNum')).data.isReadNum).toBe(0)
+})
+
+test('an urge reaches those who decide, and tells when they have read it', async () => {
+  const id = await launched('sales', '请假申请', { ...LEAVE, 请假事由: '体检' }, { initiatorDeptId: '11' })
+  expect((await pages.sales.json('Api/projectTask/sendUrge', { approvalId: id })).code).toBe(200)
+  const message = async (account: string, type: string) => (await pages[account].json('Api/workBench/queryMessagePage', { type })).data.list[0]
+  expect(await message('sales', '16')).toMatchObject({ approvalId: id, readNum: 0, allReadNum: 1 })
+  const received = await message('chengyue', '23')
+  expect(received).toMatchObject({ approvalName: '请假申请', businessCode: '1021', isRead: '0' })
+  await pages.chengyue.json('Api/workBench/updateIsRead', { id: received.id })
+  expect(await message('sales', '16')).toMatchObject({ readNum: 1 })
+
+  const revoke = () => pages.sales.form('Api/approval/approvalOperation', { type: '3', approvalId: id, flowId: '-1' })
+  expect([(await revoke()).code, (await revoke()).code, await decide('chengyue', id)]).toEqual([200, 500, 500])
 })

@@ -2,12 +2,13 @@ import { same } from '@/shared/codes'
 import { checkTaskFinishable, type TaskFieldAuthority } from '@/shared/nodes'
 import { defaultFieldCodeTable } from '@/shared/taskFields'
 import type { TaskRights } from '@/shared/taskRights'
+import { approvals, urgeApproval, type Approval } from '../data/approval'
 import { ARCHIVED, GOING_ON, isOpenTo, NOT_BEGUN, PAUSED, powerOf, projects, type Project } from '../data/project'
 import { ownTaskFields, tasks, type Task } from '../data/task'
 import { area, type Ask } from '../store/area'
 import { isDate } from '../store/dates'
 import { done, refuse } from '../store/outcome'
-import { readOnly } from '../store/records'
+import { readOnly, recordsOf } from '../store/records'
 import { finish, tellOf, TOLD } from './planSteps'
 import { moveTo, nodesOf } from './projectPlans'
 import { askedTask, may } from './taskRights'
@@ -149,7 +150,12 @@ readOnly('projectTask', tasks)
     task.participants = task.participants.filter((id) => !same(id, ask.input.participator))
     return done('操作成功')
   })
+  /** Asks somebody to get on with a task, or with the decision on an approval. */
   .post('sendUrge', (ask) => {
+    if (ask.input.approvalId) {
+      urgeApproval(ask, recordsOf<Approval>(ask, approvals.code).one(ask.input.approvalId))
+      return done('您已发送催办')
+    }
     const { task, project } = byNode(ask)
     if (!['WAITING', 'DOING'].includes(task.nodeState) || project.workflowState !== GOING_ON) refuse('任务不在进行中')
     if (!task.taskExecutor) refuse('任务还没有执行者')

@@ -1,9 +1,10 @@
 import { same } from '@/shared/codes'
+import { sortByKey_desc } from '@/shared/lists'
 import { industryMenu, internalMenu, type MenuGroup } from '../data/menus'
 import { quickAccess } from '../data/quickAccess'
 import { newestVersions, versionLog } from '../data/versions'
 import { area, type Ask } from '../store/area'
-import { messages, type Message } from '../store/messages'
+import { messages, readersOf, type Message } from '../store/messages'
 import { paged } from '../store/paging'
 import { accountMenu } from '../store/rights'
 import { searched } from './workflow'
@@ -23,9 +24,13 @@ function group(ask: Ask, item: MenuGroup) {
 }
 
 /** The latest first. */
-const ownMessages = ({ world, user }: Ask) => world.table(messages).of(user.accKey).filter(({ userId }) => userId === user.id).reverse()
+const ownMessages = ({ world, user }: Ask) =>
+  sortByKey_desc(world.table(messages).of(user.accKey).filter(({ userId }) => userId === user.id).reverse(), 'createTime')
 const unread = ({ isRead }: Message) => isRead !== '1'
-const asTold = ({ id, type, isRead, createTime, card }: Message) => ({ ...card, id, type, isRead, reminderTime: createTime })
+const asTold = (ask: Ask) => (message: Message) => {
+  const { id, type, isRead, createTime, card } = message
+  return { ...card, ...readersOf(ask, message), id, type, isRead, reminderTime: createTime }
+}
 
 area('workBench')
   .get('queryUserMenuAuthNew', (ask) => ({
@@ -39,7 +44,7 @@ area('workBench')
     const { type, isRead, queryCondition = '' } = ask.input
     const found = ownMessages(ask).filter((message) => (!type || same(message.type, type)) && (!same(isRead, 0) || unread(message))
       && Object.values({ ...message.card, url: '' }).join(' ').includes(String(queryCondition)))
-    return paged(found, ask.input, asTold)
+    return paged(found, ask.input, asTold(ask))
   })
   /** One message by its id, all of a kind by its type, or all. */
   .post('updateIsRead', (ask) => {

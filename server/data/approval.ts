@@ -1,4 +1,10 @@
-/** Approvals: how they are launched, filled in, decided and handed on. */
+/**
+ * Approvals: how they are launched, filled in, decided and handed on.
+ *
+ * A project's plan asks for some of them. `joinProject(ask, approvalId, project.id)` makes an approval one of the project's,
+ * `approvalInfoOf(approval)` is what its node tells of it, and `afterApproval((ask, approval) => …)` is called when one ends:
+ * with the `status` THROUGH, TURNED_DOWN or REVOKED.
+ */
 import { createHash } from 'node:crypto'
 import dayjs from 'dayjs'
 import { same } from '@/shared/codes'
@@ -11,7 +17,7 @@ import { refuse, Refusal } from '../store/outcome'
 import type { New, Stored } from '../store/table'
 import type { World } from '../store/world'
 import { filled, needFilled, valuesIn, type Form, type RightOn } from './approvalAnswers'
-import { AGREED, AHEAD, decided, mustDecide, NOW, REFUSED, wayOf, whatFollows, type Node, type Status, type Step, type StepUser, type Verdict } from './approvalFlow'
+import { AGREED, AHEAD, decided, isPartOf, mustDecide, NOW, REFUSED, wayOf, whatFollows, type Node, type Status, type Step, type StepUser, type Verdict } from './approvalFlow'
 import { keepUp, writeRecords } from './approvalRecords'
 import { summaryOf } from './approvalSummary'
 import { templateBy } from './approvalTemplates'
@@ -38,24 +44,20 @@ export interface Approval extends Stored, Form {
   fingerprint: string
 }
 
-/** Everybody who has or had to do with it. Those still ahead do not know of it yet. */
-export const isConcerned = ({ createUser, nodes }: Approval, userId: number) =>
-  createUser === userId || nodes.some(({ status, users }) => status !== AHEAD && users.some((user) => user.userId === userId))
+/** The steps through which somebody knows an approval. Those still ahead do not know of it yet. */
+export const stepsOf = ({ createUser, nodes }: Approval, userId: number) => nodes
+  .filter((node) => (node.step.type === 'FQR' ? createUser === userId : node.status !== AHEAD && isPartOf(node, userId)))
+  .map(({ step }) => step)
 
 export const approvals: Module<Approval> = {
   code: APPROVALS,
   title: 'title',
   fields: [],
-  shownTo: (approval, { user }) => isConcerned(approval, user.id),
+  shownTo: (approval, { user }) => stepsOf(approval, user.id).length > 0,
 }
 
 export const wayOfApproval = (approval: Approval) => wayOf(approval.nodes, valuesIn(approval))
 export const currentNode = ({ status, nodes }: Approval) => (status === UNDER_WAY ? nodes.find((node) => node.status === NOW) : undefined)
-
-/** The steps through which somebody knows an approval. */
-export const stepsOf = ({ createUser, nodes }: Approval, userId: number) => nodes
-  .filter(({ step, status, users }) => (step.type === 'FQR' ? createUser === userId : status !== AHEAD && users.some((user) => user.userId === userId)))
-  .map(({ step }) => step)
 
 /** Whom a step can be given to by somebody else. */
 export function candidates({ world, user }: Pick<Ask, 'world' | 'user'>, { people, roleIds }: Step) {
@@ -192,6 +194,7 @@ function call({ world }: Ask, { id, title }: Approval, userIds: number[]) {
 
 const COPIED = 18
 const RESULT = 17
+const URGED = 23
 
 function inform(ask: Ask, approval: Approval, { step, users }: Node) {
   const launcher = ask.world.person(approval.createUser)!
@@ -205,6 +208,7 @@ function end(ask: Ask, approval: Approval, status: Approval['status']) {
   const { world } = ask
   approval.status = status
   for (const { card } of world.table(messages).of(approval.accKey)) if (card.approvalId === String(approval.id)) Object.assign(card, { status, approvalState: status })
+  sequels.forEach((sequel) => sequel(ask, approval))
   if (status === REVOKED) return
   const result = status === THROUGH ? '已同意' : '已拒绝'
   remind(ask, [approval.createUser], {
@@ -212,6 +216,20 @@ function end(ask: Ask, approval: Approval, status: Approval['status']) {
     approvalType: status, ...approvalCard(ask, approval, approval.nodes[0].step),
   })
 }
+
+type Sequel = (ask: Ask, approval: Approval) => void
+const sequels: Sequel[] = []
+export const afterApproval = (sequel: Sequel) => void sequels.push(sequel)
+
+export function joinProject({ world, user }: Ask, approvalId: unknown, workflowId: number) {
+  const approval = world.table(approvals).find(approvalId)
+  if (approval?.createUser !== user.id) refuse('审批不存在')
+  if (approval!.workflowId) refuse('审批已关联项目')
+  return Object.assign(approval!, { workflowId, source: 'WORKFLOW' })
+}
+
+export const approvalInfoOf = (approval: Approval) =>
+  ({ id: approval.id, status: Number(approval.status), flows: wayOfApproval(approval).map(({ id, status }) => ({ id, status: Number(status) })) })
 
 const ELSEWHERE = '该审批已被处理'
 
@@ -241,7 +259,7 @@ export function transfer(ask: Ask, approval: Approval, flowId: unknown, userId: 
   if (!node || !mustDecide(node, user.id) || !same(flowId, node.id)) refuse(ELSEWHERE)
   const person = world.colleagues(user).find(({ id }) => same(id, userId)) ?? stop('请选择转交的用户')
   if (node!.users.some((each) => each.userId === person.id)) stop('该用户已是当前审批人')
-  replace(approval, { ...node!, users: node!.users.map((each) => (each.userId === user.id ? { ...each, userId: person.id } : each)) })
+  replace(approval, { ...node!, users: node!.users.map((each) => (each.userId === user.id ? { ...each, userId: person.id, forwardedPerson: user.id } : each)) })
   call(ask, approval, [person.id])
 }
 
@@ -249,6 +267,15 @@ export function revoke(ask: Ask, approval: Approval) {
   if (approval.createUser !== ask.user.id) refuse('只有发起人可以撤销审批')
   if (approval.status !== UNDER_WAY) refuse('只能撤回审批中的流程')
   end(ask, approval, REVOKED)
+}
+
+/** Asks those who have to decide to do so. */
+export function urgeApproval(ask: Ask, { id, title, approvalName, approvalNumber, nodes, status }: Approval) {
+  const waiting = nodes.filter((node) => node.status === NOW && status === UNDER_WAY).flatMap(({ users }) => users).filter((each) => each.status === NOW)
+  if (!waiting.length) refuse('审批已结束，无需催办')
+  remind(ask, waiting.map(({ userId }) => userId), {
+    type: URGED, notice: '催办', title: `${title}，请尽快审批`, content: `${title}，请尽快审批`, businessCode: APPROVALS, link: { type: 1, id }, approvalId: String(id), approvalName, approvalNumber, status, approvalState: status,
+  })
 }
 
 /** Whoever decides a step may name those of a later one, where the template says so. */

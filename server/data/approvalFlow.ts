@@ -42,7 +42,19 @@ export const REFUSED = '4'
 export type Status = typeof AHEAD | typeof NOW | typeof AGREED | typeof REFUSED
 export type Verdict = typeof AGREED | typeof REFUSED
 
-export interface StepUser { id: number; userId: number; status: Status; isRead: '0' | '1' }
+export interface StepUser {
+  id: number
+  userId: number
+  status: Status
+  /** "1" for a copy that nobody has read. */
+  isRead: '0' | '1'
+  /** Who has handed it on to them. */
+  forwardedPerson?: number
+  electronicSignatureUrl?: string
+}
+
+/** Whether somebody has, or had, to do with a step. */
+export const isPartOf = ({ users }: Pick<Node, 'users'>, id: number) => users.some(({ userId, forwardedPerson }) => userId === id || forwardedPerson === id)
 
 /** A step of an approval under way. */
 export interface Node { id: number; step: Step; status: Status; users: StepUser[]; updateTime: string }

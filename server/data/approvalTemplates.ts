@@ -6,7 +6,7 @@ import {
 } from './approvalForms'
 import { ENGINEERS as STAFF, SALES } from './people'
 
-const [ADMIN, ENGINEERING, PRODUCT_LEAD, PLANNER, FINANCE] = [101, 107, 109, 111, 112]
+const [ADMIN, SALES_LEAD, ENGINEERING, PRODUCT_LEAD, PLANNER, FINANCE] = [101, 104, 107, 109, 111, 112]
 const [SALES_ENGINEERS, ENGINEERS, PRODUCT_MANAGERS] = [3, 4, 5]
 const ENGINEERING_DEPT = 12
 
@@ -40,10 +40,10 @@ export const templates = [
     number('核准单价', 4),
   ], [
     head('部门主管', { hides: ['成本核算'] }),
-    named('成本核算', [FINANCE], { writes: ['成本核算'] }),
+    named('成本核算', [PLANNER], { writes: ['成本核算'] }),
     named('产品负责人', [PRODUCT_LEAD], { writes: ['核准单价'], when: [{ field: '折扣幅度', is: 'in', than: ['10%至20%', '20%以上'] }] }),
     named('总经理', [ADMIN], { writes: ['核准单价'], signs: true, when: [{ field: '折扣幅度', is: 'in', than: ['20%以上'] }] }),
-    copyTo([PLANNER], { hides: ['成本核算'] }),
+    copyTo([FINANCE], { hides: ['成本核算'] }),
   ], { reads: ['核准单价'], hides: ['成本核算'] }),
 
   template('客户报备', [
@@ -72,7 +72,7 @@ export const templates = [
     files('市场分析报告'),
   ], [
     named('技术与计划会签', [ENGINEERING, PLANNER], { writes: ['leadTime', 'inputVoltage'] }),
-    named('财务', [FINANCE], { when: [{ field: '开发预算（万元）', is: '>', than: 50 }] }),
+    named('市场预算复核', [SALES_LEAD], { when: [{ field: '开发预算（万元）', is: '>', than: 50 }] }),
     named('总经理', [ADMIN], { signs: true }),
   ]),
 
@@ -134,7 +134,7 @@ export const templates = [
     files('报价单'),
   ], [
     head('部门主管'),
-    named('财务', [FINANCE], { when: [{ field: '预估总额（元）', is: '>', than: 10_000 }] }),
+    named('费用复核', [PLANNER], { when: [{ field: '预估总额（元）', is: '>', than: 10_000 }] }),
     namedAtLaunch('采购经办人', { choseType: 'SINGLE', writes: ['采购明细'] }),
   ]),
 
@@ -158,7 +158,7 @@ export const templates = [
     pictures('证明材料'),
   ], [
     named('项目排期', [PLANNER], { when: [{ field: DEPARTMENT, is: 'in', than: [ENGINEERING_DEPT] }] }),
-    head('部门主管'),
+    head('部门主管', { writes: ['天数'] }),
     named('总经理', [ADMIN], { when: [{ field: '天数', is: '>', than: 3 }] }),
   ], { asksDept: true }),
 ]

@@ -1,4 +1,4 @@
-import type { Code } from '@/shared/codes'
+import { same, type Code } from '@/shared/codes'
 import { parseParam } from '@/shared/query'
 import type { Ask } from './area'
 import type { Stored } from './table'
@@ -38,14 +38,30 @@ interface Reminder extends Card {
   notice: string
 }
 
+const URGED = 23
+const HAS_URGED = 16
+
 /** Tells people of something: on their phones now, and in their message centre until they have read it. */
-export function remind({ world, user }: Ask, userIds: Iterable<number>, { type, link, notice, ...card }: Reminder) {
-  for (const userId of new Set(userIds)) {
-    const url = link && linkTo(userId, link)
-    world.table(messages).add({
-      accKey: user.accKey, createUser: user.id, createTime: world.now(), userId, type: String(type), isRead: '0',
-      card: { userName: user.nickname, ...card, ...url && { url } },
-    })
-    world.notices.send([userId], { title: notice, content: card.content ?? '', ...url && { extra: { extra: `velmor://link${url}` } } })
-  }
+export function remind(ask: Ask, userIds: Iterable<number>, { type, link, notice, ...card }: Reminder) {
+  const urlFor = (userId: number) => link && { url: linkTo(userId, link) }
+  const left = [...new Set(userIds)].map((userId) => {
+    const url = urlFor(userId)
+    ask.world.notices.send([userId], { title: notice, content: card.content ?? '', ...url && { extra: { extra: `velmor://link${url.url}` } } })
+    return leave(ask, userId, type, { ...card, ...url })
+  })
+  // Whoever urges finds it among their own messages, and there how many have read it.
+  if (same(type, URGED)) leave(ask, ask.user.id, HAS_URGED, { ...card, ...urlFor(ask.user.id), urged: left.map(({ id }) => id) })
+}
+
+const leave = ({ world, user }: Ask, userId: number, type: Code, card: Card) => world.table(messages).add({
+  accKey: user.accKey, createUser: user.id, createTime: world.now(), userId, type: String(type),
+  // What people have done themselves is no news to them.
+  isRead: userId === user.id ? '1' : '0',
+  card: { userName: user.nickname, ...card },
+})
+
+/** How many of those whom an urge went to have read it. */
+export function readersOf({ world }: Pick<Ask, 'world'>, { card: { urged } }: Message) {
+  if (!Array.isArray(urged)) return {}
+  return { readNum: urged.filter((id) => world.table(messages).find(id)?.isRead === '1').length, allReadNum: urged.length }
 }

@@ -1,0 +1,61 @@
+import { expect, test } from 'vitest'
+import { AGREED, AHEAD, applies, decided, NOW, REFUSED, rightThrough, wayOf, whatFollows, type Condition, type Node, type Right, type Status, type Step } from './approvalFlow'
+import { templates } from './approvalTemplates'
+
+const step = (id: string, more: Partial<Step> = {}): Step => ({ id, type: 'SPR', name: id, approvalWay: 'AND', when: [], rights: new Map(), ...more })
+const node = (step: Step, status: Status, users: Status[] = []): Node =>
+  ({ id: 1, step, status, updateTime: '', users: users.map((status, i) => ({ id: i, userId: i + 1, status, isRead: '0' })) })
+
+test.each<[Condition, unknown, boolean]>([
+  [{ field: 'n', is: '>', than: 100 }, '100.5', true],
+  [{ field: 'n', is: '>', than: 100 }, 100, false],
+  [{ field: 'n', is: '>', than: 0 }, '', false],
+  [{ field: 'n', is: '<=', than: 3 }, '3', true],
+  [{ field: 'n', is: 'in', than: [11, 12] }, '12', true],
+  [{ field: 'n', is: 'in', than: ['退货'] }, undefined, false],
+])('%o of %o: %s', (condition, value, holds) => {
+  expect(applies({ when: [condition] }, new Map([['n', value]]))).toBe(holds)
+})
+
+test('a way leads through what was reached and what its answers ask for, and never back', () => {
+  const large: Condition[] = [{ field: 'n', is: '>', than: 100 }]
+  const [own, first, skipped, second, last, copies] =
+    [step('own', { type: 'FQR' }), step('first'), step('skipped', { when: large }), step('second'), step('last', { when: large }), step('copies', { type: 'CSR' })]
+  const statuses: Status[] = [AGREED, AGREED, AHEAD, NOW, AHEAD, AHEAD]
+  const nodes = [own, first, skipped, second, last, copies].map((each, i) => node(each, statuses[i]))
+  const names = (n: number) => wayOf(nodes, new Map([['n', n]])).map(({ step }) => step.id)
+  expect(names(50)).toEqual(['own', 'first', 'second', 'copies'])
+  // What was passed over when it was small stays so when it grows later.
+  expect(names(500)).toEqual(['own', 'first', 'second', 'last', 'copies'])
+
+  const ahead = (...ids: Step[]) => whatFollows(ids.map((each) => node(each, AHEAD)))
+  expect(ahead(copies, last)).toMatchObject({ informed: [{ step: copies }], next: { step: last } })
+  expect(ahead(copies)).toEqual({ informed: [expect.objectContaining({ step: copies })], next: undefined })
+})
+
+test.each<[way: 'AND' | 'OR', before: Status[], verdict: typeof AGREED | typeof REFUSED, after: Status, users: Status[]]>([
+  ['AND', [NOW, NOW], AGREED, NOW, [AGREED, NOW]],
+  ['AND', [NOW, AGREED], AGREED, AGREED, [AGREED, AGREED]],
+  ['AND', [NOW, NOW], REFUSED, REFUSED, [REFUSED, AHEAD]],
+  ['OR', [NOW, NOW], AGREED, AGREED, [AGREED, AHEAD]],
+  ['OR', [NOW, NOW], REFUSED, REFUSED, [REFUSED, AHEAD]],
+])('%s of %o: the first says %s', (approvalWay, before, verdict, status, users) => {
+  const after = decided(node(step('s', { approvalWay }), NOW, before), 1, verdict)
+  expect([after.status, after.users.map((user) => user.status)]).toEqual([status, users])
+})
+
+test('whoever comes to an approval in several ways may do what the best of them allows', () => {
+  const through = (...rights: Right[]) => rightThrough(rights.map((right) => ({ rights: new Map([['f', right]]) })), 'f')
+  expect([through('H', 'R'), through('R', 'W', 'H'), through('H'), through()]).toEqual(['R', 'W', 'H', 'H'])
+})
+
+test.each(templates.map((template) => [template.approvalName, template] as const))('%s can be launched, and its way ends', (_, { fields, steps }) => {
+  const labels = fields.map(({ label }) => label)
+  expect(new Set(labels).size).toBe(labels.length)
+  const approvers = steps.filter(({ type }) => type === 'SPR')
+  expect(approvers.some(({ when }) => !when.length)).toBe(true)
+  // The launcher cannot name people for a step that only a later change brings up.
+  expect(approvers.filter(({ approvalType, when }) => approvalType === 'AP290004' && when.length)).toEqual([])
+  const known = new Set(['FQRDEPT', ...fields.map(({ id }) => id)])
+  for (const { field } of steps.flatMap(({ when }) => when)) expect(known).toContain(field.split(',')[0])
+})
