@@ -75,8 +75,8 @@ test('who may only read gets no pencil, and who may not even read gets no record
   await expect(window(page, 'other').getByText('您无查看权限，请联系贵司的管理员')).toBeVisible()
 })
 
-test('a comment is sent with its file, and again after a failure', async ({ app: page, context }) => {
-  const record = await openRecord(page, BUG, 7)
+test('a comment stays with its record until it is sent, its file as well', async ({ app: page, context }) => {
+  let record = await openRecord(page, BUG, 7)
   await record.getByRole('tab', { name: '讨论' }).click()
   const chooser = page.waitForEvent('filechooser')
   await record.getByLabel('上传附件').click()
@@ -86,10 +86,16 @@ test('a comment is sent with its file, and again after a failure', async ({ app:
 
   await context.route('**/Api/comment/save', (route) => route.abort())
   await record.getByRole('button', { name: '发送' }).click()
-  await expect(page.getByRole('status')).toContainText('网络')
-  await expect(record.getByLabel('删除温升(二).csv')).toBeVisible()
+  await expect(page.getByRole('status')).toContainText('可能已经保存')
   await context.unroute('**/Api/comment/save')
+  await page.goBack()
+  await expect(record).toHaveCount(0)
+
+  record = await openRecord(page, BUG, 7)
+  await record.getByRole('tab', { name: '讨论' }).click()
+  await expect(record.getByLabel('删除温升(二).csv')).toBeVisible()
   await record.getByRole('button', { name: '发送' }).click()
+  await page.getByRole('button', { name: '再次提交' }).click()
   await expect(record.getByText('数据在这里 <img src=x onerror=alert(1)>')).toBeInViewport()
   await expect(record.getByText('0.0Kb')).toBeVisible()
   await expect(record.getByLabel('讨论内容')).toHaveValue('')

@@ -3,6 +3,7 @@ import type { BizAttachment } from '@/shared/attachments'
 import type { TaskNode } from '@/shared/nodes'
 import { taskFileTags } from '../nodes/fileTags'
 import { saveBody, type ChatData } from './comments'
+import { draftOf } from './drafts'
 import { useMentions } from './mentions'
 import { useComment } from './writing'
 
@@ -20,20 +21,21 @@ function attachmentContext(page: Page, { newTaskId: nodeId, businessCode, busine
 
 /**
  * A comment on whatever a page shows, with mentions. The pages that show the discussion load it again when it is
- * stored; `sent` hears whether the people mentioned have been told.
+ * stored; `sent` runs when the people mentioned have been told, too.
  */
-export function useChat(page: Page, param: ChatData, writeOn: (position: number) => void, sent?: (told: boolean) => void) {
+export function useChat(page: Page, param: ChatData, writeOn: (position: number) => void, sent?: () => void) {
+  const body = saveBody(param)
   const writing = useComment(page, {
-    body: saveBody(param),
+    body,
     about: attachmentContext(page, param),
     uploads: 'server',
     nothing: '请填写内容或上传附件!',
     async sent(text) {
       page.sendEvent('chatSendSuccessEvent')
-      const told = await mentions.tell(text)
-      sent?.(told)
+      await mentions.tell(text)
+      sent?.()
     },
   })
-  const mentions = useMentions(page, param, writing.text, writeOn)
+  const mentions = useMentions(page, param, draftOf(body), writeOn)
   return writing
 }

@@ -13,8 +13,9 @@ test.each([
 })
 
 test('only those whose names still stand in the text are told', () => {
-  const mentioned = [{ id: 1, nickname: 'Lee' }, { id: 2, nickname: '季舟' }]
+  const mentioned = [{ id: 1, nickname: 'Lee' }, { id: 2, nickname: '季舟' }, { id: 3, nickname: '季舟行' }]
   expect(mentionMessage({ businessCode: 1012, businessId: 8 }, '@Lee 请看', mentioned)).toMatchObject({ businessIdStr: 8, ids: [1] })
+  expect(mentionMessage({ businessCode: 1012 }, '@季舟行 和 Lee', mentioned).ids).toEqual([3])
   expect(mentionMessage({ businessCode: '1006', businessId: 8, chatId: 9 }, '', mentioned)).toMatchObject({ businessIdStr: 9, ids: [] })
 })
 

@@ -47,12 +47,19 @@ export const saveBody = ({ businessCode, businessId, businessIdStr, projectId }:
   ...same(businessCode, TASKS) && { id: projectId },
 })
 
-/** The body that tells people of a mention: those whose names still stand in the text. */
+/** Those whose names still stand in the text. "@李工程" names 李工程, and not 李工 as well. */
+function namedIn(text: string, mentioned: AtUser[]) {
+  const longestFirst = mentioned.map(({ nickname }) => nickname).sort((a, b) => b.length - a.length)
+  const names = Array.from(text.matchAll(/@/g), ({ index }) => longestFirst.find((name) => text.startsWith(name, index + 1)))
+  return mentioned.filter(({ nickname }) => names.includes(nickname))
+}
+
+/** The body that tells people of a mention. */
 export const mentionMessage = ({ businessCode, businessId, chatId }: ChatData, commentContent: string, mentioned: AtUser[]) => ({
   businessCode,
   businessIdStr: same(businessCode, FOLLOW_UPS) ? businessId : chatId,
   commentContent,
-  ids: mentioned.filter(({ nickname }) => commentContent.includes(`@${nickname}`)).map(({ id }) => id),
+  ids: namedIn(commentContent, mentioned).map(({ id }) => id),
 })
 
 const PICTURE = { attachmentType: '0', fileType: '3', fieldCode: 'commentImage', dicValue: '图片' }

@@ -1,7 +1,8 @@
-import { watch, type Ref } from 'vue'
+import { watch } from 'vue'
 import type { Page } from '@/kit/page'
 import { getUserInfo } from '@/kit/prefs'
-import { mentionMessage, type AtUser, type ChatData } from './comments'
+import { mentionMessage, type ChatData } from './comments'
+import type { Draft } from './drafts'
 
 /** Where a text has got one "@" more than before; -1 when it has not. */
 export function typedAt(text: string, before: string) {
@@ -15,8 +16,8 @@ export function typedAt(text: string, before: string) {
  * Mentions in a comment: a typed "@" asks whom, and the name follows it. `writeOn` puts the cursor back into the text.
  * `tell` tells the people mentioned in a comment that has been sent.
  */
-export function useMentions(page: Page, chat: ChatData, text: Ref<string>, writeOn: (position: number) => void) {
-  let mentioned: AtUser[] = []
+export function useMentions(page: Page, chat: ChatData, draft: Draft, writeOn: (position: number) => void) {
+  const { text } = draft
   /** Where writing goes on when the picker is gone. Only until then an answer is meant for this comment. */
   let cursor: number | undefined
 
@@ -34,7 +35,7 @@ export function useMentions(page: Page, chat: ChatData, text: Ref<string>, write
 
   page.listen('selectAtUser', ({ selected }) => {
     if (cursor === undefined) return
-    mentioned.push(selected)
+    draft.mentioned.push(selected)
     text.value = `${text.value.slice(0, cursor)}${selected.nickname} ${text.value.slice(cursor)}`
     cursor += selected.nickname.length + 1
   })
@@ -43,12 +44,15 @@ export function useMentions(page: Page, chat: ChatData, text: Ref<string>, write
     cursor = undefined
   })
 
-  /** False when the people could not be told; they will be with the next comment that names them. */
+  /** Nobody else tells them: when it fails, the person decides whether to try again. */
   async function tell(sentText: string) {
-    if (!mentioned.length) return true
-    const told = await page.ajaxPostJson('Api/comment/sendMessage', mentionMessage(chat, sentText, mentioned), { busy: true })
-    if (told) mentioned = []
-    return !!told
+    const message = mentionMessage(chat, sentText, draft.mentioned)
+    draft.mentioned = []
+    if (!message.ids.length) return
+    const send = () => page.saving(() => page.ajaxPostJson('Api/comment/sendMessage', message))
+    while (!await send()) {
+      if (await page.confirm({ title: '讨论已发送，但没能通知提到的人' }, '关闭', '再次通知') !== '再次通知') return
+    }
   }
 
   return { tell }

@@ -1,4 +1,3 @@
-import { ref } from 'vue'
 import { pickFile } from '@/host/files'
 import { fileNanmeShorten } from '@/shared/fileNames'
 import { once } from '@/kit/once'
@@ -7,6 +6,7 @@ import { takePicture } from '@/kit/pictures'
 import { resourceInfoUpload, storeUpload } from '@/kit/files'
 import type { BizAttachment } from '@/shared/attachments'
 import { commentAttachment, isPicture } from './comments'
+import { draftOf } from './drafts'
 
 /** What differs between the places where comments are written. */
 interface Place {
@@ -25,8 +25,7 @@ interface Place {
 
 /** A comment being written: its text, its pictures and files, and the sending. What fails leaves all of it in place. */
 export function useComment(page: Page, { body, about, uploads, nothing, takesBlanks, sent }: Place) {
-  const text = ref('')
-  const attachments = ref<BizAttachment[]>([])
+  const { text, attachments } = draftOf(body)
 
   async function attach(picture: boolean) {
     page.blurInput()
