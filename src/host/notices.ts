@@ -46,6 +46,9 @@ export function unbindNotices() {
   show()
 }
 
+/** Puts the banner away. */
+export const dismissNotice = () => show()
+
 export function tapNotice() {
   const tapped = notice.value
   show()

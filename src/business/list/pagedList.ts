@@ -107,16 +107,20 @@ export function pagedList<R extends Row>(fetchPage: FetchPage<R>, drops = TABLE_
     state.total = total
   }
 
-  /** The next page, unless one is under way or the last is there. */
+  /** Asks anew for all that is shown: search, filter and place stay. */
+  const refresh = () => load(1, state.outdated ? 1 : Math.max(1, Math.ceil(known.size / size)))
+
+  /** The next page, unless one is under way or the last is there. What has failed is asked for again. */
   async function more() {
     if (state.loading) return
-    if (state.outdated) await load(1)
-    else if (next <= last) await load(next)
+    if (!state.outdated && next <= last) await load(next)
+    else if (state.outdated || state.failed) await refresh()
   }
 
   return {
     state,
     more,
+    refresh,
     /** The same for a list that has been scrolled towards its end. */
     nearEnd: async () => { if (Date.now() - failedAt > PAUSE) await more() },
 
@@ -127,9 +131,6 @@ export function pagedList<R extends Row>(fetchPage: FetchPage<R>, drops = TABLE_
       state.outdated ||= trigger !== 'refresh'
       return load(1)
     },
-
-    /** Asks anew for all that is shown: search, filter and place stay. */
-    refresh: () => load(1, state.outdated ? 1 : Math.max(1, Math.ceil(known.size / size))),
 
     /** Changes a row in place. */
     update(id: Row['id'], values: Partial<R>) {
