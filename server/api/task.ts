@@ -166,3 +166,16 @@ readOnly('projectTask', tasks)
 area('businessConf')
   /** The fields of tasks: those of every task, and the firm's own. */
   .get('selectListByTaskField', () => tasks.fields.filter(({ formCode }) => defaultFieldCodeTable.includes(formCode) || isOwn(formCode)))
+
+area('workflow')
+  /** Where somebody can add a task: their projects of a template, and the stages of one of them. */
+  .post('getProjectByConfigIdForUser', (ask) => {
+    const { configId, workflowName = '' } = ask.input
+    return recordsOf<Project>(ask, projects.code).all()
+      .filter((project) => same(project.configId, configId) && project.workflowName.includes(String(workflowName)) && powerOf(project, ask.user))
+      .map((project) => ({ id: project.id, workflowName: project.workflowName, workflowState: project.workflowState, power: powerOf(project, ask.user) }))
+  })
+  .post('getProject', (ask) => {
+    const { relId, plannedBeginDate, chargeUser, links } = recordsOf<Project>(ask, projects.code).one(ask.input.workflowId)
+    return { relId, plannedBeginDate, chargeUser, linkList: links }
+  })

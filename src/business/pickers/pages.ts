@@ -4,13 +4,13 @@ import type { Code } from '@/shared/codes'
 import type { ListPicker } from './choices'
 
 /** A picker's window. Its content loads with it: whoever types at once finds something to search in. */
-const picker = (frame: string, props: { title?: string; leave?: string; search?: string; submits?: boolean }) => async () => {
+export const picker = (frame: string, props: { title?: string; leave?: string; search?: string; submits?: boolean }) => async () => {
   const [page] = await Promise.all([fill(() => import('./PickerWindow.vue'), { frame, ...props })(), loadPage(frame)])
   return page
 }
 
-/** A list to choose from, as its row in `options.ts` or `records.ts` describes it. */
-const list = <M>(from: () => Promise<M>, pick: (module: M) => unknown) => async () => {
+/** A list to choose from, as a row describes it: here in `options.ts` or `records.ts`, or in an area's own file. */
+export const list = <M>(from: () => Promise<M>, pick: (module: M) => unknown) => async () => {
   const [module, { default: block }] = await Promise.all([from(), import('./ListPicker.vue')])
   return { default: block, props: { picker: pick(module) as ListPicker } }
 }

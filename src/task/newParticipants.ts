@@ -1,0 +1,16 @@
+import type { ListPicker } from '@/business/pickers/choices'
+import { participantChoice } from '@/business/pickers/participants'
+import { answerEvent, type Opener } from '@/kit/answers'
+import { listOf } from '@/kit/requests'
+import type { Code, ProjectId } from '@/shared/codes'
+import type { Member } from './taskDetail'
+
+interface Param extends Opener { projectId: ProjectId; selectIds?: Code[]; selectNames?: string[] }
+
+/** Who takes part in a task that is being created: everybody in its project can. */
+export const newParticipants: ListPicker<Param> = {
+  rows: async (page) => (await listOf(page.ajaxGet<Member[] | null>('Api/project/queryParticipator', { id: page.pageParam.projectId })))?.map(participantChoice),
+  many: true,
+  chosen: ({ selectIds = [], selectNames = [] }) => selectIds.map((key, i) => ({ key, text: selectNames[i] ?? '' })),
+  answer: (param, chosen) => answerEvent(param, 'taskMemberAddEvent', { selectIds: chosen.map(({ key }) => key), selectNames: chosen.map(({ text }) => text) }),
+}

@@ -1,0 +1,59 @@
+import { getColleagues } from '@/kit/prefs'
+import { same, type Code, type WorkflowId } from '@/shared/codes'
+import { formatDateStr } from '@/shared/dates'
+import { BUGS, DEMANDS, moduleOf, WIKI, WORKFLOWS } from '@/shared/modules'
+import { PROJECT, type BizRelative, type TaskNode } from '@/shared/nodes'
+
+/** A project that was begun for a task. */
+export interface SubProject {
+  id: WorkflowId
+  workflowName: string
+  workflowState: Code
+  workflowConfigName: string
+  chargeUser: Code
+  createTime: string
+}
+
+interface Related {
+  id: Code
+  title: string
+  state?: string
+  /** What else is told of it. */
+  notes: string[]
+  /** What an archived project was archived with stays. */
+  stays: boolean
+}
+export interface Section { code: string; title: string; records: Related[]; isToCome?: boolean }
+
+const COMPLAINTS = '1032'
+/** In the order shown. */
+const KINDS = [[WIKI, 'WIKI'], [BUGS, 'BUG'], [DEMANDS, '需求'], [COMPLAINTS, '客服客诉']]
+const STATES: Record<string, string | undefined> = { [PROJECT.goingOn]: '进行中', [PROJECT.paused]: '已暂停', [PROJECT.archived]: '已归档' }
+
+const nameOf = (userId?: Code) => getColleagues()[String(userId)]?.nickname ?? ''
+
+type Node = Pick<TaskNode, 'relativeData' | 'workflowState' | 'fileTime'>
+
+/** All that a task has to do with, kind by kind, and how much that is. */
+export function relationsOf(node: Node, subProjects: SubProject[]): { count: number; sections: Section[] } {
+  const related = node.relativeData ?? {}
+  const stays = (since = '') => same(node.workflowState, PROJECT.archived) && !!node.fileTime && since < node.fileTime
+
+  const ofModule = (code: string) => ({ id, createTime, createUser, relationTime, initiator, ...record }: BizRelative): Related => ({
+    id,
+    title: String(record[moduleOf(code)?.title ?? ''] ?? ''),
+    notes: [`创建时间：${formatDateStr(createTime)}`, `创建人：${nameOf(createUser)}`, ...code === DEMANDS ? [`负责人：${nameOf(initiator)}`] : []],
+    stays: stays(relationTime),
+  })
+  const projects = subProjects.map(({ id, workflowName, workflowState, workflowConfigName, chargeUser, createTime }): Related =>
+    ({ id, title: workflowName, state: STATES[String(workflowState)], notes: [workflowConfigName, `负责人：${nameOf(chargeUser)}`], stays: stays(createTime) }))
+
+  return {
+    count: Object.values(related).flatMap((records) => records ?? []).length + subProjects.length,
+    sections: [
+      ...projects.length ? [{ code: WORKFLOWS, title: '子项目', records: projects }] : [],
+      ...KINDS.filter(([code]) => related[code]).map(([code, title]): Section =>
+        ({ code, title, ...code === COMPLAINTS ? { records: [], isToCome: true } : { records: related[code]!.map(ofModule(code)) } })),
+    ],
+  }
+}
