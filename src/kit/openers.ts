@@ -1,5 +1,6 @@
 import type { FrameOptions, WindowOptions } from '@/host/windows'
 import type { Code } from '@/shared/codes'
+import { moduleOf, type BusinessCode } from '@/shared/modules'
 import type { Place } from './page'
 
 /** A picture in the viewer: its address, or a record that knows where it lies on this phone. */
@@ -64,11 +65,13 @@ export function openers(place: Place) {
       place.openFrame('home_business_list', { reload: true, pageParam: { closeWinName: place.winName } }),
     openConfirm: (pageParam: object) => place.openFrame('order_overlay_msk_frm', { pageParam }),
 
-    /** The new record may belong to another one: a contact to their customer. */
+    /** The form for a new record of a module; with an id it begins as a copy of that one. */
+    openAdd(code: BusinessCode, id?: Code) {
+      const { add = '', word: type } = moduleOf(code)!
+      openWin(add, { pageParam: { ...opener, id, type, pageBusinessCode: String(code) } })
+    },
+    /** The same by the module's path word. The new record may belong to another one: a contact to their customer. */
     openCommonAdd: (type: string, owner?: { businessCode: string; businessId: Code }) => openWin('common_add_win', { pageParam: { ...opener, type, ...owner } }),
-    openCommonAddNew: (type: string, pageBusinessCode: string, id?: unknown) =>
-      openWin('common_add_new_win', { pageParam: { ...opener, id, type, pageBusinessCode } }),
-    openCommonAddOrder: (type: string) => openWin('common_order_add_win', { pageParam: { ...opener, type } }),
 
     /** The comment bar at the window's foot; the page above it gives up the room. `left` runs when the back key puts it away. */
     openChatFooter(param: object, left: () => void = closeChatFooter) {

@@ -1,12 +1,12 @@
 import type { Pages } from '@/host'
 import { loadPage } from '@/host/registry'
-import { recordLists, type ListOf } from './recordLists'
+import { recordList, type ListOf } from './recordLists'
 
 type Load = Pages[string]
 
 /** The rows of a module's list, by its code, or of a list that an area describes. */
 export const listFrame = (list: string | (() => Promise<ListOf<never>>)): Load => async () => {
-  const [{ default: block }, listOf] = await Promise.all([import('./RecordListFrame.vue'), typeof list === 'string' ? () => recordLists[list] : list()])
+  const [{ default: block }, listOf] = await Promise.all([import('./RecordListFrame.vue'), typeof list === 'string' ? () => recordList(list) : list()])
   return { default: block, props: { listOf } }
 }
 

@@ -1,7 +1,7 @@
 import type { FieldConf } from '@/shared/fieldConf'
 import { openRecord } from '@/kit/openRecord'
 import type { Page } from '@/kit/page'
-import { CONTACTS, CUSTOMERS, TASKS } from '@/shared/modules'
+import { CUSTOMERS, DEMANDS, moduleOf, TASKS } from '@/shared/modules'
 import type { Choices, FilterField } from '../filter/filterSheet'
 import type { Drops, Row, Terms } from './pagedList'
 
@@ -61,40 +61,31 @@ export type ListOf<P = object> = (param: P) => RecordList
 const kinds = (records: string): ListKind[] =>
   ['全部', '我负责的', '我关注的'].map((whose, i) => ({ name: whose + records, terms: { pageListType: i + 1 } }))
 
-/** Modules that share one add form and one detail window. */
-const common = (code: string, word: string): Pick<RecordList, 'code' | 'word' | 'add' | 'open'> => ({
-  code,
-  word,
-  add: (page) => page.openCommonAddNew(word, code),
-  open: (page, row) => openRecord(page, code, row, { inTabs: true }),
-})
-
 interface Participants { participatorList?: { participatorName: string }[] | string | null }
 const joinParticipants = (row: Row & Participants) => {
   const { participatorList: people } = row
   return Array.isArray(people) && people.length ? { ...row, participatorList: people.map((person) => person.participatorName).join(';') } : row
 }
 
-const lists: RecordList[] = [
-  { ...common('1002', 'demand'), kinds: kinds('需求'), titleCode: 'demandTitle' },
-  {
-    code: '1003', word: 'customer', kinds: kinds('客户'), titleCode: 'customerName',
-    add: (page) => page.openCommonAdd('customer'),
-    open: (page, { id }) => openRecord(page, CUSTOMERS, id),
-  },
-  { ...common('1005', 'bugList'), kinds: [{ name: 'Buglist' }], titleCode: 'bugTitle' },
-  { ...common('1006', 'wiki'), kinds: [{ name: 'Wiki' }], titleCode: 'wikiTitle' },
-  { ...common('1007', 'product'), kinds: [{ name: '产品' }], titleCode: 'productModel' },
-  {
-    code: '1011', word: 'projectTask', rows: 'Api/workflow/link/node/', kinds: [{ name: '任务' }], titleCode: 'taskContent',
+/** What the lists of some modules have besides, or otherwise than the modules' rows tell. */
+const OWN: Record<string, Partial<RecordList> | undefined> = {
+  [DEMANDS]: { kinds: kinds('需求') },
+  [CUSTOMERS]: { kinds: kinds('客户'), open: (page, { id }) => openRecord(page, CUSTOMERS, id) },
+  [TASKS]: {
+    rows: 'Api/workflow/link/node/',
     show: joinParticipants,
+    add: undefined,
     open: (page, { id }) => openRecord(page, TASKS, id, { pageParam: { fromWin: 'task_list' } }),
   },
-  {
-    code: '1013', word: 'linkman', kinds: [{ name: '联系人' }], titleCode: 'linkmanName',
-    open: (page, row) => openRecord(page, CONTACTS, row),
-  },
-]
+}
 
-/** The lists of records, by module code. */
-export const recordLists = Object.fromEntries(lists.map((list) => [list.code, list]))
+/** The list of a module's records. */
+export function recordList(code: string): RecordList {
+  const { name, word = '', title: titleCode, add } = moduleOf(code)!
+  return {
+    code, word, titleCode, kinds: [{ name }],
+    add: add ? (page) => page.openAdd(code) : undefined,
+    open: (page, row) => openRecord(page, code, row, { inTabs: true }),
+    ...OWN[code],
+  }
+}
