@@ -127,6 +127,35 @@ test('whoever decides names the next, where the template leaves it to them', asy
   expect(changed).toMatchObject({ fieldName: '预计用量（K/年）', afterValue: '321', createUserName: '陆知遥' })
 })
 
+test('a record made at the launch follows what approvers change, and what is required stays filled in', async () => {
+  const complaint = { bugTitle: '来料测试失效', severity: '一般', bizAttachmentVoList: [{ dicKey: 'velmor_wave1234.csv', dicValue: '波形.csv(1.0Kb)', fieldCode: 'bugFile' }] }
+  const engineer = templateOf('客诉处理单').steps.find(({ approvalType }) => approvalType === 'AP290004')!
+  const id = await launched('suning', '客诉处理单', { 客诉: { data: complaint }, 处理方式: '技术说明' }, { flows: [{ id: engineer.id, users: [103] }] })
+  const [suite] = (await details('engineer', id)).businessData
+  const bug = async () => (await pages.engineer.get(`Api/bugList/${suite.businessId}/findBugList`)).data
+  const [file] = (await bug()).bizAttachmentList
+  expect(file).toMatchObject({ fieldCode: 'bugFile', businessId: Number(suite.businessId) })
+
+  const write = (data: object) => pages.engineer.json('Api/approval/updateApproval', { modelId: id, businessData: [{ ...suite, data }] })
+  await write({ solution: '更换批次', bugTitle: '改不了', bizAttachmentVoList: [file, { dicKey: 'velmor_report12.csv', dicValue: '报告.csv(1.0Kb)', fieldCode: 'bugFile' }] })
+  // The step may write the solution, not the title nor the files.
+  expect(await bug()).toMatchObject({ bugTitle: '来料测试失效', solution: '更换批次', bizAttachmentList: [{ id: file.id }] })
+
+  const days = `${fieldOf('请假申请', '天数')}_0`
+  const leave = await launched('sales', '请假申请', { ...LEAVE, 请假事由: '搬家' }, { initiatorDeptId: '11' })
+  await pages.chengyue.json('Api/approval/updateApproval', { modelId: leave, condition: { [days]: '' } })
+  expect([await decide('chengyue', leave), await decide('chengyue', leave, 'flowRefuse')]).toEqual([400, 200])
+})
+
+test('a customer and its contact come about together', async () => {
+  const customer = { customerName: '澄芯屿储能科技有限公司', customerIndustry: '电源', cooperationState: '初访' }
+  const contact = { linkmanName: '叶知秋', phone: '14200000001' }
+  const id = await launched('sales', '客户报备', { 客户: { data: customer }, 客户联系人: [{ 联系人: { data: contact } }], 合作意向: '替换现有方案' })
+  expect([await decide('chengyue', id), await decide('admin', id)]).toEqual([200, 200])
+  const [{ key }] = (await pages.sales.get('Api/customer/queryDropDownList', { customerName: customer.customerName })).data
+  expect((await pages.sales.get('Api/linkman/queryPage', { businessCode: '1003', businessId: String(key) })).data.list).toMatchObject([contact])
+})
+
 test('rows are added and taken away, and files stay with their field', async () => {
   const group = fieldOf('采购申请', '采购明细')
   const { fields } = (await pages.engineer.get('Api/approval/newFields', { approvalConfigId: '10211', fieldId: group })).data

@@ -1,13 +1,14 @@
 import { same } from '@/shared/codes'
 import { COLLEAGUES } from '@/shared/modules'
-import {
-  approvals, currentNode, decide, launch, nameNext, revoke, transfer, UNDER_WAY, update, type Approval,
-} from '../data/approval'
+import { approvals, currentNode, UNDER_WAY, type Approval } from '../data/approval'
 import { answerId, idOf, ROWS, valuesIn } from '../data/approvalAnswers'
 import { approvalConfigs, approvalRows } from '../data/approvalConfigs'
+import { decide, nameNext, revoke, transfer, update } from '../data/approvalDecisions'
 import { AGREED, AHEAD, DEPARTMENT, mustDecide, REFUSED, type Node, type Values, type Verdict } from '../data/approvalFlow'
+import { launch } from '../data/approvalLaunch'
 import { linesOf } from '../data/approvalSummary'
 import { templateBy } from '../data/approvalTemplates'
+import { customers } from '../data/customer'
 import { ownFirm } from '../data/people'
 import { area, type Ask, type Input } from '../store/area'
 import { moduleOf, register } from '../store/module'
@@ -188,3 +189,8 @@ area('approval')
 
 area('approvalFlow')
   .post('changeUsers', (ask) => nameNext(ask, one(ask, ask.input.approvalId), ask.input.approvalFlowId, ask.input.flowUserIdList))
+
+area('reportCustomer')
+  /** 1 when a partner already looks after the customer that somebody reports. */
+  .post('checkCustomerName', ({ world, user, input }) =>
+    (world.table(customers).of(user.accKey).some(({ customerName, cooperativePartnerId }) => customerName === input.customerName && cooperativePartnerId) ? 1 : 0))

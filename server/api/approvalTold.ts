@@ -1,10 +1,11 @@
 /** Approvals and their templates, as the app gets them. Ids travel as texts. */
 import { same } from '@/shared/codes'
 import { APPROVALS } from '@/shared/modules'
-import { currentNode, FREE, candidates, peopleOf, stepsOf, THROUGH, TURNED_DOWN, UNDER_WAY, wayOfApproval, type Approval } from '../data/approval'
+import { currentNode, stepsOf, THROUGH, TURNED_DOWN, UNDER_WAY, wayOfApproval, type Approval } from '../data/approval'
 import { answerId, idOf, ROWS, type Answer } from '../data/approvalAnswers'
 import { AHEAD, applies, NOW, rightThrough, type Node, type Step, type Values } from '../data/approvalFlow'
 import type { FormField, Template } from '../data/approvalForms'
+import { candidates, FREE, peopleOf } from '../data/approvalPeople'
 import { codeOf, fieldsBelow, isSuite, titleOf, type Carried } from '../data/approvalRecords'
 import { summaryOf } from '../data/approvalSummary'
 import { templateBy } from '../data/approvalTemplates'
@@ -122,7 +123,7 @@ const projectOf = ({ world }: Ask, { workflowId }: Approval) => (workflowId ? wo
 
 const usersAsTold = ({ world, address }: Ask, approval: Approval, { id: flowId, users }: Node) => users.map(({ userId, ...user }) => ({
   ...user, id: String(user.id), flowId: String(flowId), approvalId: String(approval.id), userId,
-  nickname: world.nameOf(userId), portraitUrl: address(world.person(userId)?.portraitUrl ?? ''),
+  nickname: world.nameOf(userId), portraitUrl: address(world.person(userId)?.portraitUrl ?? ''), electronicSignatureUrl: address(user.electronicSignatureUrl ?? ''),
 }))
 
 /** Summaries are told to those whose step they belong to. */

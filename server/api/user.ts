@@ -1,4 +1,5 @@
 import { same } from '@/shared/codes'
+import { approvals, stepsOf } from '../data/approval'
 import { ownFirm, partnerFirm } from '../data/people'
 import { tasks } from '../data/task'
 import { area, type Ask, type OpenAsk } from '../store/area'
@@ -47,7 +48,12 @@ area('user')
   .get('queryAll', (ask) => colleagues(ask).map(withTasks(ask)))
   .get('queryAllWithoutSelf', (ask) => colleagues(ask).filter(({ id }) => id !== ask.user.id).map((person) => brief(person, ask)))
   .get('queryPage', (ask) => paged(chosen(ask), ask.input, withTasks(ask)))
-  .post('queryUsers', (ask) => colleagues(ask).map((person) => brief(person, ask)))
+  /** Whom one can mention. In an approval these are the people who know of it. */
+  .post('queryUsers', (ask) => {
+    const { businessCode, businessId } = ask.input
+    const approval = same(businessCode, approvals.code) && ask.world.table(approvals).find(businessId)
+    return colleagues(ask).filter(({ id }) => !approval || stepsOf(approval, id).length).map((person) => brief(person, ask))
+  })
   .get('queryDropDownList', (ask) => choices(named(ask)))
   .post('queryDropDownListJurisdiction', (ask) => choices(named(ask)))
   .get('queryDropDownListWithAuth', (ask) => choices(withinReach(ask)))

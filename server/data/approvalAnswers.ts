@@ -92,7 +92,7 @@ export function filled(ask: Ask, form: Form, posted: Input, rightOn: RightOn): F
     if (answer && !isRecord(answer.field) && !holdsFiles(answer.field)) answer.value = checked(ask, answer.field, value)
   }
 
-  const files = postedAttachments(posted.bizAttachmentVoList)
+  const files = posted.bizAttachmentVoList === undefined ? form.bizAttachmentList : postedAttachments(posted.bizAttachmentVoList)
   const isNew = (file: BizAttachment) => !form.bizAttachmentList.some(({ id }) => same(id, file.id))
   const bizAttachmentList = [
     ...form.bizAttachmentList.filter((file) => !named(file.fieldCode) || files.some(({ id }) => same(id, file.id))),

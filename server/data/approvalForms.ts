@@ -4,6 +4,7 @@ import { BUGS, COLLEAGUES, CONTACTS, CUSTOMERS, DEMANDS, PRODUCTS, WIKI, WORKFLO
 import { Random } from '../store/random'
 import { approvalRows, type ApprovalConfig } from './approvalConfigs'
 import type { Condition, Right, Step } from './approvalFlow'
+import { colleagueFields } from './approvalRecords'
 import { bugs } from './bugList'
 import { customers } from './customer'
 import { demands } from './demand'
@@ -79,14 +80,10 @@ export const changedRecord = (label: string, module: string, codes: string[], mo
   suite('EDIT')(label, module, { editFields: idsOf(module, codes, more), ...more })
 export const required: More = { required: '1' }
 
-const MODULES: Record<string, { fields: FieldConf[] }> = { [DEMANDS]: demands, [CUSTOMERS]: customers, [BUGS]: bugs, [WIKI]: wikis, [PRODUCTS]: products, [CONTACTS]: linkmen }
-
-/** Colleagues have no configuration: these are all that is ever shown of them. */
-export const COLLEAGUE_FIELDS = ['roleName', 'deptNames', 'phone', 'email']
+const MODULES: Record<string, { fields: FieldConf[] }> = { [DEMANDS]: demands, [CUSTOMERS]: customers, [BUGS]: bugs, [WIKI]: wikis, [PRODUCTS]: products, [CONTACTS]: linkmen, [COLLEAGUES]: { fields: colleagueFields } }
 
 /** The fields of a module's records, or of a project's form. */
 function below(module: string, workflowConfigId?: number): { id: string; code: string }[] {
-  if (module === COLLEAGUES) return COLLEAGUE_FIELDS.map((code, i) => ({ id: String(10171001 + i), code }))
   if (module !== WORKFLOWS) return MODULES[module].fields.map(({ fieldId, formCode }) => ({ id: String(fieldId), code: formCode }))
   const { fields = [] } = projectTemplates.find(({ id }) => id === workflowConfigId) ?? {}
   return fields.flatMap((each) => [each, ...each.detailFields ?? []]).map(({ id, label }) => ({ id, code: label }))

@@ -5,7 +5,7 @@ import { rightsOn, type FieldConf } from '@/shared/fieldConf'
 import { COLLEAGUES, CONTACTS, CUSTOMERS } from '@/shared/modules'
 import type { Ask, Input } from '../store/area'
 import { keepAttachment, postedAttachments } from '../store/attachments'
-import { holdsFiles } from '../store/fields'
+import { columns, holdsFiles, text } from '../store/fields'
 import { moduleOf, titlesOf, valuesOf, type Module } from '../store/module'
 import { refuse } from '../store/outcome'
 import { recordsOf } from '../store/records'
@@ -25,10 +25,16 @@ export interface Carried {
   before: Record<string, Value>
   values: Record<string, Value>
   files: BizAttachment[]
+  /** Of a record that is there already, only what changes is posted: files with an id are to go, those without are new. */
+  changedFiles?: BizAttachment[]
 }
 
 export const codeOf = ({ businessCode, type }: FormField) => businessCode ?? type
 export const isSuite = ({ mode }: FormField) => !!mode
+
+/** Colleagues have no configuration: these are all that an approval shows of them. */
+export const colleagueFields = columns(COLLEAGUES, [['roleName', '角色'], ['deptNames', '部门'], ['phone', '手机号'], ['email', '邮箱']]
+  .map(([code, name], i) => text(code, name, { fieldId: String(10171001 + i) })))
 
 /** What people call a carried record; empty while there is none. */
 export const titleOf = (ask: Ask, { field, recordId }: Carried) =>
@@ -38,8 +44,7 @@ const modules = (field: FormField): Module<Stored> => moduleOf(codeOf(field)) ??
 
 /** The fields of a carried record that the approval shows or writes. */
 export function fieldsBelow(field: FormField): FieldConf[] {
-  if (codeOf(field) === COLLEAGUES) return []
-  const { fields } = modules(field)
+  const { fields } = codeOf(field) === COLLEAGUES ? { fields: colleagueFields } : modules(field)
   if (!isSuite(field)) return fields.filter(({ formCode }) => field.showFields?.includes(formCode))
   const offered = fields.filter(({ ifEnabled, isAllowCustom }) => same(ifEnabled, 1) && same(isAllowCustom, 1))
   return field.editFields?.length ? offered.filter(({ fieldId }) => field.editFields!.includes(String(fieldId))) : offered
@@ -51,8 +56,9 @@ export function chosen(ask: Ask, answerId: string, field: FormField, id: unknown
   if (!id || same(id, 0)) return empty
   const code = codeOf(field)
   if (code === COLLEAGUES) {
-    const person = ask.world.colleagues(ask.user).find((each) => same(each.id, id)) ?? refuse('未找到该用户')
-    return { ...empty, recordId: person.id }
+    const { id: recordId, roleName, phone, email, deptIds } = ask.world.colleagues(ask.user).find((each) => same(each.id, id)) ?? refuse('未找到该用户')
+    const deptNames = ask.world.depts.filter((dept) => deptIds.includes(dept.id)).map(({ deptName }) => deptName).join()
+    return { ...empty, recordId, values: { roleName, deptNames, phone, email } }
   }
   const record = recordsOf(ask, code).one(id)
   const before = Object.fromEntries(fieldsBelow(field).filter((each) => !holdsFiles(each)).map(({ formCode }) => [formCode, valuesOf(record)[formCode] ?? '']))
@@ -81,14 +87,16 @@ export function written(ask: Ask, carried: Carried, posted: Input, rightOn: (key
     }
     values[formCode] = keepValue(given, each, titles)
   }
-  const lists = open.filter(holdsFiles).map(({ formCode }) => formCode)
-  const given = postedAttachments(data.bizAttachmentVoList).filter(({ fieldCode }) => lists.includes(fieldCode!))
+  const given = data.bizAttachmentVoList === undefined ? files : postedAttachments(data.bizAttachmentVoList)
+  const isOpen = ({ fieldCode }: BizAttachment) => open.some(({ formCode }) => formCode === fieldCode)
+  const isKept = ({ id }: BizAttachment) => files.some((file) => same(file.id, id))
+  if (field.addCondition && carried.recordId) return { ...carried, values, changedFiles: given === files ? [] : given.filter(isOpen) }
   return {
     ...carried,
     values,
     files: [
-      ...files.filter(({ id, fieldCode }) => !lists.includes(fieldCode!) || given.some((file) => same(file.id, id))),
-      ...given.filter(({ id }) => !files.some((file) => same(file.id, id))).map((file) => keepAttachment(
+      ...files.filter((file) => !isOpen(file) || given.some(({ id }) => same(id, file.id))),
+      ...given.filter((file) => isOpen(file) && !isKept(file)).map((file) => keepAttachment(
         file, { businessCode: codeOf(field), businessId: 0 }, ask, open.find(({ formCode }) => formCode === file.fieldCode))),
     ],
   }
@@ -120,7 +128,7 @@ export function writeRecords(ask: Ask, all: Carried[], isDue: (field: FormField)
         const record = add(settled(module), { ...ask, input: { ...values, ...company, bizAttachmentVoList: files } })
         undo.push(() => table.remove(record))
         if (codeOf(field) === CUSTOMERS) customer = record.id
-        return { ...carried, recordId: record.id }
+        return { ...carried, recordId: record.id, files: record.bizAttachmentList }
       }
       const record = table.find(recordId) ?? refuse(`${field.label}不存在或已被删除`)
       const old = { ...record, changes: [...record.changes], bizAttachmentList: [...record.bizAttachmentList] }
@@ -138,12 +146,11 @@ export function writeRecords(ask: Ask, all: Carried[], isDue: (field: FormField)
 const newIn = (values: Carried['values'], old: Carried['values']) => Object.fromEntries(Object.entries(values).filter(([code, value]) => !same(value, old[code])))
 
 /** Records that were made when the approval was launched follow its changes at once. */
-export function keepUp(ask: Ask, before: Carried[], after: Carried[]) {
-  for (const { answerId, field, recordId, values, files } of after) {
-    const old = before.find((each) => each.answerId === answerId)
-    const record = field.addCondition && old && ask.world.table(modules(field)).find(recordId)
-    if (!record) continue
-    const added = files.filter(({ id }) => !old!.files.some((file) => file.id === id)).map((file) => ({ ...file, id: undefined }))
-    change(settled(modules(field)), ask, record, { ...newIn(values, old!.values), bizAttachmentVoList: added })
-  }
-}
+export const keepUp = (ask: Ask, before: Carried[], after: Carried[]) => after.map(({ changedFiles, ...carried }) => {
+  const { answerId, field, recordId, values } = carried
+  const record = changedFiles && ask.world.table(modules(field)).find(recordId)
+  if (!record) return carried
+  const old = before.find((each) => each.answerId === answerId)!
+  change(settled(modules(field)), ask, record, { ...newIn(values, old.values), bizAttachmentVoList: changedFiles })
+  return { ...carried, files: record.bizAttachmentList }
+})

@@ -1,0 +1,123 @@
+/** How approvals go on: who decides agrees, refuses, hands on, or changes the form. */
+import { same } from '@/shared/codes'
+import type { Ask } from '../store/area'
+import { refuse, Refusal } from '../store/outcome'
+import { currentNode, REVOKED, sequels, THROUGH, TURNED_DOWN, UNDER_WAY, wayOfApproval, type Approval } from './approval'
+import { filled, needFilled, type RightOn } from './approvalAnswers'
+import { AGREED, AHEAD, decided, mustDecide, NOW, REFUSED, whatFollows, type Node, type Step, type Verdict } from './approvalFlow'
+import { call, correctMessages, inform, tellResult } from './approvalNews'
+import { peopleOf, usersOf } from './approvalPeople'
+import { keepUp, writeRecords } from './approvalRecords'
+
+/** A plain refusal of a decision means that others were faster, and closes the approval on the phone. */
+const ELSEWHERE = '该审批已被处理'
+
+/** Ends a decision that cannot be taken as things are: the approval stays open on the phone. */
+function stop(message: string): never {
+  throw new Refusal(message, 400)
+}
+
+/** Does what may be refused for reasons that the person can mend. */
+function orStop<T>(work: () => T) {
+  try {
+    return work()
+  } catch (error) {
+    if (error instanceof Refusal) stop(error.message)
+    throw error
+  }
+}
+
+/** The node that somebody decides now. */
+function ownNode({ user }: Ask, approval: Approval) {
+  const node = currentNode(approval)
+  return node && mustDecide(node, user.id) ? node : refuse(ELSEWHERE)
+}
+
+const rightsIn = ({ rights }: Step): RightOn => (key) => rights.get(key) ?? 'R'
+
+function replace(approval: Approval, node: Node) {
+  approval.nodes = approval.nodes.map((each) => (each.id === node.id ? node : each))
+}
+
+/** Somebody agrees or refuses. Of several who decide at once, the first counts. */
+export function decide(ask: Ask, approval: Approval, flowId: unknown, verdict: Verdict, signature = '') {
+  const { world, user } = ask
+  const node = ownNode(ask, approval)
+  if (!same(flowId, node.id)) refuse(ELSEWHERE)
+  const electronicSignatureUrl = world.objects.nameOf(signature)
+  if (node.step.signs && !world.objects.get(electronicSignatureUrl)) stop('请先签名')
+  if (verdict === AGREED) orStop(() => needFilled(approval, rightsIn(node.step)))
+
+  const after = decided(node, user.id, verdict)
+  const users = after.users.map((each) => (each.userId === user.id ? { ...each, electronicSignatureUrl } : each))
+  const before = approval.nodes
+  replace(approval, { ...after, users, updateTime: world.now() })
+  try {
+    if (after.status === REFUSED) end(ask, approval, TURNED_DOWN)
+    if (after.status === AGREED) goOn(ask, approval)
+  } catch (error) {
+    approval.nodes = before
+    throw error
+  }
+}
+
+/** Informs those who come next, and lets the following approvers decide; after the last of them the approval is through. */
+export function goOn(ask: Ask, approval: Approval) {
+  const { world } = ask
+  const { informed, next } = whatFollows(wayOfApproval(approval))
+  if (next && !next.users.length) stop('您需要设置下个审批点的审批人')
+  if (!next) {
+    const launcher = { ...ask, user: world.person(approval.createUser)! }
+    approval.carried = orStop(() => writeRecords(launcher, approval.carried, ({ addCondition }) => !addCondition))
+    end(ask, approval, THROUGH)
+  }
+  const updateTime = world.now()
+  for (const node of informed) {
+    replace(approval, { ...node, status: AGREED, updateTime, users: node.users.map((each) => ({ ...each, status: AGREED, isRead: '1' })) })
+    inform(ask, approval, node)
+  }
+  if (next) {
+    replace(approval, { ...next, status: NOW, updateTime, users: next.users.map((each) => ({ ...each, status: NOW })) })
+    call(ask, approval, next.users.map(({ userId }) => userId))
+  }
+}
+
+function end(ask: Ask, approval: Approval, status: Approval['status']) {
+  approval.status = status
+  correctMessages(ask, approval)
+  if (status !== REVOKED) tellResult(ask, approval)
+  sequels.forEach((sequel) => sequel(ask, approval))
+}
+
+/** Hands the decision on to somebody else. */
+export function transfer(ask: Ask, approval: Approval, flowId: unknown, userId: unknown) {
+  const { world, user } = ask
+  const node = ownNode(ask, approval)
+  if (!same(flowId, node.id)) refuse(ELSEWHERE)
+  const person = world.colleagues(user).find(({ id }) => same(id, userId)) ?? stop('请选择转交的用户')
+  if (node.users.some((each) => each.userId === person.id)) stop('该用户已是当前审批人')
+  replace(approval, { ...node, users: node.users.map((each) => (each.userId === user.id ? { ...each, userId: person.id, forwardedPerson: user.id } : each)) })
+  call(ask, approval, [person.id])
+}
+
+export function revoke(ask: Ask, approval: Approval) {
+  if (approval.createUser !== ask.user.id) refuse('只有发起人可以撤销审批')
+  if (approval.status !== UNDER_WAY) refuse('只能撤回审批中的流程')
+  end(ask, approval, REVOKED)
+}
+
+/** Whoever decides a step may name those of a later one, where the template says so. */
+export function nameNext(ask: Ask, approval: Approval, id: unknown, userIds: unknown) {
+  ownNode(ask, approval)
+  const node = approval.nodes.find((each) => same(each.id, id) || same(each.step.id, id)) ?? stop('没有这个审批点')
+  if (node.status !== AHEAD || node.step.approvalType !== 'AP290006') stop('此审批点的审批人不能更改')
+  replace(approval, { ...node, users: usersOf(ask.world, peopleOf(ask, node.step, approval.deptId, Array.isArray(userIds) ? userIds : [])) })
+}
+
+/** Takes over what those who decide now have changed in the form. */
+export function update(ask: Ask, approval: Approval) {
+  const form = filled(ask, approval, ask.input, rightsIn(ownNode(ask, approval).step))
+  const carried = keepUp(ask, approval.carried, form.carried)
+  for (const file of form.bizAttachmentList) file.businessId = approval.id
+  Object.assign(approval, form, { carried, updateUser: ask.user.id, updateTime: ask.world.now() })
+}
