@@ -82,17 +82,31 @@ test.describe('somebody who looks after customers', () => {
     await expect(contacts.last()).toHaveText('第3页 20')
   })
 
-  test('follows one', async ({ app: page }) => {
+  test('reads what has happened before the customer is there, and follows them; the list of the followed ones keeps up', async ({ app: page, context }) => {
+    let arrive = () => {}
+    await context.route('**/findCustomerForApp', async (route) => {
+      await new Promise<void>((resolve) => { arrive = resolve })
+      await route.continue()
+    }, { times: 1 })
     const { customer, name } = await openCustomer(page, 7)
     const star = customer.getByRole('button', { name: '关注' })
-    const before = await star.getAttribute('aria-pressed')
-    await star.click()
-    await expect(star).not.toHaveAttribute('aria-pressed', before!)
+    await expect(customer.getByRole('listitem').first()).toBeVisible()
+    await expect(star).toHaveCount(0)
+    arrive()
+    if (await star.getAttribute('aria-pressed') === 'false') await star.click()
+    await expect(star).toHaveAttribute('aria-pressed', 'true')
+
     await customer.getByRole('button', { name: '返回' }).click()
     const list = window(page, 'customer_list_win')
     await list.getByRole('button', { name: '全部客户' }).click()
     await page.getByText('我关注的客户').click()
-    await expect(list.getByRole('cell', { name })).toHaveCount(before === 'true' ? 0 : 1)
+    const row = list.getByRole('cell', { name, includeHidden: true })
+    await row.click()
+    for (const isFollowed of [false, true]) {
+      await star.click()
+      await expect(star).toHaveAttribute('aria-pressed', String(isFollowed))
+      await expect(row).toHaveCount(isFollowed ? 1 : 0)
+    }
   })
 })
 

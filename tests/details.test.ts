@@ -64,6 +64,36 @@ test('a demand gets a new owner from its menu, who is saved at once, and is dele
   await expect(record).toHaveCount(0)
 })
 
+test('the menu stays open while the record arrives, and says then what holds', async ({ app: page, context }) => {
+  let arrive = () => {}
+  await context.route('**/findBugList', async (route) => {
+    await new Promise<void>((resolve) => { arrive = resolve })
+    await route.continue()
+  }, { times: 1 })
+  await openWin(page, 'common_detail_win', { pageBusinessCode: BUG, row_from_list: { id: 8, isFollow: '1' } })
+  const record = window(page, 'common_detail_win')
+  await record.getByLabel('更多').click()
+  await expect(record.getByRole('menuitem', { name: '取消关注' })).toBeVisible()
+  arrive()
+  await expect(record.getByText('创建人')).toBeVisible()
+  await expect(record.getByRole('menuitem', { name: '关注', exact: true })).toBeVisible()
+})
+
+for (const { name, word, id, param } of [
+  { name: 'customer_detail_win', word: 'customer', id: 6, param: { id: 6 } },
+  { name: 'common_detail_win', word: 'bugList', id: 6, param: { pageBusinessCode: BUG, row_from_list: { id: 6 } } },
+]) {
+  test(`${name} says when its record was deleted meanwhile, and leads back`, async ({ app: page }) => {
+    await page.request.post(`/Api/${word}/delete`, { form: { ids: id } })
+    await openWin(page, name, param)
+    const record = window(page, name)
+    await expect(record.getByText('数据不存在或已被删除')).toBeVisible()
+    await expect(page.getByRole('status')).toHaveCount(0)
+    await record.getByText('返回', { exact: true }).click()
+    await expect(record).toHaveCount(0)
+  })
+}
+
 test('who may only read gets no pencil, and who may not even read gets no record', async ({ page }) => {
   await signIn(page, 'sales')
   const record = await openRecord(page, PRODUCT, 6)

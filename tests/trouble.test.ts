@@ -115,6 +115,9 @@ for (const [what, { path, open, shown, reply }] of Object.entries({
   'a form that gets an answer it cannot read': {
     path: 'bugList/queryFieldConf*', open: (page: Page) => openWin(page, 'common_add_new_win', NEW_BUG), shown: '严重程度', reply: { code: 200, data: 'none' },
   },
+  'a record whose fields did not come': {
+    path: 'product/queryFieldConf*', open: (page: Page) => openWin(page, 'product_detail_win', { id: 5 }), shown: '产品类别', reply: { code: 200, data: null },
+  },
 })) {
   test(`on a lost line, ${what} says so and comes on a second try`, async ({ page, context }) => {
     await signIn(page)

@@ -1,10 +1,14 @@
 import { ref, shallowRef, type Ref } from 'vue'
+import { toast } from '@/host/dialogs'
 import { turns } from '@/kit/once'
+import { Refusal } from '@/kit/requests'
 
 /** What `LoadedPage` shows, and how it asks for it. */
 export interface Loaded<T> {
   data: Readonly<Ref<T | undefined>>
   loading: Readonly<Ref<boolean>>
+  /** Why the server has refused it, in words for people. */
+  refusal?: Readonly<Ref<string>>
   load: () => Promise<void>
 }
 
@@ -15,17 +19,25 @@ export interface Loaded<T> {
 export function useLoaded<T>(ask: () => Promise<T | undefined>) {
   const data = shallowRef<T>()
   const loading = ref(false)
+  const refusal = ref('')
   const newest = turns()
 
   async function load() {
     const isNewest = newest()
     loading.value = true
-    // An answer that the page cannot read is none: the wait ends, and it can be asked for again.
-    const answer = await ask().catch(reportError)
+    let refused = ''
+    const answer = await ask().catch((error) => {
+      // An answer that the page cannot read is none: the wait ends, and it can be asked for again.
+      if (error instanceof Refusal) refused = error.message
+      else reportError(error)
+      return undefined
+    })
     if (!isNewest()) return
     if (answer !== undefined) data.value = answer
+    else if (refused && data.value !== undefined) toast(refused)
+    refusal.value = refused
     loading.value = false
   }
 
-  return { data, loading, load }
+  return { data, loading, refusal, load }
 }

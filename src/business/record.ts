@@ -23,6 +23,6 @@ export interface ModuleRecord {
 export function useRecord<R extends ModuleRecord>(page: Page, code: string, ask: () => Promise<R | undefined>) {
   return useLoaded(async () => {
     const [reply, record] = await Promise.all([page.ajaxGet<FieldConf[] | null>(`Api/${moduleOf(code)!.word}/queryFieldConf`), ask()])
-    return reply && record && { code, fields: reply.data ?? [], record }
+    if (reply?.data && record) return { code, fields: reply.data, record }
   })
 }

@@ -48,12 +48,21 @@ test.each([
   expect(rows(code, [configured], { f: value })[0].text).toBe(text)
 })
 
-test('numbers and phones are called, unless there is none', () => {
-  const called = (code: string, value: unknown) => rows(code, [field('phone', '1'), field('amount', '8')], { phone: value, amount: value }).map(({ dials }) => dials)
-  expect(called('1013', '13800000001')).toEqual([true, true])
-  expect(called('1013', '')).toEqual([false, false])
-  expect(called('1013', '******')).toEqual([false, false])
-  expect(called('1004', '13800000001')).toEqual([false, false])
+test.each([
+  ['13800000001', true, true],
+  ['0755-8234 5678', true, true],
+  ['400 800 1234', true, true],
+  ['+86 138-0000-0001', true, false],
+  ['82345678', true, false],
+  ['50000', true, false],
+  ['2200', false, false],
+  ['3.1415926', false, false],
+  ['13800000001 / 13900000002', false, false],
+  ['', false, false],
+  ['******', false, false],
+])('%j in a field for phones and in one for numbers: only what can be a phone number is called', (value, phone, amount) => {
+  const called = (code: string) => rows(code, [field('phone', '1'), field('amount', '8')], { phone: value, amount: value }).map(({ dials }) => dials)
+  expect([called('1013'), called('1004')]).toEqual([[phone, amount], [false, false]])
 })
 
 test('files stand with the field that holds them', () => {

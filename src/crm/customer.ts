@@ -1,7 +1,7 @@
 import type { ModuleRecord } from '@/business/record'
 import type { Page } from '@/kit/page'
 import { fromPrefs } from '@/kit/prefs'
-import { api, dataOf } from '@/kit/requests'
+import { api } from '@/kit/requests'
 import type { Code } from '@/shared/codes'
 
 export interface Customer extends ModuleRecord {
@@ -11,7 +11,7 @@ export interface Customer extends ModuleRecord {
 }
 
 /** A customer as it is read: texts in place of keys. */
-export const findCustomer = (page: Page, id: Customer['id']) => dataOf(page.ajaxGet<Customer>(api`Api/customer/${id}/findCustomerForApp`))
+export const findCustomer = (page: Page, id: Customer['id']) => page.find<Customer>(api`Api/customer/${id}/findCustomerForApp`)
 
 /** The names that the phone knows since the sign-in, by id: there before the customer is. */
 export const customerNames = fromPrefs('customerQueryAll', (names: Record<string, string | undefined> | false) => names || {})

@@ -1,8 +1,10 @@
-import { PANEL_DROPS } from '@/business/list/pagedList'
+import { PANEL_DROPS, type Row } from '@/business/list/pagedList'
 import type { ListOf } from '@/business/list/recordLists'
 import type { ModuleRecord } from '@/business/record'
 import { openRecord } from '@/kit/openRecord'
 import { PARTNERS } from '@/shared/modules'
+import type { Page } from '@/kit/page'
+import { api } from '@/kit/requests'
 import type { Code } from '@/shared/codes'
 
 export interface CooperativePartner extends ModuleRecord {
@@ -13,6 +15,8 @@ export interface CooperativePartner extends ModuleRecord {
   projectIngNums?: number | null
   customerNums?: number | null
 }
+
+export const findPartner = (page: Page, id: Code) => page.find<CooperativePartner>(api`Api/cooperativePartner/${id}/findCooperativePartnerForApp`)
 
 /** The firm's agents are listed apart from its other partners, under the title that the window is opened with. */
 const AGENTS = '代理商'
@@ -28,5 +32,5 @@ export const partnerList: ListOf<{ showName?: string }> = ({ showName = '合作�
   drops: PANEL_DROPS,
   filterPanel: 'mask_filter_list',
   add: showName === AGENTS ? (page) => page.openCommonAdd('cooperativePartner') : undefined,
-  open: (page, { id }) => openRecord(page, PARTNERS, id),
+  open: (page, { id, companyName }: Row & { companyName?: string }) => openRecord(page, PARTNERS, id, { pageParam: { companyName } }),
 })

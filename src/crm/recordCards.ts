@@ -3,11 +3,12 @@ import { CONTACTS, CUSTOMERS, DEMANDS, PARTNERS, PROJECTS } from '@/shared/modul
 import type { EventName } from '@/kit/names'
 import { openRecord } from '@/kit/openRecord'
 import type { Page } from '@/kit/page'
+import { getPermission, hasRight } from '@/kit/rights'
 
 /** A list of cards that belong to another record. */
 export interface RecordCardList {
   path: string
-  /** `owner` is the customer or partner, as its window hands it to the tabs. */
+  /** `owner` is the customer or partner, or what its window knows of them. */
   query: (owner: ModuleRecord) => object
   title: string
   /** A state, beside the title. */
@@ -17,11 +18,11 @@ export interface RecordCardList {
   open: (page: Page<unknown>, row: ModuleRecord) => void
   /** The event after which the list may say something else. */
   renewedBy?: EventName
-  /** The window has a button above the end of the list. */
-  underButton?: boolean
+  /** Adds another. */
+  add?: { label: string; may: () => boolean; open: (page: Page<unknown>, owner: ModuleRecord) => void }
 }
 
-const contactsOf = (businessCode: string): RecordCardList => ({
+const contactsOf = (businessCode: string, mayAdd: () => boolean): RecordCardList => ({
   path: 'Api/linkman/queryPage',
   // Whoever may see the company sees everybody there.
   query: ({ id }) => ({ businessCode, businessId: id, isAll: '1' }),
@@ -29,7 +30,7 @@ const contactsOf = (businessCode: string): RecordCardList => ({
   lines: ['linkmanRole', 'phone', 'mail'],
   open: (page, row) => openRecord(page, CONTACTS, row),
   renewedBy: 'commonAddSuccessEvent',
-  underButton: true,
+  add: { label: '添加联系人', may: mayAdd, open: (page, { id }) => page.openCommonAdd('linkman', { businessCode, businessId: id }) },
 })
 const projects = {
   title: 'projectName',
@@ -38,13 +39,14 @@ const projects = {
 } satisfies Partial<RecordCardList>
 
 export const recordCards = {
-  customerContacts: contactsOf(CUSTOMERS),
+  // Whoever may edit customers also adds their contacts.
+  customerContacts: contactsOf(CUSTOMERS, () => hasRight(CUSTOMERS, 'edit')),
   customerDemands: {
     path: 'Api/demand/queryPage',
     query: ({ id }) => ({ customerId: id, pageListType: 1, rows: 20 }),
     title: 'demandTitle',
     tag: 'demandState',
-    open: (page, { id }) => openRecord(page, DEMANDS, id),
+    open: (page, { id, demandTitle }) => openRecord(page, DEMANDS, id, { pageParam: { demandTitle } }),
     renewedBy: 'demandStateUpdateEvent',
   },
   customerProjects: {
@@ -54,7 +56,7 @@ export const recordCards = {
     lines: ['chargeUserName'],
   },
 
-  partnerContacts: contactsOf(PARTNERS),
+  partnerContacts: contactsOf(PARTNERS, () => getPermission(CONTACTS, 10130006)),
   partnerProjects: {
     ...projects,
     path: 'Api/cooperativePartner/queryCooperativeProjectPage',

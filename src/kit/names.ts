@@ -119,6 +119,7 @@ export interface PageFunctions {
   openCompile: []
   openShare: []
   save: []
+  setFollow: [isFollow?: Code]
   setForm: [state: 'closed' | 'open' | 'changed']
   setTitle: [title: string]
   setUnsaved: [is: boolean]

@@ -70,6 +70,12 @@ function endSession(asked: unknown) {
   }, 1500)
 }
 
+/** Thrown in place of a record that the server does not tell, with what to say about it. */
+export class Refusal extends Error {}
+function refuse(msg?: string): never {
+  throw new Refusal(msg || '数据不存在或已被删除')
+}
+
 type Place = Pick<ReturnType<typeof usePlace>, 'winName' | 'toast' | 'confirm' | 'openFrame' | 'closeFrame' | 'hold' | 'isOpen' | 'onEnd'>
 interface Options {
   /** Cover the window with the progress frame until the reply is there. */
@@ -158,7 +164,22 @@ export function requests(place: Place) {
     toast('没有收到回复，内容可能已经保存，请先查看列表', 5000)
   }
 
+  /**
+   * A record to be shown: `useLoaded(() => page.find<Customer>(api`…`))`. When it was deleted meanwhile, or closed to the
+   * person, the page says so in its place.
+   */
+  async function find<T>(path: string) {
+    const asked = signIn()
+    const outcome = await ask.get<T | null>(path)
+    const { ret } = outcome
+    if (!place.isOpen()) return
+    if (ret && succeeded(ret)) return ret.data ?? refuse()
+    if (ret && !same(ret.code, 403)) refuse(ret.msg)
+    tellFailure(path, outcome, asked)
+  }
+
   return {
+    find,
     ajaxGet: <T>(path: string, query?: Fields, options?: Options) => told<T>(path, () => ask.get(path, query), options),
     ajaxPostForm: <T>(path: string, fields?: Fields, options?: Options) => told<T>(path, () => ask.form(path, fields), options),
     ajaxPostJson: <T>(path: string, body?: unknown, options?: Options) => told<T>(path, () => ask.json(path, body), options),

@@ -23,7 +23,11 @@ export interface Source {
 }
 
 /** One of the lists that share a window. What it does not say itself is as in the others. */
-export interface ListKind extends Partial<Source> { name: string }
+export interface ListKind extends Partial<Source> {
+  name: string
+  /** Only what the person follows stands in it. */
+  followed?: boolean
+}
 
 /** What sets the lists of one window apart from those of others. */
 export interface RecordList extends Source {
@@ -59,7 +63,7 @@ export type ListOf<P = object> = (param: P) => RecordList
 
 /** All records of a module, one's own, and those followed. */
 const kinds = (records: string): ListKind[] =>
-  ['全部', '我负责的', '我关注的'].map((whose, i) => ({ name: whose + records, terms: { pageListType: i + 1 } }))
+  ['全部', '我负责的', '我关注的'].map((whose, i) => ({ name: whose + records, terms: { pageListType: i + 1 }, followed: i === 2 }))
 
 interface Participants { participatorList?: { participatorName: string }[] | string | null }
 const joinParticipants = (row: Row & Participants) => {
