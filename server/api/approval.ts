@@ -16,7 +16,8 @@ import { done, refuse, Refusal } from '../store/outcome'
 import { paged } from '../store/paging'
 import { recordsOf } from '../store/records'
 import { parseJson } from '../store/values'
-import { approvalAsTold, conditionsOf, fieldAsTold, nextSteps, rowAsTold, stepsAhead, templateAsTold } from './approvalTold'
+import { approvalAsTold, rowAsTold } from './approvalDetails'
+import { conditionsOf, fieldAsTold, nextSteps, stepsAhead, templateAsTold } from './approvalForms'
 
 register('approval', approvals)
 
