@@ -8,7 +8,7 @@ import { remind } from '../store/messages'
 import { moduleOf, titlesOf } from '../store/module'
 import { done, refuse } from '../store/outcome'
 import { recordsOf } from '../store/records'
-import { workflowOfPoint } from './projectPlans'
+import { nodeOfPoint } from './projectPlans'
 
 /**
  * What a discussion is about. Orders are named by their number, everything else by its id. Nobody reads or joins the
@@ -20,7 +20,7 @@ function subject(ask: Ask): string {
   if (!businessCode || !id) refuse('缺少讨论的对象')
   const module = moduleOf(businessCode)
   // A demand's steps are discussed under the demand's code, the points of an approval under the project's.
-  const recordId = ask.world.table(demandSteps).find(id)?.demandId ?? workflowOfPoint(ask, id) ?? id
+  const recordId = ask.world.table(demandSteps).find(id)?.demandId ?? nodeOfPoint(ask, id)?.workflowId ?? id
   if (module && ask.world.table(module).find(recordId)) recordsOf(ask, businessCode).one(recordId)
   return String(id)
 }

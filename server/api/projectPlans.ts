@@ -2,15 +2,12 @@
 import dayjs from 'dayjs'
 import { same } from '@/shared/codes'
 import { launches, type Launch, type NodeState } from '../data/plan'
-import { GOING_ON, powerOf, projects, type Project } from '../data/project'
-import { templateOf, type WorkflowField } from '../data/projectTemplates'
+import { GOING_ON, projects, type Project } from '../data/project'
 import { inState, tasks, type Task } from '../data/task'
 import type { Ask } from '../store/area'
 import { commentsOn, discussionOf } from '../store/comments'
 import { timeText } from '../store/dates'
-import { ADMIN_ROLE } from '../store/firm'
-import { titlesOf } from '../store/module'
-import { MASK, recordsOf } from '../store/records'
+import { recordsOf } from '../store/records'
 import type { World } from '../store/world'
 
 type Node = Task | Launch
@@ -20,15 +17,13 @@ const isOpen = ({ nodeState }: Node) => nodeState !== 'FINISH'
 const nameOf = (node?: Node) => !node ? '' : isTask(node) ? node.taskContent : node.nodeName
 const linkNameOf = ({ links }: Project, node?: Node) => links.find(({ id }) => id === node?.workflowLinkId)?.linkName ?? ''
 
-const allNodes = (world: World, accKey: string): Node[] => [...world.table(tasks).of(accKey), ...world.table(launches).of(accKey)]
-
 /** The nodes of a project's plan, in their order. */
-export const nodesOf = (world: World, { id, accKey }: Project) =>
-  allNodes(world, accKey).filter(({ workflowId }) => workflowId === id).sort((a, b) => a.sort - b.sort)
+export const nodesOf = (world: World, { id }: Project): Node[] =>
+  [...world.table(tasks).below('workflowId', id), ...world.table(launches).below('workflowId', id)].sort((a, b) => a.sort - b.sort)
 
-/** The workflow id of the project in which a point is decided. */
-export const workflowOfPoint = ({ world, user }: Ask, pointId: unknown) =>
-  allNodes(world, user.accKey).find(({ points }) => points.some(({ id }) => same(id, pointId)))?.workflowId
+/** The node whose result a point is about. */
+export const nodeOfPoint = ({ world, user }: Ask, pointId: unknown): Node | undefined =>
+  [...world.table(tasks).of(user.accKey), ...world.table(launches).of(user.accKey)].find(({ points }) => points.some(({ id }) => same(id, pointId)))
 
 export const moveTo = (node: Node, nodeState: NodeState) => Object.assign(node, isTask(node) ? inState(nodeState) : { nodeState })
 
@@ -36,11 +31,15 @@ export const moveTo = (node: Node, nodeState: NodeState) => Object.assign(node, 
 export function progressOf(world: World, project: Project) {
   const nodes = nodesOf(world, project)
   const open = nodes.filter(isOpen)
+  const isNext = ({ isMilestone }: Node) => same(isMilestone, 1)
+  // Work on a milestone begins when the one before is reached.
+  const since = nodes.findLast((node) => isNext(node) && !isOpen(node))?.endDate || project.actualBeginDate
   return {
     /** From 0 to 1. */
     workflowProgressBar: Math.round((nodes.length - open.length) / (nodes.length || 1) * 100) / 100,
     linkName: linkNameOf(project, open[0] ?? nodes.at(-1)),
-    lastMilestone: nameOf(open.find(({ isMilestone }) => same(isMilestone, 1))),
+    lastMilestone: nameOf(open.find(isNext)),
+    lastMilestoneContinuousTime: since ? Math.max(0, dayjs().diff(since, 'day')) : 0,
   }
 }
 
@@ -51,10 +50,12 @@ function alarmOf({ nodeState, previewOvertimeDate }: Node) {
   return previewOvertimeDate < timeText(dayjs().add(1, 'day')) ? 'ALARM' : 'NORMAL'
 }
 
-/** A project that goes on tells by its state whether it is late. */
-const STATES = { OVERTIME: '03', ALARM: '02', NORMAL: GOING_ON }
-export const stateOf = (world: World, project: Project) =>
-  project.workflowState === GOING_ON ? STATES[nodesOf(world, project).map(alarmOf).find(Boolean) ?? 'NORMAL'] : project.workflowState
+/** A project that goes on tells by its state whether anything in it is late. */
+export function stateOf(world: World, project: Project) {
+  if (project.workflowState !== GOING_ON) return project.workflowState
+  const alarms = nodesOf(world, project).map(alarmOf)
+  return alarms.includes('OVERTIME') ? '03' : alarms.includes('ALARM') ? '02' : GOING_ON
+}
 
 function timeTaken({ startDate, endDate }: Node) {
   if (!startDate) return ''
@@ -101,29 +102,3 @@ function taskOf(ask: Ask, { relId }: Project, task: Task) {
   }
 }
 
-const PROJECT_NAME = 'workflowTitleName'
-
-/** A project's form with its answers. What is private is told only to those who lead the project. */
-export function formOf(ask: Ask, project: Project) {
-  const titles = titlesOf(ask)
-  const leads = ask.user.roleId === ADMIN_ROLE || ['5', '9'].includes(powerOf(project, ask.user) ?? '')
-  const given: Project['data'] = { ...project.data, [PROJECT_NAME]: project.workflowName }
-  const data: Record<string, unknown> = {}
-
-  function answered({ detailFields, ...field }: WorkflowField): object {
-    const { id, businessCode, isPrivate } = field
-    const value = given[id] ?? ''
-    const isLink = businessCode && value !== ''
-    const told = isPrivate && !leads ? MASK : isLink ? titles(businessCode, value as number) : value
-    if (id in given) data[id] = told
-    return {
-      ...field,
-      configFieldId: id,
-      isPrivate: isPrivate ?? '0',
-      value1: Array.isArray(told) ? '' : String(told),
-      value2: isLink ? value : '',
-      detailFields: detailFields?.map(answered),
-    }
-  }
-  return { fields: templateOf(project).fields.map(answered), formData: { data } }
-}

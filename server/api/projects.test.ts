@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { membersOf, NOT_BEGUN, projects, type Project } from '../data/project'
-import { fieldId } from '../data/projectTemplates'
+import { fieldId } from '../data/templateParts'
 import { tasks, type Task } from '../data/task'
 import { signedIn, testApp, type Browser, type TestApp, type Told } from '../testing'
 

@@ -1,19 +1,19 @@
 import { same } from '@/shared/codes'
 import { GOING_ON, NOT_BEGUN, powerOf, projects, type Project } from '../data/project'
-import { projectTemplates, templateOf } from '../data/projectTemplates'
+import { templateOf } from '../data/projectTemplates'
 import { tasks, type Task } from '../data/task'
 import type { Ask } from '../store/area'
 import { isDate } from '../store/dates'
 import { done, refuse } from '../store/outcome'
-import { listOf, readOnly, recordsOf, type RecordsAsk } from '../store/records'
+import { listOf, readOnly, recordsOf } from '../store/records'
 import { goOn } from './planSteps'
-import { formOf, nodeAsTold, nodesOf, progressOf, stateOf } from './projectPlans'
+import { formOf } from './projectForms'
+import { nodeAsTold, nodesOf, progressOf, stateOf } from './projectPlans'
 import { relatedRecords } from './taskRelations'
 
 /** Working days and hours, the same in all projects: Saturdays are free. */
 export const WORK_TIME = { restDayType: '1', workStartTime: '09:00', workEndTime: '18:00', restStartTime: '12:00', restEndTime: '13:30' }
 
-const templates = () => projectTemplates.map(({ id, workflowName }) => ({ id, workflowName }))
 const list = (ask: Ask) => listOf(ask, projects.code)
 
 readOnly('workflow', {
@@ -23,8 +23,6 @@ readOnly('workflow', {
     return { relId: project.relId, type: '2', workflowDetailVo: { workflowProgressBar, milestoneInfo: { lastMilestoneName: lastMilestone } } }
   },
 })
-  .get('config/getTemplateFromWorkflow', templates)
-  .get('config/getTemplateFromWorkflowSimple', templates)
   /** A project with its whole plan and its form. Records that are linked to a project may know it by its project id alone. */
   .post('get', (ask) => {
     const { world, user, input, one, stored } = ask
@@ -62,13 +60,6 @@ readOnly('workflow', {
   .post('reportGetList', list)
   .get('getAllWorkFlow', ({ all }) => all().map(({ id, workflowName }) => ({ key: id, value: workflowName })))
 
-  // What the projects of a template hold, to choose from in a filter.
-  .post('queryWorkflowNameTxtValue', (ask) => texts(ask, ({ workflowName }) => workflowName))
-  .post('queryMilestonesTxtValue', (ask) => texts(ask, (project) => progressOf(ask.world, project).lastMilestone))
-  .post('queryFieldTypeTxtValue', (ask) => texts(ask, (project) => formOf(ask, project).formData.data[String(ask.input.configFieldId)]))
-  .post('queryWorkflowCreateUserList', (ask) => people(ask, ({ createUser }) => createUser))
-  .post('queryWorkflowChargeUserList', (ask) => people(ask, ({ chargeUser }) => chargeUser))
-
   /** Tasks, as nodes of their projects' plans. */
   .post('link/node/', (ask) => listOf<Task>(ask, tasks.code, ({ nodeId, id }, row) => ({ ...row, id: nodeId, businessId: id })))
   .post('link/node/get', (ask) => taskNode(ask, ({ nodeId }) => same(nodeId, ask.input.nodeId)))
@@ -91,14 +82,6 @@ function taskNode(ask: Ask, isWanted: (task: Task) => boolean) {
     relativeData: relatedRecords(ask, task),
   }
 }
-
-const ofTemplate = ({ all, input }: RecordsAsk<Project> & Ask) => all().filter(({ configId }) => !input.configId || same(configId, input.configId))
-
-const texts = (ask: RecordsAsk<Project> & Ask, text: (project: Project) => unknown) =>
-  [...new Set(ofTemplate(ask).map((project) => String(text(project) ?? '')))].filter(Boolean)
-
-const people = (ask: RecordsAsk<Project> & Ask, person: (project: Project) => number) =>
-  [...new Set(ofTemplate(ask).map(person))].map((userId) => ({ userId, nickName: ask.world.nameOf(userId) }))
 
 /** What the search over projects and tasks finds. */
 export function searched(ask: Ask) {

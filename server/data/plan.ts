@@ -1,11 +1,12 @@
 import dayjs from 'dayjs'
 import { timeText, workday } from '../store/dates'
 import { Random } from '../store/random'
-import type { Stored } from '../store/table'
+import type { New, Stored } from '../store/table'
 import { source, type World } from '../store/world'
 import type { ApprovalConfig } from './approvalConfigs'
 import { ARCHIVED, LONGEST_DELAY, memberFor, NOT_BEGUN, PAUSED, projects, type Project } from './project'
-import { templateOf, type NodeTemplate, type PointTemplate } from './projectTemplates'
+import { templateOf } from './projectTemplates'
+import type { NodeTemplate, PointTemplate } from './templateParts'
 
 export type NodeState = 'NOTBEGIN' | 'WAITING' | 'DOING' | 'SUSPEND' | 'FINISH'
 
@@ -53,14 +54,17 @@ export interface Launch extends Stored, PlanNode {
 
 export const launches = source<Launch>({
   code: 'launch',
-  sample: (world) => world.table(projects).all().flatMap((project) => plannedNodes(world, project, 'COMPONENT').map(({ template, planned }) => ({
-    ...planned,
-    nodeName: template.name,
-    starterId: memberFor(project, template.by),
-    approvalConfig: template.approvalConfig,
-    approvalInfo: planned.nodeState === 'FINISH' ? { id: world.nextId(), status: 3, flows: [{ id: world.nextId(), status: 3 }] } : undefined,
-  }))),
+  sample: (world) => world.table(projects).all().flatMap((project) => plannedLaunches(world, project)),
 })
+
+/** The approvals that a project's template wants launched. */
+export const plannedLaunches = (world: World, project: Project): New<Launch>[] => plannedNodes(world, project, 'COMPONENT').map(({ template, planned }) => ({
+  ...planned,
+  nodeName: template.name,
+  starterId: memberFor(project, template.by),
+  approvalConfig: template.approvalConfig,
+  approvalInfo: planned.nodeState === 'FINISH' ? { id: world.nextId(), status: 3, flows: [{ id: world.nextId(), status: 3 }] } : undefined,
+}))
 
 /** How it stands with the next step of a project that does not go on. */
 const RESTING: Record<string, NodeState | undefined> = { [NOT_BEGUN]: 'NOTBEGIN', [PAUSED]: 'SUSPEND' }
@@ -77,14 +81,15 @@ export function plannedNodes(world: World, project: Project, nodeType: NodeTempl
   const isArchived = workflowState === ARCHIVED
   const past = steps.filter(({ last }) => day(last + delay, '18:00:00') < timeText(world.start)).length
   const done = isArchived ? steps.length : Math.min(past, steps.length - 1)
-  // Nobody goes on until the last result is agreed to.
-  const next = RESTING[workflowState] ?? (steps[done - 1]?.template.points || random.chance(0.3) ? 'WAITING' : 'DOING')
+  // Nobody goes on until the last result is agreed to, and an approval waits until it is launched.
+  const isDecided = isArchived || !steps[done - 1]?.template.points || random.chance(0.4)
+  const next = RESTING[workflowState] ?? (!isDecided ? 'NOTBEGIN' : steps[done]?.template.nodeType === 'COMPONENT' || random.chance(0.3) ? 'WAITING' : 'DOING')
 
   return steps.flatMap(({ template, workflowLinkId, first, last }, sort) => {
     if (template.nodeType !== nodeType) return []
     const nodeState = sort < done ? 'FINISH' : sort === done ? next : 'NOTBEGIN'
     const endDate = nodeState === 'FINISH' ? day(last + delay, '17:20:00') : ''
-    const pointState = sort >= done ? '1' : sort === done - 1 && !isArchived ? '2' : '3'
+    const pointState = sort >= done ? '1' : sort === done - 1 && !isDecided ? '2' : '3'
     const planned: PlanNode & Pick<Stored, 'accKey' | 'createUser' | 'createTime'> = {
       accKey, createUser, createTime, workflowId, workflowLinkId, sort, nodeState, endDate,
       nodeId: world.nextId(),

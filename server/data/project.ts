@@ -9,10 +9,11 @@ import type { New, Stored } from '../store/table'
 import type { World } from '../store/world'
 import { customers } from './customer'
 import { demands, type Demand } from './demand'
-import { someFollowers } from './details'
+import { boardPicture, measurements, someFollowers } from './details'
 import { ENGINEERS, SALES } from './people'
 import { products } from './product'
-import { fieldId, projectTemplates, type Job, type WorkflowConfig } from './projectTemplates'
+import { projectTemplates } from './projectTemplates'
+import { fieldId, type Job, type WorkflowConfig } from './templateParts'
 
 /** "1" member, "5" sub-owner, "9" owner. */
 type ParticipatorType = '1' | '5' | '9'
@@ -40,6 +41,8 @@ export interface Project extends Stored {
   customerId: number
   plannedBeginDate: string
   actualBeginDate: string
+  /** When it was archived. */
+  fileTime: string
   links: { id: number; linkName: string }[]
   /** The answers of the form, by field id; records are linked by their ids. */
   data: Record<string, unknown>
@@ -68,7 +71,7 @@ const fields = fieldsOf('1022', [
 ])
 
 /** Everybody in the project, the owner first. */
-export const membersOf = ({ chargeUser, participators }: Project): Participator[] =>
+export const membersOf = ({ chargeUser, participators }: Pick<Project, 'chargeUser' | 'participators'>): Participator[] =>
   [{ participator: chargeUser, participatorType: '9', fromConfig: 1 }, ...participators]
 
 /** What the person is in the project, if anything. */
@@ -77,11 +80,37 @@ export const powerOf = (project: Project, { id }: Person) => membersOf(project).
 /** Only its members see a project, and administrators. */
 export const isOpenTo = (project: Project, person: Person) => person.roleId === ADMIN_ROLE || !!powerOf(project, person)
 
-const STAFF: Record<Job, readonly number[]> = { sales: SALES, engineer: ENGINEERS, product: [109, 110], planner: [111] }
+const STAFF: Record<Job, readonly number[]> = { sales: SALES, engineer: ENGINEERS, product: [109, 110], planner: [111], office: [101] }
 
 /** Who has the job in a project. */
 export const memberFor = (project: Project, job: Job) =>
   membersOf(project).find(({ participator }) => STAFF[job].includes(participator))?.participator ?? project.chargeUser
+
+export const mayBegin = ({ addedBy }: WorkflowConfig, { id, roleId }: Person) => roleId === ADMIN_ROLE || !addedBy || addedBy.some((job) => STAFF[job].includes(id))
+
+/** Somebody for every job of a template, its leader's first. */
+const teamFor = ({ by, links }: WorkflowConfig, choose: (staff: readonly number[], job: Job) => number) => {
+  const nodes = links.flatMap((link) => link.nodes)
+  const jobs = new Set([by, ...nodes.flatMap((node) => [node.by, ...(node.points ?? []).flatMap((point) => point.by)])])
+  return [...jobs].map((job) => choose(STAFF[job], job))
+}
+
+/** A project as its template lays it down, still to be begun. The first to join its owner helps to lead it. */
+function projectOf(world: World, template: WorkflowConfig, [chargeUser, ...team]: number[]) {
+  const others = [...new Set(team)].filter((id) => id !== chargeUser)
+  return {
+    relId: world.nextId(),
+    configId: template.id,
+    chargeUser,
+    participators: others.map((participator, i): Participator => ({ participator, participatorType: i ? '1' : '5', fromConfig: 1 })),
+    links: template.links.map(({ linkName }) => ({ id: world.nextId(), linkName })),
+    workflowState: NOT_BEGUN, isConfirm: '0' as const, actualBeginDate: '', fileTime: '',
+  }
+}
+
+/** Whoever begins a project owns it, and has the jobs in it that are theirs. */
+export const ownProject = (world: World, template: WorkflowConfig, { id }: Person) =>
+  projectOf(world, template, [id, ...teamFor(template, (staff) => (staff.includes(id) ? id : staff[0]))])
 
 export const projects: Module<Project> = {
   code: '1022',
@@ -104,49 +133,51 @@ export const projects: Module<Project> = {
 
 function newProject(world: World, random: Random, demand: Demand, createTime: string): New<Project> {
   const template = random.pick(projectTemplates)
-  const team: Record<Job, number> = { sales: demand.createUser, engineer: random.pick(ENGINEERS), product: random.pick(STAFF.product), planner: 111 }
-  const chargeUser = team[template.by]
-  const guests = random.some([101, 104, 107], random.whole(0, 2))
+  const planned = projectOf(world, template, teamFor(template, (staff, job) => (job === 'sales' ? demand.createUser : random.pick(staff))))
+  const known = membersOf(planned).map(({ participator }) => participator)
+  const guests = random.some([101, 104, 107], random.whole(0, 2)).filter((id) => !known.includes(id))
   const begin = dayjs(createTime).day(15).startOf('day').hour(9)
   const workflowState = stateOn(dayjs(world.start), begin, template, random)
+  const hasBegun = workflowState !== NOT_BEGUN
   const customer = world.table(customers).find(demand.customerId)!
   const product = world.table(products).find(demand.productId)!
   return {
+    ...planned,
     accKey: demand.accKey,
-    createUser: chargeUser,
+    createUser: planned.chargeUser,
     createTime,
-    relId: world.nextId(),
-    configId: template.id,
     workflowName: `${customer.customerName.slice(0, 3)} ${product.productModel}${template.workflowName}`,
     workflowState,
-    isConfirm: workflowState === NOT_BEGUN ? '0' : '1',
-    chargeUser,
-    participators: [
-      ...Object.values(team).filter((id) => id !== chargeUser).map((participator, i): Participator => ({ participator, participatorType: i ? '1' : '5', fromConfig: 1 })),
-      ...guests.filter((id) => !Object.values(team).includes(id)).map((participator): Participator => ({ participator, participatorType: '1', fromConfig: null })),
-    ],
+    isConfirm: hasBegun ? '1' : '0',
+    participators: [...planned.participators, ...guests.map((participator): Participator => ({ participator, participatorType: '1', fromConfig: null }))],
     customerId: customer.id,
     plannedBeginDate: timeText(begin),
-    actualBeginDate: workflowState === NOT_BEGUN ? '' : timeText(begin),
-    links: template.links.map(({ linkName }) => ({ id: world.nextId(), linkName })),
-    data: answers(template, demand, random),
+    actualBeginDate: hasBegun ? timeText(begin) : '',
+    fileTime: workflowState === ARCHIVED ? timeText(workday(begin, daysOf(template) + LONGEST_DELAY).hour(18)) : '',
+    data: answers(world, template, demand, random),
     followers: someFollowers(random),
   }
 }
 
-function stateOn(today: Dayjs, begin: Dayjs, { links }: WorkflowConfig, random: Random) {
-  const days = links.flatMap(({ nodes }) => nodes).reduce((sum, node) => sum + node.days, 0)
+const daysOf = ({ links }: WorkflowConfig) => links.flatMap(({ nodes }) => nodes).reduce((sum, node) => sum + node.days, 0)
+
+function stateOn(today: Dayjs, begin: Dayjs, template: WorkflowConfig, random: Random) {
   if (begin.isAfter(today)) return NOT_BEGUN
-  if (workday(begin, days + LONGEST_DELAY).isBefore(today)) return ARCHIVED
+  if (workday(begin, daysOf(template) + LONGEST_DELAY).isBefore(today)) return ARCHIVED
   return random.chance(0.1) ? PAUSED : GOING_ON
 }
 
 /** How the form of a project about a demand is filled in. */
-function answers({ fields }: WorkflowConfig, demand: Demand, random: Random) {
+function answers(world: World, { fields }: WorkflowConfig, demand: Demand, random: Random) {
   const region = demand.demandAddressCode
-  const given = {
+  const day = (days: number) => dayjs(demand.createTime).add(days, 'day').format('YYYY-MM-DD')
+  const address = `${fullRegionName(region)},${region},创新路${random.whole(1, 200)}号`
+  const { createUser, createTime } = demand
+  const files = (maker: typeof measurements, name: string) => [maker(world, random, fieldId(name), createUser, createTime)]
+  const given: Record<string, unknown> = {
     product: demand.productId,
     demand: demand.id,
+    customer: demand.customerId,
     application: random.pick(['消费电子', '工业控制', '汽车电子']),
     yearlyNeed: demand.productBatch,
     targetPrice: random.whole(600, 30_000) / 10_000,
@@ -155,10 +186,28 @@ function answers({ fields }: WorkflowConfig, demand: Demand, random: Random) {
     boardNum: random.whole(1, 5),
     rivals: [{ [fieldId('rivalModel')]: `M${random.digits(5)}`, [fieldId('rivalPrice')]: random.whole(700, 32_000) / 10_000 }],
     sampleNum: random.whole(1, 10) * 10,
-    sendTo: `${fullRegionName(region)},${region},创新路${random.whole(1, 200)}号`,
+    sendTo: address,
     yield: random.whole(960, 995) / 10,
-    conclusion: '',
+    goal: '引脚兼容现有型号，静态功耗降低三成，\n成本不高于上一代。',
+    process: random.pick(['0.18μm BCD', '55nm CMOS']),
+    markets: random.some(['消费电子', '工业控制', '汽车电子'], 2).join(';'),
+    budget: random.whole(8000, 60_000) / 100,
+    tapeOut: day(120),
+    specification: files(measurements, 'specification'),
+    drawing: files(boardPicture, 'drawing'),
+    costs: ['流片', '封装测试'].map((item) => ({ [fieldId('costItem')]: item, [fieldId('costAmount')]: random.whole(500, 20_000) / 100, [fieldId('offer')]: [] })),
+    severity: random.pick(['一般', '严重']),
+    symptom: '整机老化两小时后输出电压跌落，重新上电恢复正常。',
+    failure: files(boardPicture, 'failure'),
+    returned: random.pick(['1', '0']),
+    returnedNum: random.whole(1, 30),
+    answerBy: `${day(10)} 18:00`,
+    validFrom: day(30),
+    scope: '供货',
+    yearlyAmount: random.whole(50_000, 900_000) / 100,
+    signedAt: address,
+    contract: files(measurements, 'contract'),
   }
-  const asked = new Set(fields.flatMap(({ id, detailFields = [] }) => [id, ...detailFields.map((field) => field.id)]))
+  const asked = new Set(fields.flatMap((field) => [field, ...field.type === '12' ? field.detailFields! : []]).map(({ id }) => id))
   return Object.fromEntries(Object.entries(given).map(([name, value]) => [fieldId(name), value]).filter(([id]) => asked.has(id as string)))
 }

@@ -1,103 +1,27 @@
-import { Random } from '../store/random'
-import { approvalConfigs, type ApprovalConfig } from './approvalConfigs'
+import {
+  address, choices, date, files, launch, lines, link, milestone, number, pictures, point, question, rows, select, task, text, withFile, withPicture, withRemark,
+  type WorkflowConfig, type WorkflowField,
+} from './templateParts'
 
-/** Who does a piece of work, by what they do in the firm. */
-export type Job = 'sales' | 'engineer' | 'product' | 'planner'
-
-/** A field of the form that each project of a template has. */
-export interface WorkflowField {
-  /** The answers of a project stand under it. The app tells a template's own fields by their 32 characters. */
-  id: string
-  type: string
-  label: string
-  required?: '1'
-  placeholder?: string
-  options?: string[]
-  decimals?: number
-  format?: string
-  withAdded?: '1'
-  /** The module whose records are linked. */
-  businessCode?: string
-  /** Only those who lead the project know the answer. */
-  isPrivate?: '1'
-  detailFields?: WorkflowField[]
-}
-
-/** Which fields of a task have to be filled in ("0") or are left out ("1"). */
-export interface TaskFieldAuthority { fieldCode: string; authority: '0' | '1' }
-
-export interface PointTemplate {
-  pointName: string
-  approvalWay: 'AND' | 'OR'
-  by: Job[]
-  /** The fields of the project's form that are filled in with the decision. */
-  writes: string[]
-}
-
-export interface NodeTemplate {
-  /** A task, or an approval that somebody has to launch. */
-  nodeType: 'TASK' | 'COMPONENT'
-  name: string
-  by: Job
-  /** Working days. */
-  days: number
-  isMilestone?: '1'
-  points?: PointTemplate[]
-  approvalConfig?: ApprovalConfig
-  taskPictureType?: 1
-  taskAttachmentType?: 1
-  authorities?: TaskFieldAuthority[]
-}
-
-export interface WorkflowConfig {
-  id: number
-  workflowName: string
-  /** Who is in charge. */
-  by: Job
-  fields: WorkflowField[]
-  links: { linkName: string; nodes: NodeTemplate[] }[]
-}
-
-/** The ids of form fields, by names to write code with. */
-export const fieldId = (name: string) => new Random(`project field ${name}`).hex(32)
-
-const field = (type: number) => (name: string, label: string, more: Partial<WorkflowField> = {}): WorkflowField =>
-  ({ id: fieldId(name), type: String(type), label, ...more })
-const text = field(1)
-const lines = field(2)
-const select = field(3)
-const address = field(4)
-const date = field(5)
-const number = field(8)
-const question = field(12)
-const link = field(1000)
-const rows = field(2000)
+/** Templates stand in groups, and these in classes. */
+export const classifications = [
+  { id: 1, classificationName: '研发', groups: [{ id: 11, groupName: '新产品' }, { id: 12, groupName: '工程支持' }] },
+  { id: 2, classificationName: '市场', groups: [{ id: 21, groupName: '客户项目' }, { id: 22, groupName: '商务' }] },
+  { id: 3, classificationName: '运营', groups: [{ id: 31, groupName: '量产' }] },
+]
 
 const title: WorkflowField = { id: 'workflowTitleName', type: '1', label: '项目名称', required: '1' }
 const demand = link('demand', '来源需求', { businessCode: '1002' })
 const product = link('product', '涉及产品', { businessCode: '1007', required: '1' })
 const sampleNum = number('sampleNum', '样品数量', { decimals: 0, required: '1' })
 const conclusion = lines('conclusion', '结论')
-
-const task = (name: string, by: Job, days: number, more: Partial<NodeTemplate> = {}): NodeTemplate => ({ nodeType: 'TASK', name, by, days, ...more })
-
-/** `about` is the module whose approvals know the one of this name. */
-const launch = (about: string, approvalName: string, by: Job, days: number, more: Partial<NodeTemplate> = {}): NodeTemplate => ({
-  ...task(approvalName, by, days, more), nodeType: 'COMPONENT', approvalConfig: approvalConfigs(about).find((config) => config.approvalName === approvalName),
-})
-
-const point = (pointName: string, approvalWay: 'AND' | 'OR', by: Job[], ...writes: WorkflowField[]): PointTemplate =>
-  ({ pointName, approvalWay, by, writes: writes.map(({ id }) => id) })
-
-const milestone = { isMilestone: '1' } as const
-const withPicture = { taskPictureType: 1 } as const
-const withFile = { taskAttachmentType: 1 } as const
-const withRemark: Pick<NodeTemplate, 'authorities'> = { authorities: [{ fieldCode: 'taskRemark', authority: '0' }] }
+const rootCause = lines('rootCause', '根本原因')
 
 export const projectTemplates: WorkflowConfig[] = [
   {
     id: 1,
     workflowName: '方案导入',
+    groupId: 21,
     by: 'engineer',
     fields: [
       title, product, demand,
@@ -129,6 +53,7 @@ export const projectTemplates: WorkflowConfig[] = [
   {
     id: 2,
     workflowName: '样品申请',
+    groupId: 21,
     by: 'sales',
     fields: [title, product, sampleNum, demand, address('sendTo', '收样地址', { withAdded: '1' }), conclusion],
     links: [
@@ -143,6 +68,7 @@ export const projectTemplates: WorkflowConfig[] = [
   {
     id: 3,
     workflowName: '量产转移',
+    groupId: 31,
     by: 'product',
     fields: [title, product, number('yield', '目标良率（%）', { decimals: 1, required: '1' }), date('massProduction', '量产日期', { format: 'yyyy-MM-dd' }), conclusion],
     links: [
@@ -154,6 +80,84 @@ export const projectTemplates: WorkflowConfig[] = [
         task('小批量试产', 'planner', 10, milestone), task('失效分析', 'engineer', 5, withFile), launch('1007', '产品变更通知', 'product', 3, { points: [point('变更范围确认', 'OR', ['engineer', 'product'], conclusion)] }),
       ] },
       { linkName: '量产', nodes: [task('量产放行', 'product', 2, { ...milestone, points: [point('放行审批', 'AND', ['product', 'planner'], conclusion)] })] },
+    ],
+  },
+  {
+    id: 4,
+    workflowName: '新品立项',
+    groupId: 11,
+    by: 'product',
+    addedBy: ['product', 'office'],
+    fields: [
+      title, product,
+      lines('goal', '产品目标', { required: '1' }),
+      select('process', '工艺平台', { options: ['0.18μm BCD', '0.35μm BCD', '55nm CMOS', '40nm CMOS'] }),
+      choices('markets', '目标市场', { options: ['消费电子', '工业控制', '汽车电子', '医疗', '通信'] }),
+      number('budget', '研发预算（万元）', { decimals: 2, isPrivate: '1' }),
+      date('tapeOut', '计划流片日期', { format: 'yyyy-MM-dd' }),
+      files('specification', '产品规格书'),
+      pictures('drawing', '应用电路'),
+      rows('costs', '费用明细', { placeholder: '新增费用', detailFields: [text('costItem', '项目', { required: '1' }), number('costAmount', '金额（万元）', { decimals: 2 }), files('offer', '报价单')] }),
+      conclusion,
+    ],
+    links: [
+      { linkName: '立项', nodes: [
+        task('市场分析', 'product', 5, withFile),
+        task('规格定义', 'engineer', 5, { points: [point('规格评审', 'AND', ['engineer', 'product'], conclusion)] }),
+        launch('1007', '新品立项', 'product', 3, milestone),
+      ] },
+      { linkName: '设计', nodes: [
+        task('电路设计', 'engineer', 15),
+        task('版图与后仿真', 'engineer', 12, { ...withFile, ...milestone, points: [point('流片评审', 'AND', ['engineer', 'product', 'office'], conclusion)] }),
+      ] },
+      { linkName: '验证', nodes: [task('工程样片测试', 'engineer', 10, withPicture), task('可靠性测试', 'planner', 15, withFile)] },
+      { linkName: '上市', nodes: [launch('1006', '资料发布审批', 'product', 3), task('上市准备', 'sales', 5, milestone)] },
+    ],
+  },
+  {
+    id: 5,
+    workflowName: '客诉处理',
+    groupId: 12,
+    by: 'engineer',
+    fields: [
+      title, product,
+      select('severity', '严重程度', { options: ['一般', '严重', '致命'], required: '1' }),
+      lines('symptom', '故障现象', { required: '1' }),
+      pictures('failure', '失效照片'),
+      question('returned', '是否退货', { options: ['是', '否'], required: '1', detailFields: [number('returnedNum', '退货数量', { decimals: 0, required: '1' })] }),
+      date('answerBy', '要求答复时间'),
+      rootCause,
+      conclusion,
+    ],
+    links: [
+      { linkName: '受理', nodes: [task('登记与初步答复', 'sales', 1, withRemark), task('不良品回收', 'sales', 3, withPicture)] },
+      { linkName: '分析', nodes: [
+        task('失效分析', 'engineer', 4, { ...withFile, ...milestone, points: [point('原因确认', 'AND', ['engineer', 'product'], rootCause)] }),
+      ] },
+      { linkName: '改善', nodes: [launch('1005', '返工申请', 'engineer', 2), task('改善措施落实', 'planner', 5)] },
+      { linkName: '关闭', nodes: [task('提交8D报告', 'engineer', 2, { ...withFile, ...milestone, points: [point('客诉关闭', 'OR', ['sales', 'product'], conclusion)] })] },
+    ],
+  },
+  {
+    id: 6,
+    workflowName: '框架协议',
+    groupId: 22,
+    by: 'sales',
+    fields: [
+      title, link('customer', '签约客户', { businessCode: '1003', required: '1' }), product,
+      date('validFrom', '生效日期', { format: 'yyyy-MM-dd', required: '1' }),
+      choices('scope', '合作范围', { options: ['供货', '联合研发', '代工', '技术服务'], required: '1' }),
+      number('yearlyAmount', '年度金额（万元）', { decimals: 2, isPrivate: '1' }),
+      address('signedAt', '签约地点', { withAdded: '1', addedLabel: '会议室' }),
+      files('contract', '合同文本'),
+      conclusion,
+    ],
+    links: [
+      { linkName: '洽谈', nodes: [task('商务条款洽谈', 'sales', 5, withRemark), task('价格核算', 'product', 3, withFile), launch('1002', '特价申请', 'sales', 2)] },
+      { linkName: '签署', nodes: [
+        task('合同审核', 'office', 3, { points: [point('合同会签', 'AND', ['office', 'product'], conclusion)] }),
+        task('盖章与归档', 'office', 1, { ...withFile, ...milestone }),
+      ] },
     ],
   },
 ]

@@ -4,8 +4,9 @@ import { bugs } from './bugList'
 import { demands } from './demand'
 import { products } from './product'
 import { projects } from './project'
-import { fieldId, templateOf } from './projectTemplates'
+import { templateOf } from './projectTemplates'
 import { tasks } from './task'
+import { fieldId } from './templateParts'
 import { wikis } from './wiki'
 
 /** Two records that have to do with each other. */

@@ -2,12 +2,13 @@ import type { TaskFieldAuthority } from '@/shared/nodes'
 import { date, fieldsOf, files, keysOf, lines, notInLists, number, pictures, relation, select, system, text } from '../store/fields'
 import type { Module } from '../store/module'
 import { Random } from '../store/random'
-import type { Stored } from '../store/table'
+import type { New, Stored } from '../store/table'
+import type { World } from '../store/world'
 import { boardPicture, measurements } from './details'
 import { plannedNodes, type NodeState, type PlanNode } from './plan'
 import { products } from './product'
 import { isOpenTo, memberFor, membersOf, projects, type Project } from './project'
-import { fieldId } from './projectTemplates'
+import { fieldId } from './templateParts'
 
 /** A task, which is a node of its project's plan as well: `id` is the task's number, `nodeId` the node's. */
 export interface Task extends Stored, PlanNode {
@@ -80,35 +81,38 @@ export const tasks: Module<Task> = {
     labelColor,
     participatorList: participants.map((id) => ({ participatorName: world.nameOf(id) })),
   }),
-  sample(world) {
-    const random = new Random('tasks')
-    const key = keysOf('1011')
-    const modelOf = ({ data }: Project) => world.table(products).find(data[fieldId('product')])!.productModel
-    return world.table(projects).all().flatMap((project) => plannedNodes(world, project, 'TASK').map(({ template, planned }) => {
-      const { name, by, taskPictureType = 0, taskAttachmentType = 0, authorities = [] } = template
-      const taskExecutor = memberFor(project, by)
-      const others = membersOf(project).map(({ participator }) => participator).filter((id) => id !== taskExecutor)
-      const isDone = planned.nodeState === 'FINISH'
-      return {
-        ...planned,
-        ...inState(planned.nodeState),
-        taskContent: `${modelOf(project)} ${name}`,
-        taskExecutor,
-        participants: random.some(others, random.whole(0, 2)),
-        taskPriority: key(3, random.whole(1, PRIORITIES.length)),
-        labelColor: String(random.whole(0, COLOURS.length - 1)),
-        labelTag: random.chance(0.2) ? key(4, random.whole(1, TAGS.length)) : '',
-        taskRemark: random.chance(0.2) ? random.pick(REMARKS) : '',
-        // Milestones are named wherever a project is told of.
-        ifHide: !template.isMilestone && random.chance(0.1) ? 1 : 0,
-        taskPictureType,
-        taskAttachmentType,
-        authorities,
-        bizAttachmentList: [
-          ...isDone && taskPictureType ? [boardPicture(world, random, 'taskImage', taskExecutor, planned.endDate)] : [],
-          ...isDone && taskAttachmentType ? [measurements(world, random, 'taskAttachment', taskExecutor, planned.endDate)] : [],
-        ],
-      }
-    }))
-  },
+  sample: (world) => world.table(projects).all().flatMap((project) => plannedTasks(world, project)),
+}
+
+/** The tasks that a project's template lays down. */
+export function plannedTasks(world: World, project: Project): New<Task>[] {
+  const random = new Random(`tasks ${project.id}`)
+  const key = keysOf('1011')
+  const { productModel } = world.table(products).find(project.data[fieldId('product')])!
+  return plannedNodes(world, project, 'TASK').map(({ template, planned }) => {
+    const { name, by, taskPictureType = 0, taskAttachmentType = 0, authorities = [] } = template
+    const taskExecutor = memberFor(project, by)
+    const others = membersOf(project).map(({ participator }) => participator).filter((id) => id !== taskExecutor)
+    const isDone = planned.nodeState === 'FINISH'
+    return {
+      ...planned,
+      ...inState(planned.nodeState),
+      taskContent: `${productModel} ${name}`,
+      taskExecutor,
+      participants: random.some(others, random.whole(0, 2)),
+      taskPriority: key(3, random.whole(1, PRIORITIES.length)),
+      labelColor: String(random.whole(0, COLOURS.length - 1)),
+      labelTag: random.chance(0.2) ? key(4, random.whole(1, TAGS.length)) : '',
+      taskRemark: random.chance(0.2) ? random.pick(REMARKS) : '',
+      // Milestones are named wherever a project is told of.
+      ifHide: !template.isMilestone && random.chance(0.1) ? 1 : 0,
+      taskPictureType,
+      taskAttachmentType,
+      authorities,
+      bizAttachmentList: [
+        ...isDone && taskPictureType ? [boardPicture(world, random, 'taskImage', taskExecutor, planned.endDate)] : [],
+        ...isDone && taskAttachmentType ? [measurements(world, random, 'taskAttachment', taskExecutor, planned.endDate)] : [],
+      ],
+    }
+  })
 }

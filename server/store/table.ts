@@ -32,13 +32,14 @@ export type New<R extends Stored> =
 export class Table<R extends Stored> {
   private readonly byId = new Map<number, R>()
   private readonly byFirm = new Map<string, R[]>()
+  private readonly byOwner = new Map<string, (value: unknown) => readonly R[]>()
   private lastId: number
 
   constructor(firstId = 1) {
     this.lastId = firstId - 1
   }
 
-  add(values: New<R>): R {
+  add(values: New<R> & { id?: number }): R {
     const record = {
       id: ++this.lastId, updateUser: values.createUser, updateTime: values.createTime,
       bizAttachmentList: [], followers: new Set(), changes: [], ...values,
@@ -47,7 +48,13 @@ export class Table<R extends Stored> {
     const firm = this.byFirm.get(record.accKey)
     if (firm) firm.push(record)
     else this.byFirm.set(record.accKey, [record])
+    this.byOwner.clear()
     return record
+  }
+
+  /** An id that no other record will get: `add` takes it for a record that is stored later. */
+  reserve() {
+    return ++this.lastId
   }
 
   find(id: unknown) {
@@ -62,10 +69,18 @@ export class Table<R extends Stored> {
     return [...this.byId.values()]
   }
 
+  /** The records that belong to another, which they name under `key` for as long as they live. */
+  below(key: keyof R & string, owner: unknown) {
+    let found = this.byOwner.get(key)
+    if (!found) this.byOwner.set(key, found = grouped(this.byId.values(), (record) => record[key]))
+    return found(owner)
+  }
+
   remove(record: R) {
     if (!this.byId.delete(record.id)) return
     const firm = this.byFirm.get(record.accKey)!
     firm.splice(firm.indexOf(record), 1)
+    this.byOwner.clear()
   }
 }
 

@@ -41,6 +41,9 @@ function optionKey(posted: string, field: FieldConf) {
 /** Long numbers and those with a leading zero (phones, article numbers) stay as typed: no digit is lost. */
 const exact = (posted: string) => /^0\d|\d{16}/.test(posted) ? posted : Number(posted)
 
+/** The forms of approvals and projects write the names and a detail line with the code. */
+const regionCode = (written: string) => written.includes(',') ? written.split(',')[1] : written
+
 const wordOf = ({ apiRest }: FieldConf) => /Api\/(\w+)\//.exec(apiRest ?? '')?.[1] ?? ''
 
 const text: Kind = {
@@ -62,16 +65,15 @@ const KINDS: Partial<Record<KindName, Kind>> = {
     },
   },
   address: {
-    // Approval forms send the names and a detail line with the code.
     keep(posted, field) {
-      const code = posted.includes(',') ? posted.split(',')[1] : posted
+      const code = regionCode(posted)
       return !code || fullRegionName(code) ? code : refuse(`${field.fieldName}有误`)
     },
     show: (value) => fullRegionName(String(value)),
     test(wanted) {
       const { prov = '', city = '', dist = '' } = typeof wanted === 'object' ? wanted as Record<string, string> : { prov: String(wanted) }
       const code = dist || city || prov
-      return (value) => String(value).startsWith(code)
+      return (value) => regionCode(String(value)).startsWith(code)
     },
   },
   date: {

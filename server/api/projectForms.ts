@@ -1,0 +1,53 @@
+/** The form that each project of a template has, with its answers. */
+import type { BizAttachment } from '@/shared/attachments'
+import { powerOf, type Project } from '../data/project'
+import { templateOf } from '../data/projectTemplates'
+import type { WorkflowField } from '../data/templateParts'
+import type { Ask } from '../store/area'
+import { withAddresses } from '../store/attachments'
+import { ADMIN_ROLE } from '../store/firm'
+import { titlesOf } from '../store/module'
+import { MASK } from '../store/records'
+
+export const PROJECT_NAME = 'workflowTitleName'
+const ROWS = '2000'
+
+/** Its owner and sub-owners lead a project, and so do administrators. */
+export const leads = (project: Project, { user }: Pick<Ask, 'user'>) => user.roleId === ADMIN_ROLE || ['5', '9'].includes(powerOf(project, user) ?? '')
+
+/** What is private is told only to those who lead the project. */
+export function formOf(ask: Ask, project: Project) {
+  const titles = titlesOf(ask)
+  const isLeader = leads(project, ask)
+  const answers: Project['data'] = { ...project.data, [PROJECT_NAME]: project.workflowName }
+  const isHidden = ({ isPrivate }: WorkflowField) => !!isPrivate && !isLeader
+
+  /** An answer as the app shows it: files with their addresses, linked records by their titles. */
+  function told(field: WorkflowField, value: unknown, inRow = false): unknown {
+    if (isHidden(field)) return MASK
+    if (field.type === ROWS) {
+      return (value as Project['data'][]).map((row) => Object.fromEntries(field.detailFields!.map((below) => [below.id, told(below, row[below.id] ?? '', true)])))
+    }
+    if (Array.isArray(value)) return withAddresses(value as BizAttachment[], ask)
+    if (!field.businessCode || value === '') return value
+    const title = titles(field.businessCode, value as number)
+    return inRow ? `${title},${value}` : title
+  }
+
+  const data: Record<string, unknown> = {}
+  function answered({ detailFields, ...field }: WorkflowField): object {
+    const value = answers[field.id] ?? ''
+    if (field.id in answers) data[field.id] = told({ ...field, detailFields }, value)
+    const shown = data[field.id] ?? (isHidden(field) ? MASK : '')
+    return {
+      ...field,
+      configFieldId: field.id,
+      isPrivate: field.isPrivate ?? '0',
+      value1: Array.isArray(shown) ? '' : String(shown),
+      value2: field.businessCode && !isHidden(field) ? value : '',
+      // The answers of repeated rows stand in the rows.
+      detailFields: field.type === ROWS ? detailFields!.map((below) => ({ ...below, configFieldId: below.id, isPrivate: below.isPrivate ?? '0' })) : detailFields?.map(answered),
+    }
+  }
+  return { fields: templateOf(project).fields.map(answered), formData: { data } }
+}

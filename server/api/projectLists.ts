@@ -1,0 +1,75 @@
+/** The projects of a template as its list shows them, and what the list can be filtered by. */
+import { same } from '@/shared/codes'
+import type { FieldConf } from '@/shared/fieldConf'
+import { projects, type Project } from '../data/project'
+import { templateOf } from '../data/projectTemplates'
+import { area, type Ask, type Input } from '../store/area'
+import { paged } from '../store/paging'
+import { MASK, recordsOf } from '../store/records'
+import { testsOf } from '../store/search'
+import { formOf } from './projectForms'
+import { progressOf, stateOf } from './projectPlans'
+
+const projectsFor = (ask: Ask, configId = ask.input.configId) =>
+  recordsOf<Project>(ask, projects.code).all().filter((project) => !configId || same(project.configId, configId))
+
+function rowOf({ world }: Ask, project: Project) {
+  const { id, relId, workflowName, chargeUser, isConfirm, actualBeginDate, createTime, updateTime } = project
+  const { workflowProgressBar, lastMilestone: lastMilestoneName, lastMilestoneContinuousTime } = progressOf(world, project)
+  return {
+    id, relId, workflowName, chargeUser, isConfirm, actualBeginDate, createTime, updateTime, workflowProgressBar,
+    workflowState: stateOf(world, project), milestoneInfo: { lastMilestoneName, lastMilestoneContinuousTime },
+  }
+}
+
+const KINDS: Record<string, (project: Project, userId: number) => boolean> = {
+  all: () => true,
+  reponse: ({ chargeUser }, userId) => chargeUser === userId,
+  attention: ({ followers }, userId) => followers.has(userId),
+}
+
+/** Chosen texts, of which a project has to bear one. */
+const bears = (wanted: unknown, text: string) => !Array.isArray(wanted) || !wanted.length || wanted.includes(text)
+
+/** The filter over the template's own fields. Nobody finds a project by what they may not read of it. */
+function answersTest(ask: Ask, form: Input): (project: Project) => boolean {
+  if (!Object.keys(form).length) return () => true
+  return (project) => {
+    const { data } = formOf(ask, project).formData
+    const confs = templateOf(project).fields.map(({ id, type }) => ({ formCode: id, fieldType: type }) as FieldConf)
+    return testsOf<object>(ask, confs, form).every((test) => test(data))
+  }
+}
+
+const texts = (ask: Ask, text: (project: Project) => unknown) =>
+  [...new Set(projectsFor(ask).map((project) => String(text(project) ?? '')))].filter((found) => found && found !== MASK)
+
+const people = (ask: Ask, person: (project: Project) => number) =>
+  [...new Set(projectsFor(ask).map(person))].map((userId) => ({ userId, nickName: ask.world.nameOf(userId) }))
+
+area('workflow')
+  .post('queryListByOptimize', (ask) => {
+    const { world, user, input } = ask
+    const { configId, type, workflowName, workflowNameMultiple, lastMilestoneName, actualBeginDate, form, ...rest } = input
+    const isOfKind = KINDS[String(type)] ?? KINDS.all
+    const fits = answersTest(ask, (form ?? {}) as Input)
+    const tests = testsOf<Project>(ask, projects.fields, { ...rest, ...projects.filters!(rest), workflowName })
+    const found = projectsFor(ask, configId).filter((project) =>
+      isOfKind(project, user.id) && tests.every((test) => test(project)) && bears(workflowNameMultiple, project.workflowName)
+      && bears(actualBeginDate, project.actualBeginDate) && bears(lastMilestoneName, progressOf(world, project).lastMilestone) && fits(project))
+    const { list, ...pages } = paged(found, input, (project) => rowOf(ask, project))
+    return { data: list, ...pages }
+  })
+
+  // What the projects of a template hold, to choose from in a filter.
+  .post('queryWorkflowNameTxtValue', (ask) => texts(ask, ({ workflowName }) => workflowName))
+  .post('queryMilestonesTxtValue', (ask) => texts(ask, (project) => progressOf(ask.world, project).lastMilestone))
+  .post('queryFieldTypeTxtValue', (ask) => {
+    const code = String(ask.input.configFieldId)
+    const ofPlan: Record<string, (project: Project) => string> = {
+      lastMilestoneName: (project) => progressOf(ask.world, project).lastMilestone, actualBeginDate: (project) => project.actualBeginDate,
+    }
+    return texts(ask, ofPlan[code] ?? ((project) => formOf(ask, project).formData.data[code]))
+  })
+  .post('queryWorkflowCreateUserList', (ask) => people(ask, ({ createUser }) => createUser))
+  .post('queryWorkflowChargeUserList', (ask) => people(ask, ({ chargeUser }) => chargeUser))

@@ -1,0 +1,50 @@
+import { same, type Code } from '@/shared/codes'
+import { mayBegin, projects, type Project } from '../data/project'
+import { classifications, projectTemplates } from '../data/projectTemplates'
+import { area, type Ask, type Input } from '../store/area'
+import { refuse } from '../store/outcome'
+import { paged } from '../store/paging'
+import { recordsOf } from '../store/records'
+import { RIGHT } from '@/shared/rights'
+import { holds } from '../store/rights'
+import { stateOf } from './projectPlans'
+import { PROJECTS } from '@/shared/modules'
+
+/** The templates of a class, or of one of its groups; all without either. */
+function templatesIn({ classificationId, groupId }: Input) {
+  const groups = classifications.filter(({ id }) => !classificationId || same(id, classificationId)).flatMap((one) => one.groups)
+  const ids = groups.filter(({ id }) => !groupId || same(id, groupId)).map(({ id }) => id)
+  return projectTemplates.filter((template) => ids.includes(template.groupId))
+}
+const names = ({ input }: Ask) => templatesIn(input).map(({ id, workflowName }) => ({ id, workflowName }))
+
+export const templateBy = (id: unknown) => projectTemplates.find((template) => same(template.id, id)) ?? refuse('项目模板不存在或已停用')
+
+/** Whether the person may begin projects of a template. */
+export const mayAddTo = (ask: Ask, id: unknown) => holds(ask, PROJECTS + RIGHT.add) && mayBegin(templateBy(id), ask.user)
+
+area('workflow')
+  .get('config/getTemplateFromWorkflow', names)
+  .get('config/getTemplateFromWorkflowSimple', names)
+  .get('config/getTemplateFromWorkflowSimple/:classificationId', names)
+  .get('config/getTemplateFromWorkflowSimple/:classificationId/:groupId', names)
+  .get('config/getTemplateForAuthority', (ask) => names(ask).filter(({ id }) => mayAddTo(ask, id)))
+  .get('config/getUserIdsById/:id', (ask) => mayAddTo(ask, ask.input.id))
+  .get('config/getAllClassification', () => classifications.map(({ id, classificationName }) => ({ id, classificationName })))
+  .post('config/queryWorkConfigList', ({ input }) => ({
+    bizProjectTemplateGroupList: classifications.find(({ id }) => same(id, input.id))?.groups ?? [],
+  }))
+  .post('config/get/fe', ({ input }) => templateBy(input.id))
+
+const COUNTED: Record<string, Code[]> = { projectDoingNum: ['05'], projectAlarmNum: ['02'], projectOverTimeNum: ['03'] }
+
+area('projectTemplate')
+  /** How many projects there are of each template, and how those that go on stand. */
+  .post('getPageByClassificationIdAndGroupId', (ask) => {
+    const all = recordsOf<Project>(ask, projects.code).all().map((project) => ({ project, state: stateOf(ask.world, project) }))
+    return paged(templatesIn(ask.input), ask.input, ({ id, workflowName }) => {
+      const states = all.filter(({ project }) => project.configId === id).map(({ state }) => state)
+      const counts = Object.entries(COUNTED).map(([key, counted]) => [key, states.filter((state) => counted.includes(state)).length])
+      return { workflowConfigId: id, workflowConfigName: workflowName, projectNum: states.length, ...Object.fromEntries(counts) }
+    })
+  })

@@ -1,0 +1,98 @@
+/** What project templates are put together from: the fields of their forms and the nodes of their plans. */
+import { Random } from '../store/random'
+import { approvalConfigs, type ApprovalConfig } from './approvalConfigs'
+
+/** Who does a piece of work, by what they do in the firm. */
+export type Job = 'sales' | 'engineer' | 'product' | 'planner' | 'office'
+
+/** A field of the form that each project of a template has. */
+export interface WorkflowField {
+  /** The answers of a project stand under it. The app tells a template's own fields by their 32 characters. */
+  id: string
+  type: string
+  label: string
+  required?: '1'
+  placeholder?: string
+  options?: string[]
+  decimals?: number
+  format?: string
+  /** An address has a line for the street, under a name of its own. */
+  withAdded?: '1'
+  addedLabel?: string
+  /** The module whose records are linked. */
+  businessCode?: string
+  /** Only those who lead the project know the answer. */
+  isPrivate?: '1'
+  detailFields?: WorkflowField[]
+}
+
+/** Which fields of a task have to be filled in ("0") or are left out ("1"). */
+export interface TaskFieldAuthority { fieldCode: string; authority: '0' | '1' }
+
+export interface PointTemplate {
+  pointName: string
+  approvalWay: 'AND' | 'OR'
+  by: Job[]
+  /** The fields of the project's form that are filled in with the decision. */
+  writes: string[]
+}
+
+export interface NodeTemplate {
+  /** A task, or an approval that somebody has to launch. */
+  nodeType: 'TASK' | 'COMPONENT'
+  name: string
+  by: Job
+  /** Working days. */
+  days: number
+  isMilestone?: '1'
+  points?: PointTemplate[]
+  approvalConfig?: ApprovalConfig
+  taskPictureType?: 1
+  taskAttachmentType?: 1
+  authorities?: TaskFieldAuthority[]
+}
+
+export interface WorkflowConfig {
+  id: number
+  workflowName: string
+  groupId: number
+  /** Who is in charge. */
+  by: Job
+  /** Who may begin such a project, where not everybody may. */
+  addedBy?: Job[]
+  fields: WorkflowField[]
+  links: { linkName: string; nodes: NodeTemplate[] }[]
+}
+
+/** The ids of form fields, by names to write code with. */
+export const fieldId = (name: string) => new Random(`project field ${name}`).hex(32)
+
+const field = (type: number) => (name: string, label: string, more: Partial<WorkflowField> = {}): WorkflowField =>
+  ({ id: fieldId(name), type: String(type), label, ...more })
+export const text = field(1)
+export const lines = field(2)
+export const select = field(3)
+export const choices = field(11)
+export const address = field(4)
+export const date = field(5)
+export const files = field(6)
+export const pictures = field(7)
+export const number = field(8)
+export const question = field(12)
+export const link = field(1000)
+export const rows = field(2000)
+
+export const task = (name: string, by: Job, days: number, more: Partial<NodeTemplate> = {}): NodeTemplate => ({ nodeType: 'TASK', name, by, days, ...more })
+
+/** `about` is the module whose approvals know the one of this name. */
+export const launch = (about: string, approvalName: string, by: Job, days: number, more: Partial<NodeTemplate> = {}): NodeTemplate => ({
+  ...task(approvalName, by, days, more), nodeType: 'COMPONENT', approvalConfig: approvalConfigs(about).find((config) => config.approvalName === approvalName),
+})
+
+export const point = (pointName: string, approvalWay: 'AND' | 'OR', by: Job[], ...writes: WorkflowField[]): PointTemplate =>
+  ({ pointName, approvalWay, by, writes: writes.map(({ id }) => id) })
+
+export const milestone = { isMilestone: '1' } as const
+export const withPicture = { taskPictureType: 1 } as const
+export const withFile = { taskAttachmentType: 1 } as const
+export const withRemark: Pick<NodeTemplate, 'authorities'> = { authorities: [{ fieldCode: 'taskRemark', authority: '0' }] }
