@@ -6,6 +6,7 @@ import home from './home/pages'
 import type { Area, Pages } from './host'
 import { getMenuAuthority, isClosed } from './kit/rights'
 import { BUGS, CONTACTS, CUSTOMERS, DEMANDS, PARTNERS, PRODUCTS, PROJECTS, WIKI } from './shared/modules'
+import project from './project/pages'
 import task from './task/pages'
 
 /** An area for whoever may use one of its modules; without any, for everybody. */
@@ -19,6 +20,7 @@ export default [
   area(home),
   area(crm, CUSTOMERS, DEMANDS, CONTACTS, PRODUCTS, WIKI, PARTNERS),
   area(bugs, BUGS),
+  area(project, PROJECTS),
   area(task, PROJECTS),
   /** Stands for the pages of areas that are still to come. */
   area({ later: () => import('./home/later.vue') }),

@@ -77,15 +77,16 @@ test('a private task is masked for others, and neither a search nor its discussi
 
 test('what is private in a project\'s form is for those who lead it', async () => {
   const price = fieldId('targetPrice')
-  const planner = await signedIn(app, 'suning')
-  const own = project(({ data }) => price in data)
+  const own = project((candidate) => price in candidate.data && candidate.participators.length > 1)
+  const { participator } = own.participators.find(({ participatorType }) => participatorType === '1')!
+  const member = await signedIn(app, app.world.person(participator)!.account)
   const owner = await ownerOf(own)
   const told = async (page: Browser) => {
     const { fields, formData } = await get(page, own)
     return [formData.data[price], fields.find(({ id }: Told) => id === price).value1]
   }
   expect(await told(owner)).toEqual([own.data[price], String(own.data[price])])
-  expect(await told(planner)).toEqual(['******', '******'])
+  expect(await told(member)).toEqual(['******', '******'])
 })
 
 test('a project is begun by its owner, once, and its first task waits to be started', async () => {

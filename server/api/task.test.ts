@@ -1,6 +1,8 @@
 import { beforeAll, expect, test } from 'vitest'
+import { ENGINEERS } from '../data/people'
 import { ARCHIVED, GOING_ON, membersOf, projects, type Project } from '../data/project'
 import { tasks, type Task } from '../data/task'
+import { fieldId } from '../data/templateParts'
 import { messages } from '../store/messages'
 import { signedIn, testApp, type Browser, type TestApp, type Told } from '../testing'
 
@@ -105,7 +107,8 @@ test('nothing moves in an archived project, and relations can be taken away', as
   old.nodeState = 'DOING'
   expect((await node(old.taskExecutor, 'finishTaskNode', old)).msg).toBe('项目已归档无法修改任务状态')
 
-  const related = task((each, project) => each.isMilestone === '1' && project.workflowState === GOING_ON)
+  const related = task((each, project) =>
+    each.isMilestone === '1' && project.workflowState === GOING_ON && fieldId('demand') in project.data && ENGINEERS.includes(each.taskExecutor))
   const records = async (): Promise<Told> => (await node(related.taskExecutor, 'get', related)).data.relativeData
   const [demand] = (await records())[1002]
   expect(demand.relationTime).toBe(related.createTime)

@@ -123,7 +123,7 @@ export const projects: Module<Project> = {
   sample(world) {
     const random = new Random('projects')
     const wishes = world.table(demands).all()
-    return world.times(60 * world.scale, 90, random).map((createTime) => {
+    return world.times(100 * world.scale, 70, random).map((createTime) => {
       // A project answers one of the latest demands.
       const latest = wishes.findLastIndex((demand) => demand.createTime < createTime)
       return newProject(world, random, wishes[Math.max(0, latest - random.whole(0, 20))], createTime)

@@ -51,6 +51,9 @@ export interface PageEvents {
   recordUpdateEvent: Changed & { values?: object }
   [tabShown: `projectGroup_${number}`]: undefined
 
+  // projects
+  projectAddEvent: undefined
+
   // tasks: whoever shows the plans that they stand in reads these anew
   /** The to-do board that opened the task is shown again, in the mode that it was in. */
   fromtaskDetail: { ismytodoId?: WorkflowId; ismytodo: unknown }
@@ -66,7 +69,7 @@ export interface PageEvents {
   // lists
   confirmSelect: { item: FieldConf; select: { key: unknown; value: unknown } }
   confirmSelectByAddress: PageEvents['confirmSelect']
-  getExtraFilter: Choices & { fields: FieldConf[]; resetQueryKeys: Values; resetQueryNames: Values }
+  getExtraFilter: Choices & { fields: FieldConf[]; resetQueryKeys: Values; resetQueryNames: Values; templateId?: Code }
   getFields: FieldConf[]
   refreshFields: undefined
   refreshPage2: undefined

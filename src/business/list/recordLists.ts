@@ -1,6 +1,7 @@
 import type { FieldConf } from '@/shared/fieldConf'
 import { openRecord } from '@/kit/openRecord'
 import type { Page } from '@/kit/page'
+import type { Code } from '@/shared/codes'
 import { CUSTOMERS, DEMANDS, moduleOf, TASKS } from '@/shared/modules'
 import type { Choices, FilterField } from '../filter/filterSheet'
 import type { Drops, Row, Terms } from './pagedList'
@@ -45,6 +46,8 @@ export interface RecordList extends Source {
   /** A filter that lies over the rows and is shown and hidden, in place of the sheet that opens anew. */
   filterPanel?: string
   add?: (page: Page) => void
+  /** Whether this person may add, where that is no matter of the module's right alone. */
+  mayAdd?: (page: Page) => Promise<boolean>
   open?: (page: Page, row: Row) => void
 }
 
@@ -56,6 +59,8 @@ export interface Standing extends Choices {
   fields: FilterField[]
   resetQueryKeys: Choices['queryKeys']
   resetQueryNames: Choices['queryNames']
+  /** The project template whose projects are listed. */
+  templateId?: Code
 }
 
 /** Describes a list by the parameters that its window was opened with. */

@@ -1,0 +1,36 @@
+import { same, type Code, type ProjectId, type WorkflowId } from '@/shared/codes'
+import { dateText } from '@/shared/dates'
+import { PROJECTS } from '@/shared/modules'
+import { PROJECT } from '@/shared/nodes'
+import { openRecord } from './openRecord'
+import type { Page } from './page'
+import { getUserId } from './prefs'
+
+/** A project as lists and searches know it. */
+export interface KnownProject {
+  id: WorkflowId
+  relId?: ProjectId
+  chargeUser: Code
+  workflowState: string
+  /** "1" when the owner has agreed to the plan. */
+  isConfirm?: Code
+}
+
+/**
+ * Opens a project. Before it has begun nobody gets in but its owner, who is asked to begin it unless they have agreed to its
+ * plan. Answers whether it has begun just now: then it stays closed, and whatever shows it is to be loaded again.
+ */
+export async function enterProject(page: Page, { id, relId, chargeUser, workflowState, isConfirm }: KnownProject) {
+  if (same(workflowState, PROJECT.notBegun)) {
+    if (!same(chargeUser, getUserId())) return void page.alert({ msg: '此项目暂未开始' })
+    if (!same(isConfirm, 1)) return beginProject(page, id)
+  }
+  await openRecord(page, PROJECTS, { id: relId, workflowId: id, workflowState })
+}
+
+async function beginProject(page: Page, id: WorkflowId) {
+  if (await page.confirm({ msg: '已按项目模板生成计划\n您可做如下操作' }, '关闭弹窗', '立即开始') !== '立即开始') return
+  if (!await page.saving(page.ajaxPostJson('Api/workflow/update', { id, startDate: dateText(new Date(), 'yyyy-MM-dd HH:mm:ss') }))) return
+  page.toast('项目已开始')
+  return true
+}

@@ -1,0 +1,8 @@
+import { listWindow } from '@/business/list/listPages'
+import { fill, type Pages } from '@/host'
+
+export default {
+  project_min: () => import('./project_min.vue'),
+  project_list_win: listWindow('project_list_frm'),
+  project_list_frm: async () => fill(() => import('./project_list_frm.vue'), { listOf: (await import('./projectList')).projectList })(),
+} satisfies Pages

@@ -1,0 +1,103 @@
+import type { FetchPage, Row } from '@/business/list/pagedList'
+import { PANEL_DROPS } from '@/business/list/pagedList'
+import type { ListOf, Standing } from '@/business/list/recordLists'
+import { PAGE_SIZE } from '@/kit/config'
+import type { Page } from '@/kit/page'
+import { api } from '@/kit/requests'
+import type { Code, ProjectId } from '@/shared/codes'
+import { createFields, type FieldConf } from '@/shared/fieldConf'
+import { PROJECTS } from '@/shared/modules'
+
+/** The template whose projects are listed. */
+export interface TemplateParam { data: { id: Code; workflowName: string } }
+
+export interface ProjectRow extends Row {
+  relId: ProjectId
+  workflowName: string
+  chargeUser: Code
+  workflowState: string
+  isConfirm?: Code
+  actualBeginDate?: string
+  /** From 0 to 1. */
+  workflowProgressBar?: number | null
+  milestoneInfo?: { lastMilestoneName?: string; lastMilestoneContinuousTime?: number } | null
+}
+
+const KINDS = { 全部: 'all', 我负责的: 'reponse', 我关注的: 'attention' }
+
+export const projectList: ListOf<TemplateParam> = ({ data: { id, workflowName } }) => ({
+  code: PROJECTS,
+  word: 'workflow',
+  title: workflowName,
+  kinds: Object.entries(KINDS).map(([name, type]) => ({ name, terms: { type } })),
+  drops: PANEL_DROPS,
+  mayAdd: async (page) => !!(await page.ajaxGet<boolean>(api`Api/workflow/config/getUserIdsById/${id}`))?.data,
+  add: (page) => page.openWin('project_add_win', { pageParam: { currentWorkflowTempleId: id, currentWorkflowTempleName: workflowName } }),
+})
+
+/** The server tells a template's own fields from those that every project has by the length of their codes. */
+const isOwnField = (code: string) => code.length === 32
+
+export const projectPage = (page: Page<TemplateParam>): FetchPage<ProjectRow> => async (number, { kind, search, filter }) => {
+  const { workflowName, ...values } = filter
+  const own = Object.entries(values).filter(([code]) => isOwnField(code))
+  const reply = await page.ajaxPostJson<{ data?: ProjectRow[] | null; total: number; totalPage: number } | null>('Api/workflow/queryListByOptimize', {
+    ...Object.fromEntries(Object.entries(values).filter(([code]) => !isOwnField(code))),
+    configId: page.pageParam.data.id,
+    page: number,
+    rows: PAGE_SIZE,
+    type: Object.values(KINDS)[kind],
+    workflowName: search,
+    workflowNameMultiple: workflowName,
+    form: Object.fromEntries(own),
+  })
+  return reply && { total: 0, totalPage: 0, ...reply.data, list: reply.data?.data }
+}
+
+// ---- what the list can be filtered by
+/** A field of the template, as its list knows it. */
+interface TemplateField {
+  id: string
+  type: Code
+  label?: string
+  milestoneName?: string
+  options?: (string | { dicKey: string; dicValue: string })[] | null
+  apiRest?: string
+}
+
+/** Texts are chosen from those that the projects bear. */
+const IN_USE = 'bbb'
+const TEXT = '1', CHOICE = '3', DATE = '5', PERSON = '9'
+
+const field = (fieldCode: string, fieldName: string, fieldType: string, more?: Partial<FieldConf>) =>
+  createFields({ fieldCode, fieldName, fieldType, ifSystem: '0', apiRest: fieldType === TEXT ? IN_USE : '', ...more })
+
+const ofProject = (): FieldConf[] => [
+  field('chargeUser', '负责人', PERSON),
+  field('lastMilestoneName', '当前里程碑', TEXT),
+  field('actualBeginDate', '开始时间', TEXT),
+  field('createUser', '创建人', TEXT),
+  field('createTime', '创建时间', DATE),
+  field('updateTime', '最后修改时间', DATE),
+  field('workflowStates', '项目状态', CHOICE, {
+    dictionaryList: Object.entries({ '-1': '未开始', '05': '进行中', '01': '暂停', '10': '归档' }).map(([dicKey, dicValue]) => ({ dicKey, dicValue })),
+  }),
+]
+
+function ofTemplate({ id, type, label, milestoneName, options, apiRest }: TemplateField): FieldConf[] {
+  const name = label || milestoneName
+  if (!name) return []
+  const isTitle = id === 'workflowTitleName'
+  return [field(isTitle ? 'workflowName' : id, name, String(type), {
+    ...!isTitle && String(type) !== TEXT && { apiRest },
+    dictionaryList: (options ?? []).map((option) => (typeof option === 'string' ? { dicKey: option, dicValue: option } : option)),
+  })]
+}
+
+/** The fields of the template and those of every project. Without an answer the latter are offered alone. */
+export async function projectFilter(page: Page<TemplateParam>): Promise<Standing> {
+  const { id } = page.pageParam.data
+  const reply = await page.ajaxPostForm<{ fields?: TemplateField[] | null } | null>('Api/workflow/config/get/fe', { id })
+  const fields = [...(reply?.data?.fields ?? []).flatMap(ofTemplate), ...ofProject()]
+  return { templateId: id, fields, queryKeys: {}, queryNames: {}, resetQueryKeys: {}, resetQueryNames: {} }
+}
