@@ -7,7 +7,7 @@ import { api } from '@/kit/requests'
 import { getMenuAuthority } from '@/kit/rights'
 import { same } from '@/shared/codes'
 import { sort, type FieldConf } from '@/shared/fieldConf'
-import { CONTACTS, CUSTOMERS, PARTNERS, WIKI } from '@/shared/modules'
+import { codeOf, CONTACTS } from '@/shared/modules'
 import WikiReaders from './WikiReaders.vue'
 import { readersOf, type WikiRole } from './wikiRoles'
 
@@ -16,11 +16,9 @@ const readers: MoreFields = {
   body: ({ readers }) => readersOf(readers as WikiRole[]),
 }
 
-const CODES: Record<string, string | undefined> = { customer: CUSTOMERS, linkman: CONTACTS, cooperativePartner: PARTNERS, wiki: WIKI }
-
 /** Customers, contacts, partners and wiki entries, by the module's word. */
 export const byWord: AddForm = {
-  code: ({ type }) => CODES[type],
+  code: ({ type }) => codeOf(type),
   paths: ({ type }) => ({ queryFieldConf: api`Api/${type}/queryFieldConf`, add: api`Api/${type}/save` }),
   shows: ({ ifEnabled, isAllowCustom, formCode }) => same(ifEnabled, 1) && same(isAllowCustom, 1) && formCode !== 'demandState',
   order: leadingFirst(),

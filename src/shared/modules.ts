@@ -21,17 +21,16 @@ export const WORKFLOWS = '1022'
 export const ORDERS = '1025'
 
 /**
- * Every module of the business has its row here, and most of what the app does with a module follows from it.
+ * Every module of the business has its row below, from which the app takes all that is plain about it. A new one needs
+ * 1. the row. It leaves out what the module does not have, or not yet: without a list the menus say 即将上线, without a
+ *    detail window nothing opens its records;
+ * 2. a picture in `kit/ui/ModuleIcon.vue`: the compiler asks for it;
+ * 3. a line for each of its windows and frames in the `pages.ts` of its area; until then a notice stands in for them. The
+ *    ready-made list takes no more than its code: `listFrame(PRODUCTS)`. What it has otherwise stands in `recordLists.ts`.
  *
- * A new module needs
- * 1. its row below. It leaves out what the module does not have: one without a list says 即将上线 in the menu, one without
- *    a detail window opens no records;
- * 2. its picture in `kit/ui/ModuleIcon.vue`: the compiler asks for it;
- * 3. a line for each of its windows and frames in the `pages.ts` of its area. Until then a notice stands in for them.
- *
- * By themselves follow the entries of the business menu and of the quick-access sheet, the window's list with its columns,
- * its filter and its search, the pickers of fields that link a record, and every way to a record: `openRecord` in the kit
- * is the one door for lists, relations, links, messages and searches.
+ * By themselves follow its places in the menus and the quick-access sheet, the columns, filter and search of its list, the
+ * pickers of fields that link its records, the rights, and every way to a record: lists, relations, links, searches and
+ * messages all go through `openRecord`.
  */
 export interface Module {
   /** The name that people see. */
@@ -50,11 +49,14 @@ export interface Module {
 
   /** The window that shows one record. */
   detail?: string
-  /** What that window is opened with, the record's id unless it says otherwise: see `openRecord`. */
+  /**
+   * What that window is opened with. Without it, the record's `id`; "record": all its fields; "data": them under that name;
+   * "row": as the page takes it that some modules share. The others have their own way, see `kit/detailParams.ts`.
+   */
   takes?: 'record' | 'row' | 'data' | 'task' | 'approval' | 'project'
   /** Where one record is read, when that is not `Api/<word>/{id}/find<Word>`. */
   find?: string
-  /** Besides, the module has its part in the pages that serve several: the detail page with the tabs, its menu, the form. */
+  /** Lists and relations open its records in the page with tabs that serves several modules. */
   shared?: true
 
   /** The window for a new record, where the list or the quick-access sheet can open one. */
@@ -145,9 +147,12 @@ export type ModuleCode = keyof typeof MODULES
 export const moduleOf = (code?: BusinessCode | null) => (MODULES as Record<number, Module | undefined>)[Number(code)]
 const rows: [string, Module][] = Object.entries(MODULES)
 
-/** What the form for a new record is called, by the module's path word. */
+/** The module's code, by its word in the server's paths. */
+export const codeOf = (word: string) => rows.find(([, row]) => row.word === word)?.[0]
+
+/** What the form for a new record is called. */
 export function formTitle(word: string) {
-  const module = rows.find(([, row]) => row.word === word)?.[1]
+  const module = moduleOf(codeOf(word))
   return module ? module.formTitle ?? `新增${module.name}` : ''
 }
 
