@@ -1,5 +1,6 @@
 /** What tasks have to do with: records of other modules, and projects that were begun for them. */
 import { same } from '@/shared/codes'
+import { demands } from '../data/demand'
 import { projects } from '../data/project'
 import { templateOf } from '../data/projectTemplates'
 import { relations } from '../data/relations'
@@ -10,8 +11,10 @@ import { stateOf } from './projectPlans'
 import { relatedTo, relativesOf } from './relations'
 import { askedTask, may } from './taskRights'
 
-export const relatedRecords = (ask: Ask, { id }: Task) =>
-  Object.fromEntries(Object.entries(relatedTo(ask, tasks.code, id)).filter(([code]) => code !== projects.code))
+/** By module. Whoever is in charge of a demand goes by another name here. */
+export const relatedRecords = (ask: Ask, { id }: Task) => Object.fromEntries(Object.entries(relatedTo(ask, tasks.code, id))
+  .filter(([code]) => code !== projects.code)
+  .map(([code, records = []]) => [code, code === demands.code ? records.map((record) => ({ ...record, initiator: record.chargeUser })) : records]))
 
 /** Takes a relation away. What an archived project was archived with stays. */
 function unrelate(ask: Ask, taskId: unknown, code: unknown, id: unknown) {

@@ -1,12 +1,13 @@
 import { listFrame, listWindow } from '@/business/list/listPages'
 import { list, picker } from '@/business/pickers/pages'
-import type { Pages } from '@/host'
+import { fill, type Pages } from '@/host'
 import { windowOver } from '@/kit/ui/windowOver'
 import { TASKS } from '@/shared/modules'
 
 export default {
   task_list_win: listWindow('task_list_frm'),
   task_list_frm: listFrame(TASKS),
+  task_mask_filter_list: async () => fill(() => import('@/business/filter/FilterPanel.vue'), { panel: (await import('./filterPanel')).taskPanel })(),
 
   task_detail_win: () => import('./task_detail_win.vue'),
   task_detail_frm: () => import('./task_detail_frm.vue'),

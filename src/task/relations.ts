@@ -42,7 +42,7 @@ export function relationsOf(node: Node, subProjects: SubProject[]): { count: num
   const ofModule = (code: string) => ({ id, createTime, createUser, relationTime, initiator, ...record }: BizRelative): Related => ({
     id,
     title: String(record[moduleOf(code)?.title ?? ''] ?? ''),
-    notes: [`创建时间：${formatDateStr(createTime)}`, `创建人：${nameOf(createUser)}`, ...code === DEMANDS ? [`负责人：${nameOf(initiator)}`] : []],
+    notes: [`创建时间：${formatDateStr(createTime)}`, `创建人：${nameOf(createUser)}`, ...initiator ? [`负责人：${nameOf(initiator)}`] : []],
     stays: stays(relationTime),
   })
   const projects = subProjects.map(({ id, workflowName, workflowState, workflowConfigName, chargeUser, createTime }): Related =>

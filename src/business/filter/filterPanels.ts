@@ -1,17 +1,22 @@
 import { kindOf } from '@/fields/kinds'
 import { filterFieldsForJur } from '@/kit/fieldRights'
+import type { Page } from '@/kit/page'
 import { sort, type FieldConf } from '@/shared/fieldConf'
 import { same, type Code } from '@/shared/codes'
 import { OWN_RANGE, PERIODS } from './filterSheet'
 
 /** What sets a filter panel apart that a list's window opens once, and then shows and hides. */
 export interface FilterPanel {
+  /** Where the fields come from, when they are not those that the module is configured with. */
+  load?: (page: Page) => Promise<FieldConf[] | undefined>
   /** Which of the module's fields are offered, in which order. */
   fields: (fields: FieldConf[], word: string) => FieldConf[]
   /** Where a relation's options are asked for. */
   optionsPath: (field: FieldConf, word: string) => string
   /** A relation takes a list of records in place of one. */
   several: boolean
+  /** How a chosen option is sent, when that is not by its key. */
+  choice?: (key: Code) => unknown
   /** What dates can be asked for, by the server's keys. */
   periods: Record<string, string>
   period: (key: Code) => unknown
