@@ -75,7 +75,7 @@ export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useForm
     async isAllSaved() {
       page.blurInput()
       await last
-      return !due.size
+      return !form.isChanged.value
     },
   }
 }
