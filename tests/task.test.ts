@@ -1,0 +1,65 @@
+import type { Page } from '@playwright/test'
+import { expect, openWin, test, window } from './app.ts'
+
+/** Chooses in the picker that has just opened. */
+async function choose(page: Page, name: string) {
+  const picker = window(page, 'com_select_win')
+  await picker.getByRole('button', { name }).click()
+  await picker.getByRole('button', { name: '提交' }).click()
+  await expect(picker).toHaveCount(0)
+}
+
+/** A project that goes on, and its template. */
+async function runningProject(page: Page) {
+  const ask = async (path: string, data: object) => (await (await page.request.post(`/Api/workflow/${path}`, { data })).json()).data
+  const templates = (await (await page.request.get('/Api/workflow/config/getTemplateFromWorkflowSimple')).json()).data
+  for (const { id: configId, workflowName: template } of templates) {
+    const project = (await ask('getProjectByConfigIdForUser', { configId })).find((one: { workflowState: string }) => one.workflowState === '05')
+    if (project) return { template, name: project.workflowName, stage: (await ask('getProject', { workflowId: project.id })).linkList[0].linkName }
+  }
+  throw new Error('There is no such project')
+}
+
+test.describe('an engineer', () => {
+  test.use({ account: 'engineer' })
+
+  test('adds a task, starts it, and finishes it once nothing is missing', async ({ app: page }) => {
+    test.slow()
+    const { template, name, stage } = await runningProject(page)
+    await openWin(page, 'task_fast_add_win')
+    for (const choice of [template, name, stage]) await window(page, 'task_fast_add_win').getByRole('button', { name: choice, exact: true }).click()
+
+    const form = window(page, 'task_add_win')
+    await form.getByRole('textbox', { name: '任务内容' }).fill('补测纹波\n高温再来一次')
+    await form.getByRole('button', { name: /^执行者/ }).click()
+    await choose(page, '顾听澜')
+    await form.getByRole('button', { name: /^字段设置/ }).click()
+    await page.getByRole('checkbox', { name: '备注必填' }).click()
+    await page.getByRole('button', { name: '保存' }).click()
+    await form.getByRole('button', { name: '创建' }).click()
+    await expect(form).toHaveCount(0)
+
+    await openWin(page, 'task_list_win')
+    const list = window(page, 'task_list_win')
+    await list.getByPlaceholder('搜索').fill('补测纹波')
+    await list.getByRole('cell', { name: /补测纹波/ }).click()
+
+    const task = window(page, 'task_detail_win')
+    const answer = (name: string) => page.getByRole('button', { name, exact: true }).click()
+    await expect(task.getByLabel('任务标题')).toHaveValue('补测纹波\n高温再来一次')
+    await task.getByRole('checkbox', { name: '待开始' }).click()
+    await answer('确定')
+    await task.getByRole('checkbox', { name: '进行中' }).click()
+    await expect(page.getByText('请完善带*项')).toBeVisible()
+
+    // What is still being written counts, and a lost line loses nothing.
+    await page.route('**/projectTask/edit', (route) => route.abort(), { times: 1 })
+    await task.getByRole('textbox', { name: '备注' }).fill('纹波 42mV')
+    await task.getByRole('textbox', { name: '测试地点' }).fill('三楼实验室')
+    await expect(task.locator('.form-field', { hasText: '备注' }).getByRole('alert')).toBeVisible()
+    await task.getByRole('checkbox', { name: '进行中' }).click()
+    await answer('确定')
+    await expect(task.getByRole('checkbox', { name: '已完成' })).toBeChecked()
+    await expect(task.getByRole('textbox', { name: '备注' })).toHaveValue('纹波 42mV')
+  })
+})
