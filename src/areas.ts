@@ -1,11 +1,12 @@
 /** The areas but the shell. Their pages are fetched when the first of them is opened, or ahead while the app is idle. */
+import approval from './approval/pages'
 import bugs from './bugs/pages'
 import business from './business/pages'
 import crm from './crm/pages'
 import home from './home/pages'
 import type { Area, Pages } from './host'
 import { getMenuAuthority, isClosed } from './kit/rights'
-import { BUGS, CONTACTS, CUSTOMERS, DEMANDS, PARTNERS, PRODUCTS, PROJECTS, WIKI } from './shared/modules'
+import { APPROVALS, BUGS, CONTACTS, CUSTOMERS, DEMANDS, PARTNERS, PRODUCTS, PROJECTS, WIKI } from './shared/modules'
 import project from './project/pages'
 import task from './task/pages'
 
@@ -19,6 +20,7 @@ export default [
   area(business),
   area(home),
   area(crm, CUSTOMERS, DEMANDS, CONTACTS, PRODUCTS, WIKI, PARTNERS),
+  area(approval, APPROVALS),
   area(bugs, BUGS),
   area(project, PROJECTS),
   area(task, PROJECTS),

@@ -1,15 +1,21 @@
+import type { DictionaryItem } from '@/shared/fieldConf'
 import { fieldAnswers } from '@/kit/answers'
 import type { Page } from '@/kit/page'
-import { listOf } from '@/kit/requests'
 import { getMenuAuthority, noAuthorityToast } from '@/kit/rights'
 import type { Field } from './field'
 import { isOffered, toOption, type DropDownItem } from './options'
 import { pickerOf } from './pickers'
 
+/** Lists of choices hold ids and titles, paged lists the records themselves. */
+type Found = DropDownItem | (Record<string, string> & { id: number })
+
 /** Records to choose from are asked for when somebody wants to choose: then they are all there, the newest too. */
-async function choices(page: Page, { path, query, fieldCode }: NonNullable<Field['source']>) {
+async function choices(page: Page, { path, query, fieldCode = '' }: NonNullable<Field['source']>): Promise<DictionaryItem[] | undefined> {
   if (!isOffered(fieldCode)) return []
-  return (await listOf(page.ajaxGet<DropDownItem[] | null>(path!, query, { busy: true })))?.map(toOption)
+  const reply = await page.ajaxGet<Found[] | { list?: Found[] } | null>(path!, query, { busy: true })
+  if (!reply) return
+  const found = Array.isArray(reply.data) ? reply.data : reply.data?.list ?? []
+  return found.map((row) => ('key' in row ? toOption(row as DropDownItem) : { dicKey: String(row.id), dicValue: row[fieldCode] }))
 }
 
 /**

@@ -96,6 +96,9 @@ export interface PageEvents {
   [written: `common_chat_frm_${Code}`]: { type: string; text?: string }
 
   // approvals
+  approvalHandleEvent: undefined
+  projectformSuccess: undefined
+  updateMytodoForAprvadd: undefined
   update_flows_by_relCondition: object
   [chosen: `approvalMemberSelectEvent${number}`]: { data?: FlowUser[] }
   [changed: `approvalMemberSelectEvent_${number}`]: { data: { userList?: FlowUser[] | null } }

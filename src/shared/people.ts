@@ -17,4 +17,4 @@ export interface UserInfo {
   macAddress?: string[] | string
 }
 
-export interface Dept { id: number; deptName: string; parentId?: number }
+export interface Dept { id: number; deptName: string; parentId?: number; level?: number; createTime?: string }

@@ -1,0 +1,188 @@
+import type { Field, Linked, Values } from '@/fields/field'
+import { holdsFiles } from '@/fields/kinds'
+import { isProject, linkedModule } from '@/fields/links'
+import { moduleFields, readField, writeField } from '@/fields/moduleFields'
+import { readForm, readTemplate, templateField, templateFields, writeTemplate, type TemplateField } from '@/fields/templateFields'
+import type { Page } from '@/kit/page'
+import { dataOf } from '@/kit/requests'
+import type { BizAttachment } from '@/shared/attachments'
+import { same, type Code } from '@/shared/codes'
+import { createFields, sort, type FieldConf } from '@/shared/fieldConf'
+import { COLLEAGUES, CONTACTS, CUSTOMERS, DEMANDS } from '@/shared/modules'
+import { isLink, isSuite, moduleIn, type ApprovalBusinessData, type ApprovalDetail, type ApprovalField, type ProjectForm } from './records'
+import type { Rights } from './rights'
+
+/** What a form shows of a record that it carries. */
+export interface Carried {
+  /** Its fields, behind those in which it is chosen. */
+  fields: Field[]
+  /** What a new record begins with. */
+  values?: Values
+  /** Of a project: it travels back with the answers. */
+  project?: ProjectForm
+}
+
+/** The field in which the record is chosen, and the one for the firm of a contact. */
+export const CHOSEN = '#record'
+export const COMPANY = '#company'
+
+/** The field that holds a project's name. */
+export const PROJECT_NAME = 'workflowTitleName'
+
+/** The record that was chosen, if one was. */
+export const chosenIn = (value: unknown) => (value as Values | undefined)?.[CHOSEN] as Linked | undefined
+
+/** The id of one of the record's fields, and what is posted of its value: modules and projects have their own ways. */
+const isConfigured = (raw: unknown): raw is FieldConf => 'fieldId' in (raw as FieldConf)
+export const idWithin = ({ raw }: Field) => (isConfigured(raw) ? raw.fieldId : (raw as TemplateField).id)
+export const writeWithin = (field: Field, value: unknown) => (isConfigured(field.raw) ? writeField : writeTemplate)(field, value)
+
+const colleagueField = (fieldId: number, fieldCode: string, fieldName: string) => createFields({ fieldId, fieldCode, fieldName, ifRequired: '0' })
+/** Colleagues have no configuration. */
+const COLLEAGUE_FIELDS = [
+  colleagueField(10171001, 'roleName', '角色'),
+  colleagueField(10171002, 'deptNames', '部门'),
+  colleagueField(10171003, 'phone', '手机号'),
+  colleagueField(10171004, 'email', '邮箱'),
+]
+
+const PEOPLE = [CONTACTS, COLLEAGUES]
+
+/**
+ * What to show of a record that the form carries; with what is said there, when the approval is under way. Nothing when the
+ * server could not be asked. A module that the app does not know has nothing to show.
+ */
+export async function loadCarried(page: Page, field: ApprovalField, rights: Rights, approval?: ApprovalDetail): Promise<Carried | undefined> {
+  const carried = await fieldsOf(page, field, rights, !approval)
+  if (!carried) return
+  const { fields, project } = carried
+  if (!approval) return { ...carried, fields: [...choosers(page, field, fields), ...fields] }
+  const title: Field[] = isLink(field) || field.mode === 'EDIT' ? [{ key: CHOSEN, kind: 'link', label: field.label, fixed: true }] : []
+  return { fields: [...title, ...fields], project, values: await valuesUnderWay(page, field, fields, approval) }
+}
+
+async function fieldsOf(page: Page, field: ApprovalField, rights: Rights, isNew: boolean): Promise<Carried | undefined> {
+  const module = moduleIn(field)
+  const isShown = (id: Code) => shownFields(field)?.some((each) => same(each, id)) ?? true
+  const allowed = (id: Code, made?: Field): Field[] => {
+    const right = rights.within(field, id)
+    return made && right !== 'H' ? [{ ...made, fixed: right !== 'W' }] : []
+  }
+
+  if (isProject(module)) {
+    const { workflowConfigId } = field
+    const project = await dataOf<ProjectForm>(isNew
+      ? page.ajaxPostForm('Api/workflow/new', { workflowConfigId })
+      : page.ajaxPostForm('Api/workflow/config/get/fe', { id: workflowConfigId }))
+    if (!project) return
+    const fields = templateFields(project.fields, (raw) => (isShown(raw.id) ? allowed(raw.id, templateField(raw))[0] : undefined))
+    return { fields, project, values: { [PROJECT_NAME]: project.workflowName ?? '' } }
+  }
+
+  const word = linkedModule(module)?.word
+  if (!word) return { fields: [] }
+  const confs = module === COLLEAGUES ? COLLEAGUE_FIELDS : await dataOf(page.ajaxGet<FieldConf[] | null>(`Api/${word}/queryFieldConf`))
+  if (confs === undefined) return
+  // A link to a person shows what it names in the order in which it does.
+  const turn = ({ formCode }: FieldConf) => (isLink(field) && PEOPLE.includes(module) ? field.showFields!.indexOf(formCode) : 0)
+  const shown = (confs ?? []).filter((conf) => (isLink(field) ? isShown(conf.formCode) : isOpen(conf, module) && isShown(conf.fieldId)))
+    .sort((a, b) => turn(a) - turn(b) || sort(a, b))
+  const fields = moduleFields(shown).flatMap((made) => allowed((made.raw as FieldConf).fieldId, { ...made, ...holdsFiles(made) && { uploads: 'server' } }))
+  return { fields }
+}
+
+const isOpen = ({ ifEnabled, isAllowCustom, formCode }: FieldConf, module: string) =>
+  same(ifEnabled, 1) && same(isAllowCustom, 1) && !(module === DEMANDS && formCode === 'demandState')
+
+/** A link shows the fields that it names, a suite all unless it names some. */
+function shownFields(field: ApprovalField): Code[] | undefined {
+  if (isLink(field)) return field.showFields ?? []
+  const named = field.editFields?.length ? field.editFields : field.updateFields?.split(',').filter(Boolean)
+  return field.mode === 'EDIT' && named?.length ? named : undefined
+}
+
+/** Where the record is chosen. Contacts are found through the firm they work for. */
+function choosers(page: Page, field: ApprovalField, fields: Field[]): Field[] {
+  if (isSuite(field) && field.mode !== 'EDIT') return []
+  const module = moduleIn(field)
+  const required = isSuite(field) || same(field.required, 1)
+  const chosen: Field = {
+    key: CHOSEN, kind: 'link', label: field.label, required, hint: `请选择${linkedModule(module)?.name}`,
+    source: { ...templateField({ ...field, type: 1000 })!.source, module },
+    ...isSuite(field) && { picker: 'record' },
+    fills: (record) => recordValues(page, module, record, fields),
+  }
+  if (module !== CONTACTS || isSuite(field)) return [chosen]
+  return [
+    { key: COMPANY, kind: 'relation', label: '公司名称', required, source: { path: 'Api/customer/queryDropDownList', query: { isAll: 1 }, fieldCode: 'customerName' } },
+    {
+      ...chosen, kind: 'relation', source: { path: 'Api/linkman/queryPage', query: { rows: 1000, page: 1 }, fieldCode: 'linkmanName' },
+      within: { key: COMPANY, query: (businessId) => ({ businessCode: CUSTOMERS, businessId }) },
+    },
+  ]
+}
+
+/** What is written, not attached: files stay with the record that they belong to. */
+const written = (fields: Field[]): Field[] =>
+  fields.filter((field) => !holdsFiles(field)).map((field) => (field.fields ? { ...field, fields: written(field.fields) } : field))
+
+/** What a record says in these fields; those in which it says nothing become empty. */
+export async function recordValues(page: Page, module: string, { id }: Pick<Linked, 'id'>, fields: Field[]): Promise<Values | undefined> {
+  const shown = written(fields)
+  if (!shown.length) return {}
+  if (isProject(module)) {
+    const project = await dataOf(page.ajaxPostJson<ProjectForm | null>('Api/workflow/get', { id, taskParam: null }))
+    return project ? projectValues(shown, project) : undefined
+  }
+  const record = await dataOf(page.ajaxGet<Record<string, unknown> | null>(linkedModule(module)!.find.replace('{id}', encodeURIComponent(id))))
+  return record ? Object.fromEntries(shown.map(({ key, raw }) => [key, readField(raw as FieldConf, record)])) : undefined
+}
+
+export function projectValues(fields: Field[], { workflowName, fields: stored, formData }: ProjectForm) {
+  const ids = Object.fromEntries(stored.map(({ configFieldId, value2 }) => [configFieldId, value2 ?? undefined]))
+  return readForm(fields, { [PROJECT_NAME]: workflowName, ...formData?.data }, ids)
+}
+
+/** An approval tells its records twice: with the texts that people read, and with the keys and ids behind them. */
+export const toldOf = (list: ApprovalBusinessData[] | null | undefined, { id, oldId }: ApprovalField) =>
+  list?.find(({ fieldId }) => same(fieldId, id)) ?? list?.find(({ fieldId }) => same(fieldId, oldId))
+
+/** What an approval says of a record, and which one it is. */
+export function valuesTold(field: ApprovalField, fields: Field[], told?: ApprovalBusinessData, keys?: ApprovalBusinessData): Values {
+  const { businessId: id, businessName, data } = told ?? {}
+  const own = fields.filter(({ raw }) => raw)
+  return {
+    ...isProject(moduleIn(field)) ? projectToldAs(own, data ?? {}, keys?.data ?? {}) : Object.fromEntries(own.map((each) => [each.key, readTold(each, data ?? {}, keys?.data ?? {})])),
+    [CHOSEN]: id ? { id, text: businessName || String(field.value ?? field.valueKey ?? '') } : undefined,
+  }
+}
+
+async function valuesUnderWay(page: Page, field: ApprovalField, fields: Field[], { businessData, oldBusinessData }: ApprovalDetail): Promise<Values> {
+  const told = toldOf(businessData, field)
+  const module = moduleIn(field)
+  const values = valuesTold(field, fields, told, toldOf(oldBusinessData, field))
+  const chosen = chosenIn(values)
+  // A record that exists already goes its own way; of one that is to be changed, the approval may tell only a part.
+  const isCreated = field.mode === 'ADD' && same(field.addCondition, 1)
+  const isWhole = isProject(module) || written(fields).every(({ key }) => key in (told?.data ?? {}))
+  const now = chosen && (isCreated || !isWhole) ? await recordValues(page, module, chosen, fields) : {}
+  const said = Object.fromEntries(Object.entries(values).filter(([, value]) => value !== undefined))
+  return isCreated ? { ...said, ...now } : { ...now, ...said }
+}
+
+/** A value of a module's record as an approval tells it: choices by their texts, regions with their names. */
+function readTold(field: Field, texts: Values, keys: Values) {
+  const conf = field.raw as FieldConf
+  const { formCode } = conf
+  const text = texts[formCode]
+  if (field.kind === 'address' && String(text ?? '').includes(',')) return readTemplate(field, text)
+  const id = keys[formCode] ?? text
+  if (field.kind === 'relation') return id ? { id, text: String(texts[`${formCode}Name`] ?? text) } : undefined
+  return readField(conf, { [formCode]: text, bizAttachmentList: texts.bizAttachmentVoList as BizAttachment[] })
+}
+
+/** The answers lie one or two levels deep, by where the project comes from. */
+function projectToldAs(fields: Field[], told: Values, keys: Values) {
+  const inner = (values: Values): Values => (values.data ? inner(values.data as Values) : values)
+  return readForm(fields, { ...inner(told), [PROJECT_NAME]: told.workflowName ?? inner(told).workflowName }, inner(keys) as Record<string, Code>)
+}

@@ -1,0 +1,82 @@
+import type { FormStart } from '@/business/form/useForm'
+import type { Field, Row, Values } from '@/fields/field'
+import { isAttached } from '@/fields/kinds'
+import { readTemplate, templateField } from '@/fields/templateFields'
+import type { Page } from '@/kit/page'
+import { attachmentsOf } from '@/shared/attachments'
+import { same, type Code } from '@/shared/codes'
+import { loadCarried, type Carried } from './carried'
+import { isLink, isSuite, type ApprovalDetail, type ApprovalField } from './records'
+import type { Rights } from './rights'
+
+interface FormSource {
+  rights: Rights
+  /** Whose form it is: rows that come and go are the server's business. */
+  owner: { approvalConfigId: Code } | { approvalId: Code }
+  /** The approval, when it is under way. */
+  approval?: ApprovalDetail
+}
+
+const isRows = ({ type }: ApprovalField) => same(type, 2000)
+const carries = (field: ApprovalField) => isSuite(field) || isLink(field)
+
+/**
+ * The form of an approval, as far as somebody may see it, with what it says. A new one is not shown before all of it is there;
+ * of one under way the rest can still be read and decided.
+ */
+export async function loadForm(page: Page, raws: ApprovalField[], source: FormSource): Promise<FormStart | undefined> {
+  const { rights, owner, approval } = source
+  const shown = raws.filter((raw) => rights.on(raw) !== 'H')
+  const loaded = await Promise.all(shown.filter(carries).map(async (raw) => [raw.id, await loadCarried(page, raw, rights, approval)] as const))
+  if (!approval && loaded.some(([, carried]) => !carried)) return
+  const carried = new Map(loaded)
+  const within = (group: ApprovalField) => shown.filter((raw) => same(raw.parentId, group.id) && !isRows(raw))
+
+  function formOf(some: ApprovalField[]): Required<FormStart> {
+    const fields: Field[] = []
+    const values: Values = {}
+    for (const raw of some) {
+      const record = carried.get(raw.id)
+      const [field, value] = carries(raw) ? carrying(raw, record, !!approval) : written(raw)
+      if (field) fields.push(field)
+      values[String(raw.id)] = value
+    }
+    return { fields, values }
+
+    function written(raw: ApprovalField): [Field | undefined, unknown] {
+      const field = templateField(raw)
+      if (!field) return [undefined, undefined]
+      const isFixed = rights.on(raw) !== 'W'
+      if (field.kind === 'rows') {
+        const rows = [raw, ...shown.filter((other) => isRows(other) && same(other.parentId, raw.id))].map((row): Row => ({ id: row.id, ...formOf(within(row)) }))
+        return [{ ...field, ...isFixed ? { addLabel: undefined } : { newRow: () => newRow(raw), dropRow } }, rows]
+      }
+      const value = isAttached(field.kind) ? attachmentsOf(approval?.bizAttachmentList, raw.id) : readTemplate(field, raw.value)
+      if (field.kind !== 'answer') return [{ ...field, fixed: isFixed }, value]
+      const below = formOf(within(raw))
+      Object.assign(values, below.values)
+      return [{ ...field, fixed: isFixed, fields: below.fields }, value]
+    }
+  }
+
+  async function newRow(group: ApprovalField): Promise<Row | undefined> {
+    const reply = await page.ajaxGet<{ fields?: ApprovalField[] | null } | null>('Api/approval/newFields', { ...owner, fieldId: group.id }, { busy: true })
+    const own = reply?.data?.fields ?? []
+    const row = own.find(isRows)
+    if (!row) return
+    const form = await page.busy(loadForm(page, own.filter((raw) => raw !== row).map((raw) => ({ ...raw, parentId: null })), source))
+    return form && { id: row.id, fields: form.fields, values: form.values ?? {} }
+  }
+  const dropRow = async ({ id }: Row) => !!await page.ajaxGet('Api/approval/deleteFields', { ...owner, fieldId: id }, { busy: true })
+
+  return formOf(shown.filter(({ parentId }) => !parentId))
+}
+
+/** A record within the form. Which one it is, is settled when the approval starts. */
+function carrying(raw: ApprovalField, { fields = [], values, project }: Partial<Carried> = {}, isUnderWay: boolean): [Field, Values | undefined] {
+  const { id, label } = raw
+  // The line in which a linked record is chosen bears the label.
+  return [{
+    key: String(id), kind: 'record', label: isLink(raw) ? '' : label, hint: project?.workflowName ?? undefined, fields, fixed: isUnderWay, raw: { ...raw, project },
+  }, values]
+}

@@ -1,0 +1,142 @@
+import type { Comment } from '@/business/comments/comments'
+import type { TemplateField } from '@/fields/templateFields'
+import type { BizAttachment } from '@/shared/attachments'
+import { same, type Code } from '@/shared/codes'
+import type { FlowNode } from './userList'
+
+/** What a node of the flow may do with a field: write it, read it, or not even see it. */
+export type Authority = 'W' | 'R' | 'H'
+export interface FieldAuthority { fieldId: Code; authority: Authority }
+
+/**
+ * A field of an approval. Besides the usual kinds there are records of other modules: a suite (category "COMPONENT", the
+ * module's code as its type) creates or changes one, a link (type "1000") refers to one.
+ */
+export interface ApprovalField extends TemplateField {
+  category: 'FIELD' | 'COMPONENT'
+  /** Of an approval under way: the template's field that it comes from. */
+  configFieldId?: Code | null
+  /** In a row that was added: the field of the first row that it repeats. */
+  oldId?: Code | null
+  value?: unknown
+  /** The linked record's id; the value is its title. */
+  valueKey?: Code | null
+  /** "1": the flow depends on it. */
+  isRelCondition?: Code | null
+
+  /** Of a suite: "ADD" creates a record, "EDIT" changes one. */
+  mode?: 'ADD' | 'EDIT' | null
+  /** "1": the record is created when the approval starts, not when it ends. */
+  addCondition?: Code | null
+  /** The fields of the record that can be changed; none named are all. */
+  editFields?: Code[] | null
+  updateFields?: string | null
+  /** Of a link: the fields of the record that stand below it. */
+  showFields?: Code[] | null
+  /** Of a project: the form as the server has told it. It travels back with the answers. */
+  project?: ProjectForm
+}
+
+/** A project, or the form for a new one, as the server tells and takes it. */
+export interface ProjectForm {
+  id?: Code | null
+  configId?: Code | null
+  workflowName?: string | null
+  fields: (TemplateField & { configFieldId?: Code | null; value2?: Code | null })[]
+  formData?: { data?: Record<string, unknown> | null } | null
+}
+
+/** What the flow depends on. */
+export interface ConfigField {
+  id: Code
+  fieldId?: Code | null
+  isRelCondition?: Code | null
+  isConditon?: Code | null
+  conditionSuperiorFlowIds?: Code[] | null
+  /** Of a suite. */
+  fields?: ConfigField[] | null
+}
+
+/** One of a node's people, with what they have decided: "1" not reached, "2" must decide, "3" agreed, "4" refused. */
+export interface FlowDecision { userId: Code; nickname: string; portraitUrl?: string | null; status?: Code }
+
+export const isSuite = ({ category, type }: ApprovalField) => category === 'COMPONENT' && !same(type, 12) && !same(type, 2000)
+export const isLink = ({ type }: ApprovalField) => same(type, 1000)
+/** The module whose record a suite or a link carries. */
+export const moduleIn = (field: ApprovalField) => String(isLink(field) ? field.businessCode : field.type)
+
+/** A node of the flow: FQR starts it, SPR decide, CSR are told. */
+export interface ApprovalFlow extends FlowNode {
+  /** The template's node that it was made from. */
+  configFlowId?: Code | null
+  /** "AND": everybody decides, "OR": one is enough. */
+  approvalWay?: string | null
+  /** "1" not reached, "2" in progress, "3" passed, "4" refused. */
+  status?: Code | null
+  approvalOrder?: Code | null
+  /** The ids of those chosen. */
+  users?: Code[] | null
+  userAuthorityList?: FlowDecision[] | null
+  columeAuthorities?: FieldAuthority[] | null
+  /** The same rights, as nodes of a template carry them. */
+  fieldsAuthorities?: FieldAuthority[] | null
+  title?: string | null
+  updateTime?: string | null
+  /** Where the node's opinions and discussions are kept. */
+  businessId?: Code | null
+  /** "1": who decides signs. */
+  electronicSignatureState?: Code | null
+  commentList?: Comment[] | null
+  showFieldsAll?: string | null
+  showNewFields?: string | null
+  /** It was added because of what the form says, and may go again. */
+  isPost?: boolean
+}
+
+/** A template, as one starts an approval from it. */
+export interface ApprovalConfigDetail {
+  id: Code
+  approvalName: string
+  fields?: ApprovalField[] | null
+  flows?: ApprovalFlow[] | null
+  configFields?: ConfigField[] | null
+  /** "1": whoever starts it says for which of their departments. */
+  initiatorDeptType?: Code | null
+}
+
+/** A record that an approval carries. */
+export interface ApprovalBusinessData {
+  fieldId: Code
+  configFieldId?: Code | null
+  /** The module of a suite, "1000" for a link. */
+  businessCode: Code
+  businessId?: Code | null
+  businessName?: string | null
+  data?: Record<string, unknown> | null
+  [more: string]: unknown
+}
+
+/** An approval under way. */
+export interface ApprovalDetail {
+  id: Code
+  approvalConfigId: Code
+  approvalName: string
+  approvalCode?: string | null
+  approvalNumber: string
+  /** "2" in progress, "3" approved, "4" refused, "6" revoked. */
+  status: Code
+  /** "WORKFLOW" when a project asked for it. */
+  source: string
+  createUser: Code
+  workflowName?: string | null
+  workflowId?: Code | null
+  workflowRelId?: Code | null
+  fields: ApprovalField[]
+  configFields?: ConfigField[] | null
+  flows: ApprovalFlow[]
+  /** Its records with the texts that people read, */
+  businessData?: ApprovalBusinessData[] | null
+  /** and with the keys and ids behind them. */
+  oldBusinessData?: ApprovalBusinessData[] | null
+  bizAttachmentList?: BizAttachment[] | null
+}

@@ -1,0 +1,67 @@
+import { same, type Code } from '@/shared/codes'
+import { isSuite, type ApprovalField, type ApprovalFlow, type Authority } from './records'
+
+/** What somebody may do with an approval's form. Whoever shows, checks or sends a field asks here. */
+export interface Rights {
+  on: (field: ApprovalField) => Authority
+  /** On a field of a record that the form carries. */
+  within: (carrier: ApprovalField, fieldId: Code) => Authority | undefined
+}
+
+const authoritiesOf = (node?: ApprovalFlow) =>
+  new Map((node?.columeAuthorities ?? node?.fieldsAuthorities ?? []).map(({ fieldId, authority }) => [String(fieldId), authority]))
+
+/** Fields of added rows have the rights of those that they repeat. */
+const templateId = ({ oldId, id }: ApprovalField) => oldId ?? id
+
+const PLAIN_TEXT = 1
+
+/** Whoever starts an approval sees what they can fill in, and nothing else. */
+export function launchRights(initiator?: ApprovalFlow): Rights {
+  const given = authoritiesOf(initiator)
+  const writable = (right?: Authority) => (right === 'W' ? 'W' : 'H')
+  return {
+    on(field) {
+      const right = given.get(String(templateId(field)))
+      if (isSuite(field)) return 'W'
+      // The rows of a group that can only be read are as many as there are, but they are filled in.
+      if (same(field.type, 2000)) return right ?? 'R'
+      return !right && same(field.type, PLAIN_TEXT) && !field.parentId ? 'W' : writable(right)
+    },
+    within: (carrier, fieldId) => writable(given.get(`${fieldId}${templateId(carrier)}`) ?? 'W'),
+  }
+}
+
+/** How somebody has come to an approval: to decide it, as one who has decided, who has started it, or who is told of it. */
+export const ViewType = { WAITING: 0, DECIDED: 1, LAUNCHED: 2, COPIED: 3 } as const
+
+const holds = ({ userAuthorityList }: ApprovalFlow, me: Code) => !!userAuthorityList?.some(({ userId }) => same(userId, me))
+const byOrder = (a: ApprovalFlow, b: ApprovalFlow) => Number(a.approvalOrder) - Number(b.approvalOrder)
+
+/** The node that is being decided. */
+export const currentNode = (flows: ApprovalFlow[]) => flows.filter(({ type, status }) => type === 'SPR' && same(status, 2)).sort(byOrder)[0] as ApprovalFlow | undefined
+
+/** Whether somebody must decide now. */
+export const mustDecide = (flows: ApprovalFlow[], me: Code) =>
+  !!currentNode(flows)?.userAuthorityList?.some(({ userId, status }) => same(userId, me) && same(status, 2))
+
+/** The node through whose eyes somebody sees an approval. */
+function ownNode(viewType: Code, flows: ApprovalFlow[], me: Code) {
+  if (same(viewType, ViewType.LAUNCHED)) return flows.find(({ type }) => type === 'FQR')
+  const passed = flows.filter((node) => holds(node, me) && same(node.status, 3)).sort(byOrder)[0] as ApprovalFlow | undefined
+  if (same(viewType, ViewType.WAITING)) return currentNode(flows) ?? passed
+  const isDecided = ({ status, approvalWay }: ApprovalFlow) => same(status, 3) || same(status, 4) || (same(status, 2) && approvalWay === 'AND')
+  return flows.findLast((node) => node.type === 'SPR' && holds(node, me) && isDecided(node)) ?? passed
+}
+
+/** Whoever looks at an approval sees what their node may see. Only those who decide now can change anything: `canEdit`. */
+export function viewRights(viewType: Code, flows: ApprovalFlow[], me: Code, canEdit: boolean): Rights {
+  // Whoever is told of an approval is told all of it.
+  if (same(viewType, ViewType.COPIED)) return { on: () => 'R', within: () => 'R' }
+  const given = authoritiesOf(ownNode(viewType, flows, me))
+  const capped = (right: Authority = 'R') => (right === 'W' && !canEdit ? 'R' : right)
+  return {
+    on: (field) => capped([field.id, field.configFieldId, field.oldId].map((id) => given.get(String(id))).find(Boolean)),
+    within: (carrier, fieldId) => capped(given.get(`${fieldId}${carrier.configFieldId ?? templateId(carrier)}`)),
+  }
+}
