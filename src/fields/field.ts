@@ -54,6 +54,12 @@ export const rowsOf = (value: unknown) => (value ?? [{ id: 1, values: {} }]) as 
 /** `rows` repeats fields, `record` holds those of another record within the form. */
 export type FieldKind = KindName | 'rows' | 'record'
 
+/** The fields of a record within a form. Until it is chosen, there is nothing to say of it. */
+export function recordFields({ fields = [] }: Field, values: Values) {
+  const chooser = fields.findIndex(({ fills }) => fills)
+  return chooser < 0 || values[fields[chooser].key] ? fields : fields.slice(0, chooser + 1)
+}
+
 /** What a form holds, by the keys of its fields. */
 export type Values = Record<string, unknown>
 

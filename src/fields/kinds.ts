@@ -1,7 +1,7 @@
 import { FIELD_KINDS, type DictionaryItem, type FieldConf } from '@/shared/fieldConf'
 import { same } from '@/shared/codes'
 import { areaText } from './address'
-import { rowsOf, type Field, type FieldKind, type ValueOf, type Values } from './field'
+import { recordFields, rowsOf, type Field, type FieldKind, type ValueOf, type Values } from './field'
 import { numberTrouble, settledNumber } from './numbers'
 import { optionText } from './options'
 
@@ -83,7 +83,7 @@ export function placedFields(fields: Field[], values: Values): Placed[] {
     if (field.kind === 'rows') {
       return rowsOf(value).flatMap((row) => placedFields(row.fields ?? field.fields ?? [], row.values))
     }
-    if (field.kind === 'record') return placedFields(field.fields ?? [], (value ?? {}) as Values)
+    if (field.kind === 'record') return placedFields(recordFields(field, (value ?? {}) as Values), (value ?? {}) as Values)
     return [{ field, value }, ...(field.kind === 'answer' && same(value, 1) ? placedFields(field.fields ?? [], values) : [])]
   })
 }
