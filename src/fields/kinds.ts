@@ -89,9 +89,9 @@ export function placedFields(fields: Field[], values: Values): Placed[] {
 }
 
 /** The first field that keeps the form from being saved, and why. */
-export function firstTrouble(fields: Field[], values: Values) {
+export function firstTrouble(fields: Field[], values: Values, counts: (field: Field) => boolean = () => true) {
   for (const { field, value } of placedFields(fields, values)) {
-    const trouble = troubleOf(field, value)
+    const trouble = counts(field) && troubleOf(field, value)
     if (trouble) return { field, trouble, isMissing: isEmpty(field, value) }
   }
 }

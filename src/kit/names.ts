@@ -97,6 +97,8 @@ export interface PageEvents {
 
   // approvals
   approvalHandleEvent: undefined
+  aprvDtlsSuccess: { isDone: boolean }
+  updateAprvNum: undefined
   projectformSuccess: undefined
   updateMytodoForAprvadd: undefined
   update_flows_by_relCondition: object
@@ -145,6 +147,10 @@ export interface PageFunctions {
   [field: `${string}.setNewVal`]: [answer: SelectedBusiness | { param: Asked; addrInfo: Area } | string]
   [field: `${string}.updateVal`]: [name: string]
   [field: `${string}.updateValSearch`]: [answer: Option | Option[]]
+
+  // approvals
+  actionEnded: [how: 'done' | 'refused' | 'unknown']
+  handleFn: [action: '0' | '1' | '2' | '3', given?: Code | { electronicSignatureUrl?: string }]
 
   // discussions
   closeReply: []

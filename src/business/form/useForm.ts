@@ -61,10 +61,10 @@ export function useForm<S extends FormStart>(page: Page, load: () => Promise<S |
     showFirstWrong(page.element)
   }
 
-  /** Whether all that is required is there and can be read; if not, the person is told and led to it. */
-  async function check() {
+  /** Whether all that is required is there and can be read; if not, the person is told and led to it. `counts` may leave fields out. */
+  async function check(counts?: (field: Field) => boolean) {
     checked.value = true
-    const found = firstTrouble(fields.value, values.value)
+    const found = firstTrouble(fields.value, values.value, counts)
     if (!found) return true
     page.toast(found.isMissing ? ask(found.field, found.trouble) : `${found.field.label}：${found.trouble}`)
     await nextTick()

@@ -1,0 +1,47 @@
+import { same, type Code } from '@/shared/codes'
+import { distinct } from './flow'
+import type { ApprovalFlow } from './records'
+import { currentNode, type ViewType } from './rights'
+
+/** What the window of an approval is opened with. */
+export interface ApprovalParam {
+  id: Code
+  /** What the opener knows of it already. */
+  data?: { userName?: string; portraitUrl?: string }
+  /** "陆知遥提交的样品申请" */
+  pageTitle: string
+  type?: (typeof ViewType)[keyof typeof ViewType] | string
+  /** The page from which it was opened, when that one wants to know of its end. */
+  fromLink?: string
+  /** "msg": only to be read. */
+  fromLinkType?: string
+  winRandom?: number
+}
+
+/** What somebody does with an approval, by the code that travels. */
+export const ACTION = { TRANSFER: '0', AGREE: '1', REFUSE: '2', DISCUSS: '3' } as const
+export type Action = (typeof ACTION)[keyof typeof ACTION]
+
+/** What was written before a decision. */
+export interface Opinion {
+  /** Where the drawn signature lies. */
+  electronicSignatureUrl?: string
+}
+/** How an action ended: whoever wrote the opinion keeps it, takes it back, or does not know. */
+export type Ended = 'done' | 'refused' | 'unknown'
+
+/** The node to which opinions and discussions belong: the one in progress, the one that refused, else the last that has people. */
+export const commentTarget = (flows: ApprovalFlow[]) => {
+  const peopled = flows.filter(({ userAuthorityList }) => userAuthorityList?.length)
+  return currentNode(flows) ?? peopled.find(({ status }) => same(status, 4)) ?? peopled.at(-1)
+}
+
+/** The node whose people the one who decides now has to name. */
+export const nodeToName = (flows: ApprovalFlow[]) => flows.find((node, i) =>
+  i > 0 && node.approvalType === 'AP290006' && same(flows.slice(1, i).findLast(({ type }) => type !== 'CSR')?.status, 2))
+
+/** Everybody who is to decide there: those chosen, and where several can, those who were there before. */
+export function peopleNamed({ users, choseType, userAuthorityList }: ApprovalFlow) {
+  const chosen = (users ?? []).filter(Boolean)
+  return distinct([...chosen, ...choseType === 'SINGLE' && chosen.length ? [] : (userAuthorityList ?? []).map(({ userId }) => userId)])
+}
