@@ -4,7 +4,7 @@ import { isProject } from '@/fields/links'
 import { writeForm, writeTemplate } from '@/fields/templateFields'
 import type { BizAttachment } from '@/shared/attachments'
 import { same } from '@/shared/codes'
-import { businessTitleMap, CONTACTS } from '@/shared/modules'
+import { CONTACTS, moduleOf } from '@/shared/modules'
 import { chosenIn, COMPANY, PROJECT_NAME, writeWithin } from './carried'
 import { isLink, isSuite, moduleIn, type ApprovalBusinessData, type ApprovalField } from './records'
 
@@ -134,7 +134,7 @@ export const newTitles = (fields: Field[], values: Values) => answered(fields, v
   const raw = rawOf(field)
   if (field.kind !== 'record' || raw.mode !== 'ADD') return []
   const module = moduleIn(raw)
-  const title = isProject(module) ? PROJECT_NAME : businessTitleMap[module]
+  const title = isProject(module) ? PROJECT_NAME : moduleOf(module)?.title
   const titleKey = ownFields(field).filter(({ key, fixed }) => key === title && !fixed).map(({ key }) => (value as Values | undefined)?.[key])[0]
   return titleKey ? [{ businessCode: module, titleKey }] : []
 })

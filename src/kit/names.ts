@@ -97,6 +97,8 @@ export interface PageEvents {
 
   // approvals
   approvalHandleEvent: undefined
+  approval_discuss_sign: { src?: string }
+  aprvTranMb_toMytodo: { data: Code }
   aprvDtlsSuccess: { isDone: boolean }
   updateAprvNum: undefined
   projectformSuccess: undefined
@@ -149,7 +151,8 @@ export interface PageFunctions {
   [field: `${string}.updateValSearch`]: [answer: Option | Option[]]
 
   // approvals
-  actionEnded: [how: 'done' | 'refused' | 'unknown']
+  actionEnded: [how: 'done' | 'refused' | 'over' | 'unknown']
+  updateProjectFlowInfo: []
   handleFn: [action: '0' | '1' | '2' | '3', given?: Code | { electronicSignatureUrl?: string }]
 
   // discussions

@@ -28,6 +28,8 @@ export interface ChatData {
   businessIdStr?: string
   /** Under this id people are looked up and told of a mention. */
   chatId?: Code
+  /** and looked up under this one, where that is another. */
+  atId?: Code
   /** The entry's place in the opener's list. */
   index?: number
   /** The node, the project and the relation of a task. */

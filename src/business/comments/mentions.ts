@@ -27,7 +27,7 @@ export function useMentions(page: Page, chat: ChatData, draft: Draft, writeOn: (
     cursor = at + 1
     page.blurInput()
     const { accKey, id } = getUserInfo()!
-    const param = { accKey, businessCode: chat.businessCode, businessId: chat.chatId, id: chat.ajaxId ?? id }
+    const param = { accKey, businessCode: chat.businessCode, businessId: chat.atId ?? chat.chatId, id: chat.ajaxId ?? id }
     page.openWin('common_at_user_win', {
       reload: true, pageParam: { pageTitle: '需要@的人', winName: page.winName, frameName: page.frameName, queryUrl: 'Api/user/queryUsers', param },
     })

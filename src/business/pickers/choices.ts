@@ -26,6 +26,8 @@ export interface ListPicker<P extends Opener = Opener> {
   /** Chosen from the start. */
   chosen?: (param: P, rows: Choice[]) => Choice[]
   many?: boolean
+  /** Keys of rows that stay as they are. */
+  locked?: Code[]
   /** A tap on a row answers at once. */
   tapAnswers?: boolean
   /** What is said when nothing is chosen. Without it, no choice is an answer too. */

@@ -12,7 +12,7 @@ export const picker = (frame: string, props: { title?: string; leave?: string; s
 /** A list to choose from, as a row describes it: here in `options.ts` or `records.ts`, or in an area's own file. */
 export const list = <M>(from: () => Promise<M>, pick: (module: M) => unknown) => async () => {
   const [module, { default: block }] = await Promise.all([from(), import('./ListPicker.vue')])
-  return { default: block, props: { picker: pick(module) as ListPicker } }
+  return { default: block, props: { picker: pick(module) as ListPicker | (() => ListPicker) } }
 }
 const options = () => import('./options')
 const records = () => import('./records')

@@ -1,0 +1,28 @@
+import type { Opener } from '@/kit/answers'
+import type { Code } from '@/shared/codes'
+import { ACTION, type Action } from './decide'
+
+/** What the window for opinions and discussions is opened with. */
+export interface DiscussParam extends Opener {
+  type: Action
+  /** Where it is kept: the approval's node, or the project's. */
+  id: Code
+  /** What it is about, for the people who are mentioned, */
+  approvalId: Code
+  /** and where these are looked up, if that is not the same. */
+  atId?: Code
+  /** The module, when it is not an approval's. */
+  businessCode?: Code
+  /** "1": it has to be signed. */
+  electronicSignatureState?: Code | null
+  /** A customer whom somebody else may look after already. */
+  customerName?: string
+}
+
+interface Texts { title: string; hint: string }
+const OPINION = '请输入审批意见'
+export const TEXTS: Record<string, Texts | undefined> = {
+  [ACTION.AGREE]: { title: '确认同意', hint: OPINION },
+  [ACTION.REFUSE]: { title: '确认拒绝', hint: OPINION },
+}
+export const DISCUSSION: Texts = { title: '添加讨论', hint: '请输入讨论(必填)' }

@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest'
+import { flowTrouble, mergeLaunched, mergeUnderWay } from './flow'
+import type { ApprovalFlow } from './records'
+
+const node = (id: number, more: Partial<ApprovalFlow> = {}): ApprovalFlow => ({ id, configFlowId: id, type: 'SPR', ...more })
+const free = { approvalType: 'AP290004', choseRange: 'ALL' }
+const person = (id: number) => ({ id, nickname: String(id) })
+const told = (flows: ApprovalFlow[]) => flows.map(({ id, approvalOrder, users }) => `${approvalOrder}:${id}${users?.length ? ` ${users}` : ''}`)
+
+test('what the answers call for comes behind the template\'s own nodes, and goes again with them', () => {
+  const template = [node(1, { type: 'FQR' }), node(10)]
+  const first = mergeLaunched(template, [node(30), node(20), node(10)])
+  expect(told(first)).toEqual(['1:1', '2:10', '3:20', '4:30'])
+  expect(told(mergeLaunched(first, [node(10), node(40)]))).toEqual(['1:1', '2:10', '3:40'])
+})
+
+test('people whom somebody has chosen stay, those whom the server names follow it', () => {
+  const chosen = { users: [7], userList: [person(7)] }
+  const shown = mergeLaunched([node(1, { type: 'FQR' }), node(10, { users: [3], userList: [person(3)] })], [node(20, free)])
+    .map((each) => (each.id === 20 ? { ...each, ...chosen } : each))
+  const [, head, free20] = mergeLaunched(shown, [node(10, { users: [4], userList: [person(4)] }), node(20, { ...free, users: [], userList: [] })])
+  expect([head.users, free20.users, free20.userList]).toEqual([[4], [7], [person(7)]])
+})
+
+test('of an approval under way, everything up to the node that is being decided stays', () => {
+  const shown = [node(1, { type: 'FQR', status: '3' }), node(101, { configFlowId: 10, status: 2 }), node(102, { configFlowId: 20, status: '1' })]
+  const loaded = [...shown.slice(0, 2), node(103, { configFlowId: 30, userAuthorityList: [{ userId: 5, nickname: '' }] })]
+  const next = mergeUnderWay(shown, [node(10), node(30, { users: [4] })], loaded)
+  expect(told(next)).toEqual(['1:1', '2:101', '3:30 4,5'])
+})
+
+test.each<[string, ApprovalFlow[], string]>([
+  ['nobody to decide', [node(1, { type: 'FQR' })], '未找到审批流程，请确认表单信息或联系公司管理员'],
+  ['a node without people', [node(1, { type: 'FQR' }), node(2, { ...free, users: [''] })], '请选择对应节点的审批人'],
+  ['people named later', [node(1, { type: 'FQR' }), node(2, { approvalType: 'AP290006' })], ''],
+])('%s', (_, flows, trouble) => expect(flowTrouble(flows)).toBe(trouble))
