@@ -7,7 +7,7 @@ import './api'
 import { beginning } from './data'
 import { operations, type Ask, type Input, type Operation } from './store/area'
 import { addressOf, fileRoutes } from './store/files'
-import { refuseStranger, reply, type Host } from './store/host'
+import { clientOf, isOwnPage, refuseStranger, reply, type Host } from './store/host'
 import { noticeRoutes } from './store/noticeStream'
 import { Done, refuse, Refusal } from './store/outcome'
 import { Sessions } from './store/session'
@@ -30,8 +30,8 @@ export function createApp({ corsOrigins = [], ...options }: AppOptions = {}) {
 
   if (corsOrigins.length) app.use(cors({ origin: corsOrigins, credentials: true }))
   app.use(async (c, next) => {
-    const foreign = c.req.header('sec-fetch-site') === 'cross-site' && c.req.path.startsWith('/Api/')
-    return foreign && !corsOrigins.includes(c.req.header('origin') ?? '') ? reply(c, 500, '不允许从其他网站访问') : next()
+    const isOpen = c.req.method === 'GET' && !c.req.path.startsWith('/Api/')
+    return isOpen || isOwnPage(c) || corsOrigins.includes(c.req.header('origin') ?? '') ? next() : reply(c, 500, '不允许从其他网站访问')
   })
 
   const host: Host = { world, sessions, userOf: (c) => world.person(sessions.userId(c)) }
@@ -47,7 +47,7 @@ export function createApp({ corsOrigins = [], ...options }: AppOptions = {}) {
     const { answer, open, signedOut, kept } = operation
     const user = host.userOf(c)
     if (!user && !open) return signedOut === undefined ? refuseStranger(c) : reply(c, 200, '', signedOut)
-    const ask = { world, user, input: await inputOf(c, operation), session: sessions.doorOf(c), address: (dicKey: string) => addressOf(c, dicKey) }
+    const ask = { world, user, input: await inputOf(c, operation), session: sessions.doorOf(c), from: clientOf(c), address: (dicKey: string) => addressOf(c, dicKey) }
     const result = await answer(ask as Ask)
     if (kept) c.header('cache-control', 'no-cache')
     return result instanceof Done ? reply(c, 200, result.msg, result.data) : reply(c, 200, '恭喜你，操作成功', result)

@@ -7,11 +7,14 @@ import { servePages } from './pages'
 const port = Number(process.env.PORT) || 8080
 const app = createApp({
   scale: Number(process.env.SAMPLE_SCALE) || 1,
+  mostMB: Number(process.env.MAX_FILE_MB) || undefined,
   corsOrigins: (process.env.CORS_ORIGIN ?? '').split(',').map((origin) => origin.trim()).filter(Boolean),
 })
 if (!process.argv.includes('--dev')) app.get('*', servePages('dist'))
 const answer = getRequestListener(app.fetch)
-const server = createServer()
+// A large file on a poor line takes as long as it takes; only a connection on which nothing moves is closed.
+const server = createServer({ requestTimeout: 0 })
+server.timeout = 120_000
 server.on('request', process.argv.includes('--dev') ? await withVite(answer) : answer)
 // Leaving in good order takes the uploaded files away.
 for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, () => process.exit())

@@ -10,7 +10,8 @@ import { linesOf } from '../data/approvalSummary'
 import { templateBy } from '../data/approvalTemplates'
 import { customers } from '../data/customer'
 import { ownFirm } from '../data/people'
-import { area, type Ask, type Input } from '../store/area'
+import { area, type Ask } from '../store/area'
+import { listIn, recordsIn } from '../store/input'
 import { moduleOf, register } from '../store/module'
 import { done, refuse, Refusal } from '../store/outcome'
 import { paged } from '../store/paging'
@@ -71,7 +72,7 @@ function list(ask: Ask) {
   return page.list.length ? page : undefined
 }
 
-const posted = (fields: unknown): [string, unknown][] => (Array.isArray(fields) ? fields as Input[] : []).map(({ configFieldId, value }) => [String(configFieldId), value])
+const posted = (fields: unknown): [string, unknown][] => recordsIn(fields, '表单').map(({ configFieldId, value }) => [String(configFieldId), value])
 
 function nextFlows(ask: Ask) {
   const { approvalId, approvalConfigId, fields } = ask.input
@@ -144,7 +145,7 @@ area('approval')
   .get('getApprovalNum', (ask) => ({ approvalNum: approvalsIn(ask, 0).length, isReadNum: approvalsIn(ask, 3).filter(isUnread(ask.user.id)).length }))
   .post('approvalList', list)
   .postList('updateUserByIsRead', (ask) => {
-    const ids = ask.input.list as unknown[]
+    const ids = listIn(ask.input.list, '审批')
     return markRead(ask, approvalsIn(ask, 3).filter(({ approval }) => ids.some((id) => same(id, approval.id))).map(({ node }) => node))
   })
   .post('getApprovalDetails', (ask) => {
@@ -171,7 +172,7 @@ area('approval')
   /** Every step that may still come is there from the start; this tells under which ids. */
   .post('addFlowsByApprovalId', (ask) => {
     const { approvalId, flows } = ask.input
-    const wanted = (Array.isArray(flows) ? flows as Input[] : []).map(({ id }) => String(id))
+    const wanted = recordsIn(flows, '审批流程').map(({ id }) => String(id))
     return one(ask, approvalId).nodes.filter(({ step }) => wanted.includes(step.id)).map(({ id, step }) => ({ id: String(id), configFlowId: step.id }))
   })
   /** Summaries follow from the form and the rights of each step, so there is nothing to keep of what phones make of them. */

@@ -19,7 +19,11 @@ test('a discussion is open to whoever sees the record, and to nobody else', asyn
     sales.get('Api/comment/queryPage', { businessCode: '1005', businessId: '3' }),
     sales.json('Api/comment/deleteComment', { id }),
     admin.json('Api/comment/save', about),
+    sales.json('Api/comment/sendMessage', { businessCode: '1005', businessIdStr: '3', commentContent: '看', ids: [101] }),
   ]) expect(await refused).toMatchObject({ code: 500 })
+
+  await admin.json('Api/bugList/delete', { ids: '3' })
+  for (const page of [admin, sales]) expect((await page.get('Api/comment/queryPage', { businessCode: '1005', businessId: '3' })).code).toBe(500)
 })
 
 test('a relation shows from both of its ends, and only what the person may see', async () => {

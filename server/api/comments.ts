@@ -1,32 +1,30 @@
 import { ORDERS } from '@/shared/modules'
 import { same } from '@/shared/codes'
-import { demandSteps } from '../data/demandSteps'
 import { area, type Ask } from '../store/area'
 import { keepAttachment, postedAttachments } from '../store/attachments'
 import { comments, commentsOn } from '../store/comments'
+import { listIn, textIn } from '../store/input'
 import { remind } from '../store/messages'
-import { moduleOf, titlesOf } from '../store/module'
+import { titlesOf } from '../store/module'
 import { done, refuse } from '../store/outcome'
 import { recordsOf } from '../store/records'
-import { nodeOfPoint } from './projectPlans'
 
 /**
  * What a discussion is about. Orders are named by their number, everything else by its id. Nobody reads or joins the
- * discussion of a record that is hidden from them.
+ * discussion of a record that is hidden from them or gone.
  */
-function subject(ask: Ask): string {
+function subject(ask: Ask) {
   const { businessCode, businessId, businessIdStr } = ask.input
   const id = same(businessCode, ORDERS) ? businessIdStr : businessId ?? businessIdStr
   if (!businessCode || !id) refuse('缺少讨论的对象')
-  const module = moduleOf(businessCode)
-  // A demand's steps are discussed under the demand's code, the points of an approval under the project's.
-  const recordId = ask.world.table(demandSteps).find(id)?.demandId ?? nodeOfPoint(ask, id)?.workflowId ?? id
-  if (module && ask.world.table(module).find(recordId)) recordsOf(ask, businessCode).one(recordId)
-  return String(id)
+  const { module, one } = recordsOf(ask, businessCode)
+  const record = one(module.wholeOf?.(id, ask) ?? id)
+  return { businessCode: module.code, businessIdStr: String(id), title: titlesOf(ask)(module.code, record.id) }
 }
 
 function queryPage(ask: Ask) {
-  const list = commentsOn(ask, ask.input.businessCode, subject(ask))
+  const { businessCode, businessIdStr } = subject(ask)
+  const list = commentsOn(ask, businessCode, businessIdStr)
   return { count: list.length, list }
 }
 
@@ -36,20 +34,20 @@ area('comment')
   .post('save', (ask) => {
     const { world, user, input } = ask
     const files = postedAttachments(input.bizAttachmentVoList)
-    const commentContent = String(input.commentContent ?? '')
-    const businessIdStr = subject(ask)
+    const commentContent = textIn(input.commentContent, '讨论内容')
+    const { businessCode, businessIdStr } = subject(ask)
     if (!commentContent && !files.length) refuse('讨论内容不能为空')
-    const said = world.table(comments).add({
+    const { id } = world.table(comments).add({
       accKey: user.accKey,
       createUser: user.id,
       createTime: world.now(),
-      businessCode: String(input.businessCode),
+      businessCode,
       businessIdStr,
       commentContent,
       commentType: same(input.commentType, 1) ? '1' : '0',
+      bizAttachmentList: files.map((file) => keepAttachment(file, ask)),
     })
-    said.bizAttachmentList = files.map((file) => keepAttachment(file, { businessCode: comments.code, businessId: said.id }, ask))
-    return done('发送成功', said.id)
+    return done('发送成功', id)
   })
   .post('deleteComment', ({ world, user, input }) => {
     const table = world.table(comments)
@@ -62,16 +60,15 @@ area('comment')
   /** Tells people that somebody has mentioned them: on their phones, and in their message centre. */
   .post('sendMessage', (ask) => {
     const { world, user, input } = ask
-    const ids = Array.isArray(input.ids) ? input.ids : []
+    const ids = listIn(input.ids, '提醒的人')
     const mentioned = world.colleagues(user).filter(({ id }) => ids.some((each) => same(each, id)))
-    const [businessCode, businessIdStr] = [String(input.businessCode), String(input.businessIdStr)]
-    const notice = `${user.nickname}在讨论中@了你`
+    const { title, ...record } = subject(ask)
     remind(ask, mentioned.map(({ id }) => id), {
       type: 15,
-      title: titlesOf(ask)(businessCode, businessIdStr) || notice,
-      content: String(input.commentContent ?? ''),
-      businessCode,
-      link: { type: 2, businessCode, businessIdStr },
-      notice,
+      notice: `${user.nickname}在讨论中@了你`,
+      title,
+      content: textIn(input.commentContent, '讨论内容'),
+      businessCode: record.businessCode,
+      link: { type: 2, ...record },
     })
   })

@@ -6,7 +6,7 @@ import { records, recordsOf } from '../store/records'
 
 /** Whoever may see a customer reads all that was done there. */
 function followUpsOf({ id }: Customer, ask: Ask) {
-  const { all, shown } = recordsOf<FollowUp>({ ...ask, input: { isAll: 1 } }, followUps.code)
+  const { all, shown } = recordsOf<FollowUp>(ask, followUps.code, true)
   return all().filter(({ customerId }) => customerId === id).map((record) => ({ type: 1, createTime: record.createTime, ...shown(record) }))
 }
 

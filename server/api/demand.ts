@@ -6,6 +6,7 @@ import type { Ask } from '../store/area'
 import { keepAttachment, postedAttachments, withAddresses } from '../store/attachments'
 import { discussionOf } from '../store/comments'
 import { done, refuse } from '../store/outcome'
+import { textIn } from '../store/input'
 import { authorOf } from '../store/people'
 import { records } from '../store/records'
 import { need } from '../store/rights'
@@ -27,7 +28,10 @@ function stepAsTold(step: DemandStep, ask: Ask) {
   }
 }
 
-records('demand', demands)
+records('demand', {
+  ...demands,
+  wholeOf: (stepId, { world }) => world.table(demandSteps).find(stepId)?.demandId,
+})
   .get(':id/findDemandForApp', ({ one, stored }) => stored(one()))
   .get('removeDemandFollow', ({ user, input, one }) => void one(input.demandId).followers.delete(user.id))
   .post('editField', (ask) => {
@@ -45,13 +49,12 @@ records('demand', demands)
     const { world, user, input, one } = ask
     need(ask, EDIT)
     const { id: demandId, accKey } = one(input.demandId)
-    const followUpContent = String(input.followUpContent ?? '')
+    const followUpContent = textIn(input.followUpContent, '进度内容')
     if (!followUpContent) refuse('请填写进度内容')
-    const step = world.table(demandSteps).add({
+    world.table(demandSteps).add({
       accKey, createUser: user.id, createTime: world.now(), demandId, followUpContent, followUpRecordImage: '', followUpState: 0,
+      bizAttachmentList: postedAttachments(input.bizAttachmentVoList).map((file) => keepAttachment(file, ask)),
     })
-    step.bizAttachmentList = postedAttachments(input.bizAttachmentVoList)
-      .map((file) => keepAttachment(file, { businessCode: demands.code, businessId: step.id }, ask))
     return done('新增成功')
   })
   /** Turns a step that is done into one that is not, and back. */

@@ -3,6 +3,7 @@ import { boundDevices } from '../data/people'
 import { firmsNamed } from '../data/register'
 import { area, type Ask, type OpenAsk } from '../store/area'
 import { ADMIN_ROLE, type Person } from '../store/firm'
+import { textIn } from '../store/input'
 import { done, refuse } from '../store/outcome'
 import { passwordFits, storePassword } from '../store/passwords'
 import { phoneOf, userInfo, withAccount } from '../store/people'
@@ -26,25 +27,25 @@ area('accountMenu')
   .get('queryAll', allMenus)
 
 async function signIn(ask: OpenAsk) {
-  const { world, input } = ask
+  const { world, input, from } = ask
   const person = withAccount(world, String(input.account ?? '').trim())
-  if (person && !world.guesses.allowed(person.id)) refuse('密码错误次数过多，请稍后再试')
+  if (person && !world.guesses.allowed(person.id, from)) refuse('密码错误次数过多，请稍后再试')
   if (!await passwordFits(String(input.password ?? ''), person && world.passwords.get(person.id))) {
-    if (person) world.guesses.wrong(person.id)
+    if (person) world.guesses.wrong(person.id, from)
     refuse('账号或密码错误')
   }
   return letIn(ask, person!)
 }
 
 function letIn(ask: OpenAsk, person: Person) {
-  const { world, input, session } = ask
+  const { world, input, session, from } = ask
   const devices = boundDevices[person.id]
   if (devices && !devices.includes(String(input.deviceId))) {
     // The app explains the refusal when its own device is missing from the list. Which devices would do is nobody's business.
     return input.deviceId ? { macAddress: ['******'] } : refuse('此账号已开通设备指纹认证，请用正确的设备进行登录或联系管理员')
   }
   session.open(person)
-  world.guesses.forget(person.id)
+  world.guesses.forget(person.id, from)
   person.lastLoginTime = world.now()
   return { ...userInfo(person, ask), macAddress: devices ?? [] }
 }
@@ -56,7 +57,7 @@ function register({ world, input }: OpenAsk) {
   const phone = phoneOf(input.phone)
   const name = String(input.companyName ?? '')
   const accType = String(input.accountType)
-  if (!input.passWord) refuse('请填写密码')
+  const password = textIn(input.passWord, '密码', 100) || refuse('请填写密码')
   if (!ACCOUNT_TYPES.includes(accType)) refuse('请选择公司类型')
   if (!firmsNamed(world, name).some((firm) => firm.name === name)) refuse('未找到该公司的工商注册信息')
   if (world.firms.some((firm) => firm.name === name)) refuse('该公司已注册，请联系贵司的管理员')
@@ -70,6 +71,6 @@ function register({ world, input }: OpenAsk) {
     roleId: ADMIN_ROLE, roleName: world.roles[0].roleName, isRoleType: '1', isShowOrgan: '0', deptIds: [],
     lastLoginTime: '', createTime: world.now(), state: '1',
   })
-  world.passwords.set(id, storePassword(String(input.passWord)))
+  world.passwords.set(id, storePassword(password))
   return done('注册成功')
 }

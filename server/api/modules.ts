@@ -1,6 +1,8 @@
 /** Questions about any module, which is named by its code. */
-import { rightsOn, type FieldConf } from '@/shared/fieldConf'
+import { rightsOn } from '@/shared/fieldConf'
+import { isFound } from '@/shared/text'
 import { area, type Ask } from '../store/area'
+import { recordsIn } from '../store/input'
 import { titlesOf, valuesOf } from '../store/module'
 import { done, refuse } from '../store/outcome'
 import { arrange } from '../store/ownColumns'
@@ -12,8 +14,10 @@ const fieldNamed = (ask: Ask, key: 'formCode' | 'fieldCode') =>
 
 area('userConf')
   .post('updateShowField', (ask) => {
-    const { userFiledList: fields, businessCode } = ask.input
-    arrange(ask, businessCode, Array.isArray(fields) ? fields as FieldConf[] : refuse('缺少列设置'))
+    const { userFiledList, businessCode } = ask.input
+    const fields = recordsIn(userFiledList, '列设置')
+    if (!fields.length || !/^\d{4,6}$/.test(String(businessCode))) refuse('缺少列设置')
+    arrange(ask, businessCode, fields)
     return done('保存成功')
   })
   /** What the records hold in a field, to choose from in a filter. */
@@ -22,8 +26,7 @@ area('userConf')
     if (!field) return []
     const titles = titlesOf(ask)
     const values = new Set(recordsOf(ask, ask.input.businessCode).all().map((record) => valuesOf(record)[field.formCode] ?? ''))
-    return [...values].map((key) => ({ key, value: showText(key, field, titles) }))
-      .filter(({ value }) => value !== '' && value.includes(String(ask.input.searchValue ?? '')))
+    return [...values].map((key) => ({ key, value: showText(key, field, titles) })).filter(({ value }) => value !== '' && isFound(ask.input.searchValue, value))
   })
 
 area('businessConf')

@@ -3,6 +3,7 @@ import dayjs from 'dayjs'
 import { LAYERS, layersDone, outDate, PACKAGERS, waferLots, type Lot, type PackagingOrder, type WaferLot } from '../data/production'
 import { dayAfter, mondayOf } from '../store/dates'
 import { columns, date, number, relation, select, text } from '../store/fields'
+import { entryOf } from '../store/input'
 import type { Module } from '../store/module'
 import type { World } from '../store/world'
 
@@ -82,7 +83,7 @@ const PLANS: Record<string, { by: (order: PackagingOrder) => unknown; columns: (
   105912: { by: ({ packager, productId }) => `${packager} ${productId}`, columns: ['packager', 'product'] },
   105913: { by: ({ id }) => id, columns: ['orderNo', 'packager', 'product'] },
 }
-const planOf = (tab: unknown) => PLANS[String(tab)] ?? PLANS[105911]
+const planOf = (tab: unknown) => entryOf(PLANS, tab) ?? PLANS[105911]
 
 const WEEKS = ['本周', '下周', '第三周', '第四周', '之后']
 

@@ -1,4 +1,5 @@
 import { same } from '@/shared/codes'
+import { isFound } from '@/shared/text'
 import { isOpenTo, membersOf, projects, type Project } from '../data/project'
 import { tasks } from '../data/task'
 import { area } from '../store/area'
@@ -29,8 +30,8 @@ area('project')
     ...shown, id: record.relId, projectName: record.workflowName, projectStage: progressOf(ask.world, record).linkName,
   })))
   .get('queryDropDownList', (ask) => {
-    const { projectName = '', customerId } = ask.input
+    const { projectName, customerId } = ask.input
     return recordsOf<Project>(ask, projects.code).all()
-      .filter((record) => record.workflowName.includes(String(projectName)) && (!customerId || same(record.customerId, customerId)))
+      .filter((record) => isFound(projectName, record.workflowName) && (!customerId || same(record.customerId, customerId)))
       .map(({ relId, workflowName }) => ({ key: relId, value: workflowName }))
   })

@@ -1,4 +1,6 @@
+import { Readable } from 'node:stream'
 import { same } from '@/shared/codes'
+import { isFound } from '@/shared/text'
 import { approvals, stepsOf } from '../data/approval'
 import { ownFirm, partnerFirm } from '../data/people'
 import { tasks } from '../data/task'
@@ -6,6 +8,7 @@ import { area, type Ask, type OpenAsk } from '../store/area'
 import { newObjectName } from '../store/files'
 import type { Person } from '../store/firm'
 import { done, refuse, Refusal } from '../store/outcome'
+import { textIn } from '../store/input'
 import { paged } from '../store/paging'
 import { passwordFits, storePassword } from '../store/passwords'
 import { phoneOf, userInfo, withAccount } from '../store/people'
@@ -29,7 +32,7 @@ const choices = (people: Person[]) => people.map(({ id, nickname }) => ({ key: i
 /** Callers name the search text after the field they fill. */
 const named = (ask: Ask) => {
   const text = Object.entries(ask.input).find(([key]) => /name$/i.test(key))?.[1] ?? ''
-  return colleagues(ask).filter(({ nickname }) => nickname.includes(String(text)))
+  return colleagues(ask).filter(({ nickname }) => isFound(text, nickname))
 }
 
 /** Those whose records the person sees. */
@@ -58,10 +61,10 @@ area('user')
   .post('queryDropDownListJurisdiction', (ask) => choices(named(ask)))
   .get('queryDropDownListWithAuth', (ask) => choices(withinReach(ask)))
   .get('queryUsersWithAuth', (ask) => withinReach(ask).map(({ id, nickname }) => ({ Key: id, Value: { nickname } })))
-  .post('checkOldPassword', async ({ world, user, input, session }) => {
-    if (!world.guesses.allowed(user.id)) refuse('密码错误次数过多，请稍后再试')
+  .post('checkOldPassword', async ({ world, user, input, session, from }) => {
+    if (!world.guesses.allowed(user.id, from)) refuse('密码错误次数过多，请稍后再试')
     if (!await passwordFits(String(input.oldPassword ?? ''), world.passwords.get(user.id))) {
-      world.guesses.wrong(user.id)
+      world.guesses.wrong(user.id, from)
       refuse('旧密码错误')
     }
     session.confirm()
@@ -91,14 +94,13 @@ async function edit(ask: OpenAsk) {
   if (!user) throw new Refusal('登录已过期，请重新登录', 403)
   if (!same(input.id, user.id)) refuse('只能修改自己的资料')
 
-  if (input.password !== undefined) {
-    if (!session.useConfirmation()) refuse('请先输入旧密码')
-    setPassword(ask, user)
-  }
   const phone = input.phone === undefined ? user.phone : phoneOf(input.phone)
   if (phone !== user.phone && withAccount(world, phone)) refuse('该手机号已被使用')
-  const nickname = input.nickname === undefined ? user.nickname : String(input.nickname).trim() || refuse('请填写姓名')
+  const nickname = input.nickname === undefined ? user.nickname : textIn(input.nickname, '姓名', 50).trim() || refuse('请填写姓名')
+  const password = input.password === undefined ? undefined : passwordIn(input.password)
+  if (password && !session.useConfirmation()) refuse('请先输入旧密码')
   const portraitUrl = input.headPortrait === undefined ? user.portraitUrl : await keepPortrait(ask, String(input.headPortrait))
+  if (password) setPassword(ask, user, password)
   Object.assign(user, { phone, nickname, portraitUrl })
   return done('修改成功')
 }
@@ -108,23 +110,25 @@ function recover(ask: OpenAsk) {
   const phone = phoneOf(input.account)
   const person = withAccount(world, phone)
   if (!person || !same(person.id, input.id)) refuse('该手机号未注册')
-  if (!input.password) refuse('请填写新密码')
+  const password = passwordIn(input.password)
   world.sms.useCode(phone, 'recover', input.code)
-  setPassword(ask, person!)
+  setPassword(ask, person!, password)
   return done('密码重设成功')
 }
 
+const passwordIn = (typed: unknown) => textIn(typed, '密码', 100) || refuse('请填写新密码')
+
 /** Whoever used the old password elsewhere is signed out. */
-function setPassword({ world, input, session }: OpenAsk, person: Person) {
-  world.passwords.set(person.id, storePassword(String(input.password)))
-  world.guesses.forget(person.id)
+function setPassword({ world, session, from }: OpenAsk, person: Person, password: string) {
+  world.passwords.set(person.id, storePassword(password))
+  world.guesses.forget(person.id, from)
   session.closeOthers(person)
 }
 
 async function keepPortrait({ world }: OpenAsk, dataUrl: string) {
   const [, type, base64] = /^data:image\/(png|jpe?g|gif|webp);base64,([\w+/=\s]+)$/.exec(dataUrl) ?? refuse('图片格式不支持')
   const name = newObjectName(`.${type}`)
-  await world.objects.put(name, new Blob([Buffer.from(base64, 'base64')]).stream())
+  await world.objects.put(name, Readable.from([Buffer.from(base64, 'base64')]))
   return name
 }
 

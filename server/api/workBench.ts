@@ -1,5 +1,6 @@
 import { same } from '@/shared/codes'
 import { sortByKey_desc } from '@/shared/lists'
+import { isFound } from '@/shared/text'
 import { industryMenu, internalMenu, type MenuGroup } from '../data/menus'
 import { quickAccess } from '../data/quickAccess'
 import { newestVersions, versionLog } from '../data/versions'
@@ -41,9 +42,9 @@ area('workBench')
   .get('searchMainNavigation', searched)
   .get('getIsReadNum', (ask) => ownMessages(ask).filter(unread).length)
   .post('queryMessagePage', (ask) => {
-    const { type, isRead, queryCondition = '' } = ask.input
+    const { type, isRead, queryCondition } = ask.input
     const found = ownMessages(ask).filter((message) => (!type || same(message.type, type)) && (!same(isRead, 0) || unread(message))
-      && Object.values({ ...message.card, url: '' }).join(' ').includes(String(queryCondition)))
+      && isFound(queryCondition, Object.values({ ...message.card, url: '' }).join(' ')))
     return paged(found, ask.input, asTold(ask))
   })
   /** One message by its id, all of a kind by its type, or all. */

@@ -1,4 +1,5 @@
 import { same } from '@/shared/codes'
+import { isFound } from '@/shared/text'
 import { GOING_ON, NOT_BEGUN, powerOf, projects, type Project } from '../data/project'
 import { templateOf } from '../data/projectTemplates'
 import { tasks, type Task } from '../data/task'
@@ -8,7 +9,7 @@ import { done, refuse } from '../store/outcome'
 import { listOf, readOnly, recordsOf } from '../store/records'
 import { goOn } from './planSteps'
 import { formOf } from './projectForms'
-import { nodeAsTold, nodesOf, progressOf, stateOf } from './projectPlans'
+import { nodeAsTold, nodeOfPoint, nodesOf, progressOf, stateOf } from './projectPlans'
 import { relatedRecords } from './taskRelations'
 
 /** Working days and hours, the same in all projects: Saturdays are free. */
@@ -22,6 +23,7 @@ readOnly('workflow', {
     const { workflowProgressBar, lastMilestone } = progressOf(world, project)
     return { relId: project.relId, type: '2', workflowDetailVo: { workflowProgressBar, milestoneInfo: { lastMilestoneName: lastMilestone } } }
   },
+  wholeOf: (pointId, ask) => nodeOfPoint(ask, pointId)?.workflowId,
 })
   /** A project with its whole plan and its form. Records that are linked to a project may know it by its project id alone. */
   .post('get', (ask) => {
@@ -85,8 +87,7 @@ function taskNode(ask: Ask, isWanted: (task: Task) => boolean) {
 
 /** What the search over projects and tasks finds. */
 export function searched(ask: Ask) {
-  const text = String(ask.input.searchKey ?? '').toLowerCase()
-  const named = (name: string) => name.toLowerCase().includes(text)
+  const named = (name: string) => isFound(ask.input.searchKey, name)
   return [
     ...recordsOf<Project>(ask, projects.code).all().filter(({ workflowName }) => named(workflowName)).map(
       ({ id, relId, configId, workflowName, workflowState, createTime }) =>

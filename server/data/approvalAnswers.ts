@@ -2,9 +2,9 @@
 import type { BizAttachment } from '@/shared/attachments'
 import { same } from '@/shared/codes'
 import type { FieldConf } from '@/shared/fieldConf'
-import { APPROVALS } from '@/shared/modules'
 import type { Ask, Input } from '../store/area'
 import { keepAttachment, postedAttachments } from '../store/attachments'
+import { recordsIn } from '../store/input'
 import { titlesOf } from '../store/module'
 import { refuse } from '../store/outcome'
 import { fullRegionName } from '../store/regions'
@@ -99,12 +99,12 @@ export function filled(ask: Ask, form: Form, posted: Input, rightOn: RightOn): F
     ...files.filter(isNew).flatMap((file) => {
       const answer = named(file.fieldCode)
       const { type: fieldType } = answer?.field ?? {}
-      return answer ? { ...keepAttachment(file, { businessCode: APPROVALS, businessId: 0 }, ask, { fieldType } as FieldConf), fieldCode: idOf(answer) } : []
+      return answer ? { ...keepAttachment(file, ask, { fieldType } as FieldConf), fieldCode: idOf(answer) } : []
     }),
   ]
   for (const answer of answers.filter(({ field }) => holdsFiles(field))) answer.value = bizAttachmentList.some(({ fieldCode }) => fieldCode === idOf(answer)) ? HAS_FILES : ''
 
-  const records = (Array.isArray(posted.businessData) ? posted.businessData : []) as Input[]
+  const records = recordsIn(posted.businessData, '业务数据')
   const carried = answers.filter(({ field }) => isRecord(field)).map((answer) => {
     const { field } = answer
     const old = form.carried.find((each) => each.answerId === idOf(answer))

@@ -2,7 +2,7 @@
 import { same } from '@/shared/codes'
 import type { Ask } from '../store/area'
 import { refuse, Refusal } from '../store/outcome'
-import { currentNode, REVOKED, sequels, THROUGH, TURNED_DOWN, UNDER_WAY, wayOfApproval, type Approval } from './approval'
+import { approvals, currentNode, REVOKED, sequels, THROUGH, TURNED_DOWN, UNDER_WAY, wayOfApproval, type Approval } from './approval'
 import { filled, needFilled, type RightOn } from './approvalAnswers'
 import { AGREED, AHEAD, decided, mustDecide, NOW, REFUSED, whatFollows, type Node, type Step, type Verdict } from './approvalFlow'
 import { call, correctMessages, inform, tellResult } from './approvalNews'
@@ -118,6 +118,6 @@ export function nameNext(ask: Ask, approval: Approval, id: unknown, userIds: unk
 export function update(ask: Ask, approval: Approval) {
   const form = filled(ask, approval, ask.input, rightsIn(ownNode(ask, approval).step))
   const carried = keepUp(ask, approval.carried, form.carried)
-  for (const file of form.bizAttachmentList) file.businessId = approval.id
   Object.assign(approval, form, { carried, updateUser: ask.user.id, updateTime: ask.world.now() })
+  ask.world.table(approvals).setFiles(approval, form.bizAttachmentList)
 }

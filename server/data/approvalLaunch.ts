@@ -1,7 +1,8 @@
 import { createHash } from 'node:crypto'
 import dayjs from 'dayjs'
 import { same } from '@/shared/codes'
-import type { Ask, Input } from '../store/area'
+import type { Ask } from '../store/area'
+import { recordsIn } from '../store/input'
 import { refuse } from '../store/outcome'
 import type { New } from '../store/table'
 import { approvals, UNDER_WAY, type Approval } from './approval'
@@ -31,7 +32,7 @@ export function launch(ask: Ask): Approval {
   needFilled(form, rightOn)
 
   const deptId = user.deptIds.find((id) => same(id, input.initiatorDeptId)) ?? (template.asksDept && input.initiatorDeptId ? refuse('请选择自己所在的部门') : user.deptIds[0] ?? '')
-  const posted = (Array.isArray(input.flows) ? input.flows : []) as Input[]
+  const posted = recordsIn(input.flows, '审批流程')
   const nodes = template.steps.map((step): Node => {
     const named = posted.find(({ id, configFlowId }) => same(id, step.id) || same(configFlowId, step.id))?.users
     return { id: world.nextId(), step, status: AHEAD, users: usersOf(world, peopleOf(ask, step, deptId, Array.isArray(named) ? named : [])), updateTime: '' }
@@ -55,7 +56,6 @@ export function launch(ask: Ask): Approval {
     workflowId: '',
   }
   const approval = table.add(draft)
-  for (const file of approval.bizAttachmentList) file.businessId = approval.id
   goOn(ask, approval)
   return approval
 }

@@ -96,8 +96,7 @@ export function written(ask: Ask, carried: Carried, posted: Input, rightOn: (key
     values,
     files: [
       ...files.filter((file) => !isOpen(file) || given.some(({ id }) => same(id, file.id))),
-      ...given.filter((file) => isOpen(file) && !isKept(file)).map((file) => keepAttachment(
-        file, { businessCode: codeOf(field), businessId: 0 }, ask, open.find(({ formCode }) => formCode === file.fieldCode))),
+      ...given.filter((file) => isOpen(file) && !isKept(file)).map((file) => keepAttachment(file, ask, open.find(({ formCode }) => formCode === file.fieldCode))),
     ],
   }
 }
@@ -125,7 +124,7 @@ export function writeRecords(ask: Ask, all: Carried[], isDue: (field: FormField)
       const table = ask.world.table(module)
       if (field.mode === 'ADD') {
         const company = codeOf(field) === CONTACTS && { businessCode: CUSTOMERS, businessId: customer }
-        const record = add(settled(module), { ...ask, input: { ...values, ...company, bizAttachmentVoList: files } })
+        const record = add(settled(module), { ...ask, input: { ...values, ...company, bizAttachmentVoList: files } }, titlesOf(ask))
         undo.push(() => table.remove(record))
         if (codeOf(field) === CUSTOMERS) customer = record.id
         return { ...carried, recordId: record.id, files: record.bizAttachmentList }
@@ -134,7 +133,7 @@ export function writeRecords(ask: Ask, all: Carried[], isDue: (field: FormField)
       const old = { ...record, changes: [...record.changes], bizAttachmentList: [...record.bizAttachmentList] }
       undo.push(() => Object.assign(record, old))
       // Only what the approval changed: others may have worked on the record meanwhile.
-      change(settled(module), ask, record, { ...newIn(values, before), bizAttachmentVoList: files.map((file) => ({ ...file, id: undefined })) })
+      change(settled(module), ask, record, { ...newIn(values, before), bizAttachmentVoList: files.map((file) => ({ ...file, id: undefined })) }, titlesOf(ask))
       return carried
     })
   } catch (error) {
@@ -151,6 +150,6 @@ export const keepUp = (ask: Ask, before: Carried[], after: Carried[]) => after.m
   const record = changedFiles && ask.world.table(modules(field)).find(recordId)
   if (!record) return carried
   const old = before.find((each) => each.answerId === answerId)!
-  change(settled(modules(field)), ask, record, { ...newIn(values, old.values), bizAttachmentVoList: changedFiles })
+  change(settled(modules(field)), ask, record, { ...newIn(values, old.values), bizAttachmentVoList: changedFiles }, titlesOf(ask))
   return { ...carried, files: record.bizAttachmentList }
 })

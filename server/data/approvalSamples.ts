@@ -184,7 +184,7 @@ const NOBODY = undefined as unknown as SessionDoor
 
 export function pastApprovals(world: World) {
   const random = new Random('approvals')
-  const as = (userId: number, input: Input = {}): Ask => ({ world, user: world.person(userId)!, input, session: NOBODY, address: (name) => name })
+  const as = (userId: number, input: Input = {}): Ask => ({ world, user: world.person(userId)!, input, session: NOBODY, from: '', address: (name) => name })
   // What is due next, whichever approval it is about.
   const due = STORIES.map(([name, userId, days, fate]) => ({
     at: timeText(world.today.subtract(days, 'day').add(random.whole(9 * 60, 15 * 60), 'minute')),

@@ -1,6 +1,9 @@
 import { date, fieldsOf, frequent, lines, notInLists, relation, required, select, system, text } from '../store/fields'
+import { entryOf } from '../store/input'
 import type { Module } from '../store/module'
+import { refuse } from '../store/outcome'
 import { Random } from '../store/random'
+import { recordsOf } from '../store/records'
 import type { Stored } from '../store/table'
 import { customers } from './customer'
 import { partners } from './partner'
@@ -41,8 +44,13 @@ export const linkmen: Module<Linkman> = {
   owners: ['createUser'],
   // Whoever may edit a customer may add its contacts.
   addRights: ['10130006', '10130002', '10030003'],
-  filters: ({ businessId, businessCode }) => businessId ? { companyId: businessId, companyType: COMPANIES[String(businessCode)] } : {},
-  complete: (_, { input }) => ({ companyId: Number(input.businessId) || 0, companyType: COMPANIES[String(input.businessCode)] ?? COMPANIES[1003] }),
+  filters: ({ businessId, businessCode }) => businessId ? { companyId: businessId, companyType: entryOf(COMPANIES, businessCode) } : {},
+  complete(_, ask) {
+    const { businessCode, businessId } = ask.input
+    if (!businessId) return { companyId: 0, companyType: COMPANIES[1003] }
+    const { module, one } = recordsOf(ask, businessCode)
+    return { companyId: one(businessId).id, companyType: COMPANIES[module.code] ?? refuse('联系人只能属于客户或合作伙伴') }
+  },
   also: ({ companyId }, { world }) => {
     const partner = world.table(partners).find(companyId)
     return partner ? { companyName: partner.companyName } : {}

@@ -1,3 +1,4 @@
+import { same } from '@/shared/codes'
 import type { TaskFieldAuthority } from '@/shared/nodes'
 import { date, fieldsOf, files, keysOf, lines, notInLists, number, pictures, relation, select, system, text } from '../store/fields'
 import type { Module } from '../store/module'
@@ -76,6 +77,8 @@ export const tasks: Module<Task> = {
   fields,
   shownTo: ({ workflowId }, { world, user }) => isOpenTo(world.table(projects).find(workflowId)!, user),
   closedTo: ({ ifHide, createUser, taskExecutor, participants }, { user }) => !!ifHide && ![createUser, taskExecutor, ...participants].includes(user.id),
+  // Mentions name a task by its node.
+  wholeOf: (nodeId, { world, user }) => world.table(tasks).of(user.accKey).find((task) => same(task.nodeId, nodeId))?.id,
   also: ({ labelColor, participants }, { world }) => ({
     // The colour itself, not its name.
     labelColor,

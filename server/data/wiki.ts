@@ -1,5 +1,6 @@
 import { same } from '@/shared/codes'
 import { choices, fieldsOf, files, keysOf, lines, notInLists, number, pictures, relation, required, select, system, text } from '../store/fields'
+import { recordsIn, textIn } from '../store/input'
 import type { Module } from '../store/module'
 import { Random } from '../store/random'
 import type { Stored } from '../store/table'
@@ -8,7 +9,7 @@ import { ENGINEERS, ownFirm } from './people'
 import { products } from './product'
 
 /** Whether a role may read an entry. */
-interface RoleAccess { businessCode: string; ifEnabled: number | string; roleId: number | string; roleName: string }
+interface RoleAccess { businessCode: string; ifEnabled: number; roleId: number; roleName: string }
 
 export interface Wiki extends Stored {
   wikiTitle: string
@@ -54,7 +55,9 @@ export const wikis: Module<Wiki> = {
   complete: (_, { input }) => ({
     likeNum: 0,
     dataAuthType: same(input.dataAuthType, 2) ? 2 : 1,
-    authBusinessDataList: Array.isArray(input.authBusinessDataList) ? input.authBusinessDataList : [],
+    authBusinessDataList: recordsIn(input.authBusinessDataList, '可见角色').map(({ ifEnabled, roleId, roleName }) => ({
+      businessCode: '1006', ifEnabled: same(ifEnabled, 1) ? 1 : 0, roleId: Number(roleId), roleName: textIn(roleName, '角色'),
+    })),
   }),
   sample(world) {
     const random = new Random('wikis')

@@ -10,6 +10,8 @@ export interface Ask {
   user: Person
   input: Input
   session: SessionDoor
+  /** The network address that the request comes from. */
+  from: string
   /** The full address of a stored file. */
   address: (dicKey: string) => string
 }

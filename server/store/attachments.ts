@@ -2,6 +2,7 @@ import type { FieldConf } from '@/shared/fieldConf'
 import type { BizAttachment } from '@/shared/attachments'
 import type { Ask } from './area'
 import { kindOf } from './fields'
+import { recordsIn, textIn } from './input'
 
 /** What a phone adds for itself (local paths and the like) is not kept. */
 const KEPT = [
@@ -12,23 +13,19 @@ const KEPT = [
 const PICTURE = { attachmentType: '0', fileType: '3' }
 const FILE = { attachmentType: '1', fileType: '1' }
 
-export const postedAttachments = (posted: unknown): BizAttachment[] =>
-  Array.isArray(posted) ? posted.filter((item) => item?.dicKey) : []
+/** The files that a form brings along. */
+export const postedAttachments = (posted: unknown) => recordsIn(posted, '附件').filter(({ dicKey }) => dicKey) as unknown as BizAttachment[]
 
-interface Kept { id: number; createUser: number; createTime: string; updateTime: string }
-interface Owner { businessCode: string; businessId: number }
-
-/** An uploaded file becomes part of a record. */
-export function keepAttachment(posted: BizAttachment, owner: Owner, { world, user }: Ask, field?: FieldConf): BizAttachment & Kept {
-  const given = Object.fromEntries(Object.entries(posted).filter(([key, value]) => KEPT.includes(key) && value !== ''))
-  const dicKey = world.objects.nameOf(posted.dicKey)
+/** An uploaded file as a record keeps it. */
+export function keepAttachment(posted: BizAttachment, { world, user }: Ask, field?: FieldConf) {
+  const given = Object.fromEntries(Object.entries(posted).filter(([key, value]) => KEPT.includes(key) && textIn(value, '附件') !== ''))
+  const dicKey = world.objects.nameOf(textIn(posted.dicKey, '附件'))
   const now = world.now()
   return {
     ...(field && kindOf(field) === 'images' ? PICTURE : FILE),
     dicValue: '',
     showName: posted.dicValue,
     ...given,
-    ...owner,
     id: world.nextId(),
     dicKey,
     fileSize: world.objects.get(dicKey)?.size ?? (Number(posted.fileSize) || 0),

@@ -3,7 +3,7 @@ import dayjs, { type Dayjs } from 'dayjs'
 /** "yyyy-MM-dd HH:mm:ss", as all times travel. */
 export const timeText = (date: Date | Dayjs = new Date()) => dayjs(date).format('YYYY-MM-DD HH:mm:ss')
 
-export const isDate = (text: string) => /^\d{4}-\d\d-\d\d( \d\d:\d\d(:\d\d)?)?$/.test(text) && dayjs(text).isValid()
+export const isDate = (text: string) => /^\d{4}-\d\d-\d\d( \d\d:\d\d(:\d\d)?)?$/.test(text) && dayjs(text).format('YYYY-MM-DD') === text.slice(0, 10)
 
 export const dayAfter = (date: string, days: number) => dayjs(date).add(days, 'day').format('YYYY-MM-DD')
 
@@ -30,7 +30,10 @@ const PERIODS: Record<number, (today: Dayjs) => Days> = {
 
 interface Range { type?: string; beginTime?: string; endTime?: string }
 
-const between = (first = '', last = '9999') => (date: string) => date !== '' && date.slice(0, 10) >= first.slice(0, 10) && date.slice(0, 10) <= last.slice(0, 10)
+const between = (first: unknown, last: unknown) => {
+  const [from, to] = [String(first || ''), String(last || '9999')].map((day) => day.slice(0, 10))
+  return (date: string) => date !== '' && date.slice(0, 10) >= from && date.slice(0, 10) <= to
+}
 
 /**
  * Whether a date lies in what a filter asks for. Three forms arrive: a period's number, "start#_#end", and a record
@@ -40,7 +43,7 @@ export function dateTest(wanted: unknown, today = new Date()): (date: string) =>
   if (typeof wanted === 'object' && wanted !== null) {
     const { type, beginTime, endTime } = wanted as Range
     if (type === '07') return (date) => date === ''
-    if (type === '08' || !type) return between(beginTime || undefined, endTime || undefined)
+    if (type === '08' || !type) return between(beginTime, endTime)
     return dateTest(Number(type), today)
   }
   const text = String(wanted)

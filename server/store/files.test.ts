@@ -29,6 +29,18 @@ test('a form upload answers the address of the file', async () => {
   expect(file.headers.get('content-disposition')).toBe('attachment')
 })
 
+test('a file that is empty or too large is refused, whichever way it comes', async () => {
+  const page = await signedIn(testApp({ mostMB: 1 }), 'sales')
+  const msg = async (response: Promise<Response>) => (await (await response).json()).msg
+  for (const [size, refusal] of [[0, '文件大小不能为0'], [1.5 * 1024 * 1024, '文件不能超过1MB']] as const) {
+    const body = new FormData()
+    body.append('file', new File([Buffer.alloc(size)], 'a.bin'))
+    expect(await msg(page.request('Api/resourceInfo/upload', { method: 'POST', body }))).toBe(refusal)
+    expect(await msg(page.request(`store/${NAME}`, { method: 'PUT', body: Buffer.alloc(size) }))).toBe(refusal)
+  }
+  expect((await page.request(`store/${NAME}`)).status).toBe(404)
+})
+
 test('strangers upload nothing, and no name leads out of the store', async () => {
   const app = testApp()
   expect((await (await browser(app).request(`store/${NAME}`, { method: 'PUT', body: 'x' })).json()).code).toBe(403)

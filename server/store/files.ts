@@ -1,6 +1,11 @@
+import { Readable } from 'node:stream'
+import { pipeline } from 'node:stream/promises'
+import type { ReadableStream as NodeStream } from 'node:stream/web'
+import { Busboy } from '@fastify/busboy'
 import type { Context, Hono } from 'hono'
 import { getMimeType, mimes } from 'hono/utils/mime'
 import { refuseStranger, reply, type Host } from './host'
+import { refuse } from './outcome'
 import { isSecure } from './session'
 
 /** The address under which a stored file is loaded; what is an address already stays. */
@@ -15,18 +20,16 @@ export const newObjectName = (suffix: string) => `velmor_${crypto.randomUUID().r
 export function fileRoutes(app: Hono, { world: { objects }, userOf }: Host) {
   app.post('/Api/resourceInfo/upload', async (c) => {
     if (!userOf(c)) return refuseStranger(c)
-    const { file } = await c.req.parseBody()
-    if (!(file instanceof File)) return reply(c, 500, '没有收到文件')
+    const file = await fileOf(c.req.raw)
     const name = newObjectName(/\.\w{1,10}$/.exec(file.name)?.[0] ?? '')
-    await objects.put(name, file.stream())
+    await objects.put(name, file.content)
     return reply(c, 200, '上传成功', addressOf(c, name))
   })
 
   app.put('/store/:name', async (c) => {
     if (!userOf(c)) return refuseStranger(c)
     const name = c.req.param('name')
-    if (!c.req.raw.body) return reply(c, 500, '没有收到文件')
-    await objects.put(name, c.req.raw.body)
+    await objects.put(name, contentOf(c.req.raw))
     return reply(c, 200, '上传成功', addressOf(c, name))
   })
 
@@ -42,6 +45,23 @@ export function fileRoutes(app: Hono, { world: { objects }, userOf }: Host) {
       ...part && { 'content-range': `bytes ${start}-${end}/${object.size}` },
     })
   })
+}
+
+const contentOf = ({ body }: Request) => body ? Readable.fromWeb(body as NodeStream) : Readable.from([])
+
+/** The first file of a form that is still arriving: none is ever held in memory. */
+function fileOf(request: Request) {
+  return new Promise<{ name: string; content: Readable }>((found, fail) => {
+    const form = new Busboy({ headers: { 'content-type': request.headers.get('content-type') ?? '' } })
+    const whole = pipeline(contentOf(request), form)
+    form.once('file', (_, content, name) => {
+      // A form may break off while its file is read, and also when nobody reads it any more.
+      content.on('error', () => undefined)
+      whole.catch(() => content.destroy(new Error('cut off')))
+      found({ name, content })
+    })
+    whole.then(fail, fail)
+  }).catch(() => refuse('没有收到文件'))
 }
 
 /** With what phones record. */

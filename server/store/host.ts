@@ -1,3 +1,4 @@
+import { getConnInfo } from '@hono/node-server/conninfo'
 import type { Context } from 'hono'
 import type { Person } from './firm'
 import type { Sessions } from './session'
@@ -14,3 +15,20 @@ export interface Host {
 export const reply = (c: Context, code: number, msg: string, data?: unknown) => c.json({ code, msg, data })
 
 export const refuseStranger = (c: Context) => reply(c, 403, '登录已过期，请重新登录')
+
+/**
+ * Whether a request comes from a page of the app itself. Browsers send the session along from every page of the same host,
+ * whatever its port. Old ones, and all on a plain connection, tell the origin alone; what is no browser tells nothing.
+ */
+export function isOwnPage(c: Context) {
+  const site = c.req.header('sec-fetch-site')
+  if (site) return site === 'same-origin' || site === 'none'
+  const origin = c.req.header('origin')
+  return !origin || URL.canParse(origin) && new URL(origin).host === (c.req.header('x-forwarded-host') ?? new URL(c.req.url).host)
+}
+
+/** The network address that a request comes from. A proxy on the same machine hands it on. */
+export function clientOf(c: Context) {
+  const address = c.env?.incoming ? getConnInfo(c).remote.address ?? '' : ''
+  return /^(|::1|(::ffff:)?127\..*)$/.test(address) ? c.req.header('x-forwarded-for')?.split(',').at(-1)!.trim() ?? address : address
+}

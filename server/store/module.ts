@@ -1,5 +1,7 @@
 import type { FieldConf } from '@/shared/fieldConf'
+import { RIGHT } from '@/shared/rights'
 import type { Ask, Input } from './area'
+import { holds, reach } from './rights'
 import type { Stored } from './table'
 import { showValue, type Titles, type Value } from './values'
 import { source, type Source } from './world'
@@ -28,6 +30,8 @@ export interface Module<R extends Stored> extends Source<R> {
   askedAtStart?: boolean
   /** What a record is read with besides its fields. */
   also?: (record: R, ask: Ask) => object
+  /** Parts of a record are discussed under the module's code as well: gives the id of the record that a part belongs to. */
+  wholeOf?: (partId: unknown, ask: Ask) => number | undefined
 }
 
 // A module is asked for by its code or its path word, whatever its records are like.
@@ -41,6 +45,18 @@ export function register<R extends Stored>(word: string, module: Module<R>) {
   source(module)
 }
 
+/**
+ * Which records the person may know of, and which they may read. `everybodys` looks past whose they are: for look-ups that
+ * name or show what another record is linked with, never for a change.
+ */
+export function sightOf<R extends Stored>(module: Module<R>, ask: Ask, everybodys = false) {
+  const mayView = holds(ask, module.code + RIGHT.view)
+  const people = module.owners && !everybodys ? reach(ask) : undefined
+  const knows = (record: R) =>
+    mayView && (!people || module.owners!.some((key) => people.has(Number(record[key])))) && (module.shownTo?.(record, ask) ?? true)
+  return { knows, sees: (record: R) => knows(record) && !module.closedTo?.(record, ask) }
+}
+
 /** A record's values by `formCode`, whatever its type. */
 export const valuesOf = (record: object) => record as Record<string, Value | undefined>
 
@@ -49,6 +65,16 @@ export const titlesOf = ({ world, user }: Ask): Titles => (word, id) => {
   const module = moduleOf(word)
   const found = module ? world.table(module).find(id) : word === 'user' ? world.person(id) : undefined
   return found?.accKey === user.accKey ? String(found[module?.title ?? 'nickname']) : ''
+}
+
+/** The same for what a record is about to be linked with: only what the person sees. */
+export function linkableTitles(ask: Ask): Titles {
+  const titles = titlesOf(ask)
+  return (word, id) => {
+    const module = moduleOf(word)
+    const record = module && ask.world.table(module).find(id)
+    return !module || record && sightOf(module, ask).sees(record) ? titles(word, id) : ''
+  }
 }
 
 /** What people read of a record, by `tableCode`. */

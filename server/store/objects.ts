@@ -2,13 +2,11 @@ import { createReadStream, createWriteStream, mkdtempSync, rmSync } from 'node:f
 import { rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { Readable, Transform } from 'node:stream'
+import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
-import type { ReadableStream as NodeStream } from 'node:stream/web'
-import { refuse } from './outcome'
+import { Refusal, refuse } from './outcome'
 
 const MB = 1024 * 1024
-const LARGEST = 300 * MB
 
 interface StoredObject {
   size: number
@@ -24,25 +22,29 @@ export class Objects {
   private count = 0
   private readonly kept = new Map<string, { path: string; size: number }>()
 
-  /** `sampleFile`: the content of the files that sample records speak of. */
-  constructor(private readonly sampleFile: (name: string) => Buffer | undefined) {}
+  /** `sampleFile` gives the content of the files that sample records speak of, `mostMB` is the size that none may exceed. */
+  constructor(private readonly sampleFile: (name: string) => Buffer | undefined, private readonly mostMB: number) {}
 
-  /** Refuses a name that is taken: no upload may replace somebody else's. */
-  async put(name: string, body: ReadableStream<Uint8Array>) {
-    if (!/^velmor_.{8,200}$/.test(name) || this.get(name)) refuse('文件名不可用，请重新上传')
+  /** Refuses a name that an address cannot bear, and one that is taken: no upload may replace somebody else's. */
+  async put(name: string, content: Readable) {
+    if (!/^velmor_[\p{L}\p{N}._~-]{8,200}$/u.test(name) || this.get(name)) refuse('文件名不可用，请重新上传')
     const path = join(this.place(), String(++this.count))
+    const { mostMB } = this
     let size = 0
-    const counted = new Transform({
-      transform(chunk: Uint8Array, _, next) {
+    async function* measured(chunks: AsyncIterable<Uint8Array>) {
+      // What is too much is read to its end all the same: browsers hear nothing before they have sent everything.
+      for await (const chunk of chunks) {
         size += chunk.length
-        next(size > LARGEST ? new Error('too large') : null, chunk)
-      },
-    })
+        if (size <= mostMB * MB) yield chunk
+      }
+      if (!size) refuse('文件大小不能为0')
+      if (size > mostMB * MB) refuse(`文件不能超过${mostMB}MB`)
+    }
     try {
-      await pipeline(Readable.fromWeb(body as NodeStream), counted, createWriteStream(path))
-    } catch {
+      await pipeline(content, measured, createWriteStream(path))
+    } catch (error) {
       await rm(path, { force: true })
-      refuse(size > LARGEST ? `文件不能超过${LARGEST / MB}MB` : '上传中断，请重试')
+      throw error instanceof Refusal ? error : new Refusal('上传中断，请重试')
     }
     this.kept.set(name, { path, size })
   }
@@ -57,7 +59,11 @@ export class Objects {
   /** The name behind an address that this server gave out; a name is its own. */
   nameOf(dicKey: string) {
     const name = /\/store\/([^/?#]+)/.exec(dicKey)?.[1]
-    return name ? decodeURIComponent(name) : dicKey
+    try {
+      return name ? decodeURIComponent(name) : dicKey
+    } catch {
+      return refuse('文件地址有误')
+    }
   }
 
   clear() {

@@ -1,5 +1,6 @@
 import type { FieldConf } from '@/shared/fieldConf'
-import type { Ask } from './area'
+import type { Ask, Input } from './area'
+import { textIn } from './input'
 import type { OwnColumn } from './world'
 
 const listOf = ({ user }: Ask, code: unknown) => `${user.id} ${code}`
@@ -11,9 +12,10 @@ export function arranged(ask: Ask, code: string, fields: FieldConf[]) {
 }
 
 /** Keeps how the person arranged columns. A table with tabs tells those of one tab at a time. */
-export function arrange(ask: Ask, code: unknown, fields: FieldConf[]) {
+export function arrange(ask: Ask, code: unknown, fields: Input[]) {
   const { ownColumns } = ask.world
   const list = listOf(ask, code)
-  const columns = fields.map(({ fieldId, appShowSort, appFieldWidth }): [string, OwnColumn] => [String(fieldId), { appShowSort, appFieldWidth }])
+  const columns = fields.map(({ fieldId, appShowSort, appFieldWidth }): [string, OwnColumn] =>
+    [textIn(fieldId, '列设置'), { appShowSort: Number(appShowSort) || 0, appFieldWidth: Number(appFieldWidth) || null }])
   ownColumns.set(list, new Map([...ownColumns.get(list) ?? [], ...columns]))
 }

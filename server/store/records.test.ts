@@ -109,6 +109,35 @@ test('people see their own records or everybody\'s, as their role says, and do w
   expect(await list(admin, 'customer')).toHaveLength(all.length - 1)
 })
 
+test('nobody reaches further by asking for everybody\'s records, but for the names in a look-up', async () => {
+  const foreign = (await list(admin, 'routineFollowUpRecord')).find(({ createUser }) => createUser !== 102).id
+  const own = await list(sales, 'routineFollowUpRecord', { isAll: 1 })
+  expect(own.every(({ createUser }) => createUser === 102)).toBe(true)
+  for (const [path, body] of [['delete', { ids: String(foreign) }], ['edit', { id: foreign, followContent: '改' }]] as const) {
+    expect((await sales.json(`Api/routineFollowUpRecord/${path}`, { ...body, isAll: 1 })).msg, path).toBe('您没有查看此条数据的权限')
+  }
+  const names = async (query: Record<string, string>) => (await sales.get('Api/customer/queryDropDownList', query)).data.length
+  expect(await names({ isAll: '1' })).toBeGreaterThan(await names({}))
+})
+
+test('nothing is linked with a record that is gone or hidden from the person', async () => {
+  const foreign = (await list(admin, 'customer')).find(({ chargeUser }) => chargeUser !== 102).id
+  for (const customerId of [foreign, 999_999]) {
+    expect((await sales.json('Api/routineFollowUpRecord/save', { followContent: '电话', followUpMethod: '电话沟通', customerId })).msg).toMatch('客户')
+    expect((await sales.json('Api/linkman/save', { linkmanName: '许安', phone: '14200000000', businessCode: '1003', businessId: customerId })).code).toBe(500)
+  }
+})
+
+test('a save that is refused leaves nothing behind', async () => {
+  const before = await list(admin, 'product')
+  const bizAttachmentVoList = [{ dicKey: 'velmor_abcdefgh.pdf', dicValue: '规格书' }, { dicKey: 'http://localhost/store/%E0%A4%A' }]
+  const values = { productModel: 'YLY00000', productCategory: '线性稳压器', bizAttachmentVoList }
+  expect((await admin.json('Api/product/save', values)).msg).toBe('文件地址有误')
+  expect((await admin.json('Api/product/edit', { ...values, id: before[0].id })).msg).toBe('文件地址有误')
+  expect((await admin.json('Api/product/edit', { id: before[0].id, productModel: 'x'.repeat(5000) })).msg).toMatch('不能超过')
+  expect(await list(admin, 'product')).toEqual(before)
+})
+
 test('a field for a few is hidden from all others, also in filters, and edited by fewer still', async () => {
   const chengyue = await signedIn(app, 'chengyue')
   const [{ id, creditLimit }] = await list(admin, 'customer', { chargeUser: [102] })
@@ -149,6 +178,15 @@ test('a look-up finds by whatever name the asking field gives the text, the exac
   await admin.json('Api/wiki/save', { wikiTitle: '布线', wikiCategory: '设计规范', wikiContent: '短而粗' })
   await admin.json('Api/wiki/save', { wikiTitle: '布线二', wikiCategory: '设计规范', wikiContent: '短而粗' })
   expect((await admin.get('Api/wiki/queryPage', { rows: '1', page: '1', wikiTitle: '布线' })).data.list[0].wikiTitle).toBe('布线')
+})
+
+test('blanks around a search text and the case of letters do not matter', async () => {
+  const productModel = ' yLy51 '
+  const expected = (await list(admin, 'product')).filter((row) => row.productModel.includes('YLY51')).map(({ id }) => id)
+  expect(expected.length).toBeGreaterThan(0)
+  expect((await list(admin, 'product', { seachkey: productModel })).map(({ id }) => id)).toEqual(expected)
+  expect((await list(admin, 'product', { productModel })).map(({ id }) => id)).toEqual(expected)
+  expect((await admin.get('Api/product/queryDropDownList', { productModel })).data.map(({ key }: Told) => key)).toEqual(expected)
 })
 
 test('fifty times the records are listed and searched without a wait', async () => {

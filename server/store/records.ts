@@ -21,16 +21,17 @@ import { same } from '@/shared/codes'
 import { rightsOn } from '@/shared/fieldConf'
 import { RIGHT } from '@/shared/rights'
 import { MASK } from '@/shared/text'
+import { isFound } from '@/shared/text'
 import { Area, type Ask, type Input } from './area'
 import { withAddresses } from './attachments'
 import { discussionOf } from './comments'
 import { holdsFiles } from './fields'
-import { moduleOf, register, textsOf, valuesOf, type Module } from './module'
+import { moduleOf, register, sightOf, textsOf, valuesOf, type Module } from './module'
 import { done, refuse } from './outcome'
 import { arranged } from './ownColumns'
 import { paged } from './paging'
 import { authorOf } from './people'
-import { holds, need, needAny, reach } from './rights'
+import { need, needAny } from './rights'
 import { add, change } from './saving'
 import { testsOf } from './search'
 import type { FieldChange, Stored, Table } from './table'
@@ -109,26 +110,22 @@ export function records<R extends Stored>(word: string, module: Module<R>) {
     .post(`remove${Word}Follow`, ({ user, input, one }) => void one(input[`${word}Id`]).followers.delete(user.id))
 }
 
-/** The records of a module that is named by its code or path word, as the person may use them. */
-export function recordsOf<R extends Stored = Stored>(ask: Ask, codeOrWord: unknown): RecordsAsk<R> & { module: Module<R> } {
+/** The records of a module that is named by its code or path word, as the person may use them (`everybodys`: see `sightOf`). */
+export function recordsOf<R extends Stored = Stored>(ask: Ask, codeOrWord: unknown, everybodys = false): RecordsAsk<R> & { module: Module<R> } {
   const module: Module<R> = moduleOf(codeOrWord) ?? refuse('没有这个业务模块')
-  return { module, ...recordsAsk(module, ask) }
+  return { module, ...recordsAsk(module, ask, everybodys) }
 }
 
 /** A module's list, for those that are asked for it under another path; `row` tells its rows in another way. */
-export function listOf<R extends Stored = Stored>(ask: Ask, codeOrWord: unknown, row?: (record: R, shown: Told) => Told) {
-  const { module, ...more } = recordsOf<R>(ask, codeOrWord)
+export function listOf<R extends Stored = Stored>(ask: Ask, codeOrWord: unknown, row?: (record: R, shown: Told) => Told, everybodys = false) {
+  const { module, ...more } = recordsOf<R>(ask, codeOrWord, everybodys)
   return list(module, { ...ask, ...more, ...row && { shown: (record: R) => row(record, more.shown(record)) } })
 }
 
-function recordsAsk<R extends Stored>(module: Module<R>, ask: Ask): RecordsAsk<R> {
+function recordsAsk<R extends Stored>(module: Module<R>, ask: Ask, everybodys = false): RecordsAsk<R> {
   const { world, user, input } = ask
   const table = world.table(module)
-  const mayView = holds(ask, module.code + RIGHT.view)
-  const people = module.owners && !same(input.isAll, 1) ? reach(ask) : undefined
-  const knows = (record: R) =>
-    mayView && (!people || module.owners!.some((key) => people.has(Number(record[key])))) && (module.shownTo?.(record, ask) ?? true)
-  const sees = (record: R) => knows(record) && !module.closedTo?.(record, ask)
+  const { knows, sees } = sightOf(module, ask, everybodys)
   const view = viewOf(module, ask)
   const told = (values: (record: R) => Told) => (record: R) =>
     sees(record) ? { ...view.common(record), ...values(record), ...module.also?.(record, ask) } : masked(module, record)
@@ -186,7 +183,8 @@ function list<R extends Stored>(module: Module<R>, ask: Ask & RecordsAsk<R>) {
   const found = tests.length ? all().filter((record) => tests.every((test) => test(record))) : listed()
   // Who asks for a title wants the record that bears it, before those that merely contain it.
   const title = input[module.title]
-  if (title) found.sort((a, b) => Number(b[module.title] === title) - Number(a[module.title] === title))
+  const isIt = (record: R) => Number(isFound(title, record[module.title]) && isFound(record[module.title], title))
+  if (title) found.sort((a, b) => isIt(b) - isIt(a))
   return paged(found, input, shown)
 }
 
@@ -194,13 +192,14 @@ const NO_SEARCH_TEXT = [
   'rows', 'page', '_', 'isAll', 'pageListType', 'businessCode', 'businessId', 'formCode', 'authScope', 'fieldDataAuthorityList', 'originalFactoryAccKey',
 ]
 
-/** Ids and titles. Callers name the search text after the field they fill. */
-function choices<R extends Stored>(module: Module<R>, ask: Ask & RecordsAsk<R>) {
-  const { input, all } = ask
+/** Ids and titles. Callers name the search text after the field they fill; with `isAll` they ask for everybody's records. */
+function choices<R extends Stored>(module: Module<R>, ask: Ask) {
+  const { input } = ask
+  const { all } = recordsAsk(module, ask, same(input.isAll, 1))
   const [, text = ''] = Object.entries(input).find(([key]) => !NO_SEARCH_TEXT.includes(key)) ?? []
   const tests = testsOf<R>(ask, module.fields, module.filters?.(input) ?? {})
   return all()
-    .filter((record) => String(record[module.title]).includes(String(text)) && tests.every((test) => test(record)))
+    .filter((record) => isFound(text, record[module.title]) && tests.every((test) => test(record)))
     .slice(0, Number(input.rows) || undefined)
     .map((record) => ({ key: record.id, value: record[module.title] }))
 }

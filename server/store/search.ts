@@ -1,4 +1,5 @@
 import type { FieldConf } from '@/shared/fieldConf'
+import { isFound } from '@/shared/text'
 import type { Ask, Input } from './area'
 import { kindOf } from './fields'
 import { titlesOf, valuesOf } from './module'
@@ -17,13 +18,13 @@ function filterTests<R extends object>(fields: FieldConf[], wanted: Input): Test
 
 const SEARCHED = ['text', 'lines', 'address', 'relation']
 
-function searchTest<R extends object>(fields: FieldConf[], text: string, titles: Titles): Test<R> {
+function searchTest<R extends object>(fields: FieldConf[], text: unknown, titles: Titles): Test<R> {
   const searched = fields.filter((field) => SEARCHED.includes(kindOf(field) ?? ''))
-  return (record) => searched.some((field) => showText(valuesOf(record)[field.formCode], field, titles).toLowerCase().includes(text))
+  return (record) => searched.some((field) => isFound(text, showText(valuesOf(record)[field.formCode], field, titles)))
 }
 
 /** The filter and the search of a list. */
 export function testsOf<R extends object>(ask: Ask, fields: FieldConf[], input: Input): Test<R>[] {
   const tests = filterTests<R>(fields, input)
-  return input.seachkey ? [...tests, searchTest(fields, String(input.seachkey).toLowerCase(), titlesOf(ask))] : tests
+  return input.seachkey ? [...tests, searchTest(fields, input.seachkey, titlesOf(ask))] : tests
 }

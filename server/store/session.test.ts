@@ -41,10 +41,26 @@ test('an account bound to a device lets no other device in', async () => {
   expect((await from('9f2c41d07be84a63')).data.id).toBe(112)
 })
 
-test('wrong passwords in a row make an account rest', async () => {
+test('wrong passwords in a row make an account rest, but only for where they came from', async () => {
   const page = browser(testApp())
-  for (let i = 0; i < 10; i++) await page.form('Api/login/login', { account: 'sales', password: `guess${i}` })
-  expect((await page.form('Api/login/login', { account: 'sales', password: 'velmor1' })).msg).toMatch('次数过多')
+  const signIn = async (password: string, from: string) => (await (await page.request('Api/login/login', {
+    method: 'POST', body: new URLSearchParams({ account: 'sales', password }), headers: { 'x-forwarded-for': from },
+  })).json()).msg
+  for (let i = 0; i < 10; i++) await signIn(`guess${i}`, '192.0.2.1')
+  expect(await signIn('velmor1', '192.0.2.1')).toMatch('次数过多')
+  expect(await signIn('velmor1', '192.0.2.2')).toMatch('成功')
+})
+
+test.each([
+  ['the app\'s own', 200, { 'sec-fetch-site': 'same-origin', 'origin': 'http://localhost' }],
+  ['the app\'s own, in an old browser', 200, { origin: 'http://localhost' }],
+  ['another on the same host', 500, { 'sec-fetch-site': 'same-site', 'origin': 'http://localhost:3000' }],
+  ['another on the same host, in an old browser', 500, { origin: 'http://localhost:3000' }],
+  ['one that hides where it is from', 500, { origin: 'null' }],
+])('a page calls with a person\'s session: %s', async (_, code, headers) => {
+  const page = await signedIn(testApp(), 'sales')
+  const reply = await page.request('Api/product/addProductFollow', { method: 'POST', body: new URLSearchParams({ productId: '1' }), headers })
+  expect((await reply.json()).code).toBe(code)
 })
 
 test('a new password takes the old one, and signs out whoever used it elsewhere', async () => {

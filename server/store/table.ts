@@ -35,7 +35,7 @@ export class Table<R extends Stored> {
   private readonly byOwner = new Map<string, (value: unknown) => readonly R[]>()
   private lastId: number
 
-  constructor(firstId = 1) {
+  constructor(private readonly code: string, firstId = 1) {
     this.lastId = firstId - 1
   }
 
@@ -44,6 +44,7 @@ export class Table<R extends Stored> {
       id: ++this.lastId, updateUser: values.createUser, updateTime: values.createTime,
       bizAttachmentList: [], followers: new Set(), changes: [], ...values,
     } as unknown as R
+    this.setFiles(record, record.bizAttachmentList)
     this.byId.set(record.id, record)
     const firm = this.byFirm.get(record.accKey)
     if (firm) firm.push(record)
@@ -55,6 +56,11 @@ export class Table<R extends Stored> {
   /** An id that no other record will get: `add` takes it for a record that is stored later. */
   reserve() {
     return ++this.lastId
+  }
+
+  /** Each file tells whose it is. */
+  setFiles(record: R, files: BizAttachment[]) {
+    record.bizAttachmentList = files.map((file) => ({ ...file, businessCode: this.code, businessId: record.id }))
   }
 
   find(id: unknown) {

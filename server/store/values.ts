@@ -1,7 +1,9 @@
 import type { FieldConf, KindName } from '@/shared/fieldConf'
 import { same } from '@/shared/codes'
+import { isFound } from '@/shared/text'
 import { dateTest, isDate } from './dates'
 import { kindOf } from './fields'
+import { textIn } from './input'
 import { refuse } from './outcome'
 import { fullRegionName } from './regions'
 
@@ -49,7 +51,7 @@ const wordOf = ({ apiRest }: FieldConf) => /Api\/(\w+)\//.exec(apiRest ?? '')?.[
 const text: Kind = {
   keep: asTyped,
   show: asKept,
-  test: (wanted) => Array.isArray(wanted) ? oneOf(wanted) : (value) => String(value).includes(String(wanted)),
+  test: (wanted) => Array.isArray(wanted) ? oneOf(wanted) : (value) => isFound(wanted, value),
 }
 
 const KINDS: Partial<Record<KindName, Kind>> = {
@@ -85,7 +87,7 @@ const KINDS: Partial<Record<KindName, Kind>> = {
     },
   },
   number: {
-    keep: (posted, field) => Number.isFinite(Number(posted)) ? exact(posted) : refuse(`${field.fieldName}不是有效的数字`),
+    keep: (posted, field) => posted.trim() && Number.isFinite(Number(posted)) ? exact(posted) : refuse(`${field.fieldName}不是有效的数字`),
     show: asKept,
     test: oneOf,
   },
@@ -100,7 +102,7 @@ const KINDS: Partial<Record<KindName, Kind>> = {
 const ruleOf = (field: FieldConf) => KINDS[kindOf(field)!] ?? text
 
 export const keepValue = (posted: unknown, field: FieldConf, titles: Titles): Value => {
-  const typed = String(posted ?? '')
+  const typed = textIn(posted, field.fieldName, kindOf(field) === 'lines' ? 100_000 : 1000)
   return typed === '' ? '' : ruleOf(field).keep(typed, field, titles)
 }
 

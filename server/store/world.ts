@@ -15,6 +15,8 @@ export interface WorldOptions {
   scale?: number
   /** The day that the sample records lead up to. */
   today?: Date
+  /** How large a file may be that somebody uploads. */
+  mostMB?: number
   /** Takes the text messages; the console does by default. */
   sendSms?: (phone: string, text: string) => void
 }
@@ -81,7 +83,8 @@ export class World {
   private lastId = 2_000_000
   private moment = ''
 
-  constructor(private readonly beginning: Beginning, { scale = 1, today = new Date(), sendSms = (phone, text) => console.log(`SMS ${phone}: ${text}`) }: WorldOptions = {}) {
+  constructor(private readonly beginning: Beginning, options: WorldOptions = {}) {
+    const { scale = 1, today = new Date(), mostMB = 300, sendSms = (phone, text) => console.log(`SMS ${phone}: ${text}`) } = options
     const { firms, depts, roles, people, password, menus, scopes, file } = beginning
     this.firms = [...firms]
     this.depts = depts
@@ -90,7 +93,7 @@ export class World {
     this.scopes = scopes
     this.peopleById = new Map(people().map((person) => [person.id, person]))
     for (const id of this.peopleById.keys()) this.passwords.set(id, storePassword(password))
-    this.objects = new Objects(file)
+    this.objects = new Objects(file, mostMB)
     this.sms = new Sms(sendSms)
     this.scale = scale
     this.start = today
@@ -103,13 +106,10 @@ export class World {
   table<R extends Stored>({ code, firstId, sample }: Source<R>): Table<R> {
     let table = this.tables.get(code) as Table<R> | undefined
     if (!table) {
-      table = new Table<R>(firstId)
+      table = new Table<R>(code, firstId)
       this.tables.set(code, table as unknown as Table<Stored>)
       const begin = sample ?? this.beginning.samples[code] as Sample<R> | undefined
-      for (const values of begin?.(this) ?? []) {
-        const { id, bizAttachmentList } = table.add(values)
-        for (const file of bizAttachmentList) Object.assign(file, { businessCode: code, businessId: id })
-      }
+      for (const values of begin?.(this) ?? []) table.add(values)
     }
     return table
   }

@@ -28,7 +28,8 @@ test.each([
   ['for my department', [myDepartment], 'visible'],
   ['for a department whose number is mine', [{ ...myDepartment, correlationId: 415, allUserIdList: null }], 'hidden'],
 ])('a field %s', (_, confAccountFieldAuthorityList, expected) => {
-  const field = { ...createFields({ fieldCode: 'price', fieldName: '单价' }), confAccountFieldAuthorityList }
+  // Only a list says who may see a field: a state of the field's own hides it from nobody.
+  const field = { ...createFields({ fieldCode: 'price', fieldName: '单价' }), visibleState: 2, confAccountFieldAuthorityList }
   const state = () => {
     const [seen] = filterFieldsForJur([field])
     return !seen ? 'hidden' : seen.canEdit ? 'editable' : 'visible'

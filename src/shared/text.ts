@@ -36,7 +36,7 @@ export const isBlank = (value: unknown) =>
 export const isNotBlank = (value: unknown) => !isBlank(value)
 
 /** Whether a text holds what somebody searches for. Blanks around it and the case of letters do not matter. */
-export const isFound = (searched: string, text: string) => text.toLowerCase().includes(searched.trim().toLowerCase())
+export const isFound = (searched: unknown, text: unknown) => String(text ?? '').toLowerCase().includes(String(searched ?? '').trim().toLowerCase())
 
 /** A mobile number of the mainland. */
 export const checkPhone = (text: string) => /^1[3-9]\d{9}$/.test(text)

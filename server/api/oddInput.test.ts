@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest'
+import { operations, type Ask, type Input, type Operation } from '../store/area'
+import { moduleOf } from '../store/module'
+import { Refusal } from '../store/outcome'
+import { testApp } from '../testing'
+
+const { world } = testApp({ sendSms: () => undefined })
+const session = { open() {}, closeOthers() {}, confirm() {}, useConfirmation: () => true }
+
+/** What went wrong; a refusal is an answer like any other. */
+async function failureOf({ answer }: Operation, input: Input) {
+  try {
+    await answer({ world, user: world.person(101)!, input, session, from: '', address: (key) => key } satisfies Ask)
+  } catch (error) {
+    if (!(error instanceof Refusal)) return error
+  }
+}
+
+const KNOWN = { id: 1, ids: '1', businessCode: '1002', businessId: 1, customerId: 1, demandId: 1, workflowId: 1, month: '2028-01-01', year: '2028-01-01' }
+
+/** The names under which an operation looks for what it was sent. */
+async function namesOf(operation: Operation) {
+  const names = new Set(moduleOf(operation.path.split('/')[2])?.fields.map(({ formCode }) => formCode))
+  await failureOf(operation, new Proxy<Input>({ ...KNOWN }, {
+    get(known, name) {
+      names.add(String(name))
+      return known[String(name)]
+    },
+  }))
+  return [...names]
+}
+
+test.each<[what: string, value: unknown]>([
+  ['a word that every object knows', 'constructor'],
+  ['an address that cannot be read', 'http://x/store/%E0%A4%A'],
+  ['a list of nothing', [null]],
+  ['a list of empty records', [{}]],
+  ['a record of odd values', { type: {}, prov: 5, beginTime: 5, dicKey: [] }],
+  ['a number', -1.5],
+])('no operation fails over %s', async (_, value) => {
+  const failures: unknown[] = []
+  for (const operation of operations()) {
+    const odd = Object.fromEntries((await namesOf(operation)).map((name) => [name, value]))
+    const failure = await failureOf(operation, odd) ?? await failureOf(operation, { ...odd, ...KNOWN })
+    if (failure) failures.push(operation.path, failure)
+  }
+  expect(failures).toEqual([])
+})

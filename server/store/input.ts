@@ -1,0 +1,24 @@
+/** Reads what came with a request. What makes no sense is refused, so that nothing of it is kept. */
+import type { Input } from './area'
+import { refuse } from './outcome'
+
+const LONGEST = 10_000
+const MOST = 500
+
+/** Empty when nothing was given. `name` is what people call it. */
+export function textIn(value: unknown, name: string, longest = LONGEST) {
+  const text = typeof value === 'object' && value !== null ? refuse(`${name}有误`) : String(value ?? '')
+  return text.length > longest ? refuse(`${name}不能超过${longest}个字`) : text
+}
+
+export function listIn(value: unknown, name: string): unknown[] {
+  const list = Array.isArray(value) ? value : value ? refuse(`${name}有误`) : []
+  return list.length > MOST ? refuse(`${name}不能超过${MOST}个`) : list
+}
+
+export const recordIn = (value: unknown, name: string) => (typeof value === 'object' && value ? value as Input : refuse(`${name}有误`))
+export const recordsIn = (value: unknown, name: string) => listIn(value, name).map((item) => recordIn(item, name))
+
+/** What a table holds under a code that came with a request; nothing under what every object has, such as "constructor". */
+export const entryOf = <T>(table: Record<string, T>, code: unknown): T | undefined =>
+  Object.hasOwn(table, String(code)) ? table[String(code)] : undefined
