@@ -1,4 +1,4 @@
-import { PANEL_DROPS, type Row } from '@/business/list/pagedList'
+import { PANEL_DROPS } from '@/business/list/pagedList'
 import type { ListOf } from '@/business/list/recordLists'
 import type { ModuleRecord } from '@/business/record'
 import { openRecord } from '@/kit/openRecord'
@@ -31,6 +31,6 @@ export const partnerList: ListOf<{ showName?: string }> = ({ showName = '合作�
   terms: { pageListType: 1, cooperativePartnerCompanyType: companyType(showName) },
   drops: PANEL_DROPS,
   filterPanel: 'mask_filter_list',
-  add: showName === AGENTS ? (page) => page.openCommonAdd('cooperativePartner') : undefined,
-  open: (page, { id, companyName }: Row & { companyName?: string }) => openRecord(page, PARTNERS, id, { pageParam: { companyName } }),
+  add: showName === AGENTS ? (page) => page.openAdd(PARTNERS) : undefined,
+  open: (page, row) => openRecord(page, PARTNERS, row),
 })

@@ -3,7 +3,7 @@ import { CONTACTS, CUSTOMERS, DEMANDS, PARTNERS, PROJECTS } from '@/shared/modul
 import type { EventName } from '@/kit/names'
 import { openRecord } from '@/kit/openRecord'
 import type { Page } from '@/kit/page'
-import { getPermission, hasRight } from '@/kit/rights'
+import { hasRight } from '@/kit/rights'
 
 /** A list of cards that belong to another record. */
 export interface RecordCardList {
@@ -30,7 +30,7 @@ const contactsOf = (businessCode: string, mayAdd: () => boolean): RecordCardList
   lines: ['linkmanRole', 'phone', 'mail'],
   open: (page, row) => openRecord(page, CONTACTS, row),
   renewedBy: 'commonAddSuccessEvent',
-  add: { label: '添加联系人', may: mayAdd, open: (page, { id }) => page.openCommonAdd('linkman', { businessCode, businessId: id }) },
+  add: { label: '添加联系人', may: mayAdd, open: (page, { id }) => page.openAdd(CONTACTS, { businessCode, businessId: id }) },
 })
 const projects = {
   title: 'projectName',
@@ -46,7 +46,7 @@ export const recordCards = {
     query: ({ id }) => ({ customerId: id, pageListType: 1, rows: 20 }),
     title: 'demandTitle',
     tag: 'demandState',
-    open: (page, { id, demandTitle }) => openRecord(page, DEMANDS, id, { pageParam: { demandTitle } }),
+    open: (page, row) => openRecord(page, DEMANDS, row),
     renewedBy: 'demandStateUpdateEvent',
   },
   customerProjects: {
@@ -56,7 +56,7 @@ export const recordCards = {
     lines: ['chargeUserName'],
   },
 
-  partnerContacts: contactsOf(PARTNERS, () => getPermission(CONTACTS, 10130006)),
+  partnerContacts: contactsOf(PARTNERS, () => hasRight(CONTACTS, 'add')),
   partnerProjects: {
     ...projects,
     path: 'Api/cooperativePartner/queryCooperativeProjectPage',

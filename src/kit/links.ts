@@ -2,7 +2,7 @@ import { same, type Code, type NodeId, type ProjectId, type WorkflowId } from '@
 import { APPROVALS, moduleOf, ORDERS, PROJECTS, TASKS, type BusinessCode } from '@/shared/modules'
 import type { PlannedLaunch, WorkflowNode } from '@/shared/nodes'
 import { existing, gone, personOf, type Asker } from './detailParams'
-import { findWindow, mayEnter } from './openRecord'
+import { recordWindow, mayEnter } from './openRecord'
 import { taskNode } from './taskNode'
 
 /** A link to a record. From a notice or another app every value is a text. */
@@ -29,7 +29,7 @@ export interface LinkAtParam {
   relId?: ProjectId
 }
 
-type Lead = (link: LinkAtParam, page: Asker) => ReturnType<typeof findWindow>
+type Lead = (link: LinkAtParam, page: Asker) => ReturnType<typeof recordWindow>
 
 const BUSY = { busy: true }
 
@@ -45,9 +45,9 @@ async function launchParams({ approvalConfigId }: LinkAtParam, page: Asker) {
 }
 const launch = inProject('approval_add_win', launchParams)
 
-const project = (showParticipator: boolean): Lead => ({ relId: id, workflowId }, page) => findWindow(page, PROJECTS, { id, workflowId, showParticipator })
+const project = (showParticipator: boolean): Lead => ({ relId: id, workflowId }, page) => recordWindow(page, PROJECTS, { id, workflowId, showParticipator })
 
-const approval: Lead = ({ id = '', userName }, page) => findWindow(page, APPROVALS, { id, userName })
+const approval: Lead = ({ id = '', userName }, page) => recordWindow(page, APPROVALS, { id, userName })
 
 async function record(link: LinkAtParam, page: Asker) {
   const { businessCode, id = '', orderNumber } = link
@@ -55,14 +55,14 @@ async function record(link: LinkAtParam, page: Asker) {
   // Links to projects have types of their own.
   if (!module?.detail || module.takes === 'project') return
   if (same(businessCode, APPROVALS)) return approval(link, page)
-  if (!same(businessCode, ORDERS)) return findWindow(page, businessCode!, id)
+  if (!same(businessCode, ORDERS)) return recordWindow(page, businessCode!, id)
   if (!mayEnter(page, ORDERS)) return
   const order = await existing(page, page.ajaxPostJson<{ id: Code }>('Api/ordermanagementInfo/queryOrderDetail', { id, orderNumber }, BUSY))
-  return order && findWindow(page, ORDERS, order)
+  return order && recordWindow(page, ORDERS, order)
 }
 
 const byType: Record<number, Lead | undefined> = {
-  0: ({ id = '' }, page) => findWindow(page, TASKS, id),
+  0: ({ id = '' }, page) => recordWindow(page, TASKS, id),
   1: (link, page) => (link.approvalConfigId ? launch(link, page) : approval(link, page)),
   2: record,
   3: inProject('project_form_win', taskPointParams),

@@ -1,5 +1,5 @@
 import { sendEvent as sendAny } from '@/host/places'
-import type { Code, TaskId, WorkflowId } from '@/shared/codes'
+import type { Code, NodeId, TaskId, WorkflowId } from '@/shared/codes'
 import type { FieldConf } from '@/shared/fieldConf'
 import type { TaskFieldAuthority } from '@/shared/nodes'
 import type { Opener, SelectedBusiness } from './answers'
@@ -29,8 +29,8 @@ export interface PageEvents {
   changeMsgTotalLen: { data: number | '' }
   changeTab: { data: number }
   homeboard_linkaprv: undefined
-  localOpenPointDtlsCmpt: { data: { workflowId: Code; nodeId: Code; pointId: Code } }
-  localOpenPointDtlsTask: { data: { nodeId: Code; pointId: Code } }
+  localOpenPointDtlsCmpt: { data: { workflowId: WorkflowId; nodeId: NodeId; pointId: Code } }
+  localOpenPointDtlsTask: { data: { nodeId: NodeId; pointId: Code } }
   LogOn: undefined
   loginSuccessEvent: { isJumpToDetail: boolean; jumpParam: LinkAtParam | null }
   logOutEvent: { expired: boolean } | undefined

@@ -23,18 +23,18 @@ interface Way {
  * row names, or tells the person why not: because they have no right to it, or because the record is gone.
  */
 export async function openRecord<C extends BusinessCode>(page: Page, code: C, record: RefOf<C>, way?: Way) {
-  const found = await findWindow(page, code, record, way)
+  const found = await recordWindow(page, code, record, way)
   if (found) page.openWin(found.page, found)
 }
 
 /** The same up to the window itself, for those who open it under a name of its own. */
-export async function findWindow<C extends BusinessCode>(page: Asker, code: C, record: RefOf<C>, way: Way = {}) {
+export async function recordWindow<C extends BusinessCode>(page: Asker, code: C, record: RefOf<C>, way: Way = {}) {
   const module = moduleOf(code)
   if (!module?.detail) return void page.toast('该功能即将上线，请先在电脑端查看')
   const { detail, rightsOf = code } = module
   if (!mayEnter(page, rightsOf)) return
   if (way.isElsewhere && !await maySee(page, rightsOf, typeof record === 'object' ? record.id : record)) return
-  const inTabs = way.inTabs && module.shared
+  const inTabs = way.inTabs && module.common
   const pageParam = await detailParams[inTabs ? 'row' : module.takes ?? 'id'](page, record as never, String(code))
   return pageParam && { page: inTabs ? 'common_detail_win' : detail, pageParam: { ...pageParam, ...way.pageParam } }
 }

@@ -1,6 +1,6 @@
 import type { FrameOptions, WindowOptions } from '@/host/windows'
 import type { Code } from '@/shared/codes'
-import { moduleOf, type BusinessCode } from '@/shared/modules'
+import { moduleOf, type BusinessCode, type ShareType } from '@/shared/modules'
 import type { Place } from './page'
 
 /** A picture in the viewer: its address, or a record that knows where it lies on this phone. */
@@ -12,7 +12,7 @@ const CHAT_FOOTER_HEIGHT = 'calc(54px + var(--safe-bottom))'
 
 /** A record as the public page knows it that shows what is shared; the link's query keeps this order. */
 export interface ShareParam {
-  type: 'customer' | 'need' | 'product' | 'wiki' | 'buglist' | 'project' | 'task' | 'record' | 'report'
+  type: ShareType
   id: Code
   /** The project of a task. */
   taskProjectId?: Code
@@ -65,13 +65,11 @@ export function openers(place: Place) {
       place.openFrame('home_business_list', { reload: true, pageParam: { closeWinName: place.winName } }),
     openConfirm: (pageParam: object) => place.openFrame('order_overlay_msk_frm', { pageParam }),
 
-    /** The form for a new record of a module; with an id it begins as a copy of that one. */
-    openAdd(code: BusinessCode, id?: Code) {
-      const { add = '', word: type } = moduleOf(code)!
-      openWin(add, { pageParam: { ...opener, id, type, pageBusinessCode: String(code) } })
+    /** The form for a new record, which may begin as a copy, `id`, or belong to another record: a contact to their customer. */
+    openAdd(code: BusinessCode, begin?: { id: Code } | { businessCode: string; businessId: Code }) {
+      const { add = 'common_add_win', word: type } = moduleOf(code)!
+      openWin(add, { pageParam: { ...opener, type, pageBusinessCode: String(code), ...begin } })
     },
-    /** The same by the module's path word. The new record may belong to another one: a contact to their customer. */
-    openCommonAdd: (type: string, owner?: { businessCode: string; businessId: Code }) => openWin('common_add_win', { pageParam: { ...opener, type, ...owner } }),
 
     /** The comment bar at the window's foot; the page above it gives up the room. `left` runs when the back key puts it away. */
     openChatFooter(param: object, left: () => void = closeChatFooter) {

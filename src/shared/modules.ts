@@ -20,6 +20,9 @@ export const APPROVALS = '1021'
 export const WORKFLOWS = '1022'
 export const ORDERS = '1025'
 
+/** What the public page for shared records calls their module. */
+export type ShareType = 'customer' | 'need' | 'product' | 'wiki' | 'buglist' | 'project' | 'task' | 'record' | 'report'
+
 /**
  * Every module of the business has its row below, from which the app takes all that is plain about it. A new one needs
  * 1. the row. It leaves out what the module does not have, or not yet: without a list the menus say 即将上线, without a
@@ -57,7 +60,8 @@ export interface Module {
   /** Where one record is read, when that is not `Api/<word>/{id}/find<Word>`. */
   find?: string
   /** Lists and relations open its records in the page with tabs that serves several modules. */
-  shared?: true
+  common?: true
+  shareType?: ShareType
 
   /** The window for a new record, where the list or the quick-access sheet can open one. */
   add?: string
@@ -76,15 +80,15 @@ const MODULES = {
   999: { name: '签到', list: 'sign_win', menu: 'first level' },
   1001: {
     name: '项目', word: 'project', list: 'project_list_win', menu: 'nowhere', detail: 'project_detail_win', takes: 'project', add: 'project_fast_add_win',
-    fields: ['workflowTitleName', 'workflowName'],
+    shareType: 'project', fields: ['workflowTitleName', 'workflowName'],
   },
   1002: {
-    name: '需求', word: 'demand', title: 'demandTitle', list: 'need_list_win', detail: 'need_detail_win', shared: true, add: 'common_add_new_win',
-    linked: {}, fields: ['demandTitle'],
+    name: '需求', word: 'demand', title: 'demandTitle', list: 'need_list_win', detail: 'need_detail_win', common: true, add: 'common_add_new_win',
+    shareType: 'need', linked: {}, fields: ['demandTitle'],
   },
   1003: {
     name: '客户', word: 'customer', title: 'customerName', list: 'customer_list_win', detail: 'customer_detail_win', add: 'common_add_win',
-    linked: {}, fields: ['customerName', 'customerId', 'companyId'],
+    shareType: 'customer', linked: {}, fields: ['customerName', 'customerId', 'companyId'],
   },
   1004: {
     name: '原厂', word: 'cooperativePartner', title: 'companyName', list: 'partner_list_win', menu: 'nowhere', detail: 'partner_detail_win', formTitle: '原厂',
@@ -95,26 +99,27 @@ const MODULES = {
     linked: { find: 'Api/cooperativePartner/10041/{id}/findCooperativePartner' },
   },
   1005: {
-    name: 'Buglist', word: 'bugList', title: 'bugTitle', list: 'bug_list_win', detail: 'bug_detail_win', takes: 'row', shared: true, add: 'common_add_new_win',
-    linked: { name: 'buglist' }, fields: ['bugTitle'],
+    name: 'Buglist', word: 'bugList', title: 'bugTitle', list: 'bug_list_win', detail: 'bug_detail_win', takes: 'row', common: true, add: 'common_add_new_win',
+    shareType: 'buglist', linked: { name: 'buglist' }, fields: ['bugTitle'],
   },
   1006: {
-    name: 'Wiki', word: 'wiki', title: 'wikiTitle', list: 'wiki_list_win', detail: 'wiki_detail_win', shared: true, add: 'common_add_new_win',
-    linked: { name: 'wiki' }, fields: ['wikiTitle'],
+    name: 'Wiki', word: 'wiki', title: 'wikiTitle', list: 'wiki_list_win', detail: 'wiki_detail_win', common: true, add: 'common_add_new_win',
+    shareType: 'wiki', linked: { name: 'wiki' }, fields: ['wikiTitle'],
   },
   1007: {
-    name: '产品', word: 'product', title: 'productModel', list: 'product_list_win', detail: 'product_detail_win', shared: true, add: 'common_add_new_win',
-    linked: {}, fields: ['productModel', 'productId', 'productName'],
+    name: '产品', word: 'product', title: 'productModel', list: 'product_list_win', detail: 'product_detail_win', common: true, add: 'common_add_new_win',
+    shareType: 'product', linked: {}, fields: ['productModel', 'productId', 'productName'],
   },
   1008: { name: '统计', word: 'statis', list: 'chart_list_win', detail: 'chart_detail_win', takes: 'record' },
   1009: { name: '设置' },
-  1010: { name: '工作报告', word: 'workReport', list: 'report_list_win', detail: 'report_detail_win', add: 'report_add_win', addRight: '0001' },
+  1010: { name: '工作报告', word: 'workReport', list: 'report_list_win', detail: 'report_detail_win', add: 'report_add_win', addRight: '0001', shareType: 'report' },
   1011: {
     name: '任务', word: 'projectTask', title: 'taskContent', rightsOf: '1001', list: 'task_list_win', detail: 'task_detail_win', takes: 'task', add: 'task_fast_add_win',
+    shareType: 'task',
   },
   1012: {
     name: '跟进记录', word: 'routineFollowUpRecord', list: 'record_list_win', detail: 'record_detail_win', takes: 'record', add: 'record_add_win',
-    find: 'Api/routineFollowUpRecord/{id}/findBizRoutineFollowUpRecord',
+    shareType: 'record', find: 'Api/routineFollowUpRecord/{id}/findBizRoutineFollowUpRecord',
   },
   1013: {
     name: '联系人', word: 'linkman', title: 'linkmanName', list: 'linkman_list_win', detail: 'linkman_detail_win', takes: 'record', addRight: '0006', formTitle: '联系人',
@@ -191,7 +196,7 @@ const OWN_PATHS: Record<string, Partial<RecordPaths>> = {
 
 /** The modules that share one add page, one detail page and one menu. */
 export const commonBusinessData: Record<string, RecordPaths | undefined> =
-  Object.fromEntries(rows.filter(([, { shared }]) => shared).map(([code, { word = '', title = '' }]) => [code, {
+  Object.fromEntries(rows.filter(([, { common }]) => common).map(([code, { word = '', title = '' }]) => [code, {
     edit: `Api/${word}/edit`,
     add: `Api/${word}/save`,
     followIdKey: `${word}Id`,
