@@ -1,10 +1,17 @@
 import { list, picker } from '@/business/pickers/pages'
-import type { Pages } from '@/host'
+import { fill, type Pages } from '@/host'
+import { windowOver } from '@/kit/ui/windowOver'
 
 const pickers = () => import('./pickers')
 const SEARCH = { search: '搜索' }
 
 export default {
+  approval_index_win: windowOver('approval_index_frm', { title: '审批' }),
+  approval_index_frm: () => import('./approval_index_frm.vue'),
+  approval_list_win: () => import('./approval_list_win.vue'),
+  approval_list_frm: () => import('./approval_list_frm.vue'),
+  approval_list_filter_mask: async () => fill(() => import('@/business/filter/FilterPanel.vue'), { panel: (await import('./approvalLists')).approvalPanel })(),
+
   approval_add_win: () => import('./approval_add_win.vue'),
   approval_add_frm: () => import('./approval_add_frm.vue'),
   approval_detail_win: () => import('./approval_detail_win.vue'),

@@ -101,6 +101,7 @@ export interface PageEvents {
   aprvTranMb_toMytodo: { data: Code }
   aprvDtlsSuccess: { isDone: boolean }
   updateAprvNum: undefined
+  setAllReadEvent: undefined
   projectformSuccess: undefined
   updateMytodoForAprvadd: undefined
   update_flows_by_relCondition: object
@@ -151,6 +152,7 @@ export interface PageFunctions {
   [field: `${string}.updateValSearch`]: [answer: Option | Option[]]
 
   // approvals
+  getApprovalNum: []
   actionEnded: [how: 'done' | 'refused' | 'over' | 'unknown']
   updateProjectFlowInfo: []
   handleFn: [action: '0' | '1' | '2' | '3', given?: Code | { electronicSignatureUrl?: string }]

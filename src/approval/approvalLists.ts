@@ -1,0 +1,55 @@
+import type { RecordList } from '@/business/list/recordLists'
+import type { FilterPanel } from '@/business/filter/filterPanels'
+import type { Code } from '@/shared/codes'
+import { createFields } from '@/shared/fieldConf'
+import { APPROVALS } from '@/shared/modules'
+import type { ApprovalFlow } from './records'
+import { ViewType } from './rights'
+
+/** A template that can be launched. */
+export interface ApprovalConfig { id: Code; approvalName: string; approvalIcon?: string; updateTime?: string | null }
+
+/** An approval in a list. */
+export interface ApprovalListItem {
+  approvalId: Code
+  /** The node through which it concerns the person. */
+  flowId: Code
+  userName: string
+  portraitUrl: string
+  approvalName: string
+  workflowName?: string | null
+  startTime: string
+  fields?: unknown[] | null
+  status: Code
+  statusName: string
+  /** "1": not yet. */
+  isRead?: Code
+  approvalFlows?: Pick<ApprovalFlow, 'id' | 'showFieldsAll' | 'showNewFields'>[] | null
+}
+
+const TITLES = { [ViewType.WAITING]: '待我审批的', [ViewType.DECIDED]: '我已审批的', [ViewType.LAUNCHED]: '我发起的', [ViewType.COPIED]: '抄送我的' }
+export type ListType = keyof typeof TITLES
+
+/** The panel is told which list it filters in place of a module's word. */
+export const approvalList = ({ type }: { type: ListType }): RecordList => ({
+  code: APPROVALS, word: String(type), title: TITLES[type], kinds: [{ name: TITLES[type] }], filterPanel: 'approval_list_filter_mask',
+})
+
+const choice = (fieldCode: string, fieldName: string, ...options: [string, string][]) =>
+  createFields({ fieldCode, fieldName, fieldType: '3', dictionaryList: options.map(([dicKey, dicValue]) => ({ dicKey, dicValue })) })
+const STATE = choice('approvalStatus', '审批状态', ['3', '审批完成'], ['2', '审批中'])
+const OFFERED: Record<string, (typeof STATE)[] | undefined> = {
+  [ViewType.DECIDED]: [STATE], [ViewType.LAUNCHED]: [STATE], [ViewType.COPIED]: [choice('isRead', '查看状态', ['0', '已读'], ['1', '未读'])],
+}
+
+export const approvalPanel: FilterPanel = {
+  async load(page) {
+    const query = { page: 1, rows: 10000, auth: 1, isApprovalList: 1, approvalState: ['05'] }
+    const reply = await page.ajaxPostJson<{ content?: ApprovalConfig[] | null } | null>('Api/approval/config/queryPage', query)
+    return reply && [choice('approvalType', '审批类型', ...(reply.data?.content ?? []).map(({ approvalName }): [string, string] => [approvalName, approvalName]))]
+  },
+  fields: (fields, type) => [...fields, ...OFFERED[type] ?? []],
+  optionsPath: () => '',
+  several: false,
+  periods: {}, period: Number, range: () => '',
+}
