@@ -30,8 +30,8 @@ const giveKey = (taker: Place) => sendEvent('keyback', undefined, (place) => pla
 
 /** While something is being saved nobody leaves: they would be told that it is not kept, and then it is. */
 function mustWait(win: WindowState) {
-  if (win.held) toast('正在保存，请稍候')
-  return win.held > 0
+  if (win.held.size) toast('正在保存，请稍候')
+  return win.held.size > 0
 }
 
 /** The key goes to the uppermost question, panel or window: to its page when that listens, else it closes. */

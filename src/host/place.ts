@@ -62,9 +62,18 @@ export function usePlace<P = Record<string, never>>() {
     closeWin: (name?: string) => (name ? closeWin(name) : place.ended || closeWin(winName)),
     /** What the way back in a window's header does. */
     leaveWin: () => place.ended || leaveWin(winName),
-    /** The way back out of the window waits until the work is done. */
-    hold: <T>(work: Promise<T>) => holdWin(winName, work),
-    closeToWin,
+    /** The way back out of the window waits until the work is done, or the page gone. */
+    async hold<T>(work: Promise<T>) {
+      const release = holdWin(winName)
+      place.onEnd.add(release)
+      try {
+        return await work
+      } finally {
+        place.onEnd.delete(release)
+        release()
+      }
+    },
+    closeToWin: (name: string) => place.ended || closeToWin(name),
     closeFrame: (name?: string) => (name ? closeFrame(winName, name) : place.ended || closeFrame(winName, frameName)),
     setFrameAttr: (name: string, attr: Parameters<typeof setFrameAttr>[2]) => setFrameAttr(winName, name, attr),
     setWinAttr: (attr: { slidBackEnabled: boolean }) => setWinAttr(winName, attr),

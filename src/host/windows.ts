@@ -62,7 +62,7 @@ export interface WindowState extends Shown {
   /** Another window lies over all of it, so it need not be drawn. */
   covered: boolean
   /** Pieces of work under way that the way back waits for. */
-  held: number
+  held: Set<symbol>
 }
 
 export const windows = shallowReactive<WindowState[]>([])
@@ -116,7 +116,7 @@ export function openWin(name: string, options: WindowOptions = {}) {
   } else {
     const ownName = findWindow(name) ? `${name} ${count}` : name
     windows.push(shallowReactive<WindowState>({
-      ...shown(ownName, { ...options, page }, 'push'), asked, frames: shallowReactive([]), slidBackEnabled, covered: false, held: 0,
+      ...shown(ownName, { ...options, page }, 'push'), asked, frames: shallowReactive([]), slidBackEnabled, covered: false, held: new Set(),
     }))
   }
   cancelDialogs()
@@ -141,14 +141,12 @@ export function closeWin(name: string) {
   sendEvent('viewappear', undefined, (place) => place.winName === front.name)
 }
 
-export async function holdWin<T>(name: string, work: Promise<T>) {
-  const win = findWindow(name)
-  if (win) win.held++
-  try {
-    return await work
-  } finally {
-    if (win) win.held--
-  }
+/** Keeps people in a window until the answer is called. */
+export function holdWin(name: string) {
+  const held = findWindow(name)?.held
+  const mine = Symbol()
+  held?.add(mine)
+  return () => void held?.delete(mine)
 }
 
 /** Closes every window above the named one; only the uppermost is seen to go. */
