@@ -93,6 +93,15 @@ test('what a step hides is neither told nor taken', async () => {
   expect((await pages.engineer.form('Api/approval/getApprovalDetails', { id })).code).toBe(500)
 })
 
+test('what only some may see of a record is not told to the others who decide', async () => {
+  const product = { productModel: 'YLY53999N', productCategory: '降压转换器', unitPrice: '1.5', costPrice: '0.7' }
+  const id = await launched('yelan', '新品立项', { 产品: { data: product }, 目标市场: '医疗', '预计年销量（K）': 100, '开发预算（万元）': 10, 计划量产日期: '2027-01-01' })
+  const told = async (account: string) => (await details(account, id)).oldBusinessData[0].data
+  expect(await told('suning')).toMatchObject({ unitPrice: 1.5, costPrice: 0.7 })
+  const engineer = await signedIn(app, 'hanmo')
+  expect((await engineer.form('Api/approval/getApprovalDetails', { id })).data.oldBusinessData[0].data).not.toHaveProperty('costPrice')
+})
+
 test('a changed answer changes the way', async () => {
   const days = fieldOf('请假申请', '天数')
   const incomplete = await post('sales', '请假申请', { ...LEAVE, 天数: '' })

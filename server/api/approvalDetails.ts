@@ -1,5 +1,6 @@
 /** Approvals as the app gets them: what each person may know of them. Ids travel as texts. */
 import { same } from '@/shared/codes'
+import { rightsOn } from '@/shared/fieldConf'
 import { APPROVALS } from '@/shared/modules'
 import { currentNode, stepsOf, THROUGH, TURNED_DOWN, UNDER_WAY, wayOfApproval, type Approval } from '../data/approval'
 import { answerId, idOf, ROWS } from '../data/approvalAnswers'
@@ -85,7 +86,7 @@ function carriedAsTold(ask: Ask, approval: Approval, carried: Carried) {
   const { field, recordId, values, files, answerId: fieldId } = carried
   const steps = stepsOf(approval, ask.user.id)
   const titles = titlesOf(ask)
-  const seen = fieldsBelow(field).filter((each) => rightThrough(steps, each.fieldId + field.id) !== 'H')
+  const seen = fieldsBelow(field).filter((each) => rightThrough(steps, each.fieldId + field.id) !== 'H' && rightsOn(each, ask.user.id).isSeen)
   const bizAttachmentVoList = withAddresses(files.filter(({ fieldCode }) => seen.some(({ formCode }) => formCode === fieldCode)), ask)
   const shown = seen.filter((each) => !holdsFiles(each))
   const told = (value: (each: (typeof shown)[number], stored: Value) => unknown) => Object.fromEntries(

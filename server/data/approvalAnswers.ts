@@ -67,6 +67,8 @@ function checked(ask: Ask, field: FormField, given: unknown) {
   return String(keepValue(typed, { fieldType: field.type, fieldName: field.label, dictionaryList } as FieldConf, titlesOf(ask)))
 }
 
+const MOST = 1000
+
 /** The answer that a form names. An added row comes about with the first of its fields. */
 function answerNamed(answers: Answer[], id: string, rightOn: RightOn): Answer | undefined {
   const [fieldId, row = '0'] = id.split('_')
@@ -75,6 +77,7 @@ function answerNamed(answers: Answer[], id: string, rightOn: RightOn): Answer | 
   const group = answers.find(({ field }) => field.id === fieldId)?.field.parentId
   if (!group || !/^\d+$/.test(row) || rightOn(group) !== 'W') return
   const first = answers.filter(({ field, row }) => row === '0' && [field.id, field.parentId].includes(group))
+  if (answers.length > MOST) refuse('明细过多，请分开提交')
   if (first[0].field.type === ROWS) answers.push(...first.map(({ field }) => ({ field, row, value: '' })))
   return named()
 }

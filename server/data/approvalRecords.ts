@@ -40,11 +40,11 @@ export const colleagueFields = columns(COLLEAGUES, [['roleName', '角色'], ['de
 export const titleOf = (ask: Ask, { field, recordId }: Carried) =>
   (recordId ? titlesOf(ask)(codeOf(field) === COLLEAGUES ? 'user' : codeOf(field), recordId) : '')
 
-const modules = (field: FormField): Module<Stored> => moduleOf(codeOf(field)) ?? refuse('没有这个业务模块')
+const moduleIn = (field: FormField): Module<Stored> => moduleOf(codeOf(field)) ?? refuse('没有这个业务模块')
 
 /** The fields of a carried record that the approval shows or writes. */
 export function fieldsBelow(field: FormField): FieldConf[] {
-  const { fields } = codeOf(field) === COLLEAGUES ? { fields: colleagueFields } : modules(field)
+  const { fields } = codeOf(field) === COLLEAGUES ? { fields: colleagueFields } : moduleIn(field)
   if (!isSuite(field)) return fields.filter(({ formCode }) => field.showFields?.includes(formCode))
   const offered = fields.filter(({ ifEnabled, isAllowCustom }) => same(ifEnabled, 1) && same(isAllowCustom, 1))
   return field.editFields?.length ? offered.filter(({ fieldId }) => field.editFields!.includes(String(fieldId))) : offered
@@ -120,7 +120,7 @@ export function writeRecords(ask: Ask, all: Carried[], isDue: (field: FormField)
     return all.map((carried) => {
       const { field, recordId, before, values, files } = carried
       if (!isSuite(field) || !isDue(field)) return carried
-      const module = modules(field)
+      const module = moduleIn(field)
       const table = ask.world.table(module)
       if (field.mode === 'ADD') {
         const company = codeOf(field) === CONTACTS && { businessCode: CUSTOMERS, businessId: customer }
@@ -147,9 +147,9 @@ const newIn = (values: Carried['values'], old: Carried['values']) => Object.from
 /** Records that were made when the approval was launched follow its changes at once. */
 export const keepUp = (ask: Ask, before: Carried[], after: Carried[]) => after.map(({ changedFiles, ...carried }) => {
   const { answerId, field, recordId, values } = carried
-  const record = changedFiles && ask.world.table(modules(field)).find(recordId)
+  const record = changedFiles && ask.world.table(moduleIn(field)).find(recordId)
   if (!record) return carried
   const old = before.find((each) => each.answerId === answerId)!
-  change(settled(modules(field)), ask, record, { ...newIn(values, old.values), bizAttachmentVoList: changedFiles }, titlesOf(ask))
+  change(settled(moduleIn(field)), ask, record, { ...newIn(values, old.values), bizAttachmentVoList: changedFiles }, titlesOf(ask))
   return { ...carried, files: record.bizAttachmentList }
 })

@@ -1,3 +1,4 @@
+import { rightsOn } from '@/shared/fieldConf'
 import type { Ask } from '../store/area'
 import { holdsFiles as isFileField } from '../store/fields'
 import { titlesOf } from '../store/module'
@@ -28,7 +29,8 @@ export function linesOf(ask: Ask, { answers, carried }: Form): Line[] {
     const line = (value: string): Line => ({ key: id, label, value, fieldId, configFieldId: id })
     const record = carried.find(({ answerId }) => answerId === fieldId)
     if (!record) return type === ROWS || holdsFiles(field) ? [] : [line(textOf(type, value))]
-    const below = fieldsBelow(field).filter((each) => !isFileField(each)).map((each): Line => ({
+    // What only some may see of the record is no part of what many read.
+    const below = fieldsBelow(field).filter((each) => !isFileField(each) && rightsOn(each).isSeen).map((each): Line => ({
       key: each.fieldId + id, label: each.fieldName, value: showText(record.values[each.formCode], each, titles), fieldId: `${fieldId}-${each.fieldId}`, configFieldId: id,
     }))
     return isSuite(field) && field.mode === 'ADD' ? below : [line(titleOf(ask, record)), ...below]
