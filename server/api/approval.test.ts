@@ -91,6 +91,13 @@ test('what a step hides is neither told nor taken', async () => {
   expect(answers(await details('suning', id))).toMatchObject({ 成本核算: '0.85', 申请单价: '1.2' })
   expect((await list('sales', 2, { queryCondition: '0.85' })).map(({ approvalId }) => approvalId)).not.toContain(id)
   expect((await pages.engineer.form('Api/approval/getApprovalDetails', { id })).code).toBe(500)
+
+  const { businessId } = now(await details('suning', id))
+  const say = async (account: string) => (await pages[account].json('Api/comment/save', { businessCode: '1021', businessId, commentContent: '成本偏高', commentType: 0 })).code
+  expect([await say('engineer'), await say('suning')]).toEqual([500, 200])
+  expect(now(await details('sales', id)).commentList).toMatchObject([{ createUserName: '苏柠', commentContent: '成本偏高' }])
+  const told = async (account: string) => (await pages[account].json('Api/user/queryUsers', { businessCode: '1021', businessId: id })).data.map((person: Told) => person.id)
+  expect(await told('sales')).toEqual([102, 104, 111])
 })
 
 test('what only some may see of a record is not told to the others who decide', async () => {

@@ -5,6 +5,7 @@
  * `approvalInfoOf(approval)` is what its node tells of it, and `afterApproval((ask, approval) => …)` is called when one ends:
  * with the `status` THROUGH, TURNED_DOWN or REVOKED.
  */
+import { same } from '@/shared/codes'
 import { APPROVALS } from '@/shared/modules'
 import type { Ask } from '../store/area'
 import type { Module } from '../store/module'
@@ -45,6 +46,8 @@ export const approvals: Module<Approval> = {
   title: 'title',
   fields: [],
   shownTo: (approval, { user }) => stepsOf(approval, user.id).length > 0,
+  // Each step has a discussion of its own.
+  wholeOf: (nodeId, { world, user }) => world.table(approvals).of(user.accKey).find(({ nodes }) => nodes.some(({ id }) => same(id, nodeId)))?.id,
 }
 
 export const wayOfApproval = (approval: Approval) => wayOf(approval.nodes, valuesIn(approval))
