@@ -122,7 +122,7 @@ export interface PageFunctions {
 
   // windows and the frames in them
   openMenu: []
-  closeTypeMask: [follow?: '1' | '2']
+  closeTypeMask: []
   getData: []
   getData1: []
   getStepData: []
@@ -130,7 +130,6 @@ export interface PageFunctions {
   openCompile: []
   openShare: []
   save: []
-  setFollow: [isFollow?: Code]
   setForm: [state: 'closed' | 'open' | 'changed']
   setTitle: [title: string]
   setUnsaved: [is: boolean]

@@ -1,4 +1,4 @@
-import type { Code } from './codes'
+import { same, type Code } from './codes'
 
 /** A module code: "1003" and 1003 are the same module. */
 export type BusinessCode = Code
@@ -170,15 +170,29 @@ const capital = (word: string) => word.charAt(0).toUpperCase() + word.slice(1)
 export const findOf = ({ word = '', find = `Api/${word}/{id}/find${capital(word)}` }: Module) => find
 export const findPath = (code: BusinessCode, id: Code) => findOf(moduleOf(code)!).replace('{id}', encodeURIComponent(id))
 
-/** Where the records of a module are read and written, and the rights that this takes. */
-export interface RecordPaths {
-  edit: string
-  add: string
+export interface FollowPaths {
   /** The form field that carries the record's id to `follow` and `unfollow`. */
   followIdKey: string
   follow: string
   /** A path that ends in "=" is a GET with the record's id appended, any other a form POST. */
   unfollow: string
+}
+
+/** Where a module's records are followed. */
+export function followPaths(code: BusinessCode): FollowPaths {
+  const { word = '' } = moduleOf(code)!
+  const unfollow = `Api/${word}/remove${capital(word)}Follow`
+  return {
+    followIdKey: `${word}Id`,
+    follow: `Api/${word}/add${capital(word)}Follow`,
+    unfollow: same(code, DEMANDS) ? `${unfollow}?demandId=` : unfollow,
+  }
+}
+
+/** Where the records of a module are read and written, and the rights that this takes. */
+export interface RecordPaths extends FollowPaths {
+  edit: string
+  add: string
   delete: string
   queryFieldConf: string
   /** The record field that a detail page shows as its title. */
@@ -190,7 +204,6 @@ const roleMap = (code: string) => ({ view: Number(`${code}0001`), edit: Number(`
 
 /** What one module does otherwise than the others. */
 const OWN_PATHS: Record<string, Partial<RecordPaths>> = {
-  1002: { unfollow: 'Api/demand/removeDemandFollow?demandId=' },
   1007: { titleKey: 'customerMaterialsNo', roleMap: { ...roleMap('1007'), add: 10070002 } },
 }
 
@@ -199,9 +212,7 @@ export const commonBusinessData: Record<string, RecordPaths | undefined> =
   Object.fromEntries(rows.filter(([, { common }]) => common).map(([code, { word = '', title = '' }]) => [code, {
     edit: `Api/${word}/edit`,
     add: `Api/${word}/save`,
-    followIdKey: `${word}Id`,
-    follow: `Api/${word}/add${capital(word)}Follow`,
-    unfollow: `Api/${word}/remove${capital(word)}Follow`,
+    ...followPaths(code),
     delete: `Api/${word}/delete`,
     queryFieldConf: `Api/${word}/queryFieldConf?fieldAuthType=1`,
     titleKey: title,

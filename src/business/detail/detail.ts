@@ -8,7 +8,12 @@ export interface DetailTab<R = unknown> extends Omit<GroupFrame, 'waits'> {
   module?: string
   /** What the page needs of the record: the tab waits for it. */
   ofRecord?: (record: R) => unknown
+  /** Runs whenever the person turns to the tab, also when it is there already. */
+  chosen?: () => void
 }
+
+/** Where the pages of the tabs begin in their window. */
+export const BELOW_TABS = 'calc(var(--header) + 44px)'
 
 /** What the common detail window and its tabs are opened with. */
 export interface DetailParam {

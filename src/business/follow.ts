@@ -1,0 +1,31 @@
+import { ref, watch } from 'vue'
+import type { Page } from '@/kit/page'
+import { ask, succeeded } from '@/kit/requests'
+import { same, type Code } from '@/shared/codes'
+import { followPaths, type BusinessCode } from '@/shared/modules'
+
+/** Whether the person follows a record, as a page knows it. All windows and lists that show the record hear of a change. */
+export function useFollow(page: Page, code: BusinessCode, id: Code, known: () => unknown) {
+  const isFollowed = ref(false)
+  watch(known, (isFollow) => { isFollowed.value = same(isFollow, 1) }, { immediate: true })
+  page.listen('demandFollowUpdateEvent', (changed) => {
+    if (same(changed.id, id) && same(changed.businessCode, code)) isFollowed.value = same(changed.isFollow, 1)
+  })
+
+  return {
+    isFollowed,
+    /** Follows the record, or lets go of it. Answers what the server says. */
+    async toggle() {
+      const { followIdKey, follow, unfollow } = followPaths(code)
+      const isFollow = isFollowed.value ? 0 : 1
+      const outcome = await page.busy(!isFollow && unfollow.endsWith('=')
+        ? ask.get(unfollow + encodeURIComponent(id))
+        : ask.form(isFollow ? follow : unfollow, { [followIdKey]: id }))
+      if (succeeded(outcome.ret)) {
+        isFollowed.value = !!isFollow
+        page.sendEvent('demandFollowUpdateEvent', { id, isFollow, businessCode: String(code) })
+      }
+      return outcome
+    },
+  }
+}
