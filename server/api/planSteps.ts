@@ -1,5 +1,6 @@
 /** How a project's plan goes on, step by step, and who hears of it. */
 import { same } from '@/shared/codes'
+import { getLine } from '@/shared/text'
 import type { Launch } from '../data/plan'
 import { GOING_ON, membersOf, type Project } from '../data/project'
 import { templateOf } from '../data/projectTemplates'
@@ -10,6 +11,8 @@ import { moveTo, nodesOf } from './projectPlans'
 
 type Step = Task | Launch
 const isTask = (step: Step): step is Task => 'taskContent' in step
+/** In one line. */
+const nameOf = (step: Step) => (isTask(step) ? getLine(step.taskContent) : step.nodeName)
 /** Laid down by the template: these steps follow each other. People add tasks that stand for themselves. */
 const isPlanned = ({ fromConfig }: Step) => same(fromConfig, 1)
 
@@ -19,7 +22,7 @@ export const TOLD = { milestone: 2, started: 9, finished: 10, toLaunch: 13, laun
 /** Tells people of a step in a project's plan, in the message centre and on their phones. */
 export function tellOf(ask: Ask, project: Project, step: Step, type: number, userIds: number[], notice: string, more: object = {}) {
   const { world, user } = ask
-  const content = isTask(step) ? step.taskContent : step.nodeName
+  const content = nameOf(step)
   const about = isTask(step)
     ? { taskContent: content, taskExecutorName: world.nameOf(step.taskExecutor) }
     : { approvalConfigName: content, starterName: world.nameOf(step.starterId) }
@@ -41,8 +44,9 @@ export function finish(ask: Ask, project: Project, step: Step) {
     })
   }
   if (same(step.isMilestone, 1)) {
-    const name = isTask(step) ? step.taskContent : step.nodeName
-    tellOf(ask, project, step, TOLD.milestone, membersOf(project).map(({ participator }) => participator), '里程碑已完成', { milestopleName: name, chargeUserName: ask.world.nameOf(project.chargeUser) })
+    tellOf(ask, project, step, TOLD.milestone, membersOf(project).map(({ participator }) => participator), '里程碑已完成', {
+      milestopleName: nameOf(step), chargeUserName: ask.world.nameOf(project.chargeUser),
+    })
   }
   goOn(ask, project)
 }

@@ -23,7 +23,7 @@ const PASTED = /<style[^<>]*>(?:[^<]|<!)*<\/style>|<!--\[if [^<>]*>(?:[^<]|<(?!!
 /** Markup as one line, for the cells of a table. Tags that people wrote themselves, stored as "&lt;b&gt;", are text. */
 export function getLine(markup: string) {
   if (!/[<&\s]/.test(markup)) return markup
-  return markup.replace(PASTED, '').replace(TAGS, '').replace(/(\s|&nbsp;)+/g, ' ')
+  return markup.replace(PASTED, '').replace(/<br\s*\/?>/gi, ' ').replace(TAGS, '').replace(/(\s|&nbsp;)+/g, ' ')
     .replace(/&(lt|gt|amp|quot|#39);/g, (_, name: string) => ENTITIES[name])
 }
 
