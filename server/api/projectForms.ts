@@ -1,5 +1,6 @@
 /** The form that each project of a template has, with its answers. */
 import type { BizAttachment } from '@/shared/attachments'
+import { MASK } from '@/shared/text'
 import { powerOf, type Project } from '../data/project'
 import { templateOf } from '../data/projectTemplates'
 import type { WorkflowField } from '../data/templateParts'
@@ -7,7 +8,6 @@ import type { Ask } from '../store/area'
 import { withAddresses } from '../store/attachments'
 import { ADMIN_ROLE } from '../store/firm'
 import { titlesOf } from '../store/module'
-import { MASK } from '../store/records'
 
 export const PROJECT_NAME = 'workflowTitleName'
 const ROWS = '2000'

@@ -1,11 +1,12 @@
 /** The projects of a template as its list shows them, and what the list can be filtered by. */
 import { same } from '@/shared/codes'
 import type { FieldConf } from '@/shared/fieldConf'
+import { MASK } from '@/shared/text'
 import { projects, type Project } from '../data/project'
 import { templateOf } from '../data/projectTemplates'
 import { area, type Ask, type Input } from '../store/area'
 import { paged } from '../store/paging'
-import { MASK, recordsOf } from '../store/records'
+import { recordsOf } from '../store/records'
 import { testsOf } from '../store/search'
 import { formOf } from './projectForms'
 import { progressOf, stateOf } from './projectPlans'

@@ -107,13 +107,15 @@ test('nothing moves in an archived project, and relations can be taken away', as
   old.nodeState = 'DOING'
   expect((await node(old.taskExecutor, 'finishTaskNode', old)).msg).toBe('项目已归档无法修改任务状态')
 
-  const related = task((each, project) =>
-    each.isMilestone === '1' && project.workflowState === GOING_ON && fieldId('demand') in project.data && ENGINEERS.includes(each.taskExecutor))
-  const records = async (): Promise<Told> => (await node(related.taskExecutor, 'get', related)).data.relativeData
-  const [demand] = (await records())[1002]
-  expect(demand.relationTime).toBe(related.createTime)
-  const body = { mainBusinessCode: '1011', mainBusinessId: related.id, relativeBusinessCode: '1002', relativeBusinessId: demand.id }
-  expect((await (await as(stranger(projectOf(related)))).json('Api/bizRelative/delete', body)).code).toBe(500)
-  expect((await (await as(related.taskExecutor)).json('Api/bizRelative/delete', body)).code).toBe(200)
-  expect((await records())[1002]).toBeUndefined()
+  const milestone = (state: string) => task((each, project) =>
+    each.isMilestone === '1' && project.workflowState === state && fieldId('demand') in project.data && ENGINEERS.includes(each.taskExecutor))
+  const demands = async (related: Task): Promise<Told[]> => (await node(related.taskExecutor, 'get', related)).data.relativeData[1002] ?? []
+  const unrelate = async (userId: number, { id }: Task, demand: Told) =>
+    (await as(userId)).json('Api/bizRelative/delete', { mainBusinessCode: '1011', mainBusinessId: id, relativeBusinessCode: '1002', relativeBusinessId: demand.id })
+  const [running, archived] = [milestone(GOING_ON), milestone(ARCHIVED)]
+  const [demand] = await demands(running)
+  expect((await unrelate(stranger(projectOf(running)), running, demand)).code).toBe(500)
+  expect((await unrelate(running.taskExecutor, running, demand)).code).toBe(200)
+  expect(await demands(running)).toEqual([])
+  expect((await unrelate(archived.taskExecutor, archived, (await demands(archived))[0])).msg).toBe('项目已归档，不能删除归档前的关联')
 })

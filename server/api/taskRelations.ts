@@ -18,10 +18,11 @@ export const relatedRecords = (ask: Ask, { id }: Task) => Object.fromEntries(Obj
 
 /** Takes a relation away. What an archived project was archived with stays. */
 function unrelate(ask: Ask, taskId: unknown, code: unknown, id: unknown) {
-  const { task, rights } = askedTask(ask, (each) => same(each.id, taskId))
+  const { task, project, rights } = askedTask(ask, (each) => same(each.id, taskId))
   may(rights.fields)
   const found = relativesOf(ask, [tasks.code, task.id]).find(({ end }) => same(end[0], code) && same(end[1], id))
   if (!found) return done('删除成功')
+  if (project.fileTime && found.relation.createTime < project.fileTime) refuse('项目已归档，不能删除归档前的关联')
   ask.world.table(relations).remove(found.relation)
   return done('删除成功')
 }

@@ -80,6 +80,7 @@ function taskNode(ask: Ask, isWanted: (task: Task) => boolean) {
     workflowConfigName: templateOf(project).workflowName,
     workflowState: stateOf(world, project),
     workflowActualBeginDate: project.actualBeginDate,
+    fileTime: project.fileTime,
     power: powerOf(project, user),
     relativeData: relatedRecords(ask, task),
   }

@@ -147,7 +147,6 @@ function recordsAsk<R extends Stored>(module: Module<R>, ask: Ask, everybodys = 
   }
 }
 
-export { MASK }
 const masked = <R extends Stored>({ fields }: Module<R>, { id }: R) =>
   ({ ...Object.fromEntries(fields.flatMap(({ formCode, tableCode }) => [[formCode, MASK], [tableCode, MASK]])), id, bizAttachmentList: [] })
 
