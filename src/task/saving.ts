@@ -21,6 +21,8 @@ export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useForm
   const due = new Map<string, Field>()
   /** Why fields are not saved, by their keys. */
   const troubles = shallowRef<Record<string, string>>({})
+  /** What people are told in place of the server's word: why a date is another than they have chosen. */
+  const notes = new Map<string, string>()
   let last: Promise<unknown> = Promise.resolve()
 
   /** Makes one change, whatever it is. */
@@ -44,7 +46,7 @@ export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useForm
           return page.toast(reason)
         }
         form.saved.value = landed(form.saved.value)
-        page.toast(ret!.msg ?? '')
+        page.toast(notes.get(key) || ret!.msg || '')
         page.sendEvent('taskUpdateEvent', { taskId: id, key, value: form.saved.value[key] })
         isSaved = true
       }
@@ -58,7 +60,8 @@ export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useForm
   function keepToWork(field: Field, kind: 'start' | 'end') {
     const { time, message } = movedDate(kind, `${form.values.value[field.key]}:00`, form.loaded.data.value!.node)
     form.set(field, time ? formatTimeStr(time) : form.saved.value[field.key])
-    if (message) page.toast(message)
+    if (time) notes.set(field.key, message)
+    else page.toast(message)
   }
 
   return {

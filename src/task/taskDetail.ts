@@ -48,7 +48,6 @@ async function people<P>(path: string, query?: object) {
   return ret?.data ?? []
 }
 
-export const projectMembers = (projectId: ProjectId) => people<Member>('Api/project/queryParticipator', { id: projectId })
 /** Who carries the task out is no participant of it. */
 export const taskParticipants = async (projectId: ProjectId, taskId: TaskId) =>
   (await people<TaskParticipator>(api`Api/projectTask/${projectId}/${taskId}/queryTaskParticipator`)).filter(({ participatorRole }) => !same(participatorRole, EXECUTOR))
@@ -67,6 +66,10 @@ export function taskReader(page: Page<TaskParam>) {
     if (taskPriority && labelTag && confs) known = { dictionaries: { taskPriority, labelTag }, confs }
     return known
   }
+  let members: Member[] = []
+  async function readMembers() {
+    if (!members.length) members = await people('Api/project/queryParticipator', { id: projectId })
+  }
 
   const readNode = () => dataOf(nodeId
     ? page.ajaxPostForm<TaskNode>('Api/workflow/link/node/get', { nodeId }, { unnamed: true })
@@ -75,8 +78,8 @@ export function taskReader(page: Page<TaskParam>) {
   const readSubProjects = () => dataOf(page.ajaxPostJson<{ list?: unknown[] }>('Api/workflow/', { rows: 1000, page: 1, taskId }, { unnamed: true }))
 
   return async (): Promise<TaskDetail | undefined> => {
-    const [project, node, members, participants, subProjects] = await Promise.all([
-      readProject(), readNode(), projectMembers(projectId), taskParticipants(projectId, taskId), readSubProjects(),
+    const [project, node, participants, subProjects] = await Promise.all([
+      readProject(), readNode(), taskParticipants(projectId, taskId), readSubProjects(), readMembers(),
     ])
     if (!project || !node) return
     const userId = getUserId()

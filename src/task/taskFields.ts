@@ -54,7 +54,7 @@ export function taskFields(node: TaskNode, confs: TaskFieldConf[], dictionaries:
     .filter(({ fieldCode }) => !rules.length || (ruleOf(fieldCode) !== undefined && !isHidden(fieldCode)))
     .sort(sort)
     .map((conf) => field(conf.formCode, kindOf(conf)!, conf.fieldName, {
-      required: isRequired(conf.fieldCode), fixed: false, places: 2, options: task_optionsListMap[conf.fieldCode] ?? knownOptions(conf),
+      required: isRequired(conf.fieldCode), fixed: false, raw: conf, places: 2, options: task_optionsListMap[conf.fieldCode] ?? knownOptions(conf),
     }))
 
   return [
