@@ -40,6 +40,7 @@ export interface TaskDetail {
   dates: Field[]
   fields: Field[]
   values: Values
+  isLive: true
 }
 
 /** Nobody is told when people cannot be had: whoever looks at the task is a stranger to it then. */
@@ -96,6 +97,7 @@ export function taskReader(page: Page<TaskParam>) {
       node, rights, members, participants, fields, dates: dateFields(rights),
       relations: related.length + (subProjects?.list?.length ?? 0),
       values: readTask(node, fields),
+      isLive: true,
     }
   }
 }

@@ -9,6 +9,9 @@ import { useLoaded } from '../loaded'
 /** What a form begins with. */
 export interface FormStart { fields: Field[]; values?: Values }
 
+/** It is read again while people write: what they have changed and not saved yet stays then. */
+interface Live { isLive?: true }
+
 type Asking = (field: Field, trouble: string) => string
 
 /**
@@ -19,7 +22,7 @@ type Asking = (field: Field, trouble: string) => string
  *
  * `ask` puts into words what a field lacks, for the toast; each field says it by itself too.
  */
-export function useForm<S extends FormStart>(page: Page, load: () => Promise<S | undefined>, ask: Asking = (_, trouble) => trouble) {
+export function useForm<S extends FormStart & Live>(page: Page, load: () => Promise<S | undefined>, ask: Asking = (_, trouble) => trouble) {
   const values = shallowRef<Values>({})
   /** What the form began with, or what has been saved since. */
   const saved = shallowRef<Values>({})
@@ -29,15 +32,14 @@ export function useForm<S extends FormStart>(page: Page, load: () => Promise<S |
 
   const loaded = useLoaded(async () => {
     const start = await load()
-    if (start) read(start.values ?? {})
+    if (start) (start.isLive ? renew : begin)(start.values ?? {})
     return start
   })
   const fields = computed<Field[]>(() => loaded.data.value?.fields ?? [])
   const isChanged = computed(() =>
     Object.keys({ ...saved.value, ...values.value }).some((key) => values.value[key] !== saved.value[key] && !isSameValue(values.value[key], saved.value[key])))
 
-  /** What has been changed here and is not saved yet stays, whenever the rest is read again. */
-  function read(given: Values) {
+  function renew(given: Values) {
     const own = Object.entries(values.value).filter(([key, value]) => !isSameValue(value, saved.value[key]))
     values.value = { ...given, ...Object.fromEntries(own) }
     saved.value = given
