@@ -46,12 +46,13 @@ test('what was typed outlives a picker that is left, a lost network and the back
 
   await context.route('**/Api/bugList/save', (route) => route.abort())
   await form.getByRole('button', save).click()
-  await expect(page.getByText('接口异常请联系管理员')).toBeVisible()
+  await expect(page.getByText('没有收到回复')).toBeVisible()
   await expect(title).toHaveValue(typed)
 
   await context.unroute('**/Api/bugList/save')
   const saved = page.waitForRequest('**/Api/bugList/save')
   await form.getByRole('button', save).click()
+  await page.getByRole('button', { name: '再次提交' }).click()
   expect((await saved).postDataJSON()).toEqual({ bugTitle: typed, severity: '100500020003', bizAttachmentVoList: [] })
   await expect(form).toHaveCount(0)
 })
