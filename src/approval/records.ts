@@ -1,7 +1,7 @@
 import type { Comment } from '@/business/comments/comments'
 import type { TemplateField } from '@/fields/templateFields'
 import type { BizAttachment } from '@/shared/attachments'
-import { same, type Code } from '@/shared/codes'
+import { same, type Code, type ProjectId, type WorkflowId } from '@/shared/codes'
 import type { FlowNode } from './userList'
 
 /** What a node of the flow may do with a field: write it, read it, or not even see it. */
@@ -129,8 +129,8 @@ export interface ApprovalDetail {
   source: string
   createUser: Code
   workflowName?: string | null
-  workflowId?: Code | null
-  workflowRelId?: Code | null
+  workflowId?: WorkflowId | null
+  workflowRelId?: ProjectId | null
   fields: ApprovalField[]
   configFields?: ConfigField[] | null
   flows: ApprovalFlow[]

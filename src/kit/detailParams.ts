@@ -13,18 +13,16 @@ export type Asker = Pick<Page, 'ajaxGet' | 'ajaxPostForm' | 'ajaxPostJson' | 'to
 export type RecordRef = Code | { id: Code }
 /** A project is known by two ids. Its window finds out the one that it is not told. */
 export interface ProjectRef {
-  id?: ProjectId
-  workflowId?: WorkflowId
+  id?: ProjectId | null
+  workflowId?: WorkflowId | null
   workflowState?: string
   currentWorkflowTempleId?: Code
   /** Begins with the project's people. */
   showParticipator?: boolean
 }
-export interface ApprovalRef {
-  id: Code
-  /** Who launched an approval of another firm. */
-  userName?: string
-}
+/** An approval's id, with who launched it when that was in another firm; or the approval as lists tell it. */
+export type ApprovalRef = { id: Code; userName?: string } | ApprovalItem
+interface ApprovalItem { approvalId: Code; userName: string; approvalName: string }
 
 /** How records are told, by what the windows of their modules take. */
 interface Refs { id: RecordRef; record: RecordRef; row: RecordRef; data: RecordRef; project: ProjectRef; task: NodeId | PlannedTask; approval: Code | ApprovalRef }
@@ -82,8 +80,13 @@ export function personOf(userId?: Code) {
 
 interface Approval { id: Code; createUser: Code; isExternal?: string; approvalName: string; status: string; approvalNumber: string }
 
+const approvalTitle = (userName: string, approvalName: string) => `${userName}提交的${approvalName}`
+
 async function approval(page: Asker, ref: Code | ApprovalRef) {
-  const { id, userName = '' } = typeof ref === 'object' ? ref : { id: ref }
+  if (typeof ref === 'object' && 'approvalId' in ref) {
+    return { id: ref.approvalId, data: ref, pageTitle: approvalTitle(ref.userName, ref.approvalName), type: 0 }
+  }
+  const { id, userName = '' } = typeof ref === 'object' ? ref : { id: ref, userName: '' }
   const found = await existing(page, page.ajaxPostForm<Approval>('Api/approval/getApprovalDetails', { id }, BUSY))
   if (!found) return
   const { createUser, isExternal, approvalName, status, approvalNumber } = found
@@ -91,7 +94,7 @@ async function approval(page: Asker, ref: Code | ApprovalRef) {
   return {
     id,
     data: { ...creator, statusName: `${getUserInfo()?.nickname ?? ''}审批中`, status, approvalId: found.id, approvalNumber },
-    pageTitle: `${creator.userName}提交的${approvalName}`,
+    pageTitle: approvalTitle(creator.userName, approvalName),
     type: 0,
     pushWinName: 'root',
   }

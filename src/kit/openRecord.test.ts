@@ -1,10 +1,11 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
-import { BUGS, CONTACTS, CUSTOMERS, DEMANDS, PARTNERS, PROJECTS, TASKS, WIKI } from '@/shared/modules'
+import { APPROVALS, BUGS, CONTACTS, CUSTOMERS, DEMANDS, PARTNERS, PROJECTS, TASKS, WIKI } from '@/shared/modules'
 import { openRecord } from './openRecord'
 import type { Page } from './page'
 import { setPrefs } from './prefs'
 
+const approval = { approvalId: 8, userName: '陆知遥', approvalName: '样品申请' }
 const demand = { id: 3, demandTitle: '电源模块', demandState: '跟进' }
 
 /** What the server answers, and what came of the tap: a window with its parameters, or what the person was told. */
@@ -23,7 +24,7 @@ beforeEach(() => {
   outcome = []
   answer = undefined
   setPrefs('userId', '101')
-  setPrefs('menuAuthority', ['1001', '1002', '1003', '1005', '1013'])
+  setPrefs('menuAuthority', ['1001', '1002', '1003', '1005', '1013', '1021'])
   setPrefs('userPer', ['1001', '1002'].map((businessCode) => ({ businessCode, menuFunList: [{ funId: `${businessCode}0001` }] })))
 })
 
@@ -33,12 +34,14 @@ test('each window gets what it shows, and what is known already is not asked for
   await openRecord(page, DEMANDS, demand, { inTabs: true })
   await openRecord(page, CONTACTS, { id: 4 })
   await openRecord(page, PROJECTS, { workflowId: 6 })
+  await openRecord(page, APPROVALS, approval, { pageParam: { type: 2 } })
   expect(outcome).toEqual([
     'customer_detail_win', { id: 3 },
     'need_detail_win', { id: 3, demandTitle: '电源模块' },
     'common_detail_win', { row_from_list: demand, pageBusinessCode: '1002' },
     'linkman_detail_win', { id: 4 },
     'project_detail_win', { workflowId: 6 },
+    'approval_detail_win', { id: 8, data: approval, pageTitle: '陆知遥提交的样品申请', type: 2 },
   ])
   expect(ask).not.toHaveBeenCalled()
 

@@ -1,4 +1,4 @@
-import { same, type Code, type NodeId } from '@/shared/codes'
+import { same, type Code, type NodeId, type ProjectId, type WorkflowId } from '@/shared/codes'
 import { moduleOf, PROJECTS, type BusinessCode } from '@/shared/modules'
 import type { PlannedTask } from '@/shared/nodes'
 import { detailParams, type ApprovalRef, type Asker, type ProjectRef, type RecordRef } from './detailParams'
@@ -33,7 +33,7 @@ export async function recordWindow<C extends BusinessCode>(page: Asker, code: C,
   if (!module?.detail) return void page.toast('该功能即将上线，请先在电脑端查看')
   const { detail, rightsOf = code } = module
   if (!mayEnter(page, rightsOf)) return
-  if (way.isElsewhere && !await maySee(page, rightsOf, typeof record === 'object' ? record.id : record)) return
+  if (way.isElsewhere && !await maySee(page, rightsOf, typeof record === 'object' ? record as { id?: Code } : { id: record })) return
   const inTabs = way.inTabs && module.common
   const pageParam = await detailParams[inTabs ? 'row' : module.takes ?? 'id'](page, record as never, String(code))
   return pageParam && { page: inTabs ? 'common_detail_win' : detail, pageParam: { ...pageParam, ...way.pageParam } }
@@ -46,15 +46,23 @@ export function mayEnter(page: Asker, module: BusinessCode) {
   return isOn
 }
 
-async function maySee(page: Asker, module: BusinessCode, id?: Code) {
+const BUSY = { busy: true }
+
+async function maySee(page: Asker, module: BusinessCode, { id, workflowId }: { id?: Code | null; workflowId?: WorkflowId | null }) {
   if (!getReadPermission(module)) return void page.toast(noRoleAuthorityToast)
-  if (same(module, PROJECTS)) {
-    const reply = await page.ajaxGet<{ participator: Code }[] | null>('Api/project/queryParticipator', { id }, { busy: true })
-    const isMember = reply?.data?.some(({ participator }) => same(participator, getUserId()))
-    if (reply && !isMember) page.toast('您不在项目成员中，无查看权限')
-    return isMember
-  }
-  const reply = await page.ajaxGet('Api/approval/getAuthByCodeAndId', { id, businessCode: module }, { busy: true })
+  if (same(module, PROJECTS)) return isMember(page, id ?? await projectOf(page, workflowId))
+  const reply = await page.ajaxGet('Api/approval/getAuthByCodeAndId', { id, businessCode: module }, BUSY)
   if (reply && !reply.data) page.toast('您没有查看此条数据的权限')
   return !!reply?.data
 }
+
+async function isMember(page: Asker, id?: ProjectId) {
+  const reply = id && await page.ajaxGet<{ participator: Code }[] | null>('Api/project/queryParticipator', { id }, BUSY)
+  if (!reply) return
+  const belongs = reply.data?.some(({ participator }) => same(participator, getUserId()))
+  if (!belongs) page.toast('您不在项目成员中，无查看权限')
+  return belongs
+}
+
+const projectOf = async (page: Asker, id?: WorkflowId | null) =>
+  (await page.ajaxPostJson<{ relId: ProjectId } | null>('Api/workflow/get', { id, taskParam: null }, BUSY))?.data?.relId
