@@ -2,6 +2,8 @@
  * How the built app does on a phone with a quarter of this machine's speed, each time beside a plain HTML page that
  * shows the same: `npm run bench`. Busy neighbours make the figures worse, so each is the best of several runs.
  */
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
 import { gzipSync } from 'node:zlib'
 import { chromium, type Page, type Response } from '@playwright/test'
 import { signIn, startServer } from '../app'
@@ -13,6 +15,7 @@ const server = startServer()
 const browser = await chromium.launch({ executablePath })
 const phone = await browser.newContext({
   baseURL: server.url, viewport: { width: 390, height: 844 }, deviceScaleFactor: 2, isMobile: true, hasTouch: true, locale: 'zh-CN',
+  permissions: ['notifications', 'geolocation'],
 })
 // Functions that are run in a page reach it with a call that keeps their names.
 await phone.addInitScript('globalThis.__name = (fn) => fn')
@@ -26,9 +29,11 @@ const best = async (measure: () => Promise<number>, runs = 5) => {
   return Math.min(...figures)
 }
 
+const VIEWPORT = '<meta name="viewport" content="width=device-width">'
+
 async function plainPage(html: string) {
   const page = await phone.newPage()
-  await page.setContent(`<meta name="viewport" content="width=device-width">${html}`)
+  await page.setContent(VIEWPORT + html)
   return page
 }
 
@@ -105,6 +110,50 @@ async function opening(page: Page) {
   }
 }
 
+const CUSTOMERS = `${LIST} [role=row] [role=cell]`
+const CUSTOMER = '[data-window=customer_detail_win]'
+const CONTENT = `${CUSTOMER} .card`
+
+/** Somebody who is signed in starts the app, opens the customers as soon as they can, and then one of them. */
+async function firstCustomer(page: Page) {
+  await page.addInitScript(() => Object.defineProperty(window, 'host', {
+    set: (host: typeof window.host) => host.openWin({ name: 'customer_list_win' }),
+  }))
+  const app = await slowPhone(page)
+  const start = await best(() => app.startToPaint('/', CUSTOMERS))
+  await page.waitForTimeout(IDLE)
+  const list = await copyOf(page)
+
+  const customer = page.locator(CUSTOMERS).first()
+  const tap = await best(async () => {
+    const ms = await app.tapToPaint(customer, CONTENT)
+    await page.waitForTimeout(1000)
+    await page.locator(CUSTOMER).getByLabel('返回').tap()
+    await page.locator(CUSTOMER).waitFor({ state: 'detached' })
+    return ms
+  })
+  await customer.tap()
+  await page.waitForTimeout(1000)
+  const content = await page.locator(CUSTOMER).evaluate((win) => win.outerHTML)
+
+  const plain = await slowPhone(await phone.newPage())
+  const plainServer = createServer((_, response) => response.end(`<!doctype html><meta charset="utf-8">${VIEWPORT}${list}`)).listen(0)
+  const address = `http://localhost:${(plainServer.address() as AddressInfo).port}`
+  results['start of the signed-in app until the first customers are painted, ms'] = {
+    app: start, plain: await best(() => plain.startToPaint(address, CUSTOMERS)), limit: 600,
+  }
+  await plain.page.evaluate((html) => addEventListener('click', () => document.querySelector('.host-windows')!.insertAdjacentHTML('beforeend', html)), content)
+  results['from a tap on a customer until their content is painted, ms'] = {
+    app: tap, limit: 100,
+    plain: await best(async () => {
+      const ms = await plain.tapToPaint(plain.page.locator(CUSTOMERS).first(), CONTENT)
+      await plain.page.locator(CUSTOMER).evaluate((win) => win.remove())
+      return ms
+    }),
+  }
+  plainServer.close()
+}
+
 const answer = (data: unknown) => ({ json: { code: 200, data } })
 
 /** The customers' list with many rows loaded, and the page that shows them all as a plain table. */
@@ -157,7 +206,9 @@ async function largeList() {
 }
 
 await firstScreen()
-await opening(await idling())
+const signedIn = await idling()
+await opening(signedIn)
+await firstCustomer(signedIn)
 await largeList()
 
 const shown = (ms: number) => Number(ms.toFixed(ms < 10 ? 1 : 0))

@@ -2,6 +2,15 @@ import type { Locator, Page } from '@playwright/test'
 
 interface Watched { tasks: number[]; painted: Promise<number> }
 
+/** Runs in the page: when something has been painted, in ms since the page was asked for. */
+const paintOf = (selector: string) => new Promise<number>((done) => {
+  const { port1, port2 } = new MessageChannel()
+  port1.onmessage = () => done(performance.now())
+  // A message that is sent while a frame is being made arrives when the frame is done.
+  const look = () => (document.querySelector(selector) ? port2.postMessage(0) : requestAnimationFrame(look))
+  requestAnimationFrame(look)
+})
+
 /** A page at a quarter of this machine's speed, and what things take there, in ms. Only the page in front is drawn. */
 export async function slowPhone(page: Page) {
   const session = await page.context().newCDPSession(page)
@@ -39,18 +48,20 @@ export async function slowPhone(page: Page) {
     /** From the moment a tap reaches the page until what it brings has been painted. */
     async tapToPaint(target: Locator, brought: string) {
       await page.bringToFront()
-      await page.evaluate((selector) => {
-        const { port1, port2 } = new MessageChannel()
-        const painted = new Promise((done) => addEventListener('click', () => {
-          const tapped = performance.now()
-          port1.onmessage = () => done(performance.now() - tapped)
-          // A message that is sent while a frame is being made arrives when the frame is done.
-          const look = () => (document.querySelector(selector) ? port2.postMessage(0) : requestAnimationFrame(look))
-          requestAnimationFrame(look)
-        }, { capture: true, once: true }))
-        Object.assign(window, { painted })
-      }, brought)
+      await page.evaluate(`void (painted = new Promise((done) => addEventListener('click', () => {
+        const tapped = performance.now();
+        (${paintOf})(${JSON.stringify(brought)}).then((at) => done(at - tapped))
+      }, { capture: true, once: true })))`)
       await target.tap()
+      return page.evaluate(() => (window as unknown as Watched).painted)
+    },
+
+    /** From the moment a page is asked for until this has been painted. */
+    async startToPaint(address: string, brought: string) {
+      await page.bringToFront()
+      const watching = await page.addInitScript(`painted = (${paintOf})(${JSON.stringify(brought)})`)
+      await page.goto(address)
+      await watching.dispose()
       return page.evaluate(() => (window as unknown as Watched).painted)
     },
   }
