@@ -78,7 +78,8 @@ test('a forgotten password is replaced, and only by two equal ones', async ({ pa
   await field(recovery, '确认密码').fill('another2')
   await tap(recovery, '提交')
   const login = window(page, 'login_to_login')
-  await field(login, '账号').fill('engineer')
+  await expect(field(login, '账号')).toHaveValue('engineer')
+  await expect(field(login, '密码')).toHaveValue('')
   await field(login, '密码').fill('another2')
   await tap(login, '登录')
   await expect(login).toHaveCount(0)
@@ -88,7 +89,7 @@ test('a forgotten password is replaced, and only by two equal ones', async ({ pa
 test.describe('somebody signed in', () => {
   test.use({ account: 'sales' })
 
-  test('changes their password once the old one and the rules are met', async ({ app: page }) => {
+  test('changes their password once the old one and the rules are met; the phone remembers the new one, and nobody else\'s', async ({ app: page }) => {
     await page.getByLabel('个人中心').click()
     await tap(page, '密码修改')
     const form = window(page, 'my_pwd_win')
@@ -109,6 +110,14 @@ test.describe('somebody signed in', () => {
       await expect(page.getByRole('status')).toHaveText(answer)
     }
     await expect(form).toHaveCount(0)
+
+    const signOut = () => page.evaluate(() => globalThis.window.host.sendEvent('logOutEvent'))
+    await signOut()
+    await expect(field(page, '密码')).toHaveValue('abc123')
+    await signIn(page, 'engineer')
+    await signOut()
+    await expect(field(page, '账号')).toHaveValue('engineer')
+    expect(await page.evaluate(keptPasswords)).toEqual(['account:engineer'])
   })
 
   test('changes their name, and cuts their picture out of a larger one', async ({ app: page }) => {
@@ -118,15 +127,23 @@ test.describe('somebody signed in', () => {
     await field(form, '手机').fill('1390013')
     await tap(form, '提交')
     await expect(page.getByRole('status')).toHaveText('请输入有效的手机号码')
+    await page.goBack()
+    await tap(page.getByRole('alertdialog', { name: '修改尚未保存' }), '取消')
     await field(form, '手机').fill('１３９ ００１３ ９００１')
     await field(form, '姓名').fill('陆知远')
     await tap(form, '提交')
     await expect(page.getByRole('heading', { name: '陆知远' })).toBeVisible()
 
-    await tap(page, '修改头像')
-    const chooser = page.waitForEvent('filechooser')
-    await tap(page, '从相册获取')
-    await (await chooser).setFiles({ name: 'wide.svg', mimeType: 'image/svg+xml', buffer: Buffer.from(redAndBlue) })
+    const choose = async (name: string, content: string) => {
+      await tap(page, '修改头像')
+      const chooser = page.waitForEvent('filechooser')
+      await tap(page, '从相册获取')
+      await (await chooser).setFiles({ name, mimeType: 'image/svg+xml', buffer: Buffer.from(content) })
+    }
+    await choose('broken.svg', 'no picture')
+    await expect(page.getByRole('status')).toHaveText('图片无法打开')
+    await expect(page.locator('[data-page=mask_imgclip]')).toHaveCount(0)
+    await choose('wide.svg', redAndBlue)
     await expect(page.locator('[data-page=mask_imgclip] img')).toBeVisible()
     // From the middle, which shows both halves, to the blue one.
     await page.mouse.move(300, 400)
@@ -138,6 +155,14 @@ test.describe('somebody signed in', () => {
     await expect(portrait).toBeVisible()
     expect(await portrait.evaluate(leftEdge)).toEqual([0, 0, 255, 255])
   })
+})
+
+const keptPasswords = () => new Promise((resolve) => {
+  const open = indexedDB.open('velmor-credentials')
+  open.onsuccess = () => {
+    const keys = open.result.transaction('kept').objectStore('kept').getAllKeys()
+    keys.onsuccess = () => resolve(keys.result.filter((key) => key !== 'key'))
+  }
 })
 
 const redAndBlue = `<svg xmlns="http://www.w3.org/2000/svg" width="1200" height="600">

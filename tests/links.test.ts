@@ -29,8 +29,6 @@ test('a link from another app waits for the sign-in and for the rights of its pe
     await route.continue()
   })
   await page.goto('/?userId=101&type=2&businessCode=1003&businessIdStr=1')
-  // The link is told a moment after the start.
-  await page.waitForTimeout(1200)
   await page.getByLabel('账号', { exact: true }).fill('admin')
   await page.getByLabel('密码', { exact: true }).fill('velmor1')
   await page.getByRole('button', { name: '登录' }).click()

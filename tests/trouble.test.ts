@@ -129,10 +129,12 @@ for (const [what, { path, open, shown, reply }] of Object.entries({
 }
 
 test('what there is to choose from is asked for when somebody wants to choose, and again after a failure', async ({ app: page, context }) => {
-  await context.route('**/customer/queryDropDownList', (route) => route.abort(), { times: 1 })
+  let isLost = true
+  await context.route('**/customer/queryDropDownList', (route) => (isLost ? route.abort() : route.continue()))
   const form = await begin(page, '')
   await form.getByRole('button', { name: '客户' }).click()
   await expect(page.getByRole('status')).toContainText('网络')
+  isLost = false
   await form.getByRole('button', { name: '客户' }).click()
   await expect(window(page, 'com_select_win').getByRole('button', { name: '有限公司' }).first()).toBeVisible()
 })

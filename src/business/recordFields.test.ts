@@ -2,12 +2,13 @@
 import { beforeEach, expect, test } from 'vitest'
 import { createFields, type FieldConf } from '@/shared/fieldConf'
 import { setPrefs } from '@/kit/prefs'
+import { provinces } from '@/kit/regions'
 import type { ModuleRecord } from './record'
 import { detailRows } from './recordFields'
 
 beforeEach(() => {
   setPrefs('userInfo', { id: 415 })
-  setPrefs('addressQueryAll', [{ regionCode: '0020', regionName: '广东省' }])
+  provinces.value = [{ regionCode: '0020', regionName: '广东省' }]
 })
 
 const field = (fieldCode: string, fieldType: string, more: Partial<FieldConf> = {}) =>

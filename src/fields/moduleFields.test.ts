@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { createFields, type FieldConf } from '@/shared/fieldConf'
-import { setPrefs } from '@/kit/prefs'
+import { provinces } from '@/kit/regions'
 import { moduleFields, readFields, writeField } from './moduleFields'
 
-setPrefs('addressQueryAll', [{ regionCode: '1005', regionName: '广东省', subordinates: [{ regionCode: '10050006', regionName: '深圳市' }] }])
+provinces.value = [{ regionCode: '1005', regionName: '广东省', subordinates: [{ regionCode: '10050006', regionName: '深圳市' }] }]
 
 const conf = (fieldCode: string, fieldType: string, more: Partial<FieldConf> = {}) => createFields({ fieldCode, fieldName: fieldCode, fieldType }, more)
 const dictionaryList = [{ dicKey: 'k3', dicValue: '成交' }, { dicKey: 'k4', dicValue: '流失' }]

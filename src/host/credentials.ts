@@ -1,5 +1,5 @@
 /**
- * Protected storage for passwords: encrypted under a key that the browser keeps and never hands out.
+ * Protected storage for a password: encrypted under a key that the browser keeps and never hands out.
  * Where the browser offers none (an address without HTTPS), nothing is kept.
  */
 const DATABASE = 'velmor-credentials'
@@ -28,13 +28,18 @@ async function secretKey(): Promise<CryptoKey> {
 
 interface Sealed { iv: Uint8Array<ArrayBuffer>; data: ArrayBuffer }
 const slot = (account: string) => `account:${account}`
+const all = () => IDBKeyRange.bound(slot(''), slot('\uffff'))
 
 export const credentials = {
+  /** Takes the place of whatever was kept before, under any account. */
   async write(account: string, password: string) {
     if (!crypto.subtle) return
     const iv = crypto.getRandomValues(new Uint8Array(12))
     const data = await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, await secretKey(), new TextEncoder().encode(password))
-    await withStore('readwrite', (store) => store.put({ iv, data } satisfies Sealed, slot(account)))
+    await withStore('readwrite', (store) => {
+      store.delete(all())
+      return store.put({ iv, data } satisfies Sealed, slot(account))
+    })
   },
   /** The password kept under the account; the empty text when there is none. */
   async read(account: string): Promise<string> {
@@ -43,7 +48,7 @@ export const credentials = {
     if (!sealed) return ''
     return new TextDecoder().decode(await crypto.subtle.decrypt({ name: 'AES-GCM', iv: sealed.iv }, await secretKey(), sealed.data))
   },
-  async remove(account: string) {
-    await withStore('readwrite', (store) => store.delete(slot(account)))
+  async clear() {
+    await withStore('readwrite', (store) => store.delete(all()))
   },
 }

@@ -1,3 +1,4 @@
+import { freeLine } from './network'
 import { preferences } from './preferences'
 
 declare const __APP_VERSION__: string
@@ -34,6 +35,8 @@ export const dial = (number: string) => { location.href = `tel:${encodeURICompon
 /** Opens an address outside the app. */
 export const openOutside = (address: string) => window.open(address, '_blank', 'noopener')
 
-/** Runs when the browser has nothing else to do. */
-export const whenIdle = (work: () => void) =>
-  'requestIdleCallback' in window ? requestIdleCallback(work, { timeout: 5000 }) : setTimeout(work, 1500)
+/** Settles when nobody waits for anything: no request is under way, and the browser has nothing else to do. */
+export async function spareTime() {
+  await freeLine()
+  await new Promise<unknown>((resolve) => ('requestIdleCallback' in window ? requestIdleCallback(resolve, { timeout: 5000 }) : setTimeout(resolve, 1500)))
+}

@@ -4,11 +4,12 @@
  */
 import { createApp } from 'vue'
 import { watchBackKey } from './backKey'
-import { whenIdle } from './device'
+import { spareTime } from './device'
 import HostApp from './HostApp.vue'
 import { fitAboveKeyboard } from './keyboard'
 import { execScript, sendEvent } from './places'
 import { preferences } from './preferences'
+import { loadPage } from './registry'
 import { watchForUpdates } from './update'
 import { openWin, type WindowOptions } from './windows'
 
@@ -18,23 +19,24 @@ export type { GroupFrame } from './FrameGroup.vue'
 export { fill, loadAhead, registerPages, type Area, type Pages } from './registry'
 export { usePlace } from './place'
 
-export function startHost(firstPage: string) {
+export async function startHost(firstPage: string) {
+  await loadPage(firstPage)
   openWin(firstPage, { motion: 'none' })
   createApp(HostApp).mount('#app')
   watchBackKey()
   fitAboveKeyboard()
   addEventListener('offline', () => sendEvent('offline'))
   listenForLinks()
-  whenIdle(watchForUpdates)
+  spareTime().then(watchForUpdates)
   Object.assign(window, { host })
 }
 
-/** A link of another app: `/?userId=…&type=…`. It is told once the pages that follow links listen. */
+/** A link of another app: `/?userId=…&type=…`. The first page listens already. */
 function listenForLinks() {
   const appParam = Object.fromEntries(new URLSearchParams(location.search))
   if (!Object.keys(appParam).length) return
   history.replaceState(history.state, '', location.pathname)
-  setTimeout(() => sendEvent('appintent', { appParam }), 1000)
+  sendEvent('appintent', { appParam })
 }
 
 /** For the console and the tests: opens any page, sends any event, runs any page's function. */

@@ -11,6 +11,8 @@ export interface AjaxRequest {
   headers?: Record<string, string>
   body?: BodyInit
   timeout: number
+  /** Most answers hold for the moment alone. */
+  cache?: RequestCache
 }
 
 const failed = (msg: string, statusCode = 0): { err: AjaxErr } => ({ err: { code: statusCode ? 1 : 0, msg, statusCode } })
@@ -19,18 +21,18 @@ const troubles = { offline: '网络连接失败，请检查网络', slow: '请�
 
 /** Requests under way. */
 let asked = 0
-/** Settles when the line is free: what nobody waits for goes after what somebody has asked for. */
+/** Settles when the line is free. */
 export async function freeLine() {
   while (asked) await new Promise((resolve) => setTimeout(resolve, 200))
 }
 
 /** The session cookie goes along with every request. */
-export async function ajax<T>({ url, method = 'get', headers, body, timeout }: AjaxRequest): Promise<Outcome<T>> {
+export async function ajax<T>({ url, method = 'get', headers, body, timeout, cache = 'no-store' }: AjaxRequest): Promise<Outcome<T>> {
   asked++
   await drawn
   try {
     const response = await fetch(url, {
-      method, headers, body, credentials: 'include', cache: 'no-store', signal: AbortSignal.timeout(timeout),
+      method, headers, body, credentials: 'include', cache, signal: AbortSignal.timeout(timeout),
     })
     return parsed<T>(await response.text(), response.status)
   } catch (error) {

@@ -10,7 +10,8 @@ export const preferences = {
   },
   set(key: string, text: string) {
     try {
-      localStorage.setItem(key, text)
+      // To write takes long, even what is there already.
+      if (localStorage.getItem(key) !== text) localStorage.setItem(key, text)
       unsaved.delete(key)
     } catch {
       unsaved.set(key, text)

@@ -1,6 +1,5 @@
 import { markRaw, type Component } from 'vue'
-import { whenIdle } from './device'
-import { freeLine } from './network'
+import { spareTime } from './device'
 
 /** What a page shows: a component, and for a page that only fills in a shared block, what it fills in. */
 export interface PageCode { default: Component; props?: Record<string, unknown> }
@@ -54,16 +53,15 @@ async function loadOtherPages() {
 }
 
 /**
- * Fetches what the person may open, page after page, while nobody waits for anything: later it opens at once, even without
- * a line. What fails is fetched when it is opened.
+ * Fetches what the person may open, page after page, in spare time: later it opens at once, even without a line. What fails
+ * is fetched when it is opened.
  */
 export async function loadAhead() {
   await loadOtherPages()
   for (const { pages, isOpen } of areas) {
     for (const name in pages) {
       if (loaded.has(name) || !isOpen()) continue
-      await freeLine()
-      await new Promise<void>(whenIdle)
+      await spareTime()
       await loadPage(name)
     }
   }

@@ -32,14 +32,23 @@ export function followLinks(page: Page, rights: () => Promise<unknown>) {
   }
   const followOwn = (link: Omit<LinkAtParam, 'userId'>) => follow({ ...link, userId: getUserId() || '' }, false)
 
+  /** What another app has asked for while nobody was signed in. */
+  let waiting: LinkAtParam | undefined
+
   page.answers({ appintentBack })
-  page.listen('appintent', ({ appParam }) => appParam && appintentBack(appParam))
+  page.listen('appintent', ({ appParam }) => {
+    if (getUserId()) return appintentBack(appParam)
+    waiting = appParam
+  })
   page.listen('noticeclicked', ({ extra }) => {
     const [, query] = String(extra?.extra ?? '').split('?')
     if (query) return appintentBack(linkFields(query) as unknown as LinkAtParam)
   })
-  page.listen('loginSuccessEvent', ({ isJumpToDetail, jumpParam }) => {
-    if (isJumpToDetail) page.after(1500, () => appintentBack(jumpParam))
+  page.listen('loginSuccessEvent', () => {
+    const link = waiting
+    waiting = undefined
+    // The sign-in page closes whatever lies over the home tabs.
+    if (link) page.after(1500, () => appintentBack(link))
   })
   page.listen('localOpenPointDtlsTask', ({ data }) => followOwn({ type: 3, taskId: data.nodeId, pointId: data.pointId }))
   page.listen('localOpenPointDtlsCmpt', ({ data }) =>

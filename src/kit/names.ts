@@ -32,7 +32,7 @@ export interface PageEvents {
   localOpenPointDtlsCmpt: { data: { workflowId: WorkflowId; nodeId: NodeId; pointId: Code } }
   localOpenPointDtlsTask: { data: { nodeId: NodeId; pointId: Code } }
   LogOn: undefined
-  loginSuccessEvent: { isJumpToDetail: boolean; jumpParam: LinkAtParam | null }
+  loginSuccessEvent: undefined
   logOutEvent: { expired: boolean } | undefined
   otherPagesUpdateApprovalNum: undefined
   rootReload: undefined

@@ -1,3 +1,4 @@
+import { shallowReactive } from 'vue'
 import { preferences } from '@/host/preferences'
 import type { UserInfo } from '@/shared/people'
 
@@ -12,14 +13,18 @@ export function getPrefs<T>(key: string): T | false {
   }
 }
 
+/** Something new for each change of a stored value. */
+const changes = shallowReactive(new Map<string, symbol>())
+
 /**
  * What is worked out from a stored value, kept until the stored text changes. For what every row of a list asks:
- * reading and comparing the text costs next to nothing, parsing it for each row does not. The result is shared, so
- * callers never change it.
+ * reading and comparing the text costs next to nothing, parsing it for each row does not. Whatever a page shows by it
+ * follows the changes. The result is shared, so callers never change it.
  */
 export function fromPrefs<T, R>(key: string, workOut: (value: T | false) => R): () => R {
   let kept: { text: string; result: R } | undefined
   return () => {
+    changes.get(key)
     const text = preferences.get(key)
     if (kept?.text !== text) kept = { text, result: workOut(getPrefs<T>(key)) }
     return kept.result
@@ -27,10 +32,15 @@ export function fromPrefs<T, R>(key: string, workOut: (value: T | false) => R): 
 }
 
 /** Texts are stored as they are, everything else as JSON. */
-export const setPrefs = (key: string, value: unknown) =>
+export function setPrefs(key: string, value: unknown) {
   preferences.set(key, typeof value === 'string' ? value : JSON.stringify(value) ?? '')
+  changes.set(key, Symbol())
+}
 
-export const removePrefs = preferences.remove
+export function removePrefs(key: string) {
+  preferences.remove(key)
+  changes.set(key, Symbol())
+}
 
 /** The signed-in user's id as text, or false: somebody is signed in exactly when there is one. */
 export const getUserId = (): string | false => preferences.get('userId') || false

@@ -1,17 +1,20 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
-import { setPrefs } from './prefs'
-import { conversion_address, getAddressCopy } from './regions'
+import { conversion_address, getAddressCopy, provinces } from './regions'
 
-const provinces = [{
+const tree = [{
   regionCode: '1005', regionName: '广东省', subordinates: [{
     regionCode: '10050006', regionName: '深圳市', subordinates: [{ regionCode: '100500060002', regionName: '南山区' }],
   }],
 }]
 
-test('a code becomes the names down to its own level, as far as they are known', () => {
+const answers = (lists: Record<string, unknown>) =>
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url) => Response.json({ code: 200, data: lists[String(url).split('region/')[1]] }))
+
+test('a code becomes the names down to its own level, as far as they are known', async () => {
+  answers({ queryAll: tree })
   expect(getAddressCopy('1005')).toBe('')
-  setPrefs('addressQueryAll', provinces)
+  await vi.waitFor(() => expect(getAddressCopy('1005')).toBe('广东省'))
   const names = {
     '1005': '广东省',
     '10050006': '广东省深圳市',
@@ -27,15 +30,15 @@ test('a code becomes the names down to its own level, as far as they are known',
     '科技园路 1 号': '科技园路 1 号',
   }
   expect(Object.fromEntries(Object.keys(names).map((code) => [code, getAddressCopy(code)]))).toEqual(names)
-  setPrefs('addressQueryAll', [{ regionCode: '1005', regionName: '广东' }])
+  provinces.value = [{ regionCode: '1005', regionName: '广东' }]
   expect(getAddressCopy('100500060002')).toBe('广东')
 })
 
 test('the server is asked level by level, and what it cannot tell leaves the names above', async () => {
-  const city = provinces[0].subordinates[0]
-  const lists: Record<string, unknown> = { queryAllProvince: provinces, '1005/queryCity': [city], '10050006/queryDistrict': city.subordinates }
-  const asked = vi.fn(async (url: string) => new Response(JSON.stringify({ code: 200, data: lists[url.split('region/')[1]] })))
-  vi.stubGlobal('fetch', asked)
+  const city = tree[0].subordinates[0]
+  const lists: Record<string, unknown> = { queryAllProvince: tree, '1005/queryCity': [city], '10050006/queryDistrict': city.subordinates }
+  const asked = answers(lists)
+  asked.mockClear()
   expect(await conversion_address('')).toBe('')
   expect(asked).toHaveBeenCalledTimes(0)
   expect(await conversion_address('10050006')).toBe('广东省深圳市')

@@ -1,14 +1,24 @@
+import { computed, shallowRef } from 'vue'
 import { same, type Code } from '@/shared/codes'
 import type { Region } from '@/shared/regions'
-import { fromPrefs } from './prefs'
 import { api, ask, succeeded } from './requests'
 
 /** How long the codes are. */
 const PROVINCE = 4
 const DISTRICT = 12
 
-/** Every region's full name, "广东省深圳市南山区", by its code. */
-const fullNames = fromPrefs('addressQueryAll', (provinces: Region[] | false) => {
+/** The whole tree, as soon as it is there. */
+export const provinces = shallowRef<Region[]>()
+
+/** The browser keeps the tree: "no-cache" asks the server only whether it has changed, "force-cache" nothing at all. */
+export async function loadRegions(cache: 'no-cache' | 'force-cache') {
+  const { ret } = await ask.get<Region[] | null>('Api/region/queryAll', {}, cache)
+  if (succeeded(ret)) provinces.value = ret!.data ?? []
+}
+
+/** Every region's full name, "广东省深圳市南山区", by its code. What shows one follows when the tree arrives. */
+const fullNames = computed(() => {
+  if (!provinces.value) loadRegions('force-cache')
   const names = new Map<string, string>()
   const collect = (regions: Region[], parents: string) => {
     for (const { regionCode, regionName, subordinates } of regions) {
@@ -16,7 +26,7 @@ const fullNames = fromPrefs('addressQueryAll', (provinces: Region[] | false) => 
       collect(subordinates ?? [], parents + regionName)
     }
   }
-  collect(provinces || [], '')
+  collect(provinces.value ?? [], '')
   return names
 })
 
@@ -24,14 +34,14 @@ const fullNames = fromPrefs('addressQueryAll', (provinces: Region[] | false) => 
 export function getAddressCopy(regionCode?: Code | null) {
   const code = String(regionCode ?? '')
   if (!Number(code)) return code
-  const names = fullNames()
+  const names = fullNames.value
   return names.get(code) ?? names.get(code.slice(0, 8)) ?? names.get(code.slice(0, 4)) ?? ''
 }
 
-const codes = fromPrefs('addressQueryAll', () => new Map(Array.from(fullNames(), ([code, name]) => [name, code])))
+const codes = computed(() => new Map(Array.from(fullNames.value, ([code, name]) => [name, code])))
 
 /** The code of a region by its full name, with or without blanks: older records hold names in place of codes. */
-export const getRegionCode = (fullName: string) => codes().get(fullName.replace(/\s/g, ''))
+export const getRegionCode = (fullName: string) => codes.value.get(fullName.replace(/\s/g, ''))
 
 /** Where the server lists the cities of a province, the districts of a city, or all provinces. */
 export function regionsPath(parentCode: Code = '') {

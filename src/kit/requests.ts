@@ -43,8 +43,8 @@ const withQuery = (path: string, query: Fields) => {
 
 /** The three ways to ask the server. The reply or the error comes back as it is; nobody is told anything. */
 export const ask = {
-  get: <T>(path: string, query: Fields = {}): Promise<Outcome<AjaxRet<T>>> =>
-    ajax({ url: baseUrl() + withQuery(path, query), timeout: REQUEST_TIMEOUT }),
+  get: <T>(path: string, query: Fields = {}, cache?: RequestCache): Promise<Outcome<AjaxRet<T>>> =>
+    ajax({ url: baseUrl() + withQuery(path, query), timeout: REQUEST_TIMEOUT, cache }),
   form: <T>(path: string, fields: Fields = {}): Promise<Outcome<AjaxRet<T>>> =>
     ajax({ url: baseUrl() + path, method: 'post', body: formValues(fields), timeout: REQUEST_TIMEOUT }),
   json: <T>(path: string, body: unknown = {}): Promise<Outcome<AjaxRet<T>>> =>
@@ -62,11 +62,13 @@ export const failureText = (path: string, reason?: string) =>
 
 /** Tells one sign-in from the next, of the same person too. */
 export const signIn = () => getGlobalData('signIn')
+/** Whether the person is still signed in who was so then. */
+export const isStill = (asked: unknown) => !!getUserId() && signIn() === asked
 
 /** A session that timed out ends a moment after the toast, unless somebody has signed in since it was asked for something. */
 function endSession(asked: unknown) {
   setTimeout(() => {
-    if (getUserId() && signIn() === asked) sendEvent('logOutEvent', { expired: true })
+    if (isStill(asked)) sendEvent('logOutEvent', { expired: true })
   }, 1500)
 }
 

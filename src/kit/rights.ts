@@ -28,6 +28,8 @@ const rightsByModule = fromPrefs('userPer', (menus: AccountMenu[] | false) => {
   return rights
 })
 
+// On a poor line the rights may arrive after a page that asks for them: what is computed from them follows.
+
 /** Whether the module is switched on in the app. Colleagues always are, and a workflow is a project. */
 export function getMenuAuthority(businessCode: BusinessCode) {
   const code = String(businessCode)

@@ -1,10 +1,11 @@
+import { spareTime } from '@/host/device'
 import { same } from '@/shared/codes'
 import type { UserInfo } from '@/shared/people'
 import type { AccountMenu } from '@/shared/rights'
 import { sendEvent } from './names'
 import type { Page } from './page'
 import { getPrefs, getUserId, getUserInfo, removePrefs, setGlobalData, setPrefs } from './prefs'
-import { api, ask, signIn, succeeded } from './requests'
+import { api, ask, isStill, signIn, succeeded } from './requests'
 
 const DEFAULT_AVATAR = ''
 
@@ -25,23 +26,22 @@ export function startSession(user: UserInfo) {
   setPrefs('userInfo', user)
 }
 
-interface Entry { key: string | number; value: string }
-const byKey = (entries?: Entry[] | null) => Object.fromEntries((entries ?? []).map(({ key, value }) => [key, value]))
-
-/** Look-ups kept on the phone: names shown in lists and cards without asking again. */
-const caches = {
-  addressQueryAll: { path: 'Api/region/queryAll', keep: (data: unknown) => data ?? [] },
-  customerQueryAll: { path: 'Api/customer/queryDropDownList', keep: byKey },
-  productQueryAll: { path: 'Api/product/queryDropDownList?isAll=1', keep: byKey },
+/** What the server tells the signed-in person of themselves. A 403 ends the session; any other trouble passes. */
+async function own<T>(path: string) {
+  const asked = signIn()
+  const { ret } = await ask.get<T | null>(path)
+  if (!isStill(asked)) return
+  if (same(ret?.code, 403)) sendEvent('logOutEvent', { expired: true })
+  if (succeeded(ret)) return ret!.data || undefined
 }
 
-/** Silent: the app works on with the names it has. */
-export async function refreshCaches() {
-  await Promise.all(Object.entries(caches).map(async ([key, { path, keep }]) => {
-    const { ret } = await ask.get<never>(path)
-    if (succeeded(ret)) setPrefs(key, keep(ret!.data))
-  }))
-}
+/** Names shown in lists and cards without asking again. Without an answer the phone keeps those it has. */
+const names = { customerQueryAll: 'Api/customer/queryDropDownList', productQueryAll: 'Api/product/queryDropDownList?isAll=1' }
+
+export const refreshNames = () => Promise.all(Object.entries(names).map(async ([key, path]) => {
+  const entries = await own<{ key: string | number; value: string }[]>(path)
+  if (entries) setPrefs(key, Object.fromEntries(entries.map(({ key, value }) => [key, value])))
+}))
 
 /** The directories of the firm's people and of its partners' people, by user id. */
 export async function queryAllUsers(page: Page) {
@@ -56,31 +56,50 @@ export async function queryAllUsers(page: Page) {
   }
 }
 
-/** Refreshes what the signed-in user may see and do, and their own record. */
-export async function refreshSession(page: Page) {
-  await Promise.all([refreshModules(page), refreshRights(page), refreshUser()])
-}
+const MINUTE = 60_000
+const knowsRights = () => !!getPrefs('menuAuthority') && !!getPrefs('userPer')
 
-async function refreshModules(page: Page) {
-  const reply = await page.ajaxGet<AccountMenu[]>('Api/accountMenu/queryAll')
-  if (Array.isArray(reply?.data)) setPrefs('menuAuthority', reply.data.filter((menu) => same(menu.appIfEnabled, 1)).map((menu) => String(menu.businessCode)))
-}
-
-export async function refreshRights(page: Page) {
-  const { ret } = await ask.get<AccountMenu[]>('Api/login/queryUserMenuAuth')
-  if (ret && !succeeded(ret)) return page.retCallback(ret, 'Api/login/queryUserMenuAuth')
-  // An answer without them takes nobody's rights away.
-  if (Array.isArray(ret?.data)) setPrefs('userPer', ret.data)
-}
-
-/** A user whose own record cannot be had is signed out. */
-export async function refreshUser() {
-  const userId = getUserId()
-  if (!userId) return
+/**
+ * Refreshes the signed-in person's record and rights, and asks again until all of it has arrived. Settles when it is known
+ * what they may see and do.
+ */
+export function refreshSession(page: Page) {
   const asked = signIn()
-  const { ret } = await ask.get<UserInfo>(api`Api/user/${userId}/findUser`)
-  if (getUserId() !== userId || signIn() !== asked) return
-  if (!succeeded(ret) || !ret!.data) return sendEvent('logOutEvent', { expired: true })
-  setPrefs('userInfo', ret!.data)
+  return new Promise<void>((know) => {
+    async function attempt(pause: number) {
+      const user = refreshUser()
+      if (knowsRights()) {
+        know()
+        await spareTime()
+      }
+      const arrived = await Promise.all([user, refreshModules(), refreshRights()])
+      if (!isStill(asked)) return
+      if (knowsRights()) know()
+      else page.toast('您的权限暂时无法获取，正在重试')
+      if (!arrived.every(Boolean)) page.after(pause, () => attempt(Math.min(2 * pause, MINUTE)))
+    }
+    attempt(2000)
+  })
+}
+
+async function refreshModules() {
+  const menus = await own<AccountMenu[]>('Api/accountMenu/queryAll')
+  if (!Array.isArray(menus)) return false
+  setPrefs('menuAuthority', menus.filter((menu) => same(menu.appIfEnabled, 1)).map((menu) => String(menu.businessCode)))
+  return true
+}
+
+export async function refreshRights() {
+  const menus = await own<AccountMenu[]>('Api/login/queryUserMenuAuth')
+  if (!Array.isArray(menus)) return false
+  setPrefs('userPer', menus)
+  return true
+}
+
+export async function refreshUser() {
+  const user = await own<UserInfo>(api`Api/user/${getUserId()}/findUser`)
+  if (!user) return false
+  setPrefs('userInfo', user)
   updateIndexUserEvt()
+  return true
 }

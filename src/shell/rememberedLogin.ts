@@ -1,0 +1,23 @@
+import { credentials } from '@/host/credentials'
+import { getPrefs, removePrefs, setPrefs } from '@/kit/prefs'
+
+/** The one sign-in that the phone remembers: the account among the preferences, its password in protected storage. */
+export const rememberedAccount = () => (getPrefs<{ account: string }>('remberMe') || undefined)?.account
+
+export const rememberedPassword = () => credentials.read(rememberedAccount() ?? '').catch(() => '')
+
+export async function rememberLogin(account: string, password: string) {
+  setPrefs('remberMe', { account, password: '' })
+  await credentials.write(account, password).catch(() => {})
+}
+
+/** The remembered person has a new password. Without one the next sign-in asks for it. */
+export async function rememberPassword(password = '') {
+  const account = rememberedAccount()
+  if (account) await rememberLogin(account, password)
+}
+
+export function forgetLogin() {
+  removePrefs('remberMe')
+  return credentials.clear().catch(() => {})
+}
