@@ -12,7 +12,7 @@ const closed = (files, folders, message) => without(files, folders.flatMap((fold
 const NOT_SHARED = ['@/*', '!@/shared']
 
 export default ts.config(
-  { ignores: ['dist/', 'src/vant.d.ts', 'test-results/', 'playwright-report/'] },
+  { ignores: ['dist/', 'test-results/', 'playwright-report/'] },
   ts.configs.recommended,
   vue.configs['flat/essential'],
   { files: ['**/*.vue'], languageOptions: { parserOptions: { parser: ts.parser } } },
