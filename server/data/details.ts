@@ -11,10 +11,19 @@ export const changed = (formCode: string, fieldName: string, beforeValue: string
 
 type Maker = (world: World, random: Random, fieldCode: string, createUser: number, createTime: string) => BizAttachment
 
+/** By name: drawing a file takes longer than all else about it. */
+const sizes = new Map<string, number>()
+
+function sizeOf(world: World, dicKey: string) {
+  const size = sizes.get(dicKey) ?? world.objects.get(dicKey)!.size
+  sizes.set(dicKey, size)
+  return size
+}
+
 const sampleAttachment = (drawing: string, suffix: string, showName: string, kind: Partial<BizAttachment>): Maker =>
   (world, random, fieldCode, createUser, createTime) => {
     const dicKey = `velmor_sample-${drawing}-${random.whole(1, 400)}.${suffix}`
-    const fileSize = world.objects.get(dicKey)?.size ?? 0
+    const fileSize = sizeOf(world, dicKey)
     return {
       ...kind, id: world.nextId(), fieldCode, dicKey, showName, fileSize,
       dicValue: kind.attachmentType === '0' ? '图片' : `${showName}(${(fileSize / 1024).toFixed(1)}Kb)`,

@@ -123,10 +123,12 @@ export const projects: Module<Project> = {
   sample(world) {
     const random = new Random('projects')
     const wishes = world.table(demands).all()
+    // Demands come in the order in which they were made, and so do the times.
+    let known = 0
     return world.times(100 * world.scale, 70, random).map((createTime) => {
+      while (known < wishes.length && wishes[known].createTime < createTime) known++
       // A project answers one of the latest demands.
-      const latest = wishes.findLastIndex((demand) => demand.createTime < createTime)
-      return newProject(world, random, wishes[Math.max(0, latest - random.whole(0, 20))], createTime)
+      return newProject(world, random, wishes[Math.max(0, known - 1 - random.whole(0, 20))], createTime)
     })
   },
 }

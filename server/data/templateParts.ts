@@ -64,8 +64,14 @@ export interface WorkflowConfig {
   links: { linkName: string; nodes: NodeTemplate[] }[]
 }
 
+const ids = new Map<string, string>()
+
 /** The ids of form fields, by names to write code with. */
-export const fieldId = (name: string) => new Random(`project field ${name}`).hex(32)
+export function fieldId(name: string) {
+  const id = ids.get(name) ?? new Random(`project field ${name}`).hex(32)
+  ids.set(name, id)
+  return id
+}
 
 const field = (type: number) => (name: string, label: string, more: Partial<WorkflowField> = {}): WorkflowField =>
   ({ id: fieldId(name), type: String(type), label, ...more })

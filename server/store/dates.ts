@@ -1,7 +1,13 @@
 import dayjs, { type Dayjs } from 'dayjs'
 
-/** "yyyy-MM-dd HH:mm:ss", as all times travel. */
-export const timeText = (date: Date | Dayjs = new Date()) => dayjs(date).format('YYYY-MM-DD HH:mm:ss')
+const two = (number: number) => String(number).padStart(2, '0')
+
+/** "yyyy-MM-dd HH:mm:ss", as all times travel. Put together by hand, since the sample records need it thousands of times. */
+export function timeText(date: Date | Dayjs = new Date()) {
+  const local = date instanceof Date ? date : date.toDate()
+  const day = `${local.getFullYear()}-${two(local.getMonth() + 1)}-${two(local.getDate())}`
+  return `${day} ${two(local.getHours())}:${two(local.getMinutes())}:${two(local.getSeconds())}`
+}
 
 export const isDate = (text: string) => /^\d{4}-\d\d-\d\d( \d\d:\d\d(:\d\d)?)?$/.test(text) && dayjs(text).format('YYYY-MM-DD') === text.slice(0, 10)
 

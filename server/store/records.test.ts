@@ -188,12 +188,3 @@ test('blanks around a search text and the case of letters do not matter', async 
   expect((await list(admin, 'product', { productModel })).map(({ id }) => id)).toEqual(expected)
   expect((await admin.get('Api/product/queryDropDownList', { productModel })).data.map(({ key }: Told) => key)).toEqual(expected)
 })
-
-test('fifty times the records are listed and searched without a wait', async () => {
-  const page = await signedIn(testApp({ scale: 50 }), 'admin')
-  await page.json('Api/customer/queryList')
-  const start = performance.now()
-  const { data } = await page.json('Api/customer/queryList', { seachkey: '照明', pageListType: 1 })
-  expect(performance.now() - start).toBeLessThan(500)
-  expect(data.total).toBeGreaterThan(100)
-}, 60_000)

@@ -60,7 +60,8 @@ export class Table<R extends Stored> {
 
   /** Each file tells whose it is. */
   setFiles(record: R, files: BizAttachment[]) {
-    record.bizAttachmentList = files.map((file) => ({ ...file, businessCode: this.code, businessId: record.id }))
+    for (const file of files) Object.assign(file, { businessCode: this.code, businessId: record.id })
+    record.bizAttachmentList = files
   }
 
   find(id: unknown) {

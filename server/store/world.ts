@@ -92,7 +92,8 @@ export class World {
     this.menus = menus
     this.scopes = scopes
     this.peopleById = new Map(people().map((person) => [person.id, person]))
-    for (const id of this.peopleById.keys()) this.passwords.set(id, storePassword(password))
+    const stored = storePassword(password)
+    for (const id of this.peopleById.keys()) this.passwords.set(id, stored)
     this.objects = new Objects(file, mostMB)
     this.sms = new Sms(sendSms)
     this.scale = scale
