@@ -8,7 +8,8 @@ import { dataOf } from '@/kit/requests'
 import type { BizAttachment } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
 import { createFields, sort, type FieldConf } from '@/shared/fieldConf'
-import { COLLEAGUES, CONTACTS, CUSTOMERS, DEMANDS } from '@/shared/modules'
+import { COLLEAGUES, CONTACTS, CUSTOMERS, DEMANDS, moduleOf } from '@/shared/modules'
+import { openLinked, openRelated } from './openLinked'
 import { isLink, isSuite, moduleIn, type ApprovalBusinessData, type ApprovalDetail, type ApprovalField, type ProjectForm } from './records'
 import type { Rights } from './rights'
 
@@ -57,8 +58,19 @@ export async function loadCarried(page: Page, field: ApprovalField, rights: Righ
   if (!carried) return
   const { fields, project } = carried
   if (!approval) return { ...carried, fields: [...choosers(page, field, fields), ...fields] }
-  const title: Field[] = isLink(field) || field.mode === 'EDIT' ? [{ key: CHOSEN, kind: 'link', label: field.label, fixed: true }] : []
-  return { fields: [...title, ...fields], project, values: await valuesUnderWay(page, field, fields, approval) }
+  const values = await valuesUnderWay(page, field, fields, approval)
+  const chosen = chosenIn(values)
+  const open = () => openLinked(page, moduleIn(field), chosen)
+  const title: Field[] = isLink(field) || field.mode === 'EDIT' ? [{ key: CHOSEN, kind: 'link', label: field.label, required: same(field.required, 1), fixed: true, opens: open }] : []
+  // A new record can be looked at once it has been made.
+  const titleKey = chosen && (isProject(moduleIn(field)) ? PROJECT_NAME : moduleOf(moduleIn(field))?.title)
+  return { fields: [...title, ...fields.map((each) => ({ ...each, opens: each.key === titleKey ? open : opener(page, each) }))], project, values }
+}
+
+/** What a tap on a field's value opens, if it stands for a record. */
+function opener(page: Page, { kind, source }: Field): Field['opens'] {
+  if (kind === 'relation') return (value) => openRelated(page, source?.path, value as Linked)
+  return kind === 'link' ? (value) => openLinked(page, source?.module, value as Linked) : undefined
 }
 
 async function fieldsOf(page: Page, field: ApprovalField, rights: Rights, isNew: boolean): Promise<Carried | undefined> {

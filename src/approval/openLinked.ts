@@ -1,0 +1,27 @@
+import type { Linked } from '@/fields/field'
+import { isProject } from '@/fields/links'
+import { openRecord } from '@/kit/openRecord'
+import type { Page } from '@/kit/page'
+import { ask, dataOf, succeeded } from '@/kit/requests'
+import { same } from '@/shared/codes'
+import { COLLEAGUES, CONTACTS, PARTNERS } from '@/shared/modules'
+
+const COMING = [PARTNERS, '10041', CONTACTS, COLLEAGUES]
+
+/** Opens a record that an approval speaks of, if it is still there and the person may see it. */
+export async function openLinked(page: Page, module?: string | null, record?: Linked) {
+  if (module && COMING.includes(module)) return page.toast('即将上线')
+  if (!module || !record?.id) return page.toast('业务数据不存在，无法跳转')
+  const { ret, err } = await page.busy(ask.get('Api/approval/checkIsDelete', { businessCode: module, id: record.id }))
+  if (err) return page.errorCallback('Api/approval/checkIsDelete', err)
+  if (!succeeded(ret)) return same(ret?.code, 403) ? page.retCallback(ret!) : page.toast('该业务已被删除')
+  await openRecord(page, module, isProject(module) ? { workflowId: record.id } as never : record.id, { isElsewhere: !isProject(module) })
+}
+
+/** The same for a record that was chosen from a list of its own. */
+export async function openRelated(page: Page, apiRest?: string, record?: Linked) {
+  if (!apiRest) return page.toast('当前field.apiRest不存在,请联系管理员')
+  const module = await dataOf(page.ajaxGet<string | null>('Api/approval/getBusinessCodeByApiRest', { apiRest }, { busy: true }))
+  if (module === undefined) return
+  return module ? openLinked(page, String(module), record) : page.toast('getBusinessCodeByApiRest异常,请联系管理员')
+}

@@ -1,0 +1,106 @@
+import type { Page } from '@playwright/test'
+import { expect, openWin, signIn, test, window } from './app.ts'
+
+const field = (page: Page, label: string) =>
+  window(page, 'approval_add_win').locator('.form-field').filter({ has: page.locator('.form-field-label').getByText(label, { exact: true }) })
+
+/** Chooses in the window that a field opens; without a choice by name, the first. */
+async function choose(page: Page, label: string, name?: string) {
+  await field(page, label).getByRole('button').first().click()
+  const picker = page.locator('[data-window]').last()
+  const choices = picker.locator('.choice')
+  await (name ? choices.filter({ hasText: name }) : choices).first().click()
+  await picker.getByRole('button', { name: '提交' }).click()
+  await expect(field(page, label)).not.toContainText('请选择')
+}
+
+async function launch(page: Page, template: string) {
+  await page.getByRole('button', { name: '审批', exact: true }).click()
+  await page.getByRole('button', { name: template }).click()
+  await expect(window(page, 'approval_add_win').getByText('审批流程')).toBeVisible()
+}
+
+/** Opens what has just been launched from the list of somebody whom it concerns. */
+async function open(page: Page, entry: string, title: string) {
+  await page.getByRole('button', { name: '审批', exact: true }).click()
+  await page.getByRole('button', { name: new RegExp(entry) }).click()
+  await page.getByRole('button', { name: title }).first().click()
+  return window(page, 'approval_detail_win')
+}
+
+async function decide(page: Page, decision: '同意' | '拒绝', opinion: string) {
+  await window(page, 'approval_detail_win').getByRole('button', { name: decision }).click()
+  await page.getByRole('textbox', { name: `确认${decision}` }).fill(opinion)
+  await page.getByRole('button', { name: `确认${decision}` }).click()
+  await expect(window(page, 'approval_detail_win')).toHaveCount(0)
+}
+
+test.use({ account: 'sales' })
+
+test('the way of an approval follows what its form says', async ({ app: page }) => {
+  await launch(page, '样品申请')
+  const flow = window(page, 'approval_add_win').locator('.flow-preview')
+  const total = field(page, '样品总数').getByRole('textbox')
+  await total.fill('150')
+  await total.blur()
+  await expect(flow.getByText('产品经理')).toBeVisible()
+  await total.fill('50')
+  await total.blur()
+  await expect(flow.getByText('产品经理')).toHaveCount(0)
+})
+
+test('an approval is handed on and refused, launched again, agreed to, and makes its record', async ({ app: sales, browser }) => {
+  test.setTimeout(180_000)
+  const signedIn = async (account: string) => {
+    const page = await (await browser.newContext()).newPage()
+    await signIn(page, account)
+    return page
+  }
+  const title = '陆知遥提交的客户报备'
+
+  await launch(sales, '客户报备')
+  await field(sales, '公司名称').getByRole('button').first().click()
+  await sales.getByPlaceholder('请输入公司名称').fill('云栖试制有限公司')
+  await sales.getByRole('button', { name: '云栖试制有限公司' }).click()
+  await sales.getByRole('button', { name: '提交' }).last().click()
+  await choose(sales, '所属行业')
+  await choose(sales, '合作状态')
+  await field(sales, '姓名').getByRole('textbox').fill('安晓')
+  await field(sales, '手机').getByRole('textbox').fill('14200005678')
+  const submit = window(sales, 'approval_add_win').getByRole('button', { name: '提交' })
+  await submit.click()
+  await expect(sales.getByText('请完善带*项')).toBeVisible()
+  await field(sales, '合作意向').getByRole('textbox').fill('试产电源方案')
+  await submit.click()
+  await expect(window(sales, 'approval_add_win')).toHaveCount(0)
+
+  const head = await signedIn('chengyue')
+  await (await open(head, '待我审批', title)).getByRole('button', { name: '转交' }).click()
+  await head.getByRole('button', { name: '沈砚秋' }).click()
+  await head.getByRole('button', { name: '提交' }).click()
+  await expect(window(head, 'approval_detail_win')).toHaveCount(0)
+
+  const admin = await signedIn('admin')
+  await open(admin, '待我审批', title)
+  await decide(admin, '拒绝', '请补充预计用量')
+
+  const refused = await open(sales, '我发起的', title)
+  await expect(refused.getByText('审批拒绝')).toBeVisible()
+  await refused.getByRole('button', { name: '1 条意见' }).click()
+  await expect(refused.getByText('请补充预计用量')).toBeVisible()
+  await refused.getByRole('button', { name: '重新发起' }).click()
+  await expect(field(sales, '公司名称')).toContainText('云栖试制有限公司')
+  await field(sales, '合作意向').getByRole('textbox').fill('试产电源方案，每月 2 万片')
+  await field(sales, '姓名').getByRole('textbox').fill('安晓')
+  await field(sales, '手机').getByRole('textbox').fill('14200005678')
+  await submit.click()
+  await expect(window(sales, 'approval_add_win')).toHaveCount(0)
+
+  for (const page of [head, admin]) {
+    await page.goto('/')
+    await open(page, '待我审批', title)
+    await decide(page, '同意', '同意报备')
+  }
+  await openWin(sales, 'customer_list_win', {})
+  await expect(window(sales, 'customer_list_win').getByRole('cell', { name: '云栖试制有限公司' })).toBeVisible()
+})
