@@ -36,7 +36,8 @@ area('comment')
     const files = postedAttachments(input.bizAttachmentVoList)
     const commentContent = textIn(input.commentContent, '讨论内容')
     const { businessCode, businessIdStr } = subject(ask)
-    if (!commentContent && !files.length) refuse('讨论内容不能为空')
+    // Whoever decides need not say why.
+    if (!commentContent && !files.length && !same(input.commentType, 1)) refuse('讨论内容不能为空')
     const { id } = world.table(comments).add({
       accKey: user.accKey,
       createUser: user.id,
