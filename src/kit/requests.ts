@@ -92,7 +92,7 @@ type Work<T> = Promise<T> | (() => Promise<T>)
 const working = new Map<string, Set<symbol>>()
 
 /** Whether a request may have been carried out although no answer says so. What the server refuses by its status, it has not done. */
-export const mayHaveArrived = ({ err }: Outcome<unknown>) => !!err && !(err.statusCode >= 400 && err.statusCode < 500)
+const mayHaveArrived = ({ err }: Outcome<unknown>) => !!err && !(err.statusCode >= 400 && err.statusCode < 500)
 
 /** What was sent to be saved and got no answer, as it was sent. */
 const unanswered = new Set<string>()
