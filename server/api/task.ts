@@ -10,7 +10,7 @@ import { area, type Ask } from '../store/area'
 import { isDate } from '../store/dates'
 import { done, refuse } from '../store/outcome'
 import { readOnly, recordsOf } from '../store/records'
-import { finish, tellOf, TOLD } from './planSteps'
+import { finish, goOn, tellOf, TOLD } from './planSteps'
 import { moveTo, nodesOf } from './projectPlans'
 import { askedTask, may } from './taskRights'
 import { WORK_TIME } from './workflow'
@@ -59,9 +59,10 @@ area('workflow/link/node')
     return done('任务已完成')
   })
   .post('deleteTaskNode', (ask) => {
-    const { task, rights } = byNode(ask)
+    const { task, project, rights } = byNode(ask)
     may(rights.manages)
     ask.world.table(tasks).remove(task)
+    goOn(ask, project)
     return done('删除成功')
   })
   .post('changeTaskNodeWithAdventure', (ask) => {
@@ -117,10 +118,10 @@ const EXECUTOR = 1
 readOnly('projectTask', tasks)
   .post('edit', (ask) => {
     const { task, rights } = byTask(ask)
-    // eslint-disable-next-line @typescript-eslint/no-unused-vars
-    const { id, projectId, ifHide, ...changes } = ask.input
-    for (const key of Object.keys({ ...changes, ...ifHide !== undefined && { ifHide } })) may(isOwn(key) || (!!RIGHTS[key] && rights[RIGHTS[key]]))
-    ask.change(task, changes)
+    const { ifHide } = ask.input
+    const changed = Object.keys(ask.input).filter((key) => key !== 'id' && key !== 'projectId')
+    for (const key of changed) may(isOwn(key) || (!!RIGHTS[key] && rights[RIGHTS[key]]))
+    ask.change(task, ask.input)
     if (ifHide !== undefined) task.ifHide = same(ifHide, 1) ? 1 : 0
     return done('修改成功')
   })
