@@ -1,4 +1,5 @@
 import { same } from '@/shared/codes'
+import { DEMANDS, WORKFLOWS } from '@/shared/modules'
 import { relations, type Relation } from '../data/relations'
 import { area, type Ask } from '../store/area'
 import { Refusal } from '../store/outcome'
@@ -36,6 +37,12 @@ export function relatedTo(ask: Ask, ...asked: End) {
     if (record) (byModule[end[0]] ??= []).push({ ...record, relationTime: relation.createTime })
   }
   return byModule
+}
+
+/** What a published record has to do with: projects by their names, demands. */
+export function linkedTo(ask: Ask, ...asked: End) {
+  const { [DEMANDS]: demand = [], [WORKFLOWS]: projects = [] } = relatedTo(ask, ...asked)
+  return { demandProjectBugWikiMap: { demand, project: projects.map(({ relId, workflowName }) => ({ id: relId, projectName: workflowName })) } }
 }
 
 area('bizRelative')

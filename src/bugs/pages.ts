@@ -1,8 +1,24 @@
+import business from '@/business/pages'
+import { recordForm } from '@/business/form/pages'
 import { listFrame, listWindow } from '@/business/list/listPages'
-import type { Pages } from '@/host'
-import { BUGS } from '@/shared/modules'
+import { fill, type Pages } from '@/host'
+import { BUGS, commonBusinessData } from '@/shared/modules'
 
+/** Bugs are records like others: what the common pages do for every module, they do here under the names that bugs have for them. */
 export default {
   bug_list_win: listWindow('bug_list_frm'),
   bug_list_frm: listFrame(BUGS),
+  bug_detail_win: business.common_detail_win,
+  common_add_new_frm_origin: business.common_detail_frm,
+  bug_chat_frm: business.common_chat_frm,
+  bug_chat_frm_bak: business.common_chat_frm,
+  bug_chat_frm_test: business.common_chat_frm,
+  bug_file_management_common_dtls_frm: business.common_management_common_dtls_frm,
+  bug_detail_dynamic_frm: business.common_detail_dynamic_frm,
+  but_detail_relevance_frm: business.common_detail_relevance_frm,
+  bug_approval_frm: business.common_approval_frm,
+
+  /** The form for a new bug goes by this name, and the bug to be read by the next one. */
+  bug_detail_frm: recordForm(async () => ({ ...(await import('@/business/form/recordForm')).byCode, code: () => BUGS, paths: () => commonBusinessData[BUGS]! })),
+  bug_add_frm: fill(() => import('@/business/detail/PublishedRecord.vue'), { module: BUGS, share: 'buglist' }),
 } satisfies Pages

@@ -54,7 +54,7 @@ export default {
   product_detail_frm: () => import('./product_detail_frm.vue'),
   wiki_detail_win: windowOver('wiki_detail_frm', { title: 'Wiki详情', shares: true, leadsHome: true }),
   wiki_auth_mask: () => import('./wiki_auth_mask.vue'),
-  wiki_detail_frm: () => import('./wiki_detail_frm.vue'),
+  wiki_detail_frm: fill(() => import('@/business/detail/PublishedRecord.vue'), { module: WIKI, share: 'wiki' }),
 
   partner_list_win: listWindow('partner_list_frm'),
   partner_list_frm: async () => fill(() => import('./partner_list_frm.vue'), { listOf: (await import('./partners')).partnerList })(),
