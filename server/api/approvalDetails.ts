@@ -7,17 +7,13 @@ import { answerId, idOf, ROWS } from '../data/approvalAnswers'
 import { AHEAD, NOW, rightThrough, type Node } from '../data/approvalFlow'
 import type { FormField } from '../data/approvalForms'
 import { candidates, FREE } from '../data/approvalPeople'
-import { codeOf, fieldsBelow, isSuite, titleOf, type Carried } from '../data/approvalRecords'
+import { codeOf, fieldsBelow, isSuite, kindOf, titleOf, type Carried } from '../data/approvalRecords'
 import { summaryOf } from '../data/approvalSummary'
 import { templateBy } from '../data/approvalTemplates'
 import { projects } from '../data/project'
 import type { Ask } from '../store/area'
 import { withAddresses } from '../store/attachments'
 import { commentsOn } from '../store/comments'
-import { holdsFiles } from '../store/fields'
-import { titlesOf } from '../store/module'
-import { fullRegionName } from '../store/regions'
-import { showText, type Value } from '../store/values'
 import { conditionsOf, fieldAsTold, personAsTold, stepAsTold } from './approvalForms'
 
 const STATUS_NAMES: Record<string, string> = { [THROUGH]: '审批通过', [TURNED_DOWN]: '审批拒绝' }
@@ -76,32 +72,18 @@ function fieldsFor(ask: Ask, approval: Approval) {
 const rowsOf = ({ answers }: Approval, group: FormField) => answers.filter(({ field }) => field === group)
 
 const LINKED = '1000'
-const ADDRESS = '4'
 
-/**
- * A carried record twice: with the texts that people read, and with the keys, codes and ids that forms work with. Linked
- * records have the keys in both; a relation's text stands under its `formCode` and "Name".
- */
+/** A carried record twice: with the texts that people read, and with the keys, codes and ids that forms work with. */
 function carriedAsTold(ask: Ask, approval: Approval, carried: Carried) {
-  const { field, recordId, values, files, answerId: fieldId } = carried
+  const { field, recordId, answerId: fieldId } = carried
   const steps = stepsOf(approval, ask.user.id)
-  const titles = titlesOf(ask)
   const seen = fieldsBelow(field).filter((each) => rightThrough(steps, each.fieldId + field.id) !== 'H' && rightsOn(each, ask.user.id).isSeen)
-  const bizAttachmentVoList = withAddresses(files.filter(({ fieldCode }) => seen.some(({ formCode }) => formCode === fieldCode)), ask)
-  const shown = seen.filter((each) => !holdsFiles(each))
-  const told = (value: (each: (typeof shown)[number], stored: Value) => unknown) => Object.fromEntries(
-    shown.flatMap((each) => {
-      const stored = values[each.formCode] ?? ''
-      return [[each.formCode, value(each, stored)], ...each.apiRest ? [[`${each.formCode}Name`, showText(stored, each, titles)]] : []]
-    }))
   const entry = {
     approvalId: String(approval.id), fieldId, configFieldId: field.id, businessCode: isSuite(field) ? codeOf(field) : LINKED,
     businessId: recordId && String(recordId), businessName: titleOf(ask, carried), businessFields: {},
   }
-  const keys = { ...told((_, stored) => stored), bizAttachmentVoList }
-  const text = (each: (typeof shown)[number], stored: Value) =>
-    (each.fieldType === ADDRESS && stored ? `${fullRegionName(String(stored))},${stored},` : showText(stored, each, titles))
-  return { texts: { ...entry, data: isSuite(field) ? { ...told(text), bizAttachmentVoList } : keys }, keys: { ...entry, data: keys } }
+  const { texts, keys } = kindOf(field).tell(ask, carried, seen)
+  return { texts: { ...entry, data: texts }, keys: { ...entry, data: keys } }
 }
 
 export function approvalAsTold(ask: Ask, approval: Approval) {

@@ -4,7 +4,7 @@ import { BUGS, COLLEAGUES, CONTACTS, CUSTOMERS, DEMANDS, PRODUCTS, WIKI, WORKFLO
 import { Random } from '../store/random'
 import { approvalRows, type ApprovalConfig } from './approvalConfigs'
 import type { Condition, Right, Step } from './approvalFlow'
-import { colleagueFields } from './approvalRecords'
+import { colleagueFields } from './approvalModules'
 import { bugs } from './bugList'
 import { customers } from './customer'
 import { demands } from './demand'

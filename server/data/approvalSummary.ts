@@ -1,11 +1,9 @@
 import { rightsOn } from '@/shared/fieldConf'
 import type { Ask } from '../store/area'
 import { holdsFiles as isFileField } from '../store/fields'
-import { titlesOf } from '../store/module'
-import { showText } from '../store/values'
 import { holdsFiles, idOf, ROWS, type Form } from './approvalAnswers'
 import type { Step } from './approvalFlow'
-import { fieldsBelow, isSuite, titleOf } from './approvalRecords'
+import { fieldsBelow, isSuite, kindOf, titleOf } from './approvalRecords'
 
 const MOST = 3
 
@@ -21,7 +19,6 @@ interface Line { key: string; label: string; value: string; fieldId: string; con
 
 /** The whole form as people read it, line by line; files have no text. */
 export function linesOf(ask: Ask, { answers, carried }: Form): Line[] {
-  const titles = titlesOf(ask)
   return answers.flatMap((answer) => {
     const { field, value } = answer
     const { id, label, type } = field
@@ -31,7 +28,7 @@ export function linesOf(ask: Ask, { answers, carried }: Form): Line[] {
     if (!record) return type === ROWS || holdsFiles(field) ? [] : [line(textOf(type, value))]
     // What only some may see of the record is no part of what many read.
     const below = fieldsBelow(field).filter((each) => !isFileField(each) && rightsOn(each).isSeen).map((each): Line => ({
-      key: each.fieldId + id, label: each.fieldName, value: showText(record.values[each.formCode], each, titles), fieldId: `${fieldId}-${each.fieldId}`, configFieldId: id,
+      key: each.fieldId + id, label: each.fieldName, value: kindOf(field).text(ask, record, each), fieldId: `${fieldId}-${each.fieldId}`, configFieldId: id,
     }))
     return isSuite(field) && field.mode === 'ADD' ? below : [line(titleOf(ask, record)), ...below]
   })

@@ -1,0 +1,108 @@
+/** How approvals carry the records of modules, and colleagues. */
+import type { BizAttachment } from '@/shared/attachments'
+import { same } from '@/shared/codes'
+import { rightsOn, type FieldConf } from '@/shared/fieldConf'
+import { COLLEAGUES, CONTACTS, CUSTOMERS } from '@/shared/modules'
+import { keepAttachment, postedAttachments, withAddresses } from '../store/attachments'
+import { columns, holdsFiles, text } from '../store/fields'
+import { moduleOf, titlesOf, valuesOf, type Module } from '../store/module'
+import { refuse } from '../store/outcome'
+import { recordsOf } from '../store/records'
+import { fullRegionName } from '../store/regions'
+import { add, change } from '../store/saving'
+import type { Stored } from '../store/table'
+import { keepValue, showText, type Value } from '../store/values'
+import type { FormField } from './approvalForms'
+import type { RecordKind } from './approvalRecords'
+
+const codeOf = ({ businessCode, type }: FormField) => businessCode ?? type
+const moduleIn = (field: FormField): Module<Stored> => moduleOf(codeOf(field)) ?? refuse('没有这个业务模块')
+
+/** Who may fill in what, and link with what, was settled when it was written into the approval. */
+const settled = (field: FormField) => {
+  const module = moduleIn(field)
+  return { ...module, fields: module.fields.map((each) => ({ ...each, confAccountFieldAuthorityList: null })) }
+}
+
+const ADDRESS = '4'
+
+export const moduleRecords: RecordKind = {
+  /** A suite takes what people fill in; a link shows anything. */
+  fields: (field) => moduleIn(field).fields.filter(({ ifEnabled, isAllowCustom }) => !field.mode || (same(ifEnabled, 1) && same(isAllowCustom, 1))),
+
+  read(ask, field, id) {
+    const record = recordsOf(ask, codeOf(field)).one(id)
+    return { id: record.id, values: Object.fromEntries(moduleIn(field).fields.filter((each) => !holdsFiles(each)).map(({ formCode }) => [formCode, valuesOf(record)[formCode] ?? ''])) }
+  },
+
+  keep(ask, { field, recordId, files, values: old }, data, open) {
+    const titles = titlesOf(ask)
+    const values = { ...old }
+    for (const each of open) {
+      const { formCode, fieldName } = each
+      const given = data[formCode]
+      const before = (old[formCode] ?? '') as Value
+      if (given === undefined || holdsFiles(each) || same(given ?? '', before) || same(given, showText(before, each, titles))) continue
+      const { isSeen, mayFill } = rightsOn(each, ask.user.id)
+      if (mayFill) values[formCode] = keepValue(given, each, titles)
+      else if (isSeen) refuse(`您没有修改${fieldName}的权限`)
+    }
+    const given = data.bizAttachmentVoList === undefined ? files : postedAttachments(data.bizAttachmentVoList)
+    const isOpen = ({ fieldCode }: BizAttachment) => open.some(({ formCode }) => formCode === fieldCode)
+    if (field.addCondition && recordId) return { values, files, changedFiles: given === files ? [] : given.filter(isOpen) }
+    const isKept = ({ id }: BizAttachment) => files.some((file) => same(file.id, id))
+    return {
+      values,
+      files: [
+        ...files.filter((file) => !isOpen(file) || given.some(({ id }) => same(id, file.id))),
+        ...given.filter((file) => isOpen(file) && !isKept(file)).map((file) => keepAttachment(file, ask, open.find(({ formCode }) => formCode === file.fieldCode))),
+      ],
+    }
+  },
+
+  text: (ask, { values }, each) => showText(values[each.formCode] as Value, each, titlesOf(ask)),
+
+  /** Links have the keys in both; a relation's text stands under its `formCode` and "Name". */
+  tell(ask, { field, values, files }, seen) {
+    const titles = titlesOf(ask)
+    const bizAttachmentVoList = withAddresses(files.filter(({ fieldCode }) => seen.some(({ formCode }) => formCode === fieldCode)), ask)
+    const told = (value: (each: FieldConf, stored: Value) => unknown) => ({
+      ...Object.fromEntries(seen.filter((each) => !holdsFiles(each)).flatMap((each) => {
+        const stored = (values[each.formCode] ?? '') as Value
+        return [[each.formCode, value(each, stored)], ...each.apiRest ? [[`${each.formCode}Name`, showText(stored, each, titles)]] : []]
+      })),
+      bizAttachmentVoList,
+    })
+    const keys = told((_, stored) => stored)
+    const texts = () => told((each, stored) => (each.fieldType === ADDRESS && stored ? `${fullRegionName(String(stored))},${stored},` : showText(stored, each, titles)))
+    return { keys, texts: field.mode ? texts() : keys }
+  },
+
+  /** A new contact belongs to the customer that came with it. */
+  add(ask, { field, values, files }, customerId) {
+    const company = codeOf(field) === CONTACTS && { businessCode: CUSTOMERS, businessId: customerId }
+    const record = add(settled(field), { ...ask, input: { ...values, ...company, bizAttachmentVoList: files } }, titlesOf(ask))
+    return { id: record.id, files: record.bizAttachmentList, undo: () => ask.world.table(moduleIn(field)).remove(record) }
+  },
+
+  change(ask, { field, recordId }, changed, files) {
+    const record = ask.world.table(moduleIn(field)).find(recordId) ?? refuse(`${field.label}不存在或已被删除`)
+    const old = { ...record, changes: [...record.changes], bizAttachmentList: [...record.bizAttachmentList] }
+    change(settled(field), ask, record, { ...changed, bizAttachmentVoList: files }, titlesOf(ask))
+    return { files: record.bizAttachmentList, undo: () => void Object.assign(record, old) }
+  },
+}
+
+/** They have no configuration: these are all that an approval shows of them. */
+export const colleagueFields = columns(COLLEAGUES, [['roleName', '角色'], ['deptNames', '部门'], ['phone', '手机号'], ['email', '邮箱']]
+  .map(([code, name], i) => text(code, name, { fieldId: String(10171001 + i) })))
+
+export const colleagueRecords: RecordKind = {
+  ...moduleRecords,
+  fields: () => colleagueFields,
+  read({ world, user }, _, id) {
+    const person = world.colleagues(user).find((each) => same(each.id, id)) ?? refuse('未找到该用户')
+    const { roleName, phone, email, deptIds } = person
+    return { id: person.id, values: { roleName, deptNames: world.depts.filter((dept) => deptIds.includes(dept.id)).map(({ deptName }) => deptName).join(), phone, email } }
+  },
+}
