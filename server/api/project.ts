@@ -1,11 +1,63 @@
 import { same } from '@/shared/codes'
 import { isFound } from '@/shared/text'
-import { isOpenTo, membersOf, projects, type Project } from '../data/project'
+import { isOpenTo, membersOf, powerOf, projects, type Project } from '../data/project'
 import { tasks } from '../data/task'
-import { area } from '../store/area'
-import { refuse } from '../store/outcome'
+import { area, type Ask } from '../store/area'
+import { remind } from '../store/messages'
+import { done, refuse } from '../store/outcome'
 import { listOf, recordsOf } from '../store/records'
-import { progressOf } from './projectPlans'
+import { leads } from './projectForms'
+import { nodesOf, progressOf } from './projectPlans'
+import { note } from './trends'
+
+/** The project that goes by a project id, when the person may see it. */
+function projectBy(ask: Ask, relId: unknown) {
+  const project = ask.world.table(projects).of(ask.user.accKey).find((each) => same(each.relId, relId)) ?? refuse('项目不存在或已被删除')
+  return isOpenTo(project, ask.user) ? project : refuse('您不在项目成员中，无查看权限')
+}
+
+/** Who has a part in a project's plan cannot leave the project. */
+const engagedIn = ({ world }: Ask, project: Project) => new Set(nodesOf(world, project).flatMap((step) => [
+  ...'taskContent' in step ? [step.taskExecutor, ...step.participants] : [step.starterId],
+  ...step.points.flatMap(({ pointUsers }) => pointUsers.map(({ userId }) => userId)),
+]))
+
+interface PostedMember { participator?: unknown; participatorType?: unknown }
+
+/** Gives a project the members that were posted. Only its owner gives and takes away the part in leading it. */
+function regroup(ask: Ask, project: Project, posted: PostedMember[]) {
+  const { world, user } = ask
+  if (!leads(project, ask)) refuse('您没有管理项目成员的权限')
+  const owns = powerOf(project, user) !== '5'
+  const before = new Map(project.participators.map((member) => [member.participator, member]))
+  const wanted = new Map(posted.map(({ participator, participatorType }) => [Number(participator), participatorType]))
+  wanted.delete(project.chargeUser)
+
+  const engaged = engagedIn(ask, project)
+  for (const { participator, participatorType, fromConfig } of before.values()) {
+    if (wanted.has(participator)) continue
+    if (fromConfig || engaged.has(participator)) refuse('无法移除已参与到任务中或项目审批中的项目成员')
+    if (!owns && participatorType === '5') refuse('只有项目负责人可以移除子负责人')
+  }
+  const people = world.colleagues(user)
+  const joined = [...wanted.keys()].filter((id) => !before.has(id))
+  if (joined.some((id) => !people.some((person) => person.id === id))) refuse('请选择本公司的成员')
+
+  project.participators = [...wanted].map(([participator, type]) => {
+    const old = before.get(participator)
+    return { participator, participatorType: owns ? (same(type, 5) ? '5' : '1') : old?.participatorType ?? '1', fromConfig: old?.fromConfig ?? null }
+  })
+  const left = [...before.keys()].filter((id) => !wanted.has(id))
+  const names = (ids: number[]) => ids.map((id) => world.nameOf(id)).join('、')
+  const detail = [joined.length && `新增了${names(joined)}`, left.length && `移除了${names(left)}`].filter(Boolean).join('，')
+  note(ask, project, 'regrouped', { detail: detail || '调整了成员的角色' })
+  for (const id of joined) {
+    remind(ask, [id], {
+      type: 1, notice: '您已加入项目', content: project.workflowName, operatorName: user.nickname, userName: world.nameOf(id),
+      workflowId: project.id, workflowName: project.workflowName, link: { type: 5, workflowId: project.id, relId: project.relId },
+    })
+  }
+}
 
 /** Projects by their project ids, as everything that belongs to one knows it. */
 area('project')
@@ -29,6 +81,29 @@ area('project')
   .get('queryPage', (ask) => listOf<Project>(ask, projects.code, (record, shown) => ({
     ...shown, id: record.relId, projectName: record.workflowName, projectStage: progressOf(ask.world, record).linkName,
   })))
+  .get(':id/findProject', (ask) => {
+    const { relId, id, workflowName, chargeUser, workflowState } = projectBy(ask, ask.input.id)
+    return { id: relId, workflowId: id, projectName: workflowName, chargeUser, workflowState }
+  })
+  .post('addProjectFollow', (ask) => void projectBy(ask, ask.input.projectId).followers.add(ask.user.id))
+  .post('removeProjectFollow', (ask) => void projectBy(ask, ask.input.projectId).followers.delete(ask.user.id))
+  /** The whole list of members, as somebody has edited it. */
+  .post('updateWorkflowParticipator', (ask) => {
+    const { id, workflowProjectParticipatorList: posted } = ask.input
+    regroup(ask, projectBy(ask, id), Array.isArray(posted) ? posted : refuse('成员列表有误'))
+    return done('保存成功')
+  })
+  .post('removeParticipator', (ask) => {
+    const project = projectBy(ask, ask.input.id)
+    regroup(ask, project, project.participators.filter(({ participator }) => !same(participator, ask.input.projectParticipator)))
+    return done('移除成功')
+  })
+  /** The projects in which somebody takes part, as far as the person who asks may see them. */
+  .get('queryParticipateList', (ask) => {
+    const list = recordsOf<Project>(ask, projects.code).all()
+      .filter((project) => membersOf(project).some(({ participator }) => same(participator, ask.input.projectParticipator)))
+    return { list: list.map(({ relId, id, workflowName }) => ({ id: relId, workflowId: id, projectName: workflowName })) }
+  })
   .get('queryDropDownList', (ask) => {
     const { projectName, customerId } = ask.input
     return recordsOf<Project>(ask, projects.code).all()

@@ -8,8 +8,8 @@ import type { Ask } from '../store/area'
 import { withAddresses } from '../store/attachments'
 import { ADMIN_ROLE } from '../store/firm'
 import { titlesOf } from '../store/module'
+import { PROJECT_NAME } from './projectAnswers'
 
-export const PROJECT_NAME = 'workflowTitleName'
 const ROWS = '2000'
 
 /** Its owner and sub-owners lead a project, and so do administrators. */

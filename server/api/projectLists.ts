@@ -4,6 +4,7 @@ import type { FieldConf } from '@/shared/fieldConf'
 import { MASK } from '@/shared/text'
 import { projects, type Project } from '../data/project'
 import { templateOf } from '../data/projectTemplates'
+import { tasks, type Task } from '../data/task'
 import { area, type Ask, type Input } from '../store/area'
 import { paged } from '../store/paging'
 import { recordsOf } from '../store/records'
@@ -74,3 +75,10 @@ area('workflow')
   })
   .post('queryWorkflowCreateUserList', (ask) => people(ask, ({ createUser }) => createUser))
   .post('queryWorkflowChargeUserList', (ask) => people(ask, ({ chargeUser }) => chargeUser))
+
+  // The projects, stages and tasks that files can be filed under.
+  .post('list', (ask) => ({ list: projectsFor(ask).map(({ id, workflowName }) => ({ id, workflowName })) }))
+  .post('link/queryWorkflowLinkMap', (ask) =>
+    projectsFor(ask).filter(({ id }) => same(id, ask.input.workflowId)).flatMap(({ links }) => links.map(({ id, linkName }) => ({ [id]: linkName }))))
+  .post('link/node/queryWorkflowLinNodeTxtValue', (ask) =>
+    recordsOf<Task>(ask, tasks.code).all().filter(({ workflowLinkId }) => same(workflowLinkId, ask.input.workflowLinkId)).map(({ id, taskContent }) => ({ [id]: taskContent })))

@@ -44,7 +44,7 @@ export function progressOf(world: World, project: Project) {
 }
 
 /** Only what is to be done now can be late. */
-function alarmOf({ nodeState, previewOvertimeDate }: Node) {
+export function alarmOf({ nodeState, previewOvertimeDate }: Node) {
   if (nodeState !== 'WAITING' && nodeState !== 'DOING') return
   if (previewOvertimeDate < timeText()) return 'OVERTIME'
   return previewOvertimeDate < timeText(dayjs().add(1, 'day')) ? 'ALARM' : 'NORMAL'

@@ -13,6 +13,7 @@ import { readOnly, recordsOf } from '../store/records'
 import { finish, goOn, tellOf, TOLD } from './planSteps'
 import { moveTo, nodesOf } from './projectPlans'
 import { askedTask, may } from './taskRights'
+import { note } from './trends'
 import { WORK_TIME } from './workflow'
 
 const byTask = (ask: Ask, key = 'id') => askedTask(ask, ({ id }) => same(id, ask.input[key]))
@@ -46,6 +47,7 @@ area('workflow/link/node')
     const { task, project } = moved(ask)
     if (task.nodeState !== 'WAITING') refuse(task.nodeState === 'NOTBEGIN' ? '前面的节点尚未完成' : '任务已经开始')
     Object.assign(moveTo(task, 'DOING'), { startDate: ask.world.now() })
+    note(ask, project, 'taskStarted', { task })
     tellOf(ask, project, task, TOLD.started, concerned(task, project), '任务已开始')
     return done('任务已开始')
   })
@@ -54,6 +56,7 @@ area('workflow/link/node')
     if (task.nodeState !== 'DOING') refuse(task.nodeState === 'FINISH' ? '任务已经完成' : '任务尚未开始')
     const missing = checkTaskFinishable({ ...task, task: { ...task } })
     if (missing) refuse(missing)
+    note(ask, project, 'taskFinished', { task })
     finish(ask, project, task)
     tellOf(ask, project, task, TOLD.finished, concerned(task, project), '任务已完成')
     return done('任务已完成')
@@ -62,6 +65,7 @@ area('workflow/link/node')
     const { task, project, rights } = byNode(ask)
     may(rights.manages)
     ask.world.table(tasks).remove(task)
+    note(ask, project, 'taskDeleted', { task })
     goOn(ask, project)
     return done('删除成功')
   })
@@ -98,6 +102,7 @@ area('workflow/link/node')
       ifHide: same(input.ifHide, 1) ? 1 : 0,
       authorities: listOf<TaskFieldAuthority>(input.authorities).map(({ fieldCode, authority }) => ({ fieldCode, authority: String(authority) })),
     })
+    note(ask, project, 'taskAdded', { task })
     if (project.workflowState === GOING_ON) {
       moveTo(task, 'WAITING')
       tellOf(ask, project, task, TOLD.waiting, [task.taskExecutor], '任务待开始')

@@ -1,13 +1,11 @@
 import { same } from '@/shared/codes'
 import { isFound } from '@/shared/text'
-import { GOING_ON, NOT_BEGUN, powerOf, projects, type Project } from '../data/project'
+import { powerOf, projects, type Project } from '../data/project'
 import { templateOf } from '../data/projectTemplates'
 import { tasks, type Task } from '../data/task'
 import type { Ask } from '../store/area'
-import { isDate } from '../store/dates'
-import { done, refuse } from '../store/outcome'
+import { refuse } from '../store/outcome'
 import { listOf, readOnly, recordsOf } from '../store/records'
-import { goOn } from './planSteps'
 import { formOf } from './projectForms'
 import { nodeAsTold, nodeOfPoint, nodesOf, progressOf, stateOf } from './projectPlans'
 import { relatedRecords } from './taskRelations'
@@ -27,33 +25,8 @@ readOnly('workflow', {
 })
   /** A project with its whole plan and its form. Records that are linked to a project may know it by its project id alone. */
   .post('get', (ask) => {
-    const { world, user, input, one, stored } = ask
-    const project = one(world.table(projects).of(user.accKey).find(({ relId }) => same(relId, input.id))?.id)
-    const nodes = nodesOf(world, project)
-    return {
-      ...stored(project),
-      ...WORK_TIME,
-      ...formOf(ask, project),
-      workflowState: stateOf(world, project),
-      isConfirm: project.isConfirm,
-      power: powerOf(project, user),
-      lastMilestone: progressOf(world, project).lastMilestone,
-      links: project.links.map((link) => ({
-        ...link, workflowId: project.id, nodes: nodes.filter(({ workflowLinkId }) => workflowLinkId === link.id).map((node) => nodeAsTold(ask, project, node)),
-      })),
-    }
-  })
-  /** Begins a project: its first node can be started. */
-  .post('update', (ask) => {
     const { world, user, input, one } = ask
-    const project = one()
-    const startDate = String(input.startDate ?? '')
-    if (project.chargeUser !== user.id) refuse('只有项目负责人可以开始项目')
-    if (project.workflowState !== NOT_BEGUN) refuse('项目已经开始')
-    if (!isDate(startDate)) refuse('开始时间有误')
-    Object.assign(project, { workflowState: GOING_ON, isConfirm: '1', actualBeginDate: startDate, updateUser: user.id, updateTime: world.now() })
-    goOn(ask, project)
-    return done('项目已开始')
+    return workflowOf(ask, one(world.table(projects).of(user.accKey).find(({ relId }) => same(relId, input.id))?.id))
   })
   .get('getFieldsByWorkflowId', (ask) => formOf(ask, ask.one(ask.input.workflowId)).fields)
 
@@ -66,6 +39,24 @@ readOnly('workflow', {
   .post('link/node/', (ask) => listOf<Task>(ask, tasks.code, ({ nodeId, id }, row) => ({ ...row, id: nodeId, businessId: id })))
   .post('link/node/get', (ask) => taskNode(ask, ({ nodeId }) => same(nodeId, ask.input.nodeId)))
   .post('link/node/getByBusinessId', (ask) => taskNode(ask, ({ id }) => same(id, ask.input.businessId)))
+
+export function workflowOf(ask: Ask, project: Project) {
+  const { world, user } = ask
+  const nodes = nodesOf(world, project)
+  return {
+    ...recordsOf<Project>(ask, projects.code).stored(project),
+    ...WORK_TIME,
+    ...formOf(ask, project),
+    relId: project.relId,
+    workflowState: stateOf(world, project),
+    isConfirm: project.isConfirm,
+    power: powerOf(project, user),
+    lastMilestone: progressOf(world, project).lastMilestone,
+    links: project.links.map((link) => ({
+      ...link, workflowId: project.id, nodes: nodes.filter(({ workflowLinkId }) => workflowLinkId === link.id).map((node) => nodeAsTold(ask, project, node)),
+    })),
+  }
+}
 
 function taskNode(ask: Ask, isWanted: (task: Task) => boolean) {
   const { world, user } = ask

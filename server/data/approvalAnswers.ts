@@ -55,7 +55,7 @@ export const ROWS = '2000'
 export const holdsFiles = ({ type }: FormField) => FILES.includes(type)
 
 /** An entered value as it is kept. */
-function checked(ask: Ask, field: FormField, given: unknown) {
+export function checked(ask: Ask, field: Pick<FormField, 'type' | 'label' | 'select'>, given: unknown) {
   const typed = String(given ?? '').trim()
   if (field.type === QUESTION) return same(typed, 1) || typed === '是' ? '1' : typed === '' ? '' : '0'
   if (field.type === ADDRESS) {

@@ -18,8 +18,8 @@ interface WorkflowPoint {
   pointState: string
   /** Everybody decides, or any one of them. */
   approvalWay: 'AND' | 'OR'
-  /** 2 has yet to decide, 3 agreed, 4 refused. */
-  pointUsers: { userId: number; status: number }[]
+  /** 2 has yet to decide, 3 agreed, 4 refused. Whoever has handed the decision on bears the `resultCode` 5. */
+  pointUsers: { userId: number; status: number; isTurned?: 1; resultCode?: number }[]
   /** What may be done meanwhile with the fields of the project's form: "W" fill in, "R" read. */
   authorities: { fieldId: string; authority: 'W' | 'R' }[]
   startDate: string
@@ -114,8 +114,16 @@ function stepsOf(project: Project) {
   }))
 }
 
-const pointOf = ({ pointName, approvalWay, by, writes }: PointTemplate, project: Project, id: number, pointState: string, startDate: string): WorkflowPoint => ({
-  id, pointName, pointState, approvalWay, startDate,
-  pointUsers: by.map((job) => ({ userId: memberFor(project, job), status: pointState === '3' ? 3 : 2 })),
-  authorities: templateOf(project).fields.map((field) => ({ fieldId: field.id, authority: writes.includes(field.id) ? 'W' : 'R' })),
+const pointOf = (point: PointTemplate, project: Project, id: number, pointState: string, startDate: string): WorkflowPoint => ({
+  id, pointName: point.pointName, pointState, approvalWay: point.approvalWay, startDate, authorities: authoritiesAt(point, project),
+  pointUsers: point.by.map((job) => ({ userId: memberFor(project, job), status: pointState === '3' ? 3 : 2 })),
 })
+
+/** The same in all projects of a template. Whoever fills in a group fills in all that belongs to it. */
+const known = new Map<PointTemplate, WorkflowPoint['authorities']>()
+function authoritiesAt(point: PointTemplate, project: Project) {
+  const authorities = known.get(point) ?? templateOf(project).fields.flatMap(({ id, detailFields = [] }) =>
+    [id, ...detailFields.map((below) => below.id)].map((fieldId) => ({ fieldId, authority: point.writes.includes(id) ? 'W' as const : 'R' as const })))
+  known.set(point, authorities)
+  return authorities
+}

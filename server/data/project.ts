@@ -125,7 +125,7 @@ export const projects: Module<Project> = {
     const wishes = world.table(demands).all()
     // Demands come in the order in which they were made, and so do the times.
     let known = 0
-    return world.times(100 * world.scale, 70, random).map((createTime) => {
+    return world.times(80 * world.scale, 60, random).map((createTime) => {
       while (known < wishes.length && wishes[known].createTime < createTime) known++
       // A project answers one of the latest demands.
       return newProject(world, random, wishes[Math.max(0, known - 1 - random.whole(0, 20))], createTime)

@@ -29,7 +29,7 @@ export const messages = source<Message>({ code: 'message' })
 export const linkTo = (userId: number, link: Link) => `?${parseParam({ userId, ...link })}`
 
 /** Where a tap leads: 0 task, 1 approval, 2 a record by its module code, 3 and 4 approval points, 5 and 6 projects. */
-type Link = { type: Code } & Record<string, Code>
+export type Link = { type: Code } & Record<string, Code>
 
 interface Reminder extends Card {
   type: Code

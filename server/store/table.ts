@@ -58,6 +58,10 @@ export class Table<R extends Stored> {
     return ++this.lastId
   }
 
+  isReserved(id: number) {
+    return Number.isInteger(id) && id > 0 && id <= this.lastId && !this.byId.has(id)
+  }
+
   /** Each file tells whose it is. */
   setFiles(record: R, files: BizAttachment[]) {
     for (const file of files) Object.assign(file, { businessCode: this.code, businessId: record.id })

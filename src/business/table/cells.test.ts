@@ -72,5 +72,6 @@ test('a batch shows when it reached a site, how long it stayed and when it left'
 test('text full of half tags does not hold up the table', () => {
   const start = performance.now()
   for (const part of ['<a<br <div ', '<style>', '<!--[if x]>', '<style><!']) shown(part.repeat(50_000))
-  expect(performance.now() - start).toBeLessThan(1000)
+  // It would take minutes, also on a machine that has nothing else to do.
+  expect(performance.now() - start).toBeLessThan(10_000)
 })

@@ -1,0 +1,121 @@
+import { expect, test } from 'vitest'
+import { approvals } from '../data/approval'
+import type { Launch } from '../data/plan'
+import { products } from '../data/product'
+import { projects, type Project } from '../data/project'
+import { projectTemplates } from '../data/projectTemplates'
+import { tasks, type Task } from '../data/task'
+import { fieldId } from '../data/templateParts'
+import { signedIn, testApp, type Browser, type Told } from '../testing'
+import { nodesOf } from './projectPlans'
+
+const OWNER = 102
+const app = testApp()
+const browsers = new Map<number, Promise<Browser>>()
+const as = (userId: number) => {
+  const browser = browsers.get(userId) ?? signedIn(app, app.world.person(userId)!.account)
+  browsers.set(userId, browser)
+  return browser
+}
+const post = async (userId: number, path: string, body: object): Promise<Told> => (await as(userId)).json(`Api/workflow/${path}`, body)
+const done = async (userId: number, path: string, body: object) => {
+  const { code, msg, data } = await post(userId, path, body)
+  expect(code, msg).toBe(200)
+  return data
+}
+const todos = async (userId: number, workflowId: number): Promise<string[]> =>
+  (await done(userId, 'getMyTodo', { workflowId })).map(({ type, nodeId }: Told) => `${type} ${nodeId}`)
+
+const product = app.world.table(products).all()[0].id
+const sample = projectTemplates.find(({ workflowName }) => workflowName === '样品申请')!
+const answers = { [fieldId('product')]: product, [fieldId('sampleNum')]: 20, [fieldId('sendTo')]: '' }
+
+async function create() {
+  const { id, configId } = await done(OWNER, 'new', { workflowConfigId: sample.id })
+  const body = { id, configId, workflowName: '新样品', data: answers }
+  expect((await post(OWNER, 'save', { ...body, data: {} })).msg).toBe('请完善带*项')
+  // An answer that got lost makes the phone send it again.
+  await done(OWNER, 'save', body)
+  await done(OWNER, 'save', body)
+  return app.world.table(projects).find(id)!
+}
+
+/** Whoever has to do the next thing does it. */
+async function doNext(project: Project) {
+  const step = nodesOf(app.world, project).find(({ nodeState, points }) => nodeState === 'WAITING' || nodeState === 'DOING' || points.some(({ pointState }) => pointState === '2'))!
+  const deciding = step.points.find(({ pointState }) => pointState === '2')
+  if (deciding) {
+    const user = deciding.pointUsers.find(({ status }) => status === 2)!
+    return done(user.userId, 'link/node/point/approval', { pointId: deciding.id })
+  }
+  if ('taskContent' in step) {
+    // Whatever it takes to finish it is there.
+    Object.assign(step, { taskPictureType: 0, taskAttachmentType: 0, authorities: [] })
+    await done(step.taskExecutor, step.nodeState === 'WAITING' ? 'link/node/start' : 'link/node/finishTaskNode', { nodeId: step.nodeId })
+  } else await launch(step)
+}
+
+/** The approval itself is another area's business: one that is under way stands in for it. */
+async function launch(step: Launch) {
+  const approval = app.world.table(approvals).of(step.accKey).find(({ status, workflowId }) => status === '3' && !workflowId)!
+  approval.createUser = step.starterId
+  expect((await post(OWNER === step.starterId ? 103 : OWNER, 'link/node/linkNodeWithApprovalInfo', { nodeId: step.nodeId, approvalInfoId: approval.id })).code).toBe(500)
+  await done(step.starterId, 'link/node/linkNodeWithApprovalInfo', { nodeId: step.nodeId, approvalInfoId: approval.id })
+}
+
+test('a project runs from its form to the archive, and asks each person for what is theirs to do', async () => {
+  const project = await create()
+  expect(nodesOf(app.world, project)).toHaveLength(sample.links.flatMap(({ nodes }) => nodes).length)
+  expect(await todos(OWNER, project.id)).toEqual([])
+
+  await done(OWNER, 'update', { id: project.id, startDate: '2026-06-18 09:00:00' })
+  const [first] = nodesOf(app.world, project)
+  expect(await todos(OWNER, project.id)).toEqual([`TASK ${first.nodeId}`])
+
+  for (let steps = 0; project.workflowState !== '10'; steps++) {
+    expect(steps).toBeLessThan(30)
+    await doNext(project)
+  }
+  expect(nodesOf(app.world, project).every(({ nodeState }) => nodeState === 'FINISH')).toBe(true)
+  expect((await post(OWNER, 'update', { id: project.id, data: { [fieldId('conclusion')]: '晚了' } })).code).toBe(500)
+
+  const { content, totalElements } = (await (await as(OWNER)).json('Api/trends/queryPage', { workflowId: project.id, page: 1, rows: 100 })).data
+  expect(content).toHaveLength(totalElements)
+  expect(content.at(-1)).toMatchObject({ type: 1, title: '新建项目', content: '陆知遥新建了项目' })
+  expect(content[0].title).toBe('项目归档')
+})
+
+test('what is refused is done again and decided anew; who has handed a decision on has no part in it', async () => {
+  const planOf = ({ workflowId }: Task) => nodesOf(app.world, app.world.table(projects).find(workflowId)!)
+  const step = app.world.table(tasks).all().find((task) => planOf(task).at(-1) !== task && app.world.table(projects).find(task.workflowId)!.workflowState === '05'
+    && task.points.some(({ approvalWay, pointState, pointUsers }) => approvalWay === 'AND' && pointState === '1' && pointUsers.length === 2))!
+  const project = app.world.table(projects).find(step.workflowId)!
+  const plan = planOf(step)
+  for (const before of plan.slice(0, plan.indexOf(step))) Object.assign(before, { nodeState: 'FINISH', points: [] })
+  Object.assign(step, { nodeState: 'DOING', taskPictureType: 0, taskAttachmentType: 0, authorities: [] } satisfies Partial<Task>)
+  const finish = () => done(step.taskExecutor, 'link/node/finishTaskNode', { nodeId: step.nodeId })
+  const [point] = step.points
+  const [one, other] = point.pointUsers.map(({ userId }) => userId)
+  const decide = (userId: number, how: string, more: object = {}) => post(userId, `link/node/point/${how}`, { pointId: point.id, ...more })
+  const next = plan[plan.indexOf(step) + 1]
+
+  await finish()
+  expect(next.nodeState).toBe('NOTBEGIN')
+  expect((await decide(one, 'reject')).code).toBe(200)
+  expect([step.nodeState, point.pointState]).toEqual(['DOING', '4'])
+  expect((await decide(other, 'approval')).msg).toBe('该审批已被处理')
+
+  await finish()
+  const stranger = app.world.colleagues({ accKey: project.accKey }).find(({ id, roleId }) => roleId !== 1 && ![project.chargeUser, ...project.participators.map(({ participator }) => participator)].includes(id))!.id
+  expect((await decide(other, 'turn', { userId: stranger })).code).toBe(200)
+  expect((await decide(other, 'approval')).msg).toBe('您不是当前审批人')
+  expect(await todos(stranger, project.id)).toEqual([`POINT ${step.nodeId}`])
+
+  // Only what the point opens is written, whatever is posted.
+  const [open, closed] = [point.authorities.find(({ authority }) => authority === 'W')!.fieldId, fieldId('product')]
+  const before = project.data[closed]
+  expect((await decide(one, 'approvalWithFormData', { data: { [open]: '可以继续', [closed]: product } })).code).toBe(200)
+  expect([project.data[open], project.data[closed], point.pointState, next.nodeState]).toEqual(['可以继续', before, '2', 'NOTBEGIN'])
+  expect((await decide(stranger, 'approval')).code).toBe(200)
+  expect([point.pointState, next.nodeState]).toEqual(['3', 'WAITING'])
+})

@@ -1,0 +1,122 @@
+/** What some people decide about the result of a project's step: it goes on, or back to whoever did the work. */
+import { same } from '@/shared/codes'
+import { afterApproval, approvalInfoOf, joinProject, REVOKED, THROUGH } from '../data/approval'
+import { launches, type Launch } from '../data/plan'
+import { GOING_ON, powerOf, projects, type Project } from '../data/project'
+import type { Task } from '../data/task'
+import { area, type Ask } from '../store/area'
+import { remind } from '../store/messages'
+import { done, refuse } from '../store/outcome'
+import { recordsOf } from '../store/records'
+import { finish, goOn, isTask, tellOf, TOLD } from './planSteps'
+import { keptAnswers, needComplete } from './projectAnswers'
+import { moveTo, nodeOfPoint } from './projectPlans'
+import { note } from './trends'
+
+const DECIDING = '2', AGREED = '3', REFUSED = '4', AHEAD = '1'
+/** Of those who decide: still to be heard, for it, against it, and out of it since somebody else decides in their place. */
+const OPEN = 2, FOR = 3, AGAINST = 4, REPLACED = 5
+
+type Step = Task | Launch
+
+/** The point that a request is about, with the person's own part in it. */
+function ownPoint(ask: Ask) {
+  const { user, input } = ask
+  const step = nodeOfPoint(ask, input.pointId) ?? refuse('审批点不存在或已被删除')
+  const project = recordsOf<Project>(ask, projects.code).one(step.workflowId)
+  const point = step.points.find(({ id }) => same(id, input.pointId))!
+  if (project.workflowState !== GOING_ON) refuse('项目不在进行中，无法审批')
+  if (point.pointState !== DECIDING) refuse('该审批已被处理')
+  const own = point.pointUsers.find(({ userId, status, resultCode }) => userId === user.id && status === OPEN && resultCode !== REPLACED) ?? refuse('您不是当前审批人')
+  return { step, project, point, own }
+}
+
+const workerOf = (step: Step) => (isTask(step) ? step.taskExecutor : step.starterId)
+
+/** The work is to be done again, and all of it decided anew. */
+function sendBack(step: Step) {
+  for (const point of step.points) if (point.pointState !== REFUSED) point.pointState = AHEAD
+  Object.assign(moveTo(step, isTask(step) ? 'DOING' : 'WAITING'), { endDate: '' })
+  if (!isTask(step)) step.approvalInfo = undefined
+}
+
+function decide(ask: Ask, isFor: boolean) {
+  const { step, project, point, own } = ownPoint(ask)
+  const { input } = ask
+  if (input.data !== undefined) {
+    const writes = new Set(point.authorities.filter(({ authority }) => authority === 'W').map(({ fieldId }) => fieldId))
+    const answers = keptAnswers(ask, project, input.data, ({ id }) => writes.has(id))
+    if (isFor) needComplete({ ...project, data: { ...project.data, ...answers } }, ({ id }) => writes.has(id))
+    Object.assign(project.data, answers)
+  }
+  own.status = isFor ? FOR : AGAINST
+  note(ask, project, isFor ? 'agreed' : 'refused', { pointName: point.pointName })
+  const tellWorker = (notice: string, more: object) =>
+    tellOf(ask, project, step, isTask(step) ? TOLD.taskToDecide : TOLD.launchToDecide, [workerOf(step)], notice, { pointId: point.id, approvalWay: point.approvalWay, pointUsers: point.pointUsers, ...more })
+
+  if (!isFor) {
+    point.pointState = REFUSED
+    sendBack(step)
+    tellWorker(`审批被拒绝：${point.pointName}`, { pointState: REFUSED, isRollback: 1 })
+  } else if (point.approvalWay === 'OR' || point.pointUsers.every(({ status, resultCode }) => status === FOR || resultCode === REPLACED)) {
+    point.pointState = AGREED
+    tellWorker(`审批已同意：${point.pointName}`, { pointState: AGREED })
+    goOn(ask, project)
+  }
+  return done(isFor ? '已同意' : '已拒绝')
+}
+
+const JOINED = 1
+
+area('workflow/link/node/point')
+  .post('approval', (ask) => decide(ask, true))
+  .post('approvalWithFormData', (ask) => decide(ask, true))
+  .post('reject', (ask) => decide(ask, false))
+  .post('rejectWithFormData', (ask) => decide(ask, false))
+  /** Somebody else decides. Who is not in the project yet joins it: they have to see what they decide about. */
+  .post('turn', (ask) => {
+    const { step, project, point, own } = ownPoint(ask)
+    const person = ask.world.colleagues(ask.user).find(({ id }) => same(id, ask.input.userId)) ?? refuse('请选择成员')
+    if (point.pointUsers.some(({ userId, resultCode }) => userId === person.id && resultCode !== REPLACED)) refuse('该用户已是当前审批人')
+    own.resultCode = REPLACED
+    point.pointUsers.push({ userId: person.id, status: OPEN, isTurned: 1 })
+    if (!powerOf(project, person)) {
+      project.participators.push({ participator: person.id, participatorType: '1', fromConfig: null })
+      remind(ask, [person.id], {
+        type: JOINED, notice: '您已加入项目', content: project.workflowName, operatorName: ask.user.nickname, userName: person.nickname,
+        workflowId: project.id, workflowName: project.workflowName, link: { type: 6, workflowId: project.id, relId: project.relId },
+      })
+    }
+    note(ask, project, 'handedOn', { pointName: point.pointName, detail: person.nickname })
+    tellOf(ask, project, step, isTask(step) ? TOLD.taskToDecide : TOLD.launchToDecide, [person.id], `待审批：${point.pointName}`, {
+      pointId: point.id, pointState: DECIDING, approvalWay: point.approvalWay, pointUsers: point.pointUsers,
+    })
+    return done('转交成功')
+  })
+
+area('workflow/link/node')
+  /** The approval that a plan has asked for is launched. */
+  .post('linkNodeWithApprovalInfo', (ask) => {
+    const { world, user, input } = ask
+    const launch = world.table(launches).of(user.accKey).find(({ nodeId }) => same(nodeId, input.nodeId)) ?? refuse('节点不存在或已被删除')
+    const project = recordsOf<Project>(ask, projects.code).one(launch.workflowId)
+    if (launch.starterId !== user.id) refuse('您不是该审批的发起人')
+    if (launch.nodeState !== 'WAITING') refuse(launch.nodeState === 'NOTBEGIN' ? '前面的节点尚未完成' : '审批已经发起')
+    const approval = joinProject(ask, input.approvalInfoId, project.id)
+    launch.approvalInfo = approvalInfoOf(approval)
+    Object.assign(moveTo(launch, 'DOING'), { startDate: world.now() })
+    note(ask, project, 'launched', { detail: launch.nodeName })
+    if (approval.status !== '2') settle(ask, approval.id, approval.status)
+    return done('审批已关联项目')
+  })
+
+/** An approval has ended: the plan goes on, or waits until it is launched again. */
+function settle(ask: Ask, approvalId: number, status: string) {
+  const launch = ask.world.table(launches).of(ask.user.accKey).find(({ approvalInfo }) => approvalInfo?.id === approvalId)
+  if (!launch) return
+  const project = ask.world.table(projects).find(launch.workflowId)!
+  if (status === THROUGH) return finish(ask, project, launch)
+  moveTo(launch, 'WAITING')
+  tellOf(ask, project, launch, TOLD.toLaunch, [launch.starterId], status === REVOKED ? '审批已撤销，请重新发起' : '审批被拒绝，请重新发起')
+}
+afterApproval((ask, { id, status }) => settle(ask, id, status))

@@ -1,0 +1,116 @@
+/** How projects come about and change by hand. */
+import dayjs from 'dayjs'
+import { demands } from '../data/demand'
+import { ARCHIVED, GOING_ON, NOT_BEGUN, ownProject, projects, type Project } from '../data/project'
+import { launches, plannedLaunches } from '../data/plan'
+import { plannedTasks, tasks } from '../data/task'
+import { fieldId } from '../data/templateParts'
+import { area, type Ask, type Input } from '../store/area'
+import { isDate, mondayOf, timeText } from '../store/dates'
+import { done, refuse } from '../store/outcome'
+import { recordsOf } from '../store/records'
+import { need } from '../store/rights'
+import { goOn } from './planSteps'
+import { keptAnswers, needComplete, PROJECT_NAME } from './projectAnswers'
+import { leads } from './projectForms'
+import { mayAddTo, templateBy } from './projectTemplates'
+import { note } from './trends'
+
+const MAY_EDIT = '10010003'
+
+const nameIn = (posted: unknown) => {
+  const name = String(posted ?? '')
+  return name ? name.slice(0, 200) : refuse('项目名称为必填项')
+}
+
+const projectOf = (ask: Ask, id = ask.input.id) => recordsOf<Project>(ask, projects.code).one(id)
+
+/** Only who leads a project adds to its plan, and nobody does once it is archived. */
+function extendable(ask: Ask) {
+  const project = projectOf(ask, ask.input.workflowId)
+  if (!leads(project, ask)) refuse('只有项目负责人可以新增环节')
+  if (project.workflowState === ARCHIVED) refuse('项目已归档，不能新增环节')
+  return project
+}
+
+function begin(ask: Ask, project: Project) {
+  const { user, input } = ask
+  if (project.chargeUser !== user.id) refuse('只有项目负责人可以开始项目')
+  if (project.workflowState !== NOT_BEGUN) refuse('项目已经开始')
+  const startDate = String(input.startDate)
+  if (!isDate(startDate)) refuse('开始时间有误')
+  const plannedBeginDate = [project.plannedBeginDate, startDate].sort()[0]
+  Object.assign(project, { workflowState: GOING_ON, isConfirm: '1', actualBeginDate: startDate, plannedBeginDate })
+  note(ask, project, 'begun')
+  goOn(ask, project)
+  return done('项目已开始')
+}
+
+function fillIn(ask: Ask, project: Project) {
+  const { input } = ask
+  need(ask, MAY_EDIT)
+  if (project.workflowState === ARCHIVED) refuse('项目已归档，不能修改')
+  const answers = keptAnswers(ask, project, input.data, ({ isPrivate }) => !isPrivate || leads(project, ask))
+  const workflowName = input.workflowName === undefined ? project.workflowName : nameIn(input.workflowName)
+  const data = { ...project.data, ...answers }
+  needComplete({ ...project, data }, ({ id }) => id in answers)
+  const changed = templateBy(project.configId).fields
+    .filter(({ id }) => (id === PROJECT_NAME ? workflowName !== project.workflowName : id in answers && JSON.stringify(answers[id]) !== JSON.stringify(project.data[id] ?? '')))
+  Object.assign(project, { workflowName, data })
+  if (changed.length) note(ask, project, 'filledIn', { detail: changed.map(({ label }) => label).join('、') })
+  return done('修改成功')
+}
+
+area('workflow')
+  /** The form of a project to be: its id is given out now, so that what is sent twice is stored once. */
+  .post('new', (ask) => {
+    const { world, user, input } = ask
+    const { id: configId, fields } = templateBy(input.workflowConfigId)
+    if (!mayAddTo(ask, configId)) refuse('您没有该模板的新增权限或该模板已停用')
+    const audit = { createTime: world.now(), createUser: user.id, updateTime: world.now(), updateUser: user.id }
+    return {
+      id: world.table(projects).reserve(), accKey: user.accKey, configId, ...audit, state: '1', workflowName: '',
+      fields: fields.flatMap(({ detailFields = [], ...field }) => [field, ...detailFields.map((below) => ({ ...below, parentId: field.id }))]),
+    }
+  })
+  .post('save', (ask) => {
+    const { world, user, input } = ask
+    const table = world.table(projects)
+    const id = Number(input.id)
+    const stored = table.find(id)
+    if (stored) return stored.createUser === user.id ? done('新增成功') : refuse('项目编号已被使用，请重新填写')
+    if (!table.isReserved(id)) refuse('项目编号有误，请重新填写')
+    if (!mayAddTo(ask, input.configId)) refuse('您没有该模板的新增权限或该模板已停用')
+    const template = templateBy(input.configId)
+    const draft = { id, configId: template.id, data: {} as Input }
+    draft.data = keptAnswers(ask, draft, input.data, () => true)
+    needComplete(draft)
+
+    const { data } = draft
+    const project = table.add({
+      ...ownProject(world, template, user), id, accKey: user.accKey, createUser: user.id, createTime: world.now(), workflowName: nameIn(input.workflowName), data,
+      customerId: Number(data[fieldId('customer')]) || world.table(demands).find(data[fieldId('demand')])?.customerId || 0,
+      plannedBeginDate: timeText(mondayOf(dayjs().startOf('day')).add(7, 'day').hour(9)),
+    })
+    for (const task of plannedTasks(world, project)) world.table(tasks).add(task)
+    for (const launch of plannedLaunches(world, project)) world.table(launches).add(launch)
+    note(ask, project, 'created')
+    return done('新增成功')
+  })
+  /** Begins a project, or changes what its form says. */
+  .post('update', (ask) => {
+    const project = projectOf(ask)
+    Object.assign(project, { updateUser: ask.user.id, updateTime: ask.world.now() })
+    return ask.input.startDate === undefined ? fillIn(ask, project) : begin(ask, project)
+  })
+
+  .post('link/new', (ask) => ({ id: null, workflowId: extendable(ask).id, linkName: '', nodes: [] }))
+  .post('link/add', (ask) => {
+    const project = extendable(ask)
+    const linkName = String(ask.input.linkName ?? '')
+    if (!linkName.trim()) refuse('环节名称不能为空')
+    if (linkName.length > 20) refuse('环节名称长度不能超过20')
+    project.links.push({ id: ask.world.nextId(), linkName })
+    note(ask, project, 'extended', { detail: linkName })
+    return done('新增成功')
+  })

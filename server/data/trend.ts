@@ -1,0 +1,72 @@
+import type { New, Stored } from '../store/table'
+import { source, type World } from '../store/world'
+import { launches, type Launch } from './plan'
+import { ARCHIVED, NOT_BEGUN, projects, type Project } from './project'
+import { tasks, type Task } from './task'
+
+const POINT = 0, PROJECT = 1, TASK = 2
+
+/** What can happen in a project, and how its activity tells it. The name of the task or point goes where the braces stand. */
+export const EVENTS = {
+  created: [PROJECT, '新建项目', '新建了项目'],
+  begun: [PROJECT, '项目开始', '开始了项目'],
+  archived: [PROJECT, '项目归档', '完成了最后一项工作，项目已归档'],
+  filledIn: [PROJECT, '项目信息变更', '修改了'],
+  regrouped: [PROJECT, '项目成员变更', ''],
+  extended: [PROJECT, '新增环节', '新增了环节'],
+  launched: [PROJECT, '发起审批', '发起了'],
+  taskAdded: [TASK, '新增任务', '新增了任务{taskName}'],
+  taskStarted: [TASK, '任务开始', '开始了任务{taskName}'],
+  taskFinished: [TASK, '任务完成', '完成了任务{taskName}'],
+  taskDeleted: [TASK, '删除任务', '删除了任务{taskName}'],
+  agreed: [POINT, '审批通过', '同意了{pointName}'],
+  refused: [POINT, '审批拒绝', '拒绝了{pointName}，工作退回'],
+  handedOn: [POINT, '审批转交', '把{pointName}转交给'],
+} as const
+export type EventName = keyof typeof EVENTS
+
+/** Something that has happened in a project. Who did it is its `createUser`. */
+export interface Trend extends Stored {
+  workflowId: number
+  event: EventName
+  taskId?: number
+  /** As the task was called at the time. */
+  taskName?: string
+  /** 1: only those who may see the task hear of it. */
+  ifHide?: number
+  pointName?: string
+  approvalOpinions?: string
+  /** Stands behind the event's own words. */
+  detail?: string
+}
+
+export const trends = source<Trend>({
+  code: 'trend',
+  sample: (world) => world.table(projects).all().flatMap((project) => pastOf(world, project)),
+})
+
+const nameOf = (step: Task | Launch) => ('taskContent' in step ? step.taskContent : step.nodeName)
+
+/** What must have happened for a project to stand as it does. */
+function pastOf(world: World, project: Project): New<Trend>[] {
+  const { id: workflowId, accKey, createUser, createTime, chargeUser, actualBeginDate, workflowState, fileTime } = project
+  const past: New<Trend>[] = []
+  const happened = (event: EventName, by: number, time: string, more: Partial<Trend> = {}) =>
+    void past.push({ accKey, workflowId, event, createUser: by, createTime: time, ...more } as New<Trend>)
+
+  happened('created', createUser, createTime)
+  if (workflowState !== NOT_BEGUN) happened('begun', chargeUser, actualBeginDate)
+  const steps = [...world.table(tasks).below('workflowId', workflowId), ...world.table(launches).below('workflowId', workflowId)].sort((a, b) => a.sort - b.sort)
+  for (const step of steps) {
+    if ('taskContent' in step) {
+      const task = { taskId: step.id, taskName: step.taskContent, ifHide: step.ifHide }
+      if (step.startDate) happened('taskStarted', step.taskExecutor, step.startDate, task)
+      if (step.endDate) happened('taskFinished', step.taskExecutor, step.endDate, task)
+    } else if (step.startDate) happened('launched', step.starterId, step.startDate, { detail: nameOf(step) })
+    for (const { pointName, pointUsers } of step.points) {
+      for (const { userId, status } of pointUsers) if (status === 3) happened('agreed', userId, step.endDate, { pointName, approvalOpinions: '同意' })
+    }
+  }
+  if (workflowState === ARCHIVED) happened('archived', chargeUser, fileTime)
+  return past
+}
