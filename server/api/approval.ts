@@ -1,5 +1,6 @@
 import { same } from '@/shared/codes'
 import { COLLEAGUES } from '@/shared/modules'
+import { isFound } from '@/shared/text'
 import { approvals, currentNode, UNDER_WAY, type Approval } from '../data/approval'
 import { answerId, idOf, ROWS, valuesIn } from '../data/approvalAnswers'
 import { approvalConfigs, approvalRows } from '../data/approvalConfigs'
@@ -55,8 +56,7 @@ function markRead({ user }: Ask, nodes: Node[]) {
 }
 
 function list(ask: Ask) {
-  const { type, approvalType, approvalStatus, isRead, queryCondition = '' } = ask.input
-  const text = String(queryCondition).trim().toLowerCase()
+  const { type, approvalType, approvalStatus, isRead, queryCondition } = ask.input
   const unread = isUnread(ask.user.id)
   const found = approvalsIn(ask, type).filter((each) => {
     const { approval, node } = each
@@ -64,8 +64,8 @@ function list(ask: Ask) {
       // Finished is whatever is not under way any more.
       && (!approvalStatus || (approval.status === UNDER_WAY) === same(approvalStatus, UNDER_WAY))
       && (isRead === undefined || isRead === '' || unread(each) === same(isRead, 1))
-      && (!text || [approval.title, approval.approvalNumber, ...linesOf(ask, approval).filter(({ key }) => node.step.rights.get(key) !== 'H').map(({ value }) => value)]
-        .some((value) => value.toLowerCase().includes(text)))
+      && (!queryCondition || [approval.title, approval.approvalNumber, ...linesOf(ask, approval).filter(({ key }) => node.step.rights.get(key) !== 'H').map(({ value }) => value)]
+        .some((value) => isFound(queryCondition, value)))
   })
   const page = paged(found, ask.input, ({ approval, node }) => rowAsTold(ask, approval, node))
   // A page beyond the end has no data: by that the app knows the end.

@@ -43,9 +43,7 @@ const list = (word: string, code: string, kind: keyof typeof kinds, periodOf: (a
       .map((key) => ({ key, value: ask.world.nameOf(key), type: 'view' })),
   }))
 
-export const forecastLists = [
-  list('businessForecast', '1043', 'business', byMonth),
-  list('businessForecastYear', '1047', 'business', byYear),
-  list('summaryForecast', '1042', 'summary', byMonth),
-  list('summaryForecastYear', '1046', 'summary', byYear),
-]
+list('businessForecast', '1043', 'business', byMonth)
+list('businessForecastYear', '1047', 'business', byYear)
+list('summaryForecast', '1042', 'summary', byMonth)
+list('summaryForecastYear', '1046', 'summary', byYear)

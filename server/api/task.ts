@@ -2,6 +2,7 @@ import { same } from '@/shared/codes'
 import { checkTaskFinishable, type TaskFieldAuthority } from '@/shared/nodes'
 import { defaultFieldCodeTable } from '@/shared/taskFields'
 import type { TaskRights } from '@/shared/taskRights'
+import { isFound } from '@/shared/text'
 import { approvals, type Approval } from '../data/approval'
 import { urgeApproval } from '../data/approvalNews'
 import { ARCHIVED, GOING_ON, isOpenTo, NOT_BEGUN, PAUSED, powerOf, projects, type Project } from '../data/project'
@@ -177,9 +178,9 @@ area('businessConf')
 area('workflow')
   /** Where somebody can add a task: their projects of a template, and the stages of one of them. */
   .post('getProjectByConfigIdForUser', (ask) => {
-    const { configId, workflowName = '' } = ask.input
+    const { configId, workflowName } = ask.input
     return recordsOf<Project>(ask, projects.code).all()
-      .filter((project) => same(project.configId, configId) && project.workflowName.includes(String(workflowName)) && powerOf(project, ask.user))
+      .filter((project) => same(project.configId, configId) && isFound(workflowName, project.workflowName) && powerOf(project, ask.user))
       .map((project) => ({ id: project.id, workflowName: project.workflowName, workflowState: project.workflowState, power: powerOf(project, ask.user) }))
   })
   .post('getProject', (ask) => {

@@ -48,8 +48,16 @@ export interface Operation {
 
 const areas: Map<string, Operation>[] = []
 
-/** Everything the server answers below `Api/`. */
-export const operations = () => areas.flatMap((answers) => [...answers.values()])
+/** Everything the server answers below `Api/`. Several areas may share a word, but not a path. */
+export function operations() {
+  const all = new Map<string, Operation>()
+  for (const operation of areas.flatMap((answers) => [...answers.values()])) {
+    const name = `${operation.method} ${operation.path}`
+    if (all.has(name)) throw new Error(`${name} has two answers`)
+    all.set(name, operation)
+  }
+  return [...all.values()]
+}
 
 /**
  * The operations below `Api/<word>/`. Pieces of a path that begin with a colon arrive in the input. A path that is

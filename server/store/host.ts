@@ -23,7 +23,7 @@ export const refuseStranger = (c: Context) => reply(c, 403, '登录已过期，�
 export function isOwnPage(c: Context) {
   const site = c.req.header('sec-fetch-site')
   if (site) return site === 'same-origin' || site === 'none'
-  const origin = c.req.header('origin')
+  const origin = c.req.header('origin') ?? c.req.header('referer')
   return !origin || URL.canParse(origin) && new URL(origin).host === (c.req.header('x-forwarded-host') ?? new URL(c.req.url).host)
 }
 
