@@ -55,7 +55,7 @@ test.each([
   ['400 800 1234', true, true],
   ['+86 138-0000-0001', true, false],
   ['82345678', true, false],
-  ['50000', true, false],
+  ['5000000', true, false],
   ['2200', false, false],
   ['3.1415926', false, false],
   ['13800000001 / 13900000002', false, false],

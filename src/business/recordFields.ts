@@ -8,7 +8,7 @@ import { sort, type FieldConf, type KindName } from '@/shared/fieldConf'
 import { attachmentsOf, type BizAttachment } from '@/shared/attachments'
 import { same } from '@/shared/codes'
 import { isNumber } from '@/shared/numbers'
-import { isBlank } from '@/shared/text'
+import { isBlank, isPhone, isWholePhone } from '@/shared/text'
 import type { ModuleRecord } from './record'
 
 /** What sets the details of one module apart from the others. */
@@ -72,13 +72,6 @@ export function detailRows(code: string, fields: FieldConf[], record: ModuleReco
   ]
 }
 
-/** Firms keep phone numbers in fields for numbers, too. There only a whole one, with its area code, is told from an amount. */
-function canBeCalled(text: string, { formCode }: FieldConf, kind: KindName) {
-  const number = text.replace(/[\s()-]/g, '')
-  if (formCode === 'phone') return /^\+?\d{5,16}$/.test(number)
-  return kind === 'number' && /^(1\d{10}|0\d{9,11}|[48]00\d{7})$/.test(number)
-}
-
 const asKept = (value: unknown) => String(value)
 
 const TEXTS: Partial<Record<KindName, (value: unknown, field: FieldConf, details: Details) => string>> = {
@@ -99,7 +92,7 @@ function writtenRow(details: Details, field: FieldConf, value: unknown): DetailR
     field,
     marked: !!details.marksRequired && same(field.ifRequired, 1),
     text: text || NOTHING,
-    dials: !details.neverDials && canBeCalled(text, field, kind),
+    dials: !details.neverDials && (field.formCode === 'phone' ? isPhone(text) : kind === 'number' && isWholePhone(text)),
     regionCode: kind === 'address' && !text && !isBlank(value) ? String(value) : undefined,
   }
 }

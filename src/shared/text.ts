@@ -41,8 +41,11 @@ export const isFound = (searched: unknown, text: unknown) => String(text ?? '').
 /** A mobile number of the mainland. */
 export const checkPhone = (text: string) => /^1[3-9]\d{9}$/.test(text)
 
+const withoutGaps = (text: string) => text.replace(/[\s()-]/g, '')
 /** Whether a text can be a phone number, of whichever country and written in whichever way. */
-export const isPhone = (text: string) => /^\+?[\d\s()-]+$/.test(text) && /^\d{7,15}$/.test(text.replace(/\D/g, ''))
+export const isPhone = (text: string) => /^\+?\d{7,15}$/.test(withoutGaps(text))
+/** Whether a number is one to call, with its area code, and no amount: firms keep both in fields for numbers. */
+export const isWholePhone = (text: string) => /^(1\d{10}|0\d{9,11}|[48]00\d{7})$/.test(withoutGaps(text))
 
 const digits = (typed: string) => typed.normalize('NFKC').replace(/\D/g, '')
 
