@@ -6,8 +6,9 @@ import crm from './crm/pages'
 import home from './home/pages'
 import type { Area, Pages } from './host'
 import { getMenuAuthority, isClosed } from './kit/rights'
-import { APPROVALS, BUGS, CONTACTS, CUSTOMERS, DEMANDS, PARTNERS, PRODUCTS, PROJECTS, WIKI } from './shared/modules'
+import { APPROVALS, BUGS, CONTACTS, CUSTOMERS, DEMANDS, FOLLOW_UPS, PARTNERS, PRODUCTS, PROJECTS, WIKI } from './shared/modules'
 import project from './project/pages'
+import records from './records/pages'
 import task from './task/pages'
 
 /** An area for whoever may use one of its modules; without any, for everybody. */
@@ -23,6 +24,7 @@ export default [
   area(approval, APPROVALS),
   area(bugs, BUGS),
   area(project, PROJECTS),
+  area(records, FOLLOW_UPS),
   area(task, PROJECTS),
   /** Stands for the pages of areas that are still to come. */
   area({ later: () => import('./home/later.vue') }),

@@ -1,18 +1,55 @@
-import { followUps } from '../data/followUp'
-import { projects } from '../data/project'
+import { same } from '@/shared/codes'
+import { followUps, type FollowUp } from '../data/followUp'
+import { projects, type Project } from '../data/project'
+import { visitAsCarried, visits } from '../data/visits'
+import type { Ask } from '../store/area'
 import { discussionOf } from '../store/comments'
+import { entryOf, recordIn } from '../store/input'
+import { titlesOf } from '../store/module'
+import { refuse } from '../store/outcome'
 import { authorOf } from '../store/people'
-import { records } from '../store/records'
+import { listOf, records, recordsOf } from '../store/records'
+
+/** What the records can be filtered by: what the filter calls it, and the key and the kind of what they hold. */
+const FILTERS = {
+  initiator: ['createUser', 'user'],
+  customerId: ['customerId', 'customer'],
+  projectId: ['associatedProjects', 'workflow'],
+} as const
+
+/** A page of the records that the person sees or, within a project of theirs, of all that belong to it. */
+function queryPage(ask: Ask) {
+  const { customerIdList, projectIdList, projectId, condition, ...input } = ask.input
+  const { initiator, createTime } = recordIn(condition || {}, '筛选条件')
+  const asked = { ...input, createTime, createUser: initiator, customerId: customerIdList ?? input.customerId, associatedProjects: projectIdList }
+  if (!projectId) return listOf({ ...ask, input: asked }, followUps.code)
+  const project = recordsOf<Project>(ask, projects.code).all().find(({ relId }) => same(relId, projectId)) ?? refuse('项目不存在或您不是项目成员')
+  return listOf({ ...ask, input: { ...asked, associatedProjects: project.id } }, followUps.code, undefined, true)
+}
 
 records('routineFollowUpRecord', {
   ...followUps,
-  also({ id, createUser, associatedProjects }, ask) {
+  also({ id, createUser, createTime, associatedProjects, signinId }, ask) {
     const project = ask.world.table(projects).find(associatedProjects)
+    const visit = ask.world.table(visits).find(signinId)
     return {
       ...authorOf(ask, createUser),
+      createTime,
       associatedProjectsId: associatedProjects,
       projectList: project ? [{ id: project.relId, projectName: project.workflowName, workflowId: project.id }] : [],
+      bizSignIns: visit ? [visitAsCarried(visit)] : [],
       ...discussionOf(ask, followUps.code, id),
     }
   },
 })
+  .get(':id/findBizRoutineFollowUpRecord', ({ one, shown }) => shown(one()))
+  .get('queryPage', queryPage)
+  .post('queryPage', queryPage)
+  /** The people, customers and projects that the records are about; without a field, the records themselves. */
+  .get('queryDropDownList', (ask) => {
+    const [key, word] = entryOf(FILTERS, ask.input.fieldCode) ?? []
+    if (!key) return ask.all().map(({ id, followContent }: FollowUp) => ({ key: id, value: followContent }))
+    const titles = titlesOf(ask)
+    const named = [...new Set(ask.all().map((record) => record[key]))].map((id) => ({ key: id, value: titles(word!, id) }))
+    return named.filter(({ value }) => value)
+  })

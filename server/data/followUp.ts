@@ -1,10 +1,18 @@
-import { fieldsOf, files, frequent, keysOf, lines, notInLists, pictures, relation, required, select } from '../store/fields'
+import dayjs from 'dayjs'
+import { same } from '@/shared/codes'
+import type { Ask } from '../store/area'
+import { timeText } from '../store/dates'
+import { fieldsOf, files, frequent, keysOf, lines, notInLists, pictures, relation, required, select, system } from '../store/fields'
 import type { Module } from '../store/module'
+import { refuse } from '../store/outcome'
 import { Random } from '../store/random'
 import { grouped, type Stored } from '../store/table'
+import type { World } from '../store/world'
 import { customers } from './customer'
+import { boardPicture, measurements } from './details'
 import { linkmen } from './linkman'
 import { projects } from './project'
+import { visits } from './visits'
 
 /** What somebody has done with a customer, and what comes next. */
 export interface FollowUp extends Stored {
@@ -15,56 +23,99 @@ export interface FollowUp extends Stored {
   linkmanId: number | ''
   /** A project's workflow id. */
   associatedProjects: number | ''
+  /** The visit that it tells of. */
+  signinId: number | ''
 }
 
 const METHODS = ['电话沟通', '上门拜访', '微信沟通', '邮件往来']
+const VISIT = 2
 const TALKS = [
   ['介绍了新一代低功耗型号，对方研发愿意评估。', '寄评估板，下周约技术交流。'],
   ['确认样品测试进度：常温通过，高温还差最后一组数据。', '周五拿到高温数据后一起复盘。'],
   ['对方反馈交期偏长，希望锁定下季度用量。', '和计划部门确认备货方案。'],
-  ['拜访采购和研发，现有供应商年底停产一款主力型号。\n客户希望引脚兼容替换。', '三天内给出替换清单。'],
   ['核对上月对账单，无差异。', ''],
 ]
+const VISITS = [
+  ['拜访采购和研发，现有供应商年底停产一款主力型号。\n客户希望引脚兼容替换。', '三天内给出替换清单。'],
+  ['和研发一起看了样机的温升，散热余量不足。', '下周带两版布局建议再来。'],
+  ['参观新产线，确认下半年的用量和交货节奏。', '整理备货计划，发给采购确认。'],
+  ['现场处理来料问题，判定是包装受潮，已换货。', '和仓库确认防潮包装。'],
+]
+
+const visitField = { fieldType: '15', formCode: 'signinId', fieldName: '定位打卡', ...notInLists, ifFilter: '0' }
+/** Filters know some fields by names of their own. */
+const forFilters = { ...system, ...notInLists, isDetailField: '0' }
 
 const fields = fieldsOf('1012', [
   lines('followContent', '跟进内容', required),
+  files('voiceRecord', '语音', notInLists),
   lines('followPlan', '下次跟进计划'),
   select('followUpMethod', '跟进方式', [1, ...METHODS], required),
   relation('customerId', 'customerName', '客户', 'customer', frequent),
   relation('linkmanId', 'linkmanName', '联系人', 'linkman'),
   relation('associatedProjects', 'associatedProjects', '关联项目', 'workflow'),
+  visitField,
   pictures('followUpImage', '图片', notInLists),
   files('followUpFile', '附件', notInLists),
+  relation('initiator', 'initiator', '发起人', 'user', forFilters),
+  relation('projectId', 'projectId', '关联项目', 'workflow', forFilters),
 ])
+
+/** Whose project it is, for forms that were opened within one. */
+const projectWithin = ({ world, input }: Ask) => world.table(projects).all().find(({ relId }) => same(relId, input.projectId))?.id ?? ''
+
+/** Only one's own visit, and only one to the customer whom the record is about. */
+function visitIn({ world, user, input }: Ask, customerId: unknown) {
+  if (!input.signinId) return ''
+  const visit = world.table(visits).find(input.signinId)
+  if (visit?.createUser !== user.id || !same(visit.customerId, customerId)) refuse('定位打卡与客户不符，请重新选择')
+  return visit!.id
+}
 
 export const followUps: Module<FollowUp> = {
   code: '1012',
   title: 'followContent',
   fields,
   owners: ['createUser'],
+  complete: ({ customerId, associatedProjects }, ask) =>
+    ({ signinId: visitIn(ask, customerId), associatedProjects: associatedProjects || projectWithin(ask) }),
   sample(world) {
     const random = new Random('followUps')
     const key = keysOf('1012')
     const contacts = new Map(world.table(linkmen).all().map(({ companyId, id }) => [companyId, id]))
-    const all = world.table(customers).all()
     const projectsOf = grouped(world.table(projects).all(), (project) => project.customerId)
-    // Customers come in the order in which they were won, and so do the times.
-    let known = 0
-    return world.times(600 * world.scale, 300, random).map((createTime) => {
-      while (known < all.length && all[known].createTime < createTime) known++
-      const customer = all[random.whole(0, known - 1)]
-      const [followContent, followPlan] = random.pick(TALKS)
+    return [...talks(world, random), ...reports(world, random)].sort((a, b) => (a.createTime < b.createTime ? -1 : 1)).map(({ customer, said, ...record }) => {
+      const { createTime } = record
+      const [followContent, followPlan] = said
+      const attached = [boardPicture(world, random, 'followUpImage', customer.chargeUser, createTime), measurements(world, random, 'followUpFile', customer.chargeUser, createTime)]
       return {
+        ...record,
         accKey: customer.accKey,
         createUser: customer.chargeUser,
-        createTime,
         followContent,
         followPlan,
-        followUpMethod: key(1, random.whole(1, METHODS.length)),
+        followUpMethod: key(1, record.followUpMethod),
         customerId: customer.id,
         linkmanId: contacts.get(customer.id)!,
         associatedProjects: projectsOf(customer.id).find((project) => project.createTime < createTime)?.id ?? '',
+        bizAttachmentList: attached.filter(() => random.chance(0.15)),
       }
     })
   },
 }
+
+/** Talks from afar. Customers come in the order in which they were won, and so do the times. */
+function talks(world: World, random: Random) {
+  const all = world.table(customers).all()
+  let known = 0
+  return world.times(450 * world.scale, 300, random).map((createTime) => {
+    while (known < all.length && all[known].createTime < createTime) known++
+    return { createTime, customer: all[random.whole(0, known - 1)], said: random.pick(TALKS), followUpMethod: random.pick([1, 3, 4]), signinId: '' as const }
+  })
+}
+
+/** What came of each visit, written soon after it. */
+const reports = (world: World, random: Random) => world.table(visits).all().map(({ id, customerId, leaveTime }) => ({
+  createTime: timeText(dayjs(leaveTime).add(random.whole(3, 50), 'minute')),
+  customer: world.table(customers).find(customerId)!, said: random.pick(VISITS), followUpMethod: VISIT, signinId: id,
+}))

@@ -28,12 +28,15 @@ interface Details {
   /** A number shows all the decimals that its field has. */
   allDecimals?: boolean
   neverDials?: boolean
+  /** What its form asks for and nothing else, each field in its place there, files too. */
+  likeItsForm?: boolean
 }
 
 const DETAILS: Record<string, Details | undefined> = {
   1003: { leavesOut: 'noFollowUpDayNum', leavesBlank: true, frequentFirst: true, marksRequired: true, wholeDays: true },
   1004: { neverDials: true },
   1007: { allDecimals: true },
+  1012: { likeItsForm: true, marksRequired: true, wholeDays: true },
   1013: { withoutFiles: true, inGivenOrder: true },
 }
 
@@ -57,19 +60,20 @@ export const NOTHING = '无'
 export function detailRows(code: string, fields: FieldConf[], record: ModuleRecord): DetailRow[] {
   const details = DETAILS[code] ?? {}
   const shown = fields.filter((field) =>
-    same(field.ifEnabled, 1) && same(field.isDetailField, 1) && field.fieldCode !== details.leavesOut && fieldRights(field).isSeen)
+    same(field.ifEnabled, 1) && same(details.likeItsForm ? field.isAllowCustom : field.isDetailField, 1) && field.fieldCode !== details.leavesOut && fieldRights(field).isSeen)
 
   const leads = ({ ifRequired, ifFrequentlyUsed }: FieldConf) => same(ifRequired, 1) || (!!details.frequentFirst && same(ifFrequentlyUsed, 1))
   const written = shown.filter((field) => !isAttached(kindOf(field))).sort((a, b) => Number(leads(b)) - Number(leads(a)))
   if (!details.inGivenOrder) written.sort(sort)
   const attached = details.withoutFiles ? [] : shown.filter((field) => isAttached(kindOf(field))).sort((a, b) => sort(b, a))
 
-  return [
+  const rows = [
     ...written.map((field) => writtenRow(details, field, record[field.tableCode])),
     ...attached.map((field) => ({
       field, marked: false, dials: false, text: details.leavesBlank ? '' : NOTHING, files: attachmentsOf(record.bizAttachmentList, field.formCode),
     })),
   ]
+  return details.likeItsForm ? rows.sort((a, b) => sort(a.field, b.field)) : rows
 }
 
 const asKept = (value: unknown) => String(value)

@@ -34,8 +34,6 @@ export default {
   customer_detail_contact_frm: cards(recordCards.customerContacts),
   customer_detail_info_frm: () => import('./customer_detail_info_frm.vue'),
   customer_detail_info_compile_frm: () => import('./customer_detail_info_compile_frm.vue'),
-  // Until the follow-ups have pages of their own, this stands for what has happened.
-  record_list_customer_frm: () => import('./customer_dynamic_frm.vue'),
   customer_dynamic_frm: () => import('./customer_dynamic_frm.vue'),
   customer_dynamic_detail_win: () => import('./customer_dynamic_detail_win.vue'),
   customer_dynamic_detail_frm: () => import('./customer_dynamic_detail_frm.vue'),

@@ -1,0 +1,53 @@
+import dayjs from 'dayjs'
+import { timeText } from '../store/dates'
+import { Random } from '../store/random'
+import { fullRegionName } from '../store/regions'
+import type { Stored } from '../store/table'
+import { source } from '../store/world'
+import { customers } from './customer'
+
+/** Somebody has been at a customer's: when they came and left, and where they were then. */
+export interface Visit extends Stored {
+  customerId: number
+  arriveTime: string
+  arriveLocation: string
+  /** Empty while they are there. */
+  leaveTime: string
+  leaveLocation: string
+}
+
+const STREETS = ['科技园路', '创新大道', '工业三路', '高新南一道', '松岗大道', '产业园西路']
+const DAYS = 180
+
+export const visits = source<Visit>({
+  code: '999',
+  sample(world) {
+    const random = new Random('visits')
+    const all = world.table(customers).all()
+    let known = 0
+    return world.times(150 * world.scale, DAYS, random).map((arriveTime) => {
+      while (known < all.length && all[known].createTime < arriveTime) known++
+      const { id, accKey, chargeUser, customerAddressCode } = all[random.whole(0, known - 1)]
+      const place = `${fullRegionName(customerAddressCode)}${random.pick(STREETS)}${random.whole(1, 200)}号`
+      return {
+        accKey,
+        createUser: chargeUser,
+        createTime: arriveTime,
+        customerId: id,
+        arriveTime,
+        arriveLocation: place,
+        leaveTime: timeText(dayjs(arriveTime).add(random.whole(25, 170), 'minute')),
+        leaveLocation: place,
+      }
+    })
+  },
+})
+
+/** In seconds. */
+const stayOf = ({ arriveTime, leaveTime }: Visit) => (leaveTime ? dayjs(leaveTime).diff(arriveTime, 'second') : 0)
+
+/** A visit as a follow-up carries it. */
+export const visitAsCarried = (visit: Visit) => {
+  const { id, customerId, arriveTime, arriveLocation, leaveTime, leaveLocation } = visit
+  return { id, customerId, arriveTime, arriveLocation, leaveTime, leaveLocation, consumeTime: stayOf(visit) }
+}

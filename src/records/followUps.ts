@@ -1,0 +1,61 @@
+import { shallowRef } from 'vue'
+import type { Discussion } from '@/business/comments/comments'
+import type { RecordList } from '@/business/list/recordLists'
+import type { ModuleRecord } from '@/business/record'
+import { fieldRights } from '@/kit/fieldRights'
+import type { Page } from '@/kit/page'
+import type { Code, WorkflowId } from '@/shared/codes'
+import type { FieldConf } from '@/shared/fieldConf'
+import { FOLLOW_UPS } from '@/shared/modules'
+import type { Visit } from './visits'
+
+/** What somebody has done with a customer, and what comes next. */
+export interface FollowUp extends ModuleRecord, Partial<Discussion> {
+  createUserName: string
+  createUserPortrait?: string
+  createTime: string
+  followUpMethod?: string
+  followContent?: string
+  followPlan?: string
+  customerId?: Code
+  customerName?: string
+  associatedProjectsId?: WorkflowId | ''
+  associatedProjects?: string
+  projectList?: { id: Code; projectName: string; workflowId: WorkflowId }[] | null
+  /** None or one. */
+  bizSignIns?: Visit[] | null
+}
+
+export const followUpList = (): RecordList => ({
+  code: FOLLOW_UPS,
+  word: 'routineFollowUpRecord',
+  kinds: [{ name: '跟进记录' }],
+  filterPanel: 'mask_filter_list_record',
+  add: (page) => page.openWin('record_add_win', { pageParam: {} }),
+})
+
+/** What the firm lets this person see on a card, by the fields' `tableCode`. Without an answer, the bare card. */
+export function useCardLines(page: Page) {
+  const lines = shallowRef(new Set<string>())
+  const known = page.ajaxGet<FieldConf[] | null>('Api/routineFollowUpRecord/queryFieldConf').then((reply) => {
+    lines.value = new Set((reply?.data ?? []).filter((field) => fieldRights(field).isSeen).map(({ tableCode }) => tableCode))
+  })
+  return { lines, known }
+}
+
+/** The filter as the server takes it. */
+export function filterBody({ createTime, initiator, customerId, followUpMethod, projectId }: Record<string, unknown>) {
+  const list = (keys: unknown) => keys || []
+  return {
+    condition: { ...createTime ? { createTime } : {}, initiator: list(initiator) },
+    customerIdList: list(customerId),
+    followUpMethod: followUpMethod ?? '',
+    projectIdList: list(projectId),
+  }
+}
+
+/** Records with several projects tell the first of them. */
+export const withProject = (record: FollowUp): FollowUp => {
+  const [project] = record.projectList ?? []
+  return record.associatedProjectsId || !project ? record : { ...record, associatedProjectsId: project.workflowId, associatedProjects: project.projectName }
+}

@@ -1,0 +1,35 @@
+import type { Code } from '@/shared/codes'
+import { formatTime } from '@/shared/dates'
+
+/** Somebody has been at a customer's. The server stamps the times. */
+export interface Visit {
+  id: Code
+  customerId: Code
+  customerName?: string
+  arriveTime: string
+  arriveLocation: string
+  /** Empty while they are there. */
+  leaveTime?: string
+  leaveLocation?: string
+  /** In seconds. */
+  consumeTime?: number
+  createUserName?: string
+  createUserPortrait?: string
+}
+
+/** How long somebody stayed, in whole minutes that have begun: "1h5m". */
+export function calcUseTime(seconds?: number | string | null) {
+  const minutes = Math.max(1, Math.ceil(Number(seconds || 0) / 60))
+  return `${minutes >= 60 ? `${Math.floor(minutes / 60)}h` : ''}${minutes % 60}m`
+}
+
+/** The two ends of a visit, as people read them. */
+export const endsOf = ({ arriveTime, arriveLocation, leaveTime, leaveLocation }: Visit) => [
+  { name: '到达时间', time: formatTime(arriveTime), place: arriveLocation },
+  { name: '离开时间', time: formatTime(leaveTime), place: leaveTime ? leaveLocation : '' },
+]
+
+export function visitText(visit: Visit) {
+  const [arrival, leaving] = endsOf(visit).map(({ name, time, place }) => [`${name} ${time}`, place].filter(Boolean).join('\n'))
+  return [arrival, visit.consumeTime && calcUseTime(visit.consumeTime), leaving].filter(Boolean).join('\n')
+}
