@@ -28,7 +28,7 @@ const withoutIconFont: Plugin = {
 }
 
 /** Packages that most pages need. */
-const COMMON_PACKAGES = /node_modules\/(@?vue|@?vant|@lucide|dayjs|dompurify)\//
+const COMMON_PACKAGES = /node_modules\/(@?vue|@?vant|@lucide|dayjs)\//
 
 /** What needs another package, for its charts say, stays in a file of its own, and so does the package. */
 function standsAlone(id: string, graph: Rolldown.ChunkingContext, seen = new Set<string>()): boolean {
@@ -60,6 +60,8 @@ export default defineConfig({
   build: {
     target: 'es2022',
     assetsInlineLimit: 2048,
+    // The browsers that are left without it merely fetch some files later.
+    modulePreload: { polyfill: false },
     chunkSizeWarningLimit: 1200,
     rolldownOptions: {
       input: { index: 'index.html', worker: 'src/host/worker.ts' },
@@ -70,8 +72,8 @@ export default defineConfig({
           groups: [
             file(/src\/host\/worker/, 'worker'),
             { name: 'index', tags: ['$initial'] },
-            file(/src\/(areas|\w+\/(.+\/)?pages)\.ts|rolldown.runtime/, 'pages'),
-            file(/src\/(shared|host|kit|fields|business)\//, 'common'),
+            file(/src\/(shared|kit|business\/(list|table))\//, 'lists'),
+            file(/src\/(host|fields|business)\//, 'records'),
             file(/src\/(\w+)\//),
           ],
         },

@@ -1,4 +1,4 @@
-/** The areas but the shell. Their pages are fetched when the first of them is opened, or ahead while the app is idle. */
+/** The areas of the app. Their code is fetched when the first of their pages is opened, or ahead in this order. */
 import approval from './approval/pages'
 import bugs from './bugs/pages'
 import business from './business/pages'
@@ -9,6 +9,7 @@ import { getMenuAuthority, isClosed } from './kit/rights'
 import { APPROVALS, BUGS, CONTACTS, CUSTOMERS, DEMANDS, FOLLOW_UPS, PARTNERS, PRODUCTS, PROJECTS, WIKI } from './shared/modules'
 import project from './project/pages'
 import records from './records/pages'
+import shell from './shell/pages'
 import task from './task/pages'
 
 /** An area for whoever may use one of its modules; without any, for everybody. */
@@ -26,6 +27,7 @@ export default [
   area(project, PROJECTS),
   area(records, FOLLOW_UPS),
   area(task, PROJECTS),
+  area(shell),
   /** Stands for the pages of areas that are still to come. */
   area({ later: () => import('./home/later.vue') }),
 ]

@@ -1,6 +1,6 @@
 import './style/base.css'
+import areas from './areas'
 import { registerPages, startHost } from './host'
-import shell from './shell/pages'
 
-registerPages(shell, async () => (await import('./areas')).default)
+registerPages(areas)
 startHost('root')

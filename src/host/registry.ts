@@ -21,35 +21,20 @@ export const fill = (block: () => Promise<{ default: Component }>, props: Record
 const known: Pages = {}
 const areas: Area[] = []
 const loaded = new Map<string, PageCode>()
-let others: (() => Promise<Area[]>) | undefined
 
-function register(area: Area) {
-  areas.push(area)
-  Object.assign(known, area.pages)
-}
-
-/** Pages known from the start, and the areas that are fetched when the first of their pages is wanted. */
-export function registerPages(first: Pages, rest?: () => Promise<Area[]>) {
-  register({ pages: first, isOpen: () => true })
-  others = rest
+export function registerPages(those: Area[]) {
+  areas.push(...those)
+  Object.assign(known, ...those.map(({ pages }) => pages))
 }
 
 /** The page's code when it has been loaded already: then it can be shown in this very frame. */
 export const loadedPage = (name: string) => loaded.get(name)
 
 export async function loadPage(name: string): Promise<PageCode | undefined> {
-  if (!known[name] && others) await loadOtherPages()
   // A page whose area is still to be built is stood for by `later`, which says so.
   const code = loaded.get(name) ?? await (known[name] ?? known.later)?.()
   if (code) loaded.set(name, { default: markRaw(code.default), props: code.props })
   return loaded.get(name)
-}
-
-async function loadOtherPages() {
-  const found = await others?.()
-  if (!others) return
-  others = undefined
-  found!.forEach(register)
 }
 
 /**
@@ -57,7 +42,6 @@ async function loadOtherPages() {
  * is fetched when it is opened.
  */
 export async function loadAhead() {
-  await loadOtherPages()
   for (const { pages, isOpen } of areas) {
     for (const name in pages) {
       if (loaded.has(name) || !isOpen()) continue

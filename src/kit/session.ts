@@ -67,12 +67,11 @@ export function refreshSession(page: Page) {
   const asked = signIn()
   return new Promise<void>((know) => {
     async function attempt(pause: number) {
-      const user = refreshUser()
       if (knowsRights()) {
         know()
         await spareTime()
       }
-      const arrived = await Promise.all([user, refreshModules(), refreshRights()])
+      const arrived = await Promise.all([refreshUser(), refreshModules(), refreshRights()])
       if (!isStill(asked)) return
       if (knowsRights()) know()
       else page.toast('您的权限暂时无法获取，正在重试')
