@@ -1,5 +1,7 @@
+import { product, rounded, sum } from '@/shared/decimals'
 import { bugs } from '../data/bugList'
 import { demands } from '../data/demand'
+import { ORDER, orders, SHIPMENT, shipments, type Order, type Shipment } from '../data/orders'
 import { products } from '../data/product'
 import { keysOf } from '../store/fields'
 import { records } from '../store/records'
@@ -7,19 +9,25 @@ import { records } from '../store/records'
 /** The phase of a bug that a customer has complained of. */
 const AFTER_SALES = keysOf(bugs.code)(3, 4)
 const SAMPLES_SENT = 20
+/** The states of a demand that has got its samples. */
+const SAMPLED = [3, 4, 5].map((state) => keysOf(demands.code)(2, state))
+
+const customersIn = (records: (Order | Shipment)[]) => new Set(records.map(({ customerName }) => customerName)).size
 
 records('product', products)
-  /** What became of a product, in numbers: samples, orders and shipments follow from how far its demands have come. */
+  /** What became of a product, in numbers. */
   .get('getReportStatistics/:id', ({ world, one }) => {
-    const { id, unitPrice } = one()
+    const { id, accKey, unitPrice } = one()
     const troubles = world.table(bugs).all().filter(({ productId }) => productId === id)
-    const reached = (...states: number[]) => {
-      const keys = states.map((state) => keysOf(demands.code)(2, state))
-      const found = world.table(demands).all().filter(({ productId, demandState }) => productId === id && keys.includes(demandState))
-      const thousands = found.reduce((sum, { productBatch }) => sum + Number(productBatch), 0)
-      return { count: found.length, customers: new Set(found.map(({ customerId }) => customerId)).size, amount: (thousands * 1000 * Number(unitPrice)).toFixed(2) }
+    const sampled = world.table(demands).all().filter(({ productId, demandState }) => productId === id && SAMPLED.includes(demandState))
+    const traded = (records: readonly (Order | Shipment)[]) => {
+      const found = records.filter(({ details }) => details.some(({ productId }) => productId === id))
+      const lines = found.flatMap(({ details }) => details).filter(({ productId }) => productId === id)
+      const amount = sum(lines.map(({ number, price = unitPrice }) => product(number, price)))
+      return { count: found.length, customers: customersIn(found), amount: rounded(amount, 2) }
     }
-    const [sampled, ordered, shipped] = [reached(3, 4, 5), reached(4, 5), reached(5)]
+    const ordered = traded(world.table(orders).of(accKey).filter(({ orderState }) => orderState === ORDER.received))
+    const shipped = traded(world.table(shipments).of(accKey).filter(({ shipmentState }) => shipmentState === SHIPMENT.received))
     return {
       bugNum: troubles.length,
       customerComplaintNum: troubles.filter(({ phases }) => phases.split(';').includes(AFTER_SALES)).length,
@@ -29,8 +37,8 @@ records('product', products)
       shipmentCustomerNum: shipped.customers,
       shipmentNum: shipped.count,
       shipmentTotalAmount: shipped.amount,
-      sendSampleCustomerNum: sampled.customers,
-      sendSampleProjectNum: sampled.count,
-      sendSampleTotalNum: sampled.count * SAMPLES_SENT,
+      sendSampleCustomerNum: new Set(sampled.map(({ customerId }) => customerId)).size,
+      sendSampleProjectNum: sampled.length,
+      sendSampleTotalNum: sampled.length * SAMPLES_SENT,
     }
   })

@@ -5,7 +5,7 @@ import { districtCodes } from '../store/regions'
 import type { Stored } from '../store/table'
 import { boardPicture, changed, someFollowers } from './details'
 import { partners } from './partner'
-import { onlyFor, ownFirm, SALES } from './people'
+import { onlyFor, ownFirm, partnerFirm, SALES } from './people'
 import { firmNames } from './words'
 
 export interface Customer extends Stored {
@@ -49,6 +49,9 @@ const fields = fieldsOf('1003', [
   relation('cooperativePartnerId', 'cooperativePartnerName', '合作伙伴', 'cooperativePartner', system),
 ])
 
+/** The customer that works with the system, too. */
+const PARTNER_FIRM = 7
+
 const SURVEYS = [
   '主营产品年出货约百万台，采购由总部统一管理，样品认证周期三个月。',
   '现有方案交期不稳定，正在寻找第二供应商。\n技术负责人关注待机功耗和温升。',
@@ -73,7 +76,8 @@ export const customers: Module<Customer> = {
     const nextName = firmNames(random)
     const service = new Random('agents')
     const helpers = world.table(partners).all()
-    return world.times(200 * world.scale, 700, random).map((createTime) => {
+    return world.times(200 * world.scale, 700, random).map((createTime, i) => {
+      const name = nextName()
       const chargeUser = random.pick(SALES)
       const state = random.whole(1, STATES.length)
       const employeeNum = random.whole(3, 400) * 10
@@ -81,7 +85,7 @@ export const customers: Module<Customer> = {
         accKey: ownFirm.accKey,
         createUser: chargeUser,
         createTime,
-        customerName: nextName(),
+        customerName: i === PARTNER_FIRM ? partnerFirm.name : name,
         customerAddressCode: random.pick(districtCodes),
         customerIndustry: key(1, random.whole(1, INDUSTRIES.length)),
         cooperationState: key(2, state),

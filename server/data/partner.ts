@@ -4,7 +4,7 @@ import { Random } from '../store/random'
 import { districtCodes } from '../store/regions'
 import type { Stored } from '../store/table'
 import { measurements } from './details'
-import { ownFirm } from './people'
+import { ownFirm, partnerFirm } from './people'
 import { firmNames } from './words'
 
 export interface Partner extends Stored {
@@ -34,6 +34,9 @@ const fields = fieldsOf('1004', [
   files('agreementFile', '合作协议', notInLists),
 ])
 
+/** The partner that works with the system, too. */
+const PARTNER_FIRM = 1
+
 const key = keysOf('1004')
 export const AGENT = key(3, 1)
 /** The app takes every partner that is no agent for a manufacturer. */
@@ -54,7 +57,7 @@ export const partners: Module<Partner> = {
       accKey: ownFirm.accKey,
       createUser: 104,
       createTime,
-      companyName: nextName(),
+      companyName: i === PARTNER_FIRM ? partnerFirm.name : nextName(),
       cooperativePartnerCompanyType: i % 3 ? AGENT : MANUFACTURER,
       companyAddressCode: random.pick(districtCodes),
       cooperationState: key(1, random.whole(1, STATES.length)),

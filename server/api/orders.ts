@@ -1,0 +1,254 @@
+import { same } from '@/shared/codes'
+import { compare, plainNumber, product as times, rounded } from '@/shared/decimals'
+import type { FieldConf } from '@/shared/fieldConf'
+import { RIGHT } from '@/shared/rights'
+import { customers } from '../data/customer'
+import {
+  amountOf, COURIERS, OFFER, offersOf, ORDER, orderNumber, orders, quotations, SHIPMENT, shipmentNumber, shipments, shippedOf, totalAmount, totalNumber,
+  type Line, type Order, type Price, type Quotation, type Shipment,
+} from '../data/orders'
+import { partners } from '../data/partner'
+import { products } from '../data/product'
+import { area, type Ask } from '../store/area'
+import { columns, date, lines, number, relation, required } from '../store/fields'
+import { recordsIn, textIn } from '../store/input'
+import { linkableTitles, type Module } from '../store/module'
+import { done, refuse } from '../store/outcome'
+import { paged } from '../store/paging'
+import { readOnly, recordsOf } from '../store/records'
+import { need } from '../store/rights'
+import { add } from '../store/saving'
+import { testsOf } from '../store/search'
+import type { Stored } from '../store/table'
+
+const firmName = ({ world }: Ask, accKey: string) => world.firms.find((firm) => firm.accKey === accKey)?.name ?? ''
+
+/** What other firms have sent to the person's own. */
+const sentTo = <R extends Stored>(ask: Ask, source: Module<R>, partnerOf: (record: R) => string | undefined) => {
+  const own = firmName(ask, ask.user.accKey)
+  return ask.world.table(source).all().filter((record) => record.accKey !== ask.user.accKey && partnerOf(record) === own).reverse()
+}
+
+/** A page of records, as both sides see them. */
+function listed<R extends Stored>(ask: Ask, source: Module<R>, found: R[], told: (ask: Ask, record: R) => object) {
+  need(ask, source.code + RIGHT.view)
+  const tests = testsOf<R>(ask, source.fields, ask.input)
+  return paged(found.filter((record) => tests.every((test) => test(record))), ask.input, (record) => told(ask, record))
+}
+
+const modelOf = ({ world }: Ask, id: number) => world.table(products).find(id)?.productModel ?? ''
+const customerOf = ({ world }: Ask, id: number) => world.table(customers).find(id)?.customerName ?? ''
+
+/** Each firm reads the other's name: the one who ships or quotes its customer's, the customer the sender's. */
+const nameFor = (ask: Ask, { accKey, customerName }: Stored & { customerName: number }) =>
+  (accKey === ask.user.accKey ? customerOf(ask, customerName) : firmName(ask, accKey))
+
+// ---- the lines of orders and shipments
+
+const DIGITS = 10
+const productField = (ask: Ask): FieldConf[] => {
+  const [field] = columns('1007', [relation('productId', 'productModel', '产品型号', 'product', required)])
+  return [{ ...field, dictionaryList: recordsOf<Stored & { productModel: string }>(ask, products.code).all().map(({ id, productModel }) => ({ dicKey: String(id), dicValue: productModel })) }]
+}
+const detailField = (code: string, formCode: string, fieldName: string) => columns(code, [{ fieldType: '88', formCode, fieldName, ...required }])
+const quantityField = columns('1025', [number('number', '数量', 0, required)])
+const priceField = columns('1025', [number('price', '单价', 4, required)])
+
+/** The posted lines. All of them have to be complete. */
+function linesIn(ask: Ask, value: unknown, withPrice: boolean): Line[] {
+  const titles = linkableTitles(ask)
+  const posted = recordsIn(value, '明细')
+  if (!posted.length) refuse('请填写明细')
+  const amount = (given: unknown, name: string, places: number) => {
+    const exact = plainNumber(textIn(given, name)) ?? ''
+    if (!exact || compare(exact, 0) <= 0) refuse(`${name}必须大于0`)
+    if (exact.split('.')[0].length > DIGITS) refuse(`${name}不能大于十位数`)
+    return rounded(exact, places)
+  }
+  return posted.map(({ productId, number, price }) => {
+    if (!titles('product', Number(productId))) refuse('产品已不存在，请重新选择')
+    return { productId: Number(productId), number: amount(number, '数量', 0), ...withPrice && { price: amount(price, '单价', 4) } }
+  })
+}
+
+// ---- orders
+
+function countdown({ world }: Ask, { estimateTime, orderState }: Order, share: number) {
+  if (share >= 1) return '已发齐'
+  if (orderState !== ORDER.received) return '未开始'
+  const days = Math.round((Date.parse(estimateTime) - Date.parse(world.today.format('YYYY-MM-DD'))) / 86_400_000)
+  return days < 0 ? `已超期${-days}天` : `倒计时${days}天`
+}
+
+function orderAsTold(ask: Ask, order: Order) {
+  const { id, accKey, supplierName, estimateTime, remark, createTime, receiveTime, receiveUser, details } = order
+  const ordered = totalNumber(order)
+  const deliveredProportion = Number(ordered) ? Number((Number(shippedOf(ask.world, order)) / Number(ordered)).toFixed(4)) : 0
+  return {
+    id, orderNumber: order.orderNumber, orderState: order.orderState, estimateTime, remark, createTime, receiveTime,
+    customerName: nameFor(ask, order),
+    supplierName: ask.world.table(partners).find(supplierName)?.companyName ?? firmName(ask, accKey),
+    receiveUserName: ask.world.nameOf(receiveUser),
+    deliveredProportion,
+    totalAmount: Number(totalAmount(order)),
+    totalNumber: Number(ordered),
+    estimateTimeCountdown: countdown(ask, order, deliveredProportion),
+    orderDetailed: details.map((line) => ({
+      productId: line.productId, productModel: modelOf(ask, line.productId), price: Number(line.price), number: Number(line.number), totalAmount: Number(amountOf(line)),
+    })),
+  }
+}
+
+const inOrder = ({ input }: Ask, found: Order[]) =>
+  (input.orderBy === 'receiveTime' ? found.sort((a, b) => b.receiveTime.localeCompare(a.receiveTime)) : found)
+
+const orderedFrom = (ask: Ask) => sentTo(ask, orders, ({ supplierName, orderState }) =>
+  (orderState === ORDER.unsent ? undefined : ask.world.table(partners).find(supplierName)?.companyName))
+
+readOnly('ordermanagementInfo', { ...orders, wholeOf: (id, { world }) => world.table(orders).all().find(({ orderNumber }) => orderNumber === String(id))?.id })
+  .get('queryCustomerFieldConf', (ask) => [...orders.fields, ...detailField('1025', 'orderDetailed', '订单明细'), ...productField(ask), ...quantityField, ...priceField])
+  .post('queryCustomerList', (ask) => listed(ask, orders, inOrder(ask, ask.all()), orderAsTold))
+  .post('querySupplierList', (ask) => listed(ask, orders, inOrder(ask, orderedFrom(ask)), orderAsTold))
+  .post('queryOrderDetail', (ask) => orderAsTold(ask, ask.input.id ? ask.one() : ask.one(ask.all().find(({ orderNumber }) => same(orderNumber, ask.input.orderNumber))?.id)))
+  .post('insert', (ask) => {
+    need(ask, orders.code + RIGHT.add)
+    const details = linesIn(ask, ask.input.infoDetailedList, true)
+    const { world } = ask
+    const number = orderNumber(world.now(), world.table(orders).all().length + 1)
+    // What somebody submits goes to the supplier at once.
+    const { id } = add({ ...orders, complete: () => ({ orderNumber: number, orderState: ORDER.waiting, receiveTime: '', receiveUser: '' as const, details }) }, ask)
+    return done('新增成功', id)
+  })
+
+/** The columns of an order's lines, as the person may see them. */
+area('ordermanagementPlaceOrder').get('queryFieldConf', (ask) => [...productField(ask), ...quantityField, ...priceField])
+
+// ---- shipments
+
+function shipmentAsTold(ask: Ask, note: Shipment) {
+  const { id, shipmentState, createTime, sendTime, receiveTime, receiveUser, details } = note
+  return {
+    id, shipmentNumber: note.shipmentNumber, shipmentState, createTime, sendTime, receiveTime,
+    customerName: nameFor(ask, note),
+    receiveUserName: ask.world.nameOf(receiveUser),
+    deliveryDetailed: details.map(({ productId, number }) => ({ productId, productModel: modelOf(ask, productId), number: Number(number) })),
+  }
+}
+
+const receivedNotes = (ask: Ask) => sentTo(ask, shipments, ({ customerName, shipmentState }) => (shipmentState === SHIPMENT.unsent ? undefined : customerOf(ask, customerName)))
+
+readOnly('ordermanagementOutstock', shipments)
+  .get('querySupplierFieldConf', (ask) => [...shipments.fields, ...detailField('1026', 'deliveryDetailed', '出货明细'), ...productField(ask), ...quantityField])
+  .get('queryCourierCompany', () => COURIERS.map((value, i) => ({ key: shipments.fields.find(({ formCode }) => formCode === 'freightCompanyId')!.dictionaryList![i].dicKey, value })))
+  .post('querySupplierList', (ask) => listed(ask, shipments, ask.all(), shipmentAsTold))
+  .post('queryCustomerList', (ask) => listed(ask, shipments, receivedNotes(ask), shipmentAsTold))
+  .post('insert', (ask) => {
+    need(ask, shipments.code + RIGHT.add)
+    const details = linesIn(ask, ask.input.outstockDetailedList, false)
+    const { world } = ask
+    const { id } = add({
+      ...shipments,
+      complete: ({ orderId }) => {
+        const order = world.table(orders).find(orderId)
+        return {
+          shipmentNumber: shipmentNumber(order?.orderNumber ?? orderNumber(world.now(), world.table(shipments).all().length + 1), world.table(shipments).below('orderId', order?.id).length),
+          shipmentState: SHIPMENT.waiting, sendTime: world.now(), receiveTime: '', receiveUser: '' as const, details,
+        }
+      },
+    }, ask)
+    return done('新增成功', id)
+  })
+
+area('ordermanagementShipment').get('queryFieldConf', (ask) => [...productField(ask), ...quantityField])
+
+// ---- quotations
+
+/** The price that holds now is the last one. */
+const current = (prices: Price[]) => prices.at(-1) && Number(prices.at(-1)!.price)
+
+function quotationAsTold(ask: Ask, quotation: Quotation) {
+  const { id, productId, offerState, updateTime, quotationPriceList, discountPriceList, specialCasePriceList } = quotation
+  return {
+    id, productId, updateTime,
+    customerName: nameFor(ask, quotation),
+    productModel: modelOf(ask, productId),
+    offerState: quotations.fields.find(({ formCode }) => formCode === 'offerState')!.dictionaryList!.find(({ dicKey }) => dicKey === offerState)!.dicValue,
+    quotationPrice: current(quotationPriceList),
+    discountPrice: current(discountPriceList),
+    specialCasePrice: specialCasePriceList.map(({ price, ...more }) => ({ ...more, price: price === '' ? undefined : Number(price) })),
+  }
+}
+
+const quotedBy = (ask: Ask) => sentTo(ask, quotations, ({ customerName, offerState }) => (offerState === OFFER.sent ? customerOf(ask, customerName) : undefined))
+
+readOnly('ordermanagementShowPrice', quotations)
+  .get('querySupplierFieldConf', () => [
+    ...quotations.fields,
+    ...detailField('1024', 'specialCasePrice', '特案价'),
+    ...columns('1024', [number('price', '价格', 4, required), lines('requirement', '条件', { fieldType: '1', inputPrompt: '请输入价格适用的条件' }), date('validityTerm', '有效期', required)]),
+  ])
+  .post('queryListForSupplier', (ask) => listed(ask, quotations, ask.all(), quotationAsTold))
+  .post('queryListForTerminal', (ask) => listed(ask, quotations, quotedBy(ask), quotationAsTold))
+  .post('queryPriceList', (ask) => {
+    const { input, all } = ask
+    const found = [...all(), ...quotedBy(ask)].find(({ id }) => same(id, input.id)) ?? refuse('报价不存在或已被删除')
+    const latestFirst = (prices: Price[]) => prices.map((price, i) => ({ ...price, state: i === prices.length - 1 ? '1' : '0' })).reverse()
+    const { quotationPriceList, specialCasePriceList, discountPriceList } = found
+    return {
+      quotationPriceList: latestFirst(quotationPriceList), specialCasePriceList: latestFirst(specialCasePriceList), discountPriceList: latestFirst(discountPriceList),
+    }
+  })
+  .post('send', (ask) => {
+    need(ask, quotations.code + RIGHT.edit)
+    const quotation = ask.one()
+    if (quotation.offerState === OFFER.sent) refuse('该报价已发送')
+    Object.assign(quotation, { offerState: OFFER.sent, updateTime: ask.world.now(), updateUser: ask.user.id })
+    return done('发送成功')
+  })
+
+/** The quotation that a new price belongs to: there is one for each customer and product. A new price has to be sent. */
+function quotationFor(ask: Ask) {
+  need(ask, quotations.code + RIGHT.add)
+  const { world, user, input } = ask
+  const titles = linkableTitles(ask)
+  if (!titles('customer', Number(input.customerName)) || !titles('product', Number(input.productId))) refuse('客户或产品已不存在，请重新选择')
+  const table = world.table(quotations)
+  const quotation = table.of(user.accKey).find(({ customerName, productId }) => same(customerName, input.customerName) && same(productId, input.productId))
+    ?? table.add({
+      accKey: user.accKey, createUser: user.id, createTime: world.now(), customerName: Number(input.customerName), productId: Number(input.productId),
+      offerState: OFFER.unsent, validityTerm: '', quotationPriceList: [], specialCasePriceList: [], discountPriceList: [],
+    })
+  Object.assign(quotation, { offerState: OFFER.unsent, updateTime: world.now(), updateUser: user.id })
+  return quotation
+}
+
+function priceIn(value: unknown) {
+  const price = textIn(value, '价格')
+  return price === '' || plainNumber(price) ? plainNumber(price) ?? '' : refuse('价格不是有效的数字')
+}
+
+area('ordermanagementPrice')
+  .get('selectPriceProductBySupplierName', ({ world, input }) =>
+    offersOf(world, input.supplierName).map(({ id, productModel, unitPrice }) => ({ key: id, value: `${productModel}--${times(unitPrice)}` })))
+  .get('queryDropDownList', (ask) => {
+    const quoted = new Set(recordsOf<Quotation>(ask, quotations.code).all().map(({ customerName }) => customerName))
+    return [...quoted].map((key) => ({ key, value: customerOf(ask, key) }))
+  })
+  .post('insertSpecialCasePrice', (ask) => {
+    const updateTime = ask.world.now()
+    const prices = recordsIn(ask.input.priceList, '价格').map(({ price, requirement, startTime, endTime }): Price => ({
+      price: priceIn(price), requirement: textIn(requirement, '条件'), startTime: textIn(startTime, '开始时间'), endTime: textIn(endTime, '结束时间'), updateTime,
+    }))
+    if (!prices.length) refuse('请填写价格')
+    const quotation = quotationFor(ask)
+    quotation.specialCasePriceList.push(...prices)
+    quotation.validityTerm = quotation.specialCasePriceList.map(({ endTime = '' }) => endTime.slice(0, 10)).sort().at(-1)!
+    return done('新增成功')
+  })
+  .post('insertDiscountPrice', (ask) => {
+    const [{ price } = {}] = recordsIn(ask.input.priceList, '价格')
+    const given = priceIn(price)
+    if (!given) refuse('请填写价格')
+    quotationFor(ask).discountPriceList.push({ price: given, updateTime: ask.world.now() })
+    return done('新增成功')
+  })
