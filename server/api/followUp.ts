@@ -7,6 +7,7 @@ import { discussionOf } from '../store/comments'
 import { entryOf, recordIn } from '../store/input'
 import { titlesOf } from '../store/module'
 import { refuse } from '../store/outcome'
+import { paged } from '../store/paging'
 import { authorOf } from '../store/people'
 import { listOf, records, recordsOf } from '../store/records'
 
@@ -45,6 +46,9 @@ records('routineFollowUpRecord', {
   .get(':id/findBizRoutineFollowUpRecord', ({ one, shown }) => shown(one()))
   .get('queryPage', queryPage)
   .post('queryPage', queryPage)
+  /** One's own visits to a customer, the latest first. */
+  .get('queryLocation/:page/:rows/:customerId', ({ world, user, input }) => paged(
+    world.table(visits).below('customerId', Number(input.customerId)).filter(({ createUser }) => createUser === user.id).reverse(), input, visitAsCarried).list)
   /** The people, customers and projects that the records are about; without a field, the records themselves. */
   .get('queryDropDownList', (ask) => {
     const [key, word] = entryOf(FILTERS, ask.input.fieldCode) ?? []

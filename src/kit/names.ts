@@ -49,6 +49,10 @@ export interface PageEvents {
   'demand-person-select-open': undefined
   recordAddEvent: undefined
   recordUpdateEvent: Changed & { values?: object }
+  relateAddEvent: { param: object; info: { key: Code; value: string }[] }
+  selectSignCustomer: { id: Code; name: string }
+  /** The visit that a follow-up is to tell of. */
+  sing_select_evt: { data: { id: Code } }
   [tabShown: `projectGroup_${number}`]: undefined
 
   // projects

@@ -1,5 +1,8 @@
+import { list, picker } from '@/business/pickers/pages'
 import { fill, type Pages } from '@/host'
 import { windowOver } from '@/kit/ui/windowOver'
+
+const pickers = () => import('./pickers')
 
 export default {
   record_list_win: async () =>
@@ -8,4 +11,11 @@ export default {
   record_list_customer_frm: () => import('./record_list_customer_frm.vue'),
   record_detail_win: windowOver('record_detail_frm', { title: '跟进详情', shares: true, leadsHome: true }),
   record_detail_frm: () => import('./record_detail_frm.vue'),
+
+  record_add_win: windowOver('record_add_frm', { title: '新增跟进' }),
+  record_add_frm: () => import('./record_add_frm.vue'),
+  record_sign_list_win: picker('record_sign_list_frm', { title: '选择定位打卡' }),
+  record_sign_list_frm: list(pickers, ({ visitTo }) => visitTo),
+  relate_add_win: picker('relate_add_frm', { title: '新增关联', search: '搜索' }),
+  relate_add_frm: list(pickers, ({ related }) => related),
 } satisfies Pages

@@ -69,7 +69,7 @@ export const byCode: AddForm = {
 }
 
 /** What the form asks for: nobody is asked for what they may not fill in. */
-export const confsOf = ({ shows, order }: AddForm, confs: FieldConf[]) =>
+export const confsOf = ({ shows, order }: Pick<AddForm, 'shows' | 'order'>, confs: FieldConf[]) =>
   confs.filter((conf) => shows(conf) && fieldRights(conf).mayFill).sort(order)
 
 /** The files of all fields in one list, pictures first. */

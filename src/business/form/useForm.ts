@@ -5,6 +5,7 @@ import { isSameValue, showFirstWrong, withValue } from '@/fields/values'
 import { once } from '@/kit/once'
 import type { Page } from '@/kit/page'
 import { useLoaded } from '../loaded'
+import { useDraft } from './draft'
 
 /** What a form begins with. */
 export interface FormStart { fields: Field[]; values?: Values }
@@ -20,9 +21,10 @@ type Asking = (field: Field, trouble: string) => string
  *
  *   <LoadedPage :loaded="form.loaded" :pulls="false"><FormFields v-bind="form.shown.value" @set="form.set" /></LoadedPage>
  *
- * `ask` puts into words what a field lacks, for the toast; each field says it by itself too.
+ * `ask` puts into words what a field lacks, for the toast; each field says it by itself too. With a name of its own, `draft`,
+ * what is half written survives a reload of the page.
  */
-export function useForm<S extends FormStart & Live>(page: Page, load: () => Promise<S | undefined>, ask: Asking = (_, trouble) => trouble) {
+export function useForm<S extends FormStart & Live>(page: Page, load: () => Promise<S | undefined>, ask: Asking = (_, trouble) => trouble, draft?: string) {
   const values = shallowRef<Values>({})
   /** What the form began with, or what has been saved since. */
   const saved = shallowRef<Values>({})
@@ -33,11 +35,18 @@ export function useForm<S extends FormStart & Live>(page: Page, load: () => Prom
   const loaded = useLoaded(async () => {
     const start = await load()
     if (start) (start.isLive ? renew : begin)(start.values ?? {})
+    const written = start && kept?.()
+    if (written) {
+      values.value = { ...values.value, ...written }
+      page.toast('已恢复上次未提交的内容')
+    }
     return start
   })
   const fields = computed<Field[]>(() => loaded.data.value?.fields ?? [])
   const isChanged = computed(() =>
     Object.keys({ ...saved.value, ...values.value }).some((key) => values.value[key] !== saved.value[key] && !isSameValue(values.value[key], saved.value[key])))
+
+  const kept = draft === undefined ? undefined : useDraft(page, draft, values, isChanged)
 
   function renew(given: Values) {
     const own = Object.entries(values.value).filter(([key, value]) => !isSameValue(value, saved.value[key]))

@@ -1,0 +1,62 @@
+import { confsOf, postedFiles, postedValues } from '@/business/form/recordForm'
+import type { Field, Linked, Values } from '@/fields/field'
+import { holdsFiles } from '@/fields/kinds'
+import { moduleFields } from '@/fields/moduleFields'
+import type { DropDownItem } from '@/fields/options'
+import type { Page } from '@/kit/page'
+import { listOf } from '@/kit/requests'
+import { same, type Code, type ProjectId } from '@/shared/codes'
+import { sort, type FieldConf } from '@/shared/fieldConf'
+import VisitField from './VisitField.vue'
+
+/** What the form is opened with: the customer or the project that it is about, where that is known. */
+export interface FollowUpParam {
+  customerId?: Code
+  customerName?: string
+  currentItem?: { key: ProjectId; value: string }
+}
+
+const VISIT = '15'
+const isEnabled = ({ ifEnabled, isAllowCustom }: FieldConf) => same(ifEnabled, 1) && same(isAllowCustom, 1)
+
+const ownWays: Record<string, Partial<Field> | undefined> = {
+  customerId: { picker: 'search' },
+  signinId: { control: VisitField, within: { key: 'customerId', query: (id) => ({ id }) } },
+}
+
+export function followUpFields(confs: FieldConf[]) {
+  const known = confsOf({ shows: (conf) => isEnabled(conf) && conf.formCode !== 'voiceRecord', order: sort }, confs)
+    .map((conf) => (same(conf.fieldType, VISIT) ? { ...conf, fieldType: '9' } : conf))
+  return moduleFields(known).map((field): Field => ({ ...field, ...ownWays[field.key], ...holdsFiles(field) && { uploads: 'server', about: {} } }))
+}
+
+/** The one record that the opener means; those who know only its id or its name find the other among the choices. */
+async function meant(page: Page, field: Field | undefined, id?: Code, name?: string): Promise<Linked | undefined> {
+  if (!field || !(id || name)) return
+  if (id && name) return { id, text: name }
+  const choices = await listOf(page.ajaxGet<DropDownItem[] | null>(field.source!.path!)) ?? []
+  const found = choices.filter(({ key, value }) => (id ? same(key, id) : value === name))
+  return found.length === 1 ? { id: found[0].key, text: found[0].value } : undefined
+}
+
+/** What the opener has told already, and the fields: it stays as it is there. */
+export async function withPresets(page: Page, fields: Field[], { customerId, customerName, currentItem }: FollowUpParam) {
+  const fieldOf = (key: string) => fields.find((field) => field.key === key)
+  const [customer, project] = await Promise.all([
+    meant(page, fieldOf('customerId'), customerId, customerName),
+    // The choices go by the project's other number.
+    meant(page, fieldOf('associatedProjects'), undefined, currentItem?.value),
+  ])
+  const values: Values = { customerId: customer, associatedProjects: project ?? (currentItem && { id: '', text: currentItem.value }) }
+  return { fields: fields.map((field): Field => (values[field.key] ? { ...field, fixed: true } : field)), values }
+}
+
+export function bodyOf(fields: Field[], values: Values, { currentItem }: FollowUpParam) {
+  const files = postedFiles(fields, values)
+  return {
+    projectId: currentItem?.key ?? '',
+    routineFollowUpRecordProjectList: [],
+    ...postedValues(fields, values, ''),
+    ...files.length && { bizAttachmentVoList: files },
+  }
+}

@@ -1,0 +1,54 @@
+import type { ListPicker } from '@/business/pickers/choices'
+import type { DropDownItem } from '@/fields/options'
+import { answerEvent, type Opener } from '@/kit/answers'
+import { api, listOf } from '@/kit/requests'
+import { same, type Code } from '@/shared/codes'
+import { formatTime } from '@/shared/dates'
+import { calcUseTime, type Visit } from './visits'
+
+/** The customer's id. */
+interface VisitParam extends Opener { id: Code }
+
+const MOST = 100
+
+/** One of the visits to a customer. */
+export function visitTo(param: VisitParam): ListPicker<VisitParam> {
+  let visits: Visit[] = []
+  return {
+    async rows(page) {
+      if (!param.id) return []
+      const found = await listOf(page.ajaxGet<Visit[] | null>(api`Api/routineFollowUpRecord/queryLocation/1/${MOST}/${param.id}`))
+      visits = found ?? []
+      return found?.map(({ id: key, arriveTime, arriveLocation, leaveTime, consumeTime }) => ({
+        key,
+        text: `${formatTime(arriveTime)} – ${leaveTime ? `${leaveTime.slice(11, 16)}（${calcUseTime(consumeTime)}）` : ''}`,
+        note: arriveLocation,
+      }))
+    },
+    needsChoice: '请选择定位信息',
+    answer: (_, [{ key }]) => answerEvent(param, 'sing_select_evt', { data: visits.find(({ id }) => same(id, key))! }),
+  }
+}
+
+const TITLES = { project: 'projectName', demand: 'demandTitle' }
+
+interface RelateParam extends Opener {
+  type: keyof typeof TITLES
+  customerId?: Code
+  /** They are there already. */
+  selectedIds?: DropDownItem[]
+}
+
+/** Projects or demands that a record has to do with. */
+export const related: ListPicker<RelateParam> = {
+  async rows(page, text) {
+    const { type, customerId, selectedIds = [] } = page.pageParam
+    if (!Object.hasOwn(TITLES, type)) return []
+    const query = { [TITLES[type]]: text || undefined, customerId: type === 'project' ? customerId || undefined : undefined }
+    const found = await listOf(page.ajaxGet<DropDownItem[] | null>(`Api/${type}/queryDropDownList`, query))
+    return found?.filter(({ key }) => !selectedIds.some((selected) => same(selected.key, key))).map(({ key, value }) => ({ key, text: value }))
+  },
+  searchedByServer: true,
+  many: true,
+  answer: (param, chosen) => answerEvent(param, 'relateAddEvent', { param, info: chosen.map(({ key, text }) => ({ key, value: text })) }),
+}
