@@ -1,6 +1,8 @@
 interface ImportMetaEnv {
   readonly VITE_BASE_URL?: string
   readonly VITE_STORE_URL?: string
+  /** A map service: gets `lon` and `lat` in the query and answers the address there as `{ code: 200, data }`. A key belongs into its query. */
+  readonly VITE_MAP_URL?: string
   readonly VITE_SHARE_PAGE_URL?: string
   readonly VITE_TIMEOUT?: string
   readonly VITE_CORVALEN_KEY?: string

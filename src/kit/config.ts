@@ -21,6 +21,9 @@ export function baseUrl() {
 /** Where the object store takes a file (`PUT <address><name>`) and gives it back. */
 export const storeUrl = () => settings.VITE_STORE_URL || `${baseUrl()}store/`
 
+/** What tells the address of a place. */
+export const mapUrl = () => settings.VITE_MAP_URL || `${baseUrl()}Api/map/address`
+
 /** The public page that shows a shared record. Without one a link leads into the app. */
 export const sharePageUrl = () => settings.VITE_SHARE_PAGE_URL || baseUrl()
 

@@ -136,6 +136,8 @@ export interface PageFunctions {
   save: []
   setForm: [state: 'closed' | 'open' | 'changed']
   setTitle: [title: string]
+  /** How far a visit has come, and to whom it is. */
+  updateStatus: [status: number, customerName: string]
   setUnsaved: [is: boolean]
 
   // lists

@@ -18,4 +18,11 @@ export default {
   record_sign_list_frm: list(pickers, ({ visitTo }) => visitTo),
   relate_add_win: picker('relate_add_frm', { title: '新增关联', search: '搜索' }),
   relate_add_frm: list(pickers, ({ related }) => related),
+
+  sign_win: () => import('./sign_win.vue'),
+  sign_frm: () => import('./sign_frm.vue'),
+  sign_customer_select_mask: picker('sign_customer_select_frm', { title: '选择客户', search: '请输入', submits: false }),
+  sign_customer_select_frm: list(pickers, ({ visitedCustomer }) => visitedCustomer),
+  sign_record_frm: () => import('./sign_record_frm.vue'),
+  sign_filter_mask: async () => fill(() => import('@/business/filter/FilterPanel.vue'), { panel: (await import('./visitFilter')).visitPanel })(),
 } satisfies Pages

@@ -1,6 +1,7 @@
 import type { ListPicker } from '@/business/pickers/choices'
 import type { DropDownItem } from '@/fields/options'
 import { answerEvent, type Opener } from '@/kit/answers'
+import { sendEvent } from '@/kit/names'
 import { api, listOf } from '@/kit/requests'
 import { same, type Code } from '@/shared/codes'
 import { formatTime } from '@/shared/dates'
@@ -28,6 +29,16 @@ export function visitTo(param: VisitParam): ListPicker<VisitParam> {
     needsChoice: '请选择定位信息',
     answer: (_, [{ key }]) => answerEvent(param, 'sing_select_evt', { data: visits.find(({ id }) => same(id, key))! }),
   }
+}
+
+/** Whom somebody is about to visit. */
+export const visitedCustomer: ListPicker<Opener & { currentCustomer?: string }> = {
+  rows: async (page, text) =>
+    (await listOf(page.ajaxGet<DropDownItem[] | null>('Api/customer/queryDropDownList', { customerName: text || undefined })))?.map(({ key, value }) => ({ key, text: value })),
+  searchedByServer: true,
+  chosen: ({ currentCustomer }, rows) => rows.filter(({ text }) => text === currentCustomer),
+  tapAnswers: true,
+  answer: (_, [{ key: id, text: name }]) => sendEvent('selectSignCustomer', { id, name }),
 }
 
 const TITLES = { project: 'projectName', demand: 'demandTitle' }

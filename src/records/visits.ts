@@ -1,6 +1,9 @@
 import type { Code } from '@/shared/codes'
 import { formatTime } from '@/shared/dates'
 
+/** The module's code. */
+export const VISITS = '999'
+
 /** Somebody has been at a customer's. The server stamps the times. */
 export interface Visit {
   id: Code
@@ -33,3 +36,7 @@ export function visitText(visit: Visit) {
   const [arrival, leaving] = endsOf(visit).map(({ name, time, place }) => [`${name} ${time}`, place].filter(Boolean).join('\n'))
   return [arrival, visit.consumeTime && calcUseTime(visit.consumeTime), leaving].filter(Boolean).join('\n')
 }
+
+/** How far a visit has come. */
+export const [NOBODY_CHOSEN, CHOSEN, ARRIVED, LEFT] = [0, 1, 2, 3]
+export const statusOf = ({ customerId, arriveTime, leaveTime }: Partial<Visit>) => (leaveTime ? LEFT : arriveTime ? ARRIVED : customerId ? CHOSEN : NOBODY_CHOSEN)

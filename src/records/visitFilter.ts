@@ -1,0 +1,20 @@
+import type { FilterPanel } from '@/business/filter/filterPanels'
+import { createFields } from '@/shared/fieldConf'
+
+const relation = (fieldCode: string, fieldName: string, apiRest: string) => createFields({ fieldCode, fieldName, fieldType: '9', apiRest })
+const time = (fieldCode: string, fieldName: string) => createFields({ fieldCode, fieldName, fieldType: '5' })
+
+export const visitPanel: FilterPanel = {
+  load: async () => [
+    relation('customerId', '客户名称', 'Api/customer/queryDropDownList'),
+    time('arriveTime', '到达时间'),
+    time('leaveTime', '离开时间'),
+    relation('createUser', '打卡人员', 'Api/user/queryDropDownListWithAuth'),
+  ],
+  fields: (fields) => fields,
+  optionsPath: ({ apiRest }) => apiRest!,
+  several: false,
+  periods: { 1: '今天', 2: '昨天', 3: '本周', 4: '上周', 5: '本月', 6: '上月' },
+  period: Number,
+  range: (start, end) => `${start}#_#${end}`,
+}
