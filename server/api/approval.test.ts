@@ -2,6 +2,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { postOf, type Entered } from '../data/approvalSamples'
 import { templates } from '../data/approvalTemplates'
 import { products } from '../data/product'
+import { fieldId } from '../data/templateParts'
 import { signedIn, testApp, type Browser, type TestApp, type Told } from '../testing'
 
 let app: TestApp
@@ -170,6 +171,26 @@ test('a customer and its contact come about together', async () => {
   expect([await decide('chengyue', id), await decide('admin', id)]).toEqual([200, 200])
   const [{ key }] = (await pages.sales.get('Api/customer/queryDropDownList', { customerName: customer.customerName })).data
   expect((await pages.sales.get('Api/linkman/queryPage', { businessCode: '1003', businessId: String(key) })).data.list).toMatchObject([contact])
+})
+
+test('a project comes about with its plan, and is changed, when the approval is through', async () => {
+  const [product] = (await pages.engineer.get('Api/product/queryDropDownList')).data
+  const answers = { workflowTitleName: '车载充电方案导入', [fieldId('product')]: product.key, [fieldId('application')]: '汽车电子' }
+  const begun = await launched('engineer', '项目启动', { 项目: { data: { data: answers } }, 项目经理: { id: 103 }, 项目目标: '量产' })
+  const found = async () => (await pages.engineer.get('Api/workBench/searchMainNavigation', { searchKey: '车载充电方案导入' })).data
+  expect((await details('yelan', begun)).businessData.find(({ businessCode }: Told) => businessCode === '1022').data).toMatchObject({ workflowName: '车载充电方案导入', data: { [fieldId('product')]: product.value } })
+  expect([await decide('yelan', begun), await found(), await decide('admin', begun)]).toEqual([200, [], 200])
+  const [{ workflowId }] = await found()
+  const project = async () => (await pages.engineer.json('Api/workflow/get', { id: workflowId, taskParam: null })).data
+  expect(await project()).toMatchObject({ chargeUser: 103, workflowState: '-1', formData: { data: { [fieldId('application')]: '汽车电子' } } })
+  expect((await project()).links.flatMap(({ nodes }: Told) => nodes).length).toBeGreaterThan(3)
+
+  // As the app posts it: the suite names its template, and the project besides.
+  const change = postOf(templateOf('项目变更申请'), { 项目: { id: 1, data: { data: { [fieldId('massProduction')]: '2027-03-01', [fieldId('application')]: '医疗' } } }, 变更说明: '推迟' })
+  Object.assign((change.businessData as object[])[0], { usedWrokflowId: workflowId })
+  const { data: id } = await pages.engineer.json('Api/approval/saveApproval', change)
+  expect(await decide('yelan', id)).toBe(200)
+  expect((await project()).formData.data).toMatchObject({ [fieldId('massProduction')]: '2027-03-01', [fieldId('application')]: '汽车电子' })
 })
 
 test('rows are added and taken away, and files stay with their field', async () => {

@@ -19,6 +19,7 @@ import { paged } from '../store/paging'
 import { recordsOf } from '../store/records'
 import { parseJson } from '../store/values'
 import { approvalAsTold, rowAsTold } from './approvalDetails'
+import './approvalProjects'
 import { conditionsOf, fieldAsTold, nextSteps, stepsAhead, templateAsTold } from './approvalForms'
 
 register('approval', approvals)

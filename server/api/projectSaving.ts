@@ -51,14 +51,31 @@ function fillIn(ask: Ask, project: Project) {
   need(ask, MAY_EDIT)
   if (project.workflowState === ARCHIVED) refuse('项目已归档，不能修改')
   const answers = keptAnswers(ask, project, input.data, ({ isPrivate }) => !isPrivate || leads(project, ask))
-  const workflowName = input.workflowName === undefined ? project.workflowName : nameIn(input.workflowName)
-  const data = { ...project.data, ...answers }
-  needComplete({ ...project, data }, ({ id }) => id in answers)
+  needComplete({ ...project, data: { ...project.data, ...answers } }, ({ id }) => id in answers)
+  changeProject(ask, project, answers, input.workflowName === undefined ? project.workflowName : nameIn(input.workflowName))
+  return done('修改成功')
+}
+
+/** Gives a project other answers, and tells in its activity which. */
+export function changeProject(ask: Ask, project: Project, answers: Input, workflowName = project.workflowName) {
   const changed = templateBy(project.configId).fields
     .filter(({ id }) => (id === PROJECT_NAME ? workflowName !== project.workflowName : id in answers && JSON.stringify(answers[id]) !== JSON.stringify(project.data[id] ?? '')))
-  Object.assign(project, { workflowName, data })
+  Object.assign(project, { workflowName, data: { ...project.data, ...answers } })
   if (changed.length) note(ask, project, 'filledIn', { detail: changed.map(({ label }) => label).join('、') })
-  return done('修改成功')
+}
+
+/** A new project of the person's, with the plan that its template lays down. */
+export function addProject(ask: Ask, { id, configId, data, workflowName }: Pick<Project, 'id' | 'configId' | 'data' | 'workflowName'>) {
+  const { world, user } = ask
+  const project = world.table(projects).add({
+    ...ownProject(world, templateBy(configId), user), id, accKey: user.accKey, createUser: user.id, createTime: world.now(), workflowName, data,
+    customerId: Number(data[fieldId('customer')]) || world.table(demands).find(data[fieldId('demand')])?.customerId || 0,
+    plannedBeginDate: timeText(mondayOf(dayjs().startOf('day')).add(7, 'day').hour(9)),
+  })
+  for (const task of plannedTasks(world, project)) world.table(tasks).add(task)
+  for (const launch of plannedLaunches(world, project)) world.table(launches).add(launch)
+  note(ask, project, 'created')
+  return project
 }
 
 area('workflow')
@@ -81,20 +98,10 @@ area('workflow')
     if (stored) return stored.createUser === user.id ? done('新增成功') : refuse('项目编号已被使用，请重新填写')
     if (!table.isReserved(id)) refuse('项目编号有误，请重新填写')
     if (!mayAddTo(ask, input.configId)) refuse('您没有该模板的新增权限或该模板已停用')
-    const template = templateBy(input.configId)
-    const draft = { id, configId: template.id, data: {} as Input }
+    const draft = { id, configId: templateBy(input.configId).id, data: {} as Input }
     draft.data = keptAnswers(ask, draft, input.data, () => true)
     needComplete(draft)
-
-    const { data } = draft
-    const project = table.add({
-      ...ownProject(world, template, user), id, accKey: user.accKey, createUser: user.id, createTime: world.now(), workflowName: nameIn(input.workflowName), data,
-      customerId: Number(data[fieldId('customer')]) || world.table(demands).find(data[fieldId('demand')])?.customerId || 0,
-      plannedBeginDate: timeText(mondayOf(dayjs().startOf('day')).add(7, 'day').hour(9)),
-    })
-    for (const task of plannedTasks(world, project)) world.table(tasks).add(task)
-    for (const launch of plannedLaunches(world, project)) world.table(launches).add(launch)
-    note(ask, project, 'created')
+    addProject(ask, { ...draft, workflowName: nameIn(input.workflowName) })
     return done('新增成功')
   })
   /** Begins a project, or changes what its form says. */

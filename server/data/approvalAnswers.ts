@@ -113,7 +113,7 @@ export function filled(ask: Ask, form: Form, posted: Input, rightOn: RightOn): F
     const old = form.carried.find((each) => each.answerId === idOf(answer))
     const data = records.find(({ fieldId }) => answerNamed(answers, String(fieldId), rightOn) === answer)
     // Which record it is, is settled when the approval is launched.
-    const record = old ?? chosen(ask, idOf(answer), field, field.mode !== 'ADD' && rightOn(field.id) === 'W' ? data?.businessId : undefined)
+    const record = old ?? chosen(ask, idOf(answer), field, field.mode !== 'ADD' && rightOn(field.id) === 'W' ? data?.usedWrokflowId ?? data?.businessId : undefined)
     return data ? written(ask, record, data, rightOn) : record
   })
   return { answers, carried, bizAttachmentList }

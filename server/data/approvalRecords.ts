@@ -3,6 +3,7 @@ import type { BizAttachment } from '@/shared/attachments'
 import { same } from '@/shared/codes'
 import type { FieldConf } from '@/shared/fieldConf'
 import { COLLEAGUES, CUSTOMERS } from '@/shared/modules'
+import { isBlank } from '@/shared/text'
 import type { Ask, Input } from '../store/area'
 import { holdsFiles } from '../store/fields'
 import { titlesOf } from '../store/module'
@@ -74,7 +75,7 @@ export function written(ask: Ask, carried: Carried, { data }: Input, rightOn: Ri
 
 /** The first field that has to be filled in, can be, and is not. */
 export const missingIn = ({ field, values, files }: Carried, rightOn: RightOn) => fieldsBelow(field).filter(mayWrite(field, rightOn)).find((each) =>
-  same(each.ifRequired, 1) && (holdsFiles(each) ? !files.some(({ fieldCode }) => fieldCode === each.formCode) : (values[each.formCode] ?? '') === ''))
+  same(each.ifRequired, 1) && isBlank(values[each.formCode]) && !(holdsFiles(each) && files.some(({ fieldCode }) => fieldCode === each.formCode)))
 
 const newIn = (values: Input, old: Input) => Object.fromEntries(Object.entries(values).filter(([code, value]) => JSON.stringify(value) !== JSON.stringify(old[code])))
 

@@ -22,6 +22,8 @@ import { customers } from './customer'
 import { demands } from './demand'
 import { linkmen } from './linkman'
 import { products } from './product'
+import { isOpenTo, projects } from './project'
+import { fieldId } from './templateParts'
 import { personName } from './words'
 
 /** What somebody enters into a form, by the labels of its fields. Records are `{ id, data }`, rows a list. */
@@ -56,6 +58,7 @@ function occasion(world: World, random: Random, userId: number) {
     product: world.table(products).find(demand.productId)!,
     contact: world.table(linkmen).find(demand.linkmanId)!,
     bug: random.pick(world.table(bugs).all().slice(-20)),
+    project: world.table(projects).all().findLast((each) => each.configId === 1 && isOpenTo(each, world.person(userId)!))!,
     address: `${fullRegionName(customer.customerAddressCode)},${customer.customerAddressCode},创新路${random.whole(1, 200)}号`,
   }
 }
@@ -115,6 +118,17 @@ const FORMS: Record<string, (about: Occasion) => Entered> = {
     } },
     公开范围: '代理商',
   }),
+  项目启动: ({ random, demand, customer, product, day }) => ({
+    来源需求: { id: demand.id },
+    项目: { data: {
+      workflowTitleName: `${customer.customerName.slice(0, 3)} ${product.productModel}方案导入`,
+      ...named({ product: product.id, demand: demand.id, application: '工业控制', yearlyNeed: demand.productBatch, massProduction: day(150), board: '1', boardNum: random.whole(1, 5) }),
+    } },
+    项目经理: { id: random.pick([103, 107]) }, 项目目标: '三个月内完成选型、样品验证和客户导入。',
+  }),
+  项目变更申请: ({ project, day }) => ({
+    项目: { id: project.id, data: named({ massProduction: day(120) }) }, 变更说明: '客户推迟量产，计划顺延一个月。',
+  }),
   采购申请: ({ random, day }) => {
     const [number, price] = [random.whole(1, 6), random.whole(8, 60) * 100]
     return {
@@ -132,6 +146,9 @@ const FORMS: Record<string, (about: Occasion) => Entered> = {
     return { 请假类型: random.pick(['年假', '事假', '调休']), 开始时间: `${day(6)} 09:00`, 结束时间: `${day(5 + days)} 18:00`, 天数: days, 请假事由: '家中有事，工作已交接。' }
   },
 }
+
+/** Fields of a project's form have names of their own. */
+const named = (answers: Input) => Object.fromEntries(Object.entries(answers).map(([name, value]) => [fieldId(name), value]))
 
 /** How it went: so many decisions were taken, or all of them; the last refused it, handed it on, or the launcher took it back. */
 type Fate = [decisions: number, then?: 'refused' | 'handedOn' | 'revoked']
@@ -155,6 +172,7 @@ const STORIES: [approvalName: string, userId: number, days: number, fate: Fate][
   ['产品变更通知', 110, 12, [1, 'refused']],
   ['新品立项', 109, 10, [2]],
   ['客户报备', 102, 9, [1]],
+  ['项目启动', 102, 9, [1]],
   ['样品申请', 102, 8, [1]],
   ['采购申请', 102, 7, [1]],
   ['特价申请', 102, 6, [2]],
@@ -162,6 +180,7 @@ const STORIES: [approvalName: string, userId: number, days: number, fate: Fate][
   ['产品变更通知', 109, 5, [0]],
   ['产品变更通知', 110, 4, ALL],
   ['客诉处理单', 103, 5, [1]],
+  ['项目变更申请', 103, 5, [0]],
   ['采购申请', 103, 4, [1]],
   ['返工申请', 108, 4, [0]],
   ['请假申请', 103, 3, [1, 'handedOn']],

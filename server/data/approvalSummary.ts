@@ -37,7 +37,8 @@ export function linesOf(ask: Ask, { answers, carried }: Form): Line[] {
 const QUESTION = '12'
 const ADDRESS = '4'
 
-function textOf(type: string, value: string) {
+/** A value of a template's form as people read it. */
+export function textOf(type: string, value: string) {
   if (type === QUESTION) return ({ 1: '是', 0: '否' } as Record<string, string | undefined>)[value] ?? ''
   if (type !== ADDRESS) return value
   const [area, , detail] = value.split(',')
