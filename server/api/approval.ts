@@ -19,8 +19,8 @@ import { paged } from '../store/paging'
 import { recordsOf } from '../store/records'
 import { parseJson } from '../store/values'
 import { approvalAsTold, rowAsTold } from './approvalDetails'
-import './approvalProjects'
 import { conditionsOf, fieldAsTold, nextSteps, stepsAhead, templateAsTold } from './approvalForms'
+import './approvalProjects'
 
 register('approval', approvals)
 

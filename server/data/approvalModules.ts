@@ -15,7 +15,7 @@ import { keepValue, showText, type Value } from '../store/values'
 import type { FormField } from './approvalForms'
 import type { RecordKind } from './approvalRecords'
 
-const codeOf = ({ businessCode, type }: FormField) => businessCode ?? type
+export const codeOf = ({ businessCode, type }: FormField) => businessCode ?? type
 const moduleIn = (field: FormField): Module<Stored> => moduleOf(codeOf(field)) ?? refuse('没有这个业务模块')
 
 /** Who may fill in what, and link with what, was settled when it was written into the approval. */

@@ -9,7 +9,7 @@ import { holdsFiles } from '../store/fields'
 import { titlesOf } from '../store/module'
 import type { Right } from './approvalFlow'
 import type { FormField } from './approvalForms'
-import { colleagueRecords, moduleRecords } from './approvalModules'
+import { codeOf, colleagueRecords, moduleRecords } from './approvalModules'
 
 export interface Carried {
   /** The answer that it belongs to. */
@@ -44,7 +44,6 @@ export interface RecordKind {
 const kinds = new Map([[COLLEAGUES, colleagueRecords]])
 export const carryAs = (code: string, kind: RecordKind) => void kinds.set(code, kind)
 
-export const codeOf = ({ businessCode, type }: FormField) => businessCode ?? type
 export const kindOf = (field: FormField) => kinds.get(codeOf(field)) ?? moduleRecords
 export const isSuite = ({ mode }: FormField) => !!mode
 

@@ -167,7 +167,6 @@ const STORIES: [approvalName: string, userId: number, days: number, fate: Fate][
   ['返工申请', 103, 26, ALL],
   ['样品申请', 105, 24, [2, 'refused']],
   ['特价申请', 105, 21, [3, 'refused']],
-  ['客户报备', 105, 20, ALL],
   ['需求立项评审', 102, 19, ALL],
   ['出差申请', 103, 17, ALL],
   ['返工申请', 101, 15, ALL],
