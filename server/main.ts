@@ -13,7 +13,7 @@ const app = createApp({
 if (!process.argv.includes('--dev')) app.get('*', servePages('dist'))
 const answer = getRequestListener(app.fetch)
 // A large file on a poor line takes as long as it takes; only a connection on which nothing moves is closed.
-const server = createServer({ requestTimeout: 0 })
+const server = createServer({ requestTimeout: 0, headersTimeout: 60_000 })
 server.timeout = 120_000
 server.on('request', process.argv.includes('--dev') ? await withVite(answer) : answer)
 // Leaving in good order takes the uploaded files away.

@@ -1,10 +1,10 @@
 import { areaList } from '@vant/area-data'
 import type { Region } from '@/shared/regions'
+import { grouped } from './table'
 
-type Names = Record<string, string>
-
-const namesIn = (names: Names, parent: string) =>
-  Object.entries(names).filter(([key]) => key.startsWith(parent))
+/** The regions below each province and each city, by the first two or four digits of their keys. */
+const cities = grouped(Object.entries(areaList.city_list), ([key]) => key.slice(0, 2))
+const districts = grouped(Object.entries(areaList.county_list), ([key]) => key.slice(0, 4))
 
 /** Each level's codes are four digits longer than their parent's; the order is that of the official lists. */
 const region = (regionName: string, parentCode: string, place: number, below: (code: string) => Region[]): Region => {
@@ -12,9 +12,9 @@ const region = (regionName: string, parentCode: string, place: number, below: (c
   return { regionCode, regionName, subordinates: below(regionCode) }
 }
 
-export const provinces = namesIn(areaList.province_list, '').map(([province, name], i) =>
-  region(name, '', 1001 + i, (provinceCode) => namesIn(areaList.city_list, province.slice(0, 2)).map(([city, name], i) =>
-    region(name, provinceCode, 1 + i, (cityCode) => namesIn(areaList.county_list, city.slice(0, 4)).map(([, name], i) =>
+export const provinces = Object.entries(areaList.province_list).map(([province, name], i) =>
+  region(name, '', 1001 + i, (provinceCode) => cities(province.slice(0, 2)).map(([city, name], i) =>
+    region(name, provinceCode, 1 + i, (cityCode) => districts(city.slice(0, 4)).map(([, name], i) =>
       region(name, cityCode, 1 + i, () => []))))))
 
 const fullNames = new Map<string, string>()

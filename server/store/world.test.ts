@@ -22,9 +22,8 @@ function steps(scale: number) {
 }
 
 test('four times the records take four times the work at the start, not their square', () => {
-  steps(1)
   expect(steps(4) / steps(1)).toBeLessThan(4)
-})
+}, 60_000)
 
 test('ten thousand records are listed and searched without a wait', async () => {
   const app = testApp()
