@@ -12,6 +12,7 @@ import { followUps } from './followUp'
 import { COLLEAGUES } from './people'
 import { products } from './product'
 import { wikis } from './wiki'
+import { workReports } from './workReport'
 
 /** What people say about records of each module, in the order in which they say it. */
 const TALKS = {
@@ -36,13 +37,17 @@ const TALKS = {
     ['下次拜访我一起去。', '好，时间定了告诉你。'],
     ['对方关心的交期问题有结论了吗？'],
   ],
+  1010: [
+    ['测试数据发我一份。', '在附件里。'],
+    ['进度可以，下周把风险单独列出来。', '好的。'],
+  ],
 }
 
 export function sampleComments(world: World): New<Comment>[] {
   const random = new Random('comments')
   const talkedAbout: [string, Table<Stored>][] = [
     ['1002', world.table(demands)], ['1005', world.table(bugs)], ['1006', world.table(wikis)], ['1007', world.table(products)],
-    ['1002', world.table(demandSteps)], ['1012', world.table(followUps)],
+    ['1002', world.table(demandSteps)], ['1012', world.table(followUps)], ['1010', world.table(workReports)],
   ] as [string, Table<never>][]
   return talkedAbout
     .flatMap(([code, records]) => records.all().filter(() => random.chance(0.45)).flatMap((record) => talk(world, random, code, record)))

@@ -1,0 +1,170 @@
+import dayjs from 'dayjs'
+import { same } from '@/shared/codes'
+import { CUSTOMERS, DEMANDS, PROJECTS, TASKS, WORK_REPORTS } from '@/shared/modules'
+import { RIGHT } from '@/shared/rights'
+import { projects, type Project } from '../data/project'
+import { tasks } from '../data/task'
+import { DAILY, isCopiedTo, MONTHLY, monthOf, WEEKLY, weekOf, workReports, type ReportItem, type WorkReport } from '../data/workReport'
+import type { Ask, Input } from '../store/area'
+import { discussionOf } from '../store/comments'
+import { dateTest, isDate } from '../store/dates'
+import { listIn, recordsIn, textIn } from '../store/input'
+import { titlesOf } from '../store/module'
+import { done, refuse } from '../store/outcome'
+import { authorOf } from '../store/people'
+import { readOnly, recordsOf, type RecordsAsk } from '../store/records'
+import { need } from '../store/rights'
+
+type ReportAsk = Ask & RecordsAsk<WorkReport>
+
+/** The records that items can be about, and how each is named and known by. */
+const SUBJECTS: Record<string, { find: (ask: Ask, id: unknown) => number; name: (ask: Ask, id: number) => object }> = {
+  [TASKS]: {
+    find: (ask, id) => recordsOf(ask, TASKS).one(id).id,
+    name(ask, id) {
+      const task = ask.world.table(tasks).find(id)
+      return { associateName: task && `${task.taskContent}（${titlesOf(ask)(projects.code, task.workflowId)}）` }
+    },
+  },
+  [PROJECTS]: {
+    find: (ask, id) => recordsOf<Project>(ask, projects.code).all().find(({ relId }) => same(relId, id))?.relId ?? refuse('项目不存在或您不是项目成员'),
+    name({ world, user }, id) {
+      const project = world.table(projects).of(user.accKey).find(({ relId }) => relId === id)
+      return { associateName: project?.workflowName, businessIdStr: String(project?.id ?? '') }
+    },
+  },
+  ...Object.fromEntries([DEMANDS, CUSTOMERS].map((code) => [code, {
+    find: (ask: Ask, id: unknown) => recordsOf(ask, code).one(id).id,
+    name: (ask: Ask, id: number) => ({ associateName: titlesOf(ask)(code, id) }),
+  }])),
+}
+const subjectOf = (code: unknown) => (Object.hasOwn(SUBJECTS, String(code)) ? SUBJECTS[String(code)] : refuse('细则关联的业务有误'))
+
+/** The items as posted. Those that were there before stay as they are, but for their text. */
+const itemsIn = (ask: Ask, before: ReportItem[] = []) => recordsIn(ask.input.workReportContentList, '细则').map((posted): ReportItem => {
+  const workReportContent = textIn(posted.workReportContent, '工作内容')
+  const known = before.find(({ reportContentId }) => same(reportContentId, posted.reportContentId))
+  if (known) return { ...known, workReportContent }
+  return {
+    reportContentId: ask.world.nextId(),
+    businessCode: String(posted.businessCode),
+    businessId: subjectOf(posted.businessCode).find(ask, posted.businessId),
+    workReportContent, reportContentState: '1', reportExplain: '',
+  }
+})
+
+const colleagueIn = ({ world, user }: Ask, id: unknown) => {
+  const person = world.person(id)
+  return person?.accKey === user.accKey ? person.id : refuse('人员不存在')
+}
+
+function periodIn({ reportType, ...input }: Input) {
+  const dates = ['reportStartDate', 'reportEndDate'].map((key) => textIn(input[key], '报告日期', 10))
+  const reportDate = textIn(input.reportDate, '报告日期', 100)
+  const [reportStartDate, reportEndDate] = same(reportType, DAILY) ? [reportDate, reportDate] : dates
+  if (![reportStartDate, reportEndDate].every(isDate) || !reportDate) refuse('报告日期有误')
+  return { reportDate, reportStartDate, reportEndDate, thWeek: textIn(input.thWeek, '周数', 10) }
+}
+
+function told(ask: Ask, report: WorkReport) {
+  const { id, reportType, reportDate, reportState, reviewUser, copyUsers, workSummary, createUser, createTime, items } = report
+  const person = (userType: number) => (userId: number) => ({ userId, userType, userName: ask.world.nameOf(userId) })
+  return {
+    id, reportType, reportDate, reportState, workSummary, createTime, ...authorOf(ask, createUser),
+    reviewType: reviewUser === ask.user.id ? 1 : 0,
+    workReportUserList: [person(1)(reviewUser), ...copyUsers.map(person(2))],
+    workReportContentList: items.map((item) => ({ ...item, ...subjectOf(item.businessCode).name(ask, item.businessId) })),
+    ...discussionOf(ask, WORK_REPORTS, id),
+  }
+}
+
+const WEEKDAYS = ['日', '一', '二', '三', '四', '五', '六']
+const heading = (day: string) => `${day} 星期${WEEKDAYS[dayjs(day).day()]}`
+const WRITTEN = 2
+
+/** The reports that somebody has got or, with the other type, written, under the days on which they came. */
+function byDay(ask: ReportAsk) {
+  need(ask, WORK_REPORTS + RIGHT.view)
+  const { user, input, all } = ask
+  const { listType, reportType, reportState, submitUser, submitTime, reportDateScreen } = input
+  const isSent = submitTime ? dateTest(submitTime) : () => true
+  const isAbout = reportDateScreen ? dateTest(reportDateScreen) : () => true
+  const isAsked = (wanted: unknown, value: unknown) => same(wanted ?? '', '') || same(wanted, value)
+  const days = new Map<string, object[]>()
+  for (const report of all()) {
+    const isIts = same(listType, WRITTEN) ? report.createUser === user.id : report.reviewUser === user.id || isCopiedTo(report, user)
+    if (!isIts || !isAsked(reportType, report.reportType) || !isAsked(reportState, report.reportState) || !isAsked(submitUser, report.createUser)) continue
+    if (!isSent(report.createTime) || !(isAbout(report.reportStartDate) || isAbout(report.reportEndDate))) continue
+    const name = heading(report.createTime.slice(0, 10))
+    const { id, createTime, createUser } = report
+    const row = { id, reportType: report.reportType, reportState: report.reportState, createTime, ...authorOf(ask, createUser) }
+    days.set(name, [...days.get(name) ?? [], row])
+  }
+  return Array.from(days, ([name, rows]) => ({ [name]: rows }))
+}
+
+const own = ({ one, user }: ReportAsk, id?: unknown) => {
+  const report = one(id)
+  return report.createUser === user.id ? report : refuse('只能修改自己的报告')
+}
+
+const [WEEKS, MONTHS] = [12, 12]
+
+readOnly('workReport', workReports)
+  .get(':id/findWorkReport', (ask) => told(ask, ask.one()))
+  .get('queryListForApp', byDay)
+  .get('findWeekList', ({ world }) => Array.from({ length: WEEKS }, (_, ago) => weekOf(dayjs(world.now()).subtract(ago, 'week'))))
+  .get('findMonthList', ({ world }) => Array.from({ length: MONTHS }, (_, ago) => monthOf(dayjs(world.now()).startOf('month').subtract(ago, 'month'))))
+  /** Whom the last report of the type went to. */
+  .get(':reportType/findBizWorkReport', ({ all, user, input }) => {
+    const last = all().find(({ createUser, reportType }) => createUser === user.id && same(reportType, input.reportType))
+    return last ? { reviewUser: last.reviewUser, deptId: last.deptIds, workReportUserList: last.copyUsers.map((userId) => ({ userId })) } : {}
+  })
+  .post('save', (ask) => {
+    const { world, user, input, table } = ask
+    // Whoever may look at reports writes them, too.
+    need(ask, WORK_REPORTS + RIGHT.view)
+    const reportType = [DAILY, WEEKLY, MONTHLY].find((type) => same(type, input.reportType)) ?? refuse('报告类型有误')
+    const deptIds = listIn(input.deptId, '抄送部门').map(Number)
+    if (deptIds.some((id) => world.depts.find((dept) => dept.id === id)?.accKey !== user.accKey)) refuse('部门不存在')
+    const { id } = table.add({
+      accKey: user.accKey, createUser: user.id, createTime: world.now(),
+      reportType, ...periodIn(input), deptIds,
+      reviewUser: colleagueIn(ask, input.reviewUser),
+      copyUsers: [...new Set(recordsIn(input.workReportUserList, '抄送人').map(({ userId }) => colleagueIn(ask, userId)))],
+      workSummary: textIn(input.workSummary, '工作总结'),
+      reportState: '0',
+      items: itemsIn(ask),
+    })
+    return done('提交成功', id)
+  })
+  .post('edit', (ask) => {
+    const report = own(ask)
+    Object.assign(report, { workSummary: textIn(ask.input.workSummary, '工作总结'), items: itemsIn(ask, report.items) })
+    return done('修改成功')
+  })
+  .post('delete', (ask) => {
+    listIn(ask.input.ids, '报告').map((id) => own(ask, id)).forEach((report) => ask.table.remove(report))
+    return done('删除成功')
+  })
+  .post('reviewWorkReport', ({ one, user }) => {
+    const report = one()
+    if (report.reviewUser !== user.id) refuse('您无权限批阅该报告')
+    if (same(report.reportState, 1)) refuse('该报告已批阅')
+    report.reportState = '1'
+    return done('批阅成功')
+  })
+  /** How it stands with single items, as their writer or whoever reviews them sees it. */
+  .post('editWorkReportContent', ({ one, user, input }) => {
+    const report = one()
+    if (![report.createUser, report.reviewUser].includes(user.id)) refuse('只有报告人和批阅人可以变更细则状态')
+    const changes = recordsIn(input.workReportContentList, '细则').map(({ id, reportContentState, reportExplain }) => ({
+      item: report.items.find(({ reportContentId }) => same(reportContentId, id)) ?? refuse('细则不存在或已被删除'),
+      state: {
+        reportContentState: ['1', '2', '3'].find((state) => same(state, reportContentState)) ?? refuse('请选择细则状态'),
+        reportExplain: textIn(reportExplain, '报告说明'),
+      },
+    }))
+    changes.forEach(({ item, state }) => Object.assign(item, state))
+    return done('状态已变更')
+  })

@@ -1,0 +1,149 @@
+import dayjs, { type Dayjs } from 'dayjs'
+import isoWeek from 'dayjs/plugin/isoWeek'
+import { CUSTOMERS, DEMANDS, PROJECTS, TASKS } from '@/shared/modules'
+import { mondayOf, timeText } from '../store/dates'
+import { fieldsOf, lines, relation, system, text } from '../store/fields'
+import type { Person } from '../store/firm'
+import type { Module } from '../store/module'
+import { Random } from '../store/random'
+import { grouped, type New, type Stored } from '../store/table'
+import type { World } from '../store/world'
+import { customers } from './customer'
+import { demands } from './demand'
+import { COLLEAGUES, ownFirm } from './people'
+import { projects } from './project'
+import { tasks } from './task'
+
+dayjs.extend(isoWeek)
+
+/** What somebody has done in a day, a week or a month, for whoever reviews it. */
+export interface WorkReport extends Stored {
+  reportType: string
+  /** The period in words; its first and its last day. */
+  reportDate: string
+  reportStartDate: string
+  reportEndDate: string
+  thWeek: string
+  reviewUser: number
+  /** Who gets a copy: people, and everybody in these departments. */
+  copyUsers: number[]
+  deptIds: number[]
+  workSummary: string
+  /** "1" when it has been reviewed. */
+  reportState: string
+  items: ReportItem[]
+}
+
+/** What was done for one record. */
+export interface ReportItem {
+  reportContentId: number
+  /** The record: projects go by their `relId`. */
+  businessCode: string
+  businessId: number
+  workReportContent: string
+  /** "1" not done, "2" done, "3" cancelled, with the reason. */
+  reportContentState: string
+  reportExplain: string
+}
+
+export const [DAILY, WEEKLY, MONTHLY] = ['1', '2', '3']
+
+const day = (date: Dayjs) => date.format('YYYY-MM-DD')
+
+export function weekOf(date: Dayjs) {
+  const monday = mondayOf(date)
+  const sunday = monday.add(6, 'day')
+  const thWeek = String(monday.isoWeek())
+  return { dateRange: `${monday.isoWeekYear()}年第${thWeek}周（${monday.format('MM.DD')}～${sunday.format('MM.DD')}）`, startDate: day(monday), endDate: day(sunday), thWeek }
+}
+const dayOf = (date: Dayjs) => ({ dateRange: day(date), startDate: day(date), endDate: day(date) })
+export const monthOf = (date: Dayjs) => ({ dateRange: date.format('YYYY年M月'), startDate: day(date.startOf('month')), endDate: day(date.endOf('month')) })
+
+/** Who has been sent a report, other than to review it. */
+export const isCopiedTo = ({ copyUsers, deptIds }: WorkReport, { id, deptIds: own }: Person) => copyUsers.includes(id) || deptIds.some((dept) => own.includes(dept))
+
+export const workReports: Module<WorkReport> = {
+  code: '1010',
+  title: 'reportDate',
+  fields: fieldsOf('1010', [
+    text('reportDate', '报告日期', system),
+    relation('reviewUser', 'reviewUserName', '批阅人', 'user', system),
+    lines('workSummary', '工作总结', system),
+  ]),
+  shownTo: (report, { user }) => [report.createUser, report.reviewUser].includes(user.id) || isCopiedTo(report, user),
+  sample,
+}
+
+const DONE: Record<string, string[]> = {
+  [TASKS]: ['高温段数据已测完，偏差在规格内。', '复测了启动波形，结论发给了项目组。', '物料到齐，第一轮测试已开始。', '按计划推进。\n剩余两项明天完成。'],
+  [DEMANDS]: ['和客户确认了参数，整理后交给应用工程。', '样品已寄出，跟进测试反馈。', '对比了两款替换型号，推荐方案已发客户。'],
+  [CUSTOMERS]: ['拜访采购，确认下季度用量。', '核对上月账单，无差异。', '和研发交流了新型号，对方愿意评估。'],
+  [PROJECTS]: ['协调样品和测试资源，里程碑按期。', '和团队过了一遍风险，暂无延误。'],
+}
+const SUMMARIES: Record<string, string[]> = {
+  [DAILY]: ['', '今日计划全部完成。', '下午处理了两起来料问题，明天继续跟进。'],
+  [WEEKLY]: ['本周重点工作按期完成。\n下周计划：跟进样品测试，准备客户评审。', '两项测试因设备占用顺延，已重新排期。\n下周优先补齐。'],
+  [MONTHLY]: ['本月目标基本达成，重点客户进展顺利。\n下月重点：量产导入和交期保障。', '新增需求较多，应用支持压力偏大。\n下月重点：梳理优先级，减少重复测试。'],
+}
+
+/** Everybody writes one for each period: there are more with time, not with the number of other records. */
+const PERIODS = [
+  { reportType: DAILY, count: 12, periodOf: (today: Dayjs, ago: number) => dayOf(today.subtract(ago, 'day')) },
+  { reportType: WEEKLY, count: 12, periodOf: (today: Dayjs, ago: number) => weekOf(today.subtract(ago, 'week')) },
+  { reportType: MONTHLY, count: 5, periodOf: (today: Dayjs, ago: number) => monthOf(today.startOf('month').subtract(ago, 'month')) },
+]
+const isWeekend = (date: string) => dayjs(date).day() % 6 === 0
+
+function sample(world: World): New<WorkReport>[] {
+  const random = new Random('workReports')
+  const workOf = workIn(world, random)
+  const periods = PERIODS.flatMap(({ reportType, count, periodOf }) =>
+    Array.from({ length: count }, (_, i) => ({ reportType, thWeek: '', ...periodOf(world.today, i + 1) })))
+  return COLLEAGUES.flatMap((id) => periods.filter(({ reportType, endDate }) => !(reportType === DAILY && isWeekend(endDate)) && random.chance(0.85)).map((period) => {
+    const { reportType, dateRange, startDate, endDate, thWeek } = period
+    const { deptIds } = world.person(id)!
+    const leader = world.depts.find((dept) => dept.id === deptIds[0])?.chargeUser
+    const reviewUser = [leader, 101, 104].find((other) => other && other !== id)!
+    // Who has not worked on Sunday has written on Friday.
+    const written = dayjs(endDate).subtract(reportType === WEEKLY ? 2 : 0, 'day')
+    const isOld = written.isBefore(world.today.subtract(4, 'day'))
+    const items = workOf(id, startDate, endDate, reportType === DAILY ? 2 : 4)
+    return {
+      accKey: ownFirm.accKey,
+      createUser: id,
+      createTime: timeText(written.add(random.whole(17 * 60, 19 * 60), 'minute')),
+      reportType, reportDate: dateRange, reportStartDate: startDate, reportEndDate: endDate, thWeek,
+      reviewUser,
+      copyUsers: random.some(COLLEAGUES.filter((other) => ![id, reviewUser].includes(other)), random.whole(0, 2)),
+      deptIds: reportType === MONTHLY ? deptIds : [],
+      workSummary: random.pick(items.length ? SUMMARIES[reportType] : SUMMARIES[reportType].filter(Boolean)),
+      reportState: random.chance(isOld ? 0.9 : 0.2) ? '1' : '0',
+      items: items.map((item) => ({ reportContentId: world.nextId(), ...item, ...stateOf(random, isOld) })),
+    }
+  })).sort((a, b) => (a.createTime < b.createTime ? -1 : 1))
+}
+
+function stateOf(random: Random, isOld: boolean) {
+  if (random.chance(0.06)) return { reportContentState: '3', reportExplain: '客户调整计划，先暂停。' }
+  return { reportContentState: random.chance(isOld ? 0.85 : 0.4) ? '2' : '1', reportExplain: '' }
+}
+
+/** What somebody had to do with in a period: the tasks that they were on, and what they are in charge of. */
+function workIn(world: World, random: Random) {
+  const perhaps = (of: readonly number[]) => (of.length ? random.pick(of) : undefined)
+  const tasksOf = grouped(world.table(tasks).all().filter(({ startDate }) => startDate), ({ taskExecutor }) => taskExecutor)
+  const inCharge = [
+    [DEMANDS, grouped(world.table(demands).all(), ({ chargeUser }) => chargeUser)],
+    [CUSTOMERS, grouped(world.table(customers).all(), ({ chargeUser }) => chargeUser)],
+    [PROJECTS, grouped(world.table(projects).all(), ({ chargeUser }) => chargeUser)],
+  ] as const
+  return (person: number, from: string, to: string, most: number) => {
+    const onTasks = tasksOf(person).filter(({ startDate, endDate }) => startDate.slice(0, 10) <= to && (!endDate || endDate.slice(0, 10) >= from)).map(({ id }) => [TASKS, id] as const)
+    const others = inCharge.map(([code, of]) => {
+      const known = of(person).filter(({ createTime }) => createTime.slice(0, 10) <= to)
+      return [code, perhaps(known.map((record) => ('relId' in record ? record.relId : record.id)))] as const
+    })
+    return random.some([...onTasks.slice(-3), ...others.filter(([, id]) => id)], random.whole(1, most))
+      .map(([businessCode, businessId]) => ({ businessCode, businessId: businessId!, workReportContent: random.pick(DONE[businessCode]) }))
+  }
+}
