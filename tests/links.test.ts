@@ -2,7 +2,7 @@ import { expect, signIn, test, window } from './app.ts'
 
 const detail = (page: Parameters<typeof window>[0], name: string) => page.locator(`[data-window^="${name}"]`)
 
-test('a notice reaches its person alone, opens the record it is about, and none arrives after the sign-out', async ({ app: admin, browser }) => {
+test('a notice reaches its person alone, opens the record it is about over what they were at, and none arrives after the sign-out', async ({ app: admin, browser }) => {
   const sales = await (await browser.newContext()).newPage()
   const listening = sales.waitForResponse('**/notices')
   await signIn(sales, 'sales')
@@ -11,9 +11,14 @@ test('a notice reaches its person alone, opens the record it is about, and none 
     data: { businessCode: '1003', businessIdStr: '1', commentContent, ids: [102] },
   })
 
+  const projects = sales.getByRole('button', { name: '项目', exact: true })
+  await projects.click()
   await mention('第一条')
   await sales.getByText('第一条').click()
   await expect(detail(sales, 'customer_detail_win')).toBeVisible()
+  await sales.goBack()
+  await expect(detail(sales, 'customer_detail_win')).toHaveCount(0)
+  await expect(projects).toHaveClass('on')
   await expect(admin.getByText('第一条')).toHaveCount(0)
 
   await sales.evaluate(() => globalThis.window.host.sendEvent('logOutEvent'))

@@ -15,7 +15,6 @@ export interface ApprovalParam {
   fromLink?: string
   /** "msg": only to be read. */
   fromLinkType?: string
-  winRandom?: number
 }
 
 /** What somebody does with an approval, by the code that travels. */

@@ -50,7 +50,7 @@ export default {
 
   product_detail_win: windowOver('product_detail_frm', { title: '产品详情', shares: true }),
   product_detail_frm: () => import('./product_detail_frm.vue'),
-  wiki_detail_win: windowOver('wiki_detail_frm', { title: 'Wiki详情', shares: true, leadsHome: true }),
+  wiki_detail_win: windowOver('wiki_detail_frm', { title: 'Wiki详情', shares: true }),
   wiki_auth_mask: () => import('./wiki_auth_mask.vue'),
   wiki_detail_frm: fill(() => import('@/business/detail/PublishedRecord.vue'), { module: WIKI, share: 'wiki' }),
 

@@ -10,27 +10,24 @@ import { requests } from './requests'
  * Follows every link that reaches the app: a tapped notice, a call from another app, one that waited for the sign-in, and
  * what pages leave under `linkAtParam`. `rights` settles when the signed-in person's rights are there.
  *
- * A link always opens a window of its own: its name is the page's with a random suffix, which the window gets as
- * `winSuffix`. Only when the link came from outside and nothing was open does it get it as `winRandom` too: back then
- * leads to the first home tab, while a form that somebody was filling in stays where it is.
+ * A link always opens a window of its own: its name is the page's with a random suffix. The way back leads to whatever the
+ * person was at.
  */
 export function followLinks(page: Page, rights: () => Promise<unknown>) {
-  async function follow(link: LinkAtParam, outside: boolean) {
+  async function follow(link: LinkAtParam) {
     const isMine = () => !!getUserId() && same(link.userId, getUserId())
     if (!isMine()) return
     await rights()
     const lead = await leadOf({ ...link, id: link.businessIdStr ?? link.id }, overFrontWindow(page))
     if (!lead || !isMine()) return
-    const winSuffix = Math.random()
-    const winRandom = outside && frontWindow()?.name === 'root' && winSuffix
-    page.openWindow(lead.page + winSuffix, { page: lead.page, pageParam: { ...lead.pageParam, winSuffix, winRandom } })
+    page.openWindow(lead.page + Math.random(), lead)
   }
 
   function appintentBack(link: LinkAtParam | null) {
     const stored = link ?? getPrefs<LinkAtParam>('linkAtParam')
-    if (stored) return follow(stored, !!link)
+    if (stored) return follow(stored)
   }
-  const followOwn = (link: Omit<LinkAtParam, 'userId'>) => follow({ ...link, userId: getUserId() || '' }, false)
+  const followOwn = (link: Omit<LinkAtParam, 'userId'>) => follow({ ...link, userId: getUserId() || '' })
 
   /** What another app has asked for while nobody was signed in. */
   let waiting: LinkAtParam | undefined

@@ -86,12 +86,6 @@ export function openers(place: Place) {
     },
 
     goHome,
-    /** Closes a window that a link may have opened from outside the app: behind it lies the first home tab then. */
-    closeLinkedWin() {
-      const { winRandom } = place.pageParam as { winRandom?: number | false }
-      if (winRandom) goHome(0)
-      else place.closeWin()
-    },
     /** Takes the focus from the field being written, which closes the keyboard. */
     blurInput: () => (document.activeElement as HTMLElement | null)?.blur(),
   }

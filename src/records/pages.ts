@@ -9,7 +9,7 @@ export default {
     fill(() => import('@/business/list/RecordListWindow.vue'), { listOf: (await import('./followUps')).followUpList, frame: 'record_list_frm' })(),
   record_list_frm: () => import('./record_list_frm.vue'),
   record_list_customer_frm: () => import('./record_list_customer_frm.vue'),
-  record_detail_win: windowOver('record_detail_frm', { title: '跟进详情', shares: true, leadsHome: true }),
+  record_detail_win: windowOver('record_detail_frm', { title: '跟进详情', shares: true }),
   record_detail_frm: () => import('./record_detail_frm.vue'),
 
   record_add_win: windowOver('record_add_frm', { title: '新增跟进' }),
