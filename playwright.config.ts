@@ -14,11 +14,12 @@ export default defineConfig({
     isMobile: true,
     hasTouch: true,
     locale: 'zh-CN',
-    permissions: ['notifications', 'geolocation'],
+    permissions: ['notifications', 'geolocation', 'microphone'],
     geolocation: { latitude: 22.54, longitude: 114.05 },
     screenshot: 'only-on-failure',
     trace: 'retain-on-failure',
     contextOptions: { reducedMotion: 'reduce' },
-    launchOptions: { executablePath },
+    // The microphone hears a beep every second.
+    launchOptions: { executablePath, args: ['--use-fake-device-for-media-stream'] },
   },
 })

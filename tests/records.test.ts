@@ -3,6 +3,7 @@ import { expect, openWin, test, window } from './app.ts'
 test.use({ account: 'sales' })
 
 test('somebody visits a customer and writes down what came of it', async ({ app: page, context }) => {
+  test.slow()
   await openWin(page, 'sign_win')
   const visit = window(page, 'sign_win')
   await visit.getByRole('button', { name: '选择客户' }).click()
@@ -24,6 +25,13 @@ test('somebody visits a customer and writes down what came of it', async ({ app:
   const form = window(page, 'record_add_win')
   const content = form.getByRole('textbox', { name: '跟进内容' })
   await content.fill('看了样机 <b>温升</b>\n余量不足')
+  await form.getByRole('button', { name: '按此录音' }).click()
+  await form.getByRole('button', { name: '开始录音' }).click()
+  await expect(form.getByRole('timer')).toContainText('58秒')
+  // What has been said is not lost with the line.
+  await context.route('**/Api/resourceInfo/upload', (route) => route.abort(), { times: 1 })
+  await form.getByRole('button', { name: '结束录音' }).click()
+  await form.getByRole('button', { name: '重新上传' }).click()
   await form.getByRole('button', { name: /^客户/ }).click()
   const search = window(page, 'common_bussiness_search_win')
   await search.getByRole('textbox').fill(customer)
@@ -51,6 +59,8 @@ test('somebody visits a customer and writes down what came of it', async ({ app:
   await list.getByRole('button', { name: '看了样机' }).click()
   const record = window(page, 'record_detail_win')
   await expect(record.getByText('广东省深圳市福田区')).toHaveCount(2)
+  await record.getByRole('button', { name: /播放语音 0:0\d/ }).click()
+  await expect(page.getByText('播放结束')).toBeVisible({ timeout: 20_000 })
   await record.getByRole('button', { name: '讨论' }).click()
   const editor = window(page, 'chat_comment_win')
   await editor.getByRole('textbox').fill('下次一起去')

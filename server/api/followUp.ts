@@ -30,7 +30,7 @@ function queryPage(ask: Ask) {
 
 records('routineFollowUpRecord', {
   ...followUps,
-  also({ id, createUser, createTime, associatedProjects, signinId }, ask) {
+  also({ id, createUser, createTime, associatedProjects, signinId, voiceRecordList }, ask) {
     const project = ask.world.table(projects).find(associatedProjects)
     const visit = ask.world.table(visits).find(signinId)
     return {
@@ -38,6 +38,7 @@ records('routineFollowUpRecord', {
       createTime,
       associatedProjectsId: associatedProjects,
       projectList: project ? [{ id: project.relId, projectName: project.workflowName, workflowId: project.id }] : [],
+      voiceRecordList: voiceRecordList.map((note) => ({ ...note, voiceName: ask.address(note.voiceName) })),
       bizSignIns: visit ? [visitAsCarried(visit)] : [],
       ...discussionOf(ask, followUps.code, id),
     }

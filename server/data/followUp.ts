@@ -4,6 +4,7 @@ import type { Ask } from '../store/area'
 import { timeText } from '../store/dates'
 import { fieldsOf, files, frequent, keysOf, lines, notInLists, pictures, relation, required, select, system } from '../store/fields'
 import type { Module } from '../store/module'
+import { recordsIn, textIn } from '../store/input'
 import { refuse } from '../store/outcome'
 import { Random } from '../store/random'
 import { grouped, type Stored } from '../store/table'
@@ -25,8 +26,17 @@ export interface FollowUp extends Stored {
   associatedProjects: number | ''
   /** The visit that it tells of. */
   signinId: number | ''
+  voiceRecordList: VoiceNote[]
 }
 
+export interface VoiceNote {
+  /** The sound's name in the store. */
+  voiceName: string
+  /** In ms. */
+  recordTime: number
+}
+
+const LONGEST_NOTE = 60_000
 const METHODS = ['电话沟通', '上门拜访', '微信沟通', '邮件往来']
 const VISIT = 2
 const TALKS = [
@@ -72,13 +82,20 @@ function visitIn({ world, user, input }: Ask, customerId: unknown) {
   return visit!.id
 }
 
+/** At most one note, of a minute at most. */
+const notesIn = ({ world, input }: Ask): VoiceNote[] => recordsIn(input.voiceRecordList, '语音').slice(0, 1).map(({ voiceName, recordTime }) => {
+  const name = world.objects.nameOf(textIn(voiceName, '语音'))
+  if (!world.objects.get(name)) refuse('语音不存在，请重新录音')
+  return { voiceName: name, recordTime: Math.min(LONGEST_NOTE, Number(recordTime) || 0) }
+})
+
 export const followUps: Module<FollowUp> = {
   code: '1012',
   title: 'followContent',
   fields,
   owners: ['createUser'],
   complete: ({ customerId, associatedProjects }, ask) =>
-    ({ signinId: visitIn(ask, customerId), associatedProjects: associatedProjects || projectWithin(ask) }),
+    ({ voiceRecordList: notesIn(ask), signinId: visitIn(ask, customerId), associatedProjects: associatedProjects || projectWithin(ask) }),
   sample(world) {
     const random = new Random('followUps')
     const key = keysOf('1012')
@@ -97,6 +114,7 @@ export const followUps: Module<FollowUp> = {
         followUpMethod: key(1, record.followUpMethod),
         customerId: customer.id,
         linkmanId: contacts.get(customer.id)!,
+        voiceRecordList: [],
         associatedProjects: projectsOf(customer.id).find((project) => project.createTime < createTime)?.id ?? '',
         bizAttachmentList: attached.filter(() => random.chance(0.15)),
       }

@@ -8,6 +8,7 @@ import { listOf } from '@/kit/requests'
 import { same, type Code, type ProjectId } from '@/shared/codes'
 import { sort, type FieldConf } from '@/shared/fieldConf'
 import VisitField from './VisitField.vue'
+import VoiceField from './VoiceField.vue'
 
 /** What the form is opened with: the customer or the project that it is about, where that is known. */
 export interface FollowUpParam {
@@ -16,17 +17,19 @@ export interface FollowUpParam {
   currentItem?: { key: ProjectId; value: string }
 }
 
-const VISIT = '15'
+/** Forms know no fields of these kinds: their own controls hold the visit as a relation and the voice note like a text. */
+const OWN_TYPES: Record<string, string | undefined> = { signinId: '9', voiceRecord: '1' }
 const isEnabled = ({ ifEnabled, isAllowCustom }: FieldConf) => same(ifEnabled, 1) && same(isAllowCustom, 1)
 
 const ownWays: Record<string, Partial<Field> | undefined> = {
   customerId: { picker: 'search' },
+  voiceRecord: { control: VoiceField },
   signinId: { control: VisitField, within: { key: 'customerId', query: (id) => ({ id }) } },
 }
 
 export function followUpFields(confs: FieldConf[]) {
-  const known = confsOf({ shows: (conf) => isEnabled(conf) && conf.formCode !== 'voiceRecord', order: sort }, confs)
-    .map((conf) => (same(conf.fieldType, VISIT) ? { ...conf, fieldType: '9' } : conf))
+  const known = confsOf({ shows: isEnabled, order: sort }, confs)
+    .map((conf) => ({ ...conf, fieldType: OWN_TYPES[conf.formCode] ?? conf.fieldType }))
   return moduleFields(known).map((field): Field => ({ ...field, ...ownWays[field.key], ...holdsFiles(field) && { uploads: 'server', about: {} } }))
 }
 
@@ -57,6 +60,8 @@ export function bodyOf(fields: Field[], values: Values, { currentItem }: FollowU
     projectId: currentItem?.key ?? '',
     routineFollowUpRecordProjectList: [],
     ...postedValues(fields, values, ''),
+    voiceRecord: '',
+    ...values.voiceRecord ? { voiceRecordList: [values.voiceRecord] } : {},
     ...files.length && { bizAttachmentVoList: files },
   }
 }

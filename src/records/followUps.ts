@@ -8,6 +8,7 @@ import type { Code, WorkflowId } from '@/shared/codes'
 import type { FieldConf } from '@/shared/fieldConf'
 import { FOLLOW_UPS } from '@/shared/modules'
 import type { Visit } from './visits'
+import type { VoiceRecord } from './voice'
 
 /** What somebody has done with a customer, and what comes next. */
 export interface FollowUp extends ModuleRecord, Partial<Discussion> {
@@ -22,8 +23,9 @@ export interface FollowUp extends ModuleRecord, Partial<Discussion> {
   associatedProjectsId?: WorkflowId | ''
   associatedProjects?: string
   projectList?: { id: Code; projectName: string; workflowId: WorkflowId }[] | null
-  /** None or one. */
+  /** None or one, of both. */
   bizSignIns?: Visit[] | null
+  voiceRecordList?: VoiceRecord[] | null
 }
 
 export const followUpList = (): RecordList => ({

@@ -14,6 +14,7 @@ export default {
 
   record_add_win: windowOver('record_add_frm', { title: '新增跟进' }),
   record_add_frm: () => import('./record_add_frm.vue'),
+  record_voice_mask: () => import('./record_voice_mask.vue'),
   record_sign_list_win: picker('record_sign_list_frm', { title: '选择定位打卡' }),
   record_sign_list_frm: list(pickers, ({ visitTo }) => visitTo),
   relate_add_win: picker('relate_add_frm', { title: '新增关联', search: '搜索' }),

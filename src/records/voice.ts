@@ -1,0 +1,35 @@
+import type { Recording } from '@/host/recorder'
+import { FOLLOW_UPS } from '@/shared/modules'
+
+/** A voice note as a follow-up holds it. */
+export interface VoiceRecord {
+  businessCode?: string
+  businessId?: string
+  fileName?: string
+  /** Where the sound lies. */
+  voiceName: string
+  fileSize?: string
+  fileType?: string
+  recordType?: string
+  /** In ms. */
+  recordTime: number
+  recordSecond?: number | string
+}
+
+/** The longest note, in seconds. */
+export const LONGEST = 60
+
+const seconds = (millisecond: number) => Math.min(LONGEST, Math.ceil(millisecond / 1000))
+const twoDigits = (second: number) => String(second).padStart(2, '0')
+
+/** "0:09", "1:00". */
+export const lengthOf = ({ recordTime }: Pick<VoiceRecord, 'recordTime'>) =>
+  (seconds(recordTime) < LONGEST ? `0:${twoDigits(seconds(recordTime))}` : '1:00')
+
+export function voiceRecord({ millisecond }: Recording, voiceName: string): VoiceRecord {
+  const second = seconds(millisecond)
+  return {
+    businessCode: FOLLOW_UPS, businessId: '', fileName: '语音', voiceName, fileSize: '', fileType: '1', recordType: '1',
+    recordTime: millisecond, recordSecond: second < 10 ? twoDigits(second) : second,
+  }
+}
