@@ -6,9 +6,10 @@ import crm from './crm/pages'
 import home from './home/pages'
 import type { Area, Pages } from './host'
 import { getMenuAuthority, isClosed } from './kit/rights'
-import { APPROVALS, BUGS, CONTACTS, CUSTOMERS, DEMANDS, FOLLOW_UPS, PARTNERS, PRODUCTS, PROJECTS, WIKI } from './shared/modules'
+import { APPROVALS, BUGS, CONTACTS, CUSTOMERS, DEMANDS, FOLLOW_UPS, PARTNERS, PRODUCTS, PROJECTS, WIKI, WORK_REPORTS } from './shared/modules'
 import project from './project/pages'
 import records from './records/pages'
+import reports from './reports/pages'
 import shell from './shell/pages'
 import task from './task/pages'
 
@@ -26,6 +27,7 @@ export default [
   area(bugs, BUGS),
   area(project, PROJECTS),
   area(records, FOLLOW_UPS),
+  area(reports, WORK_REPORTS),
   area(task, PROJECTS),
   area(shell),
   /** Stands for the pages of areas that are still to come. */

@@ -59,8 +59,9 @@ export function weekOf(date: Dayjs) {
 const dayOf = (date: Dayjs) => ({ dateRange: day(date), startDate: day(date), endDate: day(date) })
 export const monthOf = (date: Dayjs) => ({ dateRange: date.format('YYYY年M月'), startDate: day(date.startOf('month')), endDate: day(date.endOf('month')) })
 
-/** Who has been sent a report, other than to review it. */
-export const isCopiedTo = ({ copyUsers, deptIds }: WorkReport, { id, deptIds: own }: Person) => copyUsers.includes(id) || deptIds.some((dept) => own.includes(dept))
+/** Who has been sent a report, other than to review it. Its writer's department need not send it back to them. */
+export const isCopiedTo = ({ createUser, copyUsers, deptIds }: WorkReport, { id, deptIds: own }: Person) =>
+  copyUsers.includes(id) || (createUser !== id && deptIds.some((dept) => own.includes(dept)))
 
 export const workReports: Module<WorkReport> = {
   code: '1010',

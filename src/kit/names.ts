@@ -56,6 +56,14 @@ export interface PageEvents {
   sing_select_evt: { data: { id: Code } }
   [tabShown: `projectGroup_${number}`]: undefined
 
+  // work reports
+  reportAddEvent: undefined
+  reportMemberAddEvent: { selectIds: Code[]; selectNames: string[] }
+  /** What a report is about: the tabs of its picker keep in step, and the form takes it in the end. */
+  reportRelateChangeEvent: { type: string; data: object[] }
+  reportRelateUpdateEvent: { data: object[] }
+  reportViewEvent: { id: Code }
+
   // projects
   projectAddEvent: undefined
 

@@ -1,11 +1,14 @@
-import type { NodeId } from '@/shared/codes'
+import type { NodeId, TaskId } from '@/shared/codes'
 import type { PlannedTask, TaskNode } from '@/shared/nodes'
 import { MASK } from '@/shared/text'
 import type { Asker } from './detailParams'
 
-/** A task's node in its project, unless the person may not see the task. */
-export async function taskNode(page: Asker, nodeId: NodeId) {
-  const reply = await page.ajaxPostForm<TaskNode | undefined>('Api/workflow/link/node/get', { nodeId }, { busy: true })
+/** A task's node in its project, by the node's id or by the task's own, unless the person may not see the task. */
+export const taskNode = (page: Asker, nodeId: NodeId) => shown(page, 'get', { nodeId })
+export const nodeOfTask = (page: Asker, businessId: TaskId) => shown(page, 'getByBusinessId', { businessId })
+
+async function shown(page: Asker, operation: string, fields: object) {
+  const reply = await page.ajaxPostForm<TaskNode | undefined>(`Api/workflow/link/node/${operation}`, { ...fields }, { busy: true })
   if (!reply) return
   if (reply.data && reply.data.labelColor !== MASK) return reply.data
   page.toast('您没有查看任务的权限')

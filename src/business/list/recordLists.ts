@@ -45,6 +45,8 @@ export interface RecordList extends Source {
   findTerms?: (page: Page) => FindTerms
   /** A filter that lies over the rows and is shown and hidden, in place of the sheet that opens anew. */
   filterPanel?: string
+  /** There is nothing to search by. */
+  onlyFilters?: boolean
   add?: (page: Page) => void
   /** Whether this person may add, where that is no matter of the module's right alone. */
   mayAdd?: (page: Page) => Promise<boolean>

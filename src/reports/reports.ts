@@ -1,0 +1,93 @@
+import type { Discussion } from '@/business/comments/comments'
+import type { FilterPanel } from '@/business/filter/filterPanels'
+import type { RecordList } from '@/business/list/recordLists'
+import { ask } from '@/kit/requests'
+import type { Code } from '@/shared/codes'
+import { createFields } from '@/shared/fieldConf'
+import { reportTypeName, WORK_REPORTS } from '@/shared/modules'
+import type { UserInfo } from '@/shared/people'
+
+/** A report in a list. */
+export interface ReportRow {
+  id: Code
+  reportType: Code
+  /** 1: it has been reviewed. */
+  reportState?: Code
+  createUser: Code
+  createUserName: string
+  createUserPortrait?: string
+  createTime: string
+}
+
+export interface WorkReport extends ReportRow, Discussion {
+  /** The period in words. */
+  reportDate: string
+  workSummary: string
+  /** 1: this person reviews it. */
+  reviewType?: Code
+  /** 1 reviews the report, 2 has got a copy. */
+  workReportUserList?: { userId: Code; userType: Code; userName: string }[] | null
+  workReportContentList?: ReportItem[] | null
+}
+
+/** What was done for one record. */
+export interface ReportItem {
+  businessCode: string
+  /** A project's own id, a task's and not its node's. */
+  businessId: Code
+  /** A project's workflow id. */
+  businessIdStr?: string
+  workReportContent: string
+  /** The names of a record that has just been chosen. */
+  taskContent?: string
+  projectName?: string
+  title?: string
+  /** Its name, once the report is stored. */
+  associateName?: string
+  reportContentId?: Code
+  reportContentState?: Code
+  reportExplain?: string
+}
+
+export const reportTitle = ({ createUserName, reportType }: ReportRow) => `${createUserName}的${reportTypeName(reportType)}`
+
+export const itemName = ({ associateName, taskContent, projectName, title }: ReportItem) =>
+  associateName || [taskContent, projectName].filter(Boolean).join(' | ') || title || ''
+
+/** How it stands with an item. */
+export const ITEM_STATES: Record<string, string | undefined> = { 1: '未完成', 2: '已完成', 3: '已取消' }
+
+export const REPORT_TYPES = [1, 2, 3].map((type) => ({ dicKey: String(type), dicValue: reportTypeName(type) }))
+export const [DAILY, WEEKLY] = ['1', '2']
+
+export const reportList = (): RecordList => ({
+  code: WORK_REPORTS,
+  word: 'workReport',
+  kinds: [{ name: '提交给我的报告' }, { name: '我提交的报告' }],
+  filterPanel: 'report_filter_list',
+  onlyFilters: true,
+  add: (page) => page.openAdd(WORK_REPORTS),
+})
+
+const choice = (fieldCode: string, fieldName: string, dictionaryList: { dicKey: string; dicValue: string }[]) =>
+  createFields({ fieldCode, fieldName, fieldType: '3', dictionaryList })
+const time = (fieldCode: string, fieldName: string) => createFields({ fieldCode, fieldName, fieldType: '5' })
+
+export const reportPanel: FilterPanel = {
+  async load() {
+    const { ret } = await ask.get<Pick<UserInfo, 'id' | 'nickname'>[] | null>('Api/user/queryAll')
+    return [
+      choice('reportType', '报告类型', REPORT_TYPES),
+      choice('reportState', '报告状态', [{ dicKey: '1', dicValue: '已批阅' }, { dicKey: '0', dicValue: '未批阅' }]),
+      choice('submitUser', '提交报告人', (ret?.data ?? []).map(({ id, nickname }) => ({ dicKey: String(id), dicValue: nickname }))),
+      time('submitTime', '提交时间'),
+      time('reportDateScreen', '报告时间'),
+    ]
+  },
+  fields: (fields) => fields,
+  optionsPath: () => '',
+  several: false,
+  periods: { 3: '本周', 4: '上周', 5: '本月', 6: '上月', 7: '本季度', 8: '本年' },
+  period: Number,
+  range: (start, end) => `${start}#_#${end}`,
+}
