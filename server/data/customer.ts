@@ -3,6 +3,7 @@ import type { Module } from '../store/module'
 import { Random } from '../store/random'
 import { districtCodes } from '../store/regions'
 import type { Stored } from '../store/table'
+import type { World } from '../store/world'
 import { boardPicture, changed, someFollowers } from './details'
 import { partners } from './partner'
 import { onlyFor, ownFirm, partnerFirm, SALES } from './people'
@@ -105,4 +106,14 @@ export const customers: Module<Customer> = {
       }
     })
   },
+}
+
+/** Moments with customers, each with one who had been won by then: customers come in that order, and so do the moments. */
+export function encounters(world: World, count: number, days: number, random: Random) {
+  const all = world.table(customers).all()
+  let won = 0
+  return world.times(count * world.scale, days, random).map((time) => {
+    while (won < all.length && all[won].createTime < time) won++
+    return { time, customer: all[random.whole(0, won - 1)] }
+  })
 }

@@ -9,7 +9,7 @@ import { refuse } from '../store/outcome'
 import { Random } from '../store/random'
 import { grouped, type Stored } from '../store/table'
 import type { World } from '../store/world'
-import { customers } from './customer'
+import { customers, encounters } from './customer'
 import { boardPicture, measurements } from './details'
 import { linkmen } from './linkman'
 import { projects } from './project'
@@ -122,15 +122,9 @@ export const followUps: Module<FollowUp> = {
   },
 }
 
-/** Talks from afar. Customers come in the order in which they were won, and so do the times. */
-function talks(world: World, random: Random) {
-  const all = world.table(customers).all()
-  let known = 0
-  return world.times(450 * world.scale, 300, random).map((createTime) => {
-    while (known < all.length && all[known].createTime < createTime) known++
-    return { createTime, customer: all[random.whole(0, known - 1)], said: random.pick(TALKS), followUpMethod: random.pick([1, 3, 4]), signinId: '' as const }
-  })
-}
+/** Talks from afar. */
+const talks = (world: World, random: Random) => encounters(world, 450, 300, random).map(({ time: createTime, customer }) =>
+  ({ createTime, customer, said: random.pick(TALKS), followUpMethod: random.pick([1, 3, 4]), signinId: '' as const }))
 
 /** What came of each visit, written soon after it. */
 const reports = (world: World, random: Random) => world.table(visits).all().map(({ id, customerId, leaveTime }) => ({

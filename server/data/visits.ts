@@ -4,7 +4,7 @@ import { Random } from '../store/random'
 import { fullRegionName } from '../store/regions'
 import type { Stored } from '../store/table'
 import { source } from '../store/world'
-import { customers } from './customer'
+import { encounters } from './customer'
 
 /** Somebody has been at a customer's: when they came and left, and where they were then. */
 export interface Visit extends Stored {
@@ -23,11 +23,7 @@ export const visits = source<Visit>({
   code: '999',
   sample(world) {
     const random = new Random('visits')
-    const all = world.table(customers).all()
-    let known = 0
-    return world.times(150 * world.scale, DAYS, random).map((arriveTime) => {
-      while (known < all.length && all[known].createTime < arriveTime) known++
-      const { id, accKey, chargeUser, customerAddressCode } = all[random.whole(0, known - 1)]
+    return encounters(world, 150, DAYS, random).map(({ time: arriveTime, customer: { id, accKey, chargeUser, customerAddressCode } }) => {
       const place = `${fullRegionName(customerAddressCode)}${random.pick(STREETS)}${random.whole(1, 200)}号`
       return {
         accKey,
