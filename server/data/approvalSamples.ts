@@ -52,7 +52,7 @@ function occasion(world: World, random: Random, userId: number) {
   const own = wishes.filter(({ createUser }) => createUser === userId)
   const demand = random.pick((own.length ? own : wishes).slice(-30))
   const customer = world.table(customers).find(demand.customerId)!
-  const day = (days: number) => world.today.add(days, 'day').format('YYYY-MM-DD')
+  const day = (days: number) => dayjs(world.now()).add(days, 'day').format('YYYY-MM-DD')
   return {
     random, demand, customer, day,
     product: world.table(products).find(demand.productId)!,

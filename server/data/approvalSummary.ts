@@ -7,11 +7,11 @@ import { fieldsBelow, isSuite, kindOf, titleOf } from './approvalRecords'
 
 const MOST = 3
 
-/** What lists and cards show of an approval to the people of a step: the first fields that they may see. */
+/** What lists and cards show of an approval to the people of a step: the first filled-in fields that they may see. */
 export function summaryOf(ask: Ask, form: Form, { rights, type }: Step) {
   // The launcher's begins with what is theirs to fill in.
   const shows = (key: string) => (type === 'FQR' ? rights.get(key) === 'W' : rights.get(key) !== 'H')
-  const lines = linesOf(ask, form).filter(({ key }) => shows(key)).slice(0, MOST)
+  const lines = linesOf(ask, form).filter(({ key, value }) => value && shows(key)).slice(0, MOST)
   return JSON.stringify(lines.map(({ label, value, fieldId, configFieldId }) => ({ label, value, fieldId, configFieldId })))
 }
 

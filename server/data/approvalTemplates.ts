@@ -122,7 +122,7 @@ export const templates = [
   ], [named('产品负责人', [PRODUCT_LEAD]), named('总经理', [ADMIN])]),
 
   template('项目变更申请', [
-    changedRecord('项目', WORKFLOWS, ['客户量产日期', '预计年用量（K）', '竞争方案'], { workflowConfigId: 1 }),
+    changedRecord('项目', WORKFLOWS, ['客户量产日期', '预计年用量（K）'], { workflowConfigId: 1 }),
     lines('变更说明', required),
   ], [named('产品负责人', [PRODUCT_LEAD], { writes: ['客户量产日期'] }), copyTo([ENGINEERING])]),
 
