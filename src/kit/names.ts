@@ -52,8 +52,8 @@ export interface PageEvents {
   relateAddEvent: { param: object; info: { key: Code; value: string }[] }
   selectSignCustomer: { id: Code; name: string }
   /** The visit that a follow-up is to tell of. */
-  voiceRecordEvent: { data: object }
   sing_select_evt: { data: { id: Code } }
+  voiceRecordEvent: { data: object }
   [tabShown: `projectGroup_${number}`]: undefined
 
   // work reports
