@@ -1,5 +1,5 @@
 import dayjs, { type Dayjs } from 'dayjs'
-import isoWeek from 'dayjs/plugin/isoWeek'
+import isoWeek from 'dayjs/plugin/isoWeek.js'
 import { CUSTOMERS, DEMANDS, PROJECTS, TASKS } from '@/shared/modules'
 import { mondayOf, timeText } from '../store/dates'
 import { fieldsOf, lines, relation, system, text } from '../store/fields'
