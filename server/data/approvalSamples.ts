@@ -188,7 +188,7 @@ const STORIES: [approvalName: string, userId: number, days: number, fate: Fate][
   ['请假申请', 103, 3, [1, 'handedOn']],
   ['客户报备', 106, 3, [1, 'refused']],
   ['出差申请', 105, 2, ALL],
-  ['出差申请', 102, 2, [0]],
+  ['出差申请', 104, 2, [0]],
   ['客诉处理单', 107, 2, [0]],
   ['特价申请', 106, 2, [0]],
   ['样品申请', 105, 1, ALL],

@@ -26,8 +26,6 @@ export interface Opinion {
   /** Where the drawn signature lies. */
   electronicSignatureUrl?: string
 }
-/** How a decision ended: taken, refused, taken by somebody else before, or without an answer. */
-export type Ended = 'done' | 'refused' | 'over' | 'unknown'
 
 /** The node to which opinions and discussions belong: the one in progress, the one that refused, else the last that has people. */
 export const commentTarget = (flows: ApprovalFlow[]) => {

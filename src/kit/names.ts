@@ -1,5 +1,5 @@
 import { sendEvent as sendAny } from '@/host/places'
-import type { Code, NodeId, TaskId, WorkflowId } from '@/shared/codes'
+import type { Code, NodeId, ProjectId, TaskId, WorkflowId } from '@/shared/codes'
 import type { FieldConf } from '@/shared/fieldConf'
 import type { TaskFieldAuthority } from '@/shared/nodes'
 import type { Opener, SelectedBusiness } from './answers'
@@ -38,6 +38,8 @@ export interface PageEvents {
   rootReload: undefined
   showAppUpdate: { data: VersionInfo }
   update_home_board_info: undefined
+  /** How much there is to do. */
+  updateTDRM: { tdlen: number }
   userInfoUpdateEvent: undefined
 
   // records
@@ -65,7 +67,12 @@ export interface PageEvents {
   reportViewEvent: { id: Code }
 
   // projects
+  /** The project whose to-dos its window shows now. */
+  mytodowhere: { data: WorkflowId }
   projectAddEvent: undefined
+  /** An approval point is to be handed on: `target` is the to-do, or the point in its project, that its form was opened for. */
+  projectForm_linkMember: { target: { workflowRelId?: ProjectId; businessId?: Code; data?: { workflowRelId: ProjectId; businessId: Code } } }
+  transformmember: undefined
 
   // tasks: whoever shows the plans that they stand in reads these anew
   /** The to-do board that opened the task is shown again, in the mode that it was in. */

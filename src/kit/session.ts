@@ -16,7 +16,7 @@ export function updateIndexUserEvt() {
 }
 
 /** What belongs to one user or one firm. The next person must not see it, not even until their own arrives. */
-const OWN_KEYS = ['menuAuthority', 'userPer', 'customerQueryAll', 'productQueryAll', 'allProObj', 'queryAllUsersFull', 'queryAllUsersFullRelative']
+const OWN_KEYS = ['menuAuthority', 'userPer', 'customerQueryAll', 'productQueryAll', 'allProObj', 'queryAllUsersFull', 'queryAllUsersFullRelative', 'toDoByUser']
 
 /** Keeps who has signed in. */
 export function startSession(user: UserInfo) {

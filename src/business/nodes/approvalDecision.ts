@@ -1,0 +1,21 @@
+import type { Page } from '@/kit/page'
+import { ask, succeeded } from '@/kit/requests'
+import { same } from '@/shared/codes'
+
+/** How a decision ended: taken, refused, taken by somebody else before, or without an answer. */
+export type Ended = 'done' | 'refused' | 'over' | 'unknown'
+
+/** Tells the server what somebody has decided about an approval, and whoever shows approvals how that ended. */
+export async function sendDecision(page: Page, path: string, body: object): Promise<Ended> {
+  const { ret, err } = await (path.endsWith('Operation') ? ask.form : ask.json)<null>(path, { ...body })
+  const isDone = succeeded(ret)
+  const isOver = same(ret?.code, 500)
+  if (err) page.errorCallback(path, err)
+  else if (isDone) page.toast(ret!.msg ?? '')
+  else page.retCallback(ret!, path)
+  page.sendEvent('aprvDtlsSuccess', { isDone })
+  if (!isDone && !isOver) return err ? 'unknown' : 'refused'
+  page.sendEvent('approvalHandleEvent')
+  page.sendEvent('updateAprvNum')
+  return isDone ? 'done' : 'over'
+}

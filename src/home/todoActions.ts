@@ -1,0 +1,113 @@
+/** What the controls of the to-do cards do. Whatever a card leads to asks for the rights first. */
+import { sendDecision } from '@/business/nodes/approvalDecision'
+import { changeTaskState, nextStep, type Questions } from '@/business/nodes/nodeActions'
+import { once } from '@/kit/once'
+import { mayEnter, openRecord } from '@/kit/openRecord'
+import type { Page } from '@/kit/page'
+import { getUserId } from '@/kit/prefs'
+import { taskNode } from '@/kit/taskNode'
+import { same, type Code } from '@/shared/codes'
+import { APPROVALS, PROJECTS, TASKS } from '@/shared/modules'
+import type { useBoard } from './todoBoard'
+import { pointNeedsForm, type Todo } from './todos'
+
+export type TodoAction = 'open' | 'openProject' | 'goOn' | 'agree' | 'refuse'
+
+const QUESTIONS: Questions = {
+  start: ['您确定开始这个任务?', '取消', '确定'],
+  finish: ['是否完成任务?', '取消', '确定完成'],
+}
+const GONE = '该事项已被处理'
+
+/** What of an approval tells how it can be decided. */
+interface Decided {
+  flows: {
+    id: Code; status?: Code | null; approvalType?: string; electronicSignatureState?: Code | null
+    columeAuthorities?: { authority: string }[] | null; userAuthorityList?: { userId: Code; status?: Code }[] | null
+  }[]
+  configFields?: { isRelCondition?: Code | null; fields?: { isRelCondition?: Code | null }[] | null }[] | null
+}
+
+/** Whoever decides has something to fill in, to sign or to name, or may change the way: that takes the approval's own page. */
+export const needsApprovalDetail = ({ flows, configFields }: Decided, flowId?: Code) =>
+  flows.some(({ id, status, approvalType, columeAuthorities, electronicSignatureState }) =>
+    (same(status, 2) && columeAuthorities?.some(({ authority }) => authority === 'W'))
+    || approvalType === 'AP290006' || (same(id, flowId) && same(electronicSignatureState, 1)))
+  || !!configFields?.some((field) => [field, ...field.fields ?? []].some(({ isRelCondition }) => same(isRelCondition, 1)))
+
+const waitsFor = ({ flows }: Decided, flowId: Code | undefined, me: Code | false) =>
+  flows.some(({ id, status, userAuthorityList }) =>
+    same(id, flowId) && same(status, 2) && userAuthorityList?.some((user) => same(user.userId, me) && same(user.status, 2)))
+
+export function todoActions(page: Page, { reload, drop }: Pick<ReturnType<typeof useBoard>, 'reload' | 'drop'>, isInProject: boolean) {
+  function gone(todo: Todo) {
+    page.toast(GONE)
+    drop(todo)
+    return reload()
+  }
+
+  const openTask = ({ nodeId, workflowId }: Todo) =>
+    openRecord(page, TASKS, nodeId!, { pageParam: { fromWin: 'mytodo', ismytodo: isInProject, ismytodoId: isInProject ? workflowId : undefined } })
+
+  function launch({ approvalConfigId: id, approvalConfigName, approvalName, nodeId }: Todo) {
+    if (!mayEnter(page, APPROVALS) || !mayEnter(page, PROJECTS)) return
+    if (!id) return page.toast('审批已被删除')
+    page.openWin('approval_add_win', { pageParam: { data: { id, approvalName: approvalConfigName || approvalName }, businessId: nodeId, fromPage: 'todo_remd' } })
+  }
+
+  const openApproval = ({ approvalId = '', userName = '', approvalName = '' }: Todo) =>
+    openRecord(page, APPROVALS, { id: approvalId, approvalId, userName, approvalName }, { pageParam: { fromLink: 'todo_reminder_frm' } })
+
+  async function moveTask(todo: Todo) {
+    const node = mayEnter(page, PROJECTS) && await taskNode(page, todo.businessId)
+    if (!node) return
+    const { step, refusal } = nextStep(node, node.workflowState)
+    if (!step && !refusal) return gone(todo)
+    if (await changeTaskState(page, node, node.workflowState, QUESTIONS)) await reload()
+  }
+
+  async function decidePoint(todo: Todo, agrees: boolean) {
+    if (!mayEnter(page, PROJECTS)) return
+    const { id, businessId, workflowId, nodePointAuthorityToDoList } = todo
+    if (!pointNeedsForm(todo)) {
+      if (!await page.agrees({ title: agrees ? '确定审批同意?' : '确定审批拒绝?' })) return
+      const path = `Api/workflow/link/node/point/${agrees ? 'approval' : 'reject'}`
+      const reply = await page.saving(page.ajaxPostForm(path, { pointId: businessId }, { unnamed: true }))
+      if (reply) {
+        page.toast(reply.msg ?? '')
+        drop(todo)
+      }
+      return reload()
+    }
+    if (await page.confirm({ title: '该审批单设置了审批人必须填写表单内容' }, '关闭', '填写表单') !== '填写表单') return
+    page.openWin('project_form_win', {
+      pageParam: {
+        id: workflowId, pid: businessId, pageTitle: '项目审批表单提交', target: todo, ...agrees && { currentPoints: { id, pointState: '2' } },
+        data: JSON.stringify(Object.fromEntries(nodePointAuthorityToDoList!.map(({ fieldId, authority }) => [fieldId, authority]))),
+      },
+    })
+  }
+
+  async function decideApproval(todo: Todo, agrees: boolean) {
+    const { approvalId, flowId } = todo
+    if (!mayEnter(page, APPROVALS)) return
+    const reply = await page.ajaxPostForm<Decided | null>('Api/approval/getApprovalDetails', { id: approvalId }, { busy: true, unnamed: true })
+    if (!reply) return
+    if (!reply.data || !waitsFor(reply.data, flowId, getUserId())) return gone(todo)
+    if (needsApprovalDetail(reply.data, flowId)) return openApproval(todo)
+    if (!await page.agrees({ title: agrees ? '确定审批同意?' : '确定审批拒绝?' })) return
+    const ended = await page.saving(sendDecision(page, agrees ? 'Api/approval/flowAgree' : 'Api/approval/flowRefuse', { flowId, approvalId }))
+    if (ended === 'done' || ended === 'over') drop(todo)
+  }
+
+  const decide = (todo: Todo, agrees: boolean) => (todo.type === 'POINT' ? decidePoint : decideApproval)(todo, agrees)
+
+  const actions: Record<TodoAction, (todo: Todo) => unknown> = {
+    open: (todo) => ({ TASK: openTask, COMPONENT: launch, POINT: todo.nodeType === 'TASK' ? openTask : launch, APPROVAL_FLOW: openApproval })[todo.type](todo),
+    openProject: ({ workflowRelId: id, workflowId }) => openRecord(page, PROJECTS, { id, workflowId }),
+    goOn: moveTask,
+    agree: (todo) => decide(todo, true),
+    refuse: (todo) => decide(todo, false),
+  }
+  return once(async (action: TodoAction, todo: Todo) => actions[action](todo))
+}

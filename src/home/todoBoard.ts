@@ -1,0 +1,90 @@
+import { ref } from 'vue'
+import { pagedList, type Terms, type Trigger } from '@/business/list/pagedList'
+import { setBadge } from '@/host/device'
+import { turns } from '@/kit/once'
+import type { Page } from '@/kit/page'
+import { getPrefs, setPrefs } from '@/kit/prefs'
+import { listOf } from '@/kit/requests'
+import type { WorkflowId } from '@/shared/codes'
+import { COUNTERS, todoInProject, todoOf, type MyTodoItem, type Todo, type ToDoItem, type ToDoStatistical } from './todos'
+
+interface Told { list: ToDoItem[]; statistical: ToDoStatistical }
+
+/** Cards come by the ten; without a counter chosen, no more than these. */
+const STEP = 10
+const MOST = 300
+
+/** Where the phone keeps what was there last, for a morning without a line. */
+const KEPT = 'toDoByUser'
+
+/**
+ * The cards of a to-do board. All of them arrive at once, so that counters show theirs without asking again. What was there
+ * last stays until something newer arrives, and `isOld` tells that nothing newer would.
+ */
+export function useBoard(page: Page, workflowId?: () => WorkflowId) {
+  const counts = ref<ToDoStatistical>({})
+  const isOld = ref(false)
+  const newest = turns()
+  let all: Todo[] | undefined
+  let reading: Promise<void> | undefined
+
+  function show({ list, statistical }: Told) {
+    all = list.map(todoOf)
+    counts.value = { ...statistical, allTodoNum: list.length }
+  }
+
+  async function readAll(isNewest: () => boolean) {
+    const reply = await page.ajaxGet<Partial<Told> | null>('Api/workBench/getToDoByUser')
+    if (!isNewest() || !page.isOpen()) return
+    isOld.value = !reply
+    if (!reply) return
+    const told = { list: reply.data?.list ?? [], statistical: reply.data?.statistical ?? {} }
+    show(told)
+    setPrefs(KEPT, { ...told, list: told.list.slice(0, MOST) })
+    setBadge(told.list.length)
+    page.sendEvent('updateTDRM', { tdlen: told.list.length })
+  }
+
+  async function readProject(isNewest: () => boolean) {
+    const items = await listOf(page.ajaxPostForm<MyTodoItem[] | null>('Api/workflow/getMyTodo', { workflowId: workflowId!() }))
+    if (!isNewest()) return
+    isOld.value = !items
+    if (items) all = items.map(todoInProject)
+  }
+
+  const read = () => { reading = (workflowId ? readProject : readAll)(newest()) }
+
+  const list = pagedList<Todo>(async (number, { kind }, rows = STEP) => {
+    await reading
+    if (!all) return
+    const found = kind ? all.filter(COUNTERS[kind - 1].holds) : all.slice(0, MOST)
+    const first = (number - 1) * STEP
+    return { list: found.slice(first, first + rows), total: kind ? found.length : all.length, totalPage: Math.ceil(found.length / STEP) }
+  })
+
+  function reload() {
+    read()
+    return list.refresh()
+  }
+
+  const kept = !workflowId && getPrefs<Told>(KEPT)
+  if (kept) {
+    show(kept)
+    list.ask('refresh').then(reload)
+  }
+
+  return {
+    ...list, counts, isOld, reload,
+    ask(trigger: Trigger, given?: Partial<Terms>) {
+      if (trigger === 'refresh') read()
+      return list.ask(trigger, given)
+    },
+    /** Shows the cards of one counter alone, from 1, or all again. */
+    filter: (counter: number) => list.ask('kind', { kind: counter === list.state.terms.kind ? 0 : counter }),
+    /** What has been done leaves at once. */
+    drop(todo: Todo) {
+      all = all?.filter(({ id }) => id !== todo.id)
+      list.remove(todo.id)
+    },
+  }
+}

@@ -1,0 +1,154 @@
+/** What there is to do, as its cards tell it: for all projects and approvals together, or within one project. */
+import dayjs from 'dayjs'
+import type { Row } from '@/business/list/pagedList'
+import type { Code, NodeId, ProjectId, WorkflowId } from '@/shared/codes'
+import { formatTimeStr } from '@/shared/dates'
+import type { NodeState, PlannedTask, WorkflowNode, WorkflowPoint } from '@/shared/nodes'
+import type { UserInfo } from '@/shared/people'
+import { getApprovalShowField, type ApprovalShowField } from '@/shared/text'
+import { same } from '@/shared/codes'
+
+/** A task to start or finish, an approval to launch, a project's point or an approval to decide. */
+export type ToDoType = 'TASK' | 'COMPONENT' | 'POINT' | 'APPROVAL_FLOW'
+
+/** Of all projects and approvals, as `Api/workBench/getToDoByUser` tells it. */
+export interface ToDoItem {
+  toDoType: ToDoType | 'APPROVAL'
+  id: Code
+  /** The task's or the approval's place in the plan, or the point: what decisions are sent with. */
+  businessId?: Code
+  /** Of a point: the node whose result it decides about. */
+  nodeId?: NodeId
+  nodeType?: WorkflowNode['nodeType']
+  workflowId?: WorkflowId
+  workflowRelId?: ProjectId
+  workflowName?: string
+  taskContent?: string
+  nodeState?: NodeState
+  alarmState?: PlannedTask['alarmState']
+  previewOvertimeDate?: string
+  taskExecutor?: Code
+  starterId?: Code
+  approvalName?: string
+  approvalConfigName?: string
+  approvalConfigId?: Code
+  nodePointAuthorityToDoList?: WorkflowPoint['authorities']
+  createUserId?: Code
+  userName?: string
+  flowId?: Code
+  approvalId?: Code
+  showFieldsAll?: string | null
+  showNewFields?: string | null
+  startDate?: string
+  updateTime?: string
+}
+
+/** Of one project, as `Api/workflow/getMyTodo` tells it: with the whole node. */
+export interface MyTodoItem {
+  type: ToDoType
+  businessId: Code
+  nodeId?: NodeId
+  data?: WorkflowNode
+  approvalConfig?: { id: Code; approvalName: string } | null
+  approvalInfo?: {
+    userName: string; approvalName: string; approvalId: Code; flowId: Code
+    approvalFlows?: { id: Code; showFieldsAll?: string | null; showNewFields?: string | null }[] | null
+  }
+  startDate?: string
+  updateTime?: string
+}
+
+export interface Todo extends Omit<ToDoItem, 'toDoType' | 'businessId'>, Row {
+  /** Ids of different kinds may be the same. */
+  id: string
+  type: ToDoType
+  businessId: Code
+  /** The stage within the project, where only one project's cards stand together. */
+  linkName?: string
+  time: string
+  summary: ApprovalShowField[]
+}
+
+export function todoOf(item: ToDoItem & { linkName?: string }): Todo {
+  const type = item.toDoType === 'APPROVAL' ? 'APPROVAL_FLOW' : item.toDoType
+  const businessId = item.businessId || item.id
+  const { startDate, updateTime } = item
+  return {
+    ...item, type, businessId, id: `${type} ${businessId}`,
+    nodeId: item.nodeId || (type === 'POINT' ? undefined : businessId),
+    time: formatTimeStr(type === 'APPROVAL_FLOW' ? startDate || updateTime : updateTime || startDate),
+    summary: getApprovalShowField(item.showFieldsAll || item.showNewFields),
+  }
+}
+
+export function todoInProject({ type, businessId, nodeId, data: node, approvalConfig, approvalInfo, startDate, updateTime }: MyTodoItem): Todo {
+  const isTask = node?.nodeType === 'TASK'
+  return todoOf({
+    ...node, ...approvalInfo, ...approvalInfo?.approvalFlows?.find(({ id }) => same(id, approvalInfo.flowId)),
+    toDoType: type, id: businessId, businessId, nodeId: node?.id ?? nodeId, startDate, updateTime,
+    taskContent: isTask ? node.task?.taskContent || node.taskContent : undefined,
+    approvalConfigId: approvalConfig?.id, approvalConfigName: approvalConfig?.approvalName,
+    nodePointAuthorityToDoList: node?.points?.find(({ id }) => same(id, businessId))?.authorities,
+  })
+}
+
+/** Whoever decides has fields to fill in. */
+export const pointNeedsForm = ({ nodePointAuthorityToDoList }: Todo) => !!nodePointAuthorityToDoList?.some(({ authority }) => authority === 'W')
+
+/** Everybody by their ids: in the firm, and in its partners' firms. */
+export interface People {
+  colleagues: Record<string, Pick<UserInfo, 'nickname'> | undefined>
+  partners: Record<string, { companyName: string } | undefined>
+}
+
+const DELETED = '(审批已被删除)'
+const DECIDE = ', 需要您审批'
+
+/** What a card is called; `name` is what it leads to. */
+export function titleOf(todo: Todo, people: People): { lead: string; name: string; tail: string } {
+  const { type, nodeType, taskContent, taskExecutor, starterId, createUserId, userName, approvalName, approvalConfigName } = todo
+  const approval = approvalConfigName || approvalName || DELETED
+  // Right after the sign-in the names are still on their way.
+  const isKnown = Object.keys(people.colleagues).length > 0
+  const nickname = (id: Code | undefined, missing: string) => people.colleagues[String(id)]?.nickname || (isKnown ? missing : '')
+
+  if (type === 'TASK') return { lead: '', name: taskContent || '没有内容', tail: '' }
+  if (type === 'COMPONENT') return { lead: '需要您发起的', name: approval, tail: '' }
+  if (type === 'APPROVAL_FLOW') {
+    const submitter = people.partners[String(createUserId)]?.companyName || nickname(createUserId, '') || userName || '(发起人已被删除)'
+    return { lead: `${submitter}提交的`, name: approvalName || DELETED, tail: DECIDE }
+  }
+  return nodeType === 'TASK'
+    ? { lead: `${nickname(taskExecutor, '(任务执行者已被删除)')}执行的`, name: taskContent || '(未填写任务内容)', tail: DECIDE }
+    : { lead: `${nickname(starterId, '(发起人已被删除)')}发起的`, name: approval, tail: DECIDE }
+}
+
+/** "2026-06-21 18:00 (周日)" */
+export function dueText(due?: string) {
+  const day = dayjs(due || NaN)
+  return formatTimeStr(due) + (day.isValid() ? ` (周${'日一二三四五六'[day.day()]})` : '')
+}
+
+type Tone = 'good' | 'warn' | 'danger'
+
+/** How it stands with a task. */
+export function stateOf({ nodeState, alarmState }: Todo): { text: string; tone?: Tone } | undefined {
+  if (nodeState === 'WAITING') return { text: '待开始' }
+  if (nodeState !== 'DOING') return
+  return alarmState === 'ALARM' ? { text: '预警', tone: 'warn' } : alarmState === 'OVERTIME' ? { text: '超期', tone: 'danger' } : { text: '正常', tone: 'good' }
+}
+
+/** How much there is of each kind, by the server's count. */
+export type ToDoStatistical = Partial<Record<(typeof COUNTERS)[number]['key'] | 'allTodoNum', number>>
+
+const runs = ({ type, nodeState }: Todo) => type === 'TASK' && nodeState === 'DOING'
+
+/** The counters, each of which shows its own cards alone. Points to decide have none. */
+export const COUNTERS = [
+  { key: 'doingTaskNum', text: '进行中的任务', tone: 'good', holds: runs },
+  { key: 'taskAlarmNum', text: '预警的任务', tone: 'warn', holds: (todo: Todo) => runs(todo) && todo.alarmState === 'ALARM' },
+  { key: 'taskOvertimeNum', text: '超期的任务', tone: 'danger', holds: (todo: Todo) => runs(todo) && todo.alarmState === 'OVERTIME' },
+  { key: 'notBeginTaskNum', text: '待开始的任务', tone: undefined, holds: ({ type, nodeState }: Todo) => type === 'TASK' && (nodeState === 'WAITING' || nodeState === 'SUSPEND') },
+  { key: 'componentNum', text: '待发起的审批', tone: undefined, holds: ({ type }: Todo) => type === 'COMPONENT' },
+  { key: 'stayApprovalNum', text: '待审批', tone: undefined, holds: ({ type }: Todo) => type === 'APPROVAL_FLOW' },
+] as const
