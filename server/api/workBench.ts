@@ -5,7 +5,7 @@ import { industryMenu, internalMenu, type MenuGroup } from '../data/menus'
 import { quickAccess } from '../data/quickAccess'
 import { newestVersions, versionLog } from '../data/versions'
 import { area, type Ask } from '../store/area'
-import { messages, readersOf, type Message } from '../store/messages'
+import { MESSAGE_KINDS, messages, readersOf, type Message } from '../store/messages'
 import { paged } from '../store/paging'
 import { accountMenu } from '../store/rights'
 import { searched } from './workflow'
@@ -41,6 +41,12 @@ area('workBench')
   .get('getQuickAccess', () => quickAccess)
   .get('searchMainNavigation', searched)
   .get('getIsReadNum', (ask) => ownMessages(ask).filter(unread).length)
+  /** The kinds of which somebody has any, with how many are new. */
+  .get('getTypeList', (ask) => {
+    const own = ownMessages(ask)
+    const entry = (type: string, titleName: string) => ({ id: type || '0', type, titleName, number: own.filter((message) => unread(message) && (!type || message.type === type)).length })
+    return [entry('', '全部'), ...Object.entries(MESSAGE_KINDS).filter(([type]) => own.some((message) => message.type === type)).map(([type, name]) => entry(type, name))]
+  })
   .post('queryMessagePage', (ask) => {
     const { type, isRead, queryCondition } = ask.input
     const found = ownMessages(ask).filter((message) => (!type || same(message.type, type)) && (!same(isRead, 0) || unread(message))

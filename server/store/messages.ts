@@ -25,6 +25,13 @@ export interface Message extends Stored {
 
 export const messages = source<Message>({ code: 'message' })
 
+/** What people choose from to see messages of one kind. */
+export const MESSAGE_KINDS = {
+  1: '新增项目成员', 2: '里程碑完成', 3: '项目开始', 4: '项目暂停', 5: '项目继续', 6: '项目归档', 7: '项目超期', 8: '项目预警',
+  9: '任务已开始', 10: '任务已完成', 11: '任务暂停', 12: '任务继续', 19: '任务待开始', 20: '任务超期', 21: '任务预警', 22: '任务审批',
+  13: '待发起审批', 14: '发起的审批', 17: '审批结果', 18: '抄送我的审批', 15: '有人@我', 16: '我的催办', 23: '催办',
+}
+
 /** Whose message it is stands in its link: nobody else can follow it. */
 export const linkTo = (userId: number, link: Link) => `?${parseParam({ userId, ...link })}`
 

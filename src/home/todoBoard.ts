@@ -74,7 +74,7 @@ export function useBoard(page: Page, workflowId?: () => WorkflowId) {
   }
 
   return {
-    ...list, counts, isOld, reload,
+    ...list, counts, isOld, reload, refresh: reload,
     ask(trigger: Trigger, given?: Partial<Terms>) {
       if (trigger === 'refresh') read()
       return list.ask(trigger, given)

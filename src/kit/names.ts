@@ -36,6 +36,8 @@ export interface PageEvents {
   logOutEvent: { expired: boolean } | undefined
   otherPagesUpdateApprovalNum: undefined
   rootReload: undefined
+  /** The kind of messages to show; an empty one stands for all. */
+  switchMsgTypeBack: { msgActiveType: string }
   showAppUpdate: { data: VersionInfo }
   update_home_board_info: undefined
   /** How much there is to do. */
@@ -134,10 +136,12 @@ export interface PageFunctions {
   // the shell and the home tabs
   appintentBack: [link: LinkAtParam | null]
   changeCurrent: [index: number, count: number]
+  msgShowFilter: []
   openHome: [index: number]
   showBar: [shown: boolean]
   showShare: [file: string, share: number]
   updateIndexUserEvt: []
+  updateMsgNum: []
   uploadImg: [path: string]
 
   // windows and the frames in them

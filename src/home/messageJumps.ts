@@ -1,0 +1,57 @@
+/** Where the names on a message lead. Each way asks for the rights to the module first. */
+import { linkFields } from '@/kit/followLinks'
+import type { LinkAtParam } from '@/kit/links'
+import { once } from '@/kit/once'
+import { mayEnter, openRecord } from '@/kit/openRecord'
+import type { Page } from '@/kit/page'
+import { isLeader } from '@/shared/taskRights'
+import { same, type Code, type ProjectId } from '@/shared/codes'
+import { APPROVALS, moduleOf, PROJECTS, TASKS } from '@/shared/modules'
+import { PROJECT } from '@/shared/nodes'
+import type { Jump, WorkBenchMessage } from './messages'
+
+type Way = (page: Page, message: WorkBenchMessage) => unknown
+
+const project: Way = async (page, { workflowId }) => {
+  if (!workflowId) return page.toast('项目数据不存在，无法打开')
+  const reply = await page.ajaxPostJson<{ relId: ProjectId; power?: Code; workflowState: string } | null>(
+    'Api/workflow/get', { id: workflowId, taskParam: null, conditionValue: 3 }, { busy: true, unnamed: true })
+  if (!reply) return
+  if (!reply.data) return page.toast('项目数据不存在，无法打开')
+  const { relId, power, workflowState } = reply.data
+  if (same(workflowState, PROJECT.notBegun) && !isLeader(power)) return page.toast('项目暂未开始, 您无法查看详情')
+  return openRecord(page, PROJECTS, { id: relId, workflowId })
+}
+
+const task: Way = (page, { nodeId }) => (nodeId ? openRecord(page, TASKS, nodeId) : page.toast('任务数据不存在，无法打开'))
+
+/** To a project's step, or to the point where its result is decided about. */
+const node: Way = (page, message) => {
+  const { workflowId, nodeId, pointId, nodeType } = message
+  if (!workflowId) return page.toast('项目数据不存在，无法打开')
+  if (!nodeId) return page.toast('节点数据不存在，无法打开')
+  if (nodeType === 'TASK') return pointId ? page.sendEvent('localOpenPointDtlsTask', { data: { nodeId, pointId } }) : task(page, message)
+  if (nodeType === 'COMPONENT') return pointId ? page.sendEvent('localOpenPointDtlsCmpt', { data: { workflowId, nodeId, pointId } }) : project(page, message)
+  page.toast('数据不存在，无法打开')
+}
+
+const WAYS: Record<Jump, [module: (message: WorkBenchMessage) => Code, way: Way]> = {
+  project: [() => PROJECTS, project],
+  task: [() => PROJECTS, task],
+  node: [() => PROJECTS, node],
+  template: [() => PROJECTS, (page, { workflowConfigId: id, workflowConfigName: workflowName }) =>
+    (id && workflowName ? page.openWin('project_list_win', { pageParam: { data: { id, workflowName } } }) : page.toast('项目模板数据不存在，无法打开'))],
+  approval: [() => APPROVALS, (page, { approvalId: id, userName }) =>
+    (id ? openRecord(page, APPROVALS, { id, userName }) : page.toast('审批参数不存在，无法打开'))],
+  link: [({ businessCode = '' }) => moduleOf(businessCode)?.rightsOf ?? businessCode, (page, { url, businessCode, userName }) => {
+    if (!url) return page.toast('url参数不存在，无法打开')
+    const query = url.startsWith('&') ? url : url.split('?')[1]
+    const link = { ...linkFields(query ?? ''), ...same(businessCode, APPROVALS) && { userName } }
+    if (query) page.execScript('root', '', 'appintentBack', link as unknown as LinkAtParam)
+  }],
+}
+
+export const messageJumps = (page: Page) => once(async (jump: Jump, message: WorkBenchMessage) => {
+  const [module, way] = WAYS[jump]
+  if (mayEnter(page, module(message))) await way(page, message)
+})
