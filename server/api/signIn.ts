@@ -63,7 +63,7 @@ area('signIn')
   })
 
 /** Stands in for a map service. */
-area('map').get('address', ({ input }) => {
+area('map').openGet('address', ({ input }) => {
   const [lon, lat] = [Number(input.lon), Number(input.lat)]
   return Math.abs(lon) <= 180 && Math.abs(lat) <= 90 ? addressOf(lon, lat) : refuse('位置有误')
 })

@@ -13,6 +13,8 @@ export interface AjaxRequest {
   timeout: number
   /** Most answers hold for the moment alone. */
   cache?: RequestCache
+  /** Services of others answer anybody, and refuse whoever comes with a session. */
+  credentials?: RequestCredentials
 }
 
 const failed = (msg: string, statusCode = 0): { err: AjaxErr } => ({ err: { code: statusCode ? 1 : 0, msg, statusCode } })
@@ -26,13 +28,13 @@ export async function freeLine() {
   while (asked) await new Promise((resolve) => setTimeout(resolve, 200))
 }
 
-/** The session cookie goes along with every request. */
-export async function ajax<T>({ url, method = 'get', headers, body, timeout, cache = 'no-store' }: AjaxRequest): Promise<Outcome<T>> {
+/** The session cookie goes along, unless the request says otherwise. */
+export async function ajax<T>({ url, method = 'get', headers, body, timeout, cache = 'no-store', credentials = 'include' }: AjaxRequest): Promise<Outcome<T>> {
   asked++
   await drawn
   try {
     const response = await fetch(url, {
-      method, headers, body, credentials: 'include', cache, signal: AbortSignal.timeout(timeout),
+      method, headers, body, credentials, cache, signal: AbortSignal.timeout(timeout),
     })
     return parsed<T>(await response.text(), response.status)
   } catch (error) {

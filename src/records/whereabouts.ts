@@ -14,7 +14,7 @@ export async function addressHere(page: Page): Promise<string | undefined> {
   const url = new URL(mapUrl(), location.href)
   url.searchParams.set('lon', String(place.lon))
   url.searchParams.set('lat', String(place.lat))
-  const { ret } = await page.busy(ajax<AjaxRet<string>>({ url: url.href, timeout: REQUEST_TIMEOUT }))
+  const { ret } = await page.busy(ajax<AjaxRet<string>>({ url: url.href, timeout: REQUEST_TIMEOUT, credentials: 'omit' }))
   if (succeeded(ret) && ret!.data) return ret!.data
   await page.alert({ msg: '定位异常，请稍候再试.' })
 }
