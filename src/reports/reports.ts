@@ -1,6 +1,7 @@
 import type { Discussion } from '@/business/comments/comments'
 import type { FilterPanel } from '@/business/filter/filterPanels'
 import type { RecordList } from '@/business/list/recordLists'
+import type { Linked } from '@/fields/field'
 import { ask } from '@/kit/requests'
 import type { Code } from '@/shared/codes'
 import { createFields } from '@/shared/fieldConf'
@@ -48,6 +49,12 @@ export interface ReportItem {
   reportContentState?: Code
   reportExplain?: string
 }
+
+/** A week or a month as the server offers it, or a day, which has no more than its name. */
+export interface Period extends Linked { startDate?: string; endDate?: string; thWeek?: string }
+
+export interface Named { id: Code; name: string }
+export interface Copied { users: Named[]; depts: Named[] }
 
 export const reportTitle = ({ createUserName, reportType }: ReportRow) => `${createUserName}的${reportTypeName(reportType)}`
 

@@ -1,0 +1,19 @@
+import { personChoice, type ListPicker } from '@/business/pickers/choices'
+import { answerEvent, type Opener } from '@/kit/answers'
+import type { Code } from '@/shared/codes'
+import type { UserInfo } from '@/shared/people'
+
+interface CopyParam extends Opener {
+  userList?: Pick<UserInfo, 'id' | 'nickname'>[]
+  /** Who has been chosen so far, name by name. */
+  selectIds?: Code[]
+  selectNames?: string[]
+}
+
+/** Who gets a copy of a report. */
+export const copied: ListPicker<CopyParam> = {
+  rows: ({ pageParam: { userList = [] } }) => userList.map(personChoice),
+  many: true,
+  chosen: ({ selectIds = [], selectNames = [] }) => selectIds.map((key, i) => ({ key, text: selectNames[i] ?? '' })),
+  answer: (param, chosen) => answerEvent(param, 'reportMemberAddEvent', { selectIds: chosen.map(({ key }) => key), selectNames: chosen.map(({ text }) => text) }),
+}

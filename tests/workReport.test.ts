@@ -1,0 +1,56 @@
+import { expect, openWin, test, window } from './app'
+
+test.use({ account: 'sales' })
+
+test('a report is written about records, changed, and reviewed', async ({ app }) => {
+  await openWin(app, 'report_list_win')
+  await app.getByRole('button', { name: '新增' }).click()
+  const form = window(app, 'report_add_win')
+  const submit = (win: string) => window(app, win).getByRole('button', { name: '提交', exact: true }).click()
+  const choose = async (field: string, option: string) => {
+    await form.getByRole('button', { name: field }).click()
+    await window(app, 'com_select_win').getByText(option).first().click()
+    await submit('com_select_win')
+  }
+  await submit('report_add_win')
+  await expect(app.getByText('请完善必填项')).toBeVisible()
+  await choose('报告类型', '周报')
+  // Whoever the last one went to gets this one, too.
+  await expect(form.getByRole('button', { name: '批阅人 程越' })).toBeVisible()
+  await choose('批阅人', '陆知遥')
+  await choose('报告日期', '年第')
+
+  await form.getByRole('button', { name: '添加细则' }).click()
+  const picker = window(app, 'report_relate_add_win')
+  await picker.getByRole('checkbox').first().click()
+  await picker.getByRole('tab', { name: '客户' }).click()
+  const customer = picker.getByRole('checkbox').filter({ visible: true }).first()
+  const name = await customer.locator('b').innerText()
+  await customer.click()
+  await submit('report_relate_add_win')
+  await form.getByRole('textbox', { name }).fill('确认下季度用量')
+  await submit('report_add_win')
+
+  const list = window(app, 'report_list_win')
+  await list.getByRole('button', { name: '陆知遥的周报' }).first().click()
+  const report = window(app, 'report_detail_win')
+  await expect(report.getByText('确认下季度用量')).toBeVisible()
+  const act = async (name: string) => {
+    await report.getByRole('button', { name: '更多' }).click()
+    await app.getByRole('button', { name, exact: true }).click()
+  }
+  await act('编辑')
+  const edit = window(app, 'report_edit_win')
+  await edit.getByRole('textbox', { name: '工作总结' }).fill('按期完成')
+  await submit('report_edit_win')
+  await expect(report.getByText('按期完成')).toBeVisible()
+
+  await report.getByRole('button', { name: '未完成 确认下季度用量' }).click()
+  await report.getByRole('radio', { name: '已完成' }).click()
+  await submit('report_detail_win')
+  await expect(report.getByRole('button', { name: '已完成 确认下季度用量' })).toBeVisible()
+
+  await act('批阅')
+  await report.getByRole('button', { name: '返回' }).click()
+  await expect(list.getByRole('button', { name: '陆知遥的周报' }).first()).toContainText('已批阅')
+})
