@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import type { Ended } from '@/business/nodes/approvalDecision'
 import type { Page } from '@/kit/page'
-import type { Ended } from './decide'
 import { storedOpinion } from './opinion'
 
 test.each<[string, Ended[], string[]]>([

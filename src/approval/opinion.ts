@@ -1,6 +1,6 @@
+import type { Ended } from '@/business/nodes/approvalDecision'
 import type { Page } from '@/kit/page'
 import type { Code } from '@/shared/codes'
-import type { Ended } from './decide'
 
 /** What somebody says about a decision is stored before it, and taken back when the decision does not come about. */
 export function storedOpinion(page: Pick<Page, 'save' | 'ajaxPostJson'>) {
