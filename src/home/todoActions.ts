@@ -17,7 +17,6 @@ const QUESTIONS: Questions = {
   start: ['您确定开始这个任务?', '取消', '确定'],
   finish: ['是否完成任务?', '取消', '确定完成'],
 }
-const GONE = '该事项已被处理'
 
 /** What of an approval tells how it can be decided. */
 interface Decided {
@@ -40,9 +39,9 @@ const waitsFor = ({ flows }: Decided, flowId: Code | undefined, me: Code | false
     same(id, flowId) && same(status, 2) && userAuthorityList?.some((user) => same(user.userId, me) && same(user.status, 2)))
 
 export function todoActions(page: Page, { reload, drop }: Pick<ReturnType<typeof useBoard>, 'reload' | 'drop'>, isInProject: boolean) {
-  function gone(todo: Todo) {
-    page.toast(GONE)
-    drop(todo)
+  /** The card tells what is no longer so: somebody was faster, or the person themselves on another phone. */
+  function isOver() {
+    page.toast('该事项已被处理')
     return reload()
   }
 
@@ -62,7 +61,8 @@ export function todoActions(page: Page, { reload, drop }: Pick<ReturnType<typeof
     const node = mayEnter(page, PROJECTS) && await taskNode(page, todo.businessId)
     if (!node) return
     const { step, refusal } = nextStep(node, node.workflowState)
-    if (!step && !refusal) return gone(todo)
+    if (node.nodeState !== todo.nodeState || !(step || refusal)) return isOver()
+    if (node.nodeState === 'SUSPEND') return page.toast('任务暂停中')
     if (await changeTaskState(page, node, node.workflowState, QUESTIONS)) await reload()
   }
 
@@ -93,7 +93,7 @@ export function todoActions(page: Page, { reload, drop }: Pick<ReturnType<typeof
     if (!mayEnter(page, APPROVALS)) return
     const reply = await page.ajaxPostForm<Decided | null>('Api/approval/getApprovalDetails', { id: approvalId }, { busy: true, unnamed: true })
     if (!reply) return
-    if (!reply.data || !waitsFor(reply.data, flowId, getUserId())) return gone(todo)
+    if (!reply.data || !waitsFor(reply.data, flowId, getUserId())) return isOver()
     if (needsApprovalDetail(reply.data, flowId)) return openApproval(todo)
     if (!await page.agrees({ title: agrees ? '确定审批同意?' : '确定审批拒绝?' })) return
     const ended = await page.saving(sendDecision(page, agrees ? 'Api/approval/flowAgree' : 'Api/approval/flowRefuse', { flowId, approvalId }))

@@ -4,7 +4,7 @@ import { setBadge } from '@/host/device'
 import { turns } from '@/kit/once'
 import type { Page } from '@/kit/page'
 import { getPrefs, setPrefs } from '@/kit/prefs'
-import { listOf } from '@/kit/requests'
+import { ask, succeeded } from '@/kit/requests'
 import type { WorkflowId } from '@/shared/codes'
 import { COUNTERS, todoInProject, todoOf, type MyTodoItem, type Todo, type ToDoItem, type ToDoStatistical } from './todos'
 
@@ -34,11 +34,11 @@ export function useBoard(page: Page, workflowId?: () => WorkflowId) {
   }
 
   async function readAll(isNewest: () => boolean) {
-    const reply = await page.ajaxGet<Partial<Told> | null>('Api/workBench/getToDoByUser')
+    const { ret, err } = await ask.get<Partial<Told> | null>('Api/workBench/getToDoByUser')
     if (!isNewest() || !page.isOpen()) return
-    isOld.value = !reply
-    if (!reply) return
-    const told = { list: reply.data?.list ?? [], statistical: reply.data?.statistical ?? {} }
+    isOld.value = !succeeded(ret)
+    if (isOld.value) return page.toast(ret?.msg || err?.msg || '加载失败，请稍候再试')
+    const told = { list: ret!.data?.list ?? [], statistical: ret!.data?.statistical ?? {} }
     show(told)
     setPrefs(KEPT, { ...told, list: told.list.slice(0, MOST) })
     setBadge(told.list.length)
@@ -46,10 +46,10 @@ export function useBoard(page: Page, workflowId?: () => WorkflowId) {
   }
 
   async function readProject(isNewest: () => boolean) {
-    const items = await listOf(page.ajaxPostForm<MyTodoItem[] | null>('Api/workflow/getMyTodo', { workflowId: workflowId!() }))
+    const { ret } = await ask.form<MyTodoItem[] | null>('Api/workflow/getMyTodo', { workflowId: workflowId!() })
     if (!isNewest()) return
-    isOld.value = !items
-    if (items) all = items.map(todoInProject)
+    isOld.value = !succeeded(ret)
+    if (!isOld.value) all = (ret!.data ?? []).map(todoInProject)
   }
 
   const read = () => { reading = (workflowId ? readProject : readAll)(newest()) }
