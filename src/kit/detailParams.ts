@@ -4,7 +4,7 @@ import type { PlannedTask } from '@/shared/nodes'
 import type { Page } from './page'
 import { getColleagues, getUserInfo, setPrefs } from './prefs'
 import type { AjaxRet } from './requests'
-import { taskNode, taskParams } from './taskNode'
+import { openTo, taskNode, taskParams } from './taskNode'
 
 /** What asks the server and tells the person. */
 export type Asker = Pick<Page, 'ajaxGet' | 'ajaxPostForm' | 'ajaxPostJson' | 'toast'>
@@ -49,9 +49,12 @@ export const detailParams: { [Takes in keyof Refs]: (page: Asker, ref: Refs[Take
     return project
   },
   async task(page, ref) {
-    if (typeof ref === 'object') return taskParams(ref)
-    const node = await taskNode(page, ref)
-    return node && taskParams(node, ref)
+    if (typeof ref !== 'object') {
+      const node = await taskNode(page, ref)
+      return node && taskParams(node, ref)
+    }
+    const node = openTo(page, ref)
+    return node && taskParams(node)
   },
   approval,
 }

@@ -7,11 +7,11 @@ import { setPrefs } from './prefs'
 
 const point = { id: 8, authorities: [{ fieldId: 31, authority: 'W' }, { fieldId: 32, authority: 'H' }] }
 const node = {
-  businessId: 5, workflowId: 6, workflowRelId: 7, startDate: '2026-05-01', previewOvertimeDate: '2026-05-09', endDate: '', task: { taskState: '1' },
+  nodeType: 'TASK', businessId: 5, workflowId: 6, workflowRelId: 7, startDate: '2026-05-01', previewOvertimeDate: '2026-05-09', endDate: '', task: { taskState: '1' },
   taskExecutor: 102, taskContent: '测试纹波', points: [point],
 }
 const approval = { id: 4, createUser: 102, approvalName: '样品申请', status: '2', approvalNumber: 'SP-1' }
-const plan = { links: [{ nodes: null }, { nodes: [{ id: 9, workflowId: 6, workflowRelId: 7, starterId: 102, nodeName: '样品申请', points: [point] }] }] }
+const plan = { links: [{ nodes: null }, { nodes: [{ nodeType: 'COMPONENT', id: 9, workflowId: 6, workflowRelId: 7, starterId: 102, nodeName: '样品申请', points: [point] }] }] }
 
 /** What the window gets that the link opens, when the server answers so. */
 async function opened(link: Partial<LinkAtParam>, data: unknown) {

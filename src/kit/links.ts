@@ -1,8 +1,9 @@
 import { same, type Code, type NodeId, type ProjectId, type WorkflowId } from '@/shared/codes'
 import { APPROVALS, moduleOf, ORDERS, PROJECTS, TASKS, type BusinessCode } from '@/shared/modules'
-import type { PlannedLaunch, WorkflowNode } from '@/shared/nodes'
-import { existing, gone, personOf, type Asker } from './detailParams'
+import type { WorkflowNode } from '@/shared/nodes'
+import { existing, gone, type Asker } from './detailParams'
 import { recordWindow, mayEnter } from './openRecord'
+import { pointParams } from './pointParams'
 import { taskNode } from './taskNode'
 
 /** A link to a record. From a notice or another app every value is a text. */
@@ -79,28 +80,17 @@ export const leadOf = (link: LinkAtParam, page: Asker) => byType[Number(link.typ
 
 async function taskPointParams({ taskId = '', pointId }: LinkAtParam, page: Asker) {
   const node = await taskNode(page, taskId)
-  return node && pointParams(page, node, pointId, node.taskExecutor, '执行者', `执行的${node.taskContent}`)
+  return node && pointIn(page, node, pointId)
 }
 
 async function launchPointParams({ workflowId, componentId, pointId }: LinkAtParam, page: Asker) {
-  const asked = page.ajaxPostJson<{ links?: { nodes?: PlannedLaunch[] }[] }>('Api/workflow/get', { id: workflowId, taskParam: null }, BUSY)
+  const asked = page.ajaxPostJson<{ links?: { nodes?: WorkflowNode[] }[] }>('Api/workflow/get', { id: workflowId, taskParam: null }, BUSY)
   const workflow = await existing(page, asked)
   if (!workflow) return
-  const node = workflow.links?.flatMap(({ nodes }) => nodes ?? []).find(({ id }) => same(id, componentId))
-  return node ? pointParams(page, node, pointId, node.starterId, '发起人', `发起的${node.nodeName}`) : gone(page)
+  return pointIn(page, workflow.links?.flatMap(({ nodes }) => nodes ?? []).find(({ id }) => same(id, componentId)), pointId)
 }
 
-function pointParams(page: Asker, { workflowId, workflowRelId, points }: WorkflowNode, pointId: Code | undefined, userId: Code | undefined, statusName: string, title: string) {
-  const point = points?.find(({ id }) => same(id, pointId))
-  if (!point) return gone(page)
-  const person = personOf(userId)
-  return {
-    id: workflowId,
-    pid: point.id,
-    headerData: { ...person, statusName },
-    pageTitle: person.userName + title,
-    data: JSON.stringify(Object.fromEntries((point.authorities ?? []).map(({ fieldId, authority }) => [fieldId, authority]))),
-    target: { data: { workflowRelId, businessId: point.id } },
-    currentPoints: point,
-  }
+function pointIn(page: Asker, node?: WorkflowNode, pointId?: Code) {
+  const point = node?.points?.find(({ id }) => same(id, pointId))
+  return point ? pointParams(node!, point) : gone(page)
 }

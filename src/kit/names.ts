@@ -74,7 +74,10 @@ export interface PageEvents {
   projectAddEvent: undefined
   /** An approval point is to be handed on: `target` is the to-do, or the point in its project, that its form was opened for. */
   projectForm_linkMember: { target: { workflowRelId?: ProjectId; businessId?: Code; data?: { workflowRelId: ProjectId; businessId: Code } } }
-  transformmember: undefined
+  /** Somebody else decides at a point now. */
+  transformmember: { pointId: Code } | undefined
+  update_participator_list: undefined
+  updateProjectGetData: undefined
 
   // tasks: whoever shows the plans that they stand in reads these anew
   /** The to-do board that opened the task is shown again, in the mode that it was in. */
@@ -159,6 +162,9 @@ export interface PageFunctions {
   /** How far a visit has come, and to whom it is. */
   updateStatus: [status: number, customerName: string]
   setUnsaved: [is: boolean]
+
+  // projects
+  updateTask: []
 
   // lists
   changeType: [kind: Code]

@@ -9,8 +9,12 @@ export const nodeOfTask = (page: Asker, businessId: TaskId) => shown(page, 'getB
 
 async function shown(page: Asker, operation: string, fields: object) {
   const reply = await page.ajaxPostForm<TaskNode | undefined>(`Api/workflow/link/node/${operation}`, { ...fields }, { busy: true })
-  if (!reply) return
-  if (reply.data && reply.data.labelColor !== MASK) return reply.data
+  return reply && openTo(page, reply.data)
+}
+
+/** Nothing when the server has masked the task, or there is none: the person has been told. */
+export function openTo<N extends PlannedTask>(page: Asker, node?: N) {
+  if (node && node.labelColor !== MASK) return node
   page.toast('您没有查看任务的权限')
 }
 

@@ -80,7 +80,7 @@ export interface Module {
 const MODULES = {
   999: { name: '签到', list: 'sign_win', menu: 'first level' },
   1001: {
-    name: '项目', word: 'project', list: 'project_list_win', menu: 'nowhere', detail: 'project_detail_win', takes: 'project', add: 'project_fast_add_win',
+    name: '项目', word: 'project', title: 'workflowName', list: 'project_list_win', menu: 'nowhere', detail: 'project_detail_win', takes: 'project', add: 'project_fast_add_win',
     shareType: 'project', fields: ['workflowTitleName', 'workflowName'],
   },
   1002: {

@@ -1,0 +1,29 @@
+import type { Page } from '@/kit/page'
+import type { WorkflowId } from '@/shared/codes'
+import type { WorkflowLink } from './project'
+
+const LONGEST_NAME = 20
+
+/** Adds a stage to a project's plan, under a name that the person gives it. Answers whether it is there. */
+export async function addStage(page: Page, workflowId: WorkflowId) {
+  const choice = await page.actionSheet('', '新增任务环节', '复制环节')
+  if (choice === '复制环节') page.toast('即将上线')
+  if (choice !== '新增任务环节') return
+  let name = ''
+  do {
+    const { button, text } = await page.prompt({ title: '请输入环节名称', text: name }, '取消', '确定')
+    if (button !== '确定') return
+    name = text
+  } while (!isProper(page, name))
+
+  return page.saving(async () => {
+    const blank = await page.ajaxPostForm<WorkflowLink>('Api/workflow/link/new', { workflowId })
+    return !!blank && !!await page.ajaxPostJson('Api/workflow/link/add', { ...blank.data, linkName: name })
+  })
+}
+
+function isProper(page: Page, name: string) {
+  if (!name.trim()) page.toast('环节名称不能为空')
+  else if (name.length > LONGEST_NAME) page.toast(`环节名称长度不能超过${LONGEST_NAME}`)
+  else return true
+}

@@ -1,0 +1,35 @@
+import type { Page } from '@/kit/page'
+import { dataOf } from '@/kit/requests'
+import type { Code, ProjectId, WorkflowId } from '@/shared/codes'
+import type { WorkflowNode, WorkTimeSetting } from '@/shared/nodes'
+
+/** A stage of a project's plan. */
+export interface WorkflowLink {
+  id: Code
+  workflowId: WorkflowId
+  linkName: string
+  nodes?: WorkflowNode[] | null
+}
+
+/** A project with its plan. */
+export interface Workflow extends WorkTimeSetting {
+  id: WorkflowId
+  relId: ProjectId
+  /** Its template. */
+  configId: Code
+  workflowConfigName: string
+  workflowName: string
+  workflowState: string
+  /** What the person is in it: "1" member, "5" sub-owner, "9" owner. */
+  power?: Code
+  chargeUser: Code
+  customerId?: Code
+  isFollow?: Code
+  plannedBeginDate?: string
+  actualBeginDate?: string
+  /** The milestone that comes next. */
+  lastMilestone?: string
+  links?: WorkflowLink[] | null
+}
+
+export const findProject = <W extends Workflow>(page: Page, id: WorkflowId | ProjectId) => dataOf(page.ajaxPostJson<W>('Api/workflow/get', { id, taskParam: null }))
