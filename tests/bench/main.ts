@@ -114,8 +114,18 @@ const CUSTOMERS = `${LIST} [role=row] [role=cell]`
 const CUSTOMER = '[data-window=customer_detail_win]'
 const CONTENT = `${CUSTOMER} .card`
 
+/** Gives the first customer of the list something to tell. */
+async function visitFirst({ request }: Page) {
+  const reply = await request.post('/Api/customer/queryList', { data: { page: 1, rows: 1, pageListType: 1 } })
+  const { id: customerId } = (await reply.json()).data.list[0]
+  for (const followContent of ['首次拜访', '送样品', '测试通过', '报价', '签订合同']) {
+    await request.post('/Api/routineFollowUpRecord/save', { data: { customerId, followContent, followUpMethod: '上门拜访' } })
+  }
+}
+
 /** Somebody who is signed in starts the app, opens the customers as soon as they can, and then one of them. */
 async function firstCustomer(page: Page) {
+  await visitFirst(page)
   await page.addInitScript(() => Object.defineProperty(window, 'host', {
     set: (host: typeof window.host) => host.openWin({ name: 'customer_list_win' }),
   }))
