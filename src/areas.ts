@@ -6,7 +6,8 @@ import crm from './crm/pages'
 import home from './home/pages'
 import type { Area, Pages } from './host'
 import { getMenuAuthority, isClosed } from './kit/rights'
-import { APPROVALS, BUGS, CONTACTS, CUSTOMERS, DEMANDS, FOLLOW_UPS, PARTNERS, PRODUCTS, PROJECTS, WIKI, WORK_REPORTS } from './shared/modules'
+import { APPROVALS, BUGS, CONTACTS, CUSTOMERS, DEMANDS, FOLLOW_UPS, ORDERS, PARTNERS, PRODUCTS, PROJECTS, QUOTATIONS, SHIPMENTS, WIKI, WORK_REPORTS } from './shared/modules'
+import orders from './orders/pages'
 import project from './project/pages'
 import records from './records/pages'
 import reports from './reports/pages'
@@ -25,6 +26,7 @@ export default [
   area(crm, CUSTOMERS, DEMANDS, CONTACTS, PRODUCTS, WIKI, PARTNERS),
   area(approval, APPROVALS),
   area(bugs, BUGS),
+  area(orders, QUOTATIONS, ORDERS, SHIPMENTS),
   area(project, PROJECTS),
   area(records, FOLLOW_UPS),
   area(reports, WORK_REPORTS),

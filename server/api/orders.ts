@@ -183,7 +183,7 @@ const quotedBy = (ask: Ask) => sentTo(ask, quotations, ({ customerName, offerSta
 
 readOnly('ordermanagementShowPrice', quotations)
   .get('querySupplierFieldConf', () => [
-    ...quotations.fields,
+    ...quotations.fields.filter(({ formCode }) => formCode !== 'validityTerm'),
     ...detailField('1024', 'specialCasePrice', '特案价'),
     ...columns('1024', [number('price', '价格', 4, required), lines('requirement', '条件', { fieldType: '1', inputPrompt: '请输入价格适用的条件' }), date('validityTerm', '有效期', required)]),
   ])

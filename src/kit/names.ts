@@ -186,6 +186,7 @@ export interface PageFunctions {
   getApprovalNum: []
   actionEnded: [how: 'done' | 'refused' | 'over' | 'unknown']
   updateProjectFlowInfo: []
+  sendOrdermanagementShowPrice: [id: string]
   handleFn: [action: '0' | '1' | '2' | '3', given?: Code | { electronicSignatureUrl?: string }]
 
   // discussions

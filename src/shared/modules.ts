@@ -19,7 +19,9 @@ export const COLLEAGUES = '1017'
 export const APPROVALS = '1021'
 /** The projects themselves, where the menu and the rights know them as `PROJECTS`. */
 export const WORKFLOWS = '1022'
+export const QUOTATIONS = '1024'
 export const ORDERS = '1025'
+export const SHIPMENTS = '1026'
 
 /** What the public page for shared records calls their module. */
 export type ShareType = 'customer' | 'need' | 'product' | 'wiki' | 'buglist' | 'project' | 'task' | 'record' | 'report'

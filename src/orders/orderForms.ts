@@ -1,0 +1,114 @@
+/** What sets the forms of orders, shipments and prices apart from each other. */
+import { postedFiles, postedValues } from '@/business/form/recordForm'
+import { rowsOf, type Field, type Values } from '@/fields/field'
+import { moduleField, moduleFields, writeField } from '@/fields/moduleFields'
+import { isOffered, knownOptions } from '@/fields/options'
+import { same } from '@/shared/codes'
+import { getNowFormatDate } from '@/shared/dates'
+import type { FieldConf } from '@/shared/fieldConf'
+import { ORDERS, QUOTATIONS, SHIPMENTS } from '@/shared/modules'
+import PeriodField from './PeriodField.vue'
+
+export interface TradeForm {
+  /** The module of what it makes. */
+  code: string
+  fields: string
+  insert: string
+  shows: (conf: FieldConf) => boolean
+  /** The fields of each row of the detail field. */
+  details: string[]
+  addLabel?: string
+  own?: (field: Field) => Field
+  /** What it begins with. */
+  values?: () => Values
+  body: (values: Values, fields: Field[]) => Values
+  /** The field with the supplier, whose price list fills in the prices. */
+  supplier?: string
+}
+
+export interface Period { startDate: string; endDate: string }
+
+const isShown = ({ ifEnabled, isAllowCustom }: FieldConf) => same(ifEnabled, 1) && same(isAllowCustom, 1)
+const isDetail = ({ fieldType }: FieldConf) => same(fieldType, 88)
+
+/** A field of a row: its choices come with it, and there is never less than nothing of it. */
+function detailField(conf: FieldConf): Field[] {
+  const field = moduleField(conf)
+  if (!field) return []
+  if (field.key === 'validityTerm') return [{ ...field, control: PeriodField }]
+  return [conf.dictionaryList ? { ...field, kind: 'option', options: isOffered(conf.fieldCode) ? knownOptions(conf) : [] } : { ...field, signed: false }]
+}
+
+/** What a form asks for: the required fields and the rows first, pictures and files behind all. */
+export function fieldsOf({ shows, details, addLabel, own = (field) => field }: TradeForm, confs: FieldConf[]): Field[] {
+  const asked = confs.filter((conf) => !details.includes(conf.formCode) && shows(conf))
+  const usual = moduleFields(asked.filter((conf) => !isDetail(conf))).map(own)
+  const rows = asked.filter(isDetail).map(({ formCode: key, fieldName: label }): Field => ({
+    key, kind: 'rows', label, addLabel: addLabel ?? `新增${label}`, fields: confs.filter(({ formCode }) => details.includes(formCode)).flatMap(detailField),
+  }))
+  const turn = ({ kind, required }: Field) => (kind === 'images' ? 3 : kind === 'files' ? 4 : required ? 0 : kind === 'rows' ? 1 : 2)
+  return [...usual, ...rows].sort((a, b) => turn(a) - turn(b))
+}
+
+const usualBody = (values: Values, fields: Field[]): Values =>
+  ({ ...postedValues(fields.filter(({ kind }) => kind !== 'rows'), values, ''), bizAttachmentVoList: postedFiles(fields, values) })
+
+/** The rows of the detail field as they are posted; a field left empty is left out. */
+const postedRows = (values: Values, fields: Field[]) => fields.filter(({ kind }) => kind === 'rows').flatMap(({ key, fields: below = [] }) =>
+  rowsOf(values[key]).map((row) => Object.fromEntries(below.flatMap((field) => {
+    const value = writeField(field, row.values[field.key])
+    return value === '' ? [] : [[field.key, value]]
+  }))))
+
+const order: TradeForm = {
+  code: ORDERS,
+  fields: 'Api/ordermanagementInfo/queryCustomerFieldConf',
+  insert: 'Api/ordermanagementInfo/insert',
+  shows: isShown,
+  details: ['productId', 'number', 'price'],
+  supplier: 'supplierName',
+  values: () => ({ estimateTime: getNowFormatDate() }),
+  body: (values, fields) => ({ ...usualBody(values, fields), infoDetailedList: postedRows(values, fields) }),
+}
+
+const shipment: TradeForm = {
+  code: SHIPMENTS,
+  fields: 'Api/ordermanagementOutstock/querySupplierFieldConf',
+  insert: 'Api/ordermanagementOutstock/insert',
+  shows: isShown,
+  details: ['productId', 'number'],
+  body: (values, fields) => ({ ...usualBody(values, fields), outstockDetailedList: postedRows(values, fields) }),
+}
+
+const QUOTED = ['customerName', 'productId']
+
+/** Prices that hold under a condition and for a time. */
+const specialPrice: TradeForm = {
+  code: QUOTATIONS,
+  fields: 'Api/ordermanagementShowPrice/querySupplierFieldConf',
+  insert: 'Api/ordermanagementPrice/insertSpecialCasePrice',
+  shows: (conf) => (QUOTED.includes(conf.formCode) && isShown(conf)) || conf.formCode === 'specialCasePrice',
+  details: ['price', 'requirement', 'validityTerm'],
+  body: (values, fields) => ({
+    ...usualBody(values, fields),
+    priceList: postedRows(values, fields).map(({ validityTerm, ...price }) => {
+      const { startDate: startTime, endDate: endTime } = (validityTerm ?? {}) as Partial<Period>
+      return { ...price, startTime, endTime }
+    }),
+  }),
+}
+
+/** One price for a customer and a product. */
+const discount: TradeForm = {
+  ...specialPrice,
+  insert: 'Api/ordermanagementPrice/insertDiscountPrice',
+  shows: (conf) => (QUOTED.includes(conf.formCode) && isShown(conf)) || (conf.formCode === 'price' && same(conf.ifEnabled, 1)),
+  details: [],
+  own: (field) => (field.key === 'price' ? { ...field, label: '优惠价格', signed: false } : field),
+  body(values, fields) {
+    const body = usualBody(values, fields)
+    return { ...body, priceList: [{ price: body.price }] }
+  },
+}
+
+export const orderForms = { order, shipment, specialPrice, discount }

@@ -1,0 +1,73 @@
+/** Quotations, orders and shipments as the server tells them, and what is worked out from their numbers. */
+import { compare, product, rounded, sum } from '@/shared/decimals'
+import type { Code } from '@/shared/codes'
+
+export interface OrderInfo {
+  id: Code
+  orderNumber: string
+  customerName: string
+  createTime: string
+  receiveTime?: string | null
+  receiveUserName?: string | null
+  /** A share: 1 when all has gone out. */
+  deliveredProportion?: number | null
+  totalAmount?: number | null
+  totalNumber?: number | null
+  estimateTimeCountdown?: string | null
+  orderDetailed?: Line[] | null
+}
+
+export interface Outstock {
+  id: Code
+  customerName: string
+  createTime: string
+  sendTime?: string | null
+  receiveTime?: string | null
+  receiveUserName?: string | null
+  deliveryDetailed?: Line[] | null
+}
+
+/** A product of an order or a shipment. */
+export interface Line { productModel?: string | null; price?: number | null; number?: number | null; totalAmount?: number | null }
+
+export interface ShowPrice {
+  id: Code
+  customerName: string
+  productModel: string
+  offerState: string
+  updateTime?: string | null
+  quotationPrice?: number | null
+  discountPrice?: number | null
+  specialCasePrice?: SpecialPrice[] | null
+}
+export interface SpecialPrice { price?: number | null; requirement?: string | null; startTime?: string | null; endTime?: string | null }
+
+/** The lowest price that a quotation offers. A list price or a discount of 0 is none; what is special may cost nothing. */
+export function lowestPrice({ specialCasePrice, discountPrice, quotationPrice }: Pick<ShowPrice, 'specialCasePrice' | 'discountPrice' | 'quotationPrice'>) {
+  const special = (specialCasePrice ?? []).flatMap(({ price }) => price ?? [])
+  const usual = [discountPrice, quotationPrice].flatMap((price) => price || [])
+  const prices = [...special, ...usual]
+  return prices.length ? prices.reduce((lowest, price) => (compare(price, lowest) < 0 ? price : lowest)) : 0
+}
+
+/** A share in percent, without the tail of a binary fraction. */
+export const percent = (share?: number | null) => Number(product(share ?? 0, 100))
+
+/** Large sums are told in thousands or tens of thousands, to two places. */
+const scaled = (limit: number, factor: string, unit: string) => (value?: number | null) =>
+  (compare(value ?? 0, limit) > 0 ? sum([rounded(product(value, factor), 2)]) + unit : undefined)
+export const inTenThousands = scaled(10_000, '0.0001', '万')
+export const inThousands = scaled(1000, '0.001', 'k')
+/** With two places, or as many as a price has: parts cost fractions of a cent. */
+export function money(value?: number | string | null) {
+  if (value == null || value === '') return ''
+  const exact = sum([value])
+  return rounded(exact, Math.max(2, exact.split('.')[1]?.length ?? 0))
+}
+
+/** What a shipment brings, in a few words: the first product, and how many there are. */
+export function contentOf({ deliveryDetailed }: Outstock) {
+  const lines = deliveryDetailed ?? []
+  const first = lines[0]?.productModel ?? ''
+  return { firstPd: lines.length > 1 ? `${first}...${lines.length}个型号` : first, pdTotal: sum(lines.map(({ number }) => number)) }
+}

@@ -1,0 +1,67 @@
+/** Orders and shipments in their lists: one state at a time, day by day. */
+import type { Page } from '@/kit/page'
+import { ORDERS, SHIPMENTS } from '@/shared/modules'
+import { formatNum } from '@/shared/numbers'
+import { contentOf, percent, type OrderInfo, type Outstock } from './trade'
+
+interface State { name: string; key: string; terms?: object }
+
+/** What a card says of a record. */
+interface Card { title: string; text: string; figure: string; share?: number }
+
+export interface TradeList<R = OrderInfo & Outstock> {
+  code: string
+  title: string
+  rows: string
+  /** The field that holds the state. */
+  state: 'orderState' | 'shipmentState'
+  states: State[]
+  add?: (page: Page) => void
+  card: (row: R) => Card
+  open: (page: Page, row: R) => void
+}
+
+const orderState = (place: number, name: string, terms?: object): State => ({ name, key: `10250001000${place}`, terms })
+const placedOrders: TradeList<OrderInfo> = {
+  code: ORDERS,
+  title: '订单列表',
+  rows: 'Api/ordermanagementInfo/queryCustomerList',
+  state: 'orderState',
+  states: [orderState(3, '已接收', { orderBy: 'receiveTime' }), orderState(2, '待接收'), orderState(1, '未发送'), orderState(4, '已撤销')],
+  add: (page) => page.openAdd(ORDERS),
+  card: ({ customerName, orderNumber, totalAmount, deliveredProportion }) =>
+    ({ title: customerName, text: orderNumber, figure: formatNum(totalAmount), share: percent(deliveredProportion) }),
+  open: (page, data) => page.openWin('order_detail_win', { pageParam: { data } }),
+}
+
+const shipmentState = (place: number, name: string): State => ({ name, key: `10260001000${place}` })
+const sentNotes: TradeList<Outstock> = {
+  code: SHIPMENTS,
+  title: '出货单列表',
+  rows: 'Api/ordermanagementOutstock/querySupplierList',
+  state: 'shipmentState',
+  states: [shipmentState(2, '待接收'), shipmentState(3, '已接收'), shipmentState(1, '未发送')],
+  add: (page) => page.openWin('common_shipment_add_win', { pageParam: { wname: page.winName, fname: page.frameName, type: 'ordermanagementInfo' } }),
+  card(note) {
+    const { firstPd, pdTotal } = contentOf(note)
+    return { title: note.customerName, text: firstPd, figure: formatNum(pdTotal) }
+  },
+  open: (page, data) => page.openWin('order_supplier_detail_win', { pageParam: { data, winTitle: '出货单详情' } }),
+}
+
+export const tradeLists = {
+  placedOrders,
+  /** What other firms have ordered here: nobody has to send these. */
+  receivedOrders: {
+    ...placedOrders, rows: 'Api/ordermanagementInfo/querySupplierList', add: undefined, states: placedOrders.states.filter(({ name }) => name !== '未发送'),
+  },
+  sentNotes,
+  receivedNotes: {
+    ...sentNotes,
+    title: '收货单列表',
+    rows: 'Api/ordermanagementOutstock/queryCustomerList',
+    add: undefined,
+    states: [shipmentState(2, '待接收'), shipmentState(3, '已接收'), shipmentState(4, '已撤销')],
+    open: (page: Page, data: Outstock) => page.openWin('order_supplier_detail_win', { pageParam: { data, winTitle: '收货单详情' } }),
+  },
+} satisfies Record<string, TradeList<OrderInfo> | TradeList<Outstock>>

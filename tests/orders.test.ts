@@ -1,0 +1,70 @@
+import type { Page } from '@playwright/test'
+import { expect, openWin, test, window } from './app.ts'
+
+async function choose(page: Page, win: string, label: string, name: string) {
+  await window(page, win).getByRole('button', { name: new RegExp(`^${label}`) }).first().click()
+  const picker = page.locator('[data-window]').last()
+  await picker.getByPlaceholder('搜索').fill(name)
+  await picker.locator('.choice').filter({ hasText: name }).first().click()
+  await picker.getByRole('button', { name: '提交' }).click()
+}
+
+test('an order is placed at the prices of its supplier, once, and stands in the list', async ({ app: page }) => {
+  await openWin(page, 'order_list_win')
+  const list = window(page, 'order_list_win')
+  await list.getByRole('tab', { name: '待接收' }).click()
+  await list.getByRole('button', { name: '新增' }).click()
+  const form = window(page, 'common_order_add_win')
+  const inserts: string[] = []
+  page.on('request', (request) => request.url().endsWith('ordermanagementInfo/insert') && inserts.push(request.postData()!))
+
+  // The price list is late: the price comes to the product that was chosen meanwhile.
+  let arrive = () => {}
+  await page.route('**/selectPriceProductBySupplierName*', async (route) => {
+    await new Promise<void>((resolve) => { arrive = resolve })
+    await route.continue()
+  })
+  await choose(page, 'common_order_add_win', '供应商', '禾岫云')
+  await choose(page, 'common_order_add_win', '产品型号', 'YLY62079')
+  const price = form.getByRole('textbox', { name: '单价' })
+  await expect(price).toHaveValue('')
+  arrive()
+  await expect(price).toHaveValue(/^\d+\.\d+$/)
+  await price.fill('0.1')
+
+  await form.getByRole('button', { name: '提交' }).click()
+  await expect(form.getByText('请填写数量')).toBeVisible()
+  expect(inserts).toEqual([])
+  await form.getByRole('textbox', { name: '数量' }).fill('3')
+  await choose(page, 'common_order_add_win', '客户名称', '禾岫云')
+  await form.getByRole('button', { name: '提交' }).dblclick()
+  await expect(form).toHaveCount(0)
+  expect(inserts).toHaveLength(1)
+
+  const first = list.locator('.trade').first()
+  await expect(first).toContainText('0.3')
+  await first.click()
+  await expect(window(page, 'order_detail_win').getByRole('cell', { name: '0.30' })).toBeVisible()
+})
+
+test('a new price is sent after a second look, and shows in the quotation', async ({ app: page }) => {
+  await openWin(page, 'order_price_list_win')
+  const list = window(page, 'order_price_list_win')
+  await list.getByRole('button', { name: '新增' }).click()
+  await page.getByRole('menuitem', { name: '优惠价' }).click()
+  const form = window(page, 'common_price_simp_add_win')
+  await choose(page, 'common_price_simp_add_win', '客户名称', '禾岫云')
+  await choose(page, 'common_price_simp_add_win', '产品型号', 'YLY62079')
+  await form.getByRole('textbox', { name: '优惠价格' }).fill('0.0123')
+  await form.getByRole('button', { name: '提交' }).click()
+  await expect(form).toHaveCount(0)
+
+  const quotation = list.locator('.quotation').filter({ hasText: '禾岫云' }).filter({ hasText: 'YLY62079' })
+  await quotation.getByRole('button', { name: /^发送/ }).click()
+  await expect(page.getByRole('dialog', { name: '是否发出该报价' })).toContainText('0.0123')
+  await page.getByRole('button', { name: '确认' }).click()
+  await expect(quotation).toContainText('0.0123')
+  await quotation.getByRole('button').click()
+  await page.getByRole('tab', { name: '优惠价' }).click()
+  await expect(window(page, 'order_price_detail_win').getByRole('cell', { name: '0.0123' })).toBeVisible()
+})
