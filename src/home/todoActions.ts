@@ -58,8 +58,9 @@ export function todoActions(page: Page, { reload, drop }: Pick<ReturnType<typeof
     openRecord(page, APPROVALS, { id: approvalId, approvalId, userName, approvalName }, { pageParam: { fromLink: 'todo_reminder_frm' } })
 
   async function moveTask(todo: Todo) {
-    const node = mayEnter(page, PROJECTS) && await taskNode(page, todo.businessId)
-    if (!node) return
+    if (!mayEnter(page, PROJECTS)) return
+    const node = await taskNode(page, todo.businessId)
+    if (!node) return reload()
     const { step, refusal } = nextStep(node, node.workflowState)
     if (node.nodeState !== todo.nodeState || !(step || refusal)) return isOver()
     if (node.nodeState === 'SUSPEND') return page.toast('任务暂停中')
@@ -68,7 +69,7 @@ export function todoActions(page: Page, { reload, drop }: Pick<ReturnType<typeof
 
   async function decidePoint(todo: Todo, agrees: boolean) {
     if (!mayEnter(page, PROJECTS)) return
-    const { id, businessId, workflowId, nodePointAuthorityToDoList } = todo
+    const { businessId, workflowId, nodePointAuthorityToDoList } = todo
     if (!pointNeedsForm(todo)) {
       if (!await page.agrees({ title: agrees ? '确定审批同意?' : '确定审批拒绝?' })) return
       const path = `Api/workflow/link/node/point/${agrees ? 'approval' : 'reject'}`
@@ -82,7 +83,7 @@ export function todoActions(page: Page, { reload, drop }: Pick<ReturnType<typeof
     if (await page.confirm({ title: '该审批单设置了审批人必须填写表单内容' }, '关闭', '填写表单') !== '填写表单') return
     page.openWin('project_form_win', {
       pageParam: {
-        id: workflowId, pid: businessId, pageTitle: '项目审批表单提交', target: todo, ...agrees && { currentPoints: { id, pointState: '2' } },
+        id: workflowId, pid: businessId, pageTitle: '项目审批表单提交', target: todo, ...agrees && { currentPoints: { id: businessId, pointState: '2' } },
         data: JSON.stringify(Object.fromEntries(nodePointAuthorityToDoList!.map(({ fieldId, authority }) => [fieldId, authority]))),
       },
     })
@@ -92,7 +93,7 @@ export function todoActions(page: Page, { reload, drop }: Pick<ReturnType<typeof
     const { approvalId, flowId } = todo
     if (!mayEnter(page, APPROVALS)) return
     const reply = await page.ajaxPostForm<Decided | null>('Api/approval/getApprovalDetails', { id: approvalId }, { busy: true, unnamed: true })
-    if (!reply) return
+    if (!reply) return reload()
     if (!reply.data || !waitsFor(reply.data, flowId, getUserId())) return isOver()
     if (needsApprovalDetail(reply.data, flowId)) return openApproval(todo)
     if (!await page.agrees({ title: agrees ? '确定审批同意?' : '确定审批拒绝?' })) return
