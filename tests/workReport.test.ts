@@ -3,6 +3,7 @@ import { expect, openWin, test, window } from './app'
 test.use({ account: 'sales' })
 
 test('a report is written about records, changed, and reviewed', async ({ app }) => {
+  test.slow()
   await openWin(app, 'report_list_win')
   await app.getByRole('button', { name: '新增' }).click()
   const form = window(app, 'report_add_win')
@@ -14,11 +15,15 @@ test('a report is written about records, changed, and reviewed', async ({ app })
   }
   await submit('report_add_win')
   await expect(app.getByText('请完善必填项')).toBeVisible()
-  await choose('报告类型', '周报')
-  // Whoever the last one went to gets this one, too.
+  await choose('报告类型', '月报')
+  // Whoever the last one went to gets this one, too; looking at them changes nothing.
   await expect(form.getByRole('button', { name: '批阅人 程越' })).toBeVisible()
+  const copied = form.getByRole('button', { name: /抄送人.*销售部等1个部门/s })
+  await copied.click()
+  await submit('report_member_add_win')
+  await expect(copied).toBeVisible()
   await choose('批阅人', '陆知遥')
-  await choose('报告日期', '年第')
+  await choose('报告日期', '年')
 
   await form.getByRole('button', { name: '添加细则' }).click()
   const picker = window(app, 'report_relate_add_win')
@@ -32,7 +37,7 @@ test('a report is written about records, changed, and reviewed', async ({ app })
   await submit('report_add_win')
 
   const list = window(app, 'report_list_win')
-  await list.getByRole('button', { name: '陆知遥的周报' }).first().click()
+  await list.getByRole('button', { name: '陆知遥的月报' }).first().click()
   const report = window(app, 'report_detail_win')
   await expect(report.getByText('确认下季度用量')).toBeVisible()
   const act = async (name: string) => {
@@ -52,5 +57,5 @@ test('a report is written about records, changed, and reviewed', async ({ app })
 
   await act('批阅')
   await report.getByRole('button', { name: '返回' }).click()
-  await expect(list.getByRole('button', { name: '陆知遥的周报' }).first()).toContainText('已批阅')
+  await expect(list.getByRole('button', { name: '陆知遥的月报' }).first()).toContainText('已批阅')
 })

@@ -54,7 +54,8 @@ export function weekOf(date: Dayjs) {
   const monday = mondayOf(date)
   const sunday = monday.add(6, 'day')
   const thWeek = String(monday.isoWeek())
-  return { dateRange: `${monday.isoWeekYear()}年第${thWeek}周（${monday.format('MM.DD')}～${sunday.format('MM.DD')}）`, startDate: day(monday), endDate: day(sunday), thWeek }
+  const dateRange = `${monday.isoWeekYear()}年第${thWeek}周（${monday.format('MM.DD')}～${sunday.format('MM.DD')}）`
+  return { dateRange, startDate: day(monday), endDate: day(sunday), thWeek }
 }
 const dayOf = (date: Dayjs) => ({ dateRange: day(date), startDate: day(date), endDate: day(date) })
 export const monthOf = (date: Dayjs) => ({ dateRange: date.format('YYYY年M月'), startDate: day(date.startOf('month')), endDate: day(date.endOf('month')) })
@@ -87,7 +88,7 @@ const SUMMARIES: Record<string, string[]> = {
   [MONTHLY]: ['本月目标基本达成，重点客户进展顺利。\n下月重点：量产导入和交期保障。', '新增需求较多，应用支持压力偏大。\n下月重点：梳理优先级，减少重复测试。'],
 }
 
-/** Everybody writes one for each period: there are more with time, not with the number of other records. */
+/** How many of each there are does not grow with the other records: everybody writes one for a period. */
 const PERIODS = [
   { reportType: DAILY, count: 12, periodOf: (today: Dayjs, ago: number) => dayOf(today.subtract(ago, 'day')) },
   { reportType: WEEKLY, count: 12, periodOf: (today: Dayjs, ago: number) => weekOf(today.subtract(ago, 'week')) },
@@ -98,30 +99,34 @@ const isWeekend = (date: string) => dayjs(date).day() % 6 === 0
 function sample(world: World): New<WorkReport>[] {
   const random = new Random('workReports')
   const workOf = workIn(world, random)
-  const periods = PERIODS.flatMap(({ reportType, count, periodOf }) =>
-    Array.from({ length: count }, (_, i) => ({ reportType, thWeek: '', ...periodOf(world.today, i + 1) })))
-  return COLLEAGUES.flatMap((id) => periods.filter(({ reportType, endDate }) => !(reportType === DAILY && isWeekend(endDate)) && random.chance(0.85)).map((period) => {
-    const { reportType, dateRange, startDate, endDate, thWeek } = period
-    const { deptIds } = world.person(id)!
-    const leader = world.depts.find((dept) => dept.id === deptIds[0])?.chargeUser
-    const reviewUser = [leader, 101, 104].find((other) => other && other !== id)!
-    // Who has not worked on Sunday has written on Friday.
+  const periods = PERIODS
+    .flatMap(({ reportType, count, periodOf }) => Array.from({ length: count }, (_, i) => ({ reportType, thWeek: '', ...periodOf(world.today, i + 1) })))
+    .filter(({ reportType, endDate }) => reportType !== DAILY || !isWeekend(endDate))
+
+  function reportOf(createUser: number, { reportType, dateRange, startDate, endDate, thWeek }: (typeof periods)[number]): New<WorkReport> {
+    const { deptIds } = world.person(createUser)!
+    const leader = world.depts.find(({ id }) => id === deptIds[0])?.chargeUser
+    const reviewUser = [leader, 101, 104].find((id) => id && id !== createUser)!
+    // The week's report is written on Friday.
     const written = dayjs(endDate).subtract(reportType === WEEKLY ? 2 : 0, 'day')
     const isOld = written.isBefore(world.today.subtract(4, 'day'))
-    const items = workOf(id, startDate, endDate, reportType === DAILY ? 2 : 4)
+    const items = workOf(createUser, startDate, endDate, reportType === DAILY ? 2 : 4)
     return {
       accKey: ownFirm.accKey,
-      createUser: id,
+      createUser,
       createTime: timeText(written.add(random.whole(17 * 60, 19 * 60), 'minute')),
       reportType, reportDate: dateRange, reportStartDate: startDate, reportEndDate: endDate, thWeek,
       reviewUser,
-      copyUsers: random.some(COLLEAGUES.filter((other) => ![id, reviewUser].includes(other)), random.whole(0, 2)),
+      copyUsers: random.some(COLLEAGUES.filter((id) => ![createUser, reviewUser].includes(id)), random.whole(0, 2)),
       deptIds: reportType === MONTHLY ? deptIds : [],
-      workSummary: random.pick(items.length ? SUMMARIES[reportType] : SUMMARIES[reportType].filter(Boolean)),
+      workSummary: random.pick(SUMMARIES[reportType].filter((text) => text || items.length)),
       reportState: random.chance(isOld ? 0.9 : 0.2) ? '1' : '0',
       items: items.map((item) => ({ reportContentId: world.nextId(), ...item, ...stateOf(random, isOld) })),
     }
-  })).sort((a, b) => (a.createTime < b.createTime ? -1 : 1))
+  }
+  return COLLEAGUES
+    .flatMap((id) => periods.filter(() => random.chance(0.85)).map((period) => reportOf(id, period)))
+    .sort((a, b) => (a.createTime < b.createTime ? -1 : 1))
 }
 
 function stateOf(random: Random, isOld: boolean) {
@@ -129,9 +134,8 @@ function stateOf(random: Random, isOld: boolean) {
   return { reportContentState: random.chance(isOld ? 0.85 : 0.4) ? '2' : '1', reportExplain: '' }
 }
 
-/** What somebody had to do with in a period: the tasks that they were on, and what they are in charge of. */
+/** What somebody had to do with in a period: the tasks that they were on, and one of each that they are in charge of. */
 function workIn(world: World, random: Random) {
-  const perhaps = (of: readonly number[]) => (of.length ? random.pick(of) : undefined)
   const tasksOf = grouped(world.table(tasks).all().filter(({ startDate }) => startDate), ({ taskExecutor }) => taskExecutor)
   const inCharge = [
     [DEMANDS, grouped(world.table(demands).all(), ({ chargeUser }) => chargeUser)],
@@ -139,12 +143,12 @@ function workIn(world: World, random: Random) {
     [PROJECTS, grouped(world.table(projects).all(), ({ chargeUser }) => chargeUser)],
   ] as const
   return (person: number, from: string, to: string, most: number) => {
-    const onTasks = tasksOf(person).filter(({ startDate, endDate }) => startDate.slice(0, 10) <= to && (!endDate || endDate.slice(0, 10) >= from)).map(({ id }) => [TASKS, id] as const)
-    const others = inCharge.map(([code, of]) => {
+    const onTasks = tasksOf(person).filter(({ startDate, endDate }) => startDate.slice(0, 10) <= to && (!endDate || endDate.slice(0, 10) >= from))
+    const others = inCharge.flatMap(([businessCode, of]) => {
       const known = of(person).filter(({ createTime }) => createTime.slice(0, 10) <= to)
-      return [code, perhaps(known.map((record) => ('relId' in record ? record.relId : record.id)))] as const
+      return random.some(known, 1).map((record) => ({ businessCode, businessId: 'relId' in record ? record.relId : record.id }))
     })
-    return random.some([...onTasks.slice(-3), ...others.filter(([, id]) => id)], random.whole(1, most))
-      .map(([businessCode, businessId]) => ({ businessCode, businessId: businessId!, workReportContent: random.pick(DONE[businessCode]) }))
+    return random.some([...onTasks.slice(-3).map(({ id }) => ({ businessCode: TASKS, businessId: id })), ...others], random.whole(1, most))
+      .map((item) => ({ ...item, workReportContent: random.pick(DONE[item.businessCode]) }))
   }
 }

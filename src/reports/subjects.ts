@@ -27,7 +27,8 @@ const all = (page: number) => ({ page, rows: PAGE_SIZE, pageListType: 1 })
 export const SUBJECTS: Record<string, SubjectKind> = {
   projectTask: {
     label: '任务', module: PROJECTS, code: TASKS,
-    ask: (page, number) => page.ajaxPostJson('Api/workflow/link/node/', { nodeState: ['NOTBEGIN', 'DOING', 'WAITING'], page: number, rows: PAGE_SIZE, taskExecutor: [getUserId()] }),
+    ask: (page, number) =>
+      page.ajaxPostJson('Api/workflow/link/node/', { nodeState: ['NOTBEGIN', 'DOING', 'WAITING'], page: number, rows: PAGE_SIZE, taskExecutor: [getUserId()] }),
     subject({ businessId, taskContent, workflowName, projectName = workflowName, customerName }) {
       return { id: businessId!, names: { taskContent, projectName }, notes: [projectName, customerName] }
     },
