@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Browser, Page } from '@playwright/test'
 import { expect, openWin, signIn, test, window } from './app.ts'
 
 const field = (page: Page, label: string) =>
@@ -35,6 +35,12 @@ async function decide(page: Page, decision: '同意' | '拒绝', opinion: string
   await expect(window(page, 'approval_detail_win')).toHaveCount(0)
 }
 
+async function signedIn(browser: Browser, account: string) {
+  const page = await (await browser.newContext()).newPage()
+  await signIn(page, account)
+  return page
+}
+
 test.use({ account: 'sales' })
 
 test('the way of an approval follows what its form says', async ({ app: page }) => {
@@ -51,11 +57,6 @@ test('the way of an approval follows what its form says', async ({ app: page }) 
 
 test('an approval is handed on and refused, launched again, agreed to, and makes its record', async ({ app: sales, browser }) => {
   test.setTimeout(180_000)
-  const signedIn = async (account: string) => {
-    const page = await (await browser.newContext()).newPage()
-    await signIn(page, account)
-    return page
-  }
   const title = '陆知遥提交的客户报备'
 
   await launch(sales, '客户报备')
@@ -74,13 +75,13 @@ test('an approval is handed on and refused, launched again, agreed to, and makes
   await submit.click()
   await expect(window(sales, 'approval_add_win')).toHaveCount(0)
 
-  const head = await signedIn('chengyue')
+  const head = await signedIn(browser, 'chengyue')
   await (await open(head, '待我审批', title)).getByRole('button', { name: '转交' }).click()
   await head.getByRole('button', { name: '沈砚秋' }).click()
   await head.getByRole('button', { name: '提交' }).click()
   await expect(window(head, 'approval_detail_win')).toHaveCount(0)
 
-  const admin = await signedIn('admin')
+  const admin = await signedIn(browser, 'admin')
   await open(admin, '待我审批', title)
   await decide(admin, '拒绝', '请补充预计用量')
 
@@ -103,4 +104,16 @@ test('an approval is handed on and refused, launched again, agreed to, and makes
   }
   await openWin(sales, 'customer_list_win', {})
   await expect(window(sales, 'customer_list_win').getByRole('cell', { name: '云栖试制有限公司' })).toBeVisible()
+})
+
+test('whoever decides learns what somebody else has just written into the same field', async ({ browser }) => {
+  const [first, second] = [await signedIn(browser, 'engineer'), await signedIn(browser, 'hanmo')]
+  for (const [page, text] of [[first, '交期可以满足'], [second, '封装需要更换']] as const) {
+    const detail = await open(page, '待我审批', '白蘅提交的需求立项评审')
+    await detail.locator('.form-field').filter({ hasText: '技术评估' }).getByRole('textbox').fill(text)
+  }
+  await decide(first, '同意', '')
+  await window(second, 'approval_detail_win').getByRole('button', { name: '同意' }).click()
+  await second.getByRole('button', { name: '确认同意' }).click()
+  await expect(second.getByText('技术评估：交期可以满足')).toBeVisible()
 })
