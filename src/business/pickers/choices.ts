@@ -34,7 +34,8 @@ export interface ListPicker<P extends Opener = Opener> {
   needsChoice?: string
   /** What is said when there is nothing to choose. */
   empty?: string
-  answer: (param: P, chosen: Choice[]) => void
+  /** Nothing comes of the choice when this answers no: the picker stays open then. */
+  answer: (param: P, chosen: Choice[], page: Page<P>) => void | Promise<boolean>
 }
 
 export const isAmong = (choices: Choice[], { key }: Choice) => choices.some((choice) => same(choice.key, key))

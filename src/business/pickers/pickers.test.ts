@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import type { Opener } from '@/kit/answers'
+import type { Page } from '@/kit/page'
 import { endPlace, startPlace } from '@/host/places'
 import type { FieldConf } from '@/shared/fieldConf'
 import type { Choice, ListPicker } from './choices'
@@ -21,7 +22,7 @@ async function heard<P extends Opener>(picker: ListPicker<P>, param: object, cho
     for (const name of FUNCTIONS) place.functions.set(name, (...args) => told.push([name, ...args]))
     return { place, told }
   })
-  picker.answer({ winName: 'form_a', frameName: 'form_frm', ...param } as unknown as P, chosen)
+  picker.answer({ winName: 'form_a', frameName: 'form_frm', ...param } as unknown as P, chosen, {} as Page<P>)
   await Promise.resolve()
   forms.forEach(({ place }) => endPlace(place))
   expect(forms[1].told).toEqual([])

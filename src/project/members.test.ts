@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest'
+import type { WorkflowNode } from '@/shared/nodes'
+import { engagedIn, grouped, postedMembers, withTicked, type Member } from './members'
+
+const member = (participator: number, participatorType: number | string, fromConfig: 1 | null = null): Member =>
+  ({ participator, participatorType, participatorName: `${participator}`, fromConfig })
+const all = [member(1, '9', 1), member(2, 5), member(3, 1), member(4, '1'), member(5, 1)]
+const members = grouped(all)
+const ids = (list: Member[]) => list.map(({ participator }) => participator)
+const user = (id: number) => ({ id, nickname: `新${id}`, portraitUrl: '' })
+
+test('the owner, those who help to lead and all others stand apart', () => {
+  expect([members.owner?.participator, ids(members.leaders), ids(members.others)]).toEqual([1, [2], [3, 4, 5]])
+})
+
+test('who has a part in the plan is known: tasks, launches, decisions', () => {
+  const nodes = [
+    { nodeType: 'TASK', task: { projectTaskParticipators: [{ participator: 3 }] }, points: [{ pointUsers: [{ userId: 4 }] }] },
+    { nodeType: 'COMPONENT', starterId: 5 },
+  ] as unknown as WorkflowNode[]
+  expect(engagedIn(nodes)).toEqual([3, 4, 5])
+})
+
+test('what was ticked: those who were there keep their part and stand first, new ones behind', () => {
+  const data = Object.fromEntries([1, 7, 3, 5].map((id) => [id, user(id)]))
+  const ticked = withTicked(members, { data, maps: [1, 7, 3, 5] }, 9)
+  expect([ids(ticked.leaders), ids(ticked.others), ticked.others[2].participatorName]).toEqual([[], [3, 5, 7], '新7'])
+  expect(ids(withTicked(members, { data, maps: [1, 3] }, 5).leaders)).toEqual([2])
+})
+
+test('only what was changed here is changed in the list as it stands now', () => {
+  const after = { ...members, others: [{ ...member(3, 5) }, member(4, 1), member(8, 1)] }
+  // Meanwhile somebody has added 6, taken away 4 and let 2 lead no more.
+  const now = [member(1, '9', 1), member(2, 1), member(3, 1), member(5, 1), member(6, 1)]
+  expect(postedMembers(members, after, now).map((each) => [each.participator, each.participatorType])).toEqual([[1, '9'], [3, '5'], [2, '1'], [6, '1'], [8, '1']])
+})

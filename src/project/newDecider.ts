@@ -1,0 +1,31 @@
+import { personChoice, type ListPicker } from '@/business/pickers/choices'
+import type { Opener } from '@/kit/answers'
+import { listOf } from '@/kit/requests'
+import { same, type Code, type ProjectId } from '@/shared/codes'
+import type { UserInfo } from '@/shared/people'
+
+interface Param extends Opener {
+  id: ProjectId
+  /** The point. */
+  businessId: Code
+}
+type User = Pick<UserInfo, 'id' | 'nickname' | 'portraitUrl'> & { ifChoose?: Code }
+
+/** Who decides at a point in somebody's place: anybody who is not in the project yet. */
+export const newDecider: ListPicker<Param> = {
+  async rows(page) {
+    const { id } = page.pageParam
+    const [members, users] = await Promise.all([
+      listOf(page.ajaxGet<{ participator: Code }[] | null>('Api/project/queryParticipator', { id })),
+      listOf(page.ajaxGet<User[] | null>('Api/user/queryAll', { projectId: id })),
+    ])
+    return members && users?.filter((user) => !same(user.ifChoose, 1) && !members.some(({ participator }) => same(participator, user.id)))
+      .sort((a, b) => a.id - b.id).map(personChoice)
+  },
+  needsChoice: '请选择成员',
+  async answer({ businessId: pointId }, [{ key: userId }], page) {
+    const reply = await page.saving(page.ajaxPostForm('Api/workflow/link/node/point/turn', { pointId, userId }, { unnamed: true }))
+    if (reply) page.sendEvent('transformmember', { pointId })
+    return !!reply
+  },
+}

@@ -1,0 +1,68 @@
+import dayjs from 'dayjs'
+import { same, type Code } from '@/shared/codes'
+import type { WorkflowNode, WorkflowPoint } from '@/shared/nodes'
+import type { Workflow, WorkflowLink } from './project'
+
+export interface OverviewMember { userName: string; participation: string; taskNumber: number; allTaskNumber: number; estimateDays: number; actualDays: number }
+
+/** How a project stands, counted by the server. */
+export interface Overview extends Record<Counter, number> {
+  workflow: Workflow
+  allMember?: OverviewMember[] | null
+  taskWaitingList?: Entry[] | null
+}
+
+export type Counter =
+  | 'taskNormalNumber' | 'taskAlarmNumber' | 'taskOvertimeNumber' | 'taskToBeginNumber' | 'taskNotBeginNumber' | 'taskDoingNumber' | 'taskDoneNumber'
+  | 'pointNoneNumber' | 'pointApprovineNumber' | 'pointApprovedNumber'
+
+/** Something that is late, or waits to begin. */
+export interface Entry {
+  id?: Code
+  taskExecutor?: Code
+  taskContent?: string
+  linkName?: string
+  timeConsumingStr?: string
+  startDate?: string
+  previewStartDate?: string
+  previewOvertimeDate?: string
+}
+
+/** Nodes and the points that belong to them, in the order of the plan. */
+type Element = (WorkflowNode | WorkflowPoint) & { alarmState?: string }
+export const elementsOf = (links: WorkflowLink[] = []): Element[] => links.flatMap(({ nodes }) => nodes ?? []).flatMap((node) => [node, ...node.points ?? []])
+
+const isPoint = (element: Element): element is WorkflowPoint => 'pointState' in element
+const isDone = (element: Element) => (isPoint(element) ? same(element.pointState, 3) : element.nodeState === 'FINISH')
+const alarmOf = (element: Element) => (!isPoint(element) && element.nodeState === 'DOING' ? element.alarmState : undefined)
+
+/** How much is done: of the milestones, where there are any, else of everything. What goes on tells whether it is late. */
+export function progressOf(elements: Element[]) {
+  const milestones = elements.filter(({ isMilestone }) => same(isMilestone, 1))
+  const counted = milestones.length ? milestones : elements
+  const alarms = counted.map(alarmOf)
+  const state = alarms.includes('OVERTIME') ? 'overtime' : alarms.includes('ALARM') ? 'alarm' : 'normal'
+  const [done, total] = [counted.filter(isDone).length, counted.length]
+  return { done, total, state: done === total ? 'normal' : state, share: total ? done / total : 1 } as const
+}
+
+/** Entries that follow each other and are carried out by the same person. */
+export function runsOf(entries: Entry[]) {
+  const runs: { executor: Code; count: number }[] = []
+  for (const { taskExecutor: executor } of entries) {
+    if (!executor) continue
+    const last = runs.at(-1)
+    if (last && same(last.executor, executor)) last.count++
+    else runs.push({ executor, count: 1 })
+  }
+  return runs
+}
+
+/** "2d1h": whole days and hours; nothing for an hour or less. */
+export function durationText(from?: string, to?: string) {
+  const minutes = from && to ? dayjs(to).diff(from, 'minute') : 0
+  if (!(minutes > 60)) return ''
+  const hours = Math.floor(minutes / 60)
+  const days = hours > 24 ? Math.floor(hours / 24) : 0
+  return [days && `${days}d`, hours - days * 24 && `${hours - days * 24}h`].filter(Boolean).join('')
+}
