@@ -195,7 +195,7 @@ function answers(world: World, { fields }: WorkflowConfig, demand: Demand, rando
     markets: random.some(['消费电子', '工业控制', '汽车电子'], 2).join(';'),
     budget: random.whole(8000, 60_000) / 100,
     tapeOut: day(120),
-    specification: files(measurements, 'specification'),
+    datasheet: files(measurements, 'datasheet'),
     drawing: files(boardPicture, 'drawing'),
     costs: ['流片', '封装测试'].map((item) => ({ [fieldId('costItem')]: item, [fieldId('costAmount')]: random.whole(500, 20_000) / 100, [fieldId('offer')]: [] })),
     severity: random.pick(['一般', '严重']),

@@ -95,7 +95,7 @@ export const projectTemplates: WorkflowConfig[] = [
       choices('markets', '目标市场', { options: ['消费电子', '工业控制', '汽车电子', '医疗', '通信'] }),
       number('budget', '研发预算（万元）', { decimals: 2, isPrivate: '1' }),
       date('tapeOut', '计划流片日期', { format: 'yyyy-MM-dd' }),
-      files('specification', '产品规格书'),
+      files('datasheet', '产品规格书'),
       pictures('drawing', '应用电路'),
       rows('costs', '费用明细', { placeholder: '新增费用', detailFields: [text('costItem', '项目', { required: '1' }), number('costAmount', '金额（万元）', { decimals: 2 }), files('offer', '报价单')] }),
       conclusion,
