@@ -73,7 +73,7 @@ export default defineConfig({
             file(/src\/host\/worker/, 'worker'),
             { name: 'index', tags: ['$initial'] },
             file(/src\/(shared|kit|business\/(list|table))\//, 'lists'),
-            file(/src\/(host|fields|business)\//, 'records'),
+            file(/src\/(host|fields|business)\//, 'forms'),
             file(/src\/(\w+)\//),
           ],
         },
