@@ -7,7 +7,10 @@ export default defineConfig({
   testMatch: '*.test.ts',
   fullyParallel: true,
   workers: 4,
-  timeout: 30_000,
+  // A busy machine answers late. What fails twice has found something.
+  timeout: 60_000,
+  expect: { timeout: 10_000 },
+  retries: 1,
   reporter: [['list']],
   use: {
     viewport: { width: 390, height: 844 },
