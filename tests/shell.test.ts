@@ -30,7 +30,7 @@ test('a session that the server has ended leads back to the sign-in', async ({ a
 })
 
 test('a window keeps the page beneath it as it was, and the back key closes it', async ({ app: page }) => {
-  await page.getByRole('button', { name: '项目' }).click()
+  await page.getByRole('button', { name: '项目', exact: true }).click()
   await openWin(page, 'home_mine')
   await expect(page.getByRole('heading', { name: '个人中心' })).toBeVisible()
   await page.locator('[data-window=home_mine]').click({ position: { x: 200, y: 800 } })
