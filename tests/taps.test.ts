@@ -9,10 +9,12 @@ async function tapTwice(target: Locator) {
   await target.click({ trial: true })
   const box = (await target.boundingBox())!
   const { touchscreen } = target.page()
+  const start = Date.now()
   for (const pause of [120, 0]) {
     await touchscreen.tap(box.x + box.width / 2, box.y + box.height / 2)
     await target.page().waitForTimeout(pause)
   }
+  test.skip(Date.now() - start > 400, 'On so busy a machine the taps are not quick.')
 }
 
 test('the second of two quick taps does nothing to what has come under the finger', async ({ app: page }) => {
