@@ -14,7 +14,7 @@ type Maker = (world: World, random: Random, fieldCode: string, createUser: numbe
 /** By name: drawing a file takes longer than all else about it. */
 const sizes = new Map<string, number>()
 
-function sizeOf(world: World, dicKey: string) {
+export function sizeOf(world: World, dicKey: string) {
   const size = sizes.get(dicKey) ?? world.objects.get(dicKey)!.size
   sizes.set(dicKey, size)
   return size

@@ -1,7 +1,8 @@
+import { entryOf } from '../store/input'
 import { Random } from '../store/random'
 
 /** Pictures and documents of the sample records are drawn from their own names when somebody asks for them. */
-const drawings: Record<string, (random: Random) => string> = {
+const drawings: Record<string, (random: Random, number: string) => string> = {
   portrait(random) {
     const hue = random.whole(0, 359)
     const skin = random.pick(['#f3d3bd', '#eabf9f', '#d9a066'])
@@ -26,12 +27,55 @@ const drawings: Record<string, (random: Random) => string> = {
   },
   measurements(random) {
     const rows = Array.from({ length: 24 }, (_, i) => [i + 1, (3.28 + random.share() / 20).toFixed(3), (24 + random.share() * 12).toFixed(1), random.chance(0.93) ? '合格' : '不合格'])
-    return `\uFEFF${[['样品', '输出电压(V)', '温升(℃)', '结论'], ...rows].map((row) => row.join(',')).join('\r\n')}\r\n`
+    return table(['样品', '输出电压(V)', '温升(℃)', '结论'], rows)
   },
+  prices(random) {
+    const rows = Array.from({ length: 12 }, (_, i) => [`YLY53${String(i + 1).padStart(3, '0')}`, random.whole(1, 6) * 1000, (random.whole(800, 42_000) / 10_000).toFixed(4), random.pick([14, 28, 42])])
+    return table(['型号', '起订量', '含税单价(元)', '交期(天)'], rows)
+  },
+  datasheet(random, number) {
+    const most = random.pick([5.5, 18, 40])
+    const rows = [
+      ['Parameter', 'Min', 'Typ', 'Max', 'Unit'],
+      ['Input voltage', '2.5', String(most / 2), String(most), 'V'],
+      ['Output current', '-', '-', String(random.whole(1, 6)), 'A'],
+      ['Quiescent current', '-', String(random.whole(8, 60)), '90', 'uA'],
+      ['Switching frequency', '400', '500', '600', 'kHz'],
+      ['Thermal shutdown', '-', '160', '-', 'C'],
+    ].map(([name, ...values]) => name.padEnd(24) + values.map((value) => value.padStart(8)).join(''))
+    return pdf([`YLY${number} DATASHEET`, '', 'Electrical characteristics, TA = 25 C', '', ...rows, '', 'Specifications may change without notice.'])
+  },
+  minutes(random) {
+    const topics = random.some(['重点客户的样品进度', '本月缺料与替代料', '新品规格书的修订', '展会资料准备', '客诉处理的回复时限', '代理商培训安排'], 4)
+    return `\uFEFF会议纪要\r\n\r\n${topics.map((topic, i) => `${i + 1}. ${topic}：${random.pick(['按计划进行', '本周五前给出结论', '由负责人跟进'])}。`).join('\r\n')}\r\n`
+  },
+}
+
+/** As spreadsheets open it: they tell Chinese by the mark at its start. */
+const table = (head: string[], rows: (string | number)[][]) => `\uFEFF${[head, ...rows].map((row) => row.join(',')).join('\r\n')}\r\n`
+
+/** A page of plain lines in Latin letters. */
+function pdf(lines: string[]) {
+  const text = `BT /F1 10 Tf 60 780 Td 18 TL\n${lines.map((line) => `(${line.replace(/[\\()]/g, '\\$&')}) '`).join('\n')}\nET`
+  const objects = [
+    '<< /Type /Catalog /Pages 2 0 R >>',
+    '<< /Type /Pages /Kids [3 0 R] /Count 1 >>',
+    '<< /Type /Page /Parent 2 0 R /MediaBox [0 0 595 842] /Contents 4 0 R /Resources << /Font << /F1 5 0 R >> >> >>',
+    `<< /Length ${text.length} >>\nstream\n${text}\nendstream`,
+    '<< /Type /Font /Subtype /Type1 /BaseFont /Courier >>',
+  ]
+  let file = '%PDF-1.4\n'
+  const places = objects.map((object, i) => {
+    const place = file.length
+    file += `${i + 1} 0 obj\n${object}\nendobj\n`
+    return `${String(place).padStart(10, '0')} 00000 n \n`
+  })
+  return `${file}xref\n0 ${objects.length + 1}\n0000000000 65535 f \n${places.join('')}trailer\n<< /Size ${objects.length + 1} /Root 1 0 R >>\nstartxref\n${file.length}\n%%EOF\n`
 }
 
 /** "velmor_sample-board-12.svg": a kind, a number and a suffix. */
 export function sampleFile(name: string): Buffer | undefined {
-  const draw = drawings[/^velmor_sample-(\w+)-\d+\.\w+$/.exec(name)?.[1] ?? '']
-  return draw && Buffer.from(draw(new Random(name)))
+  const [, drawing = '', number] = /^velmor_sample-(\w+)-(\d+)\.\w+$/.exec(name) ?? []
+  const draw = entryOf(drawings, drawing)
+  return draw && Buffer.from(draw(new Random(name), number))
 }
