@@ -59,3 +59,124 @@ test('the files of projects are found in one list, and by project and stage', as
   expect((await page.json('Api/resourceInfo/queryAllList', { resourceAreaId: 4, parentId: other.data3 })).code).toBe(500)
   expect((await page.json('Api/resourceInfo/queryAllList', { resourceAreaId: 5, parentId: other.parentId })).code).toBe(500)
 })
+
+const post = async (page: Browser, operation: string, body: object) => {
+  const { code, msg } = await page.json(`Api/${operation}`, body)
+  return code === 200 ? '' : msg
+}
+const newFolder = async (page: Browser, showName: string, parent?: ResourceInfo) => {
+  expect(await post(page, 'resourceInfo/insert', { fileType: 2, resourceAreaId: 1, showName, ...parent && { parentId: parent.id } })).toBe('')
+  return named(await at(page, parent), showName)
+}
+const sent = async (page: Browser, content: string, name = 'a.txt'): Promise<string> => {
+  const body = new FormData()
+  body.append('file', new File([content], name))
+  return (await (await page.request('Api/resourceInfo/upload', { method: 'POST', body })).json()).data
+}
+const upload = (page: Browser, physicalPath: string, showName: string, parent?: ResourceInfo) =>
+  post(page, 'resourceInfo/insert', { fileType: 1, resourceAreaId: 1, showName, physicalPath, fileSize: 1, ...parent && { parentId: parent.id } })
+const read = async (page: Browser, { physicalPath }: ResourceInfo) => (await page.request(new URL(physicalPath).pathname.slice(1))).text()
+
+test('a file is uploaded under any name, renamed, moved and deleted for good', async () => {
+  const page = await signedIn(testApp(), 'sales')
+  const folder = await newFolder(page, '客户来件')
+  const name = `"../会议/${'长'.repeat(180)}'🎉<b>.txt`
+  const address = await sent(page, '甲')
+  expect(await upload(page, address, name, folder)).toBe('')
+  expect(await upload(page, address, name, folder), 'the same once more').toBe('')
+  expect(await upload(page, await sent(page, '乙'), name, folder), 'another of that name').toBe('')
+  const [second, first] = (await at(page, folder)).list
+  expect([first.showName, await read(page, first), first.fileSize, first.parentAbsPath]).toEqual([name, '甲', 3, `/${folder.id}`])
+  expect([second.showName, await read(page, second)]).toEqual([name.replace('.txt', '(2).txt'), '乙'])
+
+  expect(await post(page, 'resourceInfo/update', { id: second.id, showName: name })).toMatch('同名')
+  expect(await post(page, 'resourceInfo/update', { id: second.id, showName: ' 报价 ' })).toBe('')
+  expect(await post(page, 'resourceInfo/move', { id: second.id })).toBe('')
+  expect(names(await at(page))).toContain(' 报价 ')
+
+  expect(await post(page, 'resourceInfo/delete', { delIds: [folder.id] })).toBe('')
+  expect(names(await at(page))).not.toContain('客户来件')
+  expect((await page.request(new URL(first.physicalPath).pathname.slice(1))).status).toBe(404)
+  expect(await read(page, second)).toBe('乙')
+})
+
+test('a folder moves neither into itself nor below, and nothing moves onto a name that is taken', async () => {
+  const page = await signedIn(testApp(), 'sales')
+  const outer = await newFolder(page, '外')
+  const inner = await newFolder(page, '内', outer)
+  for (const parentId of [outer.id, inner.id]) expect(await post(page, 'resourceInfo/move', { id: outer.id, parentId })).toMatch('自身')
+  await newFolder(page, '内')
+  expect(await post(page, 'resourceInfo/move', { id: inner.id })).toMatch('同名')
+  expect(await post(page, 'resourceInfo/insert', { fileType: 2, resourceAreaId: 1, showName: '内' })).toMatch('同名')
+})
+
+test('every operation asks for its right, also below folders that are closed', async () => {
+  const app = testApp()
+  const [boss, sales, engineer] = await Promise.all(['chengyue', 'sales', 'engineer'].map((account) => signedIn(app, account)))
+  const folder = await newFolder(boss, '投标')
+  expect(await upload(boss, await sent(boss, 'x'), '标书.txt', folder)).toBe('')
+  const file = named(await at(boss, folder), '标书.txt')
+  const attempts = async (page: Browser) => [
+    await post(page, 'resourceInfo/queryAllList', { resourceAreaId: 1, parentId: folder.id }),
+    await post(page, 'resourceInfo/insert', { fileType: 2, resourceAreaId: 1, showName: `新${Math.random()}`, parentId: folder.id }),
+    await post(page, 'resourceInfo/update', { id: file.id, showName: `标书${Math.random()}` }),
+    await post(page, 'resourceInfo/move', { id: file.id, parentId: folder.id }),
+    await post(page, 'resourcePermission/queryPersonList', { resourceInfoId: file.id }),
+    await post(page, 'resourceInfo/update', { id: file.id, allcan: 1 }),
+    await post(page, 'resourceInfo/delete', { delIds: [file.id] }),
+  ].map((refusal) => !refusal)
+  const VIEW = [true, false, false, false, false, false, false]
+  const NOTHING = VIEW.map(() => false)
+  expect(await attempts(sales), 'open to all').toEqual(VIEW)
+
+  const rights = async () => (await boss.json('Api/resourcePermission/queryPersonList', { resourceInfoId: folder.id })).data
+  const grant = (subjectId: number) => post(boss, 'resourcePermission/insert', { authority: 0, resourceInfoId: folder.id, subjectIds: [String(subjectId)], subjectType: '角色' })
+  expect(await post(boss, 'resourceInfo/update', { id: folder.id, allcan: 0 })).toBe('')
+  expect(await grant(102)).toBe('')
+  expect(await grant(102)).toMatch('已有权限')
+  expect(await attempts(engineer), 'closed').toEqual(NOTHING)
+  expect(await attempts(sales), 'view').toEqual(VIEW)
+
+  const [{ id, name }] = await rights()
+  expect(name).toBe('陆知遥')
+  const allow = (authority: number) => post(boss, 'resourcePermission/update', { authority, id, resourceInfoId: folder.id })
+  expect(await allow(1)).toBe('')
+  expect(await attempts(sales), 'manage').toEqual([true, true, true, true, false, false, false])
+  expect(await allow(2)).toBe('')
+  expect(await allow(3)).not.toBe('')
+  // What is closed within an open folder goes with the folder only for those who may delete it.
+  expect(await post(boss, 'resourceInfo/update', { id: file.id, allcan: 0 })).toBe('')
+  expect(await post(sales, 'resourceInfo/delete', { delIds: [folder.id] })).toMatch('无权删除')
+  expect(await post(boss, 'resourceInfo/update', { id: file.id, allcan: 1 })).toBe('')
+  expect(await attempts(sales), 'edit').toEqual([true, true, true, true, false, false, true])
+
+  expect(await post(sales, 'resourcePermission/delete', { delIds: [id] })).not.toBe('')
+  expect(await post(boss, 'resourcePermission/delete', { delIds: [id] })).toBe('')
+  expect(await attempts(sales), 'no more').toEqual(NOTHING)
+})
+
+test('nobody makes a file record of what others have uploaded', async () => {
+  const app = testApp()
+  const [sales, engineer] = await Promise.all(['sales', 'engineer'].map((account) => signedIn(app, account)))
+  expect(await upload(engineer, await sent(sales, 'x'), 'x.txt')).toMatch('重新上传')
+  expect(await upload(engineer, 'https://example.com/x.txt', 'x.txt')).toMatch('重新上传')
+})
+
+test('a project\'s file is copied into the public area, and deleted where it hangs', async () => {
+  const page = await signedIn(testApp(), 'admin')
+  const folder = await newFolder(page, '项目归档')
+  const { list } = await ask(page, { resourceAreaId: 2, root: 1, rows: 1000 })
+  const file = list.find(({ authority, resourceAreaId }) => authority === 2 && resourceAreaId === 4)!
+  for (let i = 0; i < 2; i++) expect(await post(page, 'resourceInfo/synchronization', { ...file, parentId: folder.id })).toBe('')
+  const stage = (await ask(page, { resourceAreaId: 4, root: 1, parentId: list.find(({ resourceAreaId }) => resourceAreaId === 5)!.data3 })).list[0]
+  expect(await post(page, 'resourceInfo/synchronization', { ...stage, parentId: folder.id })).toBe('')
+  const copies = await at(page, folder)
+  expect(copies.total).toBe(3)
+  expect((await at(page, named(copies, stage.showName))).total).toBeGreaterThan(0)
+
+  expect(await post(page, 'resourceInfo/delete', { delIds: [file.id] })).toBe('')
+  expect((await ask(page, { resourceAreaId: 2, root: 1, rows: 1000 })).list.map(({ id }) => id)).not.toContain(file.id)
+  expect(await read(page, named(copies, file.showName))).toBe(await read(page, file))
+  const fixed = list.find(({ authority }) => authority === 0)!
+  expect(await post(page, 'resourceInfo/delete', { delIds: [fixed.id] })).not.toBe('')
+})

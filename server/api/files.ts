@@ -1,63 +1,160 @@
 import { same } from '@/shared/codes'
-import { FILE_AREA, FILE_TYPE } from '@/shared/resources'
+import { get_suffix } from '@/shared/fileNames'
+import { AUTHORITY, FILE_AREA, FILE_TYPE, type Authority } from '@/shared/resources'
 import { RIGHT } from '@/shared/rights'
-import { isFound } from '@/shared/text'
-import { area, type Ask, type Input } from '../store/area'
-import { entryOf, listIn, textIn } from '../store/input'
-import { refuse } from '../store/outcome'
-import { paged } from '../store/paging'
+import type { Resource } from '../data/resources'
+import { area, type Ask } from '../store/area'
+import { listIn, textIn } from '../store/input'
+import { done, refuse } from '../store/outcome'
 import { need } from '../store/rights'
-import { filesOfFolder, filesOfProject, projectFileAsTold, projectFiles } from './projectFiles'
-import { publicFiles, TOP } from './publicFiles'
+import { listOfArea } from './fileLists'
+import { filesOfFolder, projectFiles } from './projectFiles'
+import { FILES, publicFiles, TOP, type PublicFiles } from './publicFiles'
 
-const FILES = '1018'
+const LONGEST_NAME = 255
 
-/** What lists look at, wherever a file lies. */
-interface Entry { id: number; showName: string; fileType: number; fileSize: number; createUser: number; createTime: string; updateTime: string }
-
-type Order = (a: Entry, b: Entry) => number
-const byTime = (key: 'createTime' | 'updateTime'): Order => (a, b) => (a[key] < b[key] ? -1 : Number(a[key] > b[key]))
-const ORDERS: Record<string, Order> = { createTime: byTime('createTime'), updateTime: byTime('updateTime'), fileSize: (a, b) => a.fileSize - b.fileSize }
-
-/** Folders first, then as asked for; otherwise what is new. */
-function inOrder({ sortKey, order }: Input): Order {
-  const asked = entryOf(ORDERS, sortKey)
-  const way = same(order, 'desc') ? -1 : 1
-  const isFolder = ({ fileType }: Entry) => Number(fileType === FILE_TYPE.folder)
-  return (a, b) => isFolder(b) - isFolder(a) || (asked ? way * asked(a, b) : 0) || ORDERS.createTime(b, a) || b.id - a.id
+const nameIn = (posted: unknown) => {
+  const name = textIn(posted, '名称', LONGEST_NAME)
+  return name.trim() ? name : refuse('名称不能为空')
 }
 
-function listed<E extends Entry>({ input }: Ask, entries: E[], time: 'createTime' | 'updateTime', told: (entry: E) => object) {
-  const isOneOf = (wanted: unknown[], value: number) => !wanted.length || wanted.some((each) => same(each, value))
-  const lies = (moment: string, start: unknown, end: unknown) => (!start || moment >= textIn(start, '时间')) && (!end || moment <= textIn(end, '时间'))
-  const [types, creators] = [listIn(input.fileTypes, '类型'), listIn(input.createUsers, '创建者')]
-  const found = entries.filter((entry) => isFound(input.showName, entry.showName) && isOneOf(types, entry.fileType) && isOneOf(creators, entry.createUser)
-    && lies(entry.createTime, input.createTimeStart, input.createTimeEnd) && lies(entry[time], input.timeStart, input.timeEnd))
-  return paged(found.sort(inOrder(input)), input, told)
+function needFree({ listIn }: PublicFiles, name: string, folder: number, but?: Resource) {
+  if (listIn(folder).some((item) => item !== but && item.showName === name)) refuse('该文件夹中已有同名的文件或文件夹')
 }
 
-/** Who searches a folder wants what lies deeper in it as well. */
-const isSearch = ({ showName }: Input) => String(showName ?? '').trim() !== ''
+type NewFile = Pick<Resource, 'showName' | 'fileType' | 'dicKey' | 'fileSize'>
 
-const LISTS: Record<string, (ask: Ask) => object> = {
-  [FILE_AREA.public]: (ask) => {
-    const { one, below, told } = publicFiles(ask)
-    const folderId = ask.input.parentId ? one(ask.input.parentId).id : TOP
-    return listed(ask, below(folderId, isSearch(ask.input)), 'updateTime', told)
-  },
-  [FILE_AREA.projects]: (ask) => {
-    const { data1, data3, data5, data7 } = ask.input
-    const isAt = (wanted: unknown, id?: number) => !wanted || same(wanted, id)
-    const found = projectFiles(ask).filter(({ project, linkId, taskId }) =>
-      isAt(data1, project.configId) && isAt(data3, project.id) && isAt(data5, linkId) && isAt(data7, taskId))
-    return listed(ask, found, 'createTime', projectFileAsTold(ask))
-  },
-  [FILE_AREA.project]: (ask) => listed(ask, filesOfProject(ask, ask.input.parentId, isSearch(ask.input)), 'updateTime', projectFileAsTold(ask)),
-  [FILE_AREA.projectFolder]: (ask) => listed(ask, filesOfFolder(ask, ask.input.parentId), 'updateTime', projectFileAsTold(ask)),
+/** Puts something into a folder. A name that is taken gets a number: nobody sends a large file twice for its name. */
+function add({ world, user }: Ask, { table, listIn }: PublicFiles, file: NewFile, parentId: number) {
+  const taken = new Set(listIn(parentId).map(({ showName }) => showName))
+  const suffix = file.fileType === FILE_TYPE.folder ? '' : get_suffix(file.showName)
+  let { showName } = file
+  for (let i = 2; taken.has(showName); i++) showName = `${file.showName.slice(0, file.showName.length - suffix.length)}(${i})${suffix}`
+  return table.add({ ...file, showName, parentId, allcan: true, permissions: [], accKey: user.accKey, createUser: user.id, createTime: world.now() })
 }
+
+/** The record of a file that the person has just uploaded. */
+function addUpload(ask: Ask, files: PublicFiles, parentId: number) {
+  const { world, user, input } = ask
+  const { objects } = world
+  const dicKey = objects.nameOf(textIn(input.physicalPath, '文件地址'))
+  if (!objects.isFrom(dicKey, user.id)) refuse('文件不存在，请重新上传')
+  // A phone that got no answer sends the same again.
+  if (files.table.of(user.accKey).some((item) => item.dicKey === dicKey)) return done('上传成功')
+  const showName = nameIn(input.showName)
+  const fileType = same(input.fileType, FILE_TYPE.picture) ? FILE_TYPE.picture : FILE_TYPE.file
+  const item = add(ask, files, { showName, fileType, dicKey, fileSize: objects.get(dicKey)!.size }, parentId)
+  return done(item.showName === showName ? '上传成功' : `已有同名文件，已保存为${item.showName}`)
+}
+
+const change = ({ world, user }: Ask, item: Resource, values: Partial<Resource>) => Object.assign(item, values, { updateTime: world.now(), updateUser: user.id })
 
 area('resourceInfo')
   .post('queryAllList', (ask) => {
     need(ask, FILES + RIGHT.view)
-    return (entryOf(LISTS, ask.input.resourceAreaId) ?? refuse('没有这个文件区'))(ask)
+    return listOfArea(ask)
+  })
+  /** Whoever has made any of the files that the person may see. */
+  .post('queryAllCreateUser', (ask) => {
+    need(ask, FILES + RIGHT.view)
+    const makers = [...publicFiles(ask).seenBelow(TOP), ...projectFiles(ask)].map(({ createUser }) => createUser)
+    return [...new Set(makers)].sort((a, b) => a - b).map((id) => ({ id, nickName: ask.world.nameOf(id) }))
+  })
+  .post('insert', (ask) => {
+    const { input } = ask
+    if (!same(input.resourceAreaId, FILE_AREA.public)) refuse('只能在公共区新增文件')
+    const files = publicFiles(ask)
+    const parentId = files.target(input.parentId)
+    if (!same(input.fileType, FILE_TYPE.folder)) return addUpload(ask, files, parentId)
+    const showName = nameIn(input.showName)
+    needFree(files, showName, parentId)
+    add(ask, files, { showName, fileType: FILE_TYPE.folder, dicKey: '', fileSize: 0 }, parentId)
+    return done('新建成功')
+  })
+  /** Another name, or whether everybody sees it. */
+  .post('update', (ask) => {
+    const { input } = ask
+    const files = publicFiles(ask)
+    if (input.allcan !== undefined) change(ask, files.own(input.id), { allcan: same(input.allcan, 1) })
+    if (input.showName !== undefined) {
+      const item = files.one(input.id, AUTHORITY.manage)
+      const showName = nameIn(input.showName)
+      needFree(files, showName, item.parentId, item)
+      change(ask, item, { showName })
+    }
+    return done('修改成功')
+  })
+  .post('move', (ask) => {
+    const files = publicFiles(ask)
+    const item = files.one(ask.input.id, AUTHORITY.manage)
+    const parentId = files.target(ask.input.parentId)
+    if (files.whole(item).some(({ id }) => id === parentId)) refuse('不能移动到自身或其中的文件夹')
+    needFree(files, item.showName, parentId, item)
+    change(ask, item, { parentId })
+    return done('移动成功')
+  })
+  /** Copies a project's file, or a folder of them, into the public area. */
+  .post('synchronization', (ask) => {
+    const { input, world: { objects } } = ask
+    const files = publicFiles(ask)
+    const target = files.target(input.parentId)
+    const copy = ({ showName, fileType, dicKey, fileSize }: NewFile, parentId: number) =>
+      add(ask, files, { showName, fileType, fileSize, dicKey: dicKey && objects.copy(objects.nameOf(dicKey)) }, parentId)
+    if (same(input.fileType, FILE_TYPE.folder)) {
+      const { name, files: within } = filesOfFolder(ask, input.id)
+      const folder = copy({ showName: name, fileType: FILE_TYPE.folder, dicKey: '', fileSize: 0 }, target)
+      for (const file of within) copy(file, folder.id)
+    } else {
+      copy(projectFiles(ask).find(({ id }) => same(id, input.id)) ?? refuse('文件不存在或已被删除'), target)
+    }
+    return done('同步成功')
+  })
+  .post('delete', (ask) => {
+    const { input, world } = ask
+    const files = publicFiles(ask)
+    const ids = listIn(input.delIds, '文件')
+    const ofProjects = projectFiles(ask).filter(({ id }) => ids.some((each) => same(each, id)))
+    if (ofProjects.some(({ remove }) => !remove)) refuse('您没有此操作的权限')
+    const gone = ids.filter((each) => !ofProjects.some(({ id }) => same(id, each))).flatMap((id) => files.whole(files.one(id, AUTHORITY.edit)))
+    if (!gone.every(files.mayRemove)) refuse('文件夹中有您无权删除的文件')
+    for (const item of gone) {
+      files.table.remove(item)
+      world.objects.remove(item.dicKey)
+    }
+    for (const { remove } of ofProjects) remove!()
+    return done('删除成功')
+  })
+
+const rightIn = (posted: unknown): Authority => Object.values(AUTHORITY).find((right) => same(right, posted)) ?? refuse('权限有误')
+
+area('resourcePermission')
+  .post('queryPersonList', (ask) => {
+    const { world, address, input } = ask
+    const { id, permissions } = publicFiles(ask).own(input.resourceInfoId)
+    return permissions.map((permission) => ({
+      ...permission, resourceInfoId: String(id), name: world.nameOf(permission.subjectId), portraitUrl: address(world.person(permission.subjectId)?.portraitUrl ?? ''),
+    }))
+  })
+  .post('insert', (ask) => {
+    const { world, user, input } = ask
+    const { permissions, createUser } = publicFiles(ask).own(input.resourceInfoId)
+    const authority = rightIn(input.authority)
+    const people = listIn(input.subjectIds, '成员').map((id) => world.colleagues(user).find((person) => same(person.id, id)) ?? refuse('请选择同事'))
+    if (people.some(({ id }) => id === createUser || permissions.some(({ subjectId }) => subjectId === id))) refuse('该成员已有权限')
+    permissions.push(...people.map(({ id }) => ({ id: world.nextId(), subjectId: id, subjectType: '角色', authority })))
+    return done('添加成功')
+  })
+  .post('update', (ask) => {
+    const { input } = ask
+    const found = publicFiles(ask).own(input.resourceInfoId).permissions.find(({ id }) => same(id, input.id)) ?? refuse('该成员已被移除')
+    found.authority = rightIn(input.authority)
+    return done('修改成功')
+  })
+  .post('delete', (ask) => {
+    const files = publicFiles(ask)
+    for (const wanted of listIn(ask.input.delIds, '成员')) {
+      const item = files.table.of(ask.user.accKey).find(({ permissions }) => permissions.some(({ id }) => same(id, wanted))) ?? refuse('该成员已被移除')
+      files.own(item.id).permissions = item.permissions.filter(({ id }) => !same(id, wanted))
+    }
+    return done('删除成功')
   })

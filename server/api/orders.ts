@@ -1,3 +1,4 @@
+import { splitNameAndSize, type BizAttachment } from '@/shared/attachments'
 import { same } from '@/shared/codes'
 import { compare, plainNumber, product as times, rounded } from '@/shared/decimals'
 import type { FieldConf } from '@/shared/fieldConf'
@@ -110,6 +111,13 @@ readOnly('ordermanagementInfo', { ...orders, wholeOf: (id, { world }) => world.t
   .post('queryCustomerList', (ask) => listed(ask, orders, inOrder(ask, ask.all()), orderAsTold))
   .post('querySupplierList', (ask) => listed(ask, orders, inOrder(ask, orderedFrom(ask)), orderAsTold))
   .post('queryOrderDetail', (ask) => orderAsTold(ask, ask.input.id ? ask.one() : ask.one(ask.all().find(({ orderNumber }) => same(orderNumber, ask.input.orderNumber))?.id)))
+  .post('queryAttachmentList', (ask) => {
+    const { stored, one, input } = ask
+    const files = stored(one()).bizAttachmentList as (BizAttachment & { createUser: number; createTime: string })[]
+    return paged(files, { rows: 1000, ...input }, ({ showName, dicValue, fileType, fileSize, dicKey, createUser, createTime }) => ({
+      showName: showName || splitNameAndSize(dicValue).name, fileType, fileSize, dicKey, physicalPath: dicKey, createTime, createUserName: ask.world.nameOf(createUser),
+    }))
+  })
   .post('insert', (ask) => {
     need(ask, orders.code + RIGHT.add)
     const details = linesIn(ask, ask.input.infoDetailedList, true)

@@ -1,23 +1,28 @@
 /** The files of projects: those of their forms, their tasks and their approvals, as they hang there. */
-import type { BizAttachment } from '@/shared/attachments'
-import { splitNameAndSize } from '@/shared/attachments'
-import { AUTHORITY, FILE_AREA, FILE_TYPE } from '@/shared/resources'
+import { splitNameAndSize, type BizAttachment } from '@/shared/attachments'
 import { same } from '@/shared/codes'
+import { PROJECTS } from '@/shared/modules'
+import { AUTHORITY, FILE_AREA, FILE_TYPE } from '@/shared/resources'
+import { RIGHT } from '@/shared/rights'
 import { approvals, type Approval } from '../data/approval'
 import { launches } from '../data/plan'
-import { projects, type Project } from '../data/project'
+import { ARCHIVED, projects, type Project } from '../data/project'
 import { templateOf } from '../data/projectTemplates'
 import { tasks, type Task } from '../data/task'
+import type { WorkflowField } from '../data/templateParts'
 import type { Ask } from '../store/area'
 import { refuse } from '../store/outcome'
 import { recordsOf } from '../store/records'
+import { holds } from '../store/rights'
 import { approvalAsTold } from './approvalDetails'
 import { leads } from './projectForms'
+import { changeProject } from './projectSaving'
+import { rightsOn } from './taskRights'
 
 type Kept = BizAttachment & { id: number; createUser: number; createTime: string; updateTime: string }
 
-/** Where in its project a file hangs. */
-interface Place { project: Project; linkId?: number; taskId?: number }
+/** Where in its project a file hangs, and how it is taken from there by whoever may. */
+interface Place { project: Project; linkId?: number; taskId?: number; remove?: () => void }
 
 export interface ProjectFile extends Place, Pick<Kept, 'id' | 'createUser' | 'createTime' | 'updateTime' | 'dicKey'> {
   showName: string
@@ -25,7 +30,7 @@ export interface ProjectFile extends Place, Pick<Kept, 'id' | 'createUser' | 'cr
   fileSize: number
 }
 
-const fileIn = (file: BizAttachment, place: Place): ProjectFile => {
+const fileAt = (place: Place, file: BizAttachment): ProjectFile => {
   const { id, createUser, createTime, updateTime, dicKey, dicValue, showName, fileType, fileSize = 0 } = file as Kept
   return {
     ...place, id, createUser, createTime, updateTime, dicKey, fileSize, showName: showName || splitNameAndSize(dicValue).name,
@@ -33,32 +38,53 @@ const fileIn = (file: BizAttachment, place: Place): ProjectFile => {
   }
 }
 
-/** The files of a project's form; what is private is for those who lead it. */
+const listOf = <T>(value: unknown) => (Array.isArray(value) ? value : []) as T[]
+const isFile = (value: object): value is Kept => 'dicKey' in value
+
+/** An answer without one of its files, which may lie in a row. */
+const without = (answer: unknown, id: number): unknown => (Array.isArray(answer)
+  ? answer.filter((item) => item.id !== id).map((item) =>
+    (typeof item !== 'object' || isFile(item) ? item : Object.fromEntries(Object.entries(item).map(([key, value]) => [key, without(value, id)]))))
+  : answer)
+
+/** What is private in a project's form is for those who lead it. */
 function formFiles(ask: Ask, project: Project) {
-  const isOpen = ({ isPrivate }: { isPrivate?: string }) => !isPrivate || leads(project, ask)
-  const filesIn = (value: unknown) => (Array.isArray(value) ? value.filter(({ dicKey }) => dicKey) : []) as BizAttachment[]
+  const isLeader = leads(project, ask)
+  const isOpen = ({ isPrivate }: WorkflowField) => !isPrivate || isLeader
+  const mayChange = holds(ask, PROJECTS + RIGHT.edit) && project.workflowState !== ARCHIVED
   return templateOf(project).fields.filter(isOpen).flatMap(({ id, detailFields = [] }) => {
-    const value = project.data[id]
-    const rows = Array.isArray(value) ? value as Project['data'][] : []
-    return [...filesIn(value), ...detailFields.filter(isOpen).flatMap((below) => rows.flatMap((row) => filesIn(row[below.id])))]
+    const answer = listOf<object>(project.data[id])
+    const inRows = detailFields.filter(isOpen).flatMap((below) => answer.flatMap((row) => listOf<object>((row as Project['data'])[below.id])))
+    return [...answer, ...inRows].filter(isFile).map((file) =>
+      fileAt({ project, ...mayChange && { remove: () => changeProject(ask, project, { [id]: without(project.data[id], file.id) }) } }, file))
   })
 }
 
-/** Every file of the projects that the person may see, or of one of them. */
+function taskFiles(ask: Ask, projectOf: (id: unknown) => Project | undefined) {
+  const { all, stored, change } = recordsOf<Task>(ask, tasks.code)
+  return all().flatMap((task) => {
+    const project = task.bizAttachmentList.length ? projectOf(task.workflowId) : undefined
+    if (!project) return []
+    const mayChange = rightsOn(ask, task, project).fields
+    return (stored(task).bizAttachmentList as BizAttachment[]).map((file) => fileAt({
+      project, linkId: task.workflowLinkId, taskId: task.id, ...mayChange && { remove: () => change(task, { bizAttachmentVoList: [file] }) },
+    }, file))
+  })
+}
+
+/** Nobody takes anything from an approval: it has been decided upon. */
+const approvalFiles = (ask: Ask, projectOf: (id: unknown) => Project | undefined) => recordsOf<Approval>(ask, approvals.code).all().flatMap((approval) => {
+  const project = approval.bizAttachmentList.length ? projectOf(approval.workflowId) : undefined
+  if (!project) return []
+  const node = ask.world.table(launches).below('workflowId', project.id).find(({ approvalInfo }) => approvalInfo?.id === approval.id)
+  return approvalAsTold(ask, approval).bizAttachmentList.map((file) => fileAt({ project, linkId: node?.workflowLinkId }, file))
+})
+
+/** The files of all projects that the person may see, or of one of them. */
 export function projectFiles(ask: Ask, only?: Project): ProjectFile[] {
-  const { world } = ask
   const open = new Map((only ? [only] : recordsOf<Project>(ask, projects.code).all()).map((project) => [project.id, project]))
-  const { all: allTasks, stored } = recordsOf<Task>(ask, tasks.code)
-  return [
-    ...[...open.values()].flatMap((project) => formFiles(ask, project).map((file) => fileIn(file, { project }))),
-    ...allTasks().filter(({ workflowId, bizAttachmentList }) => bizAttachmentList.length && open.has(workflowId)).flatMap((task) =>
-      (stored(task).bizAttachmentList as BizAttachment[]).map((file) => fileIn(file, { project: open.get(task.workflowId)!, linkId: task.workflowLinkId, taskId: task.id }))),
-    ...recordsOf<Approval>(ask, approvals.code).all().filter(({ workflowId, bizAttachmentList }) => bizAttachmentList.length && open.has(Number(workflowId))).flatMap((approval) => {
-      const project = open.get(Number(approval.workflowId))!
-      const node = world.table(launches).below('workflowId', project.id).find(({ approvalInfo }) => approvalInfo?.id === approval.id)
-      return approvalAsTold(ask, approval).bizAttachmentList.map((file) => fileIn(file, { project, linkId: node?.workflowLinkId }))
-    }),
-  ]
+  const projectOf = (id: unknown) => open.get(Number(id))
+  return [...[...open.values()].flatMap((project) => formFiles(ask, project)), ...taskFiles(ask, projectOf), ...approvalFiles(ask, projectOf)]
 }
 
 /** A stage of a project's plan, as the folder of what hangs in it. */
@@ -79,10 +105,10 @@ export function filesOfProject(ask: Ask, workflowId: unknown, deep: boolean) {
   return [...folders, ...files.filter(({ linkId }) => !linkId)]
 }
 
-export function filesOfFolder(ask: Ask, linkId: unknown) {
-  const project = recordsOf<Project>(ask, projects.code).all().find(({ links }) => links.some(({ id }) => same(id, linkId)))
+export function filesOfFolder(ask: Ask, folderId: unknown) {
+  const project = recordsOf<Project>(ask, projects.code).all().find(({ links }) => links.some(({ id }) => same(id, folderId)))
     ?? refuse('文件夹不存在或已被删除')
-  return projectFiles(ask, project).filter((file) => same(file.linkId, linkId))
+  return { name: project.links.find(({ id }) => same(id, folderId))!.linkName, files: projectFiles(ask, project).filter(({ linkId }) => same(linkId, folderId)) }
 }
 
 export const projectFileAsTold = ({ world, address }: Ask) => (file: ProjectFile) => ({
@@ -100,7 +126,7 @@ export const projectFileAsTold = ({ world, address }: Ask) => (file: ProjectFile
   createTime: file.createTime,
   updateTime: file.updateTime,
   allcan: '0',
-  authority: AUTHORITY.view,
+  authority: file.remove ? AUTHORITY.edit : AUTHORITY.view,
   data3: String(file.project.id),
   data4: file.project.workflowName,
 })

@@ -1,63 +1,99 @@
 /** The firm's public area as somebody may use it. */
-import { AUTHORITY, FILE_AREA, type Authority } from '@/shared/resources'
+import { AUTHORITY, FILE_AREA, FILE_TYPE, type Authority } from '@/shared/resources'
+import { RIGHT } from '@/shared/rights'
 import { resources, type Resource } from '../data/resources'
 import type { Ask } from '../store/area'
 import { ADMIN_ROLE } from '../store/firm'
 import { refuse } from '../store/outcome'
+import { holds, need } from '../store/rights'
 import { grouped } from '../store/table'
+
+export const FILES = '1018'
 
 /** At the top of the area, where a folder's id would stand. */
 export const TOP = 0
 
-export function publicFiles({ world, user, address }: Ask) {
+export function publicFiles(ask: Ask) {
+  const { world, user, address } = ask
   const table = world.table(resources)
   const all = table.of(user.accKey)
-  const levels = new Map<number, Authority | undefined>([[TOP, AUTHORITY.view]])
+  const isAdmin = user.roleId === ADMIN_ROLE
+  const most = holds(ask, FILES + RIGHT.delete) ? AUTHORITY.edit : holds(ask, FILES + RIGHT.edit) ? AUTHORITY.manage : AUTHORITY.view
 
+  const rights = new Map<number, Authority | undefined>()
   /** What the person may do with something; nothing when they may not even know of it. */
-  function rightOn(item: Resource): Authority | undefined {
-    if (!levels.has(item.id)) levels.set(item.id, found(item))
-    return levels.get(item.id)
+  function rightOn(item: Resource) {
+    if (!rights.has(item.id)) rights.set(item.id, found(item))
+    return rights.get(item.id)
   }
   function found({ parentId, createUser, permissions, allcan }: Resource) {
     // Nobody gets at what lies in a folder that is closed to them, not even at their own.
     const above = parentId === TOP ? AUTHORITY.view : rightOn(table.find(parentId)!)
     if (above === undefined) return
-    if (user.roleId === ADMIN_ROLE || createUser === user.id) return AUTHORITY.edit
-    return permissions.find(({ subjectId }) => subjectId === user.id)?.authority ?? (allcan ? above : undefined)
+    const own = isAdmin || createUser === user.id ? AUTHORITY.edit : permissions.find(({ subjectId }) => subjectId === user.id)?.authority ?? (allcan ? above : undefined)
+    return own && Math.min(own, most) as Authority
   }
   const isSeen = (item: Resource) => rightOn(item) !== undefined
 
-  function one(id: unknown) {
+  /** What a request names, when the person has the right to it. */
+  function one(id: unknown, right: Authority = AUTHORITY.view) {
     const item = table.find(id)
-    return item?.accKey === user.accKey && isSeen(item) ? item : refuse('文件不存在或已被删除')
+    if (item?.accKey !== user.accKey || !isSeen(item)) refuse('文件不存在或已被删除')
+    return rightOn(item!)! >= right ? item! : refuse('您没有此操作的权限')
   }
 
-  function below(folderId: number, deep: boolean): Resource[] {
-    if (!deep) return all.filter((item) => item.parentId === folderId && isSeen(item))
+  function folderId(id: unknown, right?: Authority) {
+    if (!id) return TOP
+    const folder = one(id, right)
+    return folder.fileType === FILE_TYPE.folder ? folder.id : refuse('请选择文件夹')
+  }
+
+  function inside(folder: number, isWanted: (item: Resource) => boolean) {
     const inFolder = grouped(all, ({ parentId }) => parentId)
-    const within = (id: number): Resource[] => inFolder(id).filter(isSeen).flatMap((item) => [item, ...within(item.id)])
-    return within(folderId)
+    const from = (id: number): Resource[] => inFolder(id).filter(isWanted).flatMap((item) => [item, ...from(item.id)])
+    return from(folder)
   }
 
   const pathOf = ({ parentId }: Resource): string => (parentId === TOP ? '' : `${pathOf(table.find(parentId)!)}/${parentId}`)
 
-  const told = (item: Resource) => ({
-    id: String(item.id),
-    showName: item.showName,
-    fileType: item.fileType,
-    physicalPath: address(item.dicKey),
-    fileSize: item.fileSize,
-    parentId: item.parentId === TOP ? '' : String(item.parentId),
-    parentAbsPath: pathOf(item),
-    resourceAreaId: FILE_AREA.public,
-    createUser: item.createUser,
-    name: world.nameOf(item.createUser),
-    portraitUrl: address(world.person(item.createUser)?.portraitUrl ?? ''),
-    createTime: item.createTime,
-    updateTime: item.updateTime,
-    allcan: item.allcan ? '1' : '0',
-    authority: rightOn(item),
-  })
-  return { table, one, below, rightOn, told }
+  return {
+    table,
+    one,
+    folderId,
+    /** The folder that a request wants to put something into. */
+    target(id: unknown) {
+      need(ask, FILES + RIGHT.add)
+      return folderId(id, AUTHORITY.manage)
+    },
+    /** What the person finds in a folder. */
+    listIn: (folder: number) => all.filter((item) => item.parentId === folder && isSeen(item)),
+    /** The same with all that lies deeper. */
+    seenBelow: (folder: number) => inside(folder, isSeen),
+    /** Something with all that lies in it, whoever may see it. */
+    whole: (item: Resource) => [item, ...inside(item.id, () => true)],
+    mayRemove: (item: Resource) => rightOn(item) === AUTHORITY.edit,
+    /** Who may do what with something is for its maker and for administrators to say. */
+    own(id: unknown) {
+      const item = one(id)
+      return isAdmin || item.createUser === user.id ? item : refuse('只有创建者和管理员可以设置权限')
+    },
+    told: (item: Resource) => ({
+      id: String(item.id),
+      showName: item.showName,
+      fileType: item.fileType,
+      physicalPath: address(item.dicKey),
+      fileSize: item.fileSize,
+      parentId: item.parentId === TOP ? '' : String(item.parentId),
+      parentAbsPath: pathOf(item),
+      resourceAreaId: FILE_AREA.public,
+      createUser: item.createUser,
+      name: world.nameOf(item.createUser),
+      portraitUrl: address(world.person(item.createUser)?.portraitUrl ?? ''),
+      createTime: item.createTime,
+      updateTime: item.updateTime,
+      allcan: item.allcan ? '1' : '0',
+      authority: rightOn(item),
+    }),
+  }
 }
+export type PublicFiles = ReturnType<typeof publicFiles>

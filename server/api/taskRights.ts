@@ -13,10 +13,14 @@ export function askedTask(ask: Ask, isWanted: (task: Task) => boolean): Asked {
   const task = world.table(tasks).of(user.accKey).find(isWanted) ?? refuse('任务不存在或已被删除')
   if (!recordsOf<Task>(ask, tasks.code).sees(task)) refuse('您没有查看任务的权限')
   const project = world.table(projects).find(task.workflowId)!
+  return { task, project, rights: rightsOn(ask, task, project) }
+}
+
+export function rightsOn({ user }: Ask, task: Task, project: Project) {
   const roles = {
     leads: isLeader(powerOf(project, user)), executes: task.taskExecutor === user.id, created: task.createUser === user.id, takesPart: task.participants.includes(user.id),
   }
-  return { task, project, rights: taskRights(roles, { ...task, workflowState: project.workflowState }) }
+  return taskRights(roles, { ...task, workflowState: project.workflowState })
 }
 
 export const may = (is: boolean) => is || refuse('您没有此操作的权限')

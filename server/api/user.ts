@@ -5,14 +5,15 @@ import { approvals, stepsOf } from '../data/approval'
 import { ownFirm, partnerFirm } from '../data/people'
 import { tasks } from '../data/task'
 import { area, type Ask, type OpenAsk } from '../store/area'
-import { newObjectName } from '../store/files'
 import type { Person } from '../store/firm'
+import { newObjectName } from '../store/objects'
 import { done, refuse, Refusal } from '../store/outcome'
 import { textIn } from '../store/input'
 import { paged } from '../store/paging'
 import { passwordFits, storePassword } from '../store/passwords'
 import { phoneOf, userInfo, withAccount } from '../store/people'
 import { reach } from '../store/rights'
+import type { World } from '../store/world'
 
 const colleagues = ({ world, user }: Ask) => world.colleagues(user)
 
@@ -99,7 +100,7 @@ async function edit(ask: OpenAsk) {
   const nickname = input.nickname === undefined ? user.nickname : textIn(input.nickname, '姓名', 50).trim() || refuse('请填写姓名')
   const password = input.password === undefined ? undefined : passwordIn(input.password)
   if (password && !session.useConfirmation()) refuse('请先输入旧密码')
-  const portraitUrl = input.headPortrait === undefined ? user.portraitUrl : await keepPortrait(ask, String(input.headPortrait))
+  const portraitUrl = input.headPortrait === undefined ? user.portraitUrl : await keepPortrait(world, user, String(input.headPortrait))
   if (password) setPassword(ask, user, password)
   Object.assign(user, { phone, nickname, portraitUrl })
   return done('修改成功')
@@ -125,10 +126,10 @@ function setPassword({ world, session, from }: OpenAsk, person: Person, password
   session.closeOthers(person)
 }
 
-async function keepPortrait({ world }: OpenAsk, dataUrl: string) {
+async function keepPortrait(world: World, { id }: Person, dataUrl: string) {
   const [, type, base64] = /^data:image\/(png|jpe?g|gif|webp);base64,([\w+/=\s]+)$/.exec(dataUrl) ?? refuse('图片格式不支持')
   const name = newObjectName(`.${type}`)
-  await world.objects.put(name, Readable.from([Buffer.from(base64, 'base64')]))
+  await world.objects.put(name, Readable.from([Buffer.from(base64, 'base64')]), id)
   return name
 }
 

@@ -5,6 +5,7 @@ import { Busboy } from '@fastify/busboy'
 import type { Context, Hono } from 'hono'
 import { getMimeType, mimes } from 'hono/utils/mime'
 import { refuseStranger, reply, type Host } from './host'
+import { newObjectName } from './objects'
 import { refuse } from './outcome'
 import { isSecure } from './session'
 
@@ -14,22 +15,22 @@ export function addressOf(c: Context, dicKey: string) {
   return `${isSecure(c) ? 'https' : 'http'}://${new URL(c.req.url).host}/store/${encodeURIComponent(dicKey)}`
 }
 
-export const newObjectName = (suffix: string) => `velmor_${crypto.randomUUID().replaceAll('-', '')}${suffix}`
-
 /** Two ways in (a form sent to the server, or a file put straight into the store under a name of the app's own), one way out. */
 export function fileRoutes(app: Hono, { world: { objects }, userOf }: Host) {
   app.post('/Api/resourceInfo/upload', async (c) => {
-    if (!userOf(c)) return refuseStranger(c)
+    const user = userOf(c)
+    if (!user) return refuseStranger(c)
     const file = await fileOf(c.req.raw)
     const name = newObjectName(/\.\w{1,10}$/.exec(file.name)?.[0] ?? '')
-    await objects.put(name, file.content)
+    await objects.put(name, file.content, user.id)
     return reply(c, 200, '上传成功', addressOf(c, name))
   })
 
   app.put('/store/:name', async (c) => {
-    if (!userOf(c)) return refuseStranger(c)
+    const user = userOf(c)
+    if (!user) return refuseStranger(c)
     const name = c.req.param('name')
-    await objects.put(name, contentOf(c.req.raw))
+    await objects.put(name, contentOf(c.req.raw), user.id)
     return reply(c, 200, '上传成功', addressOf(c, name))
   })
 

@@ -4,9 +4,13 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
+import { get_suffix } from '@/shared/fileNames'
 import { Refusal, refuse } from './outcome'
 
 const MB = 1024 * 1024
+
+/** A name that nobody can guess and no address has to spell out. */
+export const newObjectName = (suffix: string) => `velmor_${crypto.randomUUID().replaceAll('-', '')}${suffix}`
 
 interface StoredObject {
   size: number
@@ -20,13 +24,13 @@ interface StoredObject {
 export class Objects {
   private folder = ''
   private count = 0
-  private readonly kept = new Map<string, { path: string; size: number }>()
+  private readonly kept = new Map<string, { path: string; size: number; by: number }>()
 
   /** `sampleFile` gives the content of the files that sample records speak of, `mostMB` is the size that none may exceed. */
   constructor(private readonly sampleFile: (name: string) => Buffer | undefined, private readonly mostMB: number) {}
 
-  /** Refuses a name that an address cannot bear, and one that is taken: no upload may replace somebody else's. */
-  async put(name: string, content: Readable) {
+  /** Refuses a name that an address cannot bear, and one that is taken: no upload may replace somebody else's. `by` is whoever uploads. */
+  async put(name: string, content: Readable, by: number) {
     if (!/^velmor_[\p{L}\p{N}._~-]{8,200}$/u.test(name) || this.get(name)) refuse('文件名不可用，请重新上传')
     const path = join(this.place(), String(++this.count))
     const { mostMB } = this
@@ -46,7 +50,27 @@ export class Objects {
       await rm(path, { force: true })
       throw error instanceof Refusal ? error : new Refusal('上传中断，请重试')
     }
-    this.kept.set(name, { path, size })
+    this.kept.set(name, { path, size, by })
+  }
+
+  isFrom(name: string, userId: number) {
+    return this.kept.get(name)?.by === userId
+  }
+
+  /** Gives a file another name, and whoever holds either can take it away without the other. Sample files are there for good. */
+  copy(name: string) {
+    const file = this.kept.get(name)
+    if (!file) return name
+    const other = newObjectName(get_suffix(name))
+    this.kept.set(other, file)
+    return other
+  }
+
+  /** Who is reading the file reads on to its end. */
+  remove(name: string) {
+    const file = this.kept.get(name)
+    this.kept.delete(name)
+    if (file && ![...this.kept.values()].includes(file)) rmSync(file.path, { force: true })
   }
 
   get(name: string): StoredObject | undefined {
