@@ -22,7 +22,7 @@ test('an order goes to the firm that sells, at the prices that it asks, and what
   const [customer] = (await admin.get('Api/customer/queryDropDownList')).data
   const order = (infoDetailedList: object[]) => ({ supplierName: seller.key, customerName: customer.key, estimateTime: '2027-03-01', infoDetailedList })
   const line = { productId: String(offers[0].key), number: '1000', price: '0.35' }
-  for (const wrong of [[], [{ ...line, number: '0' }], [{ ...line, price: '' }], [line, { ...line, productId: '99999' }]]) {
+  for (const wrong of [[], [{ ...line, number: '0' }], [{ ...line, price: '' }], [{ ...line, number: '0.5' }], [{ ...line, price: '0.00001' }], [{ ...line, price: '12345678901' }], [line, { ...line, productId: '99999' }]]) {
     expect((await admin.json('Api/ordermanagementInfo/insert', order(wrong))).code).not.toBe(200)
   }
   const { data: id } = await admin.json('Api/ordermanagementInfo/insert', order([line, { ...line, number: '3', price: '0.1' }]))
@@ -32,7 +32,7 @@ test('an order goes to the firm that sells, at the prices that it asks, and what
   expect(await orders(partner, 'Customer', WAITING)).toEqual([])
 
   await admin.json('Api/ordermanagementOutstock/insert', {
-    customerName: customer.key, orderId: id, outstockDetailedList: [{ productId: line.productId, number: '501.5' }],
+    customerName: customer.key, orderId: id, outstockDetailedList: [{ productId: line.productId, number: '502' }],
   })
   expect((await orders(admin, 'Customer', WAITING))[0].deliveredProportion).toBeCloseTo(0.5, 2)
 

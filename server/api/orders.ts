@@ -1,6 +1,7 @@
 import { splitNameAndSize, type BizAttachment } from '@/shared/attachments'
 import { same } from '@/shared/codes'
-import { compare, plainNumber, product as times, rounded } from '@/shared/decimals'
+import { amountTrouble } from '@/shared/amounts'
+import { plainNumber, product as times } from '@/shared/decimals'
 import type { FieldConf } from '@/shared/fieldConf'
 import { RIGHT } from '@/shared/rights'
 import { customers } from '../data/customer'
@@ -46,29 +47,33 @@ const nameFor = (ask: Ask, { accKey, customerName }: Stored & { customerName: nu
 
 // ---- the lines of orders and shipments
 
-const DIGITS = 10
+const PRICE_PLACES = 4
+/** Something is ordered and paid for by it: what does not fit is refused, not rounded. */
+function amountIn(value: unknown, name: string, places = 0) {
+  const amount = plainNumber(textIn(value, name)) ?? '0'
+  const trouble = amountTrouble(amount, places)
+  return trouble ? refuse(`${name}：${trouble}`) : times(amount)
+}
+
 const productField = (ask: Ask): FieldConf[] => {
   const [field] = columns('1007', [relation('productId', 'productModel', '产品型号', 'product', required)])
   return [{ ...field, dictionaryList: recordsOf<Stored & { productModel: string }>(ask, products.code).all().map(({ id, productModel }) => ({ dicKey: String(id), dicValue: productModel })) }]
 }
 const detailField = (code: string, formCode: string, fieldName: string) => columns(code, [{ fieldType: '88', formCode, fieldName, ...required }])
 const quantityField = columns('1025', [number('number', '数量', 0, required)])
-const priceField = columns('1025', [number('price', '单价', 4, required)])
+const priceField = columns('1025', [number('price', '单价', PRICE_PLACES, required)])
+
+/** Sums that a binary number would cut short stay texts. */
+const told = (sum: string) => (String(Number(sum)) === sum ? Number(sum) : sum)
 
 /** The posted lines. All of them have to be complete. */
 function linesIn(ask: Ask, value: unknown, withPrice: boolean): Line[] {
   const titles = linkableTitles(ask)
   const posted = recordsIn(value, '明细')
   if (!posted.length) refuse('请填写明细')
-  const amount = (given: unknown, name: string, places: number) => {
-    const exact = plainNumber(textIn(given, name)) ?? ''
-    if (!exact || compare(exact, 0) <= 0) refuse(`${name}必须大于0`)
-    if (exact.split('.')[0].length > DIGITS) refuse(`${name}不能大于十位数`)
-    return rounded(exact, places)
-  }
   return posted.map(({ productId, number, price }) => {
     if (!titles('product', Number(productId))) refuse('产品已不存在，请重新选择')
-    return { productId: Number(productId), number: amount(number, '数量', 0), ...withPrice && { price: amount(price, '单价', 4) } }
+    return { productId: Number(productId), number: amountIn(number, '数量'), ...withPrice && { price: amountIn(price, '单价', PRICE_PLACES) } }
   })
 }
 
@@ -91,11 +96,11 @@ function orderAsTold(ask: Ask, order: Order) {
     supplierName: ask.world.table(partners).find(supplierName)?.companyName ?? firmName(ask, accKey),
     receiveUserName: ask.world.nameOf(receiveUser),
     deliveredProportion,
-    totalAmount: Number(totalAmount(order)),
-    totalNumber: Number(ordered),
+    totalAmount: told(totalAmount(order)),
+    totalNumber: told(ordered),
     estimateTimeCountdown: countdown(ask, order, deliveredProportion),
     orderDetailed: details.map((line) => ({
-      productId: line.productId, productModel: modelOf(ask, line.productId), price: Number(line.price), number: Number(line.number), totalAmount: Number(amountOf(line)),
+      productId: line.productId, productModel: modelOf(ask, line.productId), price: told(times(line.price)), number: told(line.number), totalAmount: told(amountOf(line)),
     })),
   }
 }
@@ -183,7 +188,7 @@ function quotationAsTold(ask: Ask, quotation: Quotation) {
     offerState: quotations.fields.find(({ formCode }) => formCode === 'offerState')!.dictionaryList!.find(({ dicKey }) => dicKey === offerState)!.dicValue,
     quotationPrice: current(quotationPriceList),
     discountPrice: current(discountPriceList),
-    specialCasePrice: specialCasePriceList.map(({ price, ...more }) => ({ ...more, price: price === '' ? undefined : Number(price) })),
+    specialCasePrice: specialCasePriceList.map((special) => ({ ...special, price: Number(special.price) })),
   }
 }
 
@@ -193,11 +198,12 @@ readOnly('ordermanagementShowPrice', quotations)
   .get('querySupplierFieldConf', () => [
     ...quotations.fields.filter(({ formCode }) => formCode !== 'validityTerm'),
     ...detailField('1024', 'specialCasePrice', '特案价'),
-    ...columns('1024', [number('price', '价格', 4, required), lines('requirement', '条件', { fieldType: '1', inputPrompt: '请输入价格适用的条件' }), date('validityTerm', '有效期', required)]),
+    ...columns('1024', [number('price', '价格', PRICE_PLACES, required), lines('requirement', '条件', { fieldType: '1', inputPrompt: '请输入价格适用的条件' }), date('validityTerm', '有效期', required)]),
   ])
   .post('queryListForSupplier', (ask) => listed(ask, quotations, ask.all(), quotationAsTold))
   .post('queryListForTerminal', (ask) => listed(ask, quotations, quotedBy(ask), quotationAsTold))
   .post('queryPriceList', (ask) => {
+    need(ask, quotations.code + RIGHT.view)
     const { input, all } = ask
     const found = [...all(), ...quotedBy(ask)].find(({ id }) => same(id, input.id)) ?? refuse('报价不存在或已被删除')
     const latestFirst = (prices: Price[]) => prices.map((price, i) => ({ ...price, state: i === prices.length - 1 ? '1' : '0' })).reverse()
@@ -230,14 +236,12 @@ function quotationFor(ask: Ask) {
   return quotation
 }
 
-function priceIn(value: unknown) {
-  const price = textIn(value, '价格')
-  return price === '' || plainNumber(price) ? plainNumber(price) ?? '' : refuse('价格不是有效的数字')
-}
-
 area('ordermanagementPrice')
-  .get('selectPriceProductBySupplierName', ({ world, input }) =>
-    offersOf(world, input.supplierName).map(({ id, productModel, unitPrice }) => ({ key: id, value: `${productModel}--${times(unitPrice)}` })))
+  .get('selectPriceProductBySupplierName', (ask) => {
+    const { world, input: { supplierName } } = ask
+    if (!linkableTitles(ask)('cooperativePartner', Number(supplierName))) refuse('供应商已不存在，请重新选择')
+    return offersOf(world, supplierName).map(({ id, productModel, unitPrice }) => ({ key: id, value: `${productModel}--${times(unitPrice)}` }))
+  })
   .get('queryDropDownList', (ask) => {
     const quoted = new Set(recordsOf<Quotation>(ask, quotations.code).all().map(({ customerName }) => customerName))
     return [...quoted].map((key) => ({ key, value: customerOf(ask, key) }))
@@ -245,7 +249,7 @@ area('ordermanagementPrice')
   .post('insertSpecialCasePrice', (ask) => {
     const updateTime = ask.world.now()
     const prices = recordsIn(ask.input.priceList, '价格').map(({ price, requirement, startTime, endTime }): Price => ({
-      price: priceIn(price), requirement: textIn(requirement, '条件'), startTime: textIn(startTime, '开始时间'), endTime: textIn(endTime, '结束时间'), updateTime,
+      price: amountIn(price, '价格', PRICE_PLACES), requirement: textIn(requirement, '条件'), startTime: textIn(startTime, '开始时间'), endTime: textIn(endTime, '结束时间'), updateTime,
     }))
     if (!prices.length) refuse('请填写价格')
     const quotation = quotationFor(ask)
@@ -255,8 +259,7 @@ area('ordermanagementPrice')
   })
   .post('insertDiscountPrice', (ask) => {
     const [{ price } = {}] = recordsIn(ask.input.priceList, '价格')
-    const given = priceIn(price)
-    if (!given) refuse('请填写价格')
+    const given = amountIn(price, '价格', PRICE_PLACES)
     quotationFor(ask).discountPriceList.push({ price: given, updateTime: ask.world.now() })
     return done('新增成功')
   })

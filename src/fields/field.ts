@@ -103,6 +103,8 @@ export interface Field {
   padded?: boolean
   /** A number may be below zero. */
   signed?: boolean
+  /** Something is ordered or paid for by the number. */
+  amount?: boolean
 
   /** A date is followed by a time of day. */
   withTime?: boolean
@@ -123,6 +125,8 @@ export interface Field {
   fields?: Field[]
   /** What the button says that adds a row; without it the rows stay as many as they are. */
   addLabel?: string
+  /** What one of the rows is called when it is added or taken away. */
+  rowName?: string
   /** Makes a new row, and takes one away, where that is more than the form's own business. Nothing comes back when it failed. */
   newRow?: () => Promise<Row | undefined>
   dropRow?: (row: Row) => Promise<boolean>

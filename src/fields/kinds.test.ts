@@ -34,6 +34,10 @@ test('a number is corrected when the field is left; what cannot be read is neith
   expect([left('02161234567', { places: 2, padded: true }), left('123456789012345678')]).toEqual(['02161234567', '123456789012345678'])
 
   const trouble = (typed: string, more: Partial<Field> = {}) => troubleOf(field('number', { required: false, ...more }), typed)
+  const amount = { amount: true, places: 2 }
+  expect(['0.0', '-5', '0.123', '12345678901', '9999999999.50', ''].map((typed) => trouble(typed, amount)))
+    .toEqual(['请输入数字，须大于0', '请输入数字，须大于0', '最多2位小数', '不能大于十位数', '', ''])
+  expect([left('0.123', amount), left('1,200', amount), trouble('0.5', { amount: true })]).toEqual(['0.123', '1200', '请输入整数'])
   expect([trouble('三万'), trouble('5万'), trouble('-5'), trouble('-5', { signed: true }), trouble(''), trouble('0')]).toEqual(['请输入数字', '请输入数字', '不能小于0', '', '', ''])
 })
 

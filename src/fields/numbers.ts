@@ -1,3 +1,4 @@
+import { amountTrouble } from '@/shared/amounts'
 import { plainNumber, rounded } from '@/shared/decimals'
 import type { Field } from './field'
 
@@ -5,16 +6,18 @@ import type { Field } from './field'
 const isCode = (number: string) => /^0\d/.test(number) || number.replace(/\D/g, '').length > 15
 
 /** What is wrong with a typed number; an empty field is none. */
-export function numberTrouble(typed: string, { signed }: Pick<Field, 'signed'>) {
+export function numberTrouble(typed: string, { signed, amount, places }: Pick<Field, 'signed' | 'amount' | 'places'>) {
   const number = typed.trim() && plainNumber(typed)
   if (number === undefined) return '请输入数字'
+  if (!number) return ''
+  if (amount) return amountTrouble(number, places)
   return number.startsWith('-') && !signed ? '不能小于0' : ''
 }
 
 /** The number that a text means, once the field is left. What cannot be read stays as it was typed. */
-export function settledNumber(typed: string, { places, padded }: Pick<Field, 'places' | 'padded'>) {
+export function settledNumber(typed: string, { places, padded, amount }: Pick<Field, 'places' | 'padded' | 'amount'>) {
   const number = plainNumber(typed)
-  if (number === undefined || isCode(number)) return number ?? typed
+  if (number === undefined || amount || isCode(number)) return number ?? typed
   const decimals = number.split('.')[1]?.length ?? 0
   return places !== undefined && (padded || decimals > places) ? rounded(number, places) : number
 }

@@ -15,9 +15,9 @@ export interface TradeForm {
   fields: string
   insert: string
   shows: (conf: FieldConf) => boolean
-  /** The fields of each row of the detail field. */
+  /** The fields of each row of the detail field, and whether all of them have to be filled in, whatever the configuration says. */
   details: string[]
-  addLabel?: string
+  wholeRows?: true
   own?: (field: Field) => Field
   /** What it begins with. */
   values?: () => Values
@@ -31,20 +31,22 @@ export interface Period { startDate: string; endDate: string }
 const isShown = ({ ifEnabled, isAllowCustom }: FieldConf) => same(ifEnabled, 1) && same(isAllowCustom, 1)
 const isDetail = ({ fieldType }: FieldConf) => same(fieldType, 88)
 
-/** A field of a row: its choices come with it, and there is never less than nothing of it. */
+const ownWays: Record<string, Partial<Field> | undefined> = { validityTerm: { control: PeriodField }, requirement: { kind: 'lines' } }
+
+/** A field of a row. The product's choices come with it, though it is a relation. */
 function detailField(conf: FieldConf): Field[] {
   const field = moduleField(conf)
-  if (!field) return []
-  if (field.key === 'validityTerm') return [{ ...field, control: PeriodField }]
-  return [conf.dictionaryList ? { ...field, kind: 'option', options: isOffered(conf.fieldCode) ? knownOptions(conf) : [] } : { ...field, signed: false }]
+  const choices: Partial<Field> = conf.dictionaryList ? { kind: 'option', options: isOffered(conf.fieldCode) ? knownOptions(conf) : [] } : {}
+  return field ? [{ ...field, amount: field.kind === 'number', ...choices, ...ownWays[field.key] }] : []
 }
 
 /** What a form asks for: the required fields and the rows first, pictures and files behind all. */
-export function fieldsOf({ shows, details, addLabel, own = (field) => field }: TradeForm, confs: FieldConf[]): Field[] {
+export function fieldsOf({ shows, details, wholeRows, own = (field) => field }: TradeForm, confs: FieldConf[]): Field[] {
   const asked = confs.filter((conf) => !details.includes(conf.formCode) && shows(conf))
   const usual = moduleFields(asked.filter((conf) => !isDetail(conf))).map(own)
+  const below = confs.filter(({ formCode }) => details.includes(formCode)).flatMap(detailField)
   const rows = asked.filter(isDetail).map(({ formCode: key, fieldName: label }): Field => ({
-    key, kind: 'rows', label, addLabel: addLabel ?? `新增${label}`, fields: confs.filter(({ formCode }) => details.includes(formCode)).flatMap(detailField),
+    key, kind: 'rows', label, addLabel: `新增${label}`, rowName: '明细', fields: wholeRows ? below.map((field) => ({ ...field, required: true })) : below,
   }))
   const turn = ({ kind, required }: Field) => (kind === 'images' ? 3 : kind === 'files' ? 4 : required ? 0 : kind === 'rows' ? 1 : 2)
   return [...usual, ...rows].sort((a, b) => turn(a) - turn(b))
@@ -53,12 +55,14 @@ export function fieldsOf({ shows, details, addLabel, own = (field) => field }: T
 const usualBody = (values: Values, fields: Field[]): Values =>
   ({ ...postedValues(fields.filter(({ kind }) => kind !== 'rows'), values, ''), bizAttachmentVoList: postedFiles(fields, values) })
 
-/** The rows of the detail field as they are posted; a field left empty is left out. */
-const postedRows = (values: Values, fields: Field[]) => fields.filter(({ kind }) => kind === 'rows').flatMap(({ key, fields: below = [] }) =>
-  rowsOf(values[key]).map((row) => Object.fromEntries(below.flatMap((field) => {
-    const value = writeField(field, row.values[field.key])
-    return value === '' ? [] : [[field.key, value]]
-  }))))
+/** The rows of the detail field as they are posted; what was left empty is left out. */
+const postedRows = (values: Values, fields: Field[]) => fields.filter(({ kind }) => kind === 'rows')
+  .flatMap(({ key, fields: below = [] }) => rowsOf(values[key]).map((row) => Object.fromEntries(
+    below.map((field) => [field.key, writeField(field, row.values[field.key])]).filter(([, value]) => value !== ''))))
+  .filter((row) => Object.keys(row).length)
+
+/** Files go to the server, those of prices as a shipment's; only an order's lie in the object store. Pictures always do. */
+const toServer = (field: Field): Field => (field.kind === 'files' ? { ...field, uploads: 'server', about: { fileType: '1', businessCode: SHIPMENTS } } : field)
 
 const order: TradeForm = {
   code: ORDERS,
@@ -66,6 +70,7 @@ const order: TradeForm = {
   insert: 'Api/ordermanagementInfo/insert',
   shows: isShown,
   details: ['productId', 'number', 'price'],
+  wholeRows: true,
   supplier: 'supplierName',
   values: () => ({ estimateTime: getNowFormatDate() }),
   body: (values, fields) => ({ ...usualBody(values, fields), infoDetailedList: postedRows(values, fields) }),
@@ -77,6 +82,8 @@ const shipment: TradeForm = {
   insert: 'Api/ordermanagementOutstock/insert',
   shows: isShown,
   details: ['productId', 'number'],
+  wholeRows: true,
+  own: toServer,
   body: (values, fields) => ({ ...usualBody(values, fields), outstockDetailedList: postedRows(values, fields) }),
 }
 
@@ -89,6 +96,7 @@ const specialPrice: TradeForm = {
   insert: 'Api/ordermanagementPrice/insertSpecialCasePrice',
   shows: (conf) => (QUOTED.includes(conf.formCode) && isShown(conf)) || conf.formCode === 'specialCasePrice',
   details: ['price', 'requirement', 'validityTerm'],
+  own: toServer,
   body: (values, fields) => ({
     ...usualBody(values, fields),
     priceList: postedRows(values, fields).map(({ validityTerm, ...price }) => {
@@ -104,7 +112,7 @@ const discount: TradeForm = {
   insert: 'Api/ordermanagementPrice/insertDiscountPrice',
   shows: (conf) => (QUOTED.includes(conf.formCode) && isShown(conf)) || (conf.formCode === 'price' && same(conf.ifEnabled, 1)),
   details: [],
-  own: (field) => (field.key === 'price' ? { ...field, label: '优惠价格', signed: false } : field),
+  own: (field) => (field.key === 'price' ? { ...field, label: '优惠价格', amount: true } : toServer(field)),
   body(values, fields) {
     const body = usualBody(values, fields)
     return { ...body, priceList: [{ price: body.price }] }

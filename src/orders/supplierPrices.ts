@@ -1,29 +1,41 @@
-import { shallowRef } from 'vue'
-import { rowsOf, type Field, type Linked, type Row, type Values } from '@/fields/field'
+import type { Field, Linked, Row, Values } from '@/fields/field'
+import { rowsOf } from '@/fields/field'
+import { settledNumber } from '@/fields/numbers'
 import type { DropDownItem } from '@/fields/options'
 import type { Page } from '@/kit/page'
+import type { Code } from '@/shared/codes'
 
-/** The price stands behind the product: "YLY51001A--0.35". */
-export const priceIn = ({ value }: DropDownItem) => value.split('--')[1] ?? ''
+/** The price stands behind the product: "YLY51001A--0.35". It comes with as many places as the field has. */
+function priceIn({ value }: DropDownItem, places = 0) {
+  const price = value.split('--')[1] ?? ''
+  return price && settledNumber(price, { places, padded: !price.includes('.') })
+}
 
 /**
  * The price list of the chosen supplier. A product that is chosen brings its price along; one whose list is still on its way
  * gets it then, unless the person has written one meanwhile. Prices that are there stay when the supplier changes.
  */
 export function useSupplierPrices(page: Page, supplier: string | undefined, form: { values: { value: Values }; fields: { value: Field[] }; set: (field: Field, value: unknown) => void }) {
-  const prices = shallowRef(new Map<string, string>())
-  const priced = (row: Row, productId = row.values.productId): Row => {
-    const price = prices.value.get(String(productId))
-    return price ? { ...row, values: { ...row.values, price } } : row
+  let prices = new Map<string, string>()
+  /** The prices that came from a list, by row: they do not stay when the row gets another product. */
+  const listed = new Map<Code, string>()
+
+  function priced({ id, values }: Row): Row {
+    const own = values.price === listed.get(id) ? '' : values.price
+    const price = prices.get(String(values.productId))
+    if (price) listed.set(id, price)
+    return { id, values: { ...values, price: price || own } }
   }
 
   async function load(chosen?: Linked) {
+    prices = new Map()
     if (!chosen) return
     const reply = await page.ajaxGet<DropDownItem[] | null>('Api/ordermanagementPrice/selectPriceProductBySupplierName', { supplierName: chosen.id })
     if (!reply || (form.values.value[supplier!] as Linked | undefined)?.id !== chosen.id) return
-    prices.value = new Map((reply.data ?? []).map((item) => [String(item.key), priceIn(item)]))
-    if (!prices.value.size) return page.toast('该供应商没有可用的产品型号')
+    if (!reply.data?.length) return page.toast('该供应商没有可用的产品型号')
     const details = form.fields.value.find(({ kind }) => kind === 'rows')
+    const places = details?.fields?.find(({ key }) => key === 'price')?.places
+    prices = new Map(reply.data.map((item) => [String(item.key), priceIn(item, places)]))
     if (details) form.set(details, rowsOf(form.values.value[details.key]).map((row) => (row.values.price ? row : priced(row))))
   }
 

@@ -11,8 +11,8 @@ export interface OrderInfo {
   receiveUserName?: string | null
   /** A share: 1 when all has gone out. */
   deliveredProportion?: number | null
-  totalAmount?: number | null
-  totalNumber?: number | null
+  totalAmount?: Amount | null
+  totalNumber?: Amount | null
   estimateTimeCountdown?: string | null
   orderDetailed?: Line[] | null
 }
@@ -27,8 +27,11 @@ export interface Outstock {
   deliveryDetailed?: Line[] | null
 }
 
+/** Sums that binary numbers would cut short come as texts. */
+type Amount = number | string
+
 /** A product of an order or a shipment. */
-export interface Line { productModel?: string | null; price?: number | null; number?: number | null; totalAmount?: number | null }
+export interface Line { productModel?: string | null; price?: Amount | null; number?: Amount | null; totalAmount?: Amount | null }
 
 export interface ShowPrice {
   id: Code
@@ -53,13 +56,13 @@ export function lowestPrice({ specialCasePrice, discountPrice, quotationPrice }:
 /** A share in percent, without the tail of a binary fraction. */
 export const percent = (share?: number | null) => Number(product(share ?? 0, 100))
 
-/** Large sums are told in thousands or tens of thousands, to two places. */
-const scaled = (limit: number, factor: string, unit: string) => (value?: number | null) =>
-  (compare(value ?? 0, limit) > 0 ? sum([rounded(product(value, factor), 2)]) + unit : undefined)
+/** Large sums are told in thousands or tens of thousands, to the last digit. */
+const scaled = (limit: number, factor: string, unit: string) => (value?: Amount | null) =>
+  (compare(value ?? 0, limit) > 0 ? product(value, factor) + unit : undefined)
 export const inTenThousands = scaled(10_000, '0.0001', '万')
 export const inThousands = scaled(1000, '0.001', 'k')
 /** With two places, or as many as a price has: parts cost fractions of a cent. */
-export function money(value?: number | string | null) {
+export function money(value?: Amount | null) {
   if (value == null || value === '') return ''
   const exact = sum([value])
   return rounded(exact, Math.max(2, exact.split('.')[1]?.length ?? 0))

@@ -2,14 +2,17 @@
 import type { Page } from '@/kit/page'
 import { contentOf, inTenThousands, inThousands, money, percent, type Line, type OrderInfo, type Outstock } from './trade'
 
-type Column = { label: string; text: (line: Line) => string | number | null | undefined; code?: string }
+/** What the person's rights have a say in: it goes by a field of its own, or would give the price away. */
+export interface Guarded { code?: string; tellsPrice?: true }
+type Text = string | number | null | undefined
+type Column = Guarded & { label: string; text: (line: Line) => Text }
 
 export interface TradeDetail<R> {
   /** Where the rights on the columns are told. */
   rights: string
-  /** A line below the name; it goes when the column with this code is hidden. */
-  subtitle: { label: string; text: (record: R) => string; code?: string }
-  figures?: (record: R) => { label: string; text: string | number }[]
+  /** A line below the name. */
+  subtitle: Guarded & { label: string; text: (record: R) => string }
+  figures?: (Guarded & { label: string; text: (record: R) => Text })[]
   started: { label: string; time: (record: R) => string | null | undefined }
   lines: (record: R) => Line[] | null | undefined
   columns: Column[]
@@ -25,11 +28,11 @@ const about = ({ id, orderNumber }: OrderInfo) => ({ pageParam: { vbusinessId: i
 export const orderDetail: TradeDetail<OrderInfo> = {
   rights: 'Api/ordermanagementPlaceOrder/queryFieldConf',
   subtitle: { label: '订单编号', text: ({ orderNumber }) => orderNumber },
-  figures: ({ estimateTimeCountdown, deliveredProportion, totalAmount, totalNumber }) => [
-    { label: '交期倒计时', text: estimateTimeCountdown?.replace('倒计时', '') || '-' },
-    { label: '已发货', text: `${percent(deliveredProportion)}%` },
-    { label: '总金额', text: inTenThousands(totalAmount) ?? totalAmount ?? 0 },
-    { label: '总数量', text: inThousands(totalNumber) ?? totalNumber ?? 0 },
+  figures: [
+    { label: '交期倒计时', text: ({ estimateTimeCountdown }) => estimateTimeCountdown?.replace('倒计时', '') },
+    { label: '已发货', text: ({ deliveredProportion }) => `${percent(deliveredProportion)}%` },
+    { tellsPrice: true, label: '总金额', text: ({ totalAmount }) => inTenThousands(totalAmount) ?? totalAmount ?? 0 },
+    { label: '总数量', text: ({ totalNumber }) => inThousands(totalNumber) ?? totalNumber ?? 0 },
   ],
   started: { label: '下单时间', time: ({ createTime }) => createTime },
   lines: ({ orderDetailed }) => orderDetailed,
@@ -37,7 +40,7 @@ export const orderDetail: TradeDetail<OrderInfo> = {
     MODEL,
     { code: 'price', label: '价格', text: ({ price }) => money(price) },
     COUNT,
-    { label: '金额', text: ({ totalAmount }) => inTenThousands(totalAmount) ?? money(totalAmount) },
+    { tellsPrice: true, label: '金额', text: ({ totalAmount }) => inTenThousands(totalAmount) ?? money(totalAmount) },
   ],
   ways: [
     { label: '讨论', open: (page, order) => page.openWin('order_comment_win', about(order)) },

@@ -1,0 +1,55 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest'
+import { ref, type Ref } from 'vue'
+import type { Field, Row, Values } from '@/fields/field'
+import type { Page } from '@/kit/page'
+import { useSupplierPrices } from './supplierPrices'
+
+const supplier: Field = { key: 'supplierName', kind: 'relation', label: '供应商' }
+const details: Field = { key: 'orderDetailed', kind: 'rows', label: '明细', fields: [{ key: 'price', kind: 'number', label: '单价', places: 2 }] }
+
+function form() {
+  const values: Ref<Values> = ref({})
+  const lists: ((list: string[]) => Promise<void>)[] = []
+  const page = {
+    toast: vi.fn(),
+    ajaxGet: () => new Promise((resolve) => lists.push(async (list) => {
+      resolve({ code: 200, data: list.map((value) => ({ key: value.slice(0, 1), value })) })
+      await new Promise(setImmediate)
+    })),
+  }
+  const set = useSupplierPrices(page as unknown as Page, supplier.key, {
+    values, fields: ref([supplier, details]), set: (field, value) => { values.value = { ...values.value, [field.key]: value } },
+  })
+  const row = () => (values.value[details.key] as Row[])[0].values
+  return {
+    lists, page,
+    price: () => row().price,
+    buyFrom: (id?: number) => set(supplier, id && { id, text: '' }),
+    write: (more: Values) => set(details, [{ id: 1, values: { ...values.value[details.key] ? row() : {}, ...more } }]),
+  }
+}
+
+test('a product comes with the price of the supplier chosen now, and never with that of another product', async () => {
+  const { lists, page, price, buyFrom, write } = form()
+  buyFrom(1)
+  buyFrom(2)
+  write({ productId: 'A' })
+  await lists[1](['A--0.355', 'B--3', 'C'])
+  await lists[0](['A--9.99'])
+  expect(price()).toBe('0.36')
+  write({ productId: 'B' })
+  expect(price()).toBe('3.00')
+  write({ productId: 'C' })
+  expect(price()).toBe('')
+  write({ price: '7' })
+  write({ productId: 'D' })
+  expect(price()).toBe('7')
+
+  buyFrom()
+  write({ productId: 'A' })
+  expect(price()).toBe('7')
+  buyFrom(3)
+  await lists[2]([])
+  expect(page.toast).toHaveBeenCalledWith('该供应商没有可用的产品型号')
+})
