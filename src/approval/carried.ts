@@ -129,7 +129,7 @@ function choosers(page: Page, field: ApprovalField, fields: Field[]): Field[] {
     { key: COMPANY, kind: 'relation', label: '公司名称', required, source: { path: 'Api/customer/queryDropDownList', query: { isAll: 1 }, fieldCode: 'customerName' } },
     {
       ...chosen, kind: 'relation', source: { path: 'Api/linkman/queryPage', query: { rows: 1000, page: 1 }, fieldCode: 'linkmanName' },
-      within: { key: COMPANY, query: (businessId) => ({ businessCode: CUSTOMERS, businessId }) },
+      within: { key: COMPANY, query: (businessId) => ({ businessCode: CUSTOMERS, businessId }), first: '请先选择公司名称' },
     },
   ]
 }

@@ -13,7 +13,7 @@ export async function openLinked(page: Page, module?: string | null, record?: Li
   if (module && COMING.includes(module)) return page.toast('即将上线')
   if (!module || !record?.id) return page.toast('业务数据不存在，无法跳转')
   const { ret, err } = await page.busy(ask.get('Api/approval/checkIsDelete', { businessCode: module, id: record.id }))
-  if (err) return page.errorCallback('Api/approval/checkIsDelete', err)
+  if (err) return page.errorCallback('', err)
   if (!succeeded(ret)) return same(ret?.code, 403) ? page.retCallback(ret!) : page.toast('该业务已被删除')
   await openRecord(page, module, isProject(module) ? { workflowId: record.id } as never : record.id, { isElsewhere: !isProject(module) })
 }

@@ -1,34 +1,44 @@
+import type { Draft } from '@/business/comments/drafts'
 import type { Ended } from '@/business/nodes/approvalDecision'
 import type { Page } from '@/kit/page'
 import type { Code } from '@/shared/codes'
 
-/** What somebody says about a decision is stored before it, and taken back when the decision does not come about. */
-export function storedOpinion(page: Pick<Page, 'save' | 'ajaxPostJson'>) {
-  /** Sent again it is not stored twice. */
-  let kept: { id: Code; content: string } | undefined
+interface Kept {
+  id: Code
+  content: string
   /** A decision without an answer may have been taken: then it is over at the next try, and what was said belongs to it. */
-  let isInDoubt = false
+  isInDoubt?: boolean
+}
 
+/** What is stored of an opinion stays known as long as its draft does: whoever leaves the window and comes back goes on with it. */
+const stored = new WeakMap<Draft, Kept>()
+
+/** What somebody says about a decision is stored before it, and taken back when the decision does not come about. */
+export function storedOpinion(page: Pick<Page, 'save' | 'ajaxPostJson'>, draft: Draft) {
   async function takeBack() {
+    const kept = stored.get(draft)
     if (kept) await page.ajaxPostJson('Api/comment/deleteComment', { id: kept.id })
-    kept = undefined
+    stored.delete(draft)
   }
 
   return {
-    /** Whether it is stored; `stored` runs when it was not before. */
-    async store(comment: object, stored: () => void) {
+    /** Whether it is stored; `isNew` runs when it was not before. */
+    async store(comment: object, isNew: () => void) {
       const content = JSON.stringify(comment)
+      const kept = stored.get(draft)
       if (kept?.content === content) return true
       await takeBack()
       const reply = await page.save<Code>('Api/comment/save', comment)
       if (!reply) return false
-      kept = { id: reply.data, content }
-      stored()
+      stored.set(draft, { ...kept, id: reply.data, content })
+      isNew()
       return true
     },
     async decided(ended: Ended) {
-      if (ended === 'refused' || (ended === 'over' && !isInDoubt)) await takeBack()
-      isInDoubt ||= ended === 'unknown' && !!kept
+      const kept = stored.get(draft)
+      if (ended === 'unknown') Object.assign(kept ?? {}, { isInDoubt: true })
+      else if (ended === 'refused' || (ended === 'over' && !kept?.isInDoubt)) await takeBack()
+      else stored.delete(draft)
     },
   }
 }

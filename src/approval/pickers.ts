@@ -8,7 +8,7 @@ import type { UserInfo } from '@/shared/people'
 import type { FlowNode, FlowUser } from './userList'
 
 const usersBy = async (page: Pick<Page, 'ajaxGet'>, query: object = { rows: 10000 }) =>
-  (await dataOf(page.ajaxGet<{ list?: UserInfo[] | null } | null>('Api/user/queryPage', { page: 1, ...query })))?.list?.map(personChoice)
+  (await dataOf(page.ajaxGet<{ list?: UserInfo[] | null } | null>('Api/user/queryPage', { page: 1, ...query }, { unnamed: true })))?.list?.map(personChoice)
 
 const toChoice = ({ id, nickname, portraitUrl }: FlowUser) => personChoice({ id: Number(id), nickname, portraitUrl })
 const toUser = ({ key: id, text: nickname, portrait: portraitUrl }: Choice): FlowUser => ({ id, nickname, portraitUrl })

@@ -89,3 +89,17 @@ test('a yes brings up the fields below it; another customer takes the old one\'s
   await type(row('客户').querySelector('input')!, '乙')
   expect(values.value.contact).toBeUndefined()
 })
+
+test('who belongs to a firm can be chosen once the firm is', async () => {
+  const { row, input } = open([
+    { key: 'firm', kind: 'text', label: '公司' },
+    { key: 'contact', kind: 'relation', label: '联系人', source: { path: 'Api/linkman/queryPage' }, within: { key: 'firm', query: () => ({}), first: '请先选择公司' } },
+  ])
+  const contact = () => row('联系人').querySelector('button')!
+  expect(contact().textContent).toBe('请先选择公司')
+  contact().click()
+  await nextTick()
+  expect(windows.at(-1)).toMatchObject({ name: 'com_select_win', pageParam: { options: [] } })
+  await type(input('公司'), '甲')
+  expect(contact().textContent).toBe('请选择')
+})

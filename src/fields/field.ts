@@ -90,8 +90,11 @@ export interface Field {
   /** Which of the pickers answers, where that is not the kind's usual one. */
   picker?: 'search' | 'record' | 'company'
 
-  /** The choices belong to a record that another field of the form holds: they are asked for by its id, and go when it changes. */
-  within?: { key: string; query: (id: Code) => Record<string, unknown> }
+  /**
+   * The choices belong to a record that another field of the form holds: they are asked for by its id, and go when it changes.
+   * With `first`, the hint until then, there is nothing to choose from before it is there.
+   */
+  within?: { key: string; query: (id: Code) => Record<string, unknown>; first?: string }
 
   /** The record chosen here brings the values of the fields beside it. Nothing comes when it could not be had. */
   fills?: (chosen: Linked) => Promise<Values | undefined>

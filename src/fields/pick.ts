@@ -12,7 +12,7 @@ type Found = DropDownItem | (Record<string, string> & { id: number })
 /** Records to choose from are asked for when somebody wants to choose: then they are all there, the newest too. */
 async function choices(page: Page, { path, query, fieldCode = '' }: NonNullable<Field['source']>): Promise<DictionaryItem[] | undefined> {
   if (!isOffered(fieldCode)) return []
-  const reply = await page.ajaxGet<Found[] | { list?: Found[] } | null>(path!, query, { busy: true })
+  const reply = await page.ajaxGet<Found[] | { list?: Found[] } | null>(path!, query, { busy: true, unnamed: true })
   if (!reply) return
   const found = Array.isArray(reply.data) ? reply.data : reply.data?.list ?? []
   return found.map((row) => ('key' in row ? toOption(row as DropDownItem) : { dicKey: String(row.id), dicValue: row[fieldCode] }))

@@ -79,11 +79,13 @@ function refuse(msg?: string): never {
 }
 
 type Place = Pick<ReturnType<typeof usePlace>, 'winName' | 'toast' | 'confirm' | 'openFrame' | 'closeFrame' | 'hold' | 'isOpen' | 'onEnd'>
-interface Options {
-  /** Cover the window with the progress frame until the reply is there. */
-  busy?: boolean
+export interface Telling {
   /** A failure is told without the path: what the server refuses is what the person has just done. */
   unnamed?: boolean
+}
+interface Options extends Telling {
+  /** Cover the window with the progress frame until the reply is there. */
+  busy?: boolean
 }
 
 type Work<T> = Promise<T> | (() => Promise<T>)
@@ -97,7 +99,7 @@ const mayHaveArrived = ({ err }: Outcome<unknown>) => !!err && !(err.statusCode 
 /** What was sent to be saved and got no answer, as it was sent. */
 const unanswered = new Set<string>()
 
-export function requests(place: Place) {
+export function requests(place: Place, { unnamed: isUnnamed }: Telling = {}) {
   const showProgress = () => place.openFrame('mask_progress', { takesBackKey: false })
   function hideProgress() {
     working.get(place.winName)?.clear()
@@ -131,9 +133,10 @@ export function requests(place: Place) {
   function errorCallback(path: string, err: AjaxErr) {
     toast(failureText(path, err.msg))
   }
-  function tellFailure(path: string, { ret, err }: Outcome<AjaxRet>, asked: unknown) {
-    if (err) errorCallback(path, err)
-    else retCallback(ret, path, asked)
+  function tellFailure(path: string, { ret, err }: Outcome<AjaxRet>, asked: unknown, unnamed = isUnnamed) {
+    const named = unnamed ? '' : path
+    if (err) errorCallback(named, err)
+    else retCallback(ret, named, asked)
   }
 
   /** The reply when the server has done what was asked; otherwise nothing, and the person has been told, unless the page is gone. */
@@ -141,7 +144,7 @@ export function requests(place: Place) {
     const asked = signIn()
     const outcome = await (options.busy ? busy(request) : request())
     if (succeeded(outcome.ret)) return outcome.ret
-    if (place.isOpen()) tellFailure(options.unnamed ? '' : path, outcome, asked)
+    if (place.isOpen()) tellFailure(path, outcome, asked, options.unnamed)
   }
 
   /**

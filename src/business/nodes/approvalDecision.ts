@@ -10,9 +10,9 @@ export async function sendDecision(page: Page, path: string, body: object): Prom
   const { ret, err } = await (path.endsWith('Operation') ? ask.form : ask.json)<null>(path, { ...body })
   const isDone = succeeded(ret)
   const isOver = same(ret?.code, 500)
-  if (err) page.errorCallback(path, err)
+  if (err) page.errorCallback('', err)
   else if (isDone) page.toast(ret!.msg ?? '')
-  else page.retCallback(ret!, path)
+  else page.retCallback(ret!)
   page.sendEvent('aprvDtlsSuccess', { isDone })
   if (!isDone && !isOver) return err ? 'unknown' : 'refused'
   page.sendEvent('approvalHandleEvent')
