@@ -14,6 +14,7 @@ export default {
 
   approval_add_win: () => import('./approval_add_win.vue'),
   approval_add_frm: () => import('./approval_add_frm.vue'),
+  approval_add_frm_bak: () => import('./approval_add_frm_bak.vue'),
   approval_detail_win: () => import('./approval_detail_win.vue'),
   approval_detail_frm: () => import('./approval_detail_frm.vue'),
   approval_discuss_win: () => import('./approval_discuss_win.vue'),

@@ -27,6 +27,8 @@ export default {
 
   common_add_win: formWindow('common_add_frm', 'inHeader'),
   common_add_frm: recordForm(async () => (await import('./addForms')).byWord),
+  approval_bussiness_edit_win: windowOverForm('approval_bussiness_edit_frm', { title: '' }),
+  approval_bussiness_edit_frm: () => import('./approval_bussiness_edit_frm.vue'),
   common_add_new_frm_bak: recordForm(async () => (await import('./addForms')).withContacts),
 
   customer_detail_win: () => import('./customer_detail_win.vue'),

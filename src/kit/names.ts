@@ -121,7 +121,10 @@ export interface PageEvents {
   [written: `common_chat_frm_${Code}`]: { type: string; text?: string }
 
   // approvals
+  approvalAddSuccessEvent: undefined
   approvalHandleEvent: undefined
+  /** What somebody has entered of a record that an approval's form carries. */
+  approvalRelateEditEvent: { fieldId: Code; data: Record<string, unknown> }
   approval_discuss_sign: { src?: string }
   aprvTranMb_toMytodo: { data: Code }
   aprvDtlsSuccess: { isDone: boolean }
