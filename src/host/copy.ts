@@ -5,12 +5,14 @@ import { toRaw } from 'vue'
  * Files and pictures (blobs) travel as they are; functions do not travel.
  */
 export function copyData<T>(value: T): T {
+  if (value === null || typeof value !== 'object') return value
   const raw = toRaw(value)
   if (Array.isArray(raw)) return raw.map(copyData) as T
-  if (raw === null || typeof raw !== 'object' || raw instanceof Blob || raw instanceof Date) return raw
-  const copy: Record<string, unknown> = {}
-  for (const [key, part] of Object.entries(raw)) {
+  if (raw instanceof Blob || raw instanceof Date) return raw
+  const copy = {} as T
+  for (const key in raw) {
+    const part = raw[key]
     if (typeof part !== 'function') copy[key] = copyData(part)
   }
-  return copy as T
+  return copy
 }

@@ -1,0 +1,52 @@
+import { chromium, type Page } from '@playwright/test'
+import { signIn, startServer } from '../app'
+import { executablePath } from '../chromium'
+
+export const server = startServer()
+export const browser = await chromium.launch({ executablePath })
+export const phone = await browser.newContext({
+  baseURL: server.url, viewport: { width: 390, height: 844 }, deviceScaleFactor: 2, isMobile: true, hasTouch: true, locale: 'zh-CN',
+  permissions: ['notifications', 'geolocation'],
+})
+// Functions that are run in a page reach it with a call that keeps their names.
+await phone.addInitScript('globalThis.__name = (fn) => fn')
+
+let signedIn = false
+
+/** A page with the board of somebody who is signed in: the phone keeps the session from one page to the next. */
+export async function signedInPage() {
+  const page = await phone.newPage()
+  await (signedIn ? page.goto('/') : signIn(page))
+  signedIn = true
+  return page
+}
+
+/** What the app takes, what a plain HTML page takes for the same, and what the app may take. */
+export interface Figures { app: number; plain?: number; limit?: number }
+export const results: Record<string, Figures> = {}
+
+export const best = async (measure: () => Promise<number>, runs = 5) => {
+  const figures: number[] = []
+  while (figures.length < runs) figures.push(await measure())
+  return Math.min(...figures)
+}
+
+export const VIEWPORT = '<meta name="viewport" content="width=device-width">'
+
+export async function plainPage(html: string) {
+  const page = await phone.newPage()
+  await page.setContent(VIEWPORT + html)
+  return page
+}
+
+/** What a page shows, as HTML with the styles that it needs. */
+export const copyOf = (page: Page) => page.evaluate(() => {
+  const styles = [...document.styleSheets].flatMap(({ cssRules }) => [...cssRules])
+    .filter((rule) => rule instanceof CSSStyleRule && document.querySelector(`:is(${rule.selectorText})`))
+  return `<style>${styles.map(({ cssText }) => cssText).join('\n')}</style>${document.body.innerHTML}`
+})
+
+/** Long enough for all that the app fetches ahead after its start. */
+export const IDLE = 10_000
+
+export const answer = (data: unknown) => ({ json: { code: 200, data } })
