@@ -3,10 +3,11 @@ import approval from './approval/pages'
 import bugs from './bugs/pages'
 import business from './business/pages'
 import crm from './crm/pages'
+import files from './files/pages'
 import home from './home/pages'
 import type { Area, Pages } from './host'
 import { getMenuAuthority, isClosed } from './kit/rights'
-import { APPROVALS, BUGS, CONTACTS, CUSTOMERS, DEMANDS, FOLLOW_UPS, ORDERS, PARTNERS, PRODUCTS, PROJECTS, QUOTATIONS, SHIPMENTS, WIKI, WORK_REPORTS } from './shared/modules'
+import { APPROVALS, BUGS, CONTACTS, CUSTOMERS, DEMANDS, FILES, FOLLOW_UPS, ORDERS, PARTNERS, PRODUCTS, PROJECTS, QUOTATIONS, SHIPMENTS, WIKI, WORK_REPORTS } from './shared/modules'
 import orders from './orders/pages'
 import project from './project/pages'
 import records from './records/pages'
@@ -26,6 +27,7 @@ export default [
   area(crm, CUSTOMERS, DEMANDS, CONTACTS, PRODUCTS, WIKI, PARTNERS),
   area(approval, APPROVALS),
   area(bugs, BUGS),
+  area(files, FILES),
   area(orders, QUOTATIONS, ORDERS, SHIPMENTS),
   area(project, PROJECTS),
   area(records, FOLLOW_UPS),

@@ -1,7 +1,8 @@
 /** The tables that tell how far the production outside the firm has come. */
 import dayjs from 'dayjs'
+import { mondayOf } from '@/shared/dates'
 import { LAYERS, layersDone, outDate, PACKAGERS, waferLots, type Lot, type PackagingOrder, type WaferLot } from '../data/production'
-import { dayAfter, mondayOf } from '../store/dates'
+import { dayAfter } from '../store/dates'
 import { columns, date, number, relation, select, text } from '../store/fields'
 import { entryOf } from '../store/input'
 import type { Module } from '../store/module'

@@ -1,4 +1,5 @@
 import dayjs, { type Dayjs } from 'dayjs'
+import { periodDays } from '@/shared/dates'
 
 const two = (number: number) => String(number).padStart(2, '0')
 
@@ -15,24 +16,6 @@ export const dayAfter = (date: string, days: number) => dayjs(date).add(days, 'd
 
 /** The day so many working days after a Monday. */
 export const workday = (monday: Dayjs, days: number) => monday.add(Math.floor(days / 5) * 7 + days % 5, 'day')
-
-type Days = [first: Dayjs, last: Dayjs]
-
-export const mondayOf = (day: Dayjs) => day.subtract((day.day() + 6) % 7, 'day')
-const week = (day: Dayjs): Days => [mondayOf(day), mondayOf(day).add(6, 'day')]
-const months = (first: Dayjs, count: number): Days => [first, first.add(count, 'month').subtract(1, 'day')]
-
-/** The periods that a filter offers, by their number. */
-const PERIODS: Record<number, (today: Dayjs) => Days> = {
-  1: (today) => [today, today],
-  2: (today) => [today.subtract(1, 'day'), today.subtract(1, 'day')],
-  3: (today) => week(today),
-  4: (today) => week(today.subtract(7, 'day')),
-  5: (today) => months(today.startOf('month'), 1),
-  6: (today) => months(today.startOf('month').subtract(1, 'month'), 1),
-  7: (today) => months(today.startOf('month').subtract(today.month() % 3, 'month'), 3),
-  8: (today) => months(today.startOf('year'), 12),
-}
 
 interface Range { type?: string; beginTime?: string; endTime?: string }
 
@@ -54,8 +37,6 @@ export function dateTest(wanted: unknown, today = new Date()): (date: string) =>
   }
   const text = String(wanted)
   if (text.includes('#_#')) return between(...text.split('#_#') as [string, string])
-  const period = PERIODS[Number(text)]
-  if (!period) return between(text, text)
-  const [first, last] = period(dayjs(today)).map((day) => day.format('YYYY-MM-DD'))
+  const [first, last] = periodDays(text, today) ?? [text, text]
   return between(first, last)
 }

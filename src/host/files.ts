@@ -26,15 +26,16 @@ export function showableAddress(path: string) {
 
 export interface PickedFile { name: string; size: number; url: string }
 
-function pick(accept: string, capture?: string) {
-  return new Promise<File | undefined>((resolve) => {
+function pick(accept: string, { capture = '', multiple = false } = {}) {
+  return new Promise<File[]>((resolve) => {
     const input = document.createElement('input')
     input.type = 'file'
     input.accept = accept
+    input.multiple = multiple
     if (capture) input.setAttribute('capture', capture)
     const done = () => {
       input.remove()
-      resolve(input.files?.[0])
+      resolve([...input.files ?? []])
     }
     input.onchange = done
     input.oncancel = done
@@ -47,15 +48,18 @@ function pick(accept: string, capture?: string) {
 
 /** A picture from the camera or the album, as a local path; nothing when the person backed out. */
 export async function getPicture(source: 'camera' | 'library') {
-  const file = await pick('image/*', source === 'camera' ? 'environment' : undefined)
+  const [file] = await pick('image/*', { capture: source === 'camera' ? 'environment' : '' })
   return file && keepFile(file)
 }
 
-/** Any file of the phone. */
-export async function pickFile(): Promise<PickedFile | undefined> {
-  const file = await pick('')
-  return file && { name: file.name, size: file.size, url: keepFile(file) }
+const picked = (file: File): PickedFile => ({ name: file.name, size: file.size, url: keepFile(file) })
+
+/** Any file of the phone; nothing when the person backed out. */
+export async function pickFile() {
+  const [file] = await pick('')
+  return file && picked(file)
 }
+export const pickFiles = async () => (await pick('', { multiple: true })).map(picked)
 
 /** A file's content as base64 text, without the head of a data address. */
 export const toBase64 = (path: string) => new Promise<string>((resolve, reject) => {

@@ -19,7 +19,7 @@ export interface AjaxRequest {
 
 const failed = (msg: string, statusCode = 0): { err: AjaxErr } => ({ err: { code: statusCode ? 1 : 0, msg, statusCode } })
 
-const troubles = { offline: '网络连接失败，请检查网络', slow: '请求超时，请稍候再试', garbled: '服务器返回了无法识别的数据' }
+const troubles = { offline: '网络连接失败，请检查网络', slow: '请求超时，请稍候再试', garbled: '服务器返回了无法识别的数据', stopped: '已取消' }
 
 /** Requests under way. */
 let asked = 0
@@ -65,11 +65,20 @@ function watch(giveUp: () => void) {
   return { moved, end: () => clearTimeout(timer) }
 }
 
-/** Sends a form with files; `onProgress` hears the share that has left the phone, 0 to 1. */
-export function upload<T>(url: string, body: FormData | Blob, onProgress?: (share: number) => void, method: 'POST' | 'PUT' = 'POST'): Promise<Outcome<T>> {
+export interface Transfer {
+  /** Hears the share that has left the phone, 0 to 1. */
+  onProgress?: (share: number) => void
+  /** Breaks the transfer off. */
+  signal?: AbortSignal
+  method?: 'POST' | 'PUT'
+}
+
+/** Sends a form with files. */
+export function upload<T>(url: string, body: FormData | Blob, { onProgress, signal, method = 'POST' }: Transfer = {}): Promise<Outcome<T>> {
   return new Promise((resolve) => {
     const request = new XMLHttpRequest()
     const transfer = watch(() => request.abort())
+    signal?.addEventListener('abort', () => request.abort())
     request.open(method, url)
     request.withCredentials = true
     request.upload.onprogress = ({ loaded, total }) => {
@@ -78,7 +87,7 @@ export function upload<T>(url: string, body: FormData | Blob, onProgress?: (shar
     }
     request.onload = () => resolve(parsed<T>(request.responseText, request.status))
     request.onerror = () => resolve(failed(troubles.offline))
-    request.onabort = () => resolve(failed(troubles.slow))
+    request.onabort = () => resolve(failed(signal?.aborted ? troubles.stopped : troubles.slow))
     request.onloadend = transfer.end
     request.send(body)
   })

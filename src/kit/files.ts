@@ -1,7 +1,7 @@
 /** Files on their way: to the server, to the object store, and back to the phone. */
 import { openDocument } from '@/host/documents'
 import { localFile, showableAddress } from '@/host/files'
-import { download, upload, type Outcome } from '@/host/network'
+import { download, upload, type Outcome, type Transfer } from '@/host/network'
 import { baseUrl, storeUrl } from './config'
 import { uploadObjectName, uuid } from '@/shared/fileNames'
 import type { Page } from './page'
@@ -29,21 +29,24 @@ async function send<T>(page: Page, path: string, request: (file: File) => Promis
   page.toast(ret?.msg || err?.msg || '上传失败')
 }
 
-/** Sends a file of this phone to the server and answers its address there. `name` is what people will read. */
+/** Sends a file to the server, whose answer is the file's address there. `name` is what people will read. */
+export async function sendFile(name: string, path: string, transfer: Transfer) {
+  const form = new FormData()
+  form.append('file', localFile(path)!, name)
+  const outcome = await ask.upload<string>('Api/resourceInfo/upload', form, transfer)
+  if (succeeded(outcome.ret)) sent.set(outcome.ret!.data, path)
+  return outcome
+}
+
+/** The same behind the window's progress frame: answers the address, or nothing. */
 export async function resourceInfoUpload(page: Page, name: string, path: string, onProgress = inProgressFrame(page)) {
-  const reply = await send<string>(page, path, (file) => {
-    const form = new FormData()
-    form.append('file', file, name)
-    return ask.upload('Api/resourceInfo/upload', form, onProgress)
-  })
-  if (reply) sent.set(reply.data, path)
-  return reply?.data
+  return (await send(page, path, () => sendFile(name, path, { onProgress })))?.data
 }
 
 /** Puts a file of this phone into the object store and answers its name there. */
 export async function storeUpload(page: Page, path: string, onProgress = inProgressFrame(page), businessCode?: string | number) {
   const name = uploadObjectName(path, businessCode)
-  const reply = await send(page, path, (file) => upload<AjaxRet>(storeUrl() + name, file, onProgress, 'PUT'))
+  const reply = await send(page, path, (file) => upload<AjaxRet>(storeUrl() + name, file, { onProgress, method: 'PUT' }))
   if (!reply) return
   sent.set(name, path)
   return name

@@ -102,6 +102,11 @@ export interface PageEvents {
   setFilterOptionEvent: { formData: Values; tableData?: Values; param?: object }
   setFilterOptionEventToWin: Choices
 
+  // files
+  updateCurrentFileList: undefined
+  /** A folder was made: whoever chooses one reads the list anew. */
+  updateCurrentFileListMove: undefined
+
   // pickers: `answers.ts` tells who answers how
   addressSelectEvent: { param: Asked; addrInfo: Area }
   approvalRelateSelectEvent: { selected: SelectedBusiness; data: object }

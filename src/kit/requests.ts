@@ -1,4 +1,4 @@
-import { ajax, upload, type AjaxErr, type Outcome } from '@/host/network'
+import { ajax, upload, type AjaxErr, type Outcome, type Transfer } from '@/host/network'
 import type { usePlace } from '@/host'
 import { toast } from '@/host/dialogs'
 import { same } from '@/shared/codes'
@@ -52,8 +52,8 @@ export const ask = {
       url: baseUrl() + path, method: 'post', headers: { 'content-type': 'application/json' },
       body: JSON.stringify(body), timeout: REQUEST_TIMEOUT,
     }),
-  upload: <T>(path: string, form: FormData, onProgress?: (share: number) => void): Promise<Outcome<AjaxRet<T>>> =>
-    upload(baseUrl() + path, form, onProgress),
+  upload: <T>(path: string, form: FormData, transfer?: Transfer): Promise<Outcome<AjaxRet<T>>> =>
+    upload(baseUrl() + path, form, transfer),
 }
 
 const NO_REASON = '系统异常，请稍候再试'

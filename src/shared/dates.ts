@@ -1,6 +1,6 @@
-import dayjs from 'dayjs'
+import dayjs, { type Dayjs } from 'dayjs'
 
-type DateText = string | number | Date | null | undefined
+type DateText = string | number | Date | Dayjs | null | undefined
 
 function written(date: DateText, format: string) {
   if (!date) return ''
@@ -56,3 +56,21 @@ export function dateText(date: DateText, format: string) {
     return letter === 'y' ? part.slice(-run.length) : part.padStart(Math.min(run.length, 2), '0')
   })
 }
+
+export const mondayOf = (day: Dayjs) => day.subtract((day.day() + 6) % 7, 'day')
+const week = (day: Dayjs) => [mondayOf(day), mondayOf(day).add(6, 'day')]
+const months = (first: Dayjs, count: number) => [first, first.add(count, 'month').subtract(1, 'day')]
+
+const PERIODS: Record<number, ((today: Dayjs) => Dayjs[]) | undefined> = {
+  1: (today) => [today, today],
+  2: (today) => [today.subtract(1, 'day'), today.subtract(1, 'day')],
+  3: (today) => week(today),
+  4: (today) => week(today.subtract(7, 'day')),
+  5: (today) => months(today.startOf('month'), 1),
+  6: (today) => months(today.startOf('month').subtract(1, 'month'), 1),
+  7: (today) => months(today.startOf('month').subtract(today.month() % 3, 'month'), 3),
+  8: (today) => months(today.startOf('year'), 12),
+}
+
+/** The first and last day of a period that filters offer: 3 or "03" is this week. */
+export const periodDays = (number: string | number, today: Date = new Date()) => PERIODS[Number(number)]?.(dayjs(today)).map(formatDate)

@@ -16,6 +16,7 @@ export const TASKS = '1011'
 export const FOLLOW_UPS = '1012'
 export const CONTACTS = '1013'
 export const COLLEAGUES = '1017'
+export const FILES = '1018'
 export const APPROVALS = '1021'
 /** The projects themselves, where the menu and the rights know them as `PROJECTS`. */
 export const WORKFLOWS = '1022'

@@ -1,0 +1,10 @@
+import type { ResourceInfo } from '@/shared/resources'
+
+/** What the sheet of actions is opened with. */
+export interface FileMenu {
+  /** What can be done in the open folder, with something of the public area, or with something of a project. */
+  type: 'creative' | 'edit' | 'editProArea'
+  item?: ResourceInfo
+  /** The way to the open folder. */
+  crumbsList: ResourceInfo[]
+}

@@ -1,0 +1,56 @@
+import { shallowRef } from 'vue'
+import { useList } from '@/business/list/listFrame'
+import type { AjaxResult, Drops, Terms } from '@/business/list/pagedList'
+import { PAGE_SIZE } from '@/kit/config'
+import type { Page } from '@/kit/page'
+import { FILES } from '@/shared/modules'
+import type { ResourceInfo } from '@/shared/resources'
+
+/** The names of both directions, by the key under which the server knows the order. */
+export const ORDERS = {
+  createTime: ['创建时间正序', '创建时间倒序'],
+  updateTime: ['更新时间正序', '更新时间倒序'],
+  fileSize: ['文件大小正序', '文件大小倒序'],
+} as const
+export const PROJECT_ORDERS = { updateTime: ['时间正序', '时间倒序'], fileSize: ORDERS.fileSize } as const
+
+/** A search is for one folder and one filter. An order changes neither. */
+const DROPS: Drops = { refresh: [], search: [], filter: ['search'], kind: ['search'], renew: [] }
+
+/** The files of one place, as `place` tells the server where they lie: the folder that is open, and what the filter asks for. */
+export function useFiles(page: Page, place: (filter: Terms['filter']) => object, rows = PAGE_SIZE) {
+  const order = shallowRef({})
+  const list = useList<ResourceInfo>(page, () => FILES, async (number, { filter, search }, size = rows) => {
+    const query = { page: number, rows: size, ...place(filter), ...order.value, ...search && { showName: search } }
+    const reply = await page.ajaxPostJson<Partial<AjaxResult<ResourceInfo>> | null>('Api/resourceInfo/queryAllList', query)
+    return reply && { list: [], total: 0, totalPage: 0, ...reply.data }
+  }, DROPS)
+  list.ask('refresh')
+  page.listen('updateCurrentFileList', list.refresh)
+
+  return {
+    list,
+    sort(sortKey: string, falling: boolean) {
+      order.value = { sortKey, order: falling ? 'desc' : 'asc' }
+      list.ask('search')
+    },
+  }
+}
+
+/** The folders of the public area from its top down to the one that is open. */
+export function useFolders(changed: () => void) {
+  const crumbs = shallowRef<ResourceInfo[]>([])
+  return {
+    crumbs,
+    /** Where a list of the open folder is found. */
+    place: () => {
+      const folder = crumbs.value.at(-1)
+      return folder ? { parentId: folder.id } : { root: 1 }
+    },
+    /** Opens a folder by its crumbs: a deeper one, one above, or, without any, the top. */
+    open(folders: ResourceInfo[]) {
+      crumbs.value = folders
+      changed()
+    },
+  }
+}
