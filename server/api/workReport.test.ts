@@ -82,6 +82,10 @@ test('a report is about the period that was chosen, and about records that its w
     expect((await save(sales, { reportType, reportDate, reportStartDate, reportEndDate, thWeek })).code).toBe(200)
     expect((await list(manager, { reportType, reportDateScreen: `${reportStartDate}#_#${reportEndDate}` }))[0].createUser).toBe(SALES)
   }
+  const [demand] = (await sales.get('Api/demand/queryDropDownList')).data
+  const { data: older } = await save(sales, { workReportContentList: undefined, workReportDemandList: [{ demandId: demand.key }] })
+  expect((await find(sales, older)).workReportContentList).toMatchObject([{ businessCode: DEMANDS, associateName: demand.value }])
+
   const foreign = (await admin.json('Api/customer/queryList', { page: 1, rows: 1000 })).data.list.find(({ chargeUser }: Told) => chargeUser !== SALES)
   for (const wrong of [
     { reportDate: '昨天' }, { reportType: '4' }, { reviewUser: 201 }, { deptId: [21] }, { workReportContentList: [{ businessCode: '1003', businessId: foreign.id }] },

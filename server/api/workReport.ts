@@ -40,8 +40,12 @@ const SUBJECTS: Record<string, { find: (ask: Ask, id: unknown) => number; name: 
 }
 const subjectOf = (code: unknown) => (Object.hasOwn(SUBJECTS, String(code)) ? SUBJECTS[String(code)] : refuse('细则关联的业务有误'))
 
+/** What a report has to do with, as older forms tell it: in lists of ids. */
+const relatedIn = (input: Input) => [['workReportProjectList', 'projectId', PROJECTS], ['workReportDemandList', 'demandId', DEMANDS]]
+  .flatMap(([list, id, businessCode]) => recordsIn(input[list], '关联业务').map((record): Input => ({ businessCode, businessId: record[id] })))
+
 /** The items as posted. Those that were there before stay as they are, but for their text. */
-const itemsIn = (ask: Ask, before: ReportItem[] = []) => recordsIn(ask.input.workReportContentList, '细则').map((posted): ReportItem => {
+const itemsIn = (ask: Ask, before: ReportItem[] = []) => [...recordsIn(ask.input.workReportContentList, '细则'), ...relatedIn(ask.input)].map((posted): ReportItem => {
   const workReportContent = textIn(posted.workReportContent, '工作内容')
   const known = before.find(({ reportContentId }) => same(reportContentId, posted.reportContentId))
   if (known) return { ...known, workReportContent }

@@ -9,6 +9,10 @@ export default {
     fill(() => import('@/business/list/RecordListWindow.vue'), { listOf: (await import('./followUps')).followUpList, frame: 'record_list_frm' })(),
   record_list_frm: () => import('./record_list_frm.vue'),
   record_list_customer_frm: () => import('./record_list_customer_frm.vue'),
+  customer_dynamic_frm: fill(() => import('./record_list_customer_frm.vue'), { discusses: true }),
+  customer_dynamic_detail_frm: () => import('./customer_dynamic_detail_frm.vue'),
+  customer_detail_record_frm: () => import('./DiscussedFollowUps.vue'),
+  project_detail_record_frm: () => import('./DiscussedFollowUps.vue'),
   record_detail_win: windowOver('record_detail_frm', { title: '跟进详情', shares: true }),
   record_detail_frm: () => import('./record_detail_frm.vue'),
 

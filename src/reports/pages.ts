@@ -10,12 +10,15 @@ export default {
 
   report_detail_win: () => import('./report_detail_win.vue'),
   report_detail_frm: () => import('./report_detail_frm.vue'),
+  report_detail_frm_bk: () => import('./report_detail_frm.vue'),
   report_state_mask: () => import('./report_state_mask.vue'),
   report_edit_win: windowOverForm('report_edit_frm', { title: '编辑工作报告', arrow: true }),
   report_edit_frm: () => import('./report_edit_frm.vue'),
 
   report_add_win: windowOverForm('report_add_frm', { title: '写工作报告', arrow: true }),
   report_add_frm: () => import('./report_add_frm.vue'),
+  report_add_win_bk: windowOverForm('report_add_frm', { title: '写工作报告' }),
+  report_add_frm_bk: fill(() => import('./report_add_frm.vue'), { older: true }),
   report_member_add_win: picker('report_member_add_frm', { title: '抄送者', search: '搜索' }),
   report_member_add_frm: list(() => import('./pickers'), ({ copied }) => copied),
   report_relate_add_win: () => import('./report_relate_add_win.vue'),

@@ -1,9 +1,13 @@
 import type { Field, Linked, Values } from '@/fields/field'
+import type { DropDownItem } from '@/fields/options'
+import { getUserId } from '@/kit/prefs'
+import { same } from '@/shared/codes'
 import type { UserInfo } from '@/shared/people'
 import CopyField from './CopyField.vue'
 import ItemsField from './ItemsField.vue'
 import PeriodField from './PeriodField.vue'
-import { REPORT_TYPES, type Copied, type Period, type ReportItem } from './reports'
+import RelatedField from './RelatedField.vue'
+import { DAILY, REPORT_TYPES, type Copied, type Period, type ReportItem } from './reports'
 
 /** What the writer can change afterwards, too. */
 export const workFields = (label: string): Field[] => [
@@ -11,12 +15,22 @@ export const workFields = (label: string): Field[] => [
   { key: 'workSummary', kind: 'lines', label: '工作总结', hint: '暂未填写' },
 ]
 
-export const reportFields = (users: Pick<UserInfo, 'id' | 'nickname'>[]): Field[] => [
-  { key: 'reportType', kind: 'relation', label: '报告类型', required: true, options: REPORT_TYPES },
+type People = Pick<UserInfo, 'id' | 'nickname'>[]
+
+const aboutReport = (users: People, types = REPORT_TYPES): Field[] => [
+  { key: 'reportType', kind: 'relation', label: '报告类型', required: true, options: types },
   { key: 'period', kind: 'relation', label: '报告日期', required: true, control: PeriodField, within: { key: 'reportType', query: (reportType) => ({ reportType }) } },
   { key: 'reviewUser', kind: 'relation', label: '批阅人', required: true, options: users.map(({ id, nickname }) => ({ dicKey: String(id), dicValue: nickname })) },
   { key: 'copied', kind: 'relation', label: '抄送人', control: CopyField, raw: users },
-  ...workFields('内容'),
+]
+export const reportFields = (users: People) => [...aboutReport(users), ...workFields('内容')]
+
+/** The older form: a week or a month in a few words, for somebody else, and the projects and demands that it was spent on. */
+export const olderFields = (users: People): Field[] => [
+  ...aboutReport(users.filter(({ id }) => !same(id, getUserId())), REPORT_TYPES.filter(({ dicKey }) => dicKey !== DAILY)),
+  { key: 'workSummary', kind: 'lines', label: '工作总结', hint: '暂未填写', required: true },
+  { key: 'projects', kind: 'relation', label: '关联项目', control: RelatedField, raw: 'project' },
+  { key: 'demands', kind: 'relation', label: '关联需求', control: RelatedField, raw: 'demand' },
 ]
 
 export interface ReportValues extends Values {
@@ -26,9 +40,11 @@ export interface ReportValues extends Values {
   copied?: Copied
   items?: ReportItem[]
   workSummary?: string
+  projects?: DropDownItem[]
+  demands?: DropDownItem[]
 }
 
-export const bodyOf = ({ reportType, period, reviewUser, copied, items = [], workSummary = '' }: ReportValues) => ({
+export const bodyOf = ({ reportType, period, reviewUser, copied, items = [], workSummary = '', projects, demands }: ReportValues) => ({
   reportType: reportType.id,
   reportTypeVal: reportType.text,
   reportDate: period.text,
@@ -41,4 +57,6 @@ export const bodyOf = ({ reportType, period, reviewUser, copied, items = [], wor
   workSummary,
   workReportContentList: items,
   deptId: (copied?.depts ?? []).map(({ id }) => id),
+  workReportProjectList: projects?.map(({ key: projectId }) => ({ projectId })),
+  workReportDemandList: demands?.map(({ key: demandId }) => ({ demandId })),
 })

@@ -1,0 +1,17 @@
+import type { Page } from '@/kit/page'
+import { same, type Code } from '@/shared/codes'
+import type { FollowUp } from './followUps'
+
+/** Somebody has changed a field of the customer. */
+export interface FieldChange { id: Code; type: Code; createUserName: string; createTime: string; filedName: string; oldValue: string; newValue: string }
+
+/** Something that has happened with a customer. */
+export type TimelineItem = FollowUp | FieldChange
+
+export const isFollowUp = (item: TimelineItem): item is FollowUp => same(item.type, 1)
+
+/** All that has happened with a customer, in the server's order. */
+export async function findTimeline(page: Page, customerId: Code) {
+  const reply = await page.ajaxGet<{ list?: TimelineItem[] | null } | null>('Api/customer/findPage', { customerId })
+  return reply && (reply.data?.list ?? [])
+}
