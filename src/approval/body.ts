@@ -107,7 +107,7 @@ function linkedData({ id }: ApprovalField, module: string, chosen: Linked | unde
 
 /** The answers in a project's form. Its files say which project they belong to. */
 function projectData(field: Field, record: Values): Values {
-  const { workflowConfigId, project } = rawOf(field)
+  const { workflowConfigId, templateName = '' } = rawOf(field)
   const name = record[PROJECT_NAME] ?? chosenIn(record)?.text ?? ''
   const fields = ownFields(field)
   return {
@@ -115,16 +115,16 @@ function projectData(field: Field, record: Values): Values {
     workflowName: name, workflowTitleName: name,
     bizAttachmentVoList: filesOf(fields, record).map(({ file, field: { kind, key } }) => ({
       ...file, fieldCode: key, businessCode: '1022', fileType: kind === 'images' ? '2' : '1', fileSource: '字段', uploadMode: '项目字段',
-      data1: workflowConfigId, data2: project?.workflowName ?? '', data3: chosenIn(record)?.id ?? '', data4: name,
+      data1: workflowConfigId, data2: templateName, data3: chosenIn(record)?.id ?? '', data4: name,
     })),
   }
 }
 
 /** A new project travels in the form that the server gave for it, a changed one in that of the project as it stands (see `withProjects`). */
 function projectEntry(raw: ApprovalField, data: Values, chosen?: Linked) {
-  const { project, workflowConfigId } = raw
+  const { project, templateName, workflowConfigId } = raw
   const names = { workflowName: data.workflowName, workflowTitleName: data.workflowTitleName }
-  const common = { businessName: project?.workflowName, ...createdAtOnce(raw) }
+  const common = { businessName: templateName, ...createdAtOnce(raw) }
   if (raw.mode === 'ADD') return { ...common, fields: project, data: { ...project, ...names, data } }
   return { ...common, mode: 'EDIT', businessId: workflowConfigId, businessFields: {}, usedWrokflowId: chosen?.id, data: { ...names, data, id: chosen?.id, configId: project?.configId } }
 }

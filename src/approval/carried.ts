@@ -4,7 +4,7 @@ import { isProject, linkedModule } from '@/fields/links'
 import { moduleFields, readField, writeField } from '@/fields/moduleFields'
 import { readForm, readTemplate, templateField, templateFields, writeTemplate, type TemplateField } from '@/fields/templateFields'
 import type { Page } from '@/kit/page'
-import { dataOf } from '@/kit/requests'
+import { dataOf, listOf } from '@/kit/requests'
 import type { BizAttachment } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
 import { createFields, sort, type FieldConf } from '@/shared/fieldConf'
@@ -21,6 +21,8 @@ export interface Carried {
   values?: Values
   /** Of a project: it travels back with the answers. */
   project?: ProjectForm
+  /** Of a project: what its template is called. */
+  templateName?: string
 }
 
 /** The field in which the record is chosen, and the one for the firm of a contact. */
@@ -56,7 +58,7 @@ const PEOPLE = [CONTACTS, COLLEAGUES]
 export async function loadCarried(page: Page, field: ApprovalField, rights: Rights, approval?: ApprovalDetail): Promise<Carried | undefined> {
   const carried = await fieldsOf(page, field, rights, !approval)
   if (!carried) return
-  const { fields, project } = carried
+  const { fields, project, templateName } = carried
   if (!approval) return { ...carried, fields: [...choosers(page, field, fields), ...fields] }
   const values = await valuesUnderWay(page, field, fields, approval)
   const chosen = chosenIn(values)
@@ -64,7 +66,7 @@ export async function loadCarried(page: Page, field: ApprovalField, rights: Righ
   const title: Field[] = isLink(field) || field.mode === 'EDIT' ? [{ key: CHOSEN, kind: 'link', label: field.label, required: same(field.required, 1), fixed: true, opens: open }] : []
   // A new record can be looked at once it has been made.
   const titleKey = chosen && (isProject(moduleIn(field)) ? PROJECT_NAME : moduleOf(moduleIn(field))?.title)
-  return { fields: [...title, ...fields.map((each) => ({ ...each, opens: each.key === titleKey ? open : opener(page, each) }))], project, values }
+  return { fields: [...title, ...fields.map((each) => ({ ...each, opens: each.key === titleKey ? open : opener(page, each) }))], project, templateName, values }
 }
 
 /** What a tap on a field's value opens, if it stands for a record. */
@@ -83,12 +85,16 @@ async function fieldsOf(page: Page, field: ApprovalField, rights: Rights, isNew:
 
   if (isProject(module)) {
     const { workflowConfigId } = field
-    const project = await dataOf<ProjectForm>(isNew
-      ? page.ajaxPostForm('Api/workflow/new', { workflowConfigId })
-      : page.ajaxPostForm('Api/workflow/config/get/fe', { id: workflowConfigId }))
-    if (!project) return
+    const [project, templates] = await Promise.all([
+      dataOf<ProjectForm>(isNew
+        ? page.ajaxPostForm('Api/workflow/new', { workflowConfigId })
+        : page.ajaxPostForm('Api/workflow/config/get/fe', { id: workflowConfigId })),
+      listOf(page.ajaxGet<{ id: Code; workflowName: string }[] | null>('Api/workflow/config/getTemplateFromWorkflowSimple')),
+    ])
+    if (!project || !templates) return
     const fields = templateFields(project.fields, (raw) => (isShown(raw.id) ? allowed(raw.id, templateField(raw))[0] : undefined))
-    return { fields, project, values: { [PROJECT_NAME]: project.workflowName ?? '' } }
+    const templateName = templates.find(({ id }) => same(id, workflowConfigId))?.workflowName
+    return { fields, project, templateName, values: { [PROJECT_NAME]: project.workflowName ?? '' } }
   }
 
   const word = linkedModule(module)?.word

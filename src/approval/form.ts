@@ -73,10 +73,10 @@ export async function loadForm(page: Page, raws: ApprovalField[], source: FormSo
 }
 
 /** A record within the form. Which one it is, is settled when the approval starts. */
-function carrying(raw: ApprovalField, { fields = [], values, project }: Partial<Carried> = {}, isUnderWay: boolean): [Field, Values | undefined] {
+function carrying(raw: ApprovalField, { fields = [], values, project, templateName }: Partial<Carried> = {}, isUnderWay: boolean): [Field, Values | undefined] {
   const { id, label } = raw
   // The line in which a linked record is chosen bears the label.
   return [{
-    key: String(id), kind: 'record', label: isLink(raw) ? '' : label, hint: project?.workflowName ?? undefined, fields, fixed: isUnderWay, raw: { ...raw, project },
+    key: String(id), kind: 'record', label: isLink(raw) ? '' : label, hint: templateName, fields, fixed: isUnderWay, raw: { ...raw, project, templateName },
   }, values]
 }

@@ -35,6 +35,8 @@ export interface ApprovalField extends TemplateField {
   showFields?: Code[] | null
   /** Of a project: the form as the server has told it. It travels back with the answers. */
   project?: ProjectForm
+  /** What the project's template is called. */
+  templateName?: string
 }
 
 /** A project, or the form for a new one, as the server tells and takes it. */

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { createApp, h, nextTick, shallowRef } from 'vue'
+import { dialogs } from '@/host/dialogs'
 import { providePlace } from '@/host/place'
 import { startPlace } from '@/host/places'
 import { windows } from '@/host/windows'
@@ -27,7 +28,7 @@ function open(fields: Field[], start: Values = {}) {
     },
   }).mount(element)
   const row = (label: string) => [...element.querySelectorAll<HTMLElement>('.form-field')].find((field) => field.textContent!.includes(label))!
-  return { values, settled, row, input: (label: string) => row(label).querySelector<HTMLInputElement>('input, textarea')! }
+  return { element, values, settled, row, input: (label: string) => row(label).querySelector<HTMLInputElement>('input, textarea')! }
 }
 
 async function type(input: HTMLInputElement, text: string) {
@@ -102,4 +103,20 @@ test('who belongs to a firm can be chosen once the firm is', async () => {
   expect(windows.at(-1)).toMatchObject({ name: 'com_select_win', pageParam: { options: [] } })
   await type(input('公司'), '甲')
   expect(contact().textContent).toBe('请选择')
+})
+
+test('rows come and go: the first stays where there was one, and nobody changes what can only be read', async () => {
+  const rivals: Field = { key: 'rivals', kind: 'rows', label: '竞争方案', addLabel: '新增竞争方案', fields: [{ key: 'model', kind: 'text', label: '型号' }] }
+  const stored = ['甲', '乙'].map((model, i) => ({ id: i + 1, values: { model } }))
+  const buttons = ({ element }: ReturnType<typeof open>) => [...element.querySelectorAll('button')].map(({ textContent }) => textContent).filter(Boolean)
+  expect(buttons(open([rivals], { rivals: stored }))).toEqual(['删除', '新增竞争方案'])
+  expect(buttons(open([{ ...rivals, fixed: true }], { rivals: stored }))).toEqual([])
+
+  const form = open([rivals], { rivals: [] })
+  const tap = (name: string) => [...form.element.querySelectorAll('button')].find(({ textContent }) => textContent === name)!.click()
+  tap('新增竞争方案')
+  await vi.waitFor(() => expect(form.values.value.rivals).toHaveLength(1))
+  tap('删除')
+  dialogs.at(-1)!.answer('确定')
+  await vi.waitFor(() => expect(form.values.value.rivals).toEqual([]))
 })
