@@ -1,6 +1,6 @@
 /** What some people decide about the result of a project's step: it goes on, or back to whoever did the work. */
 import { same } from '@/shared/codes'
-import { afterApproval, approvalInfoOf, joinProject, REVOKED, THROUGH } from '../data/approval'
+import { afterApproval, approvalInfoOf, joinProject, REVOKED, THROUGH, type Approval } from '../data/approval'
 import { launches, type Launch } from '../data/plan'
 import { GOING_ON, powerOf, projects, type Project } from '../data/project'
 import type { Task } from '../data/task'
@@ -106,17 +106,17 @@ area('workflow/link/node')
     launch.approvalInfo = approvalInfoOf(approval)
     Object.assign(moveTo(launch, 'DOING'), { startDate: world.now() })
     note(ask, project, 'launched', { detail: launch.nodeName })
-    if (approval.status !== '2') settle(ask, approval.id, approval.status)
+    if (approval.status !== '2') settle(ask, approval)
     return done('审批已关联项目')
   })
 
 /** An approval has ended: the plan goes on, or waits until it is launched again. */
-function settle(ask: Ask, approvalId: number, status: string) {
-  const launch = ask.world.table(launches).of(ask.user.accKey).find(({ approvalInfo }) => approvalInfo?.id === approvalId)
+function settle(ask: Ask, { id, status, workflowId }: Approval) {
+  const launch = ask.world.table(launches).below('workflowId', workflowId).find(({ approvalInfo }) => approvalInfo?.id === id)
   if (!launch) return
   const project = ask.world.table(projects).find(launch.workflowId)!
   if (status === THROUGH) return finish(ask, project, launch)
   moveTo(launch, 'WAITING')
   tellOf(ask, project, launch, TOLD.toLaunch, [launch.starterId], status === REVOKED ? '审批已撤销，请重新发起' : '审批被拒绝，请重新发起')
 }
-afterApproval((ask, { id, status }) => settle(ask, id, status))
+afterApproval(settle)

@@ -9,7 +9,7 @@ import { messages } from '../store/messages'
 import { Random } from '../store/random'
 import { fullRegionName } from '../store/regions'
 import type { World } from '../store/world'
-import { approvals, currentNode, type Approval } from './approval'
+import { approvalInfoOf, approvals, currentNode, joinProject, type Approval } from './approval'
 import { answerId, ROWS } from './approvalAnswers'
 import { decide, nameNext, revoke, transfer } from './approvalDecisions'
 import { AGREED, NOW, REFUSED } from './approvalFlow'
@@ -21,8 +21,9 @@ import { bugs } from './bugList'
 import { customers } from './customer'
 import { demands } from './demand'
 import { linkmen } from './linkman'
+import { launches, type Launch } from './plan'
 import { products } from './product'
-import { isOpenTo, projects } from './project'
+import { isOpenTo, projects, type Project } from './project'
 import { fieldId } from './templateParts'
 import { personName } from './words'
 
@@ -46,11 +47,10 @@ export function postOf({ id, fields }: Template, entered: Entered): Input {
   return { modelId: id, condition, businessData }
 }
 
-/** What a request is about. */
-function occasion(world: World, random: Random, userId: number) {
-  const wishes = world.table(demands).all()
-  const own = wishes.filter(({ createUser }) => createUser === userId)
-  const demand = random.pick((own.length ? own : wishes).slice(-30))
+/** What a request is about: something of the person's own, or what the project is there for. */
+function occasion(world: World, random: Random, userId: number, project?: Project) {
+  const own = project ? world.table(demands).below('customerId', project.customerId) : world.table(demands).below('createUser', userId)
+  const demand = random.pick((own.length ? own : world.table(demands).all()).slice(-30))
   const customer = world.table(customers).find(demand.customerId)!
   const day = (days: number) => dayjs(world.now()).add(days, 'day').format('YYYY-MM-DD')
   return {
@@ -58,7 +58,7 @@ function occasion(world: World, random: Random, userId: number) {
     product: world.table(products).find(demand.productId)!,
     contact: world.table(linkmen).find(demand.linkmanId)!,
     bug: random.pick(world.table(bugs).all().slice(-20)),
-    project: world.table(projects).all().findLast((each) => each.configId === 1 && isOpenTo(each, world.person(userId)!))!,
+    project: project ?? world.table(projects).all().findLast((each) => each.configId === 1 && isOpenTo(each, world.person(userId)!))!,
     address: `${fullRegionName(customer.customerAddressCode)},${customer.customerAddressCode},创新路${random.whole(1, 200)}号`,
   }
 }
@@ -204,48 +204,67 @@ const REFUSE = ['理由不充分，请补充数据后重新提交。', '本季�
 const NOBODY = undefined as unknown as SessionDoor
 
 export function pastApprovals(world: World) {
-  const random = new Random('approvals')
   const as = (userId: number, input: Input = {}): Ask => ({ world, user: world.person(userId)!, input, session: NOBODY, from: '', address: (name) => name })
-  // What is due next, whichever approval it is about.
-  const due = STORIES.map(([name, userId, days, fate]) => ({
-    at: timeText(world.today.subtract(days, 'day').add(random.whole(9 * 60, 15 * 60), 'minute')),
-    act: () => begin(name, userId, fate),
-  }))
-  const later = (act: () => void) => due.push({ at: timeText(dayjs(world.now()).add(random.whole(20, 70), 'minute')), act })
-
-  function begin(name: string, userId: number, fate: Fate) {
-    const template = templates.find(({ approvalName }) => approvalName === name)!
-    const flows = template.steps.map((step) => ({ id: step.id, users: random.some(candidates(as(userId), step).map(({ id }) => id).filter((id) => id !== userId), step.type === 'CSR' ? 1 : 2) }))
-    const approval = launch(as(userId, { ...postOf(template, FORMS[name](occasion(world, random, userId))), flows }))
-    later(() => goOn(approval, ...fate))
+  /** What happens when, the latest first: what is due next stands last, whichever approval it is about. */
+  const due: { at: string; act: () => void }[] = []
+  function plan(at: string, act: () => void) {
+    let place = due.length
+    while (place && due[place - 1].at < at) place--
+    due.splice(place, 0, { at, act })
   }
 
-  function goOn(approval: Approval, decisions: number, then?: Fate[1]) {
-    const node = currentNode(approval)
-    const userId = node?.users.find(({ status }) => status === NOW)?.userId
-    if (then === 'revoked') return revoke(as(approval.createUser), approval)
-    if (!node || !userId || !decisions) return
-    const who = as(userId)
-    const isLast = decisions === 1
-    if (isLast && then === 'handedOn') return transfer(who, approval, node.id, 101)
-    const verdict = isLast && then === 'refused' ? REFUSED : AGREED
-    const opinion = random.pick(verdict === AGREED ? AGREE : REFUSE)
-    if (opinion) {
-      world.table(comments).add({
-        accKey: who.user.accKey, createUser: userId, createTime: world.now(), businessCode: approvals.code, businessIdStr: String(node.id), commentContent: opinion, commentType: '1',
-      })
+  /** Launches approvals; what becomes of them is left to chance as well, as far as their fates leave it open. */
+  function launcher(random: Random) {
+    const later = (act: () => void) => plan(timeText(dayjs(world.now()).add(random.whole(20, 70), 'minute')), act)
+
+    function goOn(approval: Approval, decisions: number, then?: Fate[1]) {
+      const node = currentNode(approval)
+      const userId = node?.users.find(({ status }) => status === NOW)?.userId
+      if (then === 'revoked') return revoke(as(approval.createUser), approval)
+      if (!node || !userId || !decisions) return
+      const who = as(userId)
+      const isLast = decisions === 1
+      if (isLast && then === 'handedOn') return transfer(who, approval, node.id, 101)
+      const verdict = isLast && then === 'refused' ? REFUSED : AGREED
+      const opinion = random.pick(verdict === AGREED ? AGREE : REFUSE)
+      if (opinion) {
+        world.table(comments).add({
+          accKey: who.user.accKey, createUser: userId, createTime: world.now(), businessCode: approvals.code, businessIdStr: String(node.id), commentContent: opinion, commentType: '1',
+        })
+      }
+      const unnamed = approval.nodes.find(({ step, users }) => FREE.includes(step.approvalType!) && !users.length)
+      if (unnamed) nameNext(who, approval, unnamed.id, random.some(candidates(who, unnamed.step).map(({ id }) => id), 2))
+      decide(who, approval, node.id, verdict, node.step.signs ? 'velmor_sample-signature-1.svg' : '')
+      later(() => goOn(approval, decisions - 1, then))
     }
-    const unnamed = approval.nodes.find(({ step, users }) => FREE.includes(step.approvalType!) && !users.length)
-    if (unnamed) nameNext(who, approval, unnamed.id, random.some(candidates(who, unnamed.step).map(({ id }) => id), 2))
-    decide(who, approval, node.id, verdict, node.step.signs ? 'velmor_sample-signature-1.svg' : '')
-    later(() => goOn(approval, decisions - 1, then))
+
+    return (name: string, userId: number, fate: Fate, project?: Project) => {
+      const template = templates.find(({ approvalName }) => approvalName === name)!
+      const flows = template.steps.map((step) => ({ id: step.id, users: random.some(candidates(as(userId), step).map(({ id }) => id).filter((id) => id !== userId), step.type === 'CSR' ? 1 : 2) }))
+      const approval = launch(as(userId, { ...postOf(template, FORMS[name](occasion(world, random, userId, project))), flows, workflowId: project?.id }))
+      later(() => goOn(approval, ...fate))
+      return approval
+    }
   }
 
-  while (due.length) {
-    const next = due.reduce((first, each) => (each.at < first.at ? each : first))
-    due.splice(due.indexOf(next), 1)
-    world.at(next.at, next.act)
+  const chance = new Random('approvals')
+  const begin = launcher(chance)
+  for (const [name, userId, days, fate] of STORIES) {
+    plan(timeText(world.today.subtract(days, 'day').add(chance.whole(9 * 60, 15 * 60), 'minute')), () => begin(name, userId, fate))
   }
+
+  // What the plans of projects have asked for so far.
+  const planned = new Map<Launch, Approval>()
+  const beginPlanned = launcher(new Random('planned approvals'))
+  for (const node of world.table(launches).all().filter(({ nodeState }) => nodeState === 'FINISH')) {
+    plan(node.startDate, () => {
+      const approval = beginPlanned(node.approvalConfig!.approvalName, node.starterId, ALL, world.table(projects).find(node.workflowId))
+      planned.set(node, joinProject(as(node.starterId), approval.id, node.workflowId))
+    })
+  }
+
+  for (let next = due.pop(); next; next = due.pop()) world.at(next.at, next.act)
+  for (const [node, approval] of planned) node.approvalInfo = approvalInfoOf(approval)
 
   // People have read what is older than a week.
   const lastWeek = timeText(world.today.subtract(7, 'day'))

@@ -63,7 +63,6 @@ export const plannedLaunches = (world: World, project: Project): New<Launch>[] =
   nodeName: template.name,
   starterId: memberFor(project, template.by),
   approvalConfig: template.approvalConfig,
-  approvalInfo: planned.nodeState === 'FINISH' ? { id: world.nextId(), status: 3, flows: [{ id: world.nextId(), status: 3 }] } : undefined,
 }))
 
 /** How it stands with the next step of a project that does not go on. */
