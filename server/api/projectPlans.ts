@@ -32,13 +32,15 @@ export function progressOf(world: World, project: Project) {
   const nodes = nodesOf(world, project)
   const open = nodes.filter(isOpen)
   const isNext = ({ isMilestone }: Node) => same(isMilestone, 1)
+  const next = open.find(isNext)
   // Work on a milestone begins when the one before is reached.
   const since = nodes.findLast((node) => isNext(node) && !isOpen(node))?.endDate || project.actualBeginDate
   return {
     /** From 0 to 1. */
     workflowProgressBar: Math.round((nodes.length - open.length) / (nodes.length || 1) * 100) / 100,
     linkName: linkNameOf(project, open[0] ?? nodes.at(-1)),
-    lastMilestone: nameOf(open.find(isNext)),
+    lastMilestoneId: next?.nodeId,
+    lastMilestone: nameOf(next),
     lastMilestoneContinuousTime: since ? Math.max(0, dayjs().diff(since, 'day')) : 0,
   }
 }

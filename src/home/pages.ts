@@ -1,9 +1,13 @@
-import type { Pages } from '@/host'
+import { fill, type Pages } from '@/host'
 import { windowOver } from '@/kit/ui/windowOver'
+
+const chartPanel = (name: 'chartPanel' | 'olderChartPanel') => async () =>
+  fill(() => import('@/business/filter/FilterPanel.vue'), { panel: (await import('./statistics'))[name] })()
 
 export default {
   todo_reminder_frm: () => import('./todo_reminder_frm.vue'),
   todo_reminder_win: () => import('./todo_reminder_win.vue'),
+  home_attention: () => import('./home_attention.vue'),
   get_message_win: () => import('./get_message_win.vue'),
   get_message_frm: () => import('./get_message_frm.vue'),
   get_message_filter_win: windowOver('get_message_filter_frm', { title: '提醒筛选' }),
@@ -12,4 +16,11 @@ export default {
   home_mine: () => import('./home_mine.vue'),
   home_business_list: () => import('./home_business_list.vue'),
   home_business_detail: () => import('./home_business_detail.vue'),
+
+  chart_list_win: windowOver('chart_list_frm', { title: '统计' }),
+  chart_list_frm: () => import('./chart_list_frm.vue'),
+  chart_detail_win: () => import('./chart_detail_win.vue'),
+  chart_detail_frm: () => import('./chart_detail_frm.vue'),
+  chart_detail_filter_mask: chartPanel('chartPanel'),
+  chart_filter_mask: chartPanel('olderChartPanel'),
 } satisfies Pages

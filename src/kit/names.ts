@@ -99,6 +99,7 @@ export interface PageEvents {
   refreshFields: undefined
   refreshPage2: undefined
   restListFilterEvent: { resetFilter: boolean; resetSearch: boolean }
+  setFilterChartDetailOptionEvent: PageEvents['setFilterOptionEvent']
   setFilterOptionEvent: { formData: Values; tableData?: Values; param?: object }
   setFilterOptionEventToWin: Choices
 

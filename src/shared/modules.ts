@@ -11,6 +11,7 @@ export const PARTNERS = '1004'
 export const BUGS = '1005'
 export const WIKI = '1006'
 export const PRODUCTS = '1007'
+export const STATISTICS = '1008'
 export const WORK_REPORTS = '1010'
 export const TASKS = '1011'
 export const FOLLOW_UPS = '1012'
@@ -74,6 +75,8 @@ export interface Module {
   /** What the form for a new record is called, when that is not 新增 and the module's name. */
   formTitle?: string
 
+  /** What its records are called where they are followed, when that is not the module's word. */
+  followed?: { id: string; as: string }
   /** Fields can link the module's records. What pickers call it and where they ask, as far as that differs from the above. */
   linked?: { name?: string; word?: string; find?: string }
   /** Relation fields with these codes offer the module's records: only while the module is switched on. */
@@ -114,7 +117,7 @@ const MODULES = {
     name: '产品', word: 'product', title: 'productModel', list: 'product_list_win', detail: 'product_detail_win', common: true, add: 'common_add_new_win',
     shareType: 'product', linked: {}, fields: ['productModel', 'productId', 'productName'],
   },
-  1008: { name: '统计', word: 'statis', list: 'chart_list_win', detail: 'chart_detail_win', takes: 'record' },
+  1008: { name: '统计', word: 'statis', list: 'chart_list_win', detail: 'chart_detail_win', takes: 'record', followed: { id: 'statisticaId', as: 'Statistical' } },
   1009: { name: '设置' },
   1010: { name: '工作报告', word: 'workReport', list: 'report_list_win', detail: 'report_detail_win', add: 'report_add_win', addRight: '0001', shareType: 'report' },
   1011: {
@@ -184,11 +187,11 @@ export interface FollowPaths {
 
 /** Where a module's records are followed. */
 export function followPaths(code: BusinessCode): FollowPaths {
-  const { word = '' } = moduleOf(code)!
-  const unfollow = `Api/${word}/remove${capital(word)}Follow`
+  const { word = '', followed = { id: `${word}Id`, as: capital(word) } } = moduleOf(code)!
+  const unfollow = `Api/${word}/remove${followed.as}Follow`
   return {
-    followIdKey: `${word}Id`,
-    follow: `Api/${word}/add${capital(word)}Follow`,
+    followIdKey: followed.id,
+    follow: `Api/${word}/add${followed.as}Follow`,
     unfollow: same(code, DEMANDS) ? `${unfollow}?demandId=` : unfollow,
   }
 }

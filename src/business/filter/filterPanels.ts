@@ -1,9 +1,11 @@
 import { kindOf } from '@/fields/kinds'
+import type { DropDownItem } from '@/fields/options'
 import { filterFieldsForJur } from '@/kit/fieldRights'
 import type { Page } from '@/kit/page'
 import { sort, type FieldConf } from '@/shared/fieldConf'
 import { same, type Code } from '@/shared/codes'
 import { OWN_RANGE, PERIODS } from './filterSheet'
+import { ownPath } from './optionSources'
 
 /** What sets a filter panel apart that a list's window opens once, and then shows and hides. */
 export interface FilterPanel {
@@ -13,6 +15,8 @@ export interface FilterPanel {
   fields: (fields: FieldConf[], word: string) => FieldConf[]
   /** Where a relation's options are asked for. */
   optionsPath: (field: FieldConf, word: string) => string
+  /** What the reply holds, when that is not the options themselves. */
+  options?: (data: unknown) => DropDownItem[]
   /** A relation takes a list of records in place of one. */
   several: boolean
   /** How a chosen option is sent, when that is not by its key. */
@@ -21,6 +25,8 @@ export interface FilterPanel {
   periods: Record<string, string>
   period: (key: Code) => unknown
   range: (start: string, end: string) => unknown
+  /** The event that tells what was confirmed, when there is an own one for it. */
+  event?: 'setFilterChartDetailOptionEvent'
 }
 
 const OFFERED_KINDS = ['option', 'address', 'date', 'relation']
@@ -35,7 +41,7 @@ const TASK_STATES = [{ dicKey: '1', dicValue: '进行中' }, { dicKey: '2', dicV
 export const modulePanel: FilterPanel = {
   fields: (fields, word) => offered(fields).sort(sort).map((field) =>
     (word === 'projectTask' && field.formCode === 'taskState' ? { ...field, dictionaryList: TASK_STATES } : field)),
-  optionsPath: ({ apiRest }) => apiRest ?? '',
+  optionsPath: ({ apiRest }) => ownPath(apiRest) ?? '',
   several: false,
   periods: { 1: '今天', 2: '昨天', 3: '本周', 4: '上周', 5: '本月', 6: '上月', 7: '本季度', 8: '本年' },
   period: Number,

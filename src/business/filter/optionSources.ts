@@ -37,12 +37,14 @@ function projectOptions({ formCode, fieldType, apiRest }: FilterField, configId:
   return sources[formCode] ?? (isOwnText ? texts('Api/workflow/queryFieldTypeTxtValue', { ...scope, configFieldId: formCode }) : undefined)
 }
 
+/** Paths of choices come from the server's configuration: only its own operations are asked. */
+export const ownPath = (apiRest?: string | null) => /^\/*(Api\/[\w/]+(\?[\w=&]*)?)$/.exec(apiRest ?? '')?.[1]
+
 /** Where a field's choices are asked for; nothing when there is no such place. */
 export function optionSource({ item, businessCode, templateId = '' }: Question): Ask | undefined {
   if (businessCode === PROJECTS) return projectOptions(item, templateId)
   const { formCode } = item
-  // The path comes from the module's configuration: only operations of our own server are asked.
-  const path = /^\/*(Api\/[\w/]+)$/.exec(item.apiRest ?? '')?.[1]
+  const path = ownPath(item.apiRest)
   if (!path) return undefined
   return (page) => listOf(path === VALUES_IN_USE
     ? page.ajaxPostJson<DropDownItem[]>(path, { businessCode, formCode, searchValue: '' }, busy)

@@ -1,0 +1,42 @@
+/** The records that somebody follows, whatever their module. */
+import { sortByKey_desc } from '@/shared/lists'
+import { BUGS, CUSTOMERS, DEMANDS, PRODUCTS, WIKI } from '@/shared/modules'
+import { projects, type Project } from '../data/project'
+import { statistics, type Statistic } from '../data/statistics'
+import { area, type Ask } from '../store/area'
+import { moduleOf, valuesOf } from '../store/module'
+import { paged } from '../store/paging'
+import { recordsOf } from '../store/records'
+import type { Stored } from '../store/table'
+import { progressOf } from './projectPlans'
+import { definitionOf, pointsOf } from './statistics'
+
+const more: Record<string, (ask: Ask, record: Stored) => object> = {
+  [projects.code]: ({ world }, record) => {
+    const project = record as Project
+    const { workflowProgressBar, lastMilestoneId, lastMilestone: lastMilestoneName, lastMilestoneContinuousTime } = progressOf(world, project)
+    return {
+      id: project.relId, workflowId: project.id,
+      workflowDetailVo: { workflowProgressBar, milestoneInfo: { lastMilestoneId, lastMilestoneName, lastMilestoneContinuousTime } },
+    }
+  },
+  [statistics.code]: (ask, record) => {
+    const statistic = record as Statistic
+    return { statisDefinitionVo: { ...definitionOf(ask, statistic), statisData: pointsOf(ask, statistic) } }
+  },
+}
+
+/** By what the app knows each kind. */
+const KINDS = { 0: CUSTOMERS, 1: DEMANDS, 2: projects.code, 3: statistics.code, 6: WIKI, 7: BUGS, 8: PRODUCTS }
+
+area('workBench')
+  /** The latest first. */
+  .post('queryPage', (ask) => {
+    const followed = Object.entries(KINDS).flatMap(([type, code]) =>
+      recordsOf(ask, code).all().filter(({ followers }) => followers.has(ask.user.id)).map((record) => ({ type, code, record, createTime: record.createTime })))
+    return paged(sortByKey_desc(followed, 'createTime'), ask.input, ({ type, code, record }) => {
+      const { id, createUser, createTime } = record
+      const { chargeUser, [moduleOf(code)!.title]: name } = valuesOf(record)
+      return { type, id, name, createTime, createUser, chargeUser, ...more[code]?.(ask, record) }
+    })
+  })

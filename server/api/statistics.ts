@@ -1,0 +1,94 @@
+/** Charts over the records as they are now, each as far as the person may see them. */
+import dayjs from 'dayjs'
+import { sum } from '@/shared/decimals'
+import { rightsOn, type FieldConf } from '@/shared/fieldConf'
+import { sortByKey_asc } from '@/shared/lists'
+import { RIGHT } from '@/shared/rights'
+import { fieldsBehind, statistics, type Statistic } from '../data/statistics'
+import { area, type Ask, type Input } from '../store/area'
+import { recordIn } from '../store/input'
+import { register, titlesOf, valuesOf } from '../store/module'
+import { done } from '../store/outcome'
+import { recordsOf } from '../store/records'
+import { need } from '../store/rights'
+import { testsOf } from '../store/search'
+import { grouped } from '../store/table'
+import { showText, type Value } from '../store/values'
+
+register('statis', statistics)
+
+interface Point { x: string; y: number }
+
+/** People and firms are ranked: the largest are told. */
+const MOST_NAMES = 50
+
+const PERIODS = { month: 'YYYY-MM', day: 'YYYY-MM-DD' }
+
+/** From the first period to the last, those in which nothing happened as well. */
+function periods(found: string[], per: keyof typeof PERIODS) {
+  const [first, last] = [found[0], found.at(-1)!]
+  const all = []
+  for (let day = dayjs(first); day.format(PERIODS[per]) <= last; day = day.add(1, per)) all.push(day.format(PERIODS[per]))
+  return all
+}
+
+export function pointsOf(ask: Ask, statistic: Statistic, wanted: Input = {}): Point[] {
+  const { of, by, per, sum: summed } = statistic
+  const fields = fieldsBehind(statistic)
+  const field = fields.find(({ formCode }) => formCode === by)!
+  const tests = testsOf<object>(ask, conditionsOf(ask, statistic), wanted)
+  const found = recordsOf(ask, of).all().filter((record) => tests.every((test) => test(record)))
+
+  const keyOf = (record: object) => (per ? String(valuesOf(record)[by]).slice(0, PERIODS[per].length) : valuesOf(record)[by] ?? '')
+  const under = grouped(found, keyOf)
+  const sizeOf = (key: Value) => (summed ? Number(sum(under(key).map((record) => valuesOf(record)[summed]))) : under(key).length)
+  const keys = [...new Set(found.map(keyOf))]
+  if (per) return keys.length ? periods(keys.map(String).sort(), per).map((x) => ({ x, y: sizeOf(x) })) : []
+
+  const titles = titlesOf(ask)
+  const pointOf = (key: Value) => ({ x: showText(key, field, titles) || '未填写', y: sizeOf(key) })
+  const options = field.dictionaryList?.map(({ dicKey }) => dicKey)
+  if (options) return keys.sort((a, b) => options.indexOf(String(a)) - options.indexOf(String(b))).map(pointOf)
+  // Charts show the end of a long series first.
+  return sortByKey_asc(keys.map(pointOf), 'y').slice(-MOST_NAMES)
+}
+
+const conditionsOf = ({ user }: Ask, statistic: Statistic) => statistic.conditions
+  .map((code) => fieldsBehind(statistic).find(({ formCode }) => formCode === code)!).filter((field) => rightsOn(field, user.id).isSeen)
+
+/** Products are chosen from their records, all else from a list of names. */
+const asCondition = ({ fieldType, formCode, tableCode, fieldName, apiRest, dictionaryList }: FieldConf, sort: number) => ({
+  conditionType: 0, formCode, tableCode, showName: fieldName, sort, dictionaryList,
+  ...formCode === 'productId' ? { fieldType: 1000, apiRest: '/Api/product/queryPage?rows=1000' } : { fieldType: Number(fieldType), apiRest },
+})
+
+export const definitionOf = ({ user }: Ask, { id, title, xName, yName, followers }: Statistic) => ({
+  id, statisticalTableTitle: title, abscissaName: xName, abscissaShowName: xName, ordinateName: yName, ordinateShowName: yName,
+  isFollow: followers.has(user.id) ? '1' : '0', sort: id,
+})
+
+function one(ask: Ask, id: unknown) {
+  need(ask, statistics.code + RIGHT.view)
+  return recordsOf<Statistic>(ask, statistics.code).one(id)
+}
+
+area('statis')
+  .get('queryAllStatis', (ask) => {
+    need(ask, statistics.code + RIGHT.view)
+    return recordsOf<Statistic>(ask, statistics.code).all().map((statistic) => definitionOf(ask, statistic))
+  })
+  .post('queryStatisData', (ask) => {
+    const statistic = one(ask, ask.input.statisId)
+    const statisData = pointsOf(ask, statistic, recordIn(ask.input.conditionMap ?? {}, '筛选条件'))
+    if (!statisData.length) return null
+    return { statisData, chartStyle: statistic.isLine ? 1 : 2, ifShowRecord: 1, abscissaShowName: statistic.xName, ordinateShowName: statistic.yName }
+  })
+  .post('queryStatisCondition', (ask) => conditionsOf(ask, one(ask, ask.input.statisId)).map(asCondition))
+  .post('addStatisticalFollow', (ask) => {
+    one(ask, ask.input.statisticaId).followers.add(ask.user.id)
+    return done('关注成功')
+  })
+  .post('removeStatisticalFollow', (ask) => {
+    one(ask, ask.input.statisticaId).followers.delete(ask.user.id)
+    return done('已取消关注')
+  })

@@ -1,0 +1,61 @@
+import type { FieldConf } from '@/shared/fieldConf'
+import { APPROVALS, BUGS, CUSTOMERS, DEMANDS, STATISTICS, TASKS, WORKFLOWS } from '@/shared/modules'
+import { RIGHT } from '@/shared/rights'
+import { columns, date, relation, select } from '../store/fields'
+import { moduleOf, type Module } from '../store/module'
+import { holds } from '../store/rights'
+import type { Stored } from '../store/table'
+import { REVOKED, THROUGH, TURNED_DOWN, UNDER_WAY } from './approval'
+import { ownFirm } from './people'
+
+/** A chart that the firm has defined. It counts a module's records by what they hold in one field. */
+export interface Statistic extends Stored {
+  title: string
+  /** The module whose records it counts. */
+  of: string
+  /** The field by which they stand together, by its `formCode`. */
+  by: string
+  /** Dates stand together by their month or their day. */
+  per?: 'month' | 'day'
+  /** The field that is summed up in place of the records' number. */
+  sum?: string
+  xName: string
+  yName: string
+  isLine?: boolean
+  /** The fields that narrow it down. */
+  conditions: string[]
+}
+
+type Row = Pick<Statistic, 'title' | 'of' | 'by' | 'per' | 'sum' | 'xName' | 'yName' | 'isLine' | 'conditions'>
+
+const ROWS: Row[] = [
+  { title: '客户行业分布', of: CUSTOMERS, by: 'customerIndustry', xName: '所属行业', yName: '客户数', conditions: ['cooperationState', 'customerAddressCode', 'chargeUser', 'createTime'] },
+  { title: '每月新增客户', of: CUSTOMERS, by: 'createTime', per: 'month', xName: '月份', yName: '客户数', isLine: true, conditions: ['customerIndustry', 'customerAddressCode', 'createTime'] },
+  { title: '需求进展', of: DEMANDS, by: 'demandState', xName: '需求状态', yName: '需求数', conditions: ['applicationEnv', 'productId', 'chargeUser', 'createTime'] },
+  { title: '客户预计用量排行（K/年）', of: DEMANDS, by: 'customerId', sum: 'productBatch', xName: '客户', yName: '预计用量', conditions: ['demandState', 'productId', 'createTime'] },
+  { title: '每日新增需求', of: DEMANDS, by: 'createTime', per: 'day', xName: '日期', yName: '需求数', isLine: true, conditions: ['demandState', 'createTime'] },
+  { title: '项目状态', of: WORKFLOWS, by: 'workflowState', xName: '项目状态', yName: '项目数', conditions: ['configId', 'chargeUser', 'createTime'] },
+  { title: '任务分配排行', of: TASKS, by: 'taskExecutor', xName: '执行人', yName: '任务数', conditions: ['taskState', 'labelColor', 'previewOvertimeDate'] },
+  { title: '审批结果', of: APPROVALS, by: 'status', xName: '审批状态', yName: '审批数', conditions: ['createUser', 'createTime'] },
+  { title: 'Buglist严重程度', of: BUGS, by: 'severity', xName: '严重程度', yName: '问题数', conditions: ['bugState', 'productId', 'createTime'] },
+]
+
+const STATES = [[UNDER_WAY, '审批中'], [THROUGH, '已同意'], [TURNED_DOWN, '已拒绝'], [REVOKED, '已撤销']].map(([dicKey, dicValue]) => ({ dicKey, dicValue }))
+/** Approvals have the fields of their templates; these belong to all of them. */
+const approvalFields = columns(APPROVALS, [
+  select('status', '审批状态', [1], { dictionaryList: STATES }), relation('createUser', 'createUserName', '发起人', 'user'), date('createTime', '发起时间'),
+])
+
+export const fieldsBehind = ({ of }: Statistic): FieldConf[] => (of === APPROVALS ? approvalFields : moduleOf(of)!.fields)
+
+export const statistics: Module<Statistic> = {
+  code: STATISTICS,
+  title: 'title',
+  fields: [],
+  /** Whoever may not view a module's records is not told of their number either. */
+  shownTo: ({ of }, ask) => holds(ask, of + RIGHT.view),
+  sample: (world) => ROWS.map((row, i) => ({
+    ...row, accKey: ownFirm.accKey, createUser: 101, createTime: `${world.today.subtract(300 - i, 'day').format('YYYY-MM-DD')} 10:00:00`,
+    followers: new Set(i < 2 ? [101, 104, 109] : []),
+  })),
+}

@@ -1,0 +1,39 @@
+/** Draws statistics. The package that does it is large: only `StatisChart.vue` loads this file, when it has something to show. */
+import { BarChart, LineChart } from 'echarts/charts'
+import { DataZoomInsideComponent, GridComponent, TooltipComponent } from 'echarts/components'
+import { init, use } from 'echarts/core'
+import { LabelLayout } from 'echarts/features'
+import { SVGRenderer } from 'echarts/renderers'
+import { same } from '@/shared/codes'
+import { labelOf, zoomStart, type StatisData } from './statistics'
+
+use([BarChart, LineChart, DataZoomInsideComponent, GridComponent, TooltipComponent, LabelLayout, SVGRenderer])
+
+const BARS = 2
+
+export function drawChart(place: HTMLElement, { statisData, chartStyle, ifShowRecord, ordinateShowName }: StatisData) {
+  const points = statisData ?? []
+  const style = getComputedStyle(place)
+  const [accent, text, line] = ['--accent', '--text-3', '--line'].map((token) => style.getPropertyValue(token))
+  const chart = init(place, null, { renderer: 'svg' })
+  chart.setOption({
+    animationDuration: 300,
+    textStyle: { fontFamily: style.fontFamily },
+    grid: { top: 28, right: 12, bottom: 4, left: 4, outerBoundsMode: 'same' },
+    tooltip: { trigger: 'axis', axisPointer: { type: 'shadow' }, confine: true, renderMode: 'richText' },
+    // The page goes on scrolling up and down under a finger that lies on the chart.
+    dataZoom: { type: 'inside', start: zoomStart(points.length), end: 100, preventDefaultMouseMove: false, minValueSpan: 2 },
+    xAxis: {
+      type: 'category', data: points.map(({ x }) => String(x)), axisTick: { show: false }, axisLine: { show: false },
+      axisLabel: { interval: 0, hideOverlap: true, rotate: -40, fontSize: 10, color: text, formatter: labelOf },
+    },
+    yAxis: { type: 'value', minInterval: 1, axisTick: { show: false }, axisLine: { show: false }, axisLabel: { color: text, fontSize: 10 }, splitLine: { lineStyle: { color: line } } },
+    series: {
+      name: ordinateShowName ?? '', data: points.map(({ y }) => y), itemStyle: { color: accent },
+      labelLayout: { hideOverlap: true },
+      label: { show: same(ifShowRecord, 1), position: 'top', fontSize: 10 },
+      ...same(chartStyle, BARS) ? { type: 'bar', barMaxWidth: 22 } : { type: 'line', symbol: 'circle', symbolSize: 10 },
+    },
+  })
+  return chart
+}

@@ -1,0 +1,72 @@
+/** The records that somebody follows, as `Api/workBench/queryPage` tells them, and what their cards say. */
+import type { Row } from '@/business/list/pagedList'
+import { openRecord } from '@/kit/openRecord'
+import type { Page } from '@/kit/page'
+import type { Code, WorkflowId } from '@/shared/codes'
+import { BUGS, CUSTOMERS, DEMANDS, PRODUCTS, PROJECTS, STATISTICS, WIKI } from '@/shared/modules'
+import type { StatisData, StatisDefinition } from './statistics'
+
+export interface AttentionItem extends Row {
+  /** See `KINDS`. */
+  type: string
+  name: string
+  createTime?: string | null
+  createUser?: Code | null
+  chargeUser?: Code | null
+  /** Of a project. */
+  workflowId?: WorkflowId
+  workflowDetailVo?: {
+    /** From 0 to 1. */
+    workflowProgressBar?: number | null
+    milestoneInfo?: { lastMilestoneId?: Code | null; lastMilestoneName?: string; lastMilestoneContinuousTime?: number | null } | null
+  } | null
+  statisDefinitionVo?: StatisDefinition & Pick<StatisData, 'statisData'> | null
+  customerService?: { status: Code } | null
+  bizTechnicalSupport?: { status: Code } | null
+}
+
+interface Kind {
+  tag: string
+  /** Whose name the card bears. */
+  person: 'createUser' | 'chargeUser'
+  /** What the phone has no page for goes without. */
+  module?: string
+}
+
+const KINDS: Record<string, Kind | undefined> = {
+  0: { tag: '客户', person: 'chargeUser', module: CUSTOMERS },
+  1: { tag: '需求', person: 'createUser', module: DEMANDS },
+  2: { tag: '项目', person: 'createUser', module: PROJECTS },
+  3: { tag: '统计', person: 'createUser', module: STATISTICS },
+  4: { tag: '代理商', person: 'chargeUser' },
+  5: { tag: '客服客诉', person: 'createUser' },
+  6: { tag: 'wiki', person: 'createUser', module: WIKI },
+  7: { tag: 'bugList', person: 'createUser', module: BUGS },
+  8: { tag: '产品', person: 'createUser', module: PRODUCTS },
+  9: { tag: '原厂', person: 'chargeUser' },
+  10: { tag: '技术支持', person: 'createUser' },
+}
+export const kindOf = ({ type }: AttentionItem): Kind => KINDS[type] ?? { tag: '', person: 'createUser' }
+export const isStatistic = ({ type }: AttentionItem) => kindOf({ type } as AttentionItem).module === STATISTICS
+
+/** How complaints and support cases stand. */
+const STATES: Record<string, string | undefined> = {
+  103200010001: '发布', 103200010002: '受理', 103200010003: '评估', 103200010004: '解决', 103200010005: '验收',
+}
+
+/** What the card says on the right: a project's last milestone with the days since, or how a case stands. */
+export function standing({ workflowDetailVo, customerService, bizTechnicalSupport }: AttentionItem): string[] {
+  const { lastMilestoneId, lastMilestoneName = '', lastMilestoneContinuousTime: days } = workflowDetailVo?.milestoneInfo ?? {}
+  if (lastMilestoneId) return [lastMilestoneName, ...days == null ? [] : [`${days}天`]]
+  const state = STATES[String((customerService ?? bizTechnicalSupport)?.status)]
+  return state ? [state] : []
+}
+
+/** Whoever follows a record may have lost the right to it since: the server is asked. */
+export function openFollowed(page: Page, item: AttentionItem) {
+  const { module } = kindOf(item)
+  if (!module) return page.toast('该功能即将上线，请先在电脑端查看')
+  const { id, workflowId, name: title } = item
+  const record = module === PROJECTS ? { id, workflowId } : isStatistic(item) ? { id, title, isFollow: '1' } : item
+  return openRecord(page, module, record, { inTabs: true, isElsewhere: true })
+}

@@ -1,0 +1,79 @@
+/** Statistics: series of points that the server works out from the firm's records. */
+import { modulePanel, type FilterPanel } from '@/business/filter/filterPanels'
+import type { Row } from '@/business/list/pagedList'
+import type { ModuleRecord } from '@/business/record'
+import { listOf } from '@/kit/requests'
+import { same, type Code } from '@/shared/codes'
+import { createFields, sort, type DictionaryItem, type FieldConf } from '@/shared/fieldConf'
+
+export interface StatisDefinition extends Row {
+  statisticalTableTitle: string
+  abscissaName: string
+  abscissaShowName?: string | null
+  ordinateName: string
+  ordinateShowName?: string | null
+  isFollow: Code
+  sort: number
+}
+
+export interface StatisData {
+  /** In the order in which they are drawn. */
+  statisData?: { x: string; y: number }[] | null
+  /** 2: bars, anything else a line. */
+  chartStyle?: Code | null
+  /** 1: each point bears its value. */
+  ifShowRecord?: Code | null
+  abscissaShowName?: string | null
+  ordinateShowName?: string | null
+}
+
+/** Names below a chart are short; a date says nothing in parts. */
+export const labelOf = (x: string) => (x.length <= 4 || /^\d{4}[-/]\d/.test(x) ? x : `${x.slice(0, 4)}...`)
+
+/** Where the part of the series begins that is seen first, in percent: long ones begin with their last points. */
+export const zoomStart = (count: number) => (count < 10 ? 0 : 100 - Math.floor(900 / count))
+
+// ---- what narrows a statistic down
+interface StatisCondition {
+  /** 0: people choose it. */
+  conditionType: Code
+  fieldType: Code
+  formCode: string
+  tableCode: string
+  showName: string
+  sort: number
+  apiRest?: string | null
+  dictionaryList?: DictionaryItem[] | null
+}
+
+const RELATION = '9'
+const RECORD = '1000'
+const OFFERED = ['3', '4', '5', RELATION, RECORD]
+
+const fieldsFrom = (conditions: StatisCondition[]): FieldConf[] => conditions.filter(({ fieldType }) => OFFERED.includes(String(fieldType)))
+  .map(({ fieldType, showName, apiRest, ...condition }) => createFields({
+    ...condition, fieldCode: condition.formCode, fieldName: showName, apiRest: apiRest ?? '', fieldType: same(fieldType, RECORD) ? RELATION : String(fieldType),
+  }))
+
+/** The fields that may name a record: the first that says something does. */
+const TITLES = ['demandTitle', 'customerName', 'bugTitle', 'nickname', 'wikiTitle', 'linkmanName', 'companyName', 'productModel']
+const asOption = (record: ModuleRecord) => ({ key: record.id, value: String(TITLES.map((field) => record[field]).find(Boolean) ?? '') })
+
+export const chartPanel: FilterPanel = {
+  ...modulePanel,
+  async load({ pageParam, ajaxPostJson }) {
+    const { id } = pageParam as { id: Code }
+    const found = await listOf(ajaxPostJson<StatisCondition[] | null>('Api/statis/queryStatisCondition', { statisId: id, conditionMap: {} }))
+    return found && fieldsFrom(found.filter(({ conditionType }) => same(conditionType, 0))).sort(sort)
+  },
+  fields: (fields) => fields,
+  options: (data) => (Array.isArray(data) ? data : ((data as { list?: ModuleRecord[] } | null)?.list ?? []).map(asOption)),
+  event: 'setFilterChartDetailOptionEvent',
+}
+
+/** Is told the conditions by whoever opens it. */
+export const olderChartPanel: FilterPanel = {
+  ...chartPanel,
+  load: async ({ pageParam }) => fieldsFrom((pageParam as { conditionData?: StatisCondition[] }).conditionData ?? []),
+  event: undefined,
+}
