@@ -76,3 +76,33 @@ test('a file comes back to the phone as it was sent; one that cannot be had is t
   await file.click()
   await expect(page.getByText('下载失败')).toBeVisible()
 })
+
+test('a list shows the small copy of a large photo, and a tap the photo itself', async ({ app: page }, info) => {
+  const photo = info.outputPath('现场.png')
+  const drawn = await page.evaluate(() => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 1200, height: 900 })
+    const paper = canvas.getContext('2d')!
+    const pixels = paper.createImageData(1200, 900)
+    pixels.data.forEach((_, i) => { pixels.data[i] = i % 4 === 3 ? 255 : Math.random() * 255 })
+    paper.putImageData(pixels, 0, 0)
+    return canvas.toDataURL().split(',')[1]
+  })
+  writeFileSync(photo, Buffer.from(drawn, 'base64'))
+  await openWin(page, 'chat_comment_frm', { param: { businessCode: '1005', businessId: 2 } })
+  const copied = page.waitForResponse(/store\/small\//)
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: '图片' }).click()
+  await page.getByText('从相册获取').click()
+  await (await chooser).setFiles(photo)
+  await copied
+  await page.getByRole('button', { name: '发送' }).click()
+  await expect(page.locator('[data-window=chat_comment_frm]')).toHaveCount(0)
+
+  await page.reload()
+  await openWin(page, 'common_chat_frm', { row_from_list: { id: 2 }, pageBusinessCode: '1005' })
+  const picture = page.getByRole('button', { name: '查看图片' }).last()
+  const width = (image: HTMLImageElement) => image.naturalWidth
+  await expect.poll(() => picture.locator('img').evaluate(width)).toBe(320)
+  await picture.click()
+  await expect.poll(() => page.locator('.van-image-preview img').evaluate(width)).toBe(1200)
+})

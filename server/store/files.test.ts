@@ -19,6 +19,18 @@ test('an uploaded file comes back byte for byte, under headers that let it do no
   expect([part.status, await part.text(), part.headers.get('content-range')]).toEqual([206, 'svg', 'bytes 1-3/24'])
 })
 
+test('lists get the small copy of a picture, which only its sender gives it', async () => {
+  const app = testApp()
+  const [page, other] = [await signedIn(app, 'sales'), await signedIn(app, 'engineer')]
+  const put = async (by: typeof page, path: string, body: string) => (await (await by.request(path, { method: 'PUT', body })).json()).code
+  const read = async (path: string) => (await page.request(path)).text()
+  await put(page, `store/${NAME}`, 'large')
+  expect(await read(`store/${NAME}?small`), 'none yet').toBe('large')
+  expect(await put(other, `store/small/${NAME}`, 'false')).toBe(500)
+  expect(await put(page, `store/small/${NAME}`, 'small')).toBe(200)
+  expect([await read(`store/${NAME}?small`), await read(`store/${NAME}`)]).toEqual(['small', 'large'])
+})
+
 test('a form upload answers the address of the file', async () => {
   const page = await signedIn(testApp(), 'sales')
   const body = new FormData()

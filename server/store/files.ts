@@ -15,7 +15,10 @@ export function addressOf(c: Context, dicKey: string) {
   return `${isSecure(c) ? 'https' : 'http'}://${new URL(c.req.url).host}/store/${encodeURIComponent(dicKey)}`
 }
 
-/** Two ways in (a form sent to the server, or a file put straight into the store under a name of the app's own), one way out. */
+/**
+ * Two ways in (a form sent to the server, or a file put straight into the store under a name of the app's own), one way out.
+ * Phones send a small copy after a picture; lists ask for it, and get the picture itself where there is none.
+ */
 export function fileRoutes(app: Hono, { world: { objects }, userOf }: Host) {
   app.post('/Api/resourceInfo/upload', async (c) => {
     const user = userOf(c)
@@ -34,9 +37,16 @@ export function fileRoutes(app: Hono, { world: { objects }, userOf }: Host) {
     return reply(c, 200, '上传成功', addressOf(c, name))
   })
 
+  app.put('/store/small/:name', async (c) => {
+    const user = userOf(c)
+    if (!user) return refuseStranger(c)
+    await objects.putSmall(c.req.param('name'), contentOf(c.req.raw), user.id)
+    return reply(c, 200, '上传成功')
+  })
+
   app.get('/store/:name', (c) => {
     const name = c.req.param('name')
-    const object = objects.get(name)
+    const object = objects.get(name, c.req.query('small') !== undefined)
     if (!object) return c.notFound()
     const part = partOf(c.req.header('range'), object.size)
     const { start, end } = part ?? { start: 0, end: object.size - 1 }

@@ -12,6 +12,14 @@ const MB = 1024 * 1024
 /** A name that nobody can guess and no address has to spell out. */
 export const newObjectName = (suffix: string) => `velmor_${crypto.randomUUID().replaceAll('-', '')}${suffix}`
 
+interface Kept {
+  path: string
+  size: number
+  by: number
+  /** The same picture for lists. */
+  small?: Kept
+}
+
 interface StoredObject {
   size: number
   read: (first: number, last: number) => ReadableStream | Uint8Array<ArrayBuffer>
@@ -24,7 +32,7 @@ interface StoredObject {
 export class Objects {
   private folder = ''
   private count = 0
-  private readonly kept = new Map<string, { path: string; size: number; by: number }>()
+  private readonly kept = new Map<string, Kept>()
 
   /** `sampleFile` gives the content of the files that sample records speak of, `mostMB` is the size that none may exceed. */
   constructor(private readonly sampleFile: (name: string) => Buffer | undefined, private readonly mostMB: number) {}
@@ -32,6 +40,17 @@ export class Objects {
   /** Refuses a name that an address cannot bear, and one that is taken: no upload may replace somebody else's. `by` is whoever uploads. */
   async put(name: string, content: Readable, by: number) {
     if (!/^velmor_[\p{L}\p{N}._~-]{8,200}$/u.test(name) || this.get(name)) refuse('文件名不可用，请重新上传')
+    this.kept.set(name, await this.written(content, by))
+  }
+
+  /** Only who has uploaded a picture gives it its small copy. */
+  async putSmall(name: string, content: Readable, by: number) {
+    const picture = this.kept.get(name)
+    if (picture?.by !== by || picture.small) refuse('文件名不可用，请重新上传')
+    picture!.small = await this.written(content, by)
+  }
+
+  private async written(content: Readable, by: number): Promise<Kept> {
     const path = join(this.place(), String(++this.count))
     const { mostMB } = this
     let size = 0
@@ -50,7 +69,7 @@ export class Objects {
       await rm(path, { force: true })
       throw error instanceof Refusal ? error : new Refusal('上传中断，请重试')
     }
-    this.kept.set(name, { path, size, by })
+    return { path, size, by }
   }
 
   isFrom(name: string, userId: number) {
@@ -70,11 +89,13 @@ export class Objects {
   remove(name: string) {
     const file = this.kept.get(name)
     this.kept.delete(name)
-    if (file && ![...this.kept.values()].includes(file)) rmSync(file.path, { force: true })
+    if (!file || [...this.kept.values()].includes(file)) return
+    for (const { path } of [file, file.small ?? file]) rmSync(path, { force: true })
   }
 
-  get(name: string): StoredObject | undefined {
-    const file = this.kept.get(name)
+  get(name: string, asSmall = false): StoredObject | undefined {
+    const whole = this.kept.get(name)
+    const file = asSmall && whole?.small || whole
     if (file) return { size: file.size, read: (start, end) => Readable.toWeb(createReadStream(file.path, { start, end })) as ReadableStream }
     const sample = this.sampleFile(name)
     return sample && { size: sample.length, read: (start, end) => new Uint8Array(sample.subarray(start, end + 1)) }

@@ -2,6 +2,7 @@
 import { openDocument } from '@/host/documents'
 import { localFile, showableAddress } from '@/host/files'
 import { download, upload, type Outcome, type Transfer } from '@/host/network'
+import { smallCopy } from '@/host/smallCopy'
 import { baseUrl, storeUrl } from './config'
 import { uploadObjectName, uuid } from '@/shared/fileNames'
 import type { Page } from './page'
@@ -34,7 +35,10 @@ export async function sendFile(name: string, path: string, transfer: Transfer) {
   const form = new FormData()
   form.append('file', localFile(path)!, name)
   const outcome = await ask.upload<string>('Api/resourceInfo/upload', form, transfer)
-  if (succeeded(outcome.ret)) sent.set(outcome.ret!.data, path)
+  if (succeeded(outcome.ret)) {
+    sent.set(outcome.ret!.data, path)
+    void sendSmall(outcome.ret!.data, path)
+  }
   return outcome
 }
 
@@ -49,7 +53,15 @@ export async function storeUpload(page: Page, path: string, onProgress = inProgr
   const reply = await send(page, path, (file) => upload<AjaxRet>(storeUrl() + name, file, { onProgress, method: 'PUT' }))
   if (!reply) return
   sent.set(name, path)
+  void sendSmall(storeUrl() + name, path)
   return name
+}
+
+/** Follows a picture with its small copy, when it lies where lists ask for one. Without it they show the picture itself. */
+async function sendSmall(address: string, path: string) {
+  const [, name] = address.split(storeUrl())
+  const copy = name && await smallCopy(localFile(path)!)
+  if (copy) await upload(`${storeUrl()}small/${name}`, copy, { method: 'PUT' })
 }
 
 /** Where a picture or file can be read: `dicKey` is an address, a path on the server, or a name in the object store. */
@@ -58,6 +70,12 @@ export function fileAddress(dicKey: string) {
   if (path) return showableAddress(path)
   if (/^[a-z]+:/i.test(dicKey)) return dicKey
   return dicKey.includes('/') ? baseUrl() + dicKey.replace(/^\/+/, '') : storeUrl() + dicKey
+}
+
+/** The same for the pictures of a list, which are shown no larger than a thumb. */
+export function smallAddress(dicKey: string) {
+  const address = fileAddress(dicKey)
+  return address.startsWith(storeUrl()) ? `${address}?small` : address
 }
 
 /** Fetches a file and hands it to the app that the phone has for it. */
