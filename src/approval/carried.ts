@@ -169,9 +169,12 @@ export const toldOf = (list: ApprovalBusinessData[] | null | undefined, { id, ol
 export function valuesTold(field: ApprovalField, fields: Field[], told?: ApprovalBusinessData, keys?: ApprovalBusinessData): Values {
   const { businessId: id, businessName, data } = told ?? {}
   const own = fields.filter(({ raw }) => raw)
+  const title = businessName || String(field.value ?? field.valueKey ?? '')
+  // Of a link, older approvals keep no more than the title.
+  const isChosen = id || (isLink(field) && title)
   return {
     ...isProject(moduleIn(field)) ? projectToldAs(own, data ?? {}, keys?.data ?? {}) : Object.fromEntries(own.map((each) => [each.key, readTold(each, data ?? {}, keys?.data ?? {})])),
-    [CHOSEN]: id ? { id, text: businessName || String(field.value ?? field.valueKey ?? '') } : undefined,
+    [CHOSEN]: isChosen ? { id: id ?? field.valueKey ?? 0, text: title } : undefined,
   }
 }
 

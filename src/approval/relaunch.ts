@@ -4,7 +4,7 @@ import { readTemplate } from '@/fields/templateFields'
 import { same } from '@/shared/codes'
 import { CONTACTS } from '@/shared/modules'
 import { rawOf } from './body'
-import { CHOSEN, valuesTold } from './carried'
+import { CHOSEN, chosenIn, valuesTold } from './carried'
 import { isSuite, moduleIn, type ApprovalDetail } from './records'
 
 /**
@@ -18,8 +18,9 @@ export const valuesAgain = (fields: Field[], { fields: answers, businessData, ol
     if (!answer || field.kind === 'rows' || field.kind === 'answer' || isAttached(field.kind)) return []
     if (field.kind !== 'record') return [[field.key, readTemplate(field, answer.value)]]
     const of = (list: typeof businessData) => list?.find(({ configFieldId }) => same(configFieldId, id))
-    const { [CHOSEN]: chosen, ...values } = valuesTold(answer, field.fields!, of(businessData), of(oldBusinessData))
-    const said = Object.entries(values).filter(([key, value]) => value !== undefined && !isAttached(field.fields!.find((below) => below.key === key)?.kind))
-    const isKept = isSuite(rawOf(field)) || moduleIn(rawOf(field)) !== CONTACTS
+    const told = valuesTold(answer, field.fields!, of(businessData), of(oldBusinessData))
+    const chosen = chosenIn(told)
+    const said = Object.entries(told).filter(([key, value]) => value !== undefined && !isAttached(field.fields!.find((below) => below.key === key)?.kind))
+    const isKept = chosen?.id && (isSuite(rawOf(field)) || moduleIn(rawOf(field)) !== CONTACTS)
     return [[field.key, { ...Object.fromEntries(said), [CHOSEN]: isKept ? chosen : undefined }]]
   }))

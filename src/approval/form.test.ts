@@ -1,0 +1,63 @@
+// @vitest-environment happy-dom
+import { expect, test } from 'vitest'
+import type { Field, Values } from '@/fields/field'
+import { textOf } from '@/fields/kinds'
+import type { Page } from '@/kit/page'
+import { answersOf, ownFields, recordBody } from './body'
+import { componentData, componentOriginData, createWorkFlowData, temp } from './cannedReplies'
+import { editsBody } from './edits'
+import { flowTrouble, mergeLaunched } from './flow'
+import { loadForm } from './form'
+import type { ApprovalConfigDetail, ApprovalDetail } from './records'
+import { launchRights, mustDecide, viewRights, ViewType } from './rights'
+import { linesOf, postedFlows } from './summary'
+
+const page = { ajaxGet: async (path: string) => (path === 'Api/customer/queryFieldConf' ? componentData : undefined) } as unknown as Page
+const labels = (fields: Field[]) => fields.map(({ label, fixed }) => (fixed ? `(${label})` : label))
+
+const approval: ApprovalDetail = { ...temp.data, approvalConfigId: '', approvalNumber: '' }
+async function read(me: number) {
+  const rights = viewRights(ViewType.WAITING, approval.flows, me, mustDecide(approval.flows, me))
+  const { fields, values = {} } = (await loadForm(page, approval.fields, { rights, owner: { approvalId: approval.id }, approval }))!
+  return { fields, values }
+}
+
+test('an approval says in each kind of field what was entered, and gets it back as it was', async () => {
+  const { fields, values } = await read(147)
+  expect(linesOf(fields, values).map(({ label, value }) => `${label} ${value}`)).toEqual([
+    '单行输入框 A2A2A2A2', '多行输入框 A2A2A2A2', '下拉 选项1', '地址 天津市天津市蓟州区 2288', '日期 06-05', '数字 1', '关联业务 启明照明',
+  ])
+  const { condition, bizAttachmentVoList } = editsBody(approval, fields, values, values)
+  const written = approval.fields.filter(({ type }) => type !== '1000')
+  expect(condition).toEqual(Object.fromEntries(written.map(({ id, value }) => [id, value])))
+  expect(bizAttachmentVoList).toEqual(approval.bizAttachmentList)
+})
+
+test('who does not decide can change nothing', async () => {
+  const { fields } = await read(163)
+  expect(fields.every(({ fixed }) => fixed)).toBe(true)
+})
+
+async function begin({ fields, flows }: ApprovalConfigDetail) {
+  const form = await loadForm(page, fields!, { rights: launchRights(flows![0]), owner: { approvalConfigId: 1 } })
+  return { ...form!, flows: flows! }
+}
+
+test('a template asks for files, and for whom to send them to', async () => {
+  const { fields, flows } = await begin(createWorkFlowData.data)
+  expect(labels(fields)).toEqual(['附件', '图片'])
+  expect(answersOf(fields, {}, recordBody).condition).toEqual(Object.fromEntries(fields.map(({ key }) => [key, ''])))
+  expect(flowTrouble(flows)).toBe('请选择对应节点的审批人')
+  const chosen = flows.map((node, i) => (i ? { ...node, users: [154], userList: [{ id: 154, nickname: '梁栖' }] } : node))
+  expect(flowTrouble(chosen)).toBe('')
+  expect(postedFlows(mergeLaunched(chosen, flows.slice(1)), [], 270).map(({ users }) => users)).toEqual([['270'], ['154']])
+})
+
+test('a template that makes a customer asks for what people can say of one', async () => {
+  const { fields: [customer] } = await begin(componentOriginData.data)
+  expect(labels(ownFields(customer))).toEqual(['公司名称', '所在地址', '所属行业', '合作状态', '背景调查', '人员规模', '研发人员数', '研究人员数', '客户名称'])
+  const industry = ownFields(customer)[2]
+  const record: Values = { customerName: '启明照明', customerIndustry: industry.options![3].dicKey }
+  expect(textOf(industry, record.customerIndustry)).toBe('LED')
+  expect(recordBody(customer, record)).toMatchObject({ businessCode: '1003', data: { customerName: '启明照明', customerIndustry: '100300010004', employeeNum: '' } })
+})
