@@ -22,7 +22,7 @@ export const PRODUCTION_REPORTS = '1051'
 const AGENTS = '10041'
 export const isComing = (entry: MenuEntry) => entry.businessCode === AGENTS
 
-const SIGN_IN: MenuEntry = { showName: '签到', businessCode: '999' }
+export const SIGN_IN: MenuEntry = { showName: '签到', businessCode: '999' }
 const STOCK: MenuEntry = { showName: '库存', businessCode: '2002' }
 
 /** Groups of the up- and downstream collaboration, known by name alone. */

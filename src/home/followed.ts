@@ -1,5 +1,5 @@
 /** The records that somebody follows, as `Api/workBench/queryPage` tells them, and what their cards say. */
-import type { Row } from '@/business/list/pagedList'
+import { pagedList, type Row } from '@/business/list/pagedList'
 import { openRecord } from '@/kit/openRecord'
 import type { Page } from '@/kit/page'
 import type { Code, WorkflowId } from '@/shared/codes'
@@ -61,6 +61,13 @@ export function standing({ workflowDetailVo, customerService, bizTechnicalSuppor
   const state = STATES[String((customerService ?? bizTechnicalSupport)?.status)]
   return state ? [state] : []
 }
+
+export const followedList = ({ ajaxPostJson }: Page, size: number) => pagedList(async (page, _terms, rows = size) => {
+  const reply = await ajaxPostJson<{ list?: AttentionItem[] | null; totalResult: number; totalPage: number } | null>('Api/workBench/queryPage', { page, rows })
+  // Records of different kinds may have the same id.
+  const list = reply?.data?.list?.map((item) => ({ id: `${item.type} ${item.id}`, item }))
+  return reply && { list, total: reply.data?.totalResult ?? 0, totalPage: reply.data?.totalPage ?? 0 }
+})
 
 /** Whoever follows a record may have lost the right to it since: the server is asked. */
 export function openFollowed(page: Page, item: AttentionItem) {

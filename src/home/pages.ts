@@ -23,4 +23,10 @@ export default {
   chart_detail_frm: () => import('./chart_detail_frm.vue'),
   chart_detail_filter_mask: chartPanel('chartPanel'),
   chart_filter_mask: chartPanel('olderChartPanel'),
+
+  // Older faces of the home window, which nothing opens.
+  home: () => import('./home.vue'),
+  home_board: () => import('./home_board.vue'),
+  home_bar: async () => fill(() => import('./home_bar_qk.vue'), { fixed: (await import('./quickAccess')).FIXED })(),
+  todo_reminder_top: () => import('./todo_reminder_top.vue'),
 } satisfies Pages

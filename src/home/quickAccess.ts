@@ -1,4 +1,4 @@
-import { APPROVALS, moduleOf, PROJECTS, TASKS } from '@/shared/modules'
+import { APPROVALS, CUSTOMERS, DEMANDS, FOLLOW_UPS, moduleOf, PROJECTS, TASKS, WIKI } from '@/shared/modules'
 import { getMenuAuthority, getReadPermission, hasRight, noAuthorityToast } from '@/kit/rights'
 import { same, type Code } from '@/shared/codes'
 import { productionReports, subMenuWindow } from './businessMenu'
@@ -13,6 +13,12 @@ export interface QuickAccessItem {
   businessIcon?: string
   creativeTask?: Code
 }
+
+const adding = (businessCode: string, businessName: string) => ({ businessType: '100', businessCode, businessName })
+/** What the older sheet offers everybody. */
+export const FIXED: QuickAccessItem[] = [
+  adding(PROJECTS, '项目'), adding(TASKS, '任务'), adding(WIKI, 'Wiki'), adding(CUSTOMERS, '客户'), adding(DEMANDS, '需求'), adding(FOLLOW_UPS, '跟进记录'),
+]
 
 /** What an entry leads to: a window, or the reason why it opens nothing. */
 type Target = { win: string; pageParam: object } | { toast: string }
