@@ -51,5 +51,5 @@ export const approvalPanel: FilterPanel = {
   fields: (fields, type) => [...fields, ...OFFERED[type] ?? []],
   optionsPath: () => '',
   several: false,
-  periods: {}, period: Number, range: () => '',
+  periods: () => ({}), period: Number, range: () => '',
 }

@@ -1,5 +1,5 @@
 /** The lists of quotations, those made and those received, and the panel that filters them. */
-import { recordPanel, type FilterPanel } from '@/business/filter/filterPanels'
+import { ownPanel, type FilterPanel } from '@/business/filter/filterPanels'
 import type { RecordList } from '@/business/list/recordLists'
 import { PANEL_DROPS } from '@/business/list/pagedList'
 import { listOf } from '@/kit/requests'
@@ -27,7 +27,7 @@ const field = (formCode: string, fieldName: string, fieldType: string, more: Par
 interface Creator { createUser: number; createUserName: string }
 
 export const quotationPanel: FilterPanel = {
-  ...recordPanel,
+  ...ownPanel,
   async load(page) {
     const customers = await listOf(page.ajaxGet<{ list?: Creator[] } | null>('Api/customer/queryPage', { pageListType: 1, page: 1, rows: 100 }).then((reply) => reply && { ...reply, data: reply.data?.list ?? [] }))
     if (!customers) return
@@ -43,8 +43,4 @@ export const quotationPanel: FilterPanel = {
       field('customerName', '客户名称', '9', { apiRest: 'Api/ordermanagementPrice/queryDropDownList?page=1&rows=100' }),
     ]
   },
-  fields: (fields) => fields,
-  optionsPath: ({ apiRest }) => apiRest ?? '',
-  several: false,
-  choice: (key) => [key],
 }

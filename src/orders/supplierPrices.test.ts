@@ -10,11 +10,11 @@ const details: Field = { key: 'orderDetailed', kind: 'rows', label: '明细', fi
 
 function form() {
   const values: Ref<Values> = ref({})
-  const lists: ((list: string[]) => Promise<void>)[] = []
+  const lists: ((list?: string[]) => Promise<void>)[] = []
   const page = {
     toast: vi.fn(),
     ajaxGet: () => new Promise((resolve) => lists.push(async (list) => {
-      resolve({ code: 200, data: list.map((value) => ({ key: value.slice(0, 1), value })) })
+      resolve(list && { code: 200, data: list.map((value) => ({ key: value.slice(0, 1), value })) })
       await new Promise(setImmediate)
     })),
   }
@@ -50,6 +50,12 @@ test('a product comes with the price of the supplier chosen now, and never with 
   write({ productId: 'A' })
   expect(price()).toBe('7')
   buyFrom(3)
-  await lists[2]([])
+  await lists[2]()
+  write({ price: '' })
+  write({ productId: 'B' })
+  await lists[3](['B--0.5'])
+  expect(price()).toBe('0.5')
+  buyFrom(4)
+  await lists[4]([])
   expect(page.toast).toHaveBeenCalledWith('该供应商没有可用的产品型号')
 })

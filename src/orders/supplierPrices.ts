@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import type { Field, Linked, Row, Values } from '@/fields/field'
 import { rowsOf } from '@/fields/field'
 import { settledNumber } from '@/fields/numbers'
@@ -27,22 +28,32 @@ export function useSupplierPrices(page: Page, supplier: string | undefined, form
     return { id, values: { ...values, price: price || own } }
   }
 
-  async function load(chosen?: Linked) {
+  const chosen = () => (form.values.value[supplier!] as Linked | undefined)?.id
+  /** The list could not be had: the next product asks for it again. */
+  let isLost = false
+  async function load() {
     prices = new Map()
-    if (!chosen) return
-    const reply = await page.ajaxGet<DropDownItem[] | null>('Api/ordermanagementPrice/selectPriceProductBySupplierName', { supplierName: chosen.id })
-    if (!reply || (form.values.value[supplier!] as Linked | undefined)?.id !== chosen.id) return
+    isLost = false
+    const id = chosen()
+    if (!id) return
+    const reply = await page.ajaxGet<DropDownItem[] | null>('Api/ordermanagementPrice/selectPriceProductBySupplierName', { supplierName: id })
+    if (id !== chosen()) return
+    isLost = !reply
+    if (!reply) return
     if (!reply.data?.length) return page.toast('该供应商没有可用的产品型号')
     const details = form.fields.value.find(({ kind }) => kind === 'rows')
     const places = details?.fields?.find(({ key }) => key === 'price')?.places
     prices = new Map(reply.data.map((item) => [String(item.key), priceIn(item, places)]))
     if (details) form.set(details, rowsOf(form.values.value[details.key]).map((row) => (row.values.price ? row : priced(row))))
   }
+  watch(chosen, load, { flush: 'sync' })
 
   return function set(field: Field, value: unknown) {
+    if (!supplier || field.kind !== 'rows') return form.set(field, value)
     const before = rowsOf(form.values.value[field.key])
     const isNew = (row: Row) => row.values.productId !== before.find(({ id }) => id === row.id)?.values.productId
-    form.set(field, field.kind === 'rows' ? rowsOf(value).map((row) => (isNew(row) ? priced(row) : row)) : value)
-    if (field.key === supplier) load(value as Linked | undefined)
+    const rows = rowsOf(value)
+    form.set(field, rows.map((row) => (isNew(row) ? priced(row) : row)))
+    if (isLost && rows.some(isNew)) load()
   }
 }

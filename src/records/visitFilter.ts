@@ -14,7 +14,7 @@ export const visitPanel: FilterPanel = {
   fields: (fields) => fields,
   optionsPath: ({ apiRest }) => apiRest!,
   several: false,
-  periods: { 1: '今天', 2: '昨天', 3: '本周', 4: '上周', 5: '本月', 6: '上月' },
+  periods: () => ({ 1: '今天', 2: '昨天', 3: '本周', 4: '上周', 5: '本月', 6: '上月' }),
   period: Number,
   range: (start, end) => `${start}#_#${end}`,
 }

@@ -94,7 +94,7 @@ export const reportPanel: FilterPanel = {
   fields: (fields) => fields,
   optionsPath: () => '',
   several: false,
-  periods: { 3: '本周', 4: '上周', 5: '本月', 6: '上月', 7: '本季度', 8: '本年' },
+  periods: () => ({ 3: '本周', 4: '上周', 5: '本月', 6: '上月', 7: '本季度', 8: '本年' }),
   period: Number,
   range: (start, end) => `${start}#_#${end}`,
 }

@@ -1,4 +1,4 @@
-import { recordPanel, type FilterPanel } from '@/business/filter/filterPanels'
+import { ownPanel, type FilterPanel } from '@/business/filter/filterPanels'
 import { kindOf } from '@/fields/kinds'
 import { knownOptions } from '@/fields/options'
 import type { Page } from '@/kit/page'
@@ -50,4 +50,4 @@ async function loadFields(page: Page): Promise<FieldConf[] | undefined> {
   ]
 }
 
-export const taskPanel: FilterPanel = { ...recordPanel, load: loadFields, fields: (fields) => fields, choice: (key) => [key] }
+export const taskPanel: FilterPanel = { ...ownPanel, load: loadFields }

@@ -22,7 +22,7 @@ export interface FilterPanel {
   /** How a chosen option is sent, when that is not by its key. */
   choice?: (key: Code) => unknown
   /** What dates can be asked for, by the server's keys. */
-  periods: Record<string, string>
+  periods: (field: FieldConf) => Record<string, string>
   period: (key: Code) => unknown
   range: (start: string, end: string) => unknown
   /** The event that tells what was confirmed, when there is an own one for it. */
@@ -43,7 +43,7 @@ export const modulePanel: FilterPanel = {
     (word === 'projectTask' && field.formCode === 'taskState' ? { ...field, dictionaryList: TASK_STATES } : field)),
   optionsPath: ({ apiRest }) => ownPath(apiRest) ?? '',
   several: false,
-  periods: { 1: '今天', 2: '昨天', 3: '本周', 4: '上周', 5: '本月', 6: '上月', 7: '本季度', 8: '本年' },
+  periods: () => ({ 1: '今天', 2: '昨天', 3: '本周', 4: '上周', 5: '本月', 6: '上月', 7: '本季度', 8: '本年' }),
   period: Number,
   range: (start, end) => `${start}#_#${end}`,
 }
@@ -58,7 +58,17 @@ export const recordPanel: FilterPanel = {
     offered(fields).filter(({ formCode }) => formCode === code).map((field) => ({ ...field, fieldName: fieldName ?? field.fieldName }))),
   optionsPath: ({ formCode }, word) => `Api/${word}/queryDropDownList?fieldCode=${formCode}`,
   several: true,
-  periods: { ...PERIODS, '07': '空' },
+  periods: () => ({ ...PERIODS, '07': '空' }),
   period: (type) => ({ type }),
   range: (start, end) => ({ type: OWN_RANGE, beginTime: `${start} 00:00:00`, endTime: `${end} 23:59:59` }),
+}
+
+/** For fields that an area names itself. Everything was created at some time. */
+export const ownPanel: FilterPanel = {
+  ...recordPanel,
+  fields: (fields) => fields,
+  optionsPath: ({ apiRest }) => apiRest ?? '',
+  several: false,
+  choice: (key) => [key],
+  periods: (field) => (field.formCode === 'createTime' ? PERIODS : recordPanel.periods(field)),
 }
