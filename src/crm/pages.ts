@@ -47,9 +47,9 @@ export default {
   need_step_add_win: windowOverForm('need_step_add_frm', { title: '新增进度', question: { title: '确认离开吗？', msg: '离开后当前内容不保存。' } }),
   need_step_add_frm: () => import('./need_step_add_frm.vue'),
 
-  product_detail_win: windowOver('product_detail_frm', { title: '产品详情', shares: true }),
+  product_detail_win: windowOver('product_detail_frm', { title: '产品详情', action: 'share' }),
   product_detail_frm: () => import('./product_detail_frm.vue'),
-  wiki_detail_win: windowOver('wiki_detail_frm', { title: 'Wiki详情', shares: true }),
+  wiki_detail_win: windowOver('wiki_detail_frm', { title: 'Wiki详情', action: 'share' }),
   wiki_auth_mask: () => import('./wiki_auth_mask.vue'),
   wiki_detail_frm: fill(() => import('@/business/detail/PublishedRecord.vue'), { module: WIKI, share: 'wiki' }),
 

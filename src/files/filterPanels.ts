@@ -1,4 +1,4 @@
-import { recordPanel, type FilterPanel } from '@/business/filter/filterPanels'
+import { ownPanel, type FilterPanel } from '@/business/filter/filterPanels'
 import { isAsked, OWN_RANGE, PERIODS, type DateRange } from '@/business/filter/filterSheet'
 import type { Page } from '@/kit/page'
 import { listOf } from '@/kit/requests'
@@ -13,7 +13,7 @@ const date = (fieldCode: string, fieldName: string) => createFields({ fieldCode,
 const select = (fieldCode: string, fieldName: string, options: [key: Code, name: string][]) =>
   createFields({ fieldCode, fieldName, fieldType: SELECT, dictionaryList: options.map(([key, dicValue]) => ({ dicKey: String(key), dicValue })) })
 
-const panel: FilterPanel = { ...recordPanel, fields: (fields) => fields, choice: (key) => [key], periods: PERIODS }
+const panel: FilterPanel = { ...ownPanel, periods: () => PERIODS }
 
 async function creators(page: Page) {
   const users = await listOf(page.ajaxPostJson<{ id: Code; nickName: string }[] | null>('Api/resourceInfo/queryAllCreateUser', {}))

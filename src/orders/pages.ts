@@ -51,7 +51,7 @@ export default {
   order_price_detail_win: windowOver('order_price_detail_frm', { title: '价格记录' }),
   order_price_detail_frm: () => import('./order_price_detail_frm.vue'),
 
-  order_detail_win: () => import('./order_detail_win.vue'),
+  order_detail_win: windowOver('order_detail_frm', { title: '订单详情', action: 'menu' }),
   order_detail_frm: tradeRecord('orderDetail'),
   order_supplier_detail_win: windowOver('order_supplier_detail_frm', { title: '出货单详情' }),
   order_supplier_detail_frm: tradeRecord('shipmentDetail'),

@@ -13,7 +13,7 @@ export default {
   customer_dynamic_detail_frm: () => import('./customer_dynamic_detail_frm.vue'),
   customer_detail_record_frm: () => import('./DiscussedFollowUps.vue'),
   project_detail_record_frm: () => import('./DiscussedFollowUps.vue'),
-  record_detail_win: windowOver('record_detail_frm', { title: '跟进详情', shares: true }),
+  record_detail_win: windowOver('record_detail_frm', { title: '跟进详情', action: 'share' }),
   record_detail_frm: () => import('./record_detail_frm.vue'),
 
   record_add_win: windowOver('record_add_frm', { title: '新增跟进' }),

@@ -9,7 +9,7 @@ export default {
   task_list_frm: listFrame(TASKS),
   task_mask_filter_list: async () => fill(() => import('@/business/filter/FilterPanel.vue'), { panel: (await import('./filterPanel')).taskPanel })(),
 
-  task_detail_win: () => import('./task_detail_win.vue'),
+  task_detail_win: windowOver('task_detail_frm', { title: '任务详情', action: 'menu' }),
   task_detail_frm: () => import('./task_detail_frm.vue'),
   task_member_win: picker('task_member_frm', { title: '设置参与者', search: '搜索', submits: false }),
   task_member_frm: () => import('./task_member_frm.vue'),

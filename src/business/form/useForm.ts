@@ -17,9 +17,8 @@ type Asking = (field: Field, trouble: string) => string
 
 /**
  * The state of a form: what it asks for, what has been answered, what is wrong. `load` finds out the fields and the first
- * values; `LoadedPage` shows the wait for it and `FormFields` the fields:
- *
- *   <LoadedPage :loaded="form.loaded" :pulls="false"><FormFields v-bind="form.shown.value" @set="form.set" /></LoadedPage>
+ * values; `<FormSheet :form />` shows the wait for it and the fields. Where more stands among them, `LoadedPage` takes
+ * `form.loaded` and `FormFields` `form.shown`.
  *
  * `ask` puts into words what a field lacks, for the toast; each field says it by itself too. With a name of its own, `draft`,
  * what is half written survives a reload of the page.
