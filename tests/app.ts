@@ -36,6 +36,7 @@ export function startServer() {
   return {
     url: `http://localhost:${(server.address() as AddressInfo).port}`,
     sms,
+    world: app.world,
     stop() {
       server.closeAllConnections()
       server.close()

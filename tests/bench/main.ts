@@ -4,10 +4,11 @@
  * is the best of several runs. An area's figures are a file here: a function that puts them into `results`, and a row below.
  */
 import customers from './customers'
+import files from './files'
 import { browser, results, server } from './phone'
 import shell from './shell'
 
-const areas = { shell, customers }
+const areas = { shell, customers, files }
 
 const wanted = process.argv.slice(2)
 for (const [name, measure] of Object.entries(areas)) {
