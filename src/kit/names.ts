@@ -71,9 +71,11 @@ export interface PageEvents {
   // projects
   /** The project whose to-dos its window shows now. */
   mytodowhere: { data: WorkflowId }
+  pjMsk_send_pjList: { data: { id: Code; workflowName?: string | null } }
   projectAddEvent: undefined
   /** An approval point is to be handed on: `target` is the to-do, or the point in its project, that its form was opened for. */
   projectForm_linkMember: { target: { workflowRelId?: ProjectId; businessId?: Code; data?: { workflowRelId: ProjectId; businessId: Code } } }
+  projectTaskFilterEvent: { filterData: Values }
   /** Somebody else decides at a point now. */
   transformmember: { pointId: Code } | undefined
   update_participator_list: undefined

@@ -26,4 +26,14 @@ export default {
   project_fast_add_frm: () => import('./project_fast_add_frm.vue'),
   project_add_win: windowOverForm('project_add_frm', { title: '新增项目' }),
   project_add_frm: () => import('./project_add_frm.vue'),
+
+  // Older pages, kept for whoever opens them by name.
+  order_add_win: windowOverForm('order_add_frm', { title: '新增订单' }),
+  order_add_frm: () => import('./project_add_frm.vue'),
+  project_detail_info1_frm: () => import('./project_detail_info1_frm.vue'),
+  project_detail_info_win: windowOverForm('project_detail_info_frm', { title: '项目详情' }),
+  project_detail_info_frm: () => import('./project_detail_info_frm.vue'),
+  project_detail_member_frm: () => import('./project_detail_member_frm.vue'),
+  project_member_mask: () => import('./project_member_mask.vue'),
+  project_mask: () => import('./project_mask.vue'),
 } satisfies Pages

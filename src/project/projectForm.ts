@@ -1,0 +1,42 @@
+import { computed } from 'vue'
+import { useForm } from '@/business/form/useForm'
+import { changesIn, FORMS, PROJECT_NAME, projectFields, readProject, rightByField, type FilledForm } from '@/fields/projectFields'
+import type { Page } from '@/kit/page'
+import { getUserId } from '@/kit/prefs'
+import { hasRight, noRoleAuthorityToast } from '@/kit/rights'
+import { same, type WorkflowId } from '@/shared/codes'
+import { PROJECTS } from '@/shared/modules'
+import { PROJECT } from '@/shared/nodes'
+import { isLeader } from '@/shared/taskRights'
+import { findProject, type Workflow } from './project'
+
+/** What the form of a project says, and what somebody changes in it. */
+export function useProjectForm(page: Page, id: WorkflowId) {
+  const mayEdit = hasRight(PROJECTS, 'edit')
+
+  const form = useForm(page, async () => {
+    const project = await findProject<Workflow & FilledForm>(page, id)
+    if (!project) return
+    const fields = projectFields(project.fields, FORMS.information, {
+      owner: project, leads: isLeader(project.power), rightOn: (raw) => rightByField(raw, getUserId() || '', mayEdit),
+    })
+    return { project, fields, values: readProject(fields, project) }
+  }, ({ key }) => (key === PROJECT_NAME ? '项目名称为必填项' : '请完善带*项'))
+
+  /** Whether there is anything that the person may change. */
+  const isOpen = computed(() => mayEdit && !same(form.loaded.data.value?.project.workflowState, PROJECT.archived))
+
+  return {
+    ...form,
+    isOpen,
+    /** Sends what differs, and goes on once it has arrived. */
+    saveThen: (next: () => unknown) => form.saving(async () => {
+      if (!isOpen.value) return page.toast(noRoleAuthorityToast)
+      const { [PROJECT_NAME]: workflowName, ...data } = changesIn(form.fields.value, form.saved.value, form.values.value)
+      const reply = await page.saving(page.ajaxPostJson('Api/workflow/update', { id, data, workflowName }))
+      if (!reply) return
+      page.toast(reply.msg ?? '')
+      await next()
+    }),
+  }
+}
