@@ -1,0 +1,134 @@
+import type { APIRequestContext, Page } from '@playwright/test'
+import { expect, test, window } from './app.ts'
+
+const NAME = '批量不启动'
+const COMPLAINTS = 5
+const ACCOUNTS: Record<number, string> = { 102: 'sales', 107: 'hanmo', 108: 'jizhou', 109: 'yelan', 111: 'suning' }
+
+// What comes back is whatever the operation answers.
+// eslint-disable-next-line @typescript-eslint/no-explicit-any
+type Told = any
+
+async function ask(request: APIRequestContext, path: string, data: object): Promise<Told> {
+  const reply = await (await request.post(`/Api/${path}`, { data })).json()
+  expect(reply.code, `${path}: ${reply.msg}`).toBe(200)
+  return reply.data
+}
+
+const answer = (page: Page, name: string) => page.getByRole('alertdialog').getByRole('button', { name, exact: true }).click()
+const field = (page: Page, win: string, label: string) =>
+  window(page, win).locator('.form-field').filter({ has: page.locator('.form-field-label').getByText(label, { exact: true }) })
+
+/** Chooses the first in the window that a field opens. */
+async function chooseFirst(page: Page, win: string, label: string) {
+  await field(page, win, label).getByRole('button').first().click()
+  const picker = page.locator('[data-window]').last()
+  await picker.locator('.choice').first().click()
+  await picker.getByRole('button', { name: '提交' }).click()
+  await expect(field(page, win, label)).not.toContainText('请选择')
+}
+
+test.use({ account: 'engineer' })
+
+test('a project is made, begun, worked on, decided about, and archived when nothing is left to do', async ({ app: page, playwright, baseURL }) => {
+  test.setTimeout(180_000)
+  const detail = window(page, 'project_detail_win')
+  const list = window(page, 'project_list_win')
+  const tab = (name: string) => detail.getByRole('tab', { name }).click()
+
+  /** Colleagues do their parts on phones of their own. */
+  async function as(account: string) {
+    const request = await playwright.request.newContext({ baseURL })
+    await request.post('/Api/login/login', { form: { account, password: 'velmor1', deviceId: '' } })
+    return request
+  }
+  const found = async () => (await ask(page.request, 'workflow/queryListByOptimize', { configId: COMPLAINTS, page: 1, rows: 10, type: 'all', workflowName: NAME })).data[0]
+  async function step(name: string) {
+    const { links } = await ask(page.request, 'workflow/get', { id: (await found()).id, taskParam: null })
+    return links.flatMap(({ nodes }: Told) => nodes).find((node: Told) => (node.nodeName ?? node.taskContent).includes(name))
+  }
+  async function work(request: APIRequestContext, name: string) {
+    const { id: nodeId, businessId: id } = await step(name)
+    const files = ['taskImage', 'taskAttachment'].map((fieldCode) => ({ fieldCode, dicKey: 'velmor_board.jpg', dicValue: '图片' }))
+    await ask(request, 'workflow/link/node/start', { nodeId })
+    await ask(request, 'projectTask/edit', { id, taskRemark: '已处理', bizAttachmentVoList: files })
+    await ask(request, 'workflow/link/node/finishTaskNode', { nodeId })
+  }
+  const agree = async (request: APIRequestContext, name: string) =>
+    ask(request, 'workflow/link/node/point/approval', { pointId: (await step(name)).points[0].id })
+  /** Whoever decides about an approval agrees, one after the other. */
+  async function agreeToAll(approvalId: string) {
+    const { flows } = await ask(page.request, 'approval/getApprovalDetails', { id: approvalId })
+    const now = ({ status }: Told) => status === '2'
+    const flow = flows.find(now)
+    if (!flow) return
+    await ask(await as(ACCOUNTS[flow.userAuthorityList.find(now).userId]), 'approval/flowAgree', { approvalId, flowId: flow.id })
+    await agreeToAll(approvalId)
+  }
+  const [sales, productManager, planner] = await Promise.all([102, 109, 111].map((id) => as(ACCOUNTS[id])))
+
+  // ---- it is made from its template, and begun
+  await page.getByRole('button', { name: '项目', exact: true }).click()
+  await page.getByRole('button', { name: /^客诉处理/ }).click()
+  await list.getByRole('button', { name: '新增' }).click()
+  const form = window(page, 'project_add_win')
+  await form.getByRole('textbox', { name: '项目名称' }).fill(NAME)
+  await form.getByRole('textbox', { name: '故障现象' }).fill('上电后无输出')
+  await form.getByRole('combobox', { name: '是否退货' }).selectOption('1')
+  await form.getByRole('button', { name: '提交' }).click()
+  await expect(page.getByText('请完善带*项')).toBeVisible()
+  await form.getByRole('textbox', { name: '退货数量' }).fill('30')
+  for (const label of ['涉及产品', '严重程度']) await chooseFirst(page, 'project_add_win', label)
+  await form.getByRole('button', { name: '提交' }).click()
+  await list.getByRole('button', { name: NAME }).click()
+  await answer(page, '立即开始')
+  await expect(page.getByText('项目已开始')).toBeVisible()
+  for (const name of ['登记与初步答复', '不良品回收']) await work(sales, name)
+  await list.getByRole('button', { name: NAME }).click()
+
+  // ---- a task, which cannot be finished without its file
+  await detail.getByRole('button', { name: '开始任务' }).click()
+  await answer(page, '确定')
+  await detail.getByRole('button', { name: '完成任务' }).click()
+  await expect(page.getByText('请上传附件后才能完成任务')).toBeVisible()
+  await detail.getByRole('button', { name: /失效分析/ }).click()
+  const chooser = page.waitForEvent('filechooser')
+  await window(page, 'task_detail_win').getByRole('button', { name: '上传附件' }).click()
+  await (await chooser).setFiles({ name: '切片报告.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF-1.4') })
+  await expect(window(page, 'task_detail_win').getByText('切片报告.pdf')).toBeVisible()
+  await window(page, 'task_detail_win').getByRole('button', { name: '返回' }).click()
+  await detail.getByRole('button', { name: '完成任务' }).click()
+  await answer(page, '确定')
+
+  // ---- its result is talked about and decided with what the project's form asks for
+  await detail.getByRole('button', { name: /原因确认/ }).click()
+  const point = window(page, 'project_form_win')
+  await point.getByRole('button', { name: '讨论' }).click()
+  await page.getByRole('textbox', { name: '讨论' }).fill('软启动电容偏小')
+  await window(page, 'approval_discuss_win').getByRole('button', { name: '讨论' }).click()
+  await expect(point.getByText('软启动电容偏小')).toBeVisible()
+  await point.getByRole('textbox', { name: '根本原因' }).fill('软启动电容批次不良')
+  await point.getByRole('button', { name: '同意' }).click()
+  await expect(point).toHaveCount(0)
+  await agree(productManager, '失效分析')
+
+  // ---- the plan asks for an approval
+  await tab('我的待办')
+  await detail.getByRole('button', { name: '去发起' }).click()
+  await chooseFirst(page, 'approval_add_win', '不良记录')
+  const approval = window(page, 'approval_add_win')
+  await approval.getByRole('textbox', { name: '返工数量' }).fill('300')
+  await approval.getByRole('textbox', { name: '返工方案' }).fill('更换电容后全检')
+  await approval.getByRole('button', { name: '提交' }).click()
+  await expect(approval).toHaveCount(0)
+
+  // ---- the rest, to the end
+  await agreeToAll((await step('返工申请')).approvalInfo.id)
+  await work(planner, '改善措施落实')
+  await work(page.request, '提交8D报告')
+  await agree(sales, '提交8D报告')
+  await tab('项目动态')
+  await expect(detail.getByText('项目归档')).toBeVisible()
+  await tab('项目信息')
+  await expect(detail.getByText('软启动电容批次不良')).toBeVisible()
+})
