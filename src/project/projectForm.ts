@@ -17,14 +17,19 @@ export function useProjectForm(page: Page, id: WorkflowId) {
   const form = useForm(page, async () => {
     const project = await findProject<Workflow & FilledForm>(page, id)
     if (!project) return
+    const isArchived = same(project.workflowState, PROJECT.archived)
     const fields = projectFields(project.fields, FORMS.information, {
-      owner: project, leads: isLeader(project.power), rightOn: (raw) => rightByField(raw, getUserId() || '', mayEdit),
+      owner: project, leads: isLeader(project.power),
+      rightOn(raw) {
+        const right = rightByField(raw, getUserId() || '', mayEdit)
+        return isArchived && right === 'W' ? 'R' : right
+      },
     })
-    return { project, fields, values: readProject(fields, project) }
+    return { isOpen: mayEdit && !isArchived, fields, values: readProject(fields, project) }
   }, ({ key }) => (key === PROJECT_NAME ? '项目名称为必填项' : '请完善带*项'))
 
-  /** Whether there is anything that the person may change. */
-  const isOpen = computed(() => mayEdit && !same(form.loaded.data.value?.project.workflowState, PROJECT.archived))
+  /** Whether the person may change anything. */
+  const isOpen = computed(() => !!form.loaded.data.value?.isOpen)
 
   return {
     ...form,
