@@ -1,14 +1,34 @@
-import { expect, test } from './app.ts'
+import { expect, signIn, test, window } from './app.ts'
 
-test('an approval is decided on its card, and its counter follows', async ({ app: page }) => {
+test('an approval is decided on its card; its counter follows, and the person\'s other phone', async ({ app: page, browser, baseURL }) => {
+  const other = await browser.newPage({ baseURL })
+  await signIn(other)
   const counter = page.getByRole('button', { name: /待审批/ })
   const card = page.locator('.todo', { hasText: '程越提交的出差申请' })
   await counter.click()
   await expect(page.locator('.todo')).toHaveCount(Number.parseInt(await counter.innerText()))
   const waiting = Number.parseInt(await counter.innerText())
 
+  await expect(other.locator('.todo', { hasText: '程越提交的出差申请' })).toBeAttached()
+
   await card.getByRole('button', { name: '同意' }).click()
   await page.getByRole('button', { name: '确定' }).click()
   await expect(card).toHaveCount(0)
   await expect(counter).toHaveText(new RegExp(`^${waiting - 1}`))
+  await expect(other.getByRole('button', { name: /待审批/ })).toHaveText(new RegExp(`^${waiting - 1}`))
+  await other.close()
+})
+
+test('the number of new messages follows what is read, wherever it is shown', async ({ app: page }) => {
+  const bell = page.getByRole('button', { name: /^消息/ })
+  await expect(bell).toHaveText(/\d/)
+  const unread = Number.parseInt((await bell.innerText()).trim())
+  await bell.click()
+  const centre = window(page, 'get_message_win')
+  await centre.getByText('未读', { exact: true }).first().click()
+  await expect(centre.getByRole('heading', { name: `提醒(${unread - 1})` })).toBeVisible()
+  await centre.getByRole('button', { name: '全部标记已读' }).click()
+  await expect(centre.getByRole('heading', { name: '提醒', exact: true })).toBeVisible()
+  await centre.getByRole('button', { name: '返回' }).click()
+  await expect(bell).toHaveAccessibleName('消息')
 })

@@ -3,7 +3,7 @@ import { membersOf, projects, type Project } from '../data/project'
 import type { Task } from '../data/task'
 import { area } from '../store/area'
 import { recordsOf } from '../store/records'
-import { isTask } from './planSteps'
+import { isTask } from '../data/planNews'
 import { alarmOf, nodesOf } from './projectPlans'
 import { workflowOf } from './workflow'
 

@@ -2,13 +2,13 @@
 import { same } from '@/shared/codes'
 import { afterApproval, approvalInfoOf, joinProject, REVOKED, THROUGH, type Approval } from '../data/approval'
 import { launches, type Launch } from '../data/plan'
+import { isTask, TOLD } from '../data/planNews'
 import { GOING_ON, powerOf, projects, type Project } from '../data/project'
 import type { Task } from '../data/task'
 import { area, type Ask } from '../store/area'
-import { remind } from '../store/messages'
 import { done, refuse } from '../store/outcome'
 import { recordsOf } from '../store/records'
-import { finish, goOn, isTask, tellOf, TOLD } from './planSteps'
+import { finish, goOn, tellOf, tellOfProject } from './planSteps'
 import { keptAnswers, needComplete } from './projectAnswers'
 import { moveTo, nodeOfPoint } from './projectPlans'
 import { note } from './trends'
@@ -63,10 +63,9 @@ function decide(ask: Ask, isFor: boolean) {
     tellWorker(`审批已同意：${point.pointName}`, { pointState: AGREED })
     goOn(ask, project)
   }
+  ask.world.notices.stir(point.pointUsers.map(({ userId }) => userId))
   return done(isFor ? '已同意' : '已拒绝')
 }
-
-const JOINED = 1
 
 area('workflow/link/node/point')
   .post('approval', (ask) => decide(ask, true))
@@ -79,13 +78,11 @@ area('workflow/link/node/point')
     const person = ask.world.colleagues(ask.user).find(({ id }) => same(id, ask.input.userId)) ?? refuse('请选择成员')
     if (point.pointUsers.some(({ userId, resultCode }) => userId === person.id && resultCode !== REPLACED)) refuse('该用户已是当前审批人')
     own.resultCode = REPLACED
+    ask.world.notices.stir([ask.user.id])
     point.pointUsers.push({ userId: person.id, status: OPEN, isTurned: 1 })
     if (!powerOf(project, person)) {
       project.participators.push({ participator: person.id, participatorType: '1', fromConfig: null })
-      remind(ask, [person.id], {
-        type: JOINED, notice: '您已加入项目', content: project.workflowName, operatorName: ask.user.nickname, userName: person.nickname,
-        workflowId: project.id, workflowName: project.workflowName, link: { type: 6, workflowId: project.id, relId: project.relId },
-      })
+      tellOfProject(ask, project, TOLD.joined, [person.id], '您已加入项目', { operatorName: ask.user.nickname, userName: person.nickname })
     }
     note(ask, project, 'handedOn', { pointName: point.pointName, detail: person.nickname })
     tellOf(ask, project, step, isTask(step) ? TOLD.taskToDecide : TOLD.launchToDecide, [person.id], `待审批：${point.pointName}`, {
@@ -107,6 +104,7 @@ area('workflow/link/node')
     Object.assign(moveTo(launch, 'DOING'), { startDate: world.now() })
     note(ask, project, 'launched', { detail: launch.nodeName })
     if (approval.status !== '2') settle(ask, approval)
+    world.notices.stir([user.id])
     return done('审批已关联项目')
   })
 

@@ -1,42 +1,23 @@
 /** How a project's plan goes on, step by step, and who hears of it. */
 import { same } from '@/shared/codes'
-import { getLine } from '@/shared/text'
-import type { Launch } from '../data/plan'
+import { aboutProject, aboutStep, isTask, nameOf, TOLD, type Step } from '../data/planNews'
 import { ARCHIVED, GOING_ON, membersOf, type Project } from '../data/project'
-import { templateOf } from '../data/projectTemplates'
-import type { Task } from '../data/task'
 import type { Ask } from '../store/area'
-import { remind, type Link } from '../store/messages'
+import { remind } from '../store/messages'
 import { moveTo, nodesOf } from './projectPlans'
 import { note } from './trends'
 
-type Step = Task | Launch
-export const isTask = (step: Step): step is Task => 'taskContent' in step
-/** In one line. */
-const nameOf = (step: Step) => (isTask(step) ? getLine(step.taskContent) : step.nodeName)
 /** Laid down by the template: these steps follow each other. People add tasks that stand for themselves. */
 const isPlanned = ({ fromConfig }: Step) => same(fromConfig, 1)
 
-/** The kinds of messages about a plan. */
-export const TOLD = { milestone: 2, archived: 6, started: 9, finished: 10, toLaunch: 13, launchToDecide: 14, urged: 23, waiting: 19, taskToDecide: 22 }
-
 /** Tells people of a step in a project's plan, in the message centre and on their phones. */
 export function tellOf(ask: Ask, project: Project, step: Step, type: number, userIds: number[], notice: string, more: { pointId?: number; [detail: string]: unknown } = {}) {
-  const { world, user } = ask
-  const content = nameOf(step)
-  const about = isTask(step)
-    ? { taskContent: content, taskExecutorName: world.nameOf(step.taskExecutor) }
-    : { approvalConfigName: content, starterName: world.nameOf(step.starterId) }
-  remind(ask, userIds.filter((id) => id && id !== user.id), {
-    type, notice, content, nodeId: step.nodeId, nodeType: isTask(step) ? 'TASK' : 'COMPONENT', ...about,
-    workflowId: project.id, workflowName: project.workflowName, workflowConfigId: project.configId, workflowConfigName: templateOf(project).workflowName,
-    link: linkTo(project, step, more.pointId), ...more,
-  })
+  remind(ask, userIds.filter((id) => id && id !== ask.user.id), { type, notice, content: nameOf(step), ...aboutStep(ask.world, project, step, more.pointId), ...more })
 }
 
-function linkTo({ id: workflowId, relId }: Project, step: Step, pointId?: number): Link {
-  if (pointId) return isTask(step) ? { type: 3, taskId: step.nodeId, pointId } : { type: 4, workflowId, componentId: step.nodeId, pointId }
-  return isTask(step) ? { type: 0, id: step.nodeId } : { type: 6, workflowId, relId }
+/** The same of the project as a whole. */
+export function tellOfProject(ask: Ask, project: Project, type: number, userIds: number[], notice: string, more: object = {}) {
+  remind(ask, userIds, { type, notice, content: project.workflowName, ...aboutProject(ask.world, project), ...more })
 }
 
 /** A step has come to its end: those concerned decide about its result, or the next one can begin. */
@@ -51,9 +32,7 @@ export function finish(ask: Ask, project: Project, step: Step) {
     })
   }
   if (same(step.isMilestone, 1)) {
-    tellOf(ask, project, step, TOLD.milestone, membersOf(project).map(({ participator }) => participator), '里程碑已完成', {
-      milestopleName: nameOf(step), chargeUserName: ask.world.nameOf(project.chargeUser),
-    })
+    tellOf(ask, project, step, TOLD.milestone, membersOf(project).map(({ participator }) => participator), '里程碑已完成', { milestopleName: nameOf(step) })
   }
   goOn(ask, project)
 }
@@ -75,12 +54,7 @@ export function goOn(ask: Ask, project: Project) {
 
 /** Nothing is left to be done. */
 function archive(ask: Ask, project: Project) {
-  const { world } = ask
-  Object.assign(project, { workflowState: ARCHIVED, fileTime: world.now() })
+  Object.assign(project, { workflowState: ARCHIVED, fileTime: ask.world.now() })
   note(ask, project, 'archived')
-  remind(ask, membersOf(project).map(({ participator }) => participator), {
-    type: TOLD.archived, notice: '项目已归档', content: project.workflowName, workflowId: project.id, workflowName: project.workflowName,
-    workflowConfigId: project.configId, workflowConfigName: templateOf(project).workflowName, chargeUserName: world.nameOf(project.chargeUser),
-    link: { type: 6, workflowId: project.id, relId: project.relId },
-  })
+  tellOfProject(ask, project, TOLD.archived, membersOf(project).map(({ participator }) => participator), '项目已归档')
 }

@@ -1,11 +1,12 @@
 import { same } from '@/shared/codes'
 import { isFound } from '@/shared/text'
+import { TOLD } from '../data/planNews'
 import { isOpenTo, membersOf, powerOf, projects, type Project } from '../data/project'
 import { tasks } from '../data/task'
 import { area, type Ask } from '../store/area'
-import { remind } from '../store/messages'
 import { done, refuse } from '../store/outcome'
 import { listOf, recordsOf } from '../store/records'
+import { tellOfProject } from './planSteps'
 import { leads } from './projectForms'
 import { nodesOf, progressOf } from './projectPlans'
 import { note } from './trends'
@@ -52,10 +53,7 @@ function regroup(ask: Ask, project: Project, posted: PostedMember[]) {
   const detail = [joined.length && `新增了${names(joined)}`, left.length && `移除了${names(left)}`].filter(Boolean).join('，')
   note(ask, project, 'regrouped', { detail: detail || '调整了成员的角色' })
   for (const id of joined) {
-    remind(ask, [id], {
-      type: 1, notice: '您已加入项目', content: project.workflowName, operatorName: user.nickname, userName: world.nameOf(id),
-      workflowId: project.id, workflowName: project.workflowName, link: { type: 5, workflowId: project.id, relId: project.relId },
-    })
+    tellOfProject(ask, project, TOLD.joined, [id], '您已加入项目', { operatorName: user.nickname, userName: world.nameOf(id) })
   }
 }
 

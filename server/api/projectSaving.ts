@@ -2,8 +2,9 @@
 import dayjs from 'dayjs'
 import { mondayOf } from '@/shared/dates'
 import { demands } from '../data/demand'
-import { ARCHIVED, GOING_ON, NOT_BEGUN, ownProject, projects, type Project } from '../data/project'
+import { ARCHIVED, GOING_ON, membersOf, NOT_BEGUN, ownProject, projects, type Project } from '../data/project'
 import { launches, plannedLaunches } from '../data/plan'
+import { TOLD } from '../data/planNews'
 import { plannedTasks, tasks } from '../data/task'
 import { fieldId } from '../data/templateParts'
 import { area, type Ask, type Input } from '../store/area'
@@ -11,7 +12,7 @@ import { isDate, timeText } from '../store/dates'
 import { done, refuse } from '../store/outcome'
 import { recordsOf } from '../store/records'
 import { need } from '../store/rights'
-import { goOn } from './planSteps'
+import { goOn, tellOfProject } from './planSteps'
 import { keptAnswers, needComplete, PROJECT_NAME } from './projectAnswers'
 import { leads } from './projectForms'
 import { mayAddTo, templateBy } from './projectTemplates'
@@ -43,6 +44,7 @@ function begin(ask: Ask, project: Project) {
   const plannedBeginDate = [project.plannedBeginDate, startDate].sort()[0]
   Object.assign(project, { workflowState: GOING_ON, isConfirm: '1', actualBeginDate: startDate, plannedBeginDate })
   note(ask, project, 'begun')
+  tellOfProject(ask, project, TOLD.begun, membersOf(project).map(({ participator }) => participator).filter((id) => id !== user.id), '项目已开始')
   goOn(ask, project)
   return done('项目已开始')
 }

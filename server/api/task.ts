@@ -5,13 +5,14 @@ import type { TaskRights } from '@/shared/taskRights'
 import { isFound } from '@/shared/text'
 import { approvals, type Approval } from '../data/approval'
 import { urgeApproval } from '../data/approvalNews'
+import { TOLD } from '../data/planNews'
 import { ARCHIVED, GOING_ON, isOpenTo, NOT_BEGUN, PAUSED, powerOf, projects, type Project } from '../data/project'
 import { ownTaskFields, tasks, type Task } from '../data/task'
 import { area, type Ask } from '../store/area'
 import { isDate } from '../store/dates'
 import { done, refuse } from '../store/outcome'
 import { readOnly, recordsOf } from '../store/records'
-import { finish, goOn, tellOf, TOLD } from './planSteps'
+import { finish, goOn, tellOf } from './planSteps'
 import { moveTo, nodesOf } from './projectPlans'
 import { askedTask, may } from './taskRights'
 import { note } from './trends'
@@ -50,6 +51,7 @@ area('workflow/link/node')
     Object.assign(moveTo(task, 'DOING'), { startDate: ask.world.now() })
     note(ask, project, 'taskStarted', { task })
     tellOf(ask, project, task, TOLD.started, concerned(task, project), '任务已开始')
+    ask.world.notices.stir([ask.user.id])
     return done('任务已开始')
   })
   .post('finishTaskNode', (ask) => {
@@ -60,6 +62,7 @@ area('workflow/link/node')
     note(ask, project, 'taskFinished', { task })
     finish(ask, project, task)
     tellOf(ask, project, task, TOLD.finished, concerned(task, project), '任务已完成')
+    ask.world.notices.stir([ask.user.id])
     return done('任务已完成')
   })
   .post('deleteTaskNode', (ask) => {

@@ -9,7 +9,7 @@ import { tasks, type Task } from '../data/task'
 import { area, type Ask } from '../store/area'
 import { recordsOf } from '../store/records'
 import { approvalsIn } from './approval'
-import { isTask } from './planSteps'
+import { isTask } from '../data/planNews'
 import { alarmOf, nodeAsTold } from './projectPlans'
 
 interface Planned {

@@ -59,6 +59,7 @@ area('workBench')
     for (const message of ownMessages(ask)) {
       if (id ? same(message.id, id) : !type || same(message.type, type)) message.isRead = '1'
     }
+    ask.world.notices.stir([ask.user.id])
   })
   .openPost('getVersionNum', () => newestVersions)
 

@@ -59,7 +59,11 @@ export function decide(ask: Ask, approval: Approval, flowId: unknown, verdict: V
     approval.nodes = before
     throw error
   }
+  stir(ask, node)
 }
+
+/** Those who decide now have one thing more or less to do, on all their phones. */
+const stir = ({ world }: Ask, node?: Node) => node && world.notices.stir(node.users.map(({ userId }) => userId))
 
 /** Informs those who come next, and lets the following approvers decide; after the last of them the approval is through. */
 export function goOn(ask: Ask, approval: Approval) {
@@ -97,12 +101,14 @@ export function transfer(ask: Ask, approval: Approval, flowId: unknown, userId: 
   const person = world.colleagues(user).find(({ id }) => same(id, userId)) ?? stop('请选择转交的用户')
   if (node.users.some((each) => each.userId === person.id)) stop('该用户已是当前审批人')
   replace(approval, { ...node, users: node.users.map((each) => (each.userId === user.id ? { ...each, userId: person.id, forwardedPerson: user.id } : each)) })
+  stir(ask, node)
   call(ask, approval, [person.id])
 }
 
 export function revoke(ask: Ask, approval: Approval) {
   if (approval.createUser !== ask.user.id) refuse('只有发起人可以撤销审批')
   if (approval.status !== UNDER_WAY) refuse('只能撤回审批中的流程')
+  stir(ask, currentNode(approval))
   end(ask, approval, REVOKED)
 }
 

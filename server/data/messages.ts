@@ -4,11 +4,14 @@ import type { New } from '../store/table'
 import type { World } from '../store/world'
 import { demands } from './demand'
 import { COLLEAGUES } from './people'
+import { planMessages } from './planNews'
 
 const WORDS = ['这个需求客户催得急，请今天给个方案。', '参数已更新，麻烦再确认一下。', '样品寄出了，请跟进测试结果。', '请补充一下温升数据。']
 
+export const sampleMessages = (world: World) => [...mentions(world), ...planMessages(world)]
+
 /** People are mentioned in discussions about the latest demands. */
-export function sampleMessages(world: World): New<Message>[] {
+function mentions(world: World): New<Message>[] {
   const random = new Random('messages')
   const recent = world.table(demands).all().slice(-40).reverse()
   return recent.map(({ id, accKey, demandTitle, createTime, createUser }): New<Message> => {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { signedIn, testApp } from '../testing'
+import { signedIn, testApp, type Told } from '../testing'
 
 test('notices reach the person they are for, until their session ends', async () => {
   const app = testApp()
@@ -15,4 +15,16 @@ test('notices reach the person they are for, until their session ends', async ()
 
   expect((await heard).match(/^data: .*$/gm)).toEqual([`data: ${JSON.stringify(notice)}`])
   expect(await unheard).not.toMatch('data:')
+})
+
+test('whoever decides on one phone finds the others looking anew', async () => {
+  const app = testApp()
+  const [phone, other] = [await signedIn(app, 'admin'), await signedIn(app, 'admin')]
+  const heard = other.request('notices').then((response) => response.text())
+  await new Promise((ready) => setTimeout(ready, 20))
+  const { list } = (await phone.get('Api/workBench/getToDoByUser')).data
+  const { approvalId, flowId } = list.find(({ approvalName, userName }: Told) => approvalName === '出差申请' && userName === '程越')
+  expect((await phone.json('Api/approval/flowAgree', { approvalId, flowId })).code).toBe(200)
+  await other.request('session/end', { method: 'POST' })
+  expect(await heard).toMatch('event: change')
 })

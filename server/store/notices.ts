@@ -5,7 +5,8 @@ export interface Notice {
   extra?: { extra: string }
 }
 
-type Listener = (notice: Notice) => void
+/** Without a notice: what the phone shows of the person's work is no longer so. */
+type Listener = (notice?: Notice) => void
 
 /** Notices on their way to the phones that are listening now. */
 export class Notices {
@@ -14,6 +15,11 @@ export class Notices {
   /** To everybody named who is signed in somewhere. */
   send(userIds: Iterable<number>, notice: Notice) {
     for (const userId of new Set(userIds)) this.listeners.get(userId)?.forEach((listener) => listener(notice))
+  }
+
+  /** Lets the phones of these people look anew at what there is to do and to read, without a word. */
+  stir(userIds: Iterable<number>) {
+    for (const userId of new Set(userIds)) this.listeners.get(userId)?.forEach((listener) => listener())
   }
 
   /** Until the returned function is called. */

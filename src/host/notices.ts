@@ -24,6 +24,8 @@ function dismissLater() {
   bannerEnd = setTimeout(() => (document.hidden ? dismissLater() : show()), BANNER)
 }
 
+const news = () => sendEvent('newsarrived')
+
 /** Binds this phone to the signed-in user's notices. */
 export function bindNotices(address: string) {
   unbindNotices()
@@ -32,7 +34,15 @@ export function bindNotices(address: string) {
   stream.onerror = () => {
     if (stream?.readyState === EventSource.CLOSED) retry = setTimeout(bindNotices, RETRY, address)
   }
+  // What has happened while the stream was away, nobody tells.
+  let isFirst = true
+  stream.onopen = () => {
+    if (!isFirst) news()
+    isFirst = false
+  }
+  stream.addEventListener('change', news)
   stream.onmessage = ({ data }) => {
+    news()
     try {
       show(JSON.parse(data))
     } catch { /* a notice that cannot be read is none */ }

@@ -17,6 +17,8 @@ export interface PageEvents {
   // the phone
   appintent: { appParam: LinkAtParam }
   keyback: undefined
+  /** What there is to do or to read may have changed elsewhere. */
+  newsarrived: undefined
   noticeclicked: { extra?: { extra?: unknown } }
   offline: undefined
   smartupdatefinish: undefined

@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest'
+import { signedIn, testApp, type Told } from '../testing'
+
+test('whoever is told of a project or a task may open it', async () => {
+  const app = testApp()
+  for (const account of ['admin', 'sales', 'engineer', 'jizhou']) {
+    const page = await signedIn(app, account)
+    const { list } = (await page.json('Api/workBench/queryMessagePage', { page: 1, rows: 500 })).data
+    const told: Told[] = list.filter(({ workflowId }: Told) => workflowId)
+    expect(told.length).toBeGreaterThan(5)
+    for (const { type, workflowId, nodeId, taskContent, workflowName } of told) {
+      expect((await page.json('Api/workflow/get', { id: workflowId, taskParam: null, conditionValue: 3 })).data.workflowName).toBe(workflowName)
+      if (!taskContent) continue
+      const { data } = await page.form('Api/workflow/link/node/get', { nodeId })
+      expect(data.task.taskContent, `${account} ${type}`).toBe(taskContent)
+    }
+  }
+})
