@@ -8,3 +8,6 @@ export interface FileMenu {
   /** The way to the open folder. */
   crumbsList: ResourceInfo[]
 }
+
+/** "scan.pdf(1)" is a pdf. */
+export const suffixOf = (name = '') => (name.includes('.') ? name.split('.').at(-1)!.replace(/\(.*?\)/g, '') : '')

@@ -1,7 +1,7 @@
 import { ownPanel, type FilterPanel } from '@/business/filter/filterPanels'
 import { isAsked, OWN_RANGE, PERIODS, type DateRange } from '@/business/filter/filterSheet'
 import type { Page } from '@/kit/page'
-import { listOf } from '@/kit/requests'
+import { api, listOf } from '@/kit/requests'
 import type { Code } from '@/shared/codes'
 import { periodDays } from '@/shared/dates'
 import { createFields } from '@/shared/fieldConf'
@@ -29,6 +29,38 @@ export const publicPanel: FilterPanel = {
   },
 }
 
+// ---- the place in a project: each choice brings the choices below it
+
+interface Place { id: Code; workflowName: string }
+/** Lists of records that each hold one name under its key. */
+type Names = Record<string, string>[]
+const first = (chosen: unknown) => (chosen as Code[])[0]
+const named = (names?: Names) => names?.flatMap((name) => Object.entries(name))
+
+export const projectPanel: FilterPanel = {
+  ...panel,
+  async load(page) {
+    const [created, templates] = await Promise.all([
+      creators(page), listOf(page.ajaxGet<Place[] | null>('Api/workflow/config/getTemplateFromWorkflowSimple')),
+    ])
+    return created && templates && [date('createTime', '创建时间'), created, TYPES, select('data1', '所属模版', templates.map(({ id, workflowName }) => [id, workflowName]))]
+  },
+  below: {
+    data1: { code: 'data3', async load(page, { data1 }) {
+      const reply = await page.ajaxPostJson<{ list?: Place[] | null } | null>('Api/workflow/list', { configId: first(data1), useAsDict: 1 })
+      return reply && select('data3', '所属项目', (reply.data?.list ?? []).map(({ id, workflowName }) => [id, workflowName]))
+    } },
+    data3: { code: 'data5', async load(page, { data1, data3 }) {
+      const links = named(await listOf(page.ajaxPostJson<Names | null>(api`Api/workflow/link/queryWorkflowLinkMap?configId=${first(data1)}&workflowId=${first(data3)}`)))
+      return links && select('data5', '所属环节', links)
+    } },
+    data5: { code: 'data7', async load(page, { data5 }) {
+      const tasks = named(await listOf(page.ajaxPostJson<Names | null>(api`Api/workflow/link/node/queryWorkflowLinNodeTxtValue?workflowLinkId=${first(data5)}`)))
+      return tasks && select('data7', '所属任务', tasks)
+    } },
+  },
+}
+
 // ---- what a list asks for with the panel's answer in force
 
 function range(name: string, period: unknown) {
@@ -41,3 +73,6 @@ const given = (choices: Record<string, unknown>) => Object.fromEntries(Object.en
 
 export const publicTerms = ({ createTime, updateTime, ...lists }: Record<string, unknown>) =>
   ({ ...given(lists), ...range('createTime', createTime), ...range('time', updateTime) })
+
+export const projectTerms = ({ createTime, fileTypes, createUsers, ...place }: Record<string, unknown>) =>
+  ({ ...given({ fileTypes, createUsers }), ...range('time', createTime), ...Object.fromEntries(Object.entries(given(place)).map(([level, ids]) => [level, first(ids)])) })

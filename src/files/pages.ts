@@ -1,3 +1,4 @@
+import business from '@/business/pages'
 import { fill, type Pages } from '@/host'
 import { windowOver } from '@/kit/ui/windowOver'
 
@@ -5,13 +6,31 @@ const listWindow = (frame: string, title: string, filterPanel: string) => async 
   const { FILES } = await import('@/shared/modules')
   return fill(() => import('@/business/list/RecordListWindow.vue'), { frame, listOf: () => ({ code: FILES, word: '', kinds: [{ name: title }], filterPanel }) })()
 }
-const filter = (name: 'publicPanel') => async () => fill(() => import('@/business/filter/FilterPanel.vue'), { panel: (await import('./filterPanels'))[name] })()
+const filter = (name: 'publicPanel' | 'projectPanel') => async () => fill(() => import('@/business/filter/FilterPanel.vue'), { panel: (await import('./filterPanels'))[name] })()
+const nameWindow = (name: 'newFolder' | 'rename') => async () => fill(() => import('./FileNameWindow.vue'), { form: (await import('./names'))[name] })()
 
 export default {
   file_management_win: windowOver('file_management_frm', { title: '资料管理' }),
   file_management_frm: () => import('./file_management_frm.vue'),
+
   file_management_com_win: listWindow('file_management_com_frm', '公共区', 'file_mask_filter_list'),
   file_management_com_frm: () => import('./file_management_com_frm.vue'),
-  file_menu_msk_frm: () => import('./file_menu_msk_frm.vue'),
   file_mask_filter_list: filter('publicPanel'),
+  file_management_project_win: listWindow('file_management_project_frm', '项目区', 'file_project_mask_filter_list'),
+  file_management_project_frm: () => import('./file_management_project_frm.vue'),
+  file_project_mask_filter_list: filter('projectPanel'),
+
+  file_menu_msk_frm: () => import('./file_menu_msk_frm.vue'),
+  file_creative_ctnr_win: nameWindow('newFolder'),
+  file_edit_ctnr_win: nameWindow('rename'),
+  file_management_move_win: windowOver('file_management_move_frm', { title: '公共区' }),
+  file_management_move_frm: () => import('./file_management_move_frm.vue'),
+  file_permission_win: () => import('./file_permission_win.vue'),
+
+  // The files of one project, one order, one record.
+  file_management_project_dtls_win: () => import('./file_management_project_dtls_win.vue'),
+  file_management_project_dtls_frm: () => import('./file_management_project_dtls_frm.vue'),
+  file_management_order_dtls_win: windowOver('file_management_order_dtls_frm', { title: '资料' }),
+  file_management_order_dtls_frm: () => import('./file_management_order_dtls_frm.vue'),
+  file_management_common_dtls_frm: business.common_management_common_dtls_frm,
 } satisfies Pages

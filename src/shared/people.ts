@@ -15,6 +15,8 @@ export interface UserInfo {
   isShowOrgan: string
   belongDepts: Dept[]
   macAddress?: string[] | string
+  /** "1": works for the firm today. */
+  state?: string
 }
 
 export interface Dept { id: number; deptName: string; parentId?: number; level?: number; createTime?: string }

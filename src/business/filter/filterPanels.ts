@@ -27,6 +27,8 @@ export interface FilterPanel {
   range: (start: string, end: string) => unknown
   /** The event that tells what was confirmed, when there is an own one for it. */
   event?: 'setFilterChartDetailOptionEvent'
+  /** By a field's `formCode`, the field that a choice there brings below it: with a template, its projects. */
+  below?: Record<string, { code: string; load: (page: Page, chosen: Record<string, unknown>) => Promise<FieldConf | undefined> } | undefined>
 }
 
 const OFFERED_KINDS = ['option', 'address', 'date', 'relation']

@@ -1,0 +1,31 @@
+import type { Code } from '@/shared/codes'
+import { FILE_AREA, FILE_TYPE, type ResourceInfo } from '@/shared/resources'
+
+/** A window that asks for a name, and what becomes of it. */
+export interface NameForm {
+  title: string
+  hint: string
+  /** What is said when there is none. */
+  nameless: string
+  save: (param: { id?: Code; showName?: string; crumbsList?: ResourceInfo[] }, showName: string) => { path: string; body: object }
+}
+
+export const newFolder: NameForm = {
+  title: '新建文件夹',
+  hint: '输入文件夹名称',
+  nameless: '创建失败！文件夹名称不能为空',
+  save({ crumbsList }, showName) {
+    const folder = crumbsList?.at(-1)
+    return {
+      path: 'Api/resourceInfo/insert',
+      body: { fileType: FILE_TYPE.folder, resourceAreaId: FILE_AREA.public, showName, ...folder && { parentId: folder.id, parentAbsPath: folder.parentAbsPath } },
+    }
+  },
+}
+
+export const rename: NameForm = {
+  title: '重命名',
+  hint: '输入文件名称',
+  nameless: '创建失败！文件名称不能为空',
+  save: ({ id }, showName) => ({ path: 'Api/resourceInfo/update', body: { id, showName } }),
+}
