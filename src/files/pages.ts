@@ -1,11 +1,10 @@
 import business from '@/business/pages'
 import { fill, type Pages } from '@/host'
 import { windowOver } from '@/kit/ui/windowOver'
+import { FILES } from '@/shared/modules'
 
-const listWindow = (frame: string, title: string, filterPanel: string) => async () => {
-  const { FILES } = await import('@/shared/modules')
-  return fill(() => import('@/business/list/RecordListWindow.vue'), { frame, listOf: () => ({ code: FILES, word: '', kinds: [{ name: title }], filterPanel }) })()
-}
+const listWindow = (frame: string, name: string, filterPanel: string) =>
+  fill(() => import('@/business/list/RecordListWindow.vue'), { frame, listOf: () => ({ code: FILES, word: '', kinds: [{ name }], filterPanel }) })
 const filter = (name: 'publicPanel' | 'projectPanel') => async () => fill(() => import('@/business/filter/FilterPanel.vue'), { panel: (await import('./filterPanels'))[name] })()
 const nameWindow = (name: 'newFolder' | 'rename') => async () => fill(() => import('./FileNameWindow.vue'), { form: (await import('./names'))[name] })()
 

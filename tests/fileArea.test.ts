@@ -1,0 +1,85 @@
+import { writeFileSync } from 'node:fs'
+import type { Page } from '@playwright/test'
+import { expect, openWin, test, window } from './app.ts'
+
+const PUBLIC = 'file_management_com_win'
+const file = (page: Page, name: string) => window(page, PUBLIC).locator('.card', { hasText: name })
+const tap = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
+async function act(page: Page, name: string, action: string) {
+  await page.getByRole('button', { name: `${name}：更多操作` }).click()
+  await tap(page, action)
+}
+
+test('five files go into a new folder although the line breaks off at the third, and one of them goes on to another', async ({ app: page }, info) => {
+  await openWin(page, PUBLIC)
+  await tap(page, '上传或新建文件夹')
+  await tap(page, '新建文件夹')
+  await page.getByPlaceholder('输入文件夹名称').fill('   ')
+  await tap(page, '提交')
+  await expect(page.getByText('创建失败！文件夹名称不能为空')).toBeVisible()
+  await page.getByPlaceholder('输入文件夹名称').fill('样品照片')
+  await tap(page, '提交')
+  await file(page, '样品照片').getByRole('button').first().click()
+  await expect(window(page, PUBLIC).locator('[aria-current=true]')).toHaveText('样品照片')
+
+  const names = ['一.txt', '二 "b".txt', "三'c.txt", '四😀.txt', `五${'长'.repeat(60)}.txt`]
+  const paths = names.map((name) => info.outputPath(name))
+  paths.forEach((path, i) => writeFileSync(path, `第${i + 1}份`))
+  let uploads = 0
+  await page.route('**/resourceInfo/upload', (route) => (++uploads === 3 ? route.abort() : route.continue()))
+  await tap(page, '上传或新建文件夹')
+  const chooser = page.waitForEvent('filechooser')
+  await tap(page, '上传')
+  await (await chooser).setFiles(paths)
+  await expect(page.getByLabel('已上传')).toHaveCount(4)
+  await expect(page.getByRole('alert')).toHaveText('网络连接失败，请检查网络')
+  await page.getByRole('button', { name: /^重新上传/ }).click()
+  await expect(window(page, PUBLIC).locator('.card')).toHaveCount(5)
+  expect(uploads).toBe(6)
+
+  const download = page.waitForEvent('download')
+  await act(page, '二 "b".txt', '下载')
+  expect((await download).suggestedFilename()).toContain('二')
+
+  await act(page, '一.txt', '移动')
+  const picker = window(page, 'file_management_move_win')
+  await expect(picker.locator('[aria-current=true]')).toHaveText('公共区')
+  await picker.getByText('培训资料').click()
+  await tap(page, '移动到当前目录')
+  await expect(window(page, PUBLIC).locator('.card')).toHaveCount(4)
+
+  await act(page, '四😀.txt', '删除')
+  await tap(page, '确定')
+  await expect(window(page, PUBLIC).locator('.card')).toHaveCount(3)
+})
+
+test('project files are narrowed down from a template to its project, and an order of theirs keeps that', async ({ app: page }) => {
+  await openWin(page, 'file_management_project_win')
+  const win = window(page, 'file_management_project_win')
+  await expect(win.locator('.card').first()).toBeVisible()
+  const asked: Record<string, unknown>[] = []
+  page.on('request', (request) => { if (request.url().endsWith('queryAllList')) asked.push(request.postDataJSON()) })
+
+  await win.getByRole('button', { name: '筛选' }).click()
+  const panel = win.locator('.filter-panel')
+  const choose = async (field: string, at: number) => {
+    await panel.getByRole('button', { name: field, exact: true }).click()
+    await panel.locator('.scroll button').nth(at).click()
+  }
+  await choose('所属模版', 1)
+  await choose('所属项目', 1)
+  await choose('所属环节', 1)
+  await expect(panel.getByRole('button', { name: '所属任务' })).toBeVisible()
+  // Another template has other projects: what was chosen below the first one is gone with it.
+  await choose('所属模版', 2)
+  await expect(panel.getByRole('button', { name: '所属环节' })).toHaveCount(0)
+  await choose('所属项目', 1)
+  await tap(page, '提交')
+  await expect.poll(() => asked.length).toBe(1)
+  await win.getByRole('button', { name: '时间正序' }).click()
+  await win.getByRole('menuitemradio', { name: '时间倒序' }).click()
+  await expect.poll(() => asked.length).toBe(2)
+  const { data1, data3, ...rest } = asked[0]
+  expect([typeof data1, typeof data3, 'data5' in rest]).toEqual(['string', 'string', false])
+  expect(asked[1]).toEqual({ ...asked[0], sortKey: 'updateTime', order: 'desc' })
+})
