@@ -2,7 +2,7 @@ import { rowsOf, type Field, type Linked, type Values } from '@/fields/field'
 import { isAttached } from '@/fields/kinds'
 import { isProject } from '@/fields/links'
 import { writeForm, writeTemplate } from '@/fields/templateFields'
-import type { BizAttachment } from '@/shared/attachments'
+import { isUnsent, type BizAttachment } from '@/shared/attachments'
 import { same } from '@/shared/codes'
 import { CONTACTS, moduleOf } from '@/shared/modules'
 import { chosenIn, COMPANY, PROJECT_NAME, writeWithin } from './carried'
@@ -19,6 +19,7 @@ export interface Answers {
 
 /** Stands for files, which travel in a list of their own. */
 const HAS_FILES = '123'
+const sentFiles = (files: unknown) => ((files ?? []) as BizAttachment[]).filter((file) => !isUnsent(file))
 
 export const rawOf = ({ raw }: Field) => raw as ApprovalField
 
@@ -37,7 +38,7 @@ export function answersOf(fields: Field[], values: Values, recordOf: (field: Fie
   const answers: Answers = { condition: {}, conditionObj: {}, bizAttachmentVoList: [], businessData: [] }
   for (const { field, value } of answered(fields, values)) {
     const { id, oldId } = rawOf(field)
-    if (isAttached(field.kind)) answers.bizAttachmentVoList.push(...(value ?? []) as BizAttachment[])
+    if (isAttached(field.kind)) answers.bizAttachmentVoList.push(...sentFiles(value))
     if (field.kind === 'record') answers.businessData.push(recordOf(field, (value ?? {}) as Values))
     if (field.fixed) continue
     const stored = storedIn(field, value)
@@ -50,7 +51,7 @@ export function answersOf(fields: Field[], values: Values, recordOf: (field: Fie
 
 function storedIn(field: Field, value: unknown) {
   if (field.kind === 'rows') return ''
-  if (isAttached(field.kind)) return (value as BizAttachment[] | undefined)?.length ? HAS_FILES : ''
+  if (isAttached(field.kind)) return sentFiles(value).length ? HAS_FILES : ''
   if (field.kind !== 'record') return writeTemplate(field, value)
   const chosen = chosenIn(value)
   // Projects are known by their names here. Whoever has chosen no contact says nothing of one.
@@ -62,7 +63,7 @@ function storedIn(field: Field, value: unknown) {
 export const ownFields = ({ fields = [] }: Field) => fields.filter(({ raw }) => raw)
 
 const filesOf = (fields: Field[], values: Values) => answered(fields, values)
-  .flatMap(({ field, value }) => (isAttached(field.kind) ? ((value ?? []) as BizAttachment[]).map((file) => ({ file, field })) : []))
+  .flatMap(({ field, value }) => (isAttached(field.kind) ? sentFiles(value).map((file) => ({ file, field })) : []))
 
 /** What is posted for a record that the form carries. `base` is what is known of it besides. */
 export function recordBody(field: Field, record: Values, base: Values = {}): ApprovalBusinessData {

@@ -1,3 +1,4 @@
+import { isUnsent } from '@/shared/attachments'
 import { FIELD_KINDS, type DictionaryItem, type FieldConf } from '@/shared/fieldConf'
 import { same } from '@/shared/codes'
 import { areaText } from './address'
@@ -24,7 +25,10 @@ interface Kind<V> {
 
 const written: Kind<string> = { isEmpty: (text) => !String(text).trim(), text: String, ask: '请填写' }
 const linked: Kind<ValueOf['link']> = { isEmpty: ({ id }) => same(id, 0) || same(id, ''), text: ({ text }) => text, ask: '请选择' }
-const attached: Kind<ValueOf['files']> = { isEmpty: (list) => !list.length, text: () => '', ask: '请上传' }
+const attached: Kind<ValueOf['files']> = {
+  isEmpty: (list) => !list.length, text: () => '', ask: '请上传',
+  trouble: (list) => (list.some(isUnsent) ? '有未上传的内容，请重新上传或删除' : ''),
+}
 
 /** The first option of a question means yes, the second no. */
 const answerTexts = ([yes, no]: DictionaryItem[] = []): Record<string, string | undefined> => ({ 1: yes?.dicValue ?? '是', 0: no?.dicValue ?? '否' })

@@ -5,6 +5,7 @@ import { download, upload, type Outcome, type Transfer } from '@/host/network'
 import { smallCopy } from '@/host/smallCopy'
 import { baseUrl, storeUrl } from './config'
 import { uploadObjectName, uuid } from '@/shared/fileNames'
+import { isUnsent } from '@/shared/attachments'
 import type { Page } from './page'
 import { ask, succeeded, type AjaxRet } from './requests'
 
@@ -66,7 +67,7 @@ async function sendSmall(address: string, path: string) {
 
 /** Where a picture or file can be read: `dicKey` is an address, a path on the server, or a name in the object store. */
 export function fileAddress(dicKey: string) {
-  const path = sent.get(dicKey)
+  const path = isUnsent({ dicKey }) ? dicKey : sent.get(dicKey)
   if (path) return showableAddress(path)
   if (/^[a-z]+:/i.test(dicKey)) return dicKey
   return dicKey.includes('/') ? baseUrl() + dicKey.replace(/^\/+/, '') : storeUrl() + dicKey

@@ -2,6 +2,7 @@ import { shallowRef } from 'vue'
 import type { Discussion } from '@/business/comments/comments'
 import type { RecordList } from '@/business/list/recordLists'
 import type { ModuleRecord } from '@/business/record'
+import { stopSound } from '@/host/sound'
 import { fieldRights } from '@/kit/fieldRights'
 import type { Page } from '@/kit/page'
 import type { Code, WorkflowId } from '@/shared/codes'
@@ -33,7 +34,10 @@ export const followUpList = (): RecordList => ({
   word: 'routineFollowUpRecord',
   kinds: [{ name: '跟进记录' }],
   filterPanel: 'mask_filter_list_record',
-  add: (page) => page.openWin('record_add_win', { pageParam: {} }),
+  add(page) {
+    stopSound()
+    page.openWin('record_add_win', { pageParam: {} })
+  },
 })
 
 /** What the firm lets this person see on a card, by the fields' `tableCode`. Without an answer, the bare card. */

@@ -22,7 +22,7 @@ export function visitTo(param: VisitParam): ListPicker<VisitParam> {
       visits = found ?? []
       return found?.map(({ id: key, arriveTime, arriveLocation, leaveTime, consumeTime }) => ({
         key,
-        text: `${formatTime(arriveTime)} – ${leaveTime ? `${leaveTime.slice(11, 16)}（${calcUseTime(consumeTime)}）` : ''}`,
+        text: leaveTime ? `${formatTime(arriveTime)} – ${leaveTime.slice(11, 16)}（${calcUseTime(consumeTime)}）` : `${formatTime(arriveTime)} 到达`,
         note: arriveLocation,
       }))
     },

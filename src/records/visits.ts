@@ -32,11 +32,6 @@ export const endsOf = ({ arriveTime, arriveLocation, leaveTime, leaveLocation }:
   { name: '离开时间', time: formatTime(leaveTime), place: leaveTime ? leaveLocation : '' },
 ]
 
-export function visitText(visit: Visit) {
-  const [arrival, leaving] = endsOf(visit).map(({ name, time, place }) => [`${name} ${time}`, place].filter(Boolean).join('\n'))
-  return [arrival, visit.consumeTime && calcUseTime(visit.consumeTime), leaving].filter(Boolean).join('\n')
-}
-
 /** How far a visit has come. */
 export const [NOBODY_CHOSEN, CHOSEN, ARRIVED, LEFT] = [0, 1, 2, 3]
 export const statusOf = ({ customerId, arriveTime, leaveTime }: Partial<Visit>) => (leaveTime ? LEFT : arriveTime ? ARRIVED : customerId ? CHOSEN : NOBODY_CHOSEN)

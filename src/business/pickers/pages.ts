@@ -4,7 +4,7 @@ import type { Code } from '@/shared/codes'
 import type { ListPicker } from './choices'
 
 /** A picker's window. Its content loads with it: whoever types at once finds something to search in. */
-export const picker = (frame: string, props: { title?: string; leave?: string; search?: string; submits?: boolean }) => async () => {
+export const picker = (frame: string, props: { title?: string; leave?: string; search?: string; submits?: string | false }) => async () => {
   const [page] = await Promise.all([fill(() => import('./PickerWindow.vue'), { frame, ...props })(), loadPage(frame)])
   return page
 }
