@@ -180,3 +180,14 @@ test('a project\'s file is copied into the public area, and deleted where it han
   const fixed = list.find(({ authority }) => authority === 0)!
   expect(await post(page, 'resourceInfo/delete', { delIds: [fixed.id] })).not.toBe('')
 })
+
+test('an order tells its files, with who sent them', async () => {
+  const page = await signedIn(testApp(), 'admin')
+  const { list: orders } = (await page.json('Api/ordermanagementInfo/queryCustomerList', { page: 1, rows: 100 })).data
+  const files = async ({ id, orderNumber }: { id: number; orderNumber: string }) =>
+    (await page.json('Api/ordermanagementInfo/queryAttachmentList', { businessCode: '1025', businessIdStr: orderNumber, id })).data
+  const found: { list: object[]; totalPage: number }[] = await Promise.all(orders.map(files))
+  const { list: [file], totalPage } = found.find(({ list }) => list.length)!
+  expect(totalPage).toBe(1)
+  expect(file).toMatchObject({ showName: '测试数据.csv', physicalPath: expect.stringMatching(/^http.*\.csv$/), createUserName: expect.stringMatching(/./) })
+})
