@@ -93,7 +93,8 @@ export const resources = source<Resource>({
 })
 
 function resourceOf(world: World, random: Random, { name, rights = {}, isClosed, kind }: Plan, createUser: number, parentId: number): New<Resource> {
-  const number = /\d{5}/.exec(name)?.[0] ?? random.whole(1, 400)
+  // A data sheet tells of the product in its name.
+  const number = (kind === 'datasheet' && /\d{5}/.exec(name)?.[0]) || random.whole(1, 400)
   const dicKey = kind ? `velmor_sample-${kind}-${number}.${KINDS[kind]}` : ''
   return {
     accKey: ownFirm.accKey, createUser, createTime: '', parentId, showName: name, dicKey,
