@@ -36,10 +36,12 @@ export async function sendFile(name: string, path: string, transfer: Transfer) {
   const form = new FormData()
   form.append('file', localFile(path)!, name)
   const outcome = await ask.upload<string>('Api/resourceInfo/upload', form, transfer)
-  if (succeeded(outcome.ret)) {
-    sent.set(outcome.ret!.data, path)
-    void sendSmall(outcome.ret!.data, path)
-  }
+  if (!succeeded(outcome.ret)) return outcome
+  const address = outcome.ret!.data
+  // An answer without an address is none.
+  if (!address) return { ret: { ...outcome.ret!, code: 500, msg: '上传失败' } }
+  sent.set(address, path)
+  void sendSmall(address, path)
   return outcome
 }
 
