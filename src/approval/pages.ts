@@ -1,5 +1,6 @@
+import { filterPanel } from '@/business/filter/pages'
 import { list, picker } from '@/business/pickers/pages'
-import { fill, type Pages } from '@/host'
+import type { Pages } from '@/host'
 import { windowOver } from '@/kit/ui/windowOver'
 
 const pickers = () => import('./pickers')
@@ -10,7 +11,7 @@ export default {
   approval_index_frm: () => import('./approval_index_frm.vue'),
   approval_list_win: () => import('./approval_list_win.vue'),
   approval_list_frm: () => import('./approval_list_frm.vue'),
-  approval_list_filter_mask: async () => fill(() => import('@/business/filter/FilterPanel.vue'), { panel: (await import('./approvalLists')).approvalPanel })(),
+  approval_list_filter_mask: filterPanel(async () => (await import('./approvalLists')).approvalPanel),
 
   approval_add_win: () => import('./approval_add_win.vue'),
   approval_add_frm: () => import('./approval_add_frm.vue'),

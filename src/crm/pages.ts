@@ -54,7 +54,7 @@ export default {
   wiki_detail_frm: fill(() => import('@/business/detail/PublishedRecord.vue'), { module: WIKI, share: 'wiki' }),
 
   partner_list_win: listWindow('partner_list_frm'),
-  partner_list_frm: async () => fill(() => import('./partner_list_frm.vue'), { listOf: (await import('./partners')).partnerList })(),
+  partner_list_frm: fill(() => import('./partner_list_frm.vue'), async () => ({ listOf: (await import('./partners')).partnerList })),
   partner_detail_win: () => import('./partner_detail_win.vue'),
   partner_detail_info_frm: () => import('./partner_detail_info_frm.vue'),
   partner_detail_contact_frm: cards(recordCards.partnerContacts),

@@ -1,23 +1,24 @@
+import { filterPanel } from '@/business/filter/pages'
+import { listWindow } from '@/business/list/listPages'
 import business from '@/business/pages'
 import { fill, type Pages } from '@/host'
 import { windowOver } from '@/kit/ui/windowOver'
 import { FILES } from '@/shared/modules'
 
-const listWindow = (frame: string, name: string, filterPanel: string) =>
-  fill(() => import('@/business/list/RecordListWindow.vue'), { frame, listOf: () => ({ code: FILES, word: '', kinds: [{ name }], filterPanel }) })
-const filter = (name: 'publicPanel' | 'projectPanel') => async () => fill(() => import('@/business/filter/FilterPanel.vue'), { panel: (await import('./filterPanels'))[name] })()
-const nameWindow = (name: 'newFolder' | 'rename') => async () => fill(() => import('./FileNameWindow.vue'), { form: (await import('./names'))[name] })()
+const areaWindow = (frame: string, name: string, filterPanel: string) =>
+  listWindow(frame, async () => () => ({ code: FILES, word: '', kinds: [{ name }], filterPanel }))
+const nameWindow = (name: 'newFolder' | 'rename') => fill(() => import('./FileNameWindow.vue'), async () => ({ form: (await import('./names'))[name] }))
 
 export default {
   file_management_win: windowOver('file_management_frm', { title: '资料管理' }),
   file_management_frm: () => import('./file_management_frm.vue'),
 
-  file_management_com_win: listWindow('file_management_com_frm', '公共区', 'file_mask_filter_list'),
+  file_management_com_win: areaWindow('file_management_com_frm', '公共区', 'file_mask_filter_list'),
   file_management_com_frm: () => import('./file_management_com_frm.vue'),
-  file_mask_filter_list: filter('publicPanel'),
-  file_management_project_win: listWindow('file_management_project_frm', '项目区', 'file_project_mask_filter_list'),
+  file_mask_filter_list: filterPanel(async () => (await import('./filterPanels')).publicPanel),
+  file_management_project_win: areaWindow('file_management_project_frm', '项目区', 'file_project_mask_filter_list'),
   file_management_project_frm: () => import('./file_management_project_frm.vue'),
-  file_project_mask_filter_list: filter('projectPanel'),
+  file_project_mask_filter_list: filterPanel(async () => (await import('./filterPanels')).projectPanel),
 
   file_menu_msk_frm: () => import('./file_menu_msk_frm.vue'),
   file_creative_ctnr_win: nameWindow('newFolder'),

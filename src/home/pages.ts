@@ -1,8 +1,6 @@
+import { filterPanel } from '@/business/filter/pages'
 import { fill, type Pages } from '@/host'
 import { windowOver } from '@/kit/ui/windowOver'
-
-const chartPanel = (name: 'chartPanel' | 'olderChartPanel') => async () =>
-  fill(() => import('@/business/filter/FilterPanel.vue'), { panel: (await import('./statistics'))[name] })()
 
 export default {
   todo_reminder_frm: () => import('./todo_reminder_frm.vue'),
@@ -21,12 +19,12 @@ export default {
   chart_list_frm: () => import('./chart_list_frm.vue'),
   chart_detail_win: () => import('./chart_detail_win.vue'),
   chart_detail_frm: () => import('./chart_detail_frm.vue'),
-  chart_detail_filter_mask: chartPanel('chartPanel'),
-  chart_filter_mask: chartPanel('olderChartPanel'),
+  chart_detail_filter_mask: filterPanel(async () => (await import('./statistics')).chartPanel),
+  chart_filter_mask: filterPanel(async () => (await import('./statistics')).olderChartPanel),
 
   // Older faces of the home window, which nothing opens.
   home: () => import('./home.vue'),
   home_board: () => import('./home_board.vue'),
-  home_bar: async () => fill(() => import('./home_bar_qk.vue'), { fixed: (await import('./quickAccess')).FIXED })(),
+  home_bar: fill(() => import('./home_bar_qk.vue'), async () => ({ fixed: (await import('./quickAccess')).FIXED })),
   todo_reminder_top: () => import('./todo_reminder_top.vue'),
 } satisfies Pages

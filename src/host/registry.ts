@@ -2,7 +2,7 @@ import { markRaw, type Component } from 'vue'
 import { spareTime } from './device'
 
 /** What a page shows: a component, and for a page that only fills in a shared block, what it fills in. */
-export interface PageCode { default: Component; props?: Record<string, unknown> }
+export interface PageCode { default: Component; props?: Props }
 
 /** The pages of an area: one line a page, name and how it loads. */
 export type Pages = Record<string, () => Promise<PageCode>>
@@ -14,9 +14,13 @@ export interface Area {
   isOpen: () => boolean
 }
 
-/** A page made of a shared block: `fill(() => import('./ListWindow.vue'), { code: '1002' })`. */
-export const fill = (block: () => Promise<{ default: Component }>, props: Record<string, unknown>) =>
-  async (): Promise<PageCode> => ({ default: (await block()).default, props })
+type Props = Record<string, unknown>
+
+/** A page made of a shared block: `fill(() => import('./ListWindow.vue'), { code: '1002' })`. What it says may be loaded, too. */
+export const fill = (block: () => Promise<{ default: Component }>, props: Props | (() => Promise<Props>)) => async (): Promise<PageCode> => {
+  const [code, given] = await Promise.all([block(), typeof props === 'function' ? props() : props])
+  return { default: code.default, props: given }
+}
 
 const known: Pages = {}
 const areas: Area[] = []

@@ -1,51 +1,36 @@
+import { filterPanel } from '@/business/filter/pages'
+import { listWindow } from '@/business/list/listPages'
 import { fill, type Pages } from '@/host'
 import { loadPage } from '@/host/registry'
 import { windowOver, windowOverForm } from '@/kit/ui/windowOver'
 import type { orderForms } from './orderForms'
+import type * as tradeDetails from './tradeDetails'
 import type { tradeLists } from './tradeLists'
 
-const lists = () => import('./tradeLists')
-const tradeWindow = (frame: string, of: keyof typeof tradeLists): Pages[string] => async () => {
-  const [{ default: block }, rows] = await Promise.all([import('./TradeWindow.vue'), lists(), loadPage(frame)])
-  return { default: block, props: { frame, of: rows.tradeLists[of] } }
-}
-const tradeCards = (of: keyof typeof tradeLists): Pages[string] => async () => {
-  const [{ default: block }, rows] = await Promise.all([import('./TradeCards.vue'), lists()])
-  return { default: block, props: { of: rows.tradeLists[of] } }
-}
 const quotations = () => import('./quotations')
-type QuotationLists = 'quotations' | 'receivedQuotations'
-const quotationWindow = (frame: string, name: QuotationLists): Pages[string] => async () => {
-  const [{ default: block }, rows] = await Promise.all([import('@/business/list/RecordListWindow.vue'), quotations(), loadPage(frame)])
-  return { default: block, props: { frame, listOf: rows[name] } }
-}
-const quotationCards = (name: QuotationLists): Pages[string] => async () => {
-  const [{ default: block }, rows] = await Promise.all([import('./QuotationCards.vue'), quotations()])
-  return { default: block, props: { listOf: rows[name] } }
-}
-const orderForm = (name: keyof typeof orderForms): Pages[string] => async () => {
-  const [{ default: block }, rows] = await Promise.all([import('./OrderForm.vue'), import('./orderForms')])
-  return { default: block, props: { form: rows.orderForms[name] } }
-}
-const details = () => import('./tradeDetails')
-const tradeRecord = (name: 'orderDetail' | 'shipmentDetail'): Pages[string] => async () =>
-  fill(() => import('./TradeRecord.vue'), { of: (await details())[name] as never })()
+
+const tradeCards = (of: keyof typeof tradeLists) =>
+  fill(() => import('./TradeCards.vue'), async () => ({ of: (await import('./tradeLists')).tradeLists[of] }))
+const tradeWindow = (frame: string) => fill(() => import('./TradeWindow.vue'), async () => ({ ...(await loadPage(frame))!.props, frame }))
+const tradeRecord = (of: keyof typeof tradeDetails) => fill(() => import('./TradeRecord.vue'), async () => ({ of: (await import('./tradeDetails'))[of] }))
+const orderForm = (form: keyof typeof orderForms) =>
+  fill(() => import('./OrderForm.vue'), async () => ({ form: (await import('./orderForms')).orderForms[form] }))
 
 export default {
-  order_list_win: tradeWindow('order_list_frm', 'placedOrders'),
+  order_list_win: tradeWindow('order_list_frm'),
   order_list_frm: tradeCards('placedOrders'),
-  order_list_receive_win: tradeWindow('order_list_receive_frm', 'receivedOrders'),
+  order_list_receive_win: tradeWindow('order_list_receive_frm'),
   order_list_receive_frm: tradeCards('receivedOrders'),
-  order_supplier_list_win: tradeWindow('order_supplier_list_frm', 'sentNotes'),
+  order_supplier_list_win: tradeWindow('order_supplier_list_frm'),
   order_supplier_list_frm: tradeCards('sentNotes'),
-  order_supplier_receive_list_win: tradeWindow('order_supplier_receive_list_frm', 'receivedNotes'),
+  order_supplier_receive_list_win: tradeWindow('order_supplier_receive_list_frm'),
   order_supplier_receive_list_frm: tradeCards('receivedNotes'),
 
-  order_price_list_win: quotationWindow('order_price_list_frm', 'quotations'),
-  order_price_list_frm: quotationCards('quotations'),
-  order_price_tm_list_win: quotationWindow('order_price_tm_list_frm', 'receivedQuotations'),
-  order_price_tm_list_frm: quotationCards('receivedQuotations'),
-  order_mask_filter: async () => fill(() => import('@/business/filter/FilterPanel.vue'), { panel: (await quotations()).quotationPanel })(),
+  order_price_list_win: listWindow('order_price_list_frm'),
+  order_price_list_frm: fill(() => import('./QuotationCards.vue'), async () => ({ listOf: (await quotations()).quotations })),
+  order_price_tm_list_win: listWindow('order_price_tm_list_frm'),
+  order_price_tm_list_frm: fill(() => import('./QuotationCards.vue'), async () => ({ listOf: (await quotations()).receivedQuotations })),
+  order_mask_filter: filterPanel(async () => (await quotations()).quotationPanel),
   order_menu_frm: () => import('./order_menu_frm.vue'),
   order_overlay_msk_frm: () => import('./order_overlay_msk_frm.vue'),
   order_price_detail_win: windowOver('order_price_detail_frm', { title: '价格记录' }),

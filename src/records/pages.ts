@@ -1,3 +1,5 @@
+import { filterPanel } from '@/business/filter/pages'
+import { listWindow } from '@/business/list/listPages'
 import { list, picker } from '@/business/pickers/pages'
 import { fill, type Pages } from '@/host'
 import { windowOver } from '@/kit/ui/windowOver'
@@ -5,8 +7,7 @@ import { windowOver } from '@/kit/ui/windowOver'
 const pickers = () => import('./pickers')
 
 export default {
-  record_list_win: async () =>
-    fill(() => import('@/business/list/RecordListWindow.vue'), { listOf: (await import('./followUps')).followUpList, frame: 'record_list_frm' })(),
+  record_list_win: listWindow('record_list_frm', async () => (await import('./followUps')).followUpList),
   record_list_frm: () => import('./record_list_frm.vue'),
   record_list_customer_frm: () => import('./record_list_customer_frm.vue'),
   customer_dynamic_frm: fill(() => import('./record_list_customer_frm.vue'), { discusses: true }),
@@ -30,5 +31,5 @@ export default {
   sign_customer_select_mask: picker('sign_customer_select_frm', { title: '选择客户', search: '请输入', submits: false }),
   sign_customer_select_frm: list(pickers, ({ visitedCustomer }) => visitedCustomer),
   sign_record_frm: () => import('./sign_record_frm.vue'),
-  sign_filter_mask: async () => fill(() => import('@/business/filter/FilterPanel.vue'), { panel: (await import('./visitFilter')).visitPanel })(),
+  sign_filter_mask: filterPanel(async () => (await import('./visitFilter')).visitPanel),
 } satisfies Pages

@@ -1,12 +1,13 @@
+import { filterPanel } from '@/business/filter/pages'
+import { listWindow } from '@/business/list/listPages'
 import { list, picker } from '@/business/pickers/pages'
 import { fill, type Pages } from '@/host'
 import { windowOverForm } from '@/kit/ui/windowOver'
 
 export default {
-  report_list_win: async () =>
-    fill(() => import('@/business/list/RecordListWindow.vue'), { listOf: (await import('./reports')).reportList, frame: 'report_list_frm' })(),
+  report_list_win: listWindow('report_list_frm', async () => (await import('./reports')).reportList),
   report_list_frm: () => import('./report_list_frm.vue'),
-  report_filter_list: async () => fill(() => import('@/business/filter/FilterPanel.vue'), { panel: (await import('./reports')).reportPanel })(),
+  report_filter_list: filterPanel(async () => (await import('./reports')).reportPanel),
 
   report_detail_win: () => import('./report_detail_win.vue'),
   report_detail_frm: () => import('./report_detail_frm.vue'),

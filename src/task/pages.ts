@@ -1,13 +1,14 @@
+import { filterPanel } from '@/business/filter/pages'
 import { listFrame, listWindow } from '@/business/list/listPages'
 import { list, picker } from '@/business/pickers/pages'
-import { fill, type Pages } from '@/host'
+import type { Pages } from '@/host'
 import { windowOver, windowOverForm } from '@/kit/ui/windowOver'
 import { TASKS } from '@/shared/modules'
 
 export default {
   task_list_win: listWindow('task_list_frm'),
   task_list_frm: listFrame(TASKS),
-  task_mask_filter_list: async () => fill(() => import('@/business/filter/FilterPanel.vue'), { panel: (await import('./filterPanel')).taskPanel })(),
+  task_mask_filter_list: filterPanel(async () => (await import('./filterPanel')).taskPanel),
 
   project_task_filter_win: windowOverForm('project_task_filter_frm', { title: '筛选' }),
   project_task_filter_frm: () => import('./project_task_filter_frm.vue'),

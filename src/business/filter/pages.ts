@@ -1,13 +1,13 @@
 import { fill, type Pages } from '@/host'
-import type * as panels from './filterPanels'
+import type { FilterPanel } from './filterPanels'
 
-const panel = (name: keyof typeof panels) => async () =>
-  fill(() => import('./FilterPanel.vue'), { panel: (await import('./filterPanels'))[name] })()
+/** A panel over a list, which its area describes. */
+export const filterPanel = (panel: () => Promise<FilterPanel>) => fill(() => import('./FilterPanel.vue'), async () => ({ panel: await panel() }))
 
 export default {
   mask_filter_list_new: () => import('./mask_filter_list_new.vue'),
   api_select_modal: () => import('./api_select_modal.vue'),
   api_select_address_modal: () => import('./api_select_address_modal.vue'),
-  mask_filter_list: panel('modulePanel'),
-  mask_filter_list_record: panel('recordPanel'),
+  mask_filter_list: filterPanel(async () => (await import('./filterPanels')).modulePanel),
+  mask_filter_list_record: filterPanel(async () => (await import('./filterPanels')).recordPanel),
 } satisfies Pages

@@ -2,10 +2,7 @@ import { fill, type Pages } from '@/host'
 import type { AddForm } from './recordForm'
 
 /** A form for new records, which its area describes, and the window over it. */
-export const recordForm = (form: () => Promise<AddForm>): Pages[string] => async () => {
-  const [{ default: block }, row] = await Promise.all([import('./RecordForm.vue'), form()])
-  return { default: block, props: { form: row } }
-}
+export const recordForm = (form: () => Promise<AddForm>) => fill(() => import('./RecordForm.vue'), async () => ({ form: await form() }))
 export const formWindow = (frame: string, saves: 'inHeader' | 'below') => fill(() => import('./RecordFormWindow.vue'), { frame, saves })
 
 export default {

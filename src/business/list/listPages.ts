@@ -1,17 +1,15 @@
-import type { Pages } from '@/host'
+import { fill } from '@/host'
 import { loadPage } from '@/host/registry'
 import { recordList, type ListOf } from './recordLists'
 
-type Load = Pages[string]
+type Described = () => Promise<ListOf<never>>
 
 /** The rows of a module's list, by its code, or of a list that an area describes. */
-export const listFrame = (list: string | (() => Promise<ListOf<never>>)): Load => async () => {
-  const [{ default: block }, listOf] = await Promise.all([import('./RecordListFrame.vue'), typeof list === 'string' ? () => recordList(list) : list()])
-  return { default: block, props: { listOf } }
-}
+export const listFrame = (list: string | Described) =>
+  fill(() => import('./RecordListFrame.vue'), async () => ({ listOf: typeof list === 'string' ? () => recordList(list) : await list() }))
 
-/** The window over such a frame, which loads with it. */
-export const listWindow = (frame: string): Load => async () => {
-  const [{ default: block }, content] = await Promise.all([import('./RecordListWindow.vue'), loadPage(frame)])
-  return { default: block, props: { ...content!.props, frame } }
-}
+/** The window over such a frame, which loads with it. Over a frame that shows its rows in its own way, it is told of the list. */
+export const listWindow = (frame: string, list?: Described) => fill(() => import('./RecordListWindow.vue'), async () => {
+  const [content, listOf] = await Promise.all([loadPage(frame), list?.()])
+  return { ...listOf ? { listOf } : content!.props, frame }
+})

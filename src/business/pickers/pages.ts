@@ -4,16 +4,15 @@ import type { Code } from '@/shared/codes'
 import type { ListPicker } from './choices'
 
 /** A picker's window. Its content loads with it: whoever types at once finds something to search in. */
-export const picker = (frame: string, props: { title?: string; leave?: string; search?: string; submits?: string | false }) => async () => {
-  const [page] = await Promise.all([fill(() => import('./PickerWindow.vue'), { frame, ...props })(), loadPage(frame)])
-  return page
-}
+export const picker = (frame: string, props: { title?: string; leave?: string; search?: string; submits?: string | false }) =>
+  fill(() => import('./PickerWindow.vue'), async () => {
+    await loadPage(frame)
+    return { frame, ...props }
+  })
 
 /** A list to choose from, as a row describes it: here in `options.ts` or `records.ts`, or in an area's own file. */
-export const list = <M>(from: () => Promise<M>, pick: (module: M) => unknown) => async () => {
-  const [module, { default: block }] = await Promise.all([from(), import('./ListPicker.vue')])
-  return { default: block, props: { picker: pick(module) as ListPicker | (() => ListPicker) } }
-}
+export const list = <M>(from: () => Promise<M>, pick: (module: M) => unknown) =>
+  fill(() => import('./ListPicker.vue'), async () => ({ picker: pick(await from()) as ListPicker | (() => ListPicker) }))
 const options = () => import('./options')
 const records = () => import('./records')
 
