@@ -2,12 +2,12 @@ import { same } from '@/shared/codes'
 import { sortByKey_desc } from '@/shared/lists'
 import { isFound } from '@/shared/text'
 import { industryMenu, internalMenu, type MenuGroup } from '../data/menus'
-import { quickAccess } from '../data/quickAccess'
+import { neededFor, quickAccess } from '../data/quickAccess'
 import { newestVersions, versionLog } from '../data/versions'
 import { area, type Ask } from '../store/area'
 import { MESSAGE_KINDS, messages, readersOf, type Message } from '../store/messages'
 import { paged } from '../store/paging'
-import { accountMenu } from '../store/rights'
+import { accountMenu, holds } from '../store/rights'
 import { searched } from './workflow'
 
 const entry = (ask: Ask, code: string) => accountMenu(ask, ask.world.menus.find((menu) => menu.code === code)!)
@@ -38,7 +38,7 @@ area('workBench')
     enterpriseList: internalMenu.map((item) => group(ask, item)),
     industryList: industryMenu.map((item) => group(ask, item)),
   }))
-  .get('getQuickAccess', () => quickAccess)
+  .get('getQuickAccess', (ask) => quickAccess.filter((item) => holds(ask, neededFor(item))))
   .get('searchMainNavigation', searched)
   .get('getIsReadNum', (ask) => ownMessages(ask).filter(unread).length)
   /** The kinds of which somebody has any, with how many are new. */

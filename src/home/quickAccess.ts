@@ -1,4 +1,5 @@
 import { APPROVALS, CUSTOMERS, DEMANDS, FOLLOW_UPS, moduleOf, PROJECTS, TASKS, WIKI } from '@/shared/modules'
+import type { Page } from '@/kit/page'
 import { getMenuAuthority, getReadPermission, hasRight, noAuthorityToast } from '@/kit/rights'
 import { same, type Code } from '@/shared/codes'
 import { productionReports, subMenuWindow } from './businessMenu'
@@ -20,12 +21,14 @@ export const FIXED: QuickAccessItem[] = [
   adding(PROJECTS, '项目'), adding(TASKS, '任务'), adding(WIKI, 'Wiki'), adding(CUSTOMERS, '客户'), adding(DEMANDS, '需求'), adding(FOLLOW_UPS, '跟进记录'),
 ]
 
-/** What an entry leads to: a window, or the reason why it opens nothing. */
-type Target = { win: string; pageParam: object } | { toast: string }
+/** What an entry leads to: a window, a home tab, or the reason why it opens nothing. */
+type Target = { win: string; pageParam: object } | { tab: number } | { toast: string }
 
 function listTarget({ businessCode: code, businessName: showName }: QuickAccessItem): Target {
   if (!getReadPermission(code)) return { toast: '您无此业务的查看权限，请联系贵司的管理员' }
   if (!getMenuAuthority(code)) return { toast: noAuthorityToast }
+  // The projects stand in the home window itself, by their templates.
+  if (same(code, PROJECTS)) return { tab: 1 }
   const report = productionReports.find((entry) => same(entry.businessCode, code))
   if (report) return { win: 'tab_list_win', pageParam: { showName, businessCode: report.businessCode, ...report.pageParam } }
   const win = subMenuWindow(code)
@@ -55,4 +58,12 @@ const targets: Record<string, (item: QuickAccessItem) => Target> = {
 
 export const isKnown = (item: QuickAccessItem) => item.businessType in targets
 export const isAdd = (item: QuickAccessItem) => same(item.businessType, 100)
-export const targetOf = (item: QuickAccessItem) => targets[item.businessType](item)
+
+/** Answers whether it has led somewhere. */
+export function openShortcut(page: Page, item: QuickAccessItem) {
+  const target = targets[item.businessType](item)
+  if ('toast' in target) return void page.toast(target.toast)
+  if ('tab' in target) page.goHome(target.tab)
+  else page.openWin(target.win, { reload: true, pageParam: { wname: page.winName, fname: page.frameName, ...target.pageParam } })
+  return true
+}
