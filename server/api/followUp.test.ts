@@ -43,5 +43,8 @@ test('a new record carries a visit of one\'s own to the same customer', async ()
   expect((await save(own.id)).code).toBe(200)
   const [newest] = await page()
   expect(newest).toMatchObject({ followContent: '送样品', bizSignIns: [{ id: own.id, arriveTime: own.arriveTime }] })
+  // What somebody has noted stays as it is: others add to it by discussing it.
+  const manager = await signedIn(app, 'chengyue')
+  for (const operation of ['edit', 'delete']) expect((await manager.json(`Api/routineFollowUpRecord/${operation}`, { id: newest.id, ids: newest.id, followContent: '' })).code).toBe(500)
   expect((await sales.get(`Api/routineFollowUpRecord/${newest.id}/findBizRoutineFollowUpRecord`)).data).toEqual(newest)
 })

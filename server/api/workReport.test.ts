@@ -88,6 +88,6 @@ test('a report is about the period that was chosen, and about records that its w
 
   const foreign = (await admin.json('Api/customer/queryList', { page: 1, rows: 1000 })).data.list.find(({ chargeUser }: Told) => chargeUser !== SALES)
   for (const wrong of [
-    { reportDate: '昨天' }, { reportType: '4' }, { reviewUser: 201 }, { deptId: [21] }, { workReportContentList: [{ businessCode: '1003', businessId: foreign.id }] },
+    { reportDate: '昨天' }, { reportType: '2', reportStartDate: '2026-06-21', reportEndDate: '2026-06-15' }, { reportType: '4' }, { reviewUser: 201 }, { deptId: [21] }, { workReportContentList: [{ businessCode: '1003', businessId: foreign.id }] },
   ]) expect((await save(sales, wrong)).code, JSON.stringify(wrong)).toBe(500)
 })

@@ -66,7 +66,7 @@ function periodIn({ reportType, ...input }: Input) {
   const dates = ['reportStartDate', 'reportEndDate'].map((key) => textIn(input[key], '报告日期', 10))
   const reportDate = textIn(input.reportDate, '报告日期', 100)
   const [reportStartDate, reportEndDate] = same(reportType, DAILY) ? [reportDate, reportDate] : dates
-  if (![reportStartDate, reportEndDate].every(isDate) || !reportDate) refuse('报告日期有误')
+  if (![reportStartDate, reportEndDate].every(isDate) || reportStartDate > reportEndDate || !reportDate) refuse('报告日期有误')
   return { reportDate, reportStartDate, reportEndDate, thWeek: textIn(input.thWeek, '周数', 10) }
 }
 

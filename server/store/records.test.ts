@@ -110,11 +110,12 @@ test('people see their own records or everybody\'s, as their role says, and do w
 })
 
 test('nobody reaches further by asking for everybody\'s records, but for the names in a look-up', async () => {
-  const foreign = (await list(admin, 'routineFollowUpRecord')).find(({ createUser }) => createUser !== 102).id
+  const manager = await signedIn(app, 'chengyue')
+  const { data: foreign } = await admin.json('Api/customer/save', { customerName: '远方电子', customerIndustry: '汽车电子', cooperationState: '初访' })
   const own = await list(sales, 'routineFollowUpRecord', { isAll: 1 })
   expect(own.every(({ createUser }) => createUser === 102)).toBe(true)
-  for (const [path, body] of [['delete', { ids: String(foreign) }], ['edit', { id: foreign, followContent: '改' }]] as const) {
-    expect((await sales.json(`Api/routineFollowUpRecord/${path}`, { ...body, isAll: 1 })).msg, path).toBe('您没有查看此条数据的权限')
+  for (const [path, body] of [['delete', { ids: String(foreign) }], ['edit', { id: foreign, customerName: '改' }]] as const) {
+    expect((await manager.json(`Api/customer/${path}`, { ...body, isAll: 1 })).msg, path).toBe('您没有查看此条数据的权限')
   }
   const names = async (query: Record<string, string>) => (await sales.get('Api/customer/queryDropDownList', query)).data.length
   expect(await names({ isAll: '1' })).toBeGreaterThan(await names({}))
