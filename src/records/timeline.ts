@@ -12,6 +12,6 @@ export const isFollowUp = (item: TimelineItem): item is FollowUp => same(item.ty
 
 /** All that has happened with a customer, in the server's order. */
 export async function findTimeline(page: Page, customerId: Code) {
-  const reply = await page.ajaxGet<{ list?: TimelineItem[] | null } | null>('Api/customer/findPage', { customerId })
+  const reply = await page.ajaxGet<{ list?: TimelineItem[] | null } | null>('Api/customer/findPage', { customerId }, { unnamed: true })
   return reply && (reply.data?.list ?? [])
 }
