@@ -1,5 +1,6 @@
 import { same } from '@/shared/codes'
 import { get_suffix } from '@/shared/fileNames'
+import { FILES } from '@/shared/modules'
 import { AUTHORITY, FILE_AREA, FILE_TYPE, type Authority } from '@/shared/resources'
 import { RIGHT } from '@/shared/rights'
 import type { Resource } from '../data/resources'
@@ -9,7 +10,7 @@ import { done, refuse } from '../store/outcome'
 import { need } from '../store/rights'
 import { listOfArea } from './fileLists'
 import { filesOfFolder, projectFiles } from './projectFiles'
-import { FILES, publicFiles, TOP, type PublicFiles } from './publicFiles'
+import { publicFiles, TOP, type PublicFiles } from './publicFiles'
 
 const LONGEST_NAME = 255
 

@@ -1,4 +1,5 @@
 /** The firm's public area as somebody may use it. */
+import { FILES } from '@/shared/modules'
 import { AUTHORITY, FILE_AREA, FILE_TYPE, type Authority } from '@/shared/resources'
 import { RIGHT } from '@/shared/rights'
 import { resources, type Resource } from '../data/resources'
@@ -7,8 +8,6 @@ import { ADMIN_ROLE } from '../store/firm'
 import { refuse } from '../store/outcome'
 import { holds, need } from '../store/rights'
 import { grouped } from '../store/table'
-
-export const FILES = '1018'
 
 /** At the top of the area, where a folder's id would stand. */
 export const TOP = 0
