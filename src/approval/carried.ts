@@ -4,7 +4,7 @@ import { isProject, linkedModule } from '@/fields/links'
 import { moduleFields, readField, writeField } from '@/fields/moduleFields'
 import { readForm, readTemplate, templateField, templateFields, writeTemplate, type TemplateField } from '@/fields/templateFields'
 import type { Page } from '@/kit/page'
-import { dataOf, listOf } from '@/kit/requests'
+import { dataOf, listOf, type Options } from '@/kit/requests'
 import type { BizAttachment } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
 import { createFields, sort, type FieldConf } from '@/shared/fieldConf'
@@ -80,7 +80,9 @@ async function fieldsOf(page: Page, field: ApprovalField, rights: Rights, isNew:
   const isShown = (id: Code) => shownFields(field)?.some((each) => same(each, id)) ?? true
   const allowed = (id: Code, made?: Field): Field[] => {
     const right = rights.within(field, id)
-    return made && right !== 'H' ? [{ ...made, fixed: right !== 'W' }] : []
+    // What the firm lets only some people fill in, others are not asked for.
+    const isAsked = !(isNew && isSuite(field) && made?.fixed)
+    return made && right !== 'H' && isAsked ? [{ ...made, fixed: made.fixed || right !== 'W' }] : []
   }
 
   if (isProject(module)) {
@@ -145,14 +147,14 @@ const written = (fields: Field[]): Field[] =>
   fields.filter((field) => !holdsFiles(field)).map((field) => (field.fields ? { ...field, fields: written(field.fields) } : field))
 
 /** What a record says in these fields; those in which it says nothing become empty. */
-export async function recordValues(page: Page, module: string, { id }: Pick<Linked, 'id'>, fields: Field[]): Promise<Values | undefined> {
+export async function recordValues(page: Page, module: string, { id }: Pick<Linked, 'id'>, fields: Field[], options?: Options): Promise<Values | undefined> {
   const shown = written(fields)
   if (!shown.length) return {}
   if (isProject(module)) {
-    const project = await dataOf(page.ajaxPostJson<ProjectForm | null>('Api/workflow/get', { id, taskParam: null }))
+    const project = await dataOf(page.ajaxPostJson<ProjectForm | null>('Api/workflow/get', { id, taskParam: null }, options))
     return project ? projectValues(shown, project) : undefined
   }
-  const record = await dataOf(page.ajaxGet<Record<string, unknown> | null>(linkedModule(module)!.find.replace('{id}', encodeURIComponent(id))))
+  const record = await dataOf(page.ajaxGet<Record<string, unknown> | null>(linkedModule(module)!.find.replace('{id}', encodeURIComponent(id)), undefined, options))
   return record ? Object.fromEntries(shown.map(({ key, raw }) => [key, readField(raw as FieldConf, record)])) : undefined
 }
 
@@ -186,7 +188,8 @@ async function valuesUnderWay(page: Page, field: ApprovalField, fields: Field[],
   // A record that exists already goes its own way; of one that is to be changed, the approval may tell only a part.
   const isCreated = field.mode === 'ADD' && same(field.addCondition, 1)
   const isWhole = isProject(module) || written(fields).every(({ key }) => key in (told?.data ?? {}))
-  const now = chosen && (isCreated || !isWhole) ? await recordValues(page, module, chosen, fields) : {}
+  // Whoever decides need not have a right to the record itself: then it is as the approval tells it.
+  const now = chosen && (isCreated || !isWhole) ? await recordValues(page, module, chosen, fields, { silent: true }) : {}
   const said = Object.fromEntries(Object.entries(values).filter(([, value]) => value !== undefined))
   return isCreated ? { ...said, ...now } : { ...now, ...said }
 }

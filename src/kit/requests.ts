@@ -83,9 +83,11 @@ export interface Telling {
   /** A failure is told without the path: what the server refuses is what the person has just done. */
   unnamed?: boolean
 }
-interface Options extends Telling {
+export interface Options extends Telling {
   /** Cover the window with the progress frame until the reply is there. */
   busy?: boolean
+  /** It is asked for on the side: the page does without it, and nobody is told. */
+  silent?: boolean
 }
 
 type Work<T> = Promise<T> | (() => Promise<T>)
@@ -144,7 +146,7 @@ export function requests(place: Place, { unnamed: isUnnamed }: Telling = {}) {
     const asked = signIn()
     const outcome = await (options.busy ? busy(request) : request())
     if (succeeded(outcome.ret)) return outcome.ret
-    if (place.isOpen()) tellFailure(path, outcome, asked, options.unnamed)
+    if (place.isOpen() && !options.silent) tellFailure(path, outcome, asked, options.unnamed)
   }
 
   /**
