@@ -34,6 +34,6 @@ export default [
   area(reports, WORK_REPORTS),
   area(task, PROJECTS),
   area(shell),
-  /** Stands for the pages of areas that are still to come. */
+  /** Stands for pages that only newer versions of the app have. */
   area({ later: () => import('./home/later.vue') }),
 ]

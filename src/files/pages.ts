@@ -30,6 +30,8 @@ export default {
   // The files of one project, one order, one record.
   file_management_project_dtls_win: () => import('./file_management_project_dtls_win.vue'),
   file_management_project_dtls_frm: () => import('./file_management_project_dtls_frm.vue'),
+  /** Its older name. */
+  project_detail_resource_frm: () => import('./file_management_project_dtls_frm.vue'),
   file_management_order_dtls_win: windowOver('file_management_order_dtls_frm', { title: '资料' }),
   file_management_order_dtls_frm: () => import('./file_management_order_dtls_frm.vue'),
   file_management_common_dtls_frm: business.common_management_common_dtls_frm,

@@ -35,7 +35,7 @@ export function registerPages(those: Area[]) {
 export const loadedPage = (name: string) => loaded.get(name)
 
 export async function loadPage(name: string): Promise<PageCode | undefined> {
-  // A page whose area is still to be built is stood for by `later`, which says so.
+  // A page that the app does not have is stood for by `later`, which says so.
   const code = loaded.get(name) ?? await (known[name] ?? known.later)?.()
   if (code) loaded.set(name, { default: markRaw(code.default), props: code.props })
   return loaded.get(name)
