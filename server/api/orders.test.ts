@@ -15,6 +15,7 @@ test('an order goes to the firm that sells, at the prices that it asks, and what
   const options: Told[] = (await admin.get('Api/cooperativePartner/queryDropDownList')).data
   const seller = options.find(({ value }) => value === '禾岫云电子贸易有限公司')!
   const offers: Told[] = (await admin.get('Api/ordermanagementPrice/selectPriceProductBySupplierName', { supplierName: seller.key })).data
+  expect((await partner.get('Api/ordermanagementPrice/selectPriceProductBySupplierName', { supplierName: seller.key })).code).not.toBe(200)
   const fields: Told[] = (await admin.get('Api/ordermanagementInfo/queryCustomerFieldConf')).data
   const products: Told[] = fields.find(({ formCode }) => formCode === 'productId')!.dictionaryList
   expect(products.map(({ dicKey }) => dicKey)).toContain(String(offers[0].key))

@@ -13,7 +13,7 @@ import { partners } from '../data/partner'
 import { products } from '../data/product'
 import { area, type Ask } from '../store/area'
 import { columns, date, lines, number, relation, required } from '../store/fields'
-import { recordsIn, textIn } from '../store/input'
+import { dateIn, recordsIn, textIn } from '../store/input'
 import { linkableTitles, type Module } from '../store/module'
 import { done, refuse } from '../store/outcome'
 import { paged } from '../store/paging'
@@ -130,7 +130,7 @@ readOnly('ordermanagementInfo', { ...orders, wholeOf: (id, { world }) => world.t
     const number = orderNumber(world.now(), world.table(orders).all().length + 1)
     // What somebody submits goes to the supplier at once.
     const { id } = add({ ...orders, complete: () => ({ orderNumber: number, orderState: ORDER.waiting, receiveTime: '', receiveUser: '' as const, details }) }, ask)
-    return done('新增成功', id)
+    return done('新增成功，等待供应商接收', id)
   })
 
 /** The columns of an order's lines, as the person may see them. */
@@ -169,7 +169,7 @@ readOnly('ordermanagementOutstock', shipments)
         }
       },
     }, ask)
-    return done('新增成功', id)
+    return done('新增成功，等待客户接收', id)
   })
 
 area('ordermanagementShipment').get('queryFieldConf', (ask) => [...productField(ask), ...quantityField])
@@ -192,6 +192,9 @@ function quotationAsTold(ask: Ask, quotation: Quotation) {
   }
 }
 
+/** Whoever has just set or sent a price finds it at the top. */
+const lastFirst = (found: Quotation[]) => found.sort((a, b) => b.updateTime.localeCompare(a.updateTime))
+
 const quotedBy = (ask: Ask) => sentTo(ask, quotations, ({ customerName, offerState }) => (offerState === OFFER.sent ? customerOf(ask, customerName) : undefined))
 
 readOnly('ordermanagementShowPrice', quotations)
@@ -200,8 +203,8 @@ readOnly('ordermanagementShowPrice', quotations)
     ...detailField('1024', 'specialCasePrice', '特案价'),
     ...columns('1024', [number('price', '价格', PRICE_PLACES, required), lines('requirement', '条件', { fieldType: '1', inputPrompt: '请输入价格适用的条件' }), date('validityTerm', '有效期', required)]),
   ])
-  .post('queryListForSupplier', (ask) => listed(ask, quotations, ask.all(), quotationAsTold))
-  .post('queryListForTerminal', (ask) => listed(ask, quotations, quotedBy(ask), quotationAsTold))
+  .post('queryListForSupplier', (ask) => listed(ask, quotations, lastFirst(ask.all()), quotationAsTold))
+  .post('queryListForTerminal', (ask) => listed(ask, quotations, lastFirst(quotedBy(ask)), quotationAsTold))
   .post('queryPriceList', (ask) => {
     need(ask, quotations.code + RIGHT.view)
     const { input, all } = ask
@@ -249,7 +252,7 @@ area('ordermanagementPrice')
   .post('insertSpecialCasePrice', (ask) => {
     const updateTime = ask.world.now()
     const prices = recordsIn(ask.input.priceList, '价格').map(({ price, requirement, startTime, endTime }): Price => ({
-      price: amountIn(price, '价格', PRICE_PLACES), requirement: textIn(requirement, '条件'), startTime: textIn(startTime, '开始时间'), endTime: textIn(endTime, '结束时间'), updateTime,
+      price: amountIn(price, '价格', PRICE_PLACES), requirement: textIn(requirement, '条件'), startTime: dateIn(startTime, '开始时间'), endTime: dateIn(endTime, '结束时间'), updateTime,
     }))
     if (!prices.length) refuse('请填写价格')
     const quotation = quotationFor(ask)

@@ -9,7 +9,7 @@ import { TOLD } from '../data/planNews'
 import { ARCHIVED, GOING_ON, isOpenTo, NOT_BEGUN, PAUSED, powerOf, projects, type Project } from '../data/project'
 import { ownTaskFields, tasks, type Task } from '../data/task'
 import { area, type Ask } from '../store/area'
-import { isDate } from '../store/dates'
+import { dateIn } from '../store/input'
 import { done, refuse } from '../store/outcome'
 import { readOnly, recordsOf } from '../store/records'
 import { finish, goOn, tellOf } from './planSteps'
@@ -38,10 +38,6 @@ const concerned = ({ createUser, participants }: Task, { chargeUser }: Project) 
 const memberOf = (ask: Ask, project: Project, userId: unknown) => {
   const person = ask.world.person(userId)
   return person && powerOf(project, person) ? person.id : refuse('请选择项目成员')
-}
-const dateOf = (posted: unknown) => {
-  const date = String(posted ?? '')
-  return !date || isDate(date) ? date : refuse('时间有误')
 }
 
 area('workflow/link/node')
@@ -77,13 +73,13 @@ area('workflow/link/node')
     const { task, rights } = byNode(ask, 'id')
     const { startDate, endDate } = ask.input
     may(startDate ? rights.start : rights.end)
-    const date = dateOf(startDate || endDate) || refuse('请选择时间')
+    const date = dateIn(startDate || endDate, '时间') || refuse('请选择时间')
     Object.assign(task, startDate ? { previewStartDate: date } : { previewOvertimeDate: date })
     return done('修改成功')
   })
   /** A new task takes the rest of the day that it begins or ends on, as long as nobody says otherwise. */
   .post('changeTaskDateOnCreate', ({ input }) => {
-    const [start, end] = [dateOf(input.startDateTime), dateOf(input.endDateTime)]
+    const [start, end] = [dateIn(input.startDateTime, '时间'), dateIn(input.endDateTime, '时间')]
     return start ? `${start.slice(0, 10)} ${WORK_TIME.workEndTime}:00` : end && `${end.slice(0, 10)} ${WORK_TIME.workStartTime}:00`
   })
   .post('newTaskNode', (ask) => {
@@ -101,7 +97,7 @@ area('workflow/link/node')
       nodeId: world.nextId(), workflowId: project.id, workflowLinkId: link.id, sort: nodesOf(world, project).length,
       taskContent, participants: [...new Set(participants)], taskExecutor: input.taskExecutor ? memberOf(ask, project, input.taskExecutor) : 0,
       ...{ fromConfig: '0', isMilestone: '0', points: [], nodeState: 'NOTBEGIN', taskState: '0' } as const,
-      previewStartDate: dateOf(input.startTime), previewOvertimeDate: dateOf(input.endTime), startDate: '', endDate: '',
+      previewStartDate: dateIn(input.startTime, '时间'), previewOvertimeDate: dateIn(input.endTime, '时间'), startDate: '', endDate: '',
       taskPriority: '', labelColor: '', labelTag: '', taskRemark: '', taskPictureType: 0, taskAttachmentType: 0,
       ifHide: same(input.ifHide, 1) ? 1 : 0,
       authorities: listOf<TaskFieldAuthority>(input.authorities).map(({ fieldCode, authority }) => ({ fieldCode, authority: String(authority) })),

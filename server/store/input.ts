@@ -1,5 +1,6 @@
 /** Reads what came with a request. What makes no sense is refused, so that nothing of it is kept. */
 import type { Input } from './area'
+import { isDate } from './dates'
 import { refuse } from './outcome'
 
 const LONGEST = 10_000
@@ -9,6 +10,12 @@ const MOST = 500
 export function textIn(value: unknown, name: string, longest = LONGEST) {
   const text = typeof value === 'object' && value !== null ? refuse(`${name}有误`) : String(value ?? '')
   return text.length > longest ? refuse(`${name}不能超过${longest}个字`) : text
+}
+
+/** A day, or a time of one. */
+export function dateIn(value: unknown, name: string) {
+  const date = textIn(value, name)
+  return !date || isDate(date) ? date : refuse(`${name}有误`)
 }
 
 export function listIn(value: unknown, name: string): unknown[] {

@@ -5,7 +5,7 @@ import { contentOf, inTenThousands, inThousands, money, percent, type Line, type
 /** What the person's rights have a say in: it goes by a field of its own, or would give the price away. */
 export interface Guarded { code?: string; tellsPrice?: true }
 type Text = string | number | null | undefined
-type Column = Guarded & { label: string; text: (line: Line) => Text }
+type Column = Guarded & { label: string; text: (line: Line) => Text; wide?: true }
 
 export interface TradeDetail<R> {
   /** Where the rights on the columns are told. */
@@ -20,7 +20,7 @@ export interface TradeDetail<R> {
   ways?: { label: string; open: (page: Page, record: R) => void }[]
 }
 
-const MODEL: Column = { code: 'productModel', label: '产品型号', text: ({ productModel }) => productModel }
+const MODEL: Column = { wide: true, code: 'productModel', label: '产品型号', text: ({ productModel }) => productModel }
 const COUNT: Column = { code: 'number', label: '数量', text: ({ number }) => number }
 
 const about = ({ id, orderNumber }: OrderInfo) => ({ pageParam: { vbusinessId: id, orderId: orderNumber } })
