@@ -4,7 +4,7 @@ import ts from 'typescript-eslint'
 /** Each stands on those before it, and knows nothing of those behind. */
 const LAYERS = ['shared', 'host', 'kit', 'fields', 'business']
 /** They stand on all layers and reach each other only by page name and event. */
-const AREAS = ['shell', 'approval', 'bugs', 'crm', 'files', 'home', 'orders', 'project', 'records', 'reports', 'task']
+const AREAS = ['shell', 'approval', 'bugs', 'crm', 'files', 'fixtures', 'home', 'orders', 'project', 'records', 'reports', 'task']
 
 const without = (files, group, message) => ({ files: [files], rules: { 'no-restricted-imports': ['error', { patterns: [{ group, message }] }] } })
 const closed = (files, folders, message) => without(files, folders.flatMap((folder) => [`@/${folder}`, `@/${folder}/*`]), message)

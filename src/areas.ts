@@ -4,6 +4,7 @@ import bugs from './bugs/pages'
 import business from './business/pages'
 import crm from './crm/pages'
 import files from './files/pages'
+import fixtures from './fixtures/pages'
 import home from './home/pages'
 import type { Area, Pages } from './host'
 import { getMenuAuthority, isClosed } from './kit/rights'
@@ -34,6 +35,8 @@ export default [
   area(reports, WORK_REPORTS),
   area(task, PROJECTS),
   area(shell),
+  // Nobody needs them ahead.
+  { pages: fixtures, isOpen: () => false },
   /** Stands for pages that only newer versions of the app have. */
   area({ later: () => import('./home/later.vue') }),
 ]

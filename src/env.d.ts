@@ -8,4 +8,7 @@ interface ImportMetaEnv {
   readonly VITE_CORVALEN_KEY?: string
   readonly VITE_APP_STORE_URL?: string
   readonly VITE_PACKAGE_STORE_URL?: string
+  /** The coupon service of the test pages, and the key that it has issued. */
+  readonly VITE_COUPON_API_BASE?: string
+  readonly VITE_COUPON_APP_KEY?: string
 }
