@@ -19,8 +19,14 @@ test('five files go into a new folder although the line breaks off at the third,
   await expect(page.getByText('创建失败！文件夹名称不能为空')).toBeVisible()
   await page.getByPlaceholder('输入文件夹名称').fill('样品照片')
   await tap(page, '提交')
+  // While the new folder is on its way, nobody can enter another one from the last.
+  let arrive = () => {}
+  const held = new Promise<void>((resolve) => { arrive = resolve })
+  await page.route('**/queryAllList', async (route) => { await held; await route.continue() }, { times: 1 })
   await file(page, '样品照片').getByRole('button').first().click()
   await expect(window(page, PUBLIC).locator('[aria-current=true]')).toHaveText('样品照片')
+  await expect(window(page, PUBLIC).locator('.card')).toHaveCount(0)
+  arrive()
 
   const names = ['一.txt', '二 "b".txt', "三'c.txt", '四😀.txt', `五${'长'.repeat(60)}.txt`]
   const paths = names.map((name) => info.outputPath(name))

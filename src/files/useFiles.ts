@@ -30,6 +30,11 @@ export function useFiles(page: Page, place: (filter: Terms['filter']) => object,
 
   return {
     list,
+    /** Another folder is open: what lies in the last one goes at once, or somebody would enter it from there. */
+    change() {
+      list.clear()
+      list.ask('kind')
+    },
     sort(sortKey: string, falling: boolean) {
       order.value = { sortKey, order: falling ? 'desc' : 'asc' }
       list.ask('search')

@@ -81,13 +81,15 @@ export function smallAddress(dicKey: string) {
   return address.startsWith(storeUrl()) ? `${address}?small` : address
 }
 
-/** Fetches a file and hands it to the app that the phone has for it. */
+/** Fetches a file and hands it to the app that the phone has for it. Answers whether it came; of a failure the person has been told. */
 export async function downloadFile(page: Page, dicKey?: string, name = dicKey?.split('/').at(-1)) {
-  if (!dicKey) return
+  if (!dicKey) return false
   try {
     const file = localFile(sent.get(dicKey) ?? '') ?? await page.busy(() => download(fileAddress(dicKey), inProgressFrame(page)))
     openDocument(file, name!)
+    return true
   } catch (error) {
     page.toast((error as Error).message)
   }
+  return false
 }

@@ -8,6 +8,10 @@ export type Photo = string | { localFilePath: string }
 
 /** The whole window but its header. */
 const BELOW_HEADER: FrameOptions = { top: 'var(--header)' }
+/** What stays free of an overlay frame: its window down to this element. */
+export const below = (element: Element): FrameOptions =>
+  ({ top: `${element.getBoundingClientRect().bottom - element.closest('.window')!.getBoundingClientRect().top}px` })
+
 const CHAT_FOOTER_HEIGHT = 'calc(54px + var(--safe-bottom))'
 
 /** A record as the public page knows it that shows what is shared; the link's query keeps this order. */
@@ -48,8 +52,8 @@ export function openers(place: Place) {
     agrees: async (question: Parameters<Place['confirm']>[0]) => await place.confirm(question, '取消', '确定') === '确定',
 
     /** `word` stands for the module in the server's paths. */
-    openFilterListMask: (fname: string, word: string, panel = 'mask_filter_list') =>
-      place.openFrame(panel, { ...BELOW_HEADER, pageParam: { wname: place.winName, fname, word } }),
+    openFilterListMask: (fname: string, word: string, panel = 'mask_filter_list', where = BELOW_HEADER) =>
+      place.openFrame(panel, { ...where, pageParam: { wname: place.winName, fname, word } }),
     openFilterListMaskNew: (pageParam: object = {}, panel = 'mask_filter_list_new') =>
       place.openFrame(panel, { reload: true, pageParam }),
     openSearchMask: (fname: string) =>

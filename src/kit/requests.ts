@@ -82,6 +82,8 @@ type Place = Pick<ReturnType<typeof usePlace>, 'winName' | 'toast' | 'confirm' |
 export interface Telling {
   /** A failure is told without the path: what the server refuses is what the person has just done. */
   unnamed?: boolean
+  /** A failure is told in the server's own words alone, and a session that has timed out is left to the next page. */
+  plain?: boolean
 }
 export interface Options extends Telling {
   /** Cover the window with the progress frame until the reply is there. */
@@ -101,7 +103,7 @@ const mayHaveArrived = ({ err }: Outcome<unknown>) => !!err && !(err.statusCode 
 /** What was sent to be saved and got no answer, as it was sent. */
 const unanswered = new Set<string>()
 
-export function requests(place: Place, { unnamed: isUnnamed }: Telling = {}) {
+export function requests(place: Place, telling: Telling = {}) {
   const showProgress = () => place.openFrame('mask_progress', { takesBackKey: false })
   function hideProgress() {
     working.get(place.winName)?.clear()
@@ -135,7 +137,8 @@ export function requests(place: Place, { unnamed: isUnnamed }: Telling = {}) {
   function errorCallback(path: string, err: AjaxErr) {
     toast(failureText(path, err.msg))
   }
-  function tellFailure(path: string, { ret, err }: Outcome<AjaxRet>, asked: unknown, unnamed = isUnnamed) {
+  function tellFailure(path: string, { ret, err }: Outcome<AjaxRet>, asked: unknown, { unnamed, plain } = telling) {
+    if (plain) return toast((ret ?? err)?.msg || NO_REASON)
     const named = unnamed ? '' : path
     if (err) errorCallback(named, err)
     else retCallback(ret, named, asked)
@@ -146,7 +149,7 @@ export function requests(place: Place, { unnamed: isUnnamed }: Telling = {}) {
     const asked = signIn()
     const outcome = await (options.busy ? busy(request) : request())
     if (succeeded(outcome.ret)) return outcome.ret
-    if (place.isOpen() && !options.silent) tellFailure(path, outcome, asked, options.unnamed)
+    if (place.isOpen() && !options.silent) tellFailure(path, outcome, asked, { ...telling, ...options })
   }
 
   /**

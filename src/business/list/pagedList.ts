@@ -132,6 +132,13 @@ export function pagedList<R extends Row>(fetchPage: FetchPage<R>, drops = TABLE_
       return load(1)
     },
 
+    /** Takes all rows away: what is asked for next lies somewhere else. */
+    clear() {
+      known = new Map()
+      show()
+      state.total = undefined
+    },
+
     /** Changes a row in place. */
     update(id: Row['id'], values: Partial<R>) {
       const row = known.get(String(id))
