@@ -5,10 +5,11 @@
  */
 import customers from './customers'
 import files from './files'
+import home from './home'
 import { browser, results, server } from './phone'
 import shell from './shell'
 
-const areas = { shell, customers, files }
+const areas = { shell, home, customers, files }
 
 const wanted = process.argv.slice(2)
 for (const [name, measure] of Object.entries(areas)) {
@@ -17,6 +18,6 @@ for (const [name, measure] of Object.entries(areas)) {
 
 const shown = (ms?: number) => (ms === undefined ? '' : Number(ms.toFixed(ms < 10 ? 1 : 0)))
 console.table(Object.fromEntries(Object.entries(results).map(([measure, { app, plain, limit }]) =>
-  [measure, { app: shown(app), 'plain HTML': shown(plain), limit: limit ?? '', '': limit && app > limit ? 'too much' : '' }])))
+  [measure, { app: shown(app), 'plain HTML': shown(plain), limit: limit ?? '', '': limit !== undefined && app > limit ? 'too much' : '' }])))
 await browser.close()
 server.stop()
