@@ -31,6 +31,9 @@ test('an order goes to the firm that sells, at the prices that it asks, and what
   expect(placed).toMatchObject({ id, customerName: customer.value, totalAmount: 350.3, totalNumber: 1003, deliveredProportion: 0 })
   expect((await orders(partner, 'Supplier', WAITING))[0]).toMatchObject({ id, orderNumber: placed.orderNumber, customerName: '砚澜屿微电子有限公司' })
   expect(await orders(partner, 'Customer', WAITING)).toEqual([])
+  const about = { businessCode: '1025', businessIdStr: placed.orderNumber, chatId: id }
+  expect((await partner.json('Api/comment/save', { ...about, commentContent: '周五发货' })).code).toBe(200)
+  expect((await admin.get('Api/comment/queryCrossPage', about)).data.list).toMatchObject([{ commentContent: '周五发货', createUserName: '方既明' }])
 
   await admin.json('Api/ordermanagementOutstock/insert', {
     customerName: customer.key, orderId: id, outstockDetailedList: [{ productId: line.productId, number: '502' }],

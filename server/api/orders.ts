@@ -26,10 +26,9 @@ import type { Stored } from '../store/table'
 const firmName = ({ world }: Ask, accKey: string) => world.firms.find((firm) => firm.accKey === accKey)?.name ?? ''
 
 /** What other firms have sent to the person's own. */
-const sentTo = <R extends Stored>(ask: Ask, source: Module<R>, partnerOf: (record: R) => string | undefined) => {
-  const own = firmName(ask, ask.user.accKey)
-  return ask.world.table(source).all().filter((record) => record.accKey !== ask.user.accKey && partnerOf(record) === own).reverse()
-}
+const received = <R extends Stored>(ask: Ask, source: Module<R>, isReceived: (record: R, ask: Ask) => boolean) =>
+  ask.world.table(source).all().filter((record) => record.accKey !== ask.user.accKey && isReceived(record, ask)).reverse()
+const isOwn = (ask: Ask, name?: string) => name === firmName(ask, ask.user.accKey)
 
 /** A page of records, as both sides see them. */
 function listed<R extends Stored>(ask: Ask, source: Module<R>, found: R[], told: (ask: Ask, record: R) => object) {
@@ -108,13 +107,15 @@ function orderAsTold(ask: Ask, order: Order) {
 const inOrder = ({ input }: Ask, found: Order[]) =>
   (input.orderBy === 'receiveTime' ? found.sort((a, b) => b.receiveTime.localeCompare(a.receiveTime)) : found)
 
-const orderedFrom = (ask: Ask) => sentTo(ask, orders, ({ supplierName, orderState }) =>
-  (orderState === ORDER.unsent ? undefined : ask.world.table(partners).find(supplierName)?.companyName))
+const isOrderedHere = ({ supplierName, orderState }: Order, ask: Ask) =>
+  orderState !== ORDER.unsent && isOwn(ask, ask.world.table(partners).find(supplierName)?.companyName)
 
-readOnly('ordermanagementInfo', { ...orders, wholeOf: (id, { world }) => world.table(orders).all().find(({ orderNumber }) => orderNumber === String(id))?.id })
+readOnly('ordermanagementInfo', {
+  ...orders, receivedBy: isOrderedHere, wholeOf: (id, { world }) => world.table(orders).all().find(({ orderNumber }) => orderNumber === String(id))?.id,
+})
   .get('queryCustomerFieldConf', (ask) => [...orders.fields, ...detailField('1025', 'orderDetailed', '订单明细'), ...productField(ask), ...quantityField, ...priceField])
   .post('queryCustomerList', (ask) => listed(ask, orders, inOrder(ask, ask.all()), orderAsTold))
-  .post('querySupplierList', (ask) => listed(ask, orders, inOrder(ask, orderedFrom(ask)), orderAsTold))
+  .post('querySupplierList', (ask) => listed(ask, orders, inOrder(ask, received(ask, orders, isOrderedHere)), orderAsTold))
   .post('queryOrderDetail', (ask) => orderAsTold(ask, ask.input.id ? ask.one() : ask.one(ask.all().find(({ orderNumber }) => same(orderNumber, ask.input.orderNumber))?.id)))
   .post('queryAttachmentList', (ask) => {
     const { stored, one, input } = ask
@@ -148,13 +149,13 @@ function shipmentAsTold(ask: Ask, note: Shipment) {
   }
 }
 
-const receivedNotes = (ask: Ask) => sentTo(ask, shipments, ({ customerName, shipmentState }) => (shipmentState === SHIPMENT.unsent ? undefined : customerOf(ask, customerName)))
+const isShippedHere = ({ customerName, shipmentState }: Shipment, ask: Ask) => shipmentState !== SHIPMENT.unsent && isOwn(ask, customerOf(ask, customerName))
 
 readOnly('ordermanagementOutstock', shipments)
   .get('querySupplierFieldConf', (ask) => [...shipments.fields, ...detailField('1026', 'deliveryDetailed', '出货明细'), ...productField(ask), ...quantityField])
   .get('queryCourierCompany', () => COURIERS.map((value, i) => ({ key: shipments.fields.find(({ formCode }) => formCode === 'freightCompanyId')!.dictionaryList![i].dicKey, value })))
   .post('querySupplierList', (ask) => listed(ask, shipments, ask.all(), shipmentAsTold))
-  .post('queryCustomerList', (ask) => listed(ask, shipments, receivedNotes(ask), shipmentAsTold))
+  .post('queryCustomerList', (ask) => listed(ask, shipments, received(ask, shipments, isShippedHere), shipmentAsTold))
   .post('insert', (ask) => {
     need(ask, shipments.code + RIGHT.add)
     const details = linesIn(ask, ask.input.outstockDetailedList, false)
@@ -195,7 +196,7 @@ function quotationAsTold(ask: Ask, quotation: Quotation) {
 /** Whoever has just set or sent a price finds it at the top. */
 const lastFirst = (found: Quotation[]) => found.sort((a, b) => b.updateTime.localeCompare(a.updateTime))
 
-const quotedBy = (ask: Ask) => sentTo(ask, quotations, ({ customerName, offerState }) => (offerState === OFFER.sent ? customerOf(ask, customerName) : undefined))
+const quotedHere = (ask: Ask) => received(ask, quotations, ({ customerName, offerState }) => offerState === OFFER.sent && isOwn(ask, customerOf(ask, customerName)))
 
 readOnly('ordermanagementShowPrice', quotations)
   .get('querySupplierFieldConf', () => [
@@ -204,11 +205,11 @@ readOnly('ordermanagementShowPrice', quotations)
     ...columns('1024', [number('price', '价格', PRICE_PLACES, required), lines('requirement', '条件', { fieldType: '1', inputPrompt: '请输入价格适用的条件' }), date('validityTerm', '有效期', required)]),
   ])
   .post('queryListForSupplier', (ask) => listed(ask, quotations, lastFirst(ask.all()), quotationAsTold))
-  .post('queryListForTerminal', (ask) => listed(ask, quotations, lastFirst(quotedBy(ask)), quotationAsTold))
+  .post('queryListForTerminal', (ask) => listed(ask, quotations, lastFirst(quotedHere(ask)), quotationAsTold))
   .post('queryPriceList', (ask) => {
     need(ask, quotations.code + RIGHT.view)
     const { input, all } = ask
-    const found = [...all(), ...quotedBy(ask)].find(({ id }) => same(id, input.id)) ?? refuse('报价不存在或已被删除')
+    const found = [...all(), ...quotedHere(ask)].find(({ id }) => same(id, input.id)) ?? refuse('报价不存在或已被删除')
     const latestFirst = (prices: Price[]) => prices.map((price, i) => ({ ...price, state: i === prices.length - 1 ? '1' : '0' })).reverse()
     const { quotationPriceList, specialCasePriceList, discountPriceList } = found
     return {

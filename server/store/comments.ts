@@ -17,9 +17,9 @@ export interface Comment extends Stored {
 
 export const comments = source<Comment>({ code: '1014' })
 
-/** What has been said about something, the oldest first. */
+/** What has been said about something, the oldest first. Two firms may have done so about what one sent the other. */
 export const commentsOn = (ask: Ask, businessCode: unknown, id: unknown) =>
-  ask.world.table(comments).of(ask.user.accKey)
+  ask.world.table(comments).all()
     .filter((comment) => same(comment.businessCode, businessCode) && same(comment.businessIdStr, id))
     .map((comment) => asTold(comment, ask))
 

@@ -20,6 +20,8 @@ export interface Module<R extends Stored> extends Source<R> {
   shownTo?: (record: R, ask: Ask) => boolean
   /** Whether a record is private to others: they find it masked in lists, and nothing else tells them of it. */
   closedTo?: (record: R, ask: Ask) => boolean
+  /** Whether another firm's record has come to the person's own, which then reads and discusses it, too. */
+  receivedBy?: (record: R, ask: Ask) => boolean
   /** The rights of which any allows to add; the module's own by default. */
   addRights?: string[]
   /** Turns what callers name in their own way into filter values by `formCode`. */

@@ -136,9 +136,9 @@ function recordsAsk<R extends Stored>(module: Module<R>, ask: Ask, everybodys = 
     sees,
     one(id = input.id) {
       const record = table.find(id)
-      if (record?.accKey !== user.accKey) refuse('数据不存在或已被删除')
-      if (!sees(record!)) refuse('您没有查看此条数据的权限')
-      return record!
+      if (!record || (record.accKey !== user.accKey && !module.receivedBy?.(record, ask))) return refuse('数据不存在或已被删除')
+      if (!sees(record)) refuse('您没有查看此条数据的权限')
+      return record
     },
     stored: told((record) => ({ ...view.texts(record), ...view.codes(record) })),
     shown: told((record) => ({ ...view.codes(record), ...view.texts(record) })),
