@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test } from 'vitest'
-import { createApp, defineComponent, h, nextTick } from 'vue'
+import { createApp, defineComponent, h, nextTick, shallowRef } from 'vue'
 import { providePlace } from '@/host/place'
 import { endPlace, sendEvent, startPlace } from '@/host/places'
 import { windows } from '@/host/windows'
@@ -21,10 +21,11 @@ function show(node: FlowNode, list: FlowUser[], details = false) {
   const heard = { update: [] as FlowUser[][], change: [] as unknown[][] }
   const place = startPlace({ winName: 'approval_add_win', frameName: 'approval_add_frm', page: '', pageParam: {}, reload: () => {} })
   const element = document.createElement('div')
+  const given = shallowRef(list)
   const app = createApp(defineComponent(() => {
     providePlace(place)
     return () => h(UserList, {
-      attr: node, list, index: 2, details, onUpdate: (users: FlowUser[]) => heard.update.push(users), onChange: (ids: unknown[]) => heard.change.push(ids),
+      attr: node, list: given.value, index: 2, details, onUpdate: (users: FlowUser[]) => heard.update.push(users), onChange: (ids: unknown[]) => heard.change.push(ids),
     })
   }))
   app.mount(element)
@@ -34,6 +35,7 @@ function show(node: FlowNode, list: FlowUser[], details = false) {
   }
   return {
     heard,
+    given,
     names: () => Array.from(element.querySelectorAll('.person > .one-line'), (name) => name.textContent),
     labels: () => Array.from(element.querySelectorAll('button'), (button) => button.getAttribute('aria-label') ?? button.textContent),
     tap: (label: string) => element.querySelector<HTMLElement>(`[aria-label="${label}"]`)!.click(),
@@ -50,6 +52,13 @@ test('two people show, the others behind a button', () => {
   const { names, labels } = show(free, people('张三', '李四', '王五'))
   expect(names()).toEqual(['张三', '李四'])
   expect(labels()).toEqual(['查看全部', '移除张三', '移除李四', '添加审批人'])
+})
+
+test('another answer in the form may bring other people', async () => {
+  const { names, given } = show({ ...free, approvalType: 'AP290005' }, people('张三'))
+  given.value = people('李四')
+  await nextTick()
+  expect(names()).toEqual(['李四'])
 })
 
 test.each<[string, Partial<FlowNode>, string[]]>([

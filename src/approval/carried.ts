@@ -53,7 +53,7 @@ const PEOPLE = [CONTACTS, COLLEAGUES]
 
 /**
  * What to show of a record that the form carries; with what is said there, when the approval is under way. Nothing when the
- * server could not be asked. A module that the app does not know has nothing to show.
+ * server could not be asked.
  */
 export async function loadCarried(page: Page, field: ApprovalField, rights: Rights, approval?: ApprovalDetail): Promise<Carried | undefined> {
   const carried = await fieldsOf(page, field, rights, !approval)
@@ -99,8 +99,7 @@ async function fieldsOf(page: Page, field: ApprovalField, rights: Rights, isNew:
     return { fields, project, templateName, values: { [PROJECT_NAME]: project.workflowName ?? '' } }
   }
 
-  const word = linkedModule(module)?.word
-  if (!word) return { fields: [] }
+  const { word } = linkedModule(module)!
   const confs = module === COLLEAGUES ? COLLEAGUE_FIELDS : await dataOf(page.ajaxGet<FieldConf[] | null>(`Api/${word}/queryFieldConf`))
   if (confs === undefined) return
   // A link to a person shows what it names in the order in which it does.

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import type { Field, Values } from '@/fields/field'
-import { textOf } from '@/fields/kinds'
+import { firstTrouble, textOf } from '@/fields/kinds'
 import type { Page } from '@/kit/page'
 import { answersOf, ownFields, recordBody } from './body'
 import { componentData, componentOriginData, createWorkFlowData, temp } from './cannedReplies'
@@ -51,6 +51,13 @@ test('a template asks for files, and for whom to send them to', async () => {
   const chosen = flows.map((node, i) => (i ? { ...node, users: [154], userList: [{ id: 154, nickname: '梁栖' }] } : node))
   expect(flowTrouble(chosen)).toBe('')
   expect(postedFlows(mergeLaunched(chosen, flows.slice(1)), [], 270).map(({ users }) => users)).toEqual([['270'], ['154']])
+})
+
+test('a kind of field that came after the app is named, and keeps nothing from being sent', async () => {
+  const { id, fields } = createWorkFlowData.data
+  const { fields: [unknown] } = await begin({ id, approvalName: '', fields: [{ ...fields![0], type: '77', label: '评分', required: '1' }], flows: createWorkFlowData.data.flows })
+  expect(labels([unknown])).toEqual(['(评分)'])
+  expect([firstTrouble([unknown], {}), answersOf([unknown], {}, recordBody).condition]).toEqual([undefined, {}])
 })
 
 test('a template that makes a customer asks for what people can say of one', async () => {

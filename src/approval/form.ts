@@ -1,13 +1,15 @@
 import type { FormStart } from '@/business/form/useForm'
 import type { Field, Row, Values } from '@/fields/field'
 import { isAttached } from '@/fields/kinds'
+import { linkedModule } from '@/fields/links'
 import { readTemplate, templateField } from '@/fields/templateFields'
 import type { Page } from '@/kit/page'
 import { attachmentsOf } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
 import { loadCarried, type Carried } from './carried'
-import { isLink, isSuite, type ApprovalDetail, type ApprovalField } from './records'
+import { isLink, isSuite, moduleIn, type ApprovalDetail, type ApprovalField } from './records'
 import type { Rights } from './rights'
+import UnknownField from './UnknownField.vue'
 
 interface FormSource {
   rights: Rights
@@ -18,7 +20,7 @@ interface FormSource {
 }
 
 const isRows = ({ type }: ApprovalField) => same(type, 2000)
-const carries = (field: ApprovalField) => isSuite(field) || isLink(field)
+const carries = (field: ApprovalField) => (isSuite(field) || isLink(field)) && !!linkedModule(moduleIn(field))
 
 /**
  * The form of an approval, as far as somebody may see it, with what it says. A new one is not shown before all of it is there;
@@ -38,15 +40,14 @@ export async function loadForm(page: Page, raws: ApprovalField[], source: FormSo
     for (const raw of some) {
       const record = carried.get(raw.id)
       const [field, value] = carries(raw) ? carrying(raw, record, !!approval) : written(raw)
-      if (field) fields.push(field)
+      fields.push(field)
       values[String(raw.id)] = value
     }
     return { fields, values }
 
-    function written(raw: ApprovalField): [Field | undefined, unknown] {
-      const field = templateField(raw)
-      if (!field) return [undefined, undefined]
-      const isFixed = rights.on(raw) !== 'W'
+    function written(raw: ApprovalField): [Field, unknown] {
+      const field = (!isLink(raw) && templateField(raw)) || unknownField(raw, !approval)
+      const isFixed = field.fixed || rights.on(raw) !== 'W'
       if (field.kind === 'rows') {
         const rows = [raw, ...shown.filter((other) => isRows(other) && same(other.parentId, raw.id))].map((row): Row => ({ id: row.id, ...formOf(within(row)) }))
         return [{ ...field, ...isFixed ? { addLabel: undefined } : { newRow: () => newRow(raw), dropRow } }, rows]
@@ -71,6 +72,10 @@ export async function loadForm(page: Page, raws: ApprovalField[], source: FormSo
 
   return formOf(shown.filter(({ parentId }) => !parentId))
 }
+
+/** A kind, or a record of a module, that the app does not know: what is there can be read. */
+const unknownField = (raw: ApprovalField, isNew: boolean): Field =>
+  ({ key: String(raw.id), kind: 'text', label: raw.label, fixed: true, raw, ...isNew && { control: UnknownField } })
 
 /** A record within the form. Which one it is, is settled when the approval starts. */
 function carrying(raw: ApprovalField, { fields = [], values, project, templateName }: Partial<Carried> = {}, isUnderWay: boolean): [Field, Values | undefined] {
