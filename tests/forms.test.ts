@@ -32,8 +32,9 @@ test('a customer is added from the list: the firm is looked up, and what is miss
   await expect(list.getByText(name)).toBeVisible()
 })
 
-test('what was typed outlives a picker that is left, a lost network and the back key', async ({ app: page, context }) => {
-  await openWin(page, 'common_add_new_win', { type: 'bugList', pageBusinessCode: '1005' })
+test('what was typed outlives a picker that is left, the back key, a reload and a lost network', async ({ app: page, context }) => {
+  const open = () => openWin(page, 'common_add_new_win', { type: 'bugList', pageBusinessCode: '1005' })
+  await open()
   const form = window(page, 'common_add_new_win')
   const title = form.getByRole('textbox', { name: '标题' })
   const typed = '低温启动失败'
@@ -43,6 +44,12 @@ test('what was typed outlives a picker that is left, a lost network and the back
   await page.goBack()
   await page.goBack()
   await page.getByRole('button', { name: '取消' }).click()
+
+  // A phone that is short of memory drops the page while another app is open.
+  await page.reload()
+  await page.waitForFunction(() => globalThis.window.host)
+  await open()
+  await expect(title).toHaveValue(typed)
 
   await context.route('**/Api/bugList/save', (route) => route.abort())
   await form.getByRole('button', save).click()

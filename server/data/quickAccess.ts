@@ -19,6 +19,7 @@ export const quickAccess = [
   item(ADD, '1012', '写跟进记录'),
   item(ADD, '1010', '写工作报告'),
   item(ADD, '1005', '新增Buglist'),
+  item(ADD, '1025', '新增订单'),
   launch('出差申请'),
   launch('样品申请'),
   item(TEMPLATE, String(projectTemplates[0].id), projectTemplates[0].workflowName),
