@@ -89,6 +89,9 @@ test('a file is uploaded under any name, renamed, moved and deleted for good', a
   expect([first.showName, await read(page, first), first.fileSize, first.parentAbsPath]).toEqual([name, '甲', 3, `/${folder.id}`])
   expect([second.showName, await read(page, second)]).toEqual([name.replace('.txt', '(2).txt'), '乙'])
 
+  expect(await upload(page, await sent(page, 'x', 'a.png'), '样品.PNG', folder)).toBe('')
+  expect(names(await at(page, folder, { fileTypes: [3] })), 'sent as a file, found as a picture').toEqual(['样品.PNG'])
+
   expect(await post(page, 'resourceInfo/update', { id: second.id, showName: name })).toMatch('同名')
   expect(await post(page, 'resourceInfo/update', { id: second.id, showName: ' 报价 ' })).toBe('')
   expect(await post(page, 'resourceInfo/move', { id: second.id })).toBe('')

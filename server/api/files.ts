@@ -1,5 +1,5 @@
 import { same } from '@/shared/codes'
-import { get_suffix } from '@/shared/fileNames'
+import { get_FileType, get_suffix } from '@/shared/fileNames'
 import { FILES } from '@/shared/modules'
 import { AUTHORITY, FILE_AREA, FILE_TYPE, type Authority } from '@/shared/resources'
 import { RIGHT } from '@/shared/rights'
@@ -43,7 +43,8 @@ function addUpload(ask: Ask, files: PublicFiles, parentId: number) {
   // A phone that got no answer sends the same again.
   if (files.table.of(user.accKey).some((item) => item.dicKey === dicKey)) return done('上传成功')
   const showName = nameIn(input.showName)
-  const fileType = same(input.fileType, FILE_TYPE.picture) ? FILE_TYPE.picture : FILE_TYPE.file
+  // Phones send every upload as a file. Whoever looks for pictures finds theirs all the same.
+  const fileType = get_FileType(get_suffix(showName)) === 1 ? FILE_TYPE.picture : FILE_TYPE.file
   const item = add(ask, files, { showName, fileType, dicKey, fileSize: objects.get(dicKey)!.size }, parentId)
   return done(item.showName === showName ? '上传成功' : `已有同名文件，已保存为${item.showName}`)
 }

@@ -57,7 +57,7 @@ function occasion(world: World, random: Random, userId: number, project?: Projec
     random, demand, customer, day,
     product: world.table(products).find(demand.productId)!,
     contact: world.table(linkmen).find(demand.linkmanId)!,
-    bug: random.pick(world.table(bugs).all().slice(-20)),
+    bug: random.pick(world.table(bugs).all().filter(({ createTime }) => createTime < world.now()).slice(-20)),
     project: project ?? world.table(projects).all().findLast((each) => each.configId === 1 && isOpenTo(each, world.person(userId)!))!,
     address: `${fullRegionName(customer.customerAddressCode)},${customer.customerAddressCode},创新路${random.whole(1, 200)}号`,
   }

@@ -8,7 +8,7 @@ import { BUGS, commonBusinessData } from '@/shared/modules'
 export default {
   bug_list_win: listWindow('bug_list_frm'),
   bug_list_frm: listFrame(BUGS),
-  bug_detail_win: business.common_detail_win,
+  bug_detail_win: () => import('./bug_detail_win.vue'),
   common_add_new_frm_origin: business.common_detail_frm,
   bug_chat_frm: business.common_chat_frm,
   bug_chat_frm_bak: business.common_chat_frm,
