@@ -5,11 +5,12 @@
  */
 import customers from './customers'
 import files from './files'
+import followUps from './followUps'
 import home from './home'
 import { browser, results, server } from './phone'
 import shell from './shell'
 
-const areas = { shell, home, customers, files }
+const areas = { shell, home, customers, files, followUps }
 
 const wanted = process.argv.slice(2)
 for (const [name, measure] of Object.entries(areas)) {
