@@ -29,7 +29,7 @@ export const orderDetail: TradeDetail<OrderInfo> = {
   rights: 'Api/ordermanagementPlaceOrder/queryFieldConf',
   subtitle: { label: '订单编号', text: ({ orderNumber }) => orderNumber },
   figures: [
-    { label: '交期倒计时', text: ({ estimateTimeCountdown }) => estimateTimeCountdown?.replace('倒计时', '') },
+    { label: '交期倒计时', text: ({ estimateTimeCountdown }) => estimateTimeCountdown?.replace('倒计时', '') || '-' },
     { label: '已发货', text: ({ deliveredProportion }) => `${percent(deliveredProportion)}%` },
     { tellsPrice: true, label: '总金额', text: ({ totalAmount }) => inTenThousands(totalAmount) ?? totalAmount ?? 0 },
     { label: '总数量', text: ({ totalNumber }) => inThousands(totalNumber) ?? totalNumber ?? 0 },
