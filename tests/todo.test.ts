@@ -32,3 +32,17 @@ test('the number of new messages follows what is read, wherever it is shown', as
   await centre.getByRole('button', { name: '返回' }).click()
   await expect(bell).toHaveAccessibleName('消息')
 })
+
+test('without a line the board shows what was there last, says so, and tries again on a tap', async ({ app: page, context }) => {
+  const cards = page.locator('.todo')
+  await expect(cards.first()).toBeVisible()
+  await context.route('**/Api/**', (route) => route.abort())
+  await page.reload()
+  const old = page.getByRole('button', { name: '未能更新，以下是上次的内容，点按重试' })
+  await expect(old).toBeVisible()
+  await expect(cards.first()).toBeVisible()
+  await context.unroute('**/Api/**')
+  await old.click()
+  await expect(old).toHaveCount(0)
+  await expect(cards.first()).toBeVisible()
+})

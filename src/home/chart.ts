@@ -11,6 +11,14 @@ use([BarChart, LineChart, DataZoomInsideComponent, GridComponent, TooltipCompone
 
 const BARS = 2
 
+/** The whole name with its value, as plain text. */
+function tipOf(touched: unknown) {
+  const [{ name, value }] = touched as { name: string; value: number }[]
+  const tip = document.createElement('div')
+  tip.textContent = `${name}\n${value}`
+  return tip
+}
+
 export function drawChart(place: HTMLElement, { statisData, chartStyle, ifShowRecord, ordinateShowName }: StatisData) {
   const points = statisData ?? []
   const style = getComputedStyle(place)
@@ -20,7 +28,7 @@ export function drawChart(place: HTMLElement, { statisData, chartStyle, ifShowRe
     animationDuration: 300,
     textStyle: { fontFamily: style.fontFamily },
     grid: { top: 28, right: 12, bottom: 4, left: 4, outerBoundsMode: 'same' },
-    tooltip: { trigger: 'axis', axisPointer: { type: 'shadow' }, confine: true, renderMode: 'richText' },
+    tooltip: { trigger: 'axis', axisPointer: { type: 'shadow' }, confine: true, extraCssText: 'max-width: 240px; white-space: pre-line', formatter: tipOf },
     // The page goes on scrolling up and down under a finger that lies on the chart.
     dataZoom: { type: 'inside', start: zoomStart(points.length), end: 100, preventDefaultMouseMove: false, minValueSpan: 2 },
     xAxis: {
