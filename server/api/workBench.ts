@@ -1,5 +1,6 @@
 import { same } from '@/shared/codes'
 import { sortByKey_desc } from '@/shared/lists'
+import { RIGHT } from '@/shared/rights'
 import { isFound } from '@/shared/text'
 import { industryMenu, internalMenu, type MenuGroup } from '../data/menus'
 import { neededFor, quickAccess } from '../data/quickAccess'
@@ -10,18 +11,14 @@ import { paged } from '../store/paging'
 import { accountMenu, holds } from '../store/rights'
 import { searched } from './workflow'
 
-const entry = (ask: Ask, code: string) => accountMenu(ask, ask.world.menus.find((menu) => menu.code === code)!)
-
-function group(ask: Ask, item: MenuGroup) {
-  if (typeof item === 'string') return entry(ask, item)
-  return {
-    ...entry(ask, item.codes[0]),
-    businessCode: '',
-    menuName: item.name,
-    showName: item.name,
-    menuFunList: [],
-    accountMenuList: item.codes.map((code) => entry(ask, code)),
-  }
+/** A module or a group of them, as far as the person may look at any. */
+function menuEntries(ask: Ask, item: MenuGroup) {
+  const group = typeof item === 'string' ? undefined : item
+  const entries = (group?.codes ?? [String(item)])
+    .filter((code) => holds(ask, code + RIGHT.view))
+    .map((code) => accountMenu(ask, ask.world.menus.find((menu) => menu.code === code)!))
+  if (!group || !entries.length) return entries
+  return [{ ...entries[0], businessCode: '', menuName: group.name, showName: group.name, menuFunList: [], accountMenuList: entries }]
 }
 
 /** The latest first. */
@@ -35,8 +32,8 @@ const asTold = (ask: Ask) => (message: Message) => {
 
 area('workBench')
   .get('queryUserMenuAuthNew', (ask) => ({
-    enterpriseList: internalMenu.map((item) => group(ask, item)),
-    industryList: industryMenu.map((item) => group(ask, item)),
+    enterpriseList: internalMenu.flatMap((item) => menuEntries(ask, item)),
+    industryList: industryMenu.flatMap((item) => menuEntries(ask, item)),
   }))
   .get('getQuickAccess', (ask) => quickAccess.filter((item) => holds(ask, neededFor(item))))
   .get('searchMainNavigation', searched)

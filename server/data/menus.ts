@@ -53,9 +53,8 @@ export const internalMenu: MenuGroup[] = [
 
 export const industryMenu: MenuGroup[] = [
   { name: '原厂', codes: ['1007', '1002'] },
-  { name: '代理商', codes: ['1003'] },
   { name: '供应商', codes: ['1018'] },
   { name: '客户', codes: ['1003', '1013', '1002', '1012'] },
-  { name: '委外生产', codes: ['1051', '1031'] },
+  { name: '委外生产', codes: ['1051'] },
   { name: '知识库', codes: ['1006'] },
 ]
