@@ -86,7 +86,11 @@ test('a project is made, begun, worked on, decided about, and archived when noth
   for (const name of ['登记与初步答复', '不良品回收']) await work(sales, name)
   await list.getByRole('button', { name: NAME }).click()
 
-  // ---- a task, which cannot be finished without its file
+  // ---- in the next stage there is a task, which cannot be finished without its file
+  await expect(detail.getByText('登记与初步答复')).toBeVisible()
+  const phone = await page.context().newCDPSession(page)
+  await phone.send('Input.synthesizeScrollGesture', { x: 300, y: 500, xDistance: -250, yDistance: 0, speed: 2000 })
+  await expect(detail.getByLabel('第2个环节，共4个')).toBeVisible()
   await detail.getByRole('button', { name: '开始任务' }).click()
   await answer(page, '确定')
   await detail.getByRole('button', { name: '完成任务' }).click()

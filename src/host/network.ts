@@ -21,6 +21,8 @@ const failed = (msg: string, statusCode = 0): { err: AjaxErr } => ({ err: { code
 
 const troubles = { offline: '网络连接失败，请检查网络', slow: '请求超时，请稍候再试', garbled: '服务器返回了无法识别的数据', stopped: '已取消' }
 
+const LARGE = 100_000
+
 /** Requests under way. */
 let asked = 0
 /** Settles when the line is free. */
@@ -36,7 +38,12 @@ export async function ajax<T>({ url, method = 'get', headers, body, timeout, cac
     const response = await fetch(url, {
       method, headers, body, credentials, cache, signal: AbortSignal.timeout(timeout),
     })
-    return parsed<T>(await response.text(), response.status)
+    // Quicker than to ask for the text itself.
+    const text = new TextDecoder().decode(await response.arrayBuffer())
+    const outcome = parsed<T>(text, response.status)
+    // To read so much takes a slow phone its time: what comes of it waits for a task of its own.
+    if (text.length > LARGE) await new Promise((done) => setTimeout(done))
+    return outcome
   } catch (error) {
     return failed(error instanceof DOMException && error.name === 'TimeoutError' ? troubles.slow : troubles.offline)
   } finally {

@@ -8,9 +8,10 @@ import files from './files'
 import followUps from './followUps'
 import home from './home'
 import { browser, results, server } from './phone'
+import projects from './projects'
 import shell from './shell'
 
-const areas = { shell, home, customers, files, followUps }
+const areas = { shell, home, customers, projects, files, followUps }
 
 const wanted = process.argv.slice(2)
 for (const [name, measure] of Object.entries(areas)) {
