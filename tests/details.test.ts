@@ -81,7 +81,7 @@ test('the menu stays open while the record arrives, and says then what holds', a
 
 for (const { name, word, id, param } of [
   { name: 'customer_detail_win', word: 'customer', id: 6, param: { id: 6 } },
-  { name: 'common_detail_win', word: 'bugList', id: 6, param: { pageBusinessCode: BUG, row_from_list: { id: 6 } } },
+  { name: 'bug_detail_win', word: 'bugList', id: 6, param: { id: 6 } },
 ]) {
   test(`${name} says when its record was deleted meanwhile, and leads back`, async ({ app: page }) => {
     await page.request.post(`/Api/${word}/delete`, { form: { ids: id } })

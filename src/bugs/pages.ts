@@ -19,6 +19,9 @@ export default {
   bug_approval_frm: business.common_approval_frm,
 
   /** The form for a new bug goes by this name, and the bug to be read by the next one. */
-  bug_detail_frm: recordForm(async () => ({ ...(await import('@/business/form/recordForm')).byCode, code: () => BUGS, paths: () => commonBusinessData[BUGS]! })),
+  bug_detail_frm: recordForm(async () => {
+    const { byWord, filesLast } = await import('@/business/form/recordForm')
+    return { ...byWord, code: () => BUGS, paths: () => commonBusinessData[BUGS]!, order: filesLast, button: '确定' }
+  }),
   bug_add_frm: fill(() => import('@/business/detail/PublishedRecord.vue'), { module: BUGS, share: 'buglist' }),
 } satisfies Pages

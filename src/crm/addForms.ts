@@ -1,13 +1,12 @@
-import { filesLast, leadingFirst, postedValues, type AddForm, type MoreFields } from '@/business/form/recordForm'
+import { byWord as plain, filesLast, postedValues, type AddForm, type MoreFields } from '@/business/form/recordForm'
 import { rowsOf, type Field } from '@/fields/field'
 import { holdsFiles } from '@/fields/kinds'
 import { moduleFields } from '@/fields/moduleFields'
 import type { Page } from '@/kit/page'
-import { api } from '@/kit/requests'
 import { getMenuAuthority } from '@/kit/rights'
 import { same } from '@/shared/codes'
 import { sort, type FieldConf } from '@/shared/fieldConf'
-import { codeOf, CONTACTS } from '@/shared/modules'
+import { CONTACTS } from '@/shared/modules'
 import WikiReaders from './WikiReaders.vue'
 import { readersOf, type WikiRole } from './wikiRoles'
 
@@ -17,15 +16,7 @@ const readers: MoreFields = {
 }
 
 /** Customers, contacts, partners and wiki entries, by the module's word. */
-export const byWord: AddForm = {
-  code: ({ type }) => codeOf(type),
-  paths: ({ type }) => ({ queryFieldConf: api`Api/${type}/queryFieldConf`, add: api`Api/${type}/save` }),
-  shows: ({ ifEnabled, isAllowCustom, formCode }) => same(ifEnabled, 1) && same(isAllowCustom, 1) && formCode !== 'demandState',
-  order: leadingFirst(),
-  ask: (field) => (holdsFiles(field) ? `请上传${field.label}` : '请完善必填项目'),
-  untouched: '',
-  more: { wiki: readers },
-}
+export const byWord: AddForm = { ...plain, more: { wiki: readers } }
 
 const OF_A_CUSTOMER = { companyType: '101300020001' }
 

@@ -3,9 +3,10 @@ import { holdsFiles } from '@/fields/kinds'
 import { writeField } from '@/fields/moduleFields'
 import { fieldRights } from '@/kit/fieldRights'
 import type { Page } from '@/kit/page'
+import { api } from '@/kit/requests'
 import { same, type Code } from '@/shared/codes'
 import { sort, type FieldConf } from '@/shared/fieldConf'
-import { commonBusinessData, moduleOf } from '@/shared/modules'
+import { codeOf, commonBusinessData, moduleOf } from '@/shared/modules'
 
 /** What a form for a new record is opened with. */
 export interface FormParam {
@@ -66,6 +67,16 @@ export const byCode: AddForm = {
   ask: ({ label }) => `${label} 必填`,
   uniqueTitle: ({ pageBusinessCode }) => moduleOf(pageBusinessCode)?.title,
   button: '确定',
+}
+
+/** Any module, by its word. */
+export const byWord: AddForm = {
+  code: ({ type }) => codeOf(type),
+  paths: ({ type }) => ({ queryFieldConf: api`Api/${type}/queryFieldConf`, add: api`Api/${type}/save` }),
+  shows: ({ ifEnabled, isAllowCustom, formCode }) => same(ifEnabled, 1) && same(isAllowCustom, 1) && formCode !== 'demandState',
+  order: leadingFirst(),
+  ask: (field) => (holdsFiles(field) ? `请上传${field.label}` : '请完善必填项目'),
+  untouched: '',
 }
 
 /** What the form asks for: nobody is asked for what they may not fill in. */
