@@ -99,6 +99,7 @@ test('what a step hides is neither told nor taken', async () => {
   expect(now(await details('sales', id)).commentList).toMatchObject([{ createUserName: '苏柠', commentContent: '成本偏高' }])
   const told = async (account: string) => (await pages[account].json('Api/user/queryUsers', { businessCode: '1021', businessId: id })).data.map((person: Told) => person.id)
   expect(await told('sales')).toEqual([102, 104, 111])
+  expect((await pages.engineer.json('Api/user/queryUsers', { businessCode: '1021', businessId: id })).code).toBe(500)
 })
 
 test('what only some may see of a record is not told to the others who decide', async () => {

@@ -1,7 +1,7 @@
 import { Readable } from 'node:stream'
 import { same } from '@/shared/codes'
 import { isFound } from '@/shared/text'
-import { approvals, stepsOf } from '../data/approval'
+import { approvals, stepsOf, type Approval } from '../data/approval'
 import { ownFirm, partnerFirm } from '../data/people'
 import { tasks } from '../data/task'
 import { area, type Ask, type OpenAsk } from '../store/area'
@@ -12,6 +12,7 @@ import { textIn } from '../store/input'
 import { paged } from '../store/paging'
 import { passwordFits, storePassword } from '../store/passwords'
 import { phoneOf, userInfo, withAccount } from '../store/people'
+import { recordsOf } from '../store/records'
 import { reach } from '../store/rights'
 import type { World } from '../store/world'
 
@@ -55,7 +56,7 @@ area('user')
   /** Whom one can mention. In an approval these are the people who know of it. */
   .post('queryUsers', (ask) => {
     const { businessCode, businessId } = ask.input
-    const approval = same(businessCode, approvals.code) && ask.world.table(approvals).find(businessId)
+    const approval = same(businessCode, approvals.code) && recordsOf<Approval>(ask, approvals.code).one(businessId)
     return colleagues(ask).filter(({ id }) => !approval || stepsOf(approval, id).length).map((person) => brief(person, ask))
   })
   .get('queryDropDownList', (ask) => choices(named(ask)))
