@@ -3,6 +3,7 @@
  * shows the same: `npm run bench`, or `npm run bench customers` for one area. Busy neighbours make the figures worse, so each
  * is the best of several runs. An area's figures are a file here: a function that puts them into `results`, and a row below.
  */
+import approvals from './approvals'
 import customers from './customers'
 import files from './files'
 import followUps from './followUps'
@@ -11,7 +12,7 @@ import { browser, results, server } from './phone'
 import projects from './projects'
 import shell from './shell'
 
-const areas = { shell, home, customers, projects, files, followUps }
+const areas = { shell, home, customers, projects, files, followUps, approvals }
 
 const wanted = process.argv.slice(2)
 for (const [name, measure] of Object.entries(areas)) {

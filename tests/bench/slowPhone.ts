@@ -56,6 +56,30 @@ export async function slowPhone(page: Page) {
       return page.evaluate(() => (window as unknown as Watched).painted)
     },
 
+    /** From the last reply that came before until what they bring has been painted. */
+    async replyToPaint(work: () => Promise<unknown>, brought: string) {
+      await page.bringToFront()
+      await page.evaluate(`performance.clearResourceTimings(); void (painted = (${paintOf})(${JSON.stringify(brought)}))`)
+      await work()
+      return page.evaluate(async () => {
+        const at = await (window as unknown as Watched).painted
+        const ends = (performance.getEntriesByType('resource') as PerformanceResourceTiming[]).map(({ responseEnd }) => responseEnd)
+        return at - Math.max(...ends.filter((end) => end < at))
+      })
+    },
+
+    /** From the moment a key is pressed until what it has written is painted. */
+    async keyToPaint(key: string) {
+      await page.bringToFront()
+      await page.evaluate(() => void Object.assign(window, { painted: new Promise<number>((done) => addEventListener('keydown', ({ timeStamp }) => {
+        const { port1, port2 } = new MessageChannel()
+        port1.onmessage = () => done(performance.now() - timeStamp)
+        requestAnimationFrame(() => port2.postMessage(0))
+      }, { capture: true, once: true })) }))
+      await page.keyboard.press(key)
+      return page.evaluate(() => (window as unknown as Watched).painted)
+    },
+
     /** From the moment a page is asked for until this has been painted. */
     async startToPaint(address: string, brought: string) {
       await page.bringToFront()

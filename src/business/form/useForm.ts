@@ -1,4 +1,4 @@
-import { computed, nextTick, ref, shallowRef } from 'vue'
+import { computed, nextTick, ref, shallowRef, watch } from 'vue'
 import type { Field, Values } from '@/fields/field'
 import { firstTrouble, placedFields } from '@/fields/kinds'
 import { isSameValue, showFirstWrong, withValue } from '@/fields/values'
@@ -12,6 +12,9 @@ export interface FormStart { fields: Field[]; values?: Values }
 
 /** It is read again while people write: what they have changed and not saved yet stays then. */
 interface Live { isLive?: true }
+
+const FIRST_SCREEN = 16
+const PER_FRAME = 8
 
 type Asking = (field: Field, trouble: string) => string
 
@@ -45,6 +48,15 @@ export function useForm<S extends FormStart & Live>(page: Page, load: () => Prom
   const isChanged = computed(() =>
     Object.keys({ ...saved.value, ...values.value }).some((key) => values.value[key] !== saved.value[key] && !isSameValue(values.value[key], saved.value[key])))
 
+  /** A long form is drawn from the top. What is out of sight follows frame by frame: a tap in between is answered. */
+  const drawn = ref(FIRST_SCREEN)
+  watch(loaded.data, function drawOn() {
+    if (drawn.value < fields.value.length) requestAnimationFrame(() => {
+      drawn.value += PER_FRAME
+      drawOn()
+    })
+  })
+
   const kept = draft === undefined ? undefined : useDraft(page, draft, values, isChanged)
 
   function renew(given: Values) {
@@ -74,6 +86,7 @@ export function useForm<S extends FormStart & Live>(page: Page, load: () => Prom
   /** Whether all that is required is there and can be read; if not, the person is told and led to it. `counts` may leave fields out. */
   async function check(counts?: (field: Field) => boolean) {
     checked.value = true
+    drawn.value = Infinity
     const found = firstTrouble(fields.value, values.value, counts)
     if (!found) return true
     page.toast(found.isMissing ? ask(found.field, found.trouble) : `${found.field.label}：${found.trouble}`)
@@ -92,7 +105,7 @@ export function useForm<S extends FormStart & Live>(page: Page, load: () => Prom
     set,
     check,
     refuse,
-    shown: computed(() => ({ fields: fields.value, values: values.value, checked: checked.value, troubles: troubles.value })),
+    shown: computed(() => ({ fields: fields.value.slice(0, drawn.value), values: values.value, checked: checked.value, troubles: troubles.value })),
 
     /** A save: one at a time from the tap to its end, and only of a form that is complete. What fails leaves all as it was. */
     saving: (work: () => Promise<unknown>) => once(async () => {
