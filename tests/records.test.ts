@@ -74,4 +74,9 @@ test('somebody visits a customer and writes down what came of it', async ({ app:
   await editor.getByRole('textbox').fill('下次一起去')
   await editor.getByRole('button', { name: '发送' }).click()
   await expect(record.getByText('下次一起去')).toBeVisible()
+
+  // The next one can be begun where there is no line.
+  await context.setOffline(true)
+  await openWin(page, 'record_add_win')
+  await expect(content).toHaveValue('')
 })

@@ -3,8 +3,11 @@ import type { Discussion } from '@/business/comments/comments'
 import type { RecordList } from '@/business/list/recordLists'
 import type { ModuleRecord } from '@/business/record'
 import { stopSound } from '@/host/sound'
+import { isSameValue } from '@/fields/values'
 import { fieldRights } from '@/kit/fieldRights'
 import type { Page } from '@/kit/page'
+import { getPrefs, getUserId, setPrefs } from '@/kit/prefs'
+import { ask } from '@/kit/requests'
 import type { Code, WorkflowId } from '@/shared/codes'
 import type { FieldConf } from '@/shared/fieldConf'
 import { FOLLOW_UPS } from '@/shared/modules'
@@ -40,13 +43,33 @@ export const followUpList = (): RecordList => ({
   },
 })
 
+/**
+ * The fields that the firm has configured. The phone keeps them: a note can be written at once, also where there is no line.
+ * `renewed` runs when they turn out to be others by now.
+ */
+export async function findFields(page: Page, renewed: () => void) {
+  const key = `followUpFields ${getUserId()}`
+  const known = getPrefs<FieldConf[]>(key)
+  const path = 'Api/routineFollowUpRecord/queryFieldConf'
+  // Who has them already need not hear that the line is gone.
+  const asked = known ? ask.get<FieldConf[] | null>(path).then(({ ret }) => ret) : page.ajaxGet<FieldConf[] | null>(path)
+  const newest = asked.then((reply) => {
+    if (!reply?.data) return
+    setPrefs(key, reply.data)
+    if (known && !isSameValue(known, reply.data)) renewed()
+    return reply.data
+  })
+  return known || newest
+}
+
 /** What the firm lets this person see on a card, by the fields' `tableCode`. Without an answer, the bare card. */
 export function useCardLines(page: Page) {
   const lines = shallowRef(new Set<string>())
-  const known = page.ajaxGet<FieldConf[] | null>('Api/routineFollowUpRecord/queryFieldConf').then((reply) => {
-    lines.value = new Set((reply?.data ?? []).filter((field) => fieldRights(field).isSeen).map(({ tableCode }) => tableCode))
-  })
-  return { lines, known }
+  async function find() {
+    const fields = await findFields(page, find) ?? []
+    lines.value = new Set(fields.filter((field) => fieldRights(field).isSeen).map(({ tableCode }) => tableCode))
+  }
+  return { lines, known: find() }
 }
 
 /** The filter as the server takes it. */

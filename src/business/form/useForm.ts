@@ -37,7 +37,8 @@ export function useForm<S extends FormStart & Live>(page: Page, load: () => Prom
   const loaded = useLoaded(async () => {
     const start = await load()
     if (start) (start.isLive ? renew : begin)(start.values ?? {})
-    const written = start && kept?.()
+    const isRenewed = start?.isLive && loaded.data.value
+    const written = start && !isRenewed && kept?.()
     if (written) {
       values.value = { ...values.value, ...written }
       page.toast('已恢复上次未提交的内容')
