@@ -9,12 +9,13 @@ import { messages } from '../store/messages'
 import { Random } from '../store/random'
 import { fullRegionName } from '../store/regions'
 import type { World } from '../store/world'
-import { approvalInfoOf, approvals, currentNode, joinProject, type Approval } from './approval'
+import { approvalInfoOf, approvals, currentNode, joinProject, UNDER_WAY, type Approval } from './approval'
 import { answerId, ROWS } from './approvalAnswers'
 import { decide, nameNext, revoke, transfer } from './approvalDecisions'
 import { AGREED, NOW, REFUSED } from './approvalFlow'
 import type { Template } from './approvalForms'
 import { launch } from './approvalLaunch'
+import { urgeApproval } from './approvalNews'
 import { candidates, FREE } from './approvalPeople'
 import { templates } from './approvalTemplates'
 import { bugs } from './bugList'
@@ -265,6 +266,12 @@ export function pastApprovals(world: World) {
 
   for (let next = due.pop(); next; next = due.pop()) world.at(next.at, next.act)
   for (const [node, approval] of planned) node.approvalInfo = approvalInfoOf(approval)
+
+  // Whoever has waited for days has asked for an answer.
+  const longAgo = timeText(world.today.subtract(6, 'day'))
+  for (const approval of world.table(approvals).all()) {
+    if (approval.status === UNDER_WAY && approval.createTime < longAgo) world.at(timeText(world.today.subtract(14, 'hour')), () => urgeApproval(as(approval.createUser), approval))
+  }
 
   // People have read what is older than a week.
   const lastWeek = timeText(world.today.subtract(7, 'day'))

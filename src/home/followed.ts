@@ -63,10 +63,13 @@ export function standing({ workflowDetailVo, customerService, bizTechnicalSuppor
 }
 
 export const followedList = ({ ajaxPostJson }: Page, size: number) => pagedList(async (page, _terms, rows = size) => {
-  const reply = await ajaxPostJson<{ list?: AttentionItem[] | null; totalResult: number; totalPage: number } | null>('Api/workBench/queryPage', { page, rows }, { unnamed: true })
+  const reply = await ajaxPostJson<{ list?: AttentionItem[] | null; totalResult?: number; totalPage?: number } | null>('Api/workBench/queryPage', { page, rows }, { unnamed: true })
   // Records of different kinds may have the same id.
-  const list = reply?.data?.list?.map((item) => ({ id: `${item.type} ${item.id}`, item }))
-  return reply && { list, total: reply.data?.totalResult ?? 0, totalPage: reply.data?.totalPage ?? 0 }
+  const list = (reply?.data?.list ?? []).map((item) => ({ id: `${item.type} ${item.id}`, item }))
+  // Where nobody tells how many there are, a full page may have another behind it.
+  const isFull = list.length >= rows
+  const { totalResult = isFull ? Infinity : 0, totalPage = page + Number(isFull) } = reply?.data ?? {}
+  return reply && { list, total: totalResult, totalPage }
 })
 
 /** Whoever follows a record may have lost the right to it since: the server is asked. */
