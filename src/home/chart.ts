@@ -21,6 +21,7 @@ function tipOf(touched: unknown) {
 
 export function drawChart(place: HTMLElement, { statisData, chartStyle, ifShowRecord, ordinateShowName }: StatisData) {
   const points = statisData ?? []
+  const isCount = points.every(({ y }) => Number.isInteger(Number(y)))
   const style = getComputedStyle(place)
   const [accent, text, line] = ['--accent', '--text-3', '--line'].map((token) => style.getPropertyValue(token))
   const chart = init(place, null, { renderer: 'svg' })
@@ -35,7 +36,7 @@ export function drawChart(place: HTMLElement, { statisData, chartStyle, ifShowRe
       type: 'category', data: points.map(({ x }) => String(x)), axisTick: { show: false }, axisLine: { show: false },
       axisLabel: { interval: 0, hideOverlap: true, rotate: -40, fontSize: 10, color: text, formatter: labelOf },
     },
-    yAxis: { type: 'value', minInterval: 1, axisTick: { show: false }, axisLine: { show: false }, axisLabel: { color: text, fontSize: 10 }, splitLine: { lineStyle: { color: line } } },
+    yAxis: { type: 'value', minInterval: isCount ? 1 : 0, axisTick: { show: false }, axisLine: { show: false }, axisLabel: { color: text, fontSize: 10 }, splitLine: { lineStyle: { color: line } } },
     series: {
       name: ordinateShowName ?? '', data: points.map(({ y }) => y), itemStyle: { color: accent },
       labelLayout: { hideOverlap: true },

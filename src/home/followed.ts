@@ -47,7 +47,7 @@ const KINDS: Record<string, Kind | undefined> = {
   10: { tag: '技术支持', person: 'createUser' },
 }
 export const kindOf = ({ type }: AttentionItem): Kind => KINDS[type] ?? { tag: '', person: 'createUser' }
-export const isStatistic = ({ type }: AttentionItem) => kindOf({ type } as AttentionItem).module === STATISTICS
+export const isStatistic = (item: AttentionItem) => kindOf(item).module === STATISTICS
 
 /** How complaints and support cases stand. */
 const STATES: Record<string, string | undefined> = {

@@ -16,10 +16,13 @@ const worker = self as unknown as Worker
 const ours = new Set(['/', ...FILES.map((file) => `/${file}`)])
 const version = `velmor-${FILES.join().split('').reduce((sum, char) => (sum * 31 + char.charCodeAt(0)) | 0, 0)}`
 
+/** Without a line there is nothing to draw: the large code for charts is kept once somebody has seen one. */
+const isKeptLater = (path: string) => path.startsWith('/assets/chart-')
+
 /** One after the other and behind everything else on the line: nobody waits for them. */
 async function keepFiles() {
   const kept = await caches.open(version)
-  for (const path of ours) await kept.add(new Request(path, { priority: 'low' }))
+  for (const path of ours) if (!isKeptLater(path)) await kept.add(new Request(path, { priority: 'low' }))
 }
 worker.addEventListener('install', (event) => event.waitUntil(keepFiles()))
 
@@ -28,11 +31,20 @@ worker.addEventListener('activate', (event) => event.waitUntil(
   caches.keys().then((names) => Promise.all(names.filter((name) => name !== version).map((name) => caches.delete(name)))),
 ))
 
+async function answer(request: Request, path: string) {
+  const kept = await caches.open(version)
+  const found = await kept.match(path)
+  if (found) return found
+  const fetched = await fetch(request)
+  if (fetched.ok && isKeptLater(path)) kept.put(path, fetched.clone())
+  return fetched
+}
+
 worker.addEventListener('fetch', (event) => {
   const { request } = event
   const { origin, pathname } = new URL(request.url)
   if (request.method !== 'GET' || origin !== location.origin || !ours.has(pathname)) return
-  event.respondWith(caches.open(version).then((kept) => kept.match(pathname)).then((found) => found ?? fetch(request)))
+  event.respondWith(answer(request, pathname))
 })
 
 worker.addEventListener('message', () => worker.skipWaiting())
