@@ -112,6 +112,11 @@ test('a project is made, begun, worked on, decided about, and archived when noth
   await window(page, 'approval_discuss_win').getByRole('button', { name: '讨论' }).click()
   await expect(point.getByText('软启动电容偏小')).toBeVisible()
   await point.getByRole('textbox', { name: '根本原因' }).fill('软启动电容批次不良')
+  // The decision arrives, the answer does not.
+  await page.route('**/point/approvalWithFormData', async (route) => {
+    await route.fetch()
+    await route.abort()
+  }, { times: 1 })
   await point.getByRole('button', { name: '同意' }).click()
   await expect(point).toHaveCount(0)
   await agree(productManager, '失效分析')

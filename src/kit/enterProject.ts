@@ -18,7 +18,8 @@ export interface KnownProject {
 
 /**
  * Opens a project. Before it has begun nobody gets in but its owner, who is asked to begin it unless they have agreed to its
- * plan. Answers whether it has begun just now: then it stays closed, and whatever shows it is to be loaded again.
+ * plan. Answers whether they have done so: then it stays closed, and whatever shows it is to be loaded again. That goes for a
+ * lost answer, too: the project may have begun.
  */
 export async function enterProject(page: Page, { id, relId, chargeUser, workflowState, isConfirm }: KnownProject) {
   if (same(workflowState, PROJECT.notBegun)) {
@@ -30,7 +31,7 @@ export async function enterProject(page: Page, { id, relId, chargeUser, workflow
 
 async function beginProject(page: Page, id: WorkflowId) {
   if (await page.confirm({ msg: '已按项目模板生成计划\n您可做如下操作' }, '关闭弹窗', '立即开始') !== '立即开始') return
-  if (!await page.saving(page.ajaxPostJson('Api/workflow/update', { id, startDate: dateText(new Date(), 'yyyy-MM-dd HH:mm:ss') }))) return
-  page.toast('项目已开始')
+  const reply = await page.saving(page.ajaxPostJson('Api/workflow/update', { id, startDate: dateText(new Date(), 'yyyy-MM-dd HH:mm:ss') }, { unnamed: true }))
+  if (reply) page.toast('项目已开始')
   return true
 }

@@ -4,7 +4,7 @@ import type { WorkflowLink } from './project'
 
 const LONGEST_NAME = 20
 
-/** Adds a stage to a project's plan, under a name that the person gives it. Answers whether it is there. */
+/** Adds a stage to a project's plan, under a name that the person gives it. Answers whether it may be there: the plan shows it then. */
 export async function addStage(page: Page, workflowId: WorkflowId) {
   const choice = await page.actionSheet('', '新增任务环节', '复制环节')
   if (choice === '复制环节') page.toast('即将上线')
@@ -17,8 +17,9 @@ export async function addStage(page: Page, workflowId: WorkflowId) {
   } while (!isProper(page, name))
 
   return page.saving(async () => {
-    const blank = await page.ajaxPostForm<WorkflowLink>('Api/workflow/link/new', { workflowId })
-    return !!blank && !!await page.ajaxPostJson('Api/workflow/link/add', { ...blank.data, linkName: name })
+    const blank = await page.ajaxPostForm<WorkflowLink>('Api/workflow/link/new', { workflowId }, { unnamed: true })
+    if (blank) await page.ajaxPostJson('Api/workflow/link/add', { ...blank.data, linkName: name }, { unnamed: true })
+    return !!blank
   })
 }
 

@@ -38,7 +38,7 @@ export function useProjectForm(page: Page, id: WorkflowId) {
     saveThen: (next: () => unknown) => form.saving(async () => {
       if (!isOpen.value) return page.toast(noRoleAuthorityToast)
       const { [PROJECT_NAME]: workflowName, ...data } = changesIn(form.fields.value, form.saved.value, form.values.value)
-      const reply = await page.saving(page.ajaxPostJson('Api/workflow/update', { id, data, workflowName }))
+      const reply = await page.saving(page.ajaxPostJson('Api/workflow/update', { id, data, workflowName }, { unnamed: true }))
       if (!reply) return
       page.toast(reply.msg ?? '')
       await next()
