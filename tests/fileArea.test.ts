@@ -19,6 +19,7 @@ test('five files go into a new folder although the line breaks off at the third,
   await expect(page.getByText('创建失败！文件夹名称不能为空')).toBeVisible()
   await page.getByPlaceholder('输入文件夹名称').fill('样品照片')
   await tap(page, '提交')
+  await expect(file(page, '样品照片')).toBeVisible()
   // While the new folder is on its way, nobody can enter another one from the last.
   let arrive = () => {}
   const held = new Promise<void>((resolve) => { arrive = resolve })

@@ -16,7 +16,7 @@ const select = (fieldCode: string, fieldName: string, options: [key: Code, name:
 const panel: FilterPanel = { ...ownPanel, periods: () => PERIODS }
 
 async function creators(page: Page) {
-  const users = await listOf(page.ajaxPostJson<{ id: Code; nickName: string }[] | null>('Api/resourceInfo/queryAllCreateUser', {}))
+  const users = await listOf(page.ajaxPostJson<{ id: Code; nickName: string }[] | null>('Api/resourceInfo/queryAllCreateUser', {}, { silent: true }))
   return users && select('createUsers', '创建者', users.map(({ id, nickName }) => [id, nickName]))
 }
 const TYPES = select('fileTypes', '类型', [[FILE_TYPE.picture, '图片'], [FILE_TYPE.file, '文件']])
