@@ -88,6 +88,7 @@ for (const { name, word, id, param } of [
     await openWin(page, name, param)
     const record = window(page, name)
     await expect(record.getByText('数据不存在或已被删除')).toBeVisible()
+    await expect(record.getByRole('tab')).toHaveCount(0)
     await expect(page.getByRole('status')).toHaveCount(0)
     await record.getByText('返回', { exact: true }).click()
     await expect(record).toHaveCount(0)

@@ -171,6 +171,8 @@ export interface PageFunctions {
   openShare: []
   save: []
   setForm: [state: 'closed' | 'open' | 'changed']
+  /** Why the record cannot be seen: it has been deleted meanwhile, or closed to the person. */
+  setRefusal: [text: string]
   setTitle: [title: string]
   /** How far a visit has come, and to whom it is. */
   updateStatus: [status: number, customerName: string]
