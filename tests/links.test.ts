@@ -28,6 +28,25 @@ test('a notice reaches its person alone, opens the record it is about over what 
   await expect(sales.getByText('第二条')).toHaveCount(0)
 })
 
+test('a form that was opened by quick access waits below what a link has opened, whatever is saved there', async ({ app: page }) => {
+  await page.getByRole('button', { name: '快捷入口' }).click()
+  await page.getByRole('button', { name: '新增客户' }).click()
+  const half = window(page, 'common_add_win').getByRole('textbox', { name: '人员规模' })
+  await half.fill('120')
+
+  await page.evaluate(() => globalThis.window.host.sendEvent('appintent', { appParam: { userId: 101, type: 2, businessCode: '1003', businessIdStr: 1 } }))
+  const customer = detail(page, 'customer_detail_win')
+  await customer.getByRole('tab', { name: '联系人' }).click()
+  await customer.getByRole('button', { name: '添加联系人' }).click()
+  const contact = detail(page, 'common_add_win').last()
+  await contact.getByRole('textbox', { name: '姓名' }).fill('林知远')
+  await contact.getByRole('textbox', { name: '手机' }).fill('13800001234')
+  await contact.getByRole('button', { name: '提交' }).click()
+  await expect(customer.getByText('林知远')).toBeVisible()
+  await page.goBack()
+  await expect(half).toHaveValue('120')
+})
+
 test('a link from another app waits for the sign-in and for the rights of its person', async ({ page, context }) => {
   await context.route('**/accountMenu/queryAll', async (route) => {
     await new Promise((resolve) => setTimeout(resolve, 2500))

@@ -3,7 +3,7 @@ import { same } from '@/shared/codes'
 import type { Asker } from './detailParams'
 import { leadOf, type LinkAtParam } from './links'
 import type { Page } from './page'
-import { getPrefs, getUserId } from './prefs'
+import { getPrefs, getUserId, removePrefs } from './prefs'
 import { requests } from './requests'
 
 /**
@@ -20,6 +20,8 @@ export function followLinks(page: Page, rights: () => Promise<unknown>) {
     await rights()
     const lead = await leadOf({ ...link, id: link.businessIdStr ?? link.id }, overFrontWindow(page))
     if (!lead || !isMine()) return
+    // A form of the quick-access sheet that is still open closes alone when it is saved, not with what lies over it.
+    removePrefs('fastAdd')
     page.openWindow(lead.page + Math.random(), lead)
   }
 
