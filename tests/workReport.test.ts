@@ -15,6 +15,15 @@ test('a report is written about records, changed, and reviewed', async ({ app })
   }
   await submit('report_add_win')
   await expect(app.getByText('请完善必填项')).toBeVisible()
+  // Whom a late reply would name does not take the place of somebody who has been chosen meanwhile.
+  let answer = () => {}
+  const asked = new Promise<void>((resolve) => { answer = resolve })
+  await app.route('**/findBizWorkReport', (route) => asked.then(() => route.continue()), { times: 1 })
+  await choose('报告类型', '周报')
+  await choose('批阅人', '韩墨')
+  answer()
+  await expect(form.getByRole('button', { name: /抄送人.*人/s })).toBeVisible()
+  await expect(form.getByRole('button', { name: '批阅人 韩墨' })).toBeVisible()
   await choose('报告类型', '月报')
   // Whoever the last one went to gets this one, too; looking at them changes nothing.
   await expect(form.getByRole('button', { name: '批阅人 程越' })).toBeVisible()
