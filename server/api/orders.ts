@@ -1,7 +1,7 @@
 import { splitNameAndSize, type BizAttachment } from '@/shared/attachments'
 import { same } from '@/shared/codes'
 import { amountTrouble } from '@/shared/amounts'
-import { plainNumber, product as times } from '@/shared/decimals'
+import { exactly, plainNumber, product as times } from '@/shared/decimals'
 import type { FieldConf } from '@/shared/fieldConf'
 import { RIGHT } from '@/shared/rights'
 import { customers } from '../data/customer'
@@ -62,9 +62,6 @@ const detailField = (code: string, formCode: string, fieldName: string) => colum
 const quantityField = columns('1025', [number('number', '数量', 0, required)])
 const priceField = columns('1025', [number('price', '单价', PRICE_PLACES, required)])
 
-/** Sums that a binary number would cut short stay texts. */
-const told = (sum: string) => (String(Number(sum)) === sum ? Number(sum) : sum)
-
 /** The posted lines. All of them have to be complete. */
 function linesIn(ask: Ask, value: unknown, withPrice: boolean): Line[] {
   const titles = linkableTitles(ask)
@@ -95,11 +92,11 @@ function orderAsTold(ask: Ask, order: Order) {
     supplierName: ask.world.table(partners).find(supplierName)?.companyName ?? firmName(ask, accKey),
     receiveUserName: ask.world.nameOf(receiveUser),
     deliveredProportion,
-    totalAmount: told(totalAmount(order)),
-    totalNumber: told(ordered),
+    totalAmount: exactly(totalAmount(order)),
+    totalNumber: exactly(ordered),
     estimateTimeCountdown: countdown(ask, order, deliveredProportion),
     orderDetailed: details.map((line) => ({
-      productId: line.productId, productModel: modelOf(ask, line.productId), price: told(times(line.price)), number: told(line.number), totalAmount: told(amountOf(line)),
+      productId: line.productId, productModel: modelOf(ask, line.productId), price: exactly(times(line.price)), number: exactly(line.number), totalAmount: exactly(amountOf(line)),
     })),
   }
 }

@@ -14,6 +14,9 @@ export function plainNumber(written: unknown): string | undefined {
   return `${sign === '-' ? '-' : ''}${whole || '0'}${fraction ? `.${fraction}` : ''}`
 }
 
+/** As a binary number where that holds every digit, else as the text it is. */
+export const exactly = (number: string) => (String(Number(number)) === number ? Number(number) : number)
+
 function read(number: unknown): Decimal {
   const [whole, fraction = ''] = (plainNumber(expanded(number)) ?? '0').split('.')
   return { digits: BigInt(whole.replace('-', '') + fraction) * (whole.startsWith('-') ? -1n : 1n), places: fraction.length }
