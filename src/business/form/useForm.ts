@@ -1,6 +1,7 @@
 import { computed, nextTick, ref, shallowRef, watch } from 'vue'
 import type { Field, Values } from '@/fields/field'
 import { firstTrouble, placedFields } from '@/fields/kinds'
+import { merged } from '@/fields/merged'
 import { isSameValue, showFirstWrong, withValue } from '@/fields/values'
 import { once } from '@/kit/once'
 import type { Page } from '@/kit/page'
@@ -36,7 +37,7 @@ export function useForm<S extends FormStart & Live>(page: Page, load: () => Prom
 
   const loaded = useLoaded(async () => {
     const start = await load()
-    if (start) (start.isLive ? renew : begin)(start.values ?? {})
+    if (start) (start.isLive ? renew : begin)(start.values ?? {}, start.fields)
     const isRenewed = start?.isLive && loaded.data.value
     const written = start && !isRenewed && kept?.()
     if (written) {
@@ -60,9 +61,8 @@ export function useForm<S extends FormStart & Live>(page: Page, load: () => Prom
 
   const kept = draft === undefined ? undefined : useDraft(page, draft, values, isChanged)
 
-  function renew(given: Values) {
-    const own = Object.entries(values.value).filter(([key, value]) => !isSameValue(value, saved.value[key]))
-    values.value = { ...given, ...Object.fromEntries(own) }
+  function renew(given: Values, asked: Field[]) {
+    values.value = merged(asked, saved.value, given, values.value)
     saved.value = given
   }
 

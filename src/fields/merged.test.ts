@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest'
+import type { Field, Values } from './field'
+import { merged } from './merged'
+
+const text = (key: string): Field => ({ key, kind: 'text', label: key })
+const fields: Field[] = [
+  text('reason'),
+  { key: 'product', kind: 'record', label: '', fields: [text('model'), text('price')] },
+  { key: 'items', kind: 'rows', label: '', fields: [text('name'), text('count')] },
+  { key: 'asks', kind: 'answer', label: '', fields: [text('until')] },
+]
+const before: Values = { reason: '急', product: { model: 'A1', price: '1' }, items: [{ id: 1, values: { name: '样品', count: '1' } }], asks: '1', until: '周一' }
+
+test('what two people write into different fields stays, also within one record or row', () => {
+  const theirs = { ...before, product: { model: 'A2', price: '1' }, items: [{ id: 1, values: { name: '样品', count: '9' } }, { id: 2, values: { name: '夹具' } }] }
+  const mine = { ...before, reason: '不急', product: { model: 'A1', price: '2' }, items: [{ id: 1, values: { name: '小样', count: '1' } }, { id: 3, values: { name: '线缆' } }] }
+  const both: string[] = []
+  expect(merged(fields, before, theirs, mine, ({ key }) => both.push(key))).toEqual({
+    reason: '不急', product: { model: 'A2', price: '2' }, asks: '1', until: '周一',
+    items: [{ id: 1, values: { name: '小样', count: '9' } }, { id: 2, values: { name: '夹具' } }, { id: 3, values: { name: '线缆' } }],
+  })
+  expect(both).toEqual([])
+})
+
+test('of the same field one\'s own counts, and one hears what the other has written', () => {
+  const both: unknown[] = []
+  const hear = ({ key }: Field, theirs: unknown) => both.push([key, theirs])
+  const result = merged(fields, before, { ...before, until: '周三', product: { model: 'A1', price: '3' } }, { ...before, until: '周二', product: { model: 'A1', price: '4' } }, hear)
+  expect(result).toMatchObject({ until: '周二', product: { price: '4' } })
+  expect(both).toEqual([['price', '3'], ['until', '周三']])
+})
