@@ -25,7 +25,7 @@ export default async function followUps() {
     await page.locator(win).waitFor({ state: 'detached' })
     return ms
   }
-  results['from a tap on a follow-up until it is painted, ms'] = { app: await best(() => opened(`${CARDS} .said`, DETAIL, '.record-fields')), limit: 150 }
+  results['from a tap on a follow-up until it is painted, ms'] = { app: await best(() => opened(`${CARDS} .said`, DETAIL, '.record-fields')), limit: 100 }
   results['from a tap on "新增" until the form of a follow-up is painted, ms'] = { app: await best(() => opened(`${LIST} .actions button`, FORM, '.form-field')), limit: 150 }
   results['longest task while 600 follow-ups scroll, ms'] = {
     app: await best(() => phone.longestTask(async () => {
