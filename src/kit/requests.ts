@@ -169,7 +169,7 @@ export function requests(place: Place, telling: Telling = {}) {
     const isOnline = navigator.onLine
     const outcome = await saving(() => ask.json<T>(path, body))
     if (succeeded(outcome.ret)) return outcome.ret
-    if (!isOnline || !mayHaveArrived(outcome)) return tellFailure(path, outcome, asked)
+    if (!isOnline || !mayHaveArrived(outcome)) return tellFailure('', outcome, asked)
     unanswered.add(content)
     toast('没有收到回复，内容可能已经保存，请先查看列表', 5000)
   }
