@@ -74,10 +74,10 @@ export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useForm
       due.set(field.key, field)
       last = last.then(saveDue)
     },
-    /** Whether all that was written is saved, once what is under way has ended. */
+    /** Whether all that was written is saved, once what is under way has ended. What has failed before is tried once more. */
     async isAllSaved() {
       page.blurInput()
-      await last
+      await (last = last.then(saveDue))
       return !form.isChanged.value
     },
   }
