@@ -63,7 +63,7 @@ export function standing({ workflowDetailVo, customerService, bizTechnicalSuppor
 }
 
 export const followedList = ({ ajaxPostJson }: Page, size: number) => pagedList(async (page, _terms, rows = size) => {
-  const reply = await ajaxPostJson<{ list?: AttentionItem[] | null; totalResult?: number; totalPage?: number } | null>('Api/workBench/queryPage', { page, rows }, { unnamed: true })
+  const reply = await ajaxPostJson<{ list?: AttentionItem[] | null; totalResult?: number; totalPage?: number } | null>('Api/workBench/queryPage', { page, rows }, { plain: true })
   // Records of different kinds may have the same id.
   const list = (reply?.data?.list ?? []).map((item) => ({ id: `${item.type} ${item.id}`, item }))
   // Where nobody tells how many there are, a full page may have another behind it.
