@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import type { Field, FieldKind } from './field'
-import { firstTrouble, settled, troubleOf } from './kinds'
+import { firstTrouble, settled, textOf, troubleOf } from './kinds'
 
 const field = (kind: FieldKind, more: Partial<Field> = {}): Field => ({ key: kind, kind, label: '项', required: true, ...more })
 
@@ -32,6 +32,8 @@ test('a number is corrected when the field is left; what cannot be read is neith
   const left = (typed: string, more: Partial<Field> = {}) => settled(field('number', more), typed)
   expect([left('1,200'), left('１２．５'), left('12.'), left('三万'), left('约200人'), left('')]).toEqual(['1200', '12.5', '12', '三万', '约200人', ''])
   expect([left('3', { places: 2, padded: true }), left('3', { places: 2 }), left('1.005', { places: 2 }), left('2.5', { places: 0 })]).toEqual(['3.00', '3', '1.01', '3'])
+  const price = field('number', { places: 4, padded: true })
+  expect([0.42, '0.4200', '', '******'].map((value) => textOf(price, value))).toEqual(['0.4200', '0.4200', '', '******'])
   expect([left('02161234567', { places: 2, padded: true }), left('123456789012345678')]).toEqual(['02161234567', '123456789012345678'])
 
   const trouble = (typed: string, more: Partial<Field> = {}) => troubleOf(field('number', { required: false, ...more }), typed)

@@ -37,7 +37,7 @@ const answerTexts = ([yes, no]: DictionaryItem[] = []): Record<string, string | 
 export const KINDS: { [K in FieldKind]: Kind<ValueOf[K]> } = {
   text: written,
   lines: written,
-  number: { ...written, trouble: numberTrouble, settled: settledNumber },
+  number: { ...written, text: (typed, field) => (field.padded ? settledNumber(String(typed), field) : String(typed)), trouble: numberTrouble, settled: settledNumber },
   date: { ...written, ask: '请选择' },
   option: { isEmpty: (key) => key === '', text: (key, { options }) => optionText(key, options), ask: '请选择' },
   options: { isEmpty: (keys) => !keys.length, text: (keys, { options }) => keys.map((key) => optionText(key, options)).join(';'), ask: '请选择' },
