@@ -133,6 +133,7 @@ export const company: ListPicker<RecordParam & { type?: string; idx?: string }> 
     return found?.some((firm) => firm.text === name) ? found : found && [...found, { key: name, text: name, note: '使用输入的名称' }]
   },
   searchedByServer: true,
+  empty: '请在输入框中填写内容进行搜索',
   chosen: linkedNow,
   answer(param, [choice]) {
     const { type, data, idx = '' } = param
