@@ -43,33 +43,41 @@ export const followUpList = (): RecordList => ({
   },
 })
 
+const CONFIGURED = 'Api/routineFollowUpRecord/queryFieldConf'
+
 /**
- * The fields that the firm has configured. The phone keeps them: a note can be written at once, also where there is no line.
- * `renewed` runs when they turn out to be others by now.
+ * Tells the fields that the firm has configured. The phone keeps them: a note can be written at once, also where there is no
+ * line. `renewed` runs when they turn out to be others by now.
  */
-export async function findFields(page: Page, renewed: () => void) {
+export function knownFields(page: Page, renewed: () => unknown) {
   const key = `followUpFields ${getUserId()}`
-  const known = getPrefs<FieldConf[]>(key)
-  const path = 'Api/routineFollowUpRecord/queryFieldConf'
-  // Who has them already need not hear that the line is gone.
-  const asked = known ? ask.get<FieldConf[] | null>(path).then(({ ret }) => ret) : page.ajaxGet<FieldConf[] | null>(path)
-  const newest = asked.then((reply) => {
-    if (!reply?.data) return
-    setPrefs(key, reply.data)
-    if (known && !isSameValue(known, reply.data)) renewed()
-    return reply.data
-  })
-  return known || newest
+  const kept = getPrefs<FieldConf[]>(key) || undefined
+  let fields = kept
+
+  /** Whether there is news. Who has them already need not hear that the line is gone. */
+  async function find() {
+    const reply = kept ? (await ask.get<FieldConf[] | null>(CONFIGURED)).ret : await page.ajaxGet<FieldConf[] | null>(CONFIGURED)
+    if (!reply?.data || isSameValue(fields, reply.data)) return
+    fields = reply.data
+    setPrefs(key, fields)
+    return true
+  }
+  if (kept) find().then((isNews) => isNews && renewed())
+
+  return async () => {
+    if (!fields) await find()
+    return fields
+  }
 }
 
 /** What the firm lets this person see on a card, by the fields' `tableCode`. Without an answer, the bare card. */
 export function useCardLines(page: Page) {
   const lines = shallowRef(new Set<string>())
-  async function find() {
-    const fields = await findFields(page, find) ?? []
-    lines.value = new Set(fields.filter((field) => fieldRights(field).isSeen).map(({ tableCode }) => tableCode))
+  const fields = knownFields(page, show)
+  async function show() {
+    lines.value = new Set((await fields())?.filter((field) => fieldRights(field).isSeen).map(({ tableCode }) => tableCode))
   }
-  return { lines, known: find() }
+  return { lines, known: show() }
 }
 
 /** The filter as the server takes it. */
