@@ -59,7 +59,11 @@ export async function loadCarried(page: Page, field: ApprovalField, rights: Righ
   const carried = await fieldsOf(page, field, rights, !approval)
   if (!carried) return
   const { fields, project, templateName } = carried
-  if (!approval) return { ...carried, fields: [...choosers(page, field, fields), ...fields] }
+  if (!approval) {
+    // A switch that nobody has touched is seen to be off.
+    const off = fields.filter(({ kind }) => kind === 'switch').map(({ key }) => [key, '0'])
+    return { ...carried, fields: [...choosers(page, field, fields), ...fields], values: { ...Object.fromEntries(off), ...carried.values } }
+  }
   const values = await valuesUnderWay(page, field, fields, approval)
   const chosen = chosenIn(values)
   const open = () => openLinked(page, moduleIn(field), chosen)
