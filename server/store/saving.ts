@@ -44,7 +44,7 @@ export function add<R extends Stored>(module: Module<R>, ask: Ask, titles = link
   // A copy brings the files of the record it was made from.
   const files = postedAttachments(input.bizAttachmentVoList)
   needFields(module, ask, files)
-  const missing = module.fields.find((field) => isRequired(field)
+  const missing = module.fields.find((field) => isRequired(field) && rightsOn(field, user.id).mayFill
     && (holdsFiles(field) ? !files.some(({ fieldCode }) => fieldCode === field.formCode) : values[field.formCode] === ''))
   if (missing) refuse(`${missing.fieldName}不能为空`)
   return world.table(module).add({

@@ -3,6 +3,7 @@ import { postedFiles, postedValues } from '@/business/form/recordForm'
 import { rowsOf, type Field, type Values } from '@/fields/field'
 import { moduleField, moduleFields, writeField } from '@/fields/moduleFields'
 import { isOffered, knownOptions } from '@/fields/options'
+import { fieldRights } from '@/kit/fieldRights'
 import { same } from '@/shared/codes'
 import { getNowFormatDate } from '@/shared/dates'
 import type { FieldConf } from '@/shared/fieldConf'
@@ -40,8 +41,9 @@ function detailField(conf: FieldConf): Field[] {
   return field ? [{ ...field, amount: field.kind === 'number', ...choices, ...ownWays[field.key] }] : []
 }
 
-/** What a form asks for: the required fields and the rows first, pictures and files behind all. */
-export function fieldsOf({ shows, details, wholeRows, own = (field) => field }: TradeForm, confs: FieldConf[]): Field[] {
+/** What a form asks for: the required fields and the rows first, pictures and files behind all. Nobody is asked for what is closed to them. */
+export function fieldsOf({ shows, details, wholeRows, own = (field) => field }: TradeForm, configured: FieldConf[]): Field[] {
+  const confs = configured.filter((conf) => fieldRights(conf).mayFill)
   const asked = confs.filter((conf) => !details.includes(conf.formCode) && shows(conf))
   const usual = moduleFields(asked.filter((conf) => !isDetail(conf))).map(own)
   const below = confs.filter(({ formCode }) => details.includes(formCode)).flatMap(detailField)
