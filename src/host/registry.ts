@@ -46,6 +46,8 @@ export async function loadPage(name: string): Promise<PageCode | undefined> {
  * is fetched when it is opened.
  */
 export async function loadAhead() {
+  await spareTime()
+  await import('./HostPicker.vue')
   for (const { pages, isOpen } of areas) {
     for (const name in pages) {
       if (loaded.has(name) || !isOpen()) continue
