@@ -9,6 +9,7 @@ import { plannedTasks, tasks } from '../data/task'
 import { fieldId } from '../data/templateParts'
 import { area, type Ask, type Input } from '../store/area'
 import { isDate, timeText } from '../store/dates'
+import { textIn } from '../store/input'
 import { done, refuse } from '../store/outcome'
 import { recordsOf } from '../store/records'
 import { need } from '../store/rights'
@@ -20,10 +21,7 @@ import { note } from './trends'
 
 const MAY_EDIT = '10010003'
 
-const nameIn = (posted: unknown) => {
-  const name = String(posted ?? '')
-  return name ? name.slice(0, 200) : refuse('项目名称为必填项')
-}
+const nameIn = (posted: unknown) => textIn(posted, '项目名称', 200) || refuse('项目名称为必填项')
 
 const projectOf = (ask: Ask, id = ask.input.id) => recordsOf<Project>(ask, projects.code).one(id)
 

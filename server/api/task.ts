@@ -9,7 +9,7 @@ import { TOLD } from '../data/planNews'
 import { ARCHIVED, GOING_ON, isOpenTo, NOT_BEGUN, PAUSED, powerOf, projects, type Project } from '../data/project'
 import { ownTaskFields, tasks, type Task } from '../data/task'
 import { area, type Ask } from '../store/area'
-import { dateIn } from '../store/input'
+import { dateIn, textIn } from '../store/input'
 import { done, refuse } from '../store/outcome'
 import { readOnly, recordsOf } from '../store/records'
 import { finish, goOn, tellOf } from './planSteps'
@@ -88,7 +88,7 @@ area('workflow/link/node')
     if (!isOpenTo(project, user)) refuse('您不是项目成员')
     if (project.workflowState === ARCHIVED) refuse('项目已归档，不能新增任务')
     const link = project.links.find(({ id }) => same(id, input.workflowLinkId)) ?? refuse('环节不存在或已被删除')
-    const taskContent = String(input.taskContent ?? '')
+    const taskContent = textIn(input.taskContent, '任务内容')
     if (!taskContent.replace(/<br>|\s/g, '')) refuse('请输入任务内容')
     const participants = listOf<{ participator?: unknown }>(input.projectTaskParticipatorList).map(({ participator }) => memberOf(ask, project, participator))
 
