@@ -77,13 +77,18 @@ area('resourceInfo')
   .post('update', (ask) => {
     const { input } = ask
     const files = publicFiles(ask)
-    if (input.allcan !== undefined) change(ask, files.own(input.id), { allcan: same(input.allcan, 1) })
-    if (input.showName !== undefined) {
-      const item = files.one(input.id, AUTHORITY.manage)
-      const showName = nameIn(input.showName)
-      needFree(files, showName, item.parentId, item)
-      change(ask, item, { showName })
+    const item = files.one(input.id)
+    const values: Partial<Resource> = {}
+    if (input.allcan !== undefined) {
+      files.own(item.id)
+      values.allcan = same(input.allcan, 1)
     }
+    if (input.showName !== undefined) {
+      files.one(item.id, AUTHORITY.manage)
+      values.showName = nameIn(input.showName)
+      needFree(files, values.showName, item.parentId, item)
+    }
+    change(ask, item, values)
     return done('修改成功')
   })
   .post('move', (ask) => {
@@ -154,9 +159,9 @@ area('resourcePermission')
   })
   .post('delete', (ask) => {
     const files = publicFiles(ask)
-    for (const wanted of listIn(ask.input.delIds, '成员')) {
-      const item = files.table.of(ask.user.accKey).find(({ permissions }) => permissions.some(({ id }) => same(id, wanted))) ?? refuse('该成员已被移除')
-      files.own(item.id).permissions = item.permissions.filter(({ id }) => !same(id, wanted))
-    }
+    const all = files.table.of(ask.user.accKey)
+    const ids = listIn(ask.input.delIds, '成员')
+    const items = ids.map((wanted) => files.own((all.find(({ permissions }) => permissions.some(({ id }) => same(id, wanted))) ?? refuse('该成员已被移除')).id))
+    for (const item of items) item.permissions = item.permissions.filter(({ id }) => !ids.some((wanted) => same(id, wanted)))
     return done('删除成功')
   })
