@@ -16,8 +16,9 @@ export interface TradeForm {
   fields: string
   insert: string
   shows: (conf: FieldConf) => boolean
-  /** The fields of each row of the detail field, and whether all of them have to be filled in, whatever the configuration says. */
+  /** The fields of each row of the detail field. */
   details: string[]
+  /** All of a row has to be filled in, whatever the configuration says. */
   wholeRows?: true
   own?: (field: Field) => Field
   /** What it begins with. */

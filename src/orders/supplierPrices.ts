@@ -1,6 +1,5 @@
 import { watch } from 'vue'
-import type { Field, Linked, Row, Values } from '@/fields/field'
-import { rowsOf } from '@/fields/field'
+import { rowsOf, type Field, type Linked, type Row, type Values } from '@/fields/field'
 import { settledNumber } from '@/fields/numbers'
 import type { DropDownItem } from '@/fields/options'
 import type { Page } from '@/kit/page'
@@ -21,11 +20,12 @@ export function useSupplierPrices(page: Page, supplier: string | undefined, form
   /** The prices that came from a list, by row: they do not stay when the row gets another product. */
   const listed = new Map<Code, string>()
 
-  function priced({ id, values }: Row): Row {
+  function priced(row: Row): Row {
+    const { id, values } = row
     const own = values.price === listed.get(id) ? '' : values.price
     const price = prices.get(String(values.productId))
     if (price) listed.set(id, price)
-    return { id, values: { ...values, price: price || own } }
+    return { ...row, values: { ...values, price: price || own } }
   }
 
   const chosen = () => (form.values.value[supplier!] as Linked | undefined)?.id
