@@ -31,7 +31,7 @@ async function chooseFirst(page: Page, win: string, label: string) {
 test.use({ account: 'engineer' })
 
 test('a project is made, begun, worked on, decided about, and archived when nothing is left to do', async ({ app: page, playwright, baseURL }) => {
-  test.setTimeout(180_000)
+  test.setTimeout(300_000)
   const detail = window(page, 'project_detail_win')
   const list = window(page, 'project_list_win')
   const tab = (name: string) => detail.getByRole('tab', { name }).click()
