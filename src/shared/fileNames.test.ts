@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { fileNanmeShorten, get_FileType, get_suffix, uploadObjectName } from './fileNames'
+import { fileNanmeShorten, get_FileType, get_suffix, headAndTail, uploadObjectName } from './fileNames'
 
 test('an object in the store has a name of its own with the suffix of its file', () => {
   expect(uploadObjectName('/data/com.app/图.v2.numbers-template')).toMatch(/^velmor_[\da-f]{12}4[\da-f]{3}[89ab][\da-f]{15}\.numbers-template$/)
@@ -14,4 +14,16 @@ test('pictures are told by their suffix', () => {
 test('long names lose their middle and no half letters', () => {
   expect([undefined, '', 'a'.repeat(50)].map(fileNanmeShorten)).toEqual(['未命名', '未命名', 'a'.repeat(50)])
   expect(fileNanmeShorten(`${'😀'.repeat(50)}.pdf`)).toBe(`${'😀'.repeat(10)}...${'😀'.repeat(6)}.pdf`)
+})
+
+test.each([
+  ['季度报告2023.pdf', '季度报告2', '023.pdf'],
+  ['archive.backup', 'arch', 'ive.backup'],
+  ['x.longextension1', 'x.long', 'extension1'],
+  ['样品😀😀照片.png', '样品😀', '😀照片.png'],
+  ['.gitignore', '.gitignore', ''],
+  ['abc.txt', 'abc.txt', ''],
+  ['没有后缀', '没有后缀', ''],
+])('of %s the end is never cut', (name, head, tail) => {
+  expect(headAndTail(name)).toEqual([head, tail])
 })

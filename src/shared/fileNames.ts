@@ -21,6 +21,14 @@ export function fileNanmeShorten(name?: string | null) {
   return letters.length > LONGEST_NAME ? [...letters.slice(0, 10), '...', ...letters.slice(-10)].join('') : name
 }
 
+/** What of a name may be cut where a line is too short, and its end, which always shows: the suffix and what stands before it. */
+export function headAndTail(name: string): [head: string, tail: string] {
+  const letters = Array.from(name)
+  const dot = letters.lastIndexOf('.')
+  const end = dot < 0 ? 0 : Math.max(dot - 3, letters.length - 10)
+  return end > 0 ? [letters.slice(0, end).join(''), letters.slice(end).join('')] : [name, '']
+}
+
 /** A name of its own for a file in the object store. */
 export const uploadObjectName = (path: string, businessCode?: string | number) =>
   `velmor_${businessCode ? `${businessCode}_` : ''}${uuid()}${get_suffix(path)}`
