@@ -29,3 +29,10 @@ test('of the same field one\'s own counts, and one hears what the other has writ
   expect(result).toMatchObject({ until: '周二', product: { price: '4' } })
   expect(both).toEqual([['price', '3'], ['until', '周三']])
 })
+
+test('files are added and taken away one by one, whatever their addresses are today', () => {
+  const files = (...of: [id: number | undefined, dicKey: string][]) => ({ papers: of.map(([id, dicKey]) => ({ id, dicKey, dicValue: '' })) })
+  const papers: Field = { key: 'papers', kind: 'files', label: '' }
+  const result = merged([papers], files([1, 'a?1'], [2, 'b?1']), files([1, 'a?2'], [2, 'b?2'], [3, 'c?2']), files([2, 'b?1'], [undefined, 'd']))
+  expect(result).toEqual(files([2, 'b?2'], [3, 'c?2'], [undefined, 'd']))
+})

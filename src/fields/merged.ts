@@ -1,5 +1,7 @@
+import type { BizAttachment } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
 import { rowsOf, type Field, type Row, type Values } from './field'
+import { holdsFiles } from './kinds'
 import { isSameValue } from './values'
 
 /** Hears of a field that both have changed, with what it says now. */
@@ -21,9 +23,15 @@ export function merged(fields: Field[], before: Values, theirs: Values, mine: Va
 function mergedValue(field: Field | undefined, before: unknown, theirs: unknown, mine: unknown, both: Both): unknown {
   if (field?.kind === 'record') return merged(field.fields ?? [], (before ?? {}) as Values, (theirs ?? {}) as Values, (mine ?? {}) as Values, both)
   if (field?.kind === 'rows') return mergedRows(field, rowsOf(before), rowsOf(theirs), rowsOf(mine), both)
+  if (field && holdsFiles(field)) return mergedFiles([before, theirs, mine].map((list) => (list ?? []) as BizAttachment[]))
   if (field && !isSameValue(before, theirs) && !isSameValue(mine, theirs)) both(field, theirs)
   return mine
 }
+
+/** A stored file is known by its id: the address may be another each time. */
+const holds = (files: BizAttachment[], file: BizAttachment) => files.some(({ id, dicKey }) => (file.id ? same(id, file.id) : dicKey === file.dicKey))
+const mergedFiles = ([before, theirs, mine]: BizAttachment[][]) =>
+  [...theirs.filter((file) => holds(mine, file) || !holds(before, file)), ...mine.filter((file) => !holds(before, file) && !holds(theirs, file))]
 
 const rowBy = (rows: Row[], id: Code) => rows.find((row) => same(row.id, id))
 

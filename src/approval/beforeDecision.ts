@@ -1,0 +1,86 @@
+import type { FormStart, useForm } from '@/business/form/useForm'
+import { textOf } from '@/fields/kinds'
+import { merged } from '@/fields/merged'
+import type { Page } from '@/kit/page'
+import { dataOf } from '@/kit/requests'
+import { same, type Code } from '@/shared/codes'
+import { newTitles } from './body'
+import { peopleNamed } from './decide'
+import { editsBody } from './edits'
+import { areTitlesFree, withProjects } from './launch'
+import type { ApprovalDetail, ApprovalFlow } from './records'
+import { linesOf, summaryFor } from './summary'
+import type { useFlow } from './useFlow'
+
+/** An approval as somebody has it open. */
+export interface Opened extends FormStart { approval: ApprovalDetail; decides: boolean }
+
+interface Ways {
+  form: ReturnType<typeof useForm<Opened>>
+  flow: ReturnType<typeof useFlow>
+  /** The approval as it stands now. */
+  ask: () => Promise<ApprovalDetail | undefined>
+  /** Brings the way in line with the form; whether it is. */
+  follow: () => Promise<boolean>
+}
+
+const told = ({ fields, businessData, bizAttachmentList }: ApprovalDetail) => JSON.stringify([fields, businessData, bizAttachmentList])
+
+/** What the server has to know before somebody's decision: each answers whether that is done. The person has been told if not. */
+export function beforeDecision(page: Page, { form, flow, ask, follow }: Ways) {
+  const opened = () => form.loaded.data.value!
+
+  /**
+   * Several people who decide at once fill in the same form. What the others have written since it was loaded stays; where the
+   * person has written into the same field, they choose.
+   */
+  async function takeInOthers() {
+    const newest = await ask()
+    if (!newest) return false
+    const { approval } = opened()
+    if (told(newest) === told(approval)) return true
+    const [before, mine] = [form.saved.value, form.values.value]
+    await form.loaded.load()
+    if (opened().approval === approval) return false
+    const both: string[] = []
+    merged(form.fields.value, before, form.saved.value, mine, (field, theirs) => both.push(`${field.label}：${textOf(field, theirs)}`))
+    return !both.length || page.agrees({ title: '他人刚刚填写了相同的内容', msg: `${both.join('\n')}\n\n确定以您填写的内容为准吗？` })
+  }
+
+  return {
+    /** What was changed in the form. */
+    async saveEdits() {
+      if (!form.isChanged.value) return true
+      if (!await takeInOthers()) return false
+      const { approval, decides } = opened()
+      // Somebody else has decided meanwhile: the decision itself is told so.
+      if (!decides) return true
+      const fields = form.fields.value
+      const values = form.values.value
+      if (!await follow() || !await areTitlesFree(page, newTitles(fields, values))) return false
+      const body = editsBody(approval, fields, values, form.saved.value)
+      const businessData = await withProjects(page, body.businessData)
+      if (!businessData || !await page.ajaxPostJson('Api/approval/updateApproval', { ...body, businessData })) return false
+      form.begin(values)
+      const lines = linesOf(fields, values)
+      const summaries = flow.flows.value.map((node) => [node.id, summaryFor(node, lines)] as const).filter(([, summary]) => summary)
+      page.ajaxPostJson('Api/approval/updateShowFields', Object.fromEntries(summaries.map(([node, summary]) => [node, JSON.stringify(summary)])))
+      return true
+    },
+
+    /** Who decides at the next node, where it is left to the person to say so. */
+    async nameNext(node?: ApprovalFlow) {
+      if (!node) return true
+      const { id: approvalId, flows } = opened().approval
+      const key = node.configFlowId ?? node.id
+      const isSame = ({ configFlowId }: { configFlowId?: Code | null }) => same(configFlowId, key)
+      let approvalFlowId = flows.find(isSame)?.id
+      if (!approvalFlowId) {
+        const added = await dataOf(page.ajaxPostJson<{ id: number; configFlowId: Code }[] | null>('Api/approval/addFlowsByApprovalId', { approvalId, flows: flow.appended.value ?? [] }))
+        if (added === undefined) return false
+        approvalFlowId = added?.find(isSame)?.id
+      }
+      return !!await page.ajaxPostJson('Api/approvalFlow/changeUsers', { approvalFlowId: approvalFlowId ?? key, approvalId, flowUserIdList: peopleNamed(node) })
+    },
+  }
+}
