@@ -46,3 +46,17 @@ test('without a line the board shows what was there last, says so, and tries aga
   await expect(old).toHaveCount(0)
   await expect(cards.first()).toBeVisible()
 })
+
+test('a board of many cards goes on under quick strokes', async ({ app: page, context }) => {
+  const list = Array.from({ length: 90 }, (_, i) => ({ toDoType: 'TASK', id: i + 1, nodeState: 'DOING', taskContent: `第${i + 1}项` }))
+  await context.route('**/getToDoByUser', (route) => route.fulfill({ json: { code: 200, data: { list, statistical: {} } } }))
+  await page.reload()
+  await expect(page.locator('.todo', { hasText: '第10项' })).toBeAttached()
+  await page.locator('.card-list-end').evaluate(async (end) => {
+    for (let frame = 0; frame < 300 && !end.textContent; frame++) {
+      end.scrollIntoView()
+      await new Promise(requestAnimationFrame)
+    }
+  })
+  await expect(page.locator('.todo')).toHaveCount(90)
+})

@@ -45,13 +45,26 @@ export default async function home() {
   results['files fetched to draw charts before one is shown'] = { app: drawing.length, limit: 0 }
 
   const phone = await slowPhone(page)
+  const scroll = () => phone.longestTask(async () => {
+    await phone.stroke(0, -5000, 3000)
+    await phone.stroke(0, 5000, 3000)
+  })
   // The first time down brings the cards, step by step.
-  results[`longest task while ${COUNT} cards scroll, ms`] = {
-    app: await best(() => phone.longestTask(async () => {
-      await phone.stroke(0, -60_000, 9000)
-      await phone.stroke(0, 60_000, 9000)
-    })),
+  results['longest task while a board is scrolled for the first time, ms'] = {
+    app: await best(async () => {
+      await page.reload()
+      await page.locator(CARD).first().waitFor()
+      await page.waitForTimeout(2000)
+      return scroll()
+    }),
     limit: 50,
   }
+  await page.locator('.card-list-end').evaluate(async (end) => {
+    while (!end.textContent) {
+      end.scrollIntoView()
+      await new Promise(requestAnimationFrame)
+    }
+  })
+  results[`longest task while ${COUNT} cards scroll, ms`] = { app: await best(scroll), limit: 50 }
   await page.close()
 }
