@@ -57,7 +57,7 @@ export const demands: Module<Demand> = {
   title: 'demandTitle',
   fields,
   owners: ['chargeUser', 'createUser'],
-  complete: ({ demandState }) => ({ demandState: demandState || key(2, 1) }),
+  complete: ({ demandState, chargeUser }, { user }) => ({ demandState: demandState || key(2, 1), chargeUser: chargeUser || user.id }),
   sample(world) {
     const random = new Random('demands')
     const buyers = world.table(customers).all()
