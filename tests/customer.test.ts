@@ -57,7 +57,9 @@ test.describe('somebody who looks after customers', () => {
     await customer.getByRole('button', { name: '提交' }).click()
     expect(Object.keys((await saved).postDataJSON()).sort()).toEqual(['backgroundSurvey', 'bizAttachmentVoList', 'id'])
     await expect(customer.getByRole('button', { name: '提交' })).toHaveCount(0)
-    await expect(customer.getByText(typed)).toBeVisible()
+    await expect(customer.getByText(typed, { exact: true })).toBeVisible()
+    await customer.getByRole('tab', { name: '最新动态' }).click()
+    await expect(customer.getByText('更改字段 [背景调查]').first()).toBeVisible()
   })
 
   test('reads on where the list ends, also after a failure', async ({ app: page, context }) => {

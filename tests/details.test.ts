@@ -21,6 +21,8 @@ function posted(page: Page, operation: string) {
 
 test('a save posts what differs; a field that is refused keeps what was typed and tells why', async ({ app: page, context }) => {
   const record = await openRecord(page, BUG, 5)
+  await record.getByRole('tab', { name: '动态' }).click()
+  await record.getByRole('tab', { name: '基础信息' }).click()
   await record.getByLabel('编辑').click()
   await record.getByRole('textbox', { name: '标题' }).fill('上电过冲 <b>复测</b>')
   await record.getByRole('textbox', { name: '解决方案' }).fill('加大软启动电容')

@@ -1,4 +1,5 @@
 import { product, rounded, sum } from '@/shared/decimals'
+import { formatNum } from '@/shared/numbers'
 import { bugs } from '../data/bugList'
 import { demands } from '../data/demand'
 import { ORDER, orders, SHIPMENT, shipments, type Order, type Shipment } from '../data/orders'
@@ -24,7 +25,7 @@ records('product', products)
       const found = records.filter(({ details }) => details.some(({ productId }) => productId === id))
       const lines = found.flatMap(({ details }) => details).filter(({ productId }) => productId === id)
       const amount = sum(lines.map(({ number, price = unitPrice }) => product(number, price)))
-      return { count: found.length, customers: customersIn(found), amount: rounded(amount, 2) }
+      return { count: found.length, customers: customersIn(found), amount: formatNum(rounded(amount, 2)) }
     }
     const ordered = traded(world.table(orders).of(accKey).filter(({ orderState }) => orderState === ORDER.received))
     const shipped = traded(world.table(shipments).of(accKey).filter(({ shipmentState }) => shipmentState === SHIPMENT.received))
