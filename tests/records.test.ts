@@ -6,7 +6,7 @@ test('somebody visits a customer and writes down what came of it', async ({ app:
   test.slow()
   await openWin(page, 'sign_win')
   const visit = window(page, 'sign_win')
-  await visit.getByRole('button', { name: '选择客户' }).click()
+  await visit.getByRole('button', { name: '请选择客户' }).click()
   const customers = window(page, 'sign_customer_select_mask').locator('.choice')
   const customer = (await customers.nth(2).innerText()).trim()
   await customers.nth(2).click()
