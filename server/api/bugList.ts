@@ -1,9 +1,10 @@
 import { bugs } from '../data/bugList'
+import { given, relateNew } from '../data/relations'
 import { discussionOf } from '../store/comments'
 import { records } from '../store/records'
 import { linkedTo } from './relations'
 
-records('bugList', bugs)
+records('bugList', { ...bugs, added: (bug, { world }) => relateNew(world, given.bug(bug)) })
   .get(':id/findBugListForApp', (ask) => {
     const record = ask.one()
     return { ...ask.shown(record), ...discussionOf(ask, bugs.code, record.id), ...linkedTo(ask, bugs.code, record.id) }

@@ -34,4 +34,7 @@ test('a relation shows from both of its ends, and only what the person may see',
   const [demand] = (await related(admin, '1005', 3))['1002']
   expect((await related(admin, '1002', demand.id))['1005']).toContainEqual(expect.objectContaining({ id: 3 }))
   expect((await related(sales, '1002', demand.id))['1005']).toBeUndefined()
+
+  const { data: id } = await admin.json('Api/bugList/save', { bugTitle: '待机电流偏大', severity: '100500020003', productId: '7' })
+  expect((await related(admin, '1007', 7))['1005']).toContainEqual(expect.objectContaining({ id }))
 })

@@ -5,6 +5,7 @@ import { demands } from '../data/demand'
 import { ARCHIVED, GOING_ON, membersOf, NOT_BEGUN, ownProject, projects, type Project } from '../data/project'
 import { launches, plannedLaunches } from '../data/plan'
 import { TOLD } from '../data/planNews'
+import { given, relateNew } from '../data/relations'
 import { plannedTasks, tasks } from '../data/task'
 import { fieldId } from '../data/templateParts'
 import { area, type Ask, type Input } from '../store/area'
@@ -75,6 +76,7 @@ export function addProject(ask: Ask, { id, configId, data, workflowName }: Pick<
   })
   for (const task of plannedTasks(world, project)) world.table(tasks).add(task)
   for (const launch of plannedLaunches(world, project)) world.table(launches).add(launch)
+  relateNew(world, given.project(project))
   note(ask, project, 'created')
   return project
 }

@@ -3,7 +3,7 @@ import { source, type World } from '../store/world'
 import { bugs } from './bugList'
 import { demands } from './demand'
 import { products } from './product'
-import { projects } from './project'
+import { projects, type Project } from './project'
 import { templateOf } from './projectTemplates'
 import { tasks } from './task'
 import { fieldId } from './templateParts'
@@ -19,30 +19,38 @@ export interface Relation extends Stored {
 
 export const relations = source<Relation>({ code: 'bizRelative', sample })
 
-/**
- * A bug belongs to the demand in which it showed, a wiki entry to the latest demands and projects for its product, and
- * both to the product. A project belongs to the records that its form names.
- */
+const relate = (code: string, { id, accKey, createUser, createTime }: Stored, relatedCode: string, related: unknown[]) =>
+  related.filter(Boolean).map((relatedId): New<Relation> => ({
+    accKey, createUser, createTime, mainBusinessCode: code, mainBusinessId: id, relativeBusinessCode: relatedCode, relativeBusinessId: Number(relatedId),
+  }))
+
+const toProduct = (code: string) => (record: Stored & { productId: unknown }) => relate(code, record, products.code, [record.productId])
+/** What a record belongs to from its first day on: bugs and wiki entries to their product, a project to all that its form names. */
+export const given = {
+  bug: toProduct(bugs.code),
+  wiki: toProduct(wikis.code),
+  project: (project: Project) => templateOf(project).fields.flatMap(({ id, businessCode }) =>
+    businessCode ? relate(projects.code, project, businessCode, [project.data[id]]) : []),
+}
+export const relateNew = (world: World, found: New<Relation>[]) => found.forEach((relation) => world.table(relations).add(relation))
+
+/** Besides, a bug has to do with the demand in which it showed, a wiki entry with the latest demands and projects for its product. */
 function sample(world: World): New<Relation>[] {
   const demandsFor = grouped(world.table(demands).all(), ({ productId }) => productId)
   const allProjects = world.table(projects).all()
   const productField = fieldId('product')
   const projectsFor = grouped(allProjects, ({ data }) => data[productField])
   const wikisFor = grouped(world.table(wikis).all(), ({ productId }) => productId)
-  const relate = (code: string, { id, accKey, createUser, createTime }: Stored, relatedCode: string, related: unknown[]) =>
-    related.filter(Boolean).map((relatedId): New<Relation> => ({
-      accKey, createUser, createTime, mainBusinessCode: code, mainBusinessId: id, relativeBusinessCode: relatedCode, relativeBusinessId: Number(relatedId),
-    }))
   const ids = (records: Stored[]) => records.map(({ id }) => id)
   return [
     ...world.table(bugs).all().flatMap((bug) => [
       ...relate(bugs.code, bug, demands.code, ids(demandsFor(bug.productId).filter(({ customerId }) => customerId === bug.customerId).slice(0, 1))),
-      ...relate(bugs.code, bug, products.code, [bug.productId]),
+      ...given.bug(bug),
     ]),
     ...world.table(wikis).all().flatMap((wiki) => [
       ...relate(wikis.code, wiki, demands.code, ids(demandsFor(wiki.productId).slice(-3))),
       ...relate(wikis.code, wiki, projects.code, ids(projectsFor(wiki.productId).slice(-2))),
-      ...relate(wikis.code, wiki, products.code, [wiki.productId]),
+      ...given.wiki(wiki),
     ]),
     ...world.table(tasks).all().filter(({ isMilestone }) => isMilestone === '1').flatMap((task) => {
       const { data } = world.table(projects).find(task.workflowId)!
@@ -54,7 +62,6 @@ function sample(world: World): New<Relation>[] {
         ...relate(tasks.code, task, projects.code, [later?.id]),
       ]
     }),
-    ...allProjects.flatMap((project) => templateOf(project).fields.flatMap(({ id, businessCode }) =>
-      businessCode ? relate(projects.code, project, businessCode, [project.data[id]]) : [])),
+    ...allProjects.flatMap(given.project),
   ]
 }

@@ -28,6 +28,8 @@ export interface Module<R extends Stored> extends Source<R> {
   filters?: (input: Input) => Input
   /** Gives a new record what its form leaves out. */
   complete?: (values: Partial<R>, ask: Ask) => Partial<R>
+  /** What a new record brings about. */
+  added?: (record: R, ask: Ask) => void
   /** The app keeps the titles from its start on, and asks for them before anybody has signed in. */
   askedAtStart?: boolean
   /** What a record is read with besides its fields. */

@@ -47,9 +47,11 @@ export function add<R extends Stored>(module: Module<R>, ask: Ask, titles = link
   const missing = module.fields.find((field) => isRequired(field) && rightsOn(field, user.id).mayFill
     && (holdsFiles(field) ? !files.some(({ fieldCode }) => fieldCode === field.formCode) : values[field.formCode] === ''))
   if (missing) refuse(`${missing.fieldName}不能为空`)
-  return world.table(module).add({
+  const record = world.table(module).add({
     ...values, accKey: user.accKey, createUser: user.id, createTime: world.now(), bizAttachmentList: keepFiles(module, ask, files),
   } as unknown as New<R>)
+  module.added?.(record, ask)
+  return record
 }
 
 /** Gives a record the posted values, and keeps in mind what changed. Nothing changes when any of it is refused. */
