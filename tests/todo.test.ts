@@ -53,7 +53,7 @@ test('a board of many cards goes on under quick strokes', async ({ app: page, co
   await page.reload()
   await expect(page.locator('.todo', { hasText: '第10项' })).toBeAttached()
   await page.locator('.card-list-end').evaluate(async (end) => {
-    for (let frame = 0; frame < 300 && !end.textContent; frame++) {
+    for (let frame = 0; frame < 300; frame++) {
       end.scrollIntoView()
       await new Promise(requestAnimationFrame)
     }

@@ -59,12 +59,12 @@ export default async function home() {
     }),
     limit: 50,
   }
-  await page.locator('.card-list-end').evaluate(async (end) => {
-    while (!end.textContent) {
+  await page.locator('.card-list-end').evaluate(async (end, count) => {
+    while (document.querySelectorAll('.todo').length < count) {
       end.scrollIntoView()
       await new Promise(requestAnimationFrame)
     }
-  })
+  }, COUNT)
   results[`longest task while ${COUNT} cards scroll, ms`] = { app: await best(scroll), limit: 50 }
   await page.close()
 }
