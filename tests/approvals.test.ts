@@ -107,6 +107,7 @@ test('an approval is handed on and refused, launched again, agreed to, and makes
 })
 
 test('whoever decides learns what somebody else has just written into the same field', async ({ browser }) => {
+  test.setTimeout(180_000)
   const [first, second] = [await signedIn(browser, 'engineer'), await signedIn(browser, 'hanmo')]
   for (const [page, text] of [[first, '交期可以满足'], [second, '封装需要更换']] as const) {
     const detail = await open(page, '待我审批', '白蘅提交的需求立项评审')

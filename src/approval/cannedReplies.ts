@@ -33,9 +33,10 @@ const CHOICES = { placeholder: '请输入', select: '选项1,选项2,选项3' }
 
 type Draft = [type: number, label: string, value: string | null, more?: object]
 
+let answered = 0
 /** The fields of an approval. */
 const answers = (approvalId: string, accKey: string, drafts: Draft[]) => drafts.map(([type, label, value, more], orderNum) => ({
-  ...FIELD, id: hex(100 + Number.parseInt(approvalId, 16) % 1000 * 10 + orderNum), approvalId, type: String(type), label, value, accKey, ...IN_FORCE, orderNum, ...more,
+  ...FIELD, id: hex(2000 + answered++), approvalId, type: String(type), label, value, accKey, ...IN_FORCE, orderNum, ...more,
 }))
 
 /** The fields of a template. */
@@ -75,7 +76,7 @@ const APPROVAL = {
 // An approval under way, with a field of each kind
 
 const address = (file: string) =>
-  `https://velmor.example/velmor_1021_${hex(file.length)}${file.slice(file.lastIndexOf('.'))}?Expires=1559800000&OSSAccessKeyId=VELMORSAMPLE0001&Signature=c2FtcGxlc2lnbmF0dXJlMDAwMQ%3D`
+  `https://velmor.example/velmor_1021_${hex(file.length)}${file.slice(file.lastIndexOf('.'))}?Expires=1559800000&OSSAccessKeyId=VELMORSAMPLE0001&Signature=c2FtcGxlc2lnbmF0dXJlMDAwMQ%3D%3D`
 const attachment = (id: number, fieldCode: string, file: string, dicValue: string, sort: number) => ({
   id, accKey: OWN_FIRM, businessCode: '1021', businessId: 1261, fieldCode, attachmentType: null, dicKey: address(file), dicValue, sort, ...IN_FORCE, businessIdStr: null,
 })

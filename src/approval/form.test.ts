@@ -2,13 +2,16 @@
 import { expect, test } from 'vitest'
 import type { Field, Values } from '@/fields/field'
 import { firstTrouble, textOf } from '@/fields/kinds'
+import { readTemplate, templateField } from '@/fields/templateFields'
+import { detailParams } from '@/kit/detailParams'
 import type { Page } from '@/kit/page'
 import { answersOf, ownFields, recordBody } from './body'
-import { componentData, componentOriginData, createWorkFlowData, temp } from './cannedReplies'
+import { approvalList, componentData, componentOriginData, createWorkFlowData, paramsData, temp } from './cannedReplies'
 import { editsBody } from './edits'
 import { flowTrouble, mergeLaunched } from './flow'
 import { loadForm } from './form'
-import type { ApprovalConfigDetail, ApprovalDetail } from './records'
+import { carriedEntry, olderFields } from './olderForm'
+import type { ApprovalConfigDetail, ApprovalDetail, ApprovalField } from './records'
 import { launchRights, mustDecide, viewRights, ViewType } from './rights'
 import { linesOf, postedFlows } from './summary'
 
@@ -67,4 +70,20 @@ test('a template that makes a customer asks for what people can say of one', asy
   const record: Values = { customerName: '启明照明', customerIndustry: industry.options![3].dicKey }
   expect(textOf(industry, record.customerIndustry)).toBe('LED')
   expect(recordBody(customer, record)).toMatchObject({ businessCode: '1003', data: { customerName: '启明照明', customerIndustry: '100300010004', employeeNum: '' } })
+})
+
+test('an older form has a record filled in elsewhere, and posts what came back', () => {
+  const [customer, photos] = olderFields([componentOriginData.data.fields![0], createWorkFlowData.data.fields![1]])
+  expect([customer.label, labels(customer.fields!), photos.uploads]).toEqual(['客户', ['业务编辑'], 'store'])
+  const record = { [customer.fields![0].key]: { customerName: '启明照明' } }
+  expect(answersOf([customer], { [customer.key]: record }, carriedEntry).businessData).toEqual([{ fieldId: customer.key, businessCode: '1003', data: { customerName: '启明照明' } }])
+})
+
+test('a list opens an approval with what it knows of it; values can be read however they were left', async () => {
+  expect(await detailParams.approval(page, paramsData.data, '1021')).toEqual({ ...paramsData, type: 0 })
+  const [everyKind, byCondition, trip] = approvalList.data.map(({ fields }) => (fields as ApprovalField[]).map((raw) => {
+    const field = templateField(raw)!
+    return textOf(field, readTemplate(field, raw.value))
+  }))
+  expect([everyKind[3], byCondition[2], trip[0]]).toEqual(['', '2.9999', '天津市'])
 })
