@@ -1,4 +1,6 @@
+import type { Ask } from '../store/area'
 import { linkTo, type Message } from '../store/messages'
+import { sightOf } from '../store/module'
 import { Random } from '../store/random'
 import type { New } from '../store/table'
 import type { World } from '../store/world'
@@ -10,12 +12,14 @@ const WORDS = ['这个需求客户催得急，请今天给个方案。', '参数
 
 export const sampleMessages = (world: World) => [...mentions(world), ...planMessages(world)]
 
-/** People are mentioned in discussions about the latest demands. */
+/** People are mentioned in discussions about the latest demands, as far as they may read those. */
 function mentions(world: World): New<Message>[] {
   const random = new Random('messages')
   const recent = world.table(demands).all().slice(-40).reverse()
-  return recent.map(({ id, accKey, demandTitle, createTime, createUser }): New<Message> => {
-    const userId = random.pick(COLLEAGUES.filter((person) => person !== createUser))
+  const readers = COLLEAGUES.map((id) => ({ id, ...sightOf(demands, { world, user: world.person(id)! } as Ask) }))
+  return recent.map((demand): New<Message> => {
+    const { id, accKey, demandTitle, createTime, createUser } = demand
+    const { id: userId } = random.pick(readers.filter((reader) => reader.id !== createUser && reader.sees(demand)))
     return {
       accKey,
       createUser,

@@ -1,11 +1,16 @@
 import { expect, test } from 'vitest'
 import { signedIn, testApp, type Told } from '../testing'
 
-test('whoever is told of a project or a task may open it', async () => {
+test('whoever is told of a project, a task or a demand may open it', async () => {
   const app = testApp()
   for (const account of ['admin', 'sales', 'engineer', 'jizhou']) {
     const page = await signedIn(app, account)
     const { list } = (await page.json('Api/workBench/queryMessagePage', { page: 1, rows: 500 })).data
+    for (const { businessCode, url, title } of list) {
+      if (businessCode !== '1002') continue
+      const [, id] = /businessIdStr=(\d+)/.exec(url)!
+      expect((await page.get(`Api/demand/${id}/findDemandForApp`)).data?.demandTitle, account).toBe(title)
+    }
     const told: Told[] = list.filter(({ workflowId }: Told) => workflowId)
     expect(told.length).toBeGreaterThan(5)
     for (const { type, workflowId, nodeId, taskContent, workflowName } of told) {
