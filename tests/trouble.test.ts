@@ -30,7 +30,7 @@ test('a session that ends in the middle of a form costs a sign-in, not the form;
 
 test('a refusal that comes late does not end the session of whoever has signed in since', async ({ app: page, context }) => {
   let answer: (() => void) | undefined
-  await context.route('**/getIsReadNum', async (route) => {
+  await context.route('**/queryAllUsersFull', async (route) => {
     await new Promise<void>((resolve) => { answer = resolve })
     await route.fulfill({ json: { code: 403 } })
   }, { times: 1 })
@@ -40,7 +40,7 @@ test('a refusal that comes late does not end the session of whoever has signed i
   await page.getByRole('button', { name: '登录' }).click()
   await expect(window(page, 'login')).toHaveCount(0)
   answer!()
-  await expect(page.getByRole('status')).toContainText('getIsReadNum')
+  await expect(page.getByRole('status')).toContainText('queryAllUsersFull')
   await page.waitForTimeout(1600)
   await expect(window(page, 'login')).toHaveCount(0)
 })
