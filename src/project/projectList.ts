@@ -38,14 +38,14 @@ export const projectList: ListOf<TemplateParam> = ({ data: { id, workflowName } 
 /** The server tells a template's own fields from those that every project has by the length of their codes. */
 const isOwnField = (code: string) => code.length === 32
 
-export const projectPage = (page: Page<TemplateParam>): FetchPage<ProjectRow> => async (number, { kind, search, filter }) => {
+export const projectPage = (page: Page<TemplateParam>): FetchPage<ProjectRow> => async (number, { kind, search, filter }, rows = PAGE_SIZE) => {
   const { workflowName, ...values } = filter
   const own = Object.entries(values).filter(([code]) => isOwnField(code))
   const reply = await page.ajaxPostJson<{ data?: ProjectRow[] | null; total: number; totalPage: number } | null>('Api/workflow/queryListByOptimize', {
     ...Object.fromEntries(Object.entries(values).filter(([code]) => !isOwnField(code))),
     configId: page.pageParam.data.id,
     page: number,
-    rows: PAGE_SIZE,
+    rows,
     type: Object.values(KINDS)[kind],
     workflowName: search,
     workflowNameMultiple: workflowName,
