@@ -23,3 +23,20 @@ test('what happens with a customer is told the latest first, without the fields 
   expect(others[0]).toMatchObject({ followContent: '送样品' })
   expect(others.some(({ newValue }) => newValue === '987')).toBe(false)
 })
+
+test('people entered with a new customer work there; the customer is not stored without one who is refused', async () => {
+  const sales = await signedIn(testApp(), 'sales')
+  const people = async (customerName: string) => {
+    const [customer] = (await sales.json('Api/customer/queryList', { page: 1, rows: 1, customerName })).data.list
+    return customer && (await sales.get('Api/linkman/queryPage', { businessCode: '1003', businessId: String(customer.id) })).data.list.map(({ linkmanName }: { linkmanName: string }) => linkmanName)
+  }
+  const [{ id }] = (await sales.json('Api/customer/queryList', { page: 1, rows: 1, pageListType: 2 })).data.list
+  const { customerIndustry, cooperationState } = (await sales.get(`Api/customer/${id}/findCustomer`)).data
+  const save = (customerName: string, ...linkMans: object[]) => sales.json('Api/customer/save', { customerName, customerIndustry, cooperationState, linkMans })
+  const [one, other, untouched] = [{ linkmanName: '许安', phone: '14200000000' }, { linkmanName: '', phone: '14200000001' }, { linkmanName: '', phone: '', companyType: '101300020001' }]
+
+  expect((await save('澜汐电源', one, untouched)).code).toBe(200)
+  expect(await people('澜汐电源')).toEqual(['许安'])
+  expect((await save('澜汐照明', one, other)).code).toBe(500)
+  expect(await people('澜汐照明')).toBeUndefined()
+})

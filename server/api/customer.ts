@@ -3,6 +3,7 @@ import { followUps, type FollowUp } from '../data/followUp'
 import { firmsNamed } from '../data/register'
 import type { Ask } from '../store/area'
 import { records, recordsOf } from '../store/records'
+import { addContacts } from './linkman'
 
 /** Whoever may see a customer reads all that was done there. */
 function followUpsOf({ id }: Customer, ask: Ask) {
@@ -10,7 +11,7 @@ function followUpsOf({ id }: Customer, ask: Ask) {
   return all().filter(({ customerId }) => customerId === id).map((record) => ({ type: 1, createTime: record.createTime, ...shown(record) }))
 }
 
-records('customer', customers)
+records('customer', { ...customers, added: (customer, ask) => addContacts(ask, customers, customer, customer.id) })
   // The register of firms is open: registration looks its own firm up before there is an account.
   .openPost('findEnterpriseSim', ({ world, input }) => firmsNamed(world, String(input.EnterpriseName ?? '')))
   /** What has happened with a customer, the latest first. */

@@ -1,0 +1,27 @@
+import { rowsOf, type Field } from '@/fields/field'
+import { holdsFiles } from '@/fields/kinds'
+import { moduleFields } from '@/fields/moduleFields'
+import type { Page } from '@/kit/page'
+import { getMenuAuthority } from '@/kit/rights'
+import { same } from '@/shared/codes'
+import { sort, type FieldConf } from '@/shared/fieldConf'
+import { CONTACTS } from '@/shared/modules'
+import { postedValues, type MoreFields } from './recordForm'
+
+const OF_A_CUSTOMER = { companyType: '101300020001' }
+
+/** Whom the contact works for is the new customer itself. */
+async function fields(page: Page): Promise<Field[]> {
+  if (!getMenuAuthority(CONTACTS)) return []
+  const confs = (await page.ajaxGet<FieldConf[] | null>('Api/linkman/queryFieldConf'))?.data ?? []
+  const fields = moduleFields(confs.filter(({ ifSystem, formCode }) => !same(ifSystem, 1) && !formCode.startsWith('company')).sort(sort))
+  return [{ key: 'linkMans', kind: 'rows', label: '联系人', addLabel: '新增联系人', fields: fields.filter((field) => !holdsFiles(field)) }]
+}
+
+/** The people who belong to a new record, entered with it. */
+export const contacts: MoreFields = {
+  fields,
+  body: ({ linkMans }, [rows]) => (rows ? {
+    linkMans: rowsOf(linkMans).map(({ values }) => ({ ...OF_A_CUSTOMER, ...postedValues(rows.fields!, values, '') })),
+  } : {}),
+}
