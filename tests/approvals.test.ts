@@ -1,4 +1,5 @@
 import type { Browser, Page } from '@playwright/test'
+import { approvals, REVOKED } from '../server/data/approval'
 import { expect, openWin, signIn, test, window } from './app.ts'
 
 const field = (page: Page, label: string) =>
@@ -106,7 +107,7 @@ test('an approval is handed on and refused, launched again, agreed to, and makes
   await expect(window(sales, 'customer_list_win').getByRole('cell', { name: '云栖试制有限公司' })).toBeVisible()
 })
 
-test('whoever decides learns what somebody else has just written into the same field', async ({ browser }) => {
+test('whoever decides learns what others have done meanwhile', async ({ browser, server }) => {
   test.setTimeout(180_000)
   const [first, second] = [await signedIn(browser, 'engineer'), await signedIn(browser, 'hanmo')]
   for (const [page, text] of [[first, '交期可以满足'], [second, '封装需要更换']] as const) {
@@ -117,4 +118,10 @@ test('whoever decides learns what somebody else has just written into the same f
   await window(second, 'approval_detail_win').getByRole('button', { name: '同意' }).click()
   await second.getByRole('button', { name: '确认同意' }).click()
   await expect(second.getByText('技术评估：交期可以满足')).toBeVisible()
+  await second.getByRole('button', { name: '取消' }).click()
+
+  for (const approval of server.world.table(approvals).all()) approval.status = REVOKED
+  await second.getByRole('button', { name: '确认同意' }).click()
+  await expect(second.getByText('该审批已被处理')).toBeVisible()
+  await expect(window(second, 'approval_detail_win')).toHaveCount(0)
 })

@@ -24,7 +24,9 @@ interface Ways {
   follow: () => Promise<boolean>
 }
 
-const told = ({ fields, businessData, bizAttachmentList }: ApprovalDetail) => JSON.stringify([fields, businessData, bizAttachmentList])
+/** What others may have changed meanwhile: the form, and whose turn it is. */
+const told = ({ fields, businessData, bizAttachmentList, status, flows }: ApprovalDetail) =>
+  JSON.stringify([fields, businessData, bizAttachmentList, status, flows.map(({ status, userAuthorityList }) => [status, userAuthorityList])])
 
 /** What the server has to know before somebody's decision: each answers whether that is done. The person has been told if not. */
 export function beforeDecision(page: Page, { form, flow, ask, follow }: Ways) {
