@@ -60,7 +60,10 @@ async function launch(step: Launch) {
   const approval = app.world.table(approvals).of(step.accKey).find(({ status, workflowId }) => status === '3' && !workflowId)!
   approval.createUser = step.starterId
   expect((await post(OWNER === step.starterId ? 103 : OWNER, 'link/node/linkNodeWithApprovalInfo', { nodeId: step.nodeId, approvalInfoId: approval.id })).code).toBe(500)
-  await done(step.starterId, 'link/node/linkNodeWithApprovalInfo', { nodeId: step.nodeId, approvalInfoId: approval.id })
+  const link = () => done(step.starterId, 'link/node/linkNodeWithApprovalInfo', { nodeId: step.nodeId, approvalInfoId: approval.id })
+  await link()
+  // The answer was lost.
+  await link()
 }
 
 test('a project runs from its form to the archive, and asks each person for what is theirs to do', async () => {

@@ -98,6 +98,8 @@ area('workflow/link/node')
     const launch = world.table(launches).of(user.accKey).find(({ nodeId }) => same(nodeId, input.nodeId)) ?? refuse('节点不存在或已被删除')
     const project = recordsOf<Project>(ask, projects.code).one(launch.workflowId)
     if (launch.starterId !== user.id) refuse('您不是该审批的发起人')
+    // A phone that got no answer sends the same again.
+    if (same(launch.approvalInfo?.id, input.approvalInfoId)) return done('审批已关联项目')
     if (launch.nodeState !== 'WAITING') refuse(launch.nodeState === 'NOTBEGIN' ? '前面的节点尚未完成' : '审批已经发起')
     const approval = joinProject(ask, input.approvalInfoId, project.id)
     launch.approvalInfo = approvalInfoOf(approval)
