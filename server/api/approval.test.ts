@@ -259,3 +259,7 @@ test('an urge reaches those who decide, and tells when they have read it', async
   const revoke = () => pages.sales.form('Api/approval/approvalOperation', { type: '3', approvalId: id, flowId: '-1' })
   expect([(await revoke()).code, (await revoke()).code, await decide('chengyue', id)]).toEqual([200, 500, 500])
 })
+
+test('a form knows of a colleague all that the approval shows of them', async () => {
+  expect((await pages.sales.get('Api/user/103/findUser')).data).toMatchObject({ roleName: '应用工程师', deptNames: '应用工程部', phone: expect.any(String), email: expect.any(String) })
+})

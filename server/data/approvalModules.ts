@@ -7,6 +7,7 @@ import { keepAttachment, postedAttachments, withAddresses } from '../store/attac
 import { columns, holdsFiles, text } from '../store/fields'
 import { moduleOf, titlesOf, valuesOf, type Module } from '../store/module'
 import { refuse } from '../store/outcome'
+import { userInfo } from '../store/people'
 import { recordsOf } from '../store/records'
 import { fullRegionName } from '../store/regions'
 import { add, change } from '../store/saving'
@@ -100,9 +101,9 @@ export const colleagueFields = columns(COLLEAGUES, [['roleName', '角色'], ['de
 export const colleagueRecords: RecordKind = {
   ...moduleRecords,
   fields: () => colleagueFields,
-  read({ world, user }, _, id) {
-    const person = world.colleagues(user).find((each) => same(each.id, id)) ?? refuse('未找到该用户')
-    const { roleName, phone, email, deptIds } = person
-    return { id: person.id, values: { roleName, deptNames: world.depts.filter((dept) => deptIds.includes(dept.id)).map(({ deptName }) => deptName).join(), phone, email } }
+  read(ask, _, id) {
+    const person = ask.world.colleagues(ask.user).find((each) => same(each.id, id)) ?? refuse('未找到该用户')
+    const { roleName, deptNames, phone, email } = userInfo(person, ask)
+    return { id: person.id, values: { roleName, deptNames, phone, email } }
   },
 }

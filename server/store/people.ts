@@ -5,14 +5,18 @@ import { refuse } from './outcome'
 import type { World } from './world'
 
 /** The person as the app keeps them. */
-export const userInfo = ({ deptIds, ...person }: Person, { world, address }: Pick<Ask, 'world' | 'address'>) => ({
-  ...person,
-  btNickname: person.nickname,
-  portraitUrl: address(person.portraitUrl),
-  externalId: null,
-  authRole: world.roles.find(({ id }) => id === person.roleId),
-  belongDepts: world.depts.filter(({ id }) => deptIds.includes(id)),
-})
+export function userInfo({ deptIds, ...person }: Person, { world, address }: Pick<Ask, 'world' | 'address'>) {
+  const belongDepts = world.depts.filter(({ id }) => deptIds.includes(id))
+  return {
+    ...person,
+    btNickname: person.nickname,
+    portraitUrl: address(person.portraitUrl),
+    externalId: null,
+    authRole: world.roles.find(({ id }) => id === person.roleId),
+    belongDepts,
+    deptNames: belongDepts.map(({ deptName }) => deptName).join(),
+  }
+}
 
 /** Who wrote something, as it comes with what they wrote. */
 export const authorOf = ({ world, address }: Pick<Ask, 'world' | 'address'>, createUser: number) =>
