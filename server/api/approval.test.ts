@@ -260,6 +260,13 @@ test('an urge reaches those who decide, and tells when they have read it', async
   expect([(await revoke()).code, (await revoke()).code, await decide('chengyue', id)]).toEqual([200, 500, 500])
 })
 
+test('an opinion that is sent again, its answer lost, stands there once', async () => {
+  const id = await launched('sales', '请假申请', { ...LEAVE, 请假事由: '陪护家人' }, { initiatorDeptId: '11' })
+  const { businessId } = now(await details('chengyue', id))
+  for (const commentContent of ['同意', '同意，注意交接']) await pages.chengyue.json('Api/comment/save', { businessCode: '1021', businessId, commentType: 1, commentContent })
+  expect(now(await details('chengyue', id)).commentList).toMatchObject([{ commentContent: '同意，注意交接' }])
+})
+
 test('a form knows of a colleague all that the approval shows of them', async () => {
   expect((await pages.sales.get('Api/user/103/findUser')).data).toMatchObject({ roleName: '应用工程师', deptNames: '应用工程部', phone: expect.any(String), email: expect.any(String) })
 })

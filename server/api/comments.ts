@@ -1,4 +1,4 @@
-import { ORDERS } from '@/shared/modules'
+import { APPROVALS, ORDERS } from '@/shared/modules'
 import { same } from '@/shared/codes'
 import { area, type Ask } from '../store/area'
 import { keepAttachment, postedAttachments } from '../store/attachments'
@@ -36,16 +36,23 @@ area('comment')
     const files = postedAttachments(input.bizAttachmentVoList)
     const commentContent = textIn(input.commentContent, '讨论内容')
     const { businessCode, businessIdStr } = subject(ask)
+    const table = world.table(comments)
+    const commentType = same(input.commentType, 1) ? '1' : '0'
     // Whoever decides need not say why.
-    if (!commentContent && !files.length && !same(input.commentType, 1)) refuse('讨论内容不能为空')
-    const { id } = world.table(comments).add({
+    if (!commentContent && !files.length && commentType === '0') refuse('讨论内容不能为空')
+    // They decide once: an opinion that stands there already comes from a try whose answer was lost.
+    const lost = commentType === '1' && businessCode === APPROVALS
+      ? table.of(user.accKey).filter((said) => said.createUser === user.id && said.commentType === '1' && said.businessCode === businessCode && said.businessIdStr === businessIdStr)
+      : []
+    lost.forEach((said) => table.remove(said))
+    const { id } = table.add({
       accKey: user.accKey,
       createUser: user.id,
       createTime: world.now(),
       businessCode,
       businessIdStr,
       commentContent,
-      commentType: same(input.commentType, 1) ? '1' : '0',
+      commentType,
       bizAttachmentList: files.map((file) => keepAttachment(file, ask)),
     })
     return done('发送成功', id)
