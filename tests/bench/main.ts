@@ -3,24 +3,30 @@
  * shows the same: `npm run bench`, or `npm run bench customers` for one area. Busy neighbours make the figures worse, so each
  * is the best of several runs. An area's figures are a file here: a function that puts them into `results`, and a row below.
  */
-import approvals from './approvals'
-import customers from './customers'
-import files from './files'
-import followUps from './followUps'
-import home from './home'
-import { browser, results, server } from './phone'
-import projects from './projects'
-import shell from './shell'
+import { spawnSync } from 'node:child_process'
 
-const areas = { shell, home, customers, projects, files, followUps, approvals }
-
-const wanted = process.argv.slice(2)
-for (const [name, measure] of Object.entries(areas)) {
-  if (!wanted.length || wanted.includes(name)) await measure()
+const areas: Record<string, () => Promise<{ default: () => Promise<void> }>> = {
+  shell: () => import('./shell'),
+  home: () => import('./home'),
+  customers: () => import('./customers'),
+  projects: () => import('./projects'),
+  files: () => import('./files'),
+  followUps: () => import('./followUps'),
+  approvals: () => import('./approvals'),
 }
 
-const shown = (ms?: number) => (ms === undefined ? '' : Number(ms.toFixed(ms < 10 ? 1 : 0)))
-console.table(Object.fromEntries(Object.entries(results).map(([measure, { app, plain, limit }]) =>
-  [measure, { app: shown(app), 'plain HTML': shown(plain), limit: limit ?? '', '': limit !== undefined && app > limit ? 'too much' : '' }])))
-await browser.close()
-server.stop()
+async function measure(area: string) {
+  const { default: run } = await areas[area]()
+  await run()
+  const { browser, results, server } = await import('./phone')
+  const shown = (ms?: number) => (ms === undefined ? '' : Number(ms.toFixed(ms < 10 ? 1 : 0)))
+  console.table(Object.fromEntries(Object.entries(results).map(([measured, { app, plain, limit }]) =>
+    [measured, { app: shown(app), 'plain HTML': shown(plain), limit: limit ?? '', '': limit !== undefined && app > limit ? 'too much' : '' }])))
+  await browser.close()
+  server.stop()
+}
+
+const wanted = process.argv.slice(2)
+if (wanted.length === 1) await measure(wanted[0])
+// Each in a process of its own: what one leaves behind would weigh on the next.
+else for (const area of wanted.length ? wanted : Object.keys(areas)) spawnSync(process.execPath, [...process.execArgv, import.meta.filename, area], { stdio: 'inherit' })
