@@ -192,5 +192,5 @@ test('an order tells its files, with who sent them', async () => {
   const found: { list: object[]; totalPage: number }[] = await Promise.all(orders.map(files))
   const { list: [file], totalPage } = found.find(({ list }) => list.length)!
   expect(totalPage).toBe(1)
-  expect(file).toMatchObject({ showName: '测试数据.csv', physicalPath: expect.stringMatching(/^http.*\.csv$/), createUserName: expect.stringMatching(/./) })
+  expect(file).toMatchObject({ showName: expect.stringMatching(/\.csv$/), physicalPath: expect.stringMatching(/^http.*\.csv$/), createUserName: expect.stringMatching(/./) })
 })

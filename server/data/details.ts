@@ -20,9 +20,11 @@ export function sizeOf(world: World, dicKey: string) {
   return size
 }
 
-const sampleAttachment = (drawing: string, suffix: string, showName: string, kind: Partial<BizAttachment>): Maker =>
+const sampleAttachment = (drawing: string, suffix: string, names: string[], kind: Partial<BizAttachment>): Maker =>
   (world, random, fieldCode, createUser, createTime) => {
-    const dicKey = `velmor_sample-${drawing}-${random.whole(1, 400)}.${suffix}`
+    const number = random.whole(1, 400)
+    const dicKey = `velmor_sample-${drawing}-${number}.${suffix}`
+    const showName = `${names[number % names.length]}.${suffix}`
     const fileSize = sizeOf(world, dicKey)
     return {
       ...kind, id: world.nextId(), fieldCode, dicKey, showName, fileSize,
@@ -31,5 +33,5 @@ const sampleAttachment = (drawing: string, suffix: string, showName: string, kin
     }
   }
 
-export const boardPicture = sampleAttachment('board', 'svg', '电路板.svg', { attachmentType: '0', fileType: '3', fileSource: '图片', uploadMode: '图片' })
-export const measurements = sampleAttachment('measurements', 'csv', '测试数据.csv', { attachmentType: '1', fileType: '1', fileSource: '附件', uploadMode: '附件' })
+export const boardPicture = sampleAttachment('board', 'svg', ['电路板正面', '电路板背面', '样机照片', '焊点照片', '测试现场'], { attachmentType: '0', fileType: '3', fileSource: '图片', uploadMode: '图片' })
+export const measurements = sampleAttachment('measurements', 'csv', ['温升测试', '效率测试', '老化测试记录', '高低温测试', '来料抽检'], { attachmentType: '1', fileType: '1', fileSource: '附件', uploadMode: '附件' })
