@@ -43,7 +43,7 @@ const drawings: Record<string, (random: Random, number: string) => string> = {
       ['Switching frequency', '400', '500', '600', 'kHz'],
       ['Thermal shutdown', '-', '160', '-', 'C'],
     ].map(([name, ...values]) => name.padEnd(24) + values.map((value) => value.padStart(8)).join(''))
-    return pdf([`YLY${number} DATASHEET`, '', 'Electrical characteristics, TA = 25 C', '', ...rows, '', 'Specifications may change without notice.'])
+    return pdf([`YLY${number} DATASHEET`, '', 'Electrical characteristics, TA = 25 C', '', ...rows, '', 'Values may change without notice.'])
   },
   minutes(random) {
     const topics = random.some(['重点客户的样品进度', '本月缺料与替代料', '新品规格书的修订', '展会资料准备', '客诉处理的回复时限', '代理商培训安排'], 4)

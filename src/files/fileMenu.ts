@@ -1,4 +1,5 @@
-import type { ResourceInfo } from '@/shared/resources'
+import { same } from '@/shared/codes'
+import { AUTHORITY, type ResourceInfo } from '@/shared/resources'
 
 /** What the sheet of actions is opened with. */
 export interface FileMenu {
@@ -11,3 +12,6 @@ export interface FileMenu {
 
 /** "scan.pdf(1)" is a pdf. */
 export const suffixOf = (name = '') => (name.includes('.') ? name.split('.').at(-1)!.replace(/\(.*?\)/g, '') : '')
+
+/** Why somebody can put nothing into a folder, if so: nobody waits for the server to hear that. */
+export const refusesMore = (folder?: ResourceInfo) => (same(folder?.authority, AUTHORITY.view) ? '您只能查看此文件夹' : '')
