@@ -17,7 +17,8 @@ async function tapTwice(target: Locator) {
   test.skip(Date.now() - start > 400, 'On so busy a machine the taps are not quick.')
 }
 
-test('the second of two quick taps does nothing to what has come under the finger', async ({ app: page }) => {
+// Beside other tests no tap is quick: this one runs after them.
+test('the second of two quick taps does nothing to what has come under the finger', { tag: '@alone' }, async ({ app: page }) => {
   await openWin(page, 'customer_detail_win', { id: 3 })
   const customer = window(page, 'customer_detail_win')
   await customer.getByRole('tab', { name: '联系人' }).click()
