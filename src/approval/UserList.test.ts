@@ -37,7 +37,7 @@ function show(node: FlowNode, list: FlowUser[], details = false) {
     heard,
     given,
     names: () => Array.from(element.querySelectorAll('.person > .one-line'), (name) => name.textContent),
-    labels: () => Array.from(element.querySelectorAll('button'), (button) => button.getAttribute('aria-label') ?? button.textContent),
+    labels: () => Array.from(element.querySelectorAll('button'), (button) => button.getAttribute('aria-label') ?? button.textContent?.trim()),
     tap: (label: string) => element.querySelector<HTMLElement>(`[aria-label="${label}"]`)!.click(),
     asked: () => windows.at(-1) && { name: windows.at(-1)!.name, ...windows.at(-1)!.pageParam as Record<string, unknown> },
   }

@@ -108,12 +108,12 @@ test('who belongs to a firm can be chosen once the firm is', async () => {
 test('rows come and go: the first stays where there was one, and nobody changes what can only be read', async () => {
   const rivals: Field = { key: 'rivals', kind: 'rows', label: '竞争方案', addLabel: '新增竞争方案', fields: [{ key: 'model', kind: 'text', label: '型号' }] }
   const stored = ['甲', '乙'].map((model, i) => ({ id: i + 1, values: { model } }))
-  const buttons = ({ element }: ReturnType<typeof open>) => [...element.querySelectorAll('button')].map(({ textContent }) => textContent).filter(Boolean)
+  const buttons = ({ element }: ReturnType<typeof open>) => [...element.querySelectorAll('button')].map(({ textContent }) => textContent.trim()).filter(Boolean)
   expect(buttons(open([rivals], { rivals: stored }))).toEqual(['删除', '新增竞争方案'])
   expect(buttons(open([{ ...rivals, fixed: true }], { rivals: stored }))).toEqual([])
 
   const form = open([rivals], { rivals: [] })
-  const tap = (name: string) => [...form.element.querySelectorAll('button')].find(({ textContent }) => textContent === name)!.click()
+  const tap = (name: string) => [...form.element.querySelectorAll('button')].find(({ textContent }) => textContent.trim() === name)!.click()
   tap('新增竞争方案')
   await vi.waitFor(() => expect(form.values.value.rivals).toHaveLength(1))
   tap('删除')
