@@ -4,10 +4,31 @@ import ts from 'typescript-eslint'
 /** Each stands on those before it, and knows nothing of those behind. */
 const LAYERS = ['shared', 'host', 'kit', 'fields', 'business']
 /** They stand on all layers and reach each other only by page name and event. */
-const AREAS = ['shell', 'approval', 'bugs', 'crm', 'files', 'fixtures', 'home', 'orders', 'project', 'records', 'reports', 'task']
+const AREAS = [
+  'shell',
+  'approval',
+  'bugs',
+  'crm',
+  'files',
+  'fixtures',
+  'home',
+  'orders',
+  'project',
+  'records',
+  'reports',
+  'task',
+]
 
-const without = (files, group, message) => ({ files: [files], rules: { 'no-restricted-imports': ['error', { patterns: [{ group, message }] }] } })
-const closed = (files, folders, message) => without(files, folders.flatMap((folder) => [`@/${folder}`, `@/${folder}/*`]), message)
+const without = (files, group, message) => ({
+  files: [files],
+  rules: { 'no-restricted-imports': ['error', { patterns: [{ group, message }] }] },
+})
+const closed = (files, folders, message) =>
+  without(
+    files,
+    folders.flatMap((folder) => [`@/${folder}`, `@/${folder}/*`]),
+    message,
+  )
 
 const NOT_SHARED = ['@/*', '!@/shared']
 
@@ -21,14 +42,26 @@ export default ts.config(
       // Pages carry the names that servers, links and other pages know them by.
       'vue/multi-word-component-names': 'off',
       'no-console': 'error',
-      'eqeqeq': ['error', 'always', { null: 'ignore' }],
+      eqeqeq: ['error', 'always', { null: 'ignore' }],
       '@typescript-eslint/consistent-type-imports': 'error',
     },
   },
-  ...LAYERS.map((layer, i) => closed(`src/${layer}/**`, [...LAYERS.slice(i + 1), ...AREAS], 'A layer knows nothing of those that stand on it.')),
-  ...AREAS.map((area) => closed(`src/${area}/**`, AREAS.filter((other) => other !== area), 'Areas reach each other by page name and event.')),
+  ...LAYERS.map((layer, i) =>
+    closed(`src/${layer}/**`, [...LAYERS.slice(i + 1), ...AREAS], 'A layer knows nothing of those that stand on it.'),
+  ),
+  ...AREAS.map((area) =>
+    closed(
+      `src/${area}/**`,
+      AREAS.filter((other) => other !== area),
+      'Areas reach each other by page name and event.',
+    ),
+  ),
   without('server/**', NOT_SHARED, 'The server knows only what is shared.'),
-  without('server/store/**', [...NOT_SHARED, '../data', '../data/*', '../api', '../api/*'], 'The store knows no data and no operations.'),
+  without(
+    'server/store/**',
+    [...NOT_SHARED, '../data', '../data/*', '../api', '../api/*'],
+    'The store knows no data and no operations.',
+  ),
   without('server/data/**', [...NOT_SHARED, '../api', '../api/*'], 'Sample data know the store, and no operations.'),
   { files: ['server/**', 'tests/**'], rules: { 'no-console': 'off' } },
 )

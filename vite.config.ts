@@ -14,7 +14,9 @@ const workersFiles: Plugin = {
   name: 'workers-files',
   apply: 'build',
   generateBundle(_, bundle) {
-    const files = Object.keys(bundle).filter((file) => file.startsWith('assets/')).sort()
+    const files = Object.keys(bundle)
+      .filter((file) => file.startsWith('assets/'))
+      .sort()
     const worker = bundle[WORKER]
     if (worker?.type === 'chunk') worker.code = `const FILES = ${JSON.stringify(files)}\n${worker.code}`
   },
@@ -42,7 +44,7 @@ function standsAlone(id: string, graph: Rolldown.ChunkingContext, seen = new Set
 const file = (path: RegExp, name?: string) => ({
   test: path,
   debugName: name ?? 'areas',
-  name: (id: string, graph: Rolldown.ChunkingContext) => (standsAlone(id, graph) ? null : name ?? path.exec(id)![1]),
+  name: (id: string, graph: Rolldown.ChunkingContext) => (standsAlone(id, graph) ? null : (name ?? path.exec(id)![1])),
 })
 
 export default defineConfig({

@@ -31,7 +31,9 @@ export function createApp({ corsOrigins = [], ...options }: AppOptions = {}) {
   if (corsOrigins.length) app.use(cors({ origin: corsOrigins, credentials: true }))
   app.use(async (c, next) => {
     const isOpen = c.req.method === 'GET' && !c.req.path.startsWith('/Api/')
-    return isOpen || isOwnPage(c) || corsOrigins.includes(c.req.header('origin') ?? '') ? next() : reply(c, 500, '不允许从其他网站访问')
+    return isOpen || isOwnPage(c) || corsOrigins.includes(c.req.header('origin') ?? '')
+      ? next()
+      : reply(c, 500, '不允许从其他网站访问')
   })
 
   const host: Host = { world, sessions, userOf: (c) => world.person(sessions.userId(c)) }
@@ -40,14 +42,23 @@ export function createApp({ corsOrigins = [], ...options }: AppOptions = {}) {
 
   const small = bodyLimit({ maxSize: 20 * MB, onError: (c) => reply(c, 500, '提交的内容过大') })
   for (const operation of operations()) {
-    app.on(operation.method, operation.path, compress(), ...operation.kept ? [etag()] : [], small, (c: Context) => answer(c, operation))
+    app.on(operation.method, operation.path, compress(), ...(operation.kept ? [etag()] : []), small, (c: Context) =>
+      answer(c, operation),
+    )
   }
 
   async function answer(c: Context, operation: Operation) {
     const { answer, open, signedOut, kept } = operation
     const user = host.userOf(c)
     if (!user && !open) return signedOut === undefined ? refuseStranger(c) : reply(c, 200, '', signedOut)
-    const ask = { world, user, input: await inputOf(c, operation), session: sessions.doorOf(c), from: clientOf(c), address: (dicKey: string) => addressOf(c, dicKey) }
+    const ask = {
+      world,
+      user,
+      input: await inputOf(c, operation),
+      session: sessions.doorOf(c),
+      from: clientOf(c),
+      address: (dicKey: string) => addressOf(c, dicKey),
+    }
     const result = await answer(ask as Ask)
     if (kept) c.header('cache-control', 'no-cache')
     return result instanceof Done ? reply(c, 200, result.msg, result.data) : reply(c, 200, '恭喜你，操作成功', result)
@@ -69,12 +80,16 @@ export function createApp({ corsOrigins = [], ...options }: AppOptions = {}) {
   return Object.assign(app, { world })
 }
 
-const inputOf = async (c: Context, { takesList }: Operation): Promise<Input> => ({ ...await bodyOf(c, takesList), ...c.req.query(), ...c.req.param() })
+const inputOf = async (c: Context, { takesList }: Operation): Promise<Input> => ({
+  ...(await bodyOf(c, takesList)),
+  ...c.req.query(),
+  ...c.req.param(),
+})
 
 async function bodyOf(c: Context, takesList?: boolean): Promise<Input> {
   if (c.req.method !== 'POST') return {}
   const isForm = /form/.test(c.req.header('content-type') ?? '')
-  const body = isForm ? await c.req.parseBody().catch(() => undefined) : parseJson(await c.req.text() || '{}')
+  const body = isForm ? await c.req.parseBody().catch(() => undefined) : parseJson((await c.req.text()) || '{}')
   if (Array.isArray(body) && takesList) return { list: body }
-  return typeof body === 'object' && body !== null && !Array.isArray(body) ? body as Input : refuse('请求内容有误')
+  return typeof body === 'object' && body !== null && !Array.isArray(body) ? (body as Input) : refuse('请求内容有误')
 }

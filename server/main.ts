@@ -8,7 +8,10 @@ const port = Number(process.env.PORT) || 8080
 const app = createApp({
   scale: Number(process.env.SAMPLE_SCALE) || 1,
   mostMB: Number(process.env.MAX_FILE_MB) || undefined,
-  corsOrigins: (process.env.CORS_ORIGIN ?? '').split(',').map((origin) => origin.trim()).filter(Boolean),
+  corsOrigins: (process.env.CORS_ORIGIN ?? '')
+    .split(',')
+    .map((origin) => origin.trim())
+    .filter(Boolean),
 })
 if (!process.argv.includes('--dev')) app.get('*', servePages('dist'))
 const answer = getRequestListener(app.fetch)
@@ -27,8 +30,11 @@ server.listen(port, () => {
 async function withVite(api: RequestListener): Promise<RequestListener> {
   const { createServer: createVite } = await import('vite')
   const vite = await createVite({
-    server: { middlewareMode: true, hmr: { server } }, appType: 'spa', cacheDir: `node_modules/.vite/${port}`,
+    server: { middlewareMode: true, hmr: { server } },
+    appType: 'spa',
+    cacheDir: `node_modules/.vite/${port}`,
   })
   const ours = /^\/+(Api|store|notices|session)(?![^/?])/
-  return (request, response) => ours.test(request.url ?? '') ? api(request, response) : vite.middlewares(request, response)
+  return (request, response) =>
+    ours.test(request.url ?? '') ? api(request, response) : vite.middlewares(request, response)
 }

@@ -27,6 +27,9 @@ test('the app arrives small and is kept, while its first page is asked for each 
   expect((await app.request('/', { headers: { 'if-none-match': first.headers.get('etag')! } })).status).toBe(304)
 })
 
-test.each(['/Api/nothing', '/assets/gone.js', '/..%2f..%2fpackage.json', '/%E0%A4%A'])('%s is nothing', async (path) => {
-  expect((await app.request(path)).status).toBe(404)
-})
+test.each(['/Api/nothing', '/assets/gone.js', '/..%2f..%2fpackage.json', '/%E0%A4%A'])(
+  '%s is nothing',
+  async (path) => {
+    expect((await app.request(path)).status).toBe(404)
+  },
+)

@@ -14,7 +14,12 @@ const packers = {
 }
 type Packing = keyof typeof packers
 
-interface Page { type: string; body: Buffer; tag: string; packed: Partial<Record<Packing, Promise<Buffer>>> }
+interface Page {
+  type: string
+  body: Buffer
+  tag: string
+  packed: Partial<Record<Packing, Promise<Buffer>>>
+}
 
 /** The built app from memory. Files whose names carry a hash never change; all others are asked for each time. */
 export function servePages(folder: string): MiddlewareHandler {

@@ -4,7 +4,11 @@ import { createApp, type AppOptions } from './app'
 /** What comes back is whatever the operation answers. */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 export type Told = any
-interface Reply { code: number; msg: string; data: Told }
+interface Reply {
+  code: number
+  msg: string
+  data: Told
+}
 
 const apps: ReturnType<typeof createApp>[] = []
 afterAll(() => apps.forEach(({ world }) => world.objects.clear()))
@@ -27,14 +31,17 @@ export function browser(app: TestApp) {
     if (given) cookie = given.split(';')[0]
     return response
   }
-  const reply = async (response: Promise<Response>) => await (await response).json() as Reply
+  const reply = async (response: Promise<Response>) => (await (await response).json()) as Reply
 
   return {
     request,
     get: (path: string, query: Record<string, string> = {}) => reply(request(`${path}?${new URLSearchParams(query)}`)),
-    form: (path: string, fields: Record<string, string> = {}) => reply(request(path, { method: 'POST', body: new URLSearchParams(fields) })),
+    form: (path: string, fields: Record<string, string> = {}) =>
+      reply(request(path, { method: 'POST', body: new URLSearchParams(fields) })),
     json: (path: string, body: unknown = {}) =>
-      reply(request(path, { method: 'POST', headers: { 'content-type': 'application/json' }, body: JSON.stringify(body) })),
+      reply(
+        request(path, { method: 'POST', headers: { 'content-type': 'application/json' }, body: JSON.stringify(body) }),
+      ),
   }
 }
 export type Browser = ReturnType<typeof browser>

@@ -8,7 +8,23 @@ import fixtures from './fixtures/pages'
 import home from './home/pages'
 import type { Area, Pages } from './host'
 import { getMenuAuthority, isClosed } from './kit/rights'
-import { APPROVALS, BUGS, CONTACTS, CUSTOMERS, DEMANDS, FILES, FOLLOW_UPS, ORDERS, PARTNERS, PRODUCTS, PROJECTS, QUOTATIONS, SHIPMENTS, WIKI, WORK_REPORTS } from './shared/modules'
+import {
+  APPROVALS,
+  BUGS,
+  CONTACTS,
+  CUSTOMERS,
+  DEMANDS,
+  FILES,
+  FOLLOW_UPS,
+  ORDERS,
+  PARTNERS,
+  PRODUCTS,
+  PROJECTS,
+  QUOTATIONS,
+  SHIPMENTS,
+  WIKI,
+  WORK_REPORTS,
+} from './shared/modules'
 import orders from './orders/pages'
 import project from './project/pages'
 import records from './records/pages'

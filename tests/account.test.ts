@@ -46,10 +46,14 @@ test('somebody new registers with their firm and signs in', async ({ page, lastC
 })
 
 /** One with brackets in its name, which are no symbols. */
-const registeredFirm = (page: Page) => page.evaluate(async () => {
-  const reply = await fetch('/Api/customer/findEnterpriseSim', { method: 'POST', body: new URLSearchParams({ EnterpriseName: '（' }) })
-  return (await reply.json()).data.at(-1).name as string
-})
+const registeredFirm = (page: Page) =>
+  page.evaluate(async () => {
+    const reply = await fetch('/Api/customer/findEnterpriseSim', {
+      method: 'POST',
+      body: new URLSearchParams({ EnterpriseName: '（' }),
+    })
+    return (await reply.json()).data.at(-1).name as string
+  })
 
 test('a forgotten password is replaced, and only by two equal ones', async ({ page, lastCode }) => {
   const resets: string[] = []
@@ -89,11 +93,15 @@ test('a forgotten password is replaced, and only by two equal ones', async ({ pa
 test.describe('somebody signed in', () => {
   test.use({ account: 'sales' })
 
-  test('changes their password once the old one and the rules are met; the phone remembers the new one, and nobody else\'s', async ({ app: page }) => {
+  test("changes their password once the old one and the rules are met; the phone remembers the new one, and nobody else's", async ({
+    app: page,
+  }) => {
     await page.getByLabel('个人中心').click()
     await tap(page, '密码修改')
     const form = window(page, 'my_pwd_win')
-    const [old, fresh, repetition] = ['请输入旧密码', '请输入新密码', '请再次输入密码'].map((text) => form.getByPlaceholder(text))
+    const [old, fresh, repetition] = ['请输入旧密码', '请输入新密码', '请再次输入密码'].map((text) =>
+      form.getByPlaceholder(text),
+    )
     for (const [values, answer] of [
       [['', 'abc123', 'abc123'], '请输入旧密码'],
       [['velmor1', 'abcdefgh', 'abcdefgh'], '请输入数字+字母组合密码'],
@@ -157,13 +165,14 @@ test.describe('somebody signed in', () => {
   })
 })
 
-const keptPasswords = () => new Promise((resolve) => {
-  const open = indexedDB.open('velmor-credentials')
-  open.onsuccess = () => {
-    const keys = open.result.transaction('kept').objectStore('kept').getAllKeys()
-    keys.onsuccess = () => resolve(keys.result.filter((key) => key !== 'key'))
-  }
-})
+const keptPasswords = () =>
+  new Promise((resolve) => {
+    const open = indexedDB.open('velmor-credentials')
+    open.onsuccess = () => {
+      const keys = open.result.transaction('kept').objectStore('kept').getAllKeys()
+      keys.onsuccess = () => resolve(keys.result.filter((key) => key !== 'key'))
+    }
+  })
 
 const redAndBlue = `<svg xmlns="http://www.w3.org/2000/svg" width="1200" height="600">
   <rect width="600" height="600" fill="#f00"/><rect x="600" width="600" height="600" fill="#00f"/></svg>`
@@ -176,12 +185,22 @@ async function leftEdge(image: Element) {
   return [...paper.getImageData(4, 150, 1, 1).data]
 }
 
-test('a newer version has to be installed, and a download that failed can be tried again', async ({ page, context }) => {
+test('a newer version has to be installed, and a download that failed can be tried again', async ({
+  page,
+  context,
+}) => {
   const content = '<b>更快</b><img src="x" onerror="document.title = \'run\'">'
-  await context.route('**/Api/workBench/getVersionNum', (route) => route.fulfill({ json: { code: 200, data: [
-    { appType: 'android', versionNum: '9.0.0', size: '8MB', content },
-    { appType: 'ios', versionNum: '9.9.0', size: '9MB', content },
-  ] } }))
+  await context.route('**/Api/workBench/getVersionNum', (route) =>
+    route.fulfill({
+      json: {
+        code: 200,
+        data: [
+          { appType: 'android', versionNum: '9.0.0', size: '8MB', content },
+          { appType: 'ios', versionNum: '9.9.0', size: '9MB', content },
+        ],
+      },
+    }),
+  )
   await context.route('**/app/velmor_9.0.0.apk', (route) => route.fulfill({ status: 500 }), { times: 1 })
   await page.goto('/')
   const prompt = page.getByRole('alertdialog', { name: '发现新版本!' })
@@ -200,7 +219,9 @@ test('a newer version has to be installed, and a download that failed can be tri
 })
 
 test('a version without a number locks nobody out', async ({ page, context }) => {
-  await context.route('**/Api/workBench/getVersionNum', (route) => route.fulfill({ json: { code: 200, data: [{ appType: 'android' }] } }))
+  await context.route('**/Api/workBench/getVersionNum', (route) =>
+    route.fulfill({ json: { code: 200, data: [{ appType: 'android' }] } }),
+  )
   await signIn(page)
 })
 

@@ -6,7 +6,11 @@ import { createApp } from '../server/app'
 import { servePages } from '../server/pages'
 import type { HostConsole } from '../src/host'
 
-declare global { interface Window { host: HostConsole } }
+declare global {
+  interface Window {
+    host: HostConsole
+  }
+}
 
 /** Signs in as a person does and answers once the home window stands. */
 export async function signIn(page: Page, account = 'admin', password = 'velmor1') {
@@ -24,7 +28,11 @@ export const window = (page: Page, name: string) => page.locator(`[data-window="
 
 /** Opens any page as another page would: the quickest way to what a test is about. */
 export const openWin = (page: Page, name: string, pageParam: object = {}, shown = name) =>
-  page.evaluate(([name, pageParam, shown]) => globalThis.window.host.openWin({ name, page: shown, pageParam }), [name, pageParam, shown] as const)
+  page.evaluate(([name, pageParam, shown]) => globalThis.window.host.openWin({ name, page: shown, pageParam }), [
+    name,
+    pageParam,
+    shown,
+  ] as const)
 
 /** The built app and a sample back-end of its own, fresh as after a start. */
 export function startServer() {

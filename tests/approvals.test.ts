@@ -3,7 +3,9 @@ import { approvals, REVOKED } from '../server/data/approval'
 import { expect, openWin, signIn, test, window } from './app.ts'
 
 const field = (page: Page, label: string) =>
-  window(page, 'approval_add_win').locator('.form-field').filter({ has: page.locator('.form-field-label').getByText(label, { exact: true }) })
+  window(page, 'approval_add_win')
+    .locator('.form-field')
+    .filter({ has: page.locator('.form-field-label').getByText(label, { exact: true }) })
 
 /** Chooses in the window that a field opens; without a choice by name, the first. */
 async function choose(page: Page, label: string, name?: string) {
@@ -56,7 +58,10 @@ test('the way of an approval follows what its form says', async ({ app: page }) 
   await expect(flow.getByText('产品经理')).toHaveCount(0)
 })
 
-test('an approval is handed on and refused, launched again, agreed to, and makes its record', async ({ app: sales, browser }) => {
+test('an approval is handed on and refused, launched again, agreed to, and makes its record', async ({
+  app: sales,
+  browser,
+}) => {
   test.setTimeout(180_000)
   const title = '陆知遥提交的客户报备'
 
@@ -110,7 +115,10 @@ test('an approval is handed on and refused, launched again, agreed to, and makes
 test('whoever decides learns what others have done meanwhile', async ({ browser, server }) => {
   test.setTimeout(180_000)
   const [first, second] = [await signedIn(browser, 'engineer'), await signedIn(browser, 'hanmo')]
-  for (const [page, text] of [[first, '交期可以满足'], [second, '封装需要更换']] as const) {
+  for (const [page, text] of [
+    [first, '交期可以满足'],
+    [second, '封装需要更换'],
+  ] as const) {
     const detail = await open(page, '待我审批', '白蘅提交的需求立项评审')
     await detail.locator('.form-field').filter({ hasText: '技术评估' }).getByRole('textbox').fill(text)
   }

@@ -67,8 +67,13 @@ test.describe('somebody who looks after customers', () => {
     let isDown = false
     await context.route('**/Api/linkman/queryPage?*', (route) => {
       const number = Number(new URL(route.request().url()).searchParams.get('page'))
-      const list = Array.from({ length: 20 }, (_, i) => ({ id: number * 100 + i, linkmanName: `第${number}页 ${i + 1}` }))
-      return isDown ? route.abort() : route.fulfill({ json: { code: 200, data: { list, totalResult: 60, totalPage: 3 } } })
+      const list = Array.from({ length: 20 }, (_, i) => ({
+        id: number * 100 + i,
+        linkmanName: `第${number}页 ${i + 1}`,
+      }))
+      return isDown
+        ? route.abort()
+        : route.fulfill({ json: { code: 200, data: { list, totalResult: 60, totalPage: 3 } } })
     })
     await customer.getByRole('tab', { name: '联系人' }).click()
     const contacts = customer.getByRole('listitem')
@@ -84,18 +89,27 @@ test.describe('somebody who looks after customers', () => {
     await expect(contacts.last()).toHaveText('第3页 20')
   })
 
-  test('reads what has happened before the customer is there, and follows them; the list of the followed ones keeps up', async ({ app: page, context }) => {
+  test('reads what has happened before the customer is there, and follows them; the list of the followed ones keeps up', async ({
+    app: page,
+    context,
+  }) => {
     let arrive = () => {}
-    await context.route('**/findCustomerForApp', async (route) => {
-      await new Promise<void>((resolve) => { arrive = resolve })
-      await route.continue()
-    }, { times: 1 })
+    await context.route(
+      '**/findCustomerForApp',
+      async (route) => {
+        await new Promise<void>((resolve) => {
+          arrive = resolve
+        })
+        await route.continue()
+      },
+      { times: 1 },
+    )
     const { customer, name } = await openCustomer(page, 7)
     const star = customer.getByRole('button', { name: '关注' })
     await expect(customer.getByRole('listitem').first()).toBeVisible()
     await expect(star).toHaveCount(0)
     arrive()
-    if (await star.getAttribute('aria-pressed') === 'false') await star.click()
+    if ((await star.getAttribute('aria-pressed')) === 'false') await star.click()
     await expect(star).toHaveAttribute('aria-pressed', 'true')
 
     await customer.getByRole('button', { name: '返回' }).click()

@@ -15,7 +15,9 @@ async function openDemand(page: Page, state: string) {
   return title
 }
 
-test('a demand goes a step on: written down with a file, talked over and done; its new state stands in the list', async ({ app: page }) => {
+test('a demand goes a step on: written down with a file, talked over and done; its new state stands in the list', async ({
+  app: page,
+}) => {
   const title = await openDemand(page, '送样')
   const demand = window(page, 'need_detail_win')
   await expect(demand.getByRole('heading')).toHaveText(title)
@@ -44,7 +46,10 @@ test('a demand goes a step on: written down with a file, talked over and done; i
   await expect(demand.getByLabel('讨论内容')).toHaveCount(0)
 
   await step.getByRole('checkbox').click()
-  await page.getByRole('alertdialog', { name: '确定修改成 "完成" 状态吗？' }).getByRole('button', { name: '确定' }).click()
+  await page
+    .getByRole('alertdialog', { name: '确定修改成 "完成" 状态吗？' })
+    .getByRole('button', { name: '确定' })
+    .click()
   await expect(step.getByRole('checkbox')).toBeChecked()
 
   await demand.getByRole('button', { name: '状态：送样' }).click()
@@ -53,10 +58,15 @@ test('a demand goes a step on: written down with a file, talked over and done; i
   await page.getByRole('button', { name: '确定' }).click()
   await expect(demand.getByRole('button', { name: '状态：小批量' })).toBeVisible()
   await openWin(page, 'need_list_win')
-  await expect(window(page, 'need_list_win').getByRole('row').filter({ hasText: title }).first()).toContainText('小批量')
+  await expect(window(page, 'need_list_win').getByRole('row').filter({ hasText: title }).first()).toContainText(
+    '小批量',
+  )
 })
 
-test('a step that could not be saved stays as it was written, and is not left by mistake', async ({ app: page, context }) => {
+test('a step that could not be saved stays as it was written, and is not left by mistake', async ({
+  app: page,
+  context,
+}) => {
   await openDemand(page, '量产')
   await window(page, 'need_detail_win').getByRole('button', { name: '新增进度' }).click()
   const form = window(page, 'need_step_add_win')

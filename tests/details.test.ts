@@ -15,11 +15,16 @@ async function openRecord(page: Page, pageBusinessCode: string, id: number) {
 /** The bodies of all that is posted to operations of that name. */
 function posted(page: Page, operation: string) {
   const bodies: unknown[] = []
-  page.on('request', (request) => { if (request.url().endsWith(`/${operation}`)) bodies.push(request.postDataJSON()) })
+  page.on('request', (request) => {
+    if (request.url().endsWith(`/${operation}`)) bodies.push(request.postDataJSON())
+  })
   return bodies
 }
 
-test('a save posts what differs; a field that is refused keeps what was typed and tells why', async ({ app: page, context }) => {
+test('a save posts what differs; a field that is refused keeps what was typed and tells why', async ({
+  app: page,
+  context,
+}) => {
   const record = await openRecord(page, BUG, 5)
   await record.getByRole('tab', { name: '动态' }).click()
   await record.getByRole('tab', { name: '基础信息' }).click()
@@ -29,14 +34,19 @@ test('a save posts what differs; a field that is refused keeps what was typed an
   await page.goBack()
   await page.getByRole('button', { name: '取消' }).click()
 
-  await context.route('**/Api/bugList/edit', (route) => route.request().postDataJSON().solution
-    ? route.fulfill({ json: { code: 500, msg: '方案正在审核' } })
-    : route.fallback())
+  await context.route('**/Api/bugList/edit', (route) =>
+    route.request().postDataJSON().solution
+      ? route.fulfill({ json: { code: 500, msg: '方案正在审核' } })
+      : route.fallback(),
+  )
   const edits = posted(page, 'edit')
   await record.getByRole('button', { name: '确定' }).click()
   await expect(record.getByRole('alert')).toContainText('方案正在审核')
   await expect(record.getByRole('textbox', { name: '解决方案' })).toHaveValue('加大软启动电容')
-  expect(edits).toEqual([{ id: 5, bugTitle: '上电过冲 <b>复测</b>' }, { id: 5, solution: '加大软启动电容' }])
+  expect(edits).toEqual([
+    { id: 5, bugTitle: '上电过冲 <b>复测</b>' },
+    { id: 5, solution: '加大软启动电容' },
+  ])
 
   await context.unroute('**/Api/bugList/edit')
   await record.getByRole('button', { name: '确定' }).click()
@@ -68,10 +78,16 @@ test('a demand gets a new owner from its menu, who is saved at once, and is dele
 
 test('the menu stays open while the record arrives, and says then what holds', async ({ app: page, context }) => {
   let arrive = () => {}
-  await context.route('**/findBugList', async (route) => {
-    await new Promise<void>((resolve) => { arrive = resolve })
-    await route.continue()
-  }, { times: 1 })
+  await context.route(
+    '**/findBugList',
+    async (route) => {
+      await new Promise<void>((resolve) => {
+        arrive = resolve
+      })
+      await route.continue()
+    },
+    { times: 1 },
+  )
   await openWin(page, 'common_detail_win', { pageBusinessCode: BUG, row_from_list: { id: 8, isFollow: '1' } })
   const record = window(page, 'common_detail_win')
   await record.getByLabel('更多').click()
@@ -145,5 +161,7 @@ test('a name stands where "@" was typed, and its owner is told', async ({ app: p
   await expect(text).toHaveValue('@陆知遥 交期确认了吗？')
   await page.getByRole('button', { name: '发送' }).click()
   await expect(window(page, 'chat_comment_win')).toHaveCount(0)
-  expect(messages).toEqual([{ businessCode: DEMAND, businessIdStr: 9, commentContent: '@陆知遥 交期确认了吗？', ids: [102] }])
+  expect(messages).toEqual([
+    { businessCode: DEMAND, businessIdStr: 9, commentContent: '@陆知遥 交期确认了吗？', ids: [102] },
+  ])
 })

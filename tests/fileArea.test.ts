@@ -10,7 +10,9 @@ async function act(page: Page, name: string, action: string) {
   await tap(page, action)
 }
 
-test('five files go into a new folder although the line breaks off at the third, and one of them goes on to another', async ({ app: page }, info) => {
+test('five files go into a new folder although the line breaks off at the third, and one of them goes on to another', async ({
+  app: page,
+}, info) => {
   await openWin(page, PUBLIC)
   await tap(page, '上传或新建文件夹')
   await tap(page, '新建文件夹')
@@ -22,8 +24,17 @@ test('five files go into a new folder although the line breaks off at the third,
   await expect(file(page, '样品照片')).toBeVisible()
   // While the new folder is on its way, nobody can enter another one from the last.
   let arrive = () => {}
-  const held = new Promise<void>((resolve) => { arrive = resolve })
-  await page.route('**/queryAllList', async (route) => { await held; await route.continue() }, { times: 1 })
+  const held = new Promise<void>((resolve) => {
+    arrive = resolve
+  })
+  await page.route(
+    '**/queryAllList',
+    async (route) => {
+      await held
+      await route.continue()
+    },
+    { times: 1 },
+  )
   await file(page, '样品照片').getByRole('button').first().click()
   await expect(window(page, PUBLIC).locator('[aria-current=true]')).toHaveText('样品照片')
   await expect(window(page, PUBLIC).locator('.card')).toHaveCount(0)
@@ -60,12 +71,16 @@ test('five files go into a new folder although the line breaks off at the third,
   await expect(window(page, PUBLIC).locator('.card')).toHaveCount(3)
 })
 
-test('project files are narrowed down from a template to its project, and an order of theirs keeps that', async ({ app: page }) => {
+test('project files are narrowed down from a template to its project, and an order of theirs keeps that', async ({
+  app: page,
+}) => {
   await openWin(page, 'file_management_project_win')
   const win = window(page, 'file_management_project_win')
   await expect(win.locator('.card').first()).toBeVisible()
   const asked: Record<string, unknown>[] = []
-  page.on('request', (request) => { if (request.url().endsWith('queryAllList')) asked.push(request.postDataJSON()) })
+  page.on('request', (request) => {
+    if (request.url().endsWith('queryAllList')) asked.push(request.postDataJSON())
+  })
 
   await win.getByRole('button', { name: '筛选' }).click()
   const panel = win.locator('.filter-panel')

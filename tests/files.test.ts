@@ -16,17 +16,29 @@ async function attach(page: Page, path: string) {
   await (await chooser).setFiles(path)
 }
 
-test('a file of 100 MB goes up with its progress shown, without the page standing still', async ({ app: page, context }, info) => {
+test('a file of 100 MB goes up with its progress shown, without the page standing still', async ({
+  app: page,
+  context,
+}, info) => {
   const path = info.outputPath('板级测试.zip')
   writeFileSync(path, 'PK')
   truncateSync(path, 100 * MB)
   const network = await context.newCDPSession(page)
-  await network.send('Network.emulateNetworkConditions', { offline: false, latency: 5, downloadThroughput: -1, uploadThroughput: 60 * MB })
+  await network.send('Network.emulateNetworkConditions', {
+    offline: false,
+    latency: 5,
+    downloadThroughput: -1,
+    uploadThroughput: 60 * MB,
+  })
 
   await write(page, '测试数据见附件')
   await page.evaluate(() => {
     const longest = { ms: 0 }
-    new PerformanceObserver((list) => list.getEntries().forEach(({ duration }) => { longest.ms = Math.max(longest.ms, duration) })).observe({ type: 'longtask' })
+    new PerformanceObserver((list) =>
+      list.getEntries().forEach(({ duration }) => {
+        longest.ms = Math.max(longest.ms, duration)
+      }),
+    ).observe({ type: 'longtask' })
     Object.assign(globalThis, { longest })
   })
   await attach(page, path)
@@ -38,7 +50,10 @@ test('a file of 100 MB goes up with its progress shown, without the page standin
   expect(await page.evaluate(() => (globalThis as unknown as { longest: { ms: number } }).longest.ms)).toBeLessThan(200)
 })
 
-test('what was written stays when the connection drops during an upload, and an empty file is refused', async ({ app: page, context }, info) => {
+test('what was written stays when the connection drops during an upload, and an empty file is refused', async ({
+  app: page,
+  context,
+}, info) => {
   const [path, empty] = [info.outputPath('a.txt'), info.outputPath('b.txt')]
   writeFileSync(path, '纹波 12 mV')
   writeFileSync(empty, '')
@@ -46,7 +61,9 @@ test('what was written stays when the connection drops during an upload, and an 
   await attach(page, empty)
   await expect(page.getByText('文件大小不能为0')).toBeVisible()
 
-  await context.route('**/*', (route) => (/upload|store/.test(route.request().url()) ? route.abort() : route.fallback()))
+  await context.route('**/*', (route) =>
+    /upload|store/.test(route.request().url()) ? route.abort() : route.fallback(),
+  )
   await attach(page, path)
   await expect(page.getByText('网络连接失败')).toBeVisible()
   await expect(page.getByLabel('讨论内容')).toHaveValue('测试数据见附件')
@@ -55,7 +72,10 @@ test('what was written stays when the connection drops during an upload, and an 
   await expect(page.getByText('a.txt')).toBeVisible()
 })
 
-test('a file comes back to the phone as it was sent; one that cannot be had is told', async ({ app: page, context }, info) => {
+test('a file comes back to the phone as it was sent; one that cannot be had is told', async ({
+  app: page,
+  context,
+}, info) => {
   const path = info.outputPath('测试数据.csv')
   writeFileSync(path, '样品,输出电压\n1,3.301\n')
   await openWin(page, 'chat_comment_frm', { param: { businessCode: '1005', businessId: 1 } })
@@ -83,7 +103,9 @@ test('a list shows the small copy of a large photo, and a tap the photo itself',
     const canvas = Object.assign(document.createElement('canvas'), { width: 1200, height: 900 })
     const paper = canvas.getContext('2d')!
     const pixels = paper.createImageData(1200, 900)
-    pixels.data.forEach((_, i) => { pixels.data[i] = i % 4 === 3 ? 255 : Math.random() * 255 })
+    pixels.data.forEach((_, i) => {
+      pixels.data[i] = i % 4 === 3 ? 255 : Math.random() * 255
+    })
     paper.putImageData(pixels, 0, 0)
     return canvas.toDataURL().split(',')[1]
   })

@@ -23,14 +23,26 @@ async function chooseKind(page: Page, from: string, to: string) {
 /** What the first row shows in the columns with this heading. Only the columns in sight are drawn. */
 async function amounts(page: Page, heading: string) {
   const table = page.getByRole('table')
-  const scrollTo = (left: number) => page.locator('.bus-table .body').evaluate((body, left) => body.scrollTo(left, 0), left)
-  const places = await table.getByRole('columnheader').evaluateAll((cells, heading) =>
-    cells.filter((cell) => cell.textContent?.endsWith(heading)).map((cell) => (cell as HTMLElement).offsetLeft), heading)
+  const scrollTo = (left: number) =>
+    page.locator('.bus-table .body').evaluate((body, left) => body.scrollTo(left, 0), left)
+  const places = await table
+    .getByRole('columnheader')
+    .evaluateAll(
+      (cells, heading) =>
+        cells.filter((cell) => cell.textContent?.endsWith(heading)).map((cell) => (cell as HTMLElement).offsetLeft),
+      heading,
+    )
   const shown: number[] = []
   for (const place of places) {
     await scrollTo(place - 200)
-    const read = () => rows(page).first().getByRole('cell').evaluateAll((cells, place) =>
-      cells.find((cell) => (cell as HTMLElement).offsetLeft === place)?.textContent ?? '', place)
+    const read = () =>
+      rows(page)
+        .first()
+        .getByRole('cell')
+        .evaluateAll(
+          (cells, place) => cells.find((cell) => (cell as HTMLElement).offsetLeft === place)?.textContent ?? '',
+          place,
+        )
     await expect.poll(read).not.toBe('')
     shown.push(Number((await read()).replaceAll(',', '')))
   }
@@ -38,7 +50,9 @@ async function amounts(page: Page, heading: string) {
   return shown
 }
 
-test('a forecast adds up, for everybody and for one person, in this month and in another kind of list', async ({ app: page }) => {
+test('a forecast adds up, for everybody and for one person, in this month and in another kind of list', async ({
+  app: page,
+}) => {
   await openFromMenu(page, '协同', 'Forecast')
   await expect(rows(page).first()).toBeVisible()
   const months = await amounts(page, '数量')
@@ -69,7 +83,9 @@ test.describe('a sales person', () => {
   })
 })
 
-test('the return plan is told by product, packager and order, each with its own columns, and keeps the search', async ({ app: page }) => {
+test('the return plan is told by product, packager and order, each with its own columns, and keeps the search', async ({
+  app: page,
+}) => {
   await openFromMenu(page, '协同', '委外生产', '委外生产查询', '回货计划表')
   await expect(page.getByRole('columnheader', { name: '订单号' })).toHaveCount(0)
   const model = (await rows(page).first().getByRole('cell').first().innerText()).trim()

@@ -10,9 +10,14 @@ async function choose(page: Page, form: Locator, field: string, picker: string, 
   await window(page, picker).getByRole('button', { name: '提交' }).click()
 }
 
-test('a customer is added from the list: the firm is looked up, and what is missing is told at its field', async ({ app: page, context }) => {
+test('a customer is added from the list: the firm is looked up, and what is missing is told at its field', async ({
+  app: page,
+  context,
+}) => {
   const name = `新桥 "A" & 'B' 电子`
-  await context.route('**/findEnterpriseSim', (route) => route.fulfill({ json: { code: 200, data: [{ id: 1, name }] } }))
+  await context.route('**/findEnterpriseSim', (route) =>
+    route.fulfill({ json: { code: 200, data: [{ id: 1, name }] } }),
+  )
   await openWin(page, 'customer_list_win')
   const list = window(page, 'customer_list_win')
   await list.getByRole('button', { name: '新增' }).click()
@@ -32,7 +37,10 @@ test('a customer is added from the list: the firm is looked up, and what is miss
   await expect(list.getByText(name)).toBeVisible()
 })
 
-test('what was typed outlives a picker that is left, the back key, a reload and a lost network', async ({ app: page, context }) => {
+test('what was typed outlives a picker that is left, the back key, a reload and a lost network', async ({
+  app: page,
+  context,
+}) => {
   const open = () => openWin(page, 'common_add_new_win', { type: 'bugList', pageBusinessCode: '1005' })
   await open()
   const form = window(page, 'common_add_new_win')

@@ -4,11 +4,15 @@ import { expect, openWin, test, window } from './app.ts'
 const { userAgent } = devices['iPhone 13']
 test.use({ userAgent })
 
-test.beforeEach(({ page }) => page.addInitScript(() => addEventListener('DOMContentLoaded', () => {
-  const bars = document.createElement('style')
-  bars.textContent = ':root:root { --safe-top: 47px; --safe-bottom: 34px }'
-  document.head.append(bars)
-})))
+test.beforeEach(({ page }) =>
+  page.addInitScript(() =>
+    addEventListener('DOMContentLoaded', () => {
+      const bars = document.createElement('style')
+      bars.textContent = ':root:root { --safe-top: 47px; --safe-bottom: 34px }'
+      document.head.append(bars)
+    }),
+  ),
+)
 
 /** A slow stroke of one finger. What is asked for in the middle of it runs before the finger is lifted. */
 async function stroke(page: Page, from: [number, number], to: [number, number], held?: () => Promise<unknown>) {
@@ -17,14 +21,19 @@ async function stroke(page: Page, from: [number, number], to: [number, number], 
     session.send('Input.dispatchTouchEvent', { type, touchPoints })
   await touch('touchStart', { x: from[0], y: from[1] })
   for (let part = 1; part <= 10; part++) {
-    await touch('touchMove', { x: from[0] + (to[0] - from[0]) * part / 10, y: from[1] + (to[1] - from[1]) * part / 10 })
+    await touch('touchMove', {
+      x: from[0] + ((to[0] - from[0]) * part) / 10,
+      y: from[1] + ((to[1] - from[1]) * part) / 10,
+    })
     await page.waitForTimeout(30)
   }
   await held?.()
   await touch('touchEnd')
 }
 
-test('a stroke from the left edge takes the window along and goes back; a short one, one downwards or a form that asks leaves it', async ({ app: page }) => {
+test('a stroke from the left edge takes the window along and goes back; a short one, one downwards or a form that asks leaves it', async ({
+  app: page,
+}) => {
   await openWin(page, 'customer_list_win')
   await openWin(page, 'customer_detail_win', { id: 3 })
   const list = window(page, 'customer_list_win')
@@ -67,10 +76,14 @@ test('a comment is written over the page, and nothing lies under the keyboard', 
 
   // The keyboard covers the lower part of the page, and the browser has pushed the page up behind it.
   const [top, height] = [120, 500]
-  await page.evaluate(([top, height]) => {
-    for (const [name, value] of Object.entries({ height, pageTop: top })) Object.defineProperty(visualViewport, name, { value })
-    visualViewport!.dispatchEvent(new Event('resize'))
-  }, [top, height])
+  await page.evaluate(
+    ([top, height]) => {
+      for (const [name, value] of Object.entries({ height, pageTop: top }))
+        Object.defineProperty(visualViewport, name, { value })
+      visualViewport!.dispatchEvent(new Event('resize'))
+    },
+    [top, height],
+  )
   const box = (await line.boundingBox())!
   expect(box.y + box.height).toBeLessThanOrEqual(top + height)
   expect(box.y + box.height).toBeGreaterThan(top + height - 20)

@@ -2,14 +2,18 @@ import { expect, signIn, test, window } from './app.ts'
 
 const detail = (page: Parameters<typeof window>[0], name: string) => page.locator(`[data-window^="${name}"]`)
 
-test('a notice reaches its person alone, opens the record it is about over what they were at, and none arrives after the sign-out', async ({ app: admin, browser }) => {
+test('a notice reaches its person alone, opens the record it is about over what they were at, and none arrives after the sign-out', async ({
+  app: admin,
+  browser,
+}) => {
   const sales = await (await browser.newContext()).newPage()
   const listening = sales.waitForResponse('**/notices')
   await signIn(sales, 'sales')
   await listening
-  const mention = (commentContent: string) => admin.request.post('/Api/comment/sendMessage', {
-    data: { businessCode: '1003', businessIdStr: '1', commentContent, ids: [102] },
-  })
+  const mention = (commentContent: string) =>
+    admin.request.post('/Api/comment/sendMessage', {
+      data: { businessCode: '1003', businessIdStr: '1', commentContent, ids: [102] },
+    })
 
   const projects = sales.getByRole('button', { name: '项目', exact: true })
   await projects.click()
@@ -28,13 +32,19 @@ test('a notice reaches its person alone, opens the record it is about over what 
   await expect(sales.getByText('第二条')).toHaveCount(0)
 })
 
-test('a form that was opened by quick access waits below what a link has opened, whatever is saved there', async ({ app: page }) => {
+test('a form that was opened by quick access waits below what a link has opened, whatever is saved there', async ({
+  app: page,
+}) => {
   await page.getByRole('button', { name: '快捷入口' }).click()
   await page.getByRole('button', { name: '新增客户' }).click()
   const half = window(page, 'common_add_win').getByRole('textbox', { name: '人员规模' })
   await half.fill('120')
 
-  await page.evaluate(() => globalThis.window.host.sendEvent('appintent', { appParam: { userId: 101, type: 2, businessCode: '1003', businessIdStr: 1 } }))
+  await page.evaluate(() =>
+    globalThis.window.host.sendEvent('appintent', {
+      appParam: { userId: 101, type: 2, businessCode: '1003', businessIdStr: 1 },
+    }),
+  )
   const customer = detail(page, 'customer_detail_win')
   await customer.getByRole('tab', { name: '联系人' }).click()
   await customer.getByRole('button', { name: '添加联系人' }).click()
@@ -60,8 +70,11 @@ test('a link from another app waits for the sign-in and for the rights of its pe
   await expect(page.getByText('您无查看权限')).toHaveCount(0)
 })
 
-test('only the person it is meant for can follow a link, and only with the right to the module', async ({ app: page }) => {
-  const follow = (link: object) => page.evaluate((appParam) => globalThis.window.host.sendEvent('appintent', { appParam }), link)
+test('only the person it is meant for can follow a link, and only with the right to the module', async ({
+  app: page,
+}) => {
+  const follow = (link: object) =>
+    page.evaluate((appParam) => globalThis.window.host.sendEvent('appintent', { appParam }), link)
   await follow({ userId: 102, type: 2, businessCode: '1003', businessIdStr: 1 })
   await follow({ userId: 101, type: 'constructor' })
   await follow({ userId: 101, type: 2, businessCode: '1022', businessIdStr: 1 })

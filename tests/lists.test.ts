@@ -36,7 +36,11 @@ test('searching follows the typing: one question a pause, and only the last answ
   await expect(page.getByText('没有相关内容')).toBeVisible()
   await page.waitForTimeout(1600)
   await expect(page.getByText('没有相关内容')).toBeVisible()
-  expect(asked().map(({ seachkey }) => seachkey).filter(Boolean)).toEqual(['有', '有"\\没有这家'])
+  expect(
+    asked()
+      .map(({ seachkey }) => seachkey)
+      .filter(Boolean),
+  ).toEqual(['有', '有"\\没有这家'])
 
   await page.getByLabel('清空搜索').click()
   await expect(rows(page, 'customer_list_win').first()).toBeVisible()
@@ -44,21 +48,28 @@ test('searching follows the typing: one question a pause, and only the last answ
   await expect(page.getByText('请输入搜索内容')).toBeVisible()
 })
 
-test('a filter and a search narrow each other down; another kind of list drops both, and says so', async ({ app: page }) => {
+test('a filter and a search narrow each other down; another kind of list drops both, and says so', async ({
+  app: page,
+}) => {
   const asked = questions(page)
   await openWin(page, 'customer_list_win')
   await page.getByRole('button', { name: '筛选' }).click()
   await page.getByRole('button', { name: '汽车电子' }).click()
   await page.getByRole('button', { name: '负责人' }).click()
   await page.getByRole('button', { name: '顾听澜' }).click()
-  await page.getByRole('button', { name: '关闭', exact: true }).last().click({ position: { x: 10, y: 300 } })
+  await page
+    .getByRole('button', { name: '关闭', exact: true })
+    .last()
+    .click({ position: { x: 10, y: 300 } })
   await expect(page.getByRole('button', { name: '移除顾听澜' })).toBeVisible()
   await page.getByRole('button', { name: '确定' }).click()
   await expect(page.getByRole('button', { name: '筛选（已启用）' })).toBeVisible()
 
   await search(page).fill('公司')
   await search(page).press('Enter')
-  await expect.poll(() => asked().at(-1)).toMatchObject({ seachkey: '公司', chargeUser: [103], customerIndustry: [expect.any(String)], page: 1 })
+  await expect
+    .poll(() => asked().at(-1))
+    .toMatchObject({ seachkey: '公司', chargeUser: [103], customerIndustry: [expect.any(String)], page: 1 })
 
   await page.getByRole('button', { name: '全部客户' }).click()
   await page.getByRole('menuitemradio', { name: '我关注的客户' }).click()
@@ -68,7 +79,9 @@ test('a filter and a search narrow each other down; another kind of list drops b
   expect(asked().at(-1)).toEqual({ pageListType: 3, page: 1, rows: 10 })
 })
 
-test('what is confirmed in one list changes no other, and what is not confirmed changes none', async ({ app: page }) => {
+test('what is confirmed in one list changes no other, and what is not confirmed changes none', async ({
+  app: page,
+}) => {
   const others = questions(page, 'Api/bugList/queryList')
   await openWin(page, 'bug_list_win')
   await expect(rows(page, 'bug_list_win').first()).toBeVisible()
@@ -89,7 +102,9 @@ test('what is confirmed in one list changes no other, and what is not confirmed 
 test('a page that could not be loaded is asked for again, the first as well as a later one', async ({ app: page }) => {
   const asked = pages(page)
   let fails = 1
-  await page.route(`**/${CUSTOMERS}`, (route) => (route.request().postDataJSON().page === fails ? route.abort() : route.continue()))
+  await page.route(`**/${CUSTOMERS}`, (route) =>
+    route.request().postDataJSON().page === fails ? route.abort() : route.continue(),
+  )
   await openWin(page, 'customer_list_win')
   await expect(page.getByRole('button', { name: '重新加载' })).toBeVisible()
   fails = 2

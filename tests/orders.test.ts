@@ -2,7 +2,10 @@ import type { Page } from '@playwright/test'
 import { expect, openWin, test, window } from './app.ts'
 
 async function choose(page: Page, win: string, label: string, name: string) {
-  await window(page, win).getByRole('button', { name: new RegExp(`^${label}`) }).first().click()
+  await window(page, win)
+    .getByRole('button', { name: new RegExp(`^${label}`) })
+    .first()
+    .click()
   const picker = page.locator('[data-window]').last()
   await picker.getByPlaceholder('搜索').fill(name)
   await picker.locator('.choice').filter({ hasText: name }).first().click()
@@ -16,12 +19,17 @@ test('an order is placed at the prices of its supplier, once, and stands in the 
   await list.getByRole('button', { name: '新增' }).click()
   const form = window(page, 'common_order_add_win')
   const inserts: string[] = []
-  page.on('request', (request) => request.url().endsWith('ordermanagementInfo/insert') && inserts.push(request.postData()!))
+  page.on(
+    'request',
+    (request) => request.url().endsWith('ordermanagementInfo/insert') && inserts.push(request.postData()!),
+  )
 
   // The price list is late: the price comes to the product that was chosen meanwhile.
   let arrive = () => {}
   await page.route('**/selectPriceProductBySupplierName*', async (route) => {
-    await new Promise<void>((resolve) => { arrive = resolve })
+    await new Promise<void>((resolve) => {
+      arrive = resolve
+    })
     await route.continue()
   })
   await choose(page, 'common_order_add_win', '供应商', '禾岫云')

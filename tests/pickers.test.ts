@@ -2,7 +2,9 @@ import { expect, openWin, test, window } from './app.ts'
 
 const options = Array.from({ length: 5000 }, (_, i) => ({ dicKey: `k${i}`, dicValue: `选项 ${i}` }))
 
-test('a list of thousands draws what is on the screen, and keeps what was chosen through a search', async ({ app: page }) => {
+test('a list of thousands draws what is on the screen, and keeps what was chosen through a search', async ({
+  app: page,
+}) => {
   await openWin(page, 'com_select_multiple_win', { options, type: 'frame' })
   const picker = window(page, 'com_select_multiple_win')
   const chosen = picker.getByRole('button', { name: /^移除/ })
@@ -20,15 +22,24 @@ test('a list of thousands draws what is on the screen, and keeps what was chosen
   await expect(chosen).toHaveText(['选项 4999'])
 })
 
-test('records are searched by the server, and a late answer to an older search is dropped', async ({ app: page, context }) => {
+test('records are searched by the server, and a late answer to an older search is dropped', async ({
+  app: page,
+  context,
+}) => {
   let letGo = () => {}
-  const held = new Promise<void>((resolve) => { letGo = resolve })
+  const held = new Promise<void>((resolve) => {
+    letGo = resolve
+  })
   await context.route('**/Api/customer/queryDropDownList?*customerName=*', async (route) => {
     const text = new URL(route.request().url()).searchParams.get('customerName')
     if (text === '甲') await held
     await route.fulfill({ json: { code: 200, data: [{ key: 1, value: `${text}公司` }] } })
   })
-  await openWin(page, 'common_bussiness_select_win', { pageTitle: '客户', data: { businessCode: '1003' }, queryUrl: 'Api/customer/queryDropDownList' })
+  await openWin(page, 'common_bussiness_select_win', {
+    pageTitle: '客户',
+    data: { businessCode: '1003' },
+    queryUrl: 'Api/customer/queryDropDownList',
+  })
   const picker = window(page, 'common_bussiness_select_win')
 
   await picker.getByPlaceholder('搜索').fill('甲')
@@ -71,7 +82,10 @@ test('a period does not end before it starts', async ({ app: page }) => {
 test('people are found by department and by name, and those with work in the project stay', async ({ app: page }) => {
   const member = (participator: number, participatorName: string) => ({ participator, participatorName })
   await openWin(page, 'common_participator_win', {
-    power: 9, li_participatorType_9: member(101, '沈砚秋'), ul_participatorType_1: [member(105, '白蘅')], dontRemoveUserMaps: [],
+    power: 9,
+    li_participatorType_9: member(101, '沈砚秋'),
+    ul_participatorType_1: [member(105, '白蘅')],
+    dontRemoveUserMaps: [],
   })
   const picker = window(page, 'common_participator_win')
   const people = picker.getByRole('listitem')

@@ -15,9 +15,12 @@ async function ask(request: APIRequestContext, path: string, data: object): Prom
   return reply.data
 }
 
-const answer = (page: Page, name: string) => page.getByRole('alertdialog').getByRole('button', { name, exact: true }).click()
+const answer = (page: Page, name: string) =>
+  page.getByRole('alertdialog').getByRole('button', { name, exact: true }).click()
 const field = (page: Page, win: string, label: string) =>
-  window(page, win).locator('.form-field').filter({ has: page.locator('.form-field-label').getByText(label, { exact: true }) })
+  window(page, win)
+    .locator('.form-field')
+    .filter({ has: page.locator('.form-field-label').getByText(label, { exact: true }) })
 
 /** Chooses the first in the window that a field opens. */
 async function chooseFirst(page: Page, win: string, label: string) {
@@ -30,7 +33,11 @@ async function chooseFirst(page: Page, win: string, label: string) {
 
 test.use({ account: 'engineer' })
 
-test('a project is made, begun, worked on, decided about, and archived when nothing is left to do', async ({ app: page, playwright, baseURL }) => {
+test('a project is made, begun, worked on, decided about, and archived when nothing is left to do', async ({
+  app: page,
+  playwright,
+  baseURL,
+}) => {
   test.setTimeout(300_000)
   const detail = window(page, 'project_detail_win')
   const list = window(page, 'project_list_win')
@@ -42,14 +49,29 @@ test('a project is made, begun, worked on, decided about, and archived when noth
     await request.post('/Api/login/login', { form: { account, password: 'velmor1', deviceId: '' } })
     return request
   }
-  const found = async () => (await ask(page.request, 'workflow/queryListByOptimize', { configId: COMPLAINTS, page: 1, rows: 10, type: 'all', workflowName: NAME })).data[0]
+  const found = async () =>
+    (
+      await ask(page.request, 'workflow/queryListByOptimize', {
+        configId: COMPLAINTS,
+        page: 1,
+        rows: 10,
+        type: 'all',
+        workflowName: NAME,
+      })
+    ).data[0]
   async function step(name: string) {
     const { links } = await ask(page.request, 'workflow/get', { id: (await found()).id, taskParam: null })
-    return links.flatMap(({ nodes }: Told) => nodes).find((node: Told) => (node.nodeName ?? node.taskContent).includes(name))
+    return links
+      .flatMap(({ nodes }: Told) => nodes)
+      .find((node: Told) => (node.nodeName ?? node.taskContent).includes(name))
   }
   async function work(request: APIRequestContext, name: string) {
     const { id: nodeId, businessId: id } = await step(name)
-    const files = ['taskImage', 'taskAttachment'].map((fieldCode) => ({ fieldCode, dicKey: 'velmor_board.jpg', dicValue: '图片' }))
+    const files = ['taskImage', 'taskAttachment'].map((fieldCode) => ({
+      fieldCode,
+      dicKey: 'velmor_board.jpg',
+      dicValue: '图片',
+    }))
     await ask(request, 'workflow/link/node/start', { nodeId })
     await ask(request, 'projectTask/edit', { id, taskRemark: '已处理', bizAttachmentVoList: files })
     await ask(request, 'workflow/link/node/finishTaskNode', { nodeId })
@@ -62,7 +84,10 @@ test('a project is made, begun, worked on, decided about, and archived when noth
     const now = ({ status }: Told) => status === '2'
     const flow = flows.find(now)
     if (!flow) return
-    await ask(await as(ACCOUNTS[flow.userAuthorityList.find(now).userId]), 'approval/flowAgree', { approvalId, flowId: flow.id })
+    await ask(await as(ACCOUNTS[flow.userAuthorityList.find(now).userId]), 'approval/flowAgree', {
+      approvalId,
+      flowId: flow.id,
+    })
     await agreeToAll(approvalId)
   }
   const [sales, productManager, planner] = await Promise.all([102, 109, 111].map((id) => as(ACCOUNTS[id])))
@@ -113,10 +138,14 @@ test('a project is made, begun, worked on, decided about, and archived when noth
   await expect(point.getByText('软启动电容偏小')).toBeVisible()
   await point.getByRole('textbox', { name: '根本原因' }).fill('软启动电容批次不良')
   // The decision arrives, the answer does not.
-  await page.route('**/point/approvalWithFormData', async (route) => {
-    await route.fetch()
-    await route.abort()
-  }, { times: 1 })
+  await page.route(
+    '**/point/approvalWithFormData',
+    async (route) => {
+      await route.fetch()
+      await route.abort()
+    },
+    { times: 1 },
+  )
   await point.getByRole('button', { name: '同意' }).click()
   await expect(point).toHaveCount(0)
   await agree(productManager, '失效分析')

@@ -12,10 +12,14 @@ test('somebody visits a customer and writes down what came of it', async ({ app:
   await customers.nth(2).click()
 
   // The arrival is stored, but the phone does not hear of it: a second tap must not make a second visit.
-  await context.route('**/Api/signIn/save', async (route) => {
-    await route.fetch()
-    await route.abort()
-  }, { times: 1 })
+  await context.route(
+    '**/Api/signIn/save',
+    async (route) => {
+      await route.fetch()
+      await route.abort()
+    },
+    { times: 1 },
+  )
   await visit.getByRole('button', { name: /^到达/ }).click()
   await visit.getByRole('button', { name: /^离开/ }).click()
   await expect(visit.getByText('广东省深圳市福田区')).toHaveCount(2)

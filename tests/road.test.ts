@@ -6,7 +6,10 @@ async function openList(page: Page, module: string, name: string) {
   // A list shows its buttons when it is touched.
   const list = page.locator('.record-list')
   if (await list.count()) await list.last().dispatchEvent('touchend')
-  await page.getByRole('button', { name: /^(协同|业务菜单)$/ }).last().click()
+  await page
+    .getByRole('button', { name: /^(协同|业务菜单)$/ })
+    .last()
+    .click()
   await page.getByRole('button', { name: module, exact: true }).first().click()
   await expect(page.getByText('内部协同')).toHaveCount(0)
   return window(page, name)

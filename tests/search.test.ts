@@ -1,16 +1,32 @@
 import { expect, test } from './app.ts'
 
-const item = (name: string, more: object) => ({ id: 1, createTime: '2026-05-01 14:30:00', businessCode: '1022', workflowName: name, projectId: 3, workflowId: 5, ...more })
-const found = [item('电源改版', {}), item('', { businessCode: '1011', workflowLinkNodeName: '测试电源纹波', workflowLinkNodeId: 7 })]
+const item = (name: string, more: object) => ({
+  id: 1,
+  createTime: '2026-05-01 14:30:00',
+  businessCode: '1022',
+  workflowName: name,
+  projectId: 3,
+  workflowId: 5,
+  ...more,
+})
+const found = [
+  item('电源改版', {}),
+  item('', { businessCode: '1011', workflowLinkNodeName: '测试电源纹波', workflowLinkNodeId: 7 }),
+]
 
-test('searches once for each pause, shows the last answer alone and tells a failure', async ({ app: page, context }) => {
+test('searches once for each pause, shows the last answer alone and tells a failure', async ({
+  app: page,
+  context,
+}) => {
   const asked: string[] = []
   await context.route('**/searchMainNavigation*', async (route) => {
     const searchKey = new URL(route.request().url()).searchParams.get('searchKey')!
     asked.push(searchKey)
     // The answer to the first text comes after that to the second.
     if (searchKey === '电') await new Promise((resolve) => setTimeout(resolve, 1000))
-    await (searchKey === '坏' ? route.abort() : route.fulfill({ json: { code: 200, data: searchKey === '电' ? [item('过时', {})] : found } }))
+    await (searchKey === '坏'
+      ? route.abort()
+      : route.fulfill({ json: { code: 200, data: searchKey === '电' ? [item('过时', {})] : found } }))
   })
   await page.getByRole('button', { name: '搜索' }).click()
   const box = page.getByPlaceholder('搜索')
@@ -33,14 +49,24 @@ test('searches once for each pause, shows the last answer alone and tells a fail
   await expect(page.getByText('测试电源纹波')).toHaveCount(0)
 })
 
-test('a project that has not begun is started by whoever is in charge of it, and a masked task stays closed', async ({ app: page, context }) => {
+test('a project that has not begun is started by whoever is in charge of it, and a masked task stays closed', async ({
+  app: page,
+  context,
+}) => {
   const workflow = { id: 5, chargeUser: 102, workflowState: '-1', isConfirm: '0' }
-  const answers: Record<string, unknown> = { searchMainNavigation: found, 'workflow/get': workflow, 'node/get': { labelColor: '******' } }
+  const answers: Record<string, unknown> = {
+    searchMainNavigation: found,
+    'workflow/get': workflow,
+    'node/get': { labelColor: '******' },
+  }
   for (const [path, data] of Object.entries(answers)) {
     await context.route(`**/${path}*`, (route) => route.fulfill({ json: { code: 200, data } }))
   }
   await context.route('**/workflow/update', (route) => {
-    expect(route.request().postDataJSON()).toMatchObject({ id: 5, startDate: expect.stringMatching(/^\d{4}(-\d\d){2} \d\d(:\d\d){2}$/) })
+    expect(route.request().postDataJSON()).toMatchObject({
+      id: 5,
+      startDate: expect.stringMatching(/^\d{4}(-\d\d){2} \d\d(:\d\d){2}$/),
+    })
     workflow.workflowState = '1'
     return route.fulfill({ json: { code: 200 } })
   })

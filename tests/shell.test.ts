@@ -55,7 +55,9 @@ for (const [trouble, answer] of Object.entries({
   'a refusal': { body: '{"code":500,"msg":"内部错误"}' },
 })) {
   test(`a reply with ${trouble} leaves the business menu usable`, async ({ app: page, context }) => {
-    await context.route('**/queryUserMenuAuthNew', (route) => route.fulfill({ contentType: 'application/json', ...answer }))
+    await context.route('**/queryUserMenuAuthNew', (route) =>
+      route.fulfill({ contentType: 'application/json', ...answer }),
+    )
     await page.getByRole('button', { name: '协同' }).click()
     await page.getByRole('button', { name: '关闭' }).click({ position: { x: 20, y: 400 } })
     await expect(page.getByText('内部协同')).toHaveCount(0)

@@ -3,7 +3,9 @@ import { expect, test, window } from './app.ts'
 test('statistics are found, narrowed down and let go of', async ({ app: page }) => {
   await page.getByRole('button', { name: '协同' }).click()
   await page.getByRole('button', { name: '统计', exact: true }).click()
-  await window(page, 'chart_list_win').getByRole('button', { name: /客户行业分布/ }).click()
+  await window(page, 'chart_list_win')
+    .getByRole('button', { name: /客户行业分布/ })
+    .click()
   const chart = window(page, 'chart_detail_win')
   const row = chart.getByRole('row', { name: '汽车电子' })
   const all = await row.innerText()
@@ -36,5 +38,8 @@ test('statistics are found, narrowed down and let go of', async ({ app: page }) 
   await expect(followed.filter({ hasText: '每月新增客户' })).toBeVisible()
   await expect(followed.filter({ hasText: '客户行业分布' })).toHaveCount(0)
   await followed.filter({ hasText: '每月新增客户' }).getByText('每月新增客户').click()
-  await expect(window(page, 'chart_detail_win').getByRole('button', { name: '关注' })).toHaveAttribute('aria-pressed', 'true')
+  await expect(window(page, 'chart_detail_win').getByRole('button', { name: '关注' })).toHaveAttribute(
+    'aria-pressed',
+    'true',
+  )
 })

@@ -9,13 +9,18 @@ const boxOf = async (element: Locator) => (await element.boundingBox())!
 async function drag(page: Page, x: number, y: number, dx: number, dy: number) {
   const session = await page.context().newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', part = 0) =>
-    session.send('Input.dispatchTouchEvent', { type, touchPoints: type === 'touchEnd' ? [] : [{ x: x + dx * part, y: y + dy * part }] })
+    session.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: type === 'touchEnd' ? [] : [{ x: x + dx * part, y: y + dy * part }],
+    })
   await touch('touchStart')
   for (let step = 1; step <= 10; step++) await touch('touchMove', step / 10)
   await touch('touchEnd')
 }
 
-test('headings and titles stay in view, and the next rows are there before the end is reached', async ({ app: page }) => {
+test('headings and titles stay in view, and the next rows are there before the end is reached', async ({
+  app: page,
+}) => {
   await openWin(page, 'customer_list_win')
   const list = table(page, 'customer_list_win')
   const body = window(page, 'customer_list_win').locator('.bus-table .body')
@@ -24,7 +29,9 @@ test('headings and titles stay in view, and the next rows are there before the e
 
   for (let pages = 0; pages < 6; pages++) {
     await body.evaluate((body) => body.scrollBy(0, 500))
-    await expect.poll(() => body.evaluate((body) => body.scrollHeight - body.scrollTop - body.clientHeight)).toBeGreaterThan(100)
+    await expect
+      .poll(() => body.evaluate((body) => body.scrollHeight - body.scrollTop - body.clientHeight))
+      .toBeGreaterThan(100)
   }
   await body.evaluate((body) => body.scrollBy(body.scrollWidth, 0))
   await expect(heading(list, '创建时间')).toBeInViewport()
@@ -39,15 +46,22 @@ test.describe('somebody who arranges their own columns', () => {
   test('finds them as wide as they left them', async ({ app: page }) => {
     const widths = async () => {
       const list = table(page, 'product_list_win')
-      return Promise.all(['产品型号', '客户料号'].map(async (name) => Math.round((await boxOf(heading(list, name))).width)))
+      return Promise.all(
+        ['产品型号', '客户料号'].map(async (name) => Math.round((await boxOf(heading(list, name))).width)),
+      )
     }
     await openWin(page, 'product_list_win')
     const [model, material] = await widths()
     let saves = 0
-    page.on('request', (request) => { if (request.url().endsWith('updateShowField')) saves++ })
+    page.on('request', (request) => {
+      if (request.url().endsWith('updateShowField')) saves++
+    })
     const first = await boxOf(heading(table(page, 'product_list_win'), '产品型号'))
     for (const x of [20, first.width - 30, first.width - 3]) await page.touchscreen.tap(first.x + x, first.y + 20)
-    for (const [name, by] of [['产品型号', 40], ['客户料号', 25]] as const) {
+    for (const [name, by] of [
+      ['产品型号', 40],
+      ['客户料号', 25],
+    ] as const) {
       const { x, y, width } = await boxOf(heading(table(page, 'product_list_win'), name))
       const saved = page.waitForResponse('**/Api/userConf/updateShowField')
       await drag(page, x + width - 3, y + 20, by, 0)
@@ -68,7 +82,9 @@ test('rows that are pulled down are loaded anew; a stroke aside loads nothing', 
   await openWin(page, 'wiki_list_win')
   await expect(table(page, 'wiki_list_win').getByRole('cell').first()).toBeVisible()
   const pages: number[] = []
-  page.on('request', (request) => { if (request.url().endsWith('Api/wiki/queryList')) pages.push(request.postDataJSON().page) })
+  page.on('request', (request) => {
+    if (request.url().endsWith('Api/wiki/queryList')) pages.push(request.postDataJSON().page)
+  })
   await drag(page, 200, 400, -150, 60)
   await page.waitForTimeout(300)
   expect(pages).not.toContain(1)

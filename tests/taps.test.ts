@@ -18,28 +18,32 @@ async function tapTwice(target: Locator) {
 }
 
 // Beside other tests no tap is quick: this one runs after them.
-test('the second of two quick taps does nothing to what has come under the finger', { tag: '@alone' }, async ({ app: page }) => {
-  await openWin(page, 'customer_detail_win', { id: 3 })
-  const customer = window(page, 'customer_detail_win')
-  await customer.getByRole('tab', { name: '联系人' }).click()
-  await customer.getByRole('button', { name: '添加联系人' }).click()
-  const form = window(page, 'common_add_win')
-  await form.getByRole('textbox', { name: '姓名' }).fill('新来的')
-  await form.getByRole('textbox', { name: '手机' }).fill('14200001234')
-  // Beneath the button that saves lies the one that shares.
-  await tapTwice(form.getByRole('button', { name: '提交' }))
-  await expect(customer.getByRole('button', { name: '新来的' })).toHaveCount(1)
-  await expect(page.getByText('分享至')).toHaveCount(0)
+test(
+  'the second of two quick taps does nothing to what has come under the finger',
+  { tag: '@alone' },
+  async ({ app: page }) => {
+    await openWin(page, 'customer_detail_win', { id: 3 })
+    const customer = window(page, 'customer_detail_win')
+    await customer.getByRole('tab', { name: '联系人' }).click()
+    await customer.getByRole('button', { name: '添加联系人' }).click()
+    const form = window(page, 'common_add_win')
+    await form.getByRole('textbox', { name: '姓名' }).fill('新来的')
+    await form.getByRole('textbox', { name: '手机' }).fill('14200001234')
+    // Beneath the button that saves lies the one that shares.
+    await tapTwice(form.getByRole('button', { name: '提交' }))
+    await expect(customer.getByRole('button', { name: '新来的' })).toHaveCount(1)
+    await expect(page.getByText('分享至')).toHaveCount(0)
 
-  // The form that opens has its own button there.
-  await customer.getByRole('tab', { name: '公司信息' }).click()
-  await tapTwice(customer.getByRole('button', { name: '编辑' }))
-  await page.waitForTimeout(500)
-  await expect(customer.getByRole('button', { name: '提交' })).toBeVisible()
+    // The form that opens has its own button there.
+    await customer.getByRole('tab', { name: '公司信息' }).click()
+    await tapTwice(customer.getByRole('button', { name: '编辑' }))
+    await page.waitForTimeout(500)
+    await expect(customer.getByRole('button', { name: '提交' })).toBeVisible()
 
-  // A sheet is put away by a tap beside it.
-  await page.goBack()
-  await tapTwice(customer.getByRole('button', { name: '分享' }))
-  await page.waitForTimeout(500)
-  await expect(page.getByText('分享至')).toBeVisible()
-})
+    // A sheet is put away by a tap beside it.
+    await page.goBack()
+    await tapTwice(customer.getByRole('button', { name: '分享' }))
+    await page.waitForTimeout(500)
+    await expect(page.getByText('分享至')).toBeVisible()
+  },
+)

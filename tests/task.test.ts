@@ -11,11 +11,19 @@ async function choose(page: Page, name: string) {
 
 /** A project that goes on, and its template. */
 async function runningProject(page: Page) {
-  const ask = async (path: string, data: object) => (await (await page.request.post(`/Api/workflow/${path}`, { data })).json()).data
+  const ask = async (path: string, data: object) =>
+    (await (await page.request.post(`/Api/workflow/${path}`, { data })).json()).data
   const templates = (await (await page.request.get('/Api/workflow/config/getTemplateFromWorkflowSimple')).json()).data
   for (const { id: configId, workflowName: template } of templates) {
-    const project = (await ask('getProjectByConfigIdForUser', { configId })).find((one: { workflowState: string }) => one.workflowState === '05')
-    if (project) return { template, name: project.workflowName, stage: (await ask('getProject', { workflowId: project.id })).linkList[0].linkName }
+    const project = (await ask('getProjectByConfigIdForUser', { configId })).find(
+      (one: { workflowState: string }) => one.workflowState === '05',
+    )
+    if (project)
+      return {
+        template,
+        name: project.workflowName,
+        stage: (await ask('getProject', { workflowId: project.id })).linkList[0].linkName,
+      }
   }
   throw new Error('There is no such project')
 }
@@ -27,7 +35,8 @@ test.describe('an engineer', () => {
     test.slow()
     const { template, name, stage } = await runningProject(page)
     await openWin(page, 'task_fast_add_win')
-    for (const choice of [template, name, stage]) await window(page, 'task_fast_add_win').getByRole('button', { name: choice, exact: true }).click()
+    for (const choice of [template, name, stage])
+      await window(page, 'task_fast_add_win').getByRole('button', { name: choice, exact: true }).click()
 
     const form = window(page, 'task_add_win')
     await form.getByRole('textbox', { name: '任务内容' }).fill('补测纹波\n高温再来一次')

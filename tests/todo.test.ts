@@ -1,6 +1,10 @@
 import { expect, signIn, test, window } from './app.ts'
 
-test('an approval is decided on its card; its counter follows, and the person\'s other phone', async ({ app: page, browser, baseURL }) => {
+test("an approval is decided on its card; its counter follows, and the person's other phone", async ({
+  app: page,
+  browser,
+  baseURL,
+}) => {
   const other = await browser.newPage({ baseURL })
   await signIn(other)
   const counter = page.getByRole('button', { name: /待审批/ })
@@ -33,7 +37,10 @@ test('the number of new messages follows what is read, wherever it is shown', as
   await expect(bell).toHaveAccessibleName('消息')
 })
 
-test('without a line the board shows what was there last, says so, and tries again on a tap', async ({ app: page, context }) => {
+test('without a line the board shows what was there last, says so, and tries again on a tap', async ({
+  app: page,
+  context,
+}) => {
   const cards = page.locator('.todo')
   await expect(cards.first()).toBeVisible()
   await context.route('**/Api/**', (route) => route.abort())
@@ -48,8 +55,15 @@ test('without a line the board shows what was there last, says so, and tries aga
 })
 
 test('a board of many cards goes on under quick strokes', async ({ app: page, context }) => {
-  const list = Array.from({ length: 90 }, (_, i) => ({ toDoType: 'TASK', id: i + 1, nodeState: 'DOING', taskContent: `第${i + 1}项` }))
-  await context.route('**/getToDoByUser', (route) => route.fulfill({ json: { code: 200, data: { list, statistical: {} } } }))
+  const list = Array.from({ length: 90 }, (_, i) => ({
+    toDoType: 'TASK',
+    id: i + 1,
+    nodeState: 'DOING',
+    taskContent: `第${i + 1}项`,
+  }))
+  await context.route('**/getToDoByUser', (route) =>
+    route.fulfill({ json: { code: 200, data: { list, statistical: {} } } }),
+  )
   await page.reload()
   await expect(page.locator('.todo', { hasText: '第10项' })).toBeAttached()
   await page.locator('.card-list-end').evaluate(async (end) => {

@@ -11,7 +11,10 @@ async function begin(page: Page, title: string) {
   return form
 }
 
-test('a session that ends in the middle of a form costs a sign-in, not the form; nobody else gets to see it', async ({ app: page, context }) => {
+test('a session that ends in the middle of a form costs a sign-in, not the form; nobody else gets to see it', async ({
+  app: page,
+  context,
+}) => {
   const form = await begin(page, '半小时的工作')
   const signInAgain = async (account: string) => {
     await context.clearCookies()
@@ -28,12 +31,21 @@ test('a session that ends in the middle of a form costs a sign-in, not the form;
   await expect(form).toHaveCount(0)
 })
 
-test('a refusal that comes late does not end the session of whoever has signed in since', async ({ app: page, context }) => {
+test('a refusal that comes late does not end the session of whoever has signed in since', async ({
+  app: page,
+  context,
+}) => {
   let answer: (() => void) | undefined
-  await context.route('**/queryAllUsersFull', async (route) => {
-    await new Promise<void>((resolve) => { answer = resolve })
-    await route.fulfill({ json: { code: 403 } })
-  }, { times: 1 })
+  await context.route(
+    '**/queryAllUsersFull',
+    async (route) => {
+      await new Promise<void>((resolve) => {
+        answer = resolve
+      })
+      await route.fulfill({ json: { code: 403 } })
+    },
+    { times: 1 },
+  )
   await page.evaluate(() => globalThis.window.host.sendEvent('viewappear'))
   await expect.poll(() => !!answer).toBe(true)
   await page.evaluate(() => globalThis.window.host.sendEvent('logOutEvent'))
@@ -45,15 +57,21 @@ test('a refusal that comes late does not end the session of whoever has signed i
   await expect(window(page, 'login')).toHaveCount(0)
 })
 
-test('what was typed is dropped only on purpose, and not saved without the file that is on its way', async ({ app: page, context }) => {
+test('what was typed is dropped only on purpose, and not saved without the file that is on its way', async ({
+  app: page,
+  context,
+}) => {
   const form = await begin(page, '断电后重启')
-  const answer = (name: string) => page.getByRole('alertdialog', { name: '确认离开吗？' }).getByRole('button', { name }).click()
+  const answer = (name: string) =>
+    page.getByRole('alertdialog', { name: '确认离开吗？' }).getByRole('button', { name }).click()
   await form.getByRole('button', { name: '返回' }).click()
   await answer('取消')
 
   let arrive = () => {}
   await context.route('**/store/**', async (route) => {
-    await new Promise<void>((resolve) => { arrive = resolve })
+    await new Promise<void>((resolve) => {
+      arrive = resolve
+    })
     await route.continue()
   })
   const chooser = page.waitForEvent('filechooser')
@@ -89,7 +107,9 @@ test('a second record of the same kind stands over the first', async ({ app: pag
 })
 
 test('what people write comes out as it was written, and runs nothing', async ({ app: page }) => {
-  page.on('dialog', () => { throw new Error('something ran') })
+  page.on('dialog', () => {
+    throw new Error('something ran')
+  })
   const title = `"A" & 'B' \\n <VCC> 😀`
   const text = `<img src=x onerror=alert(1)>&lt;i&gt; \${x} {{ 7*7 }}\n\n  5 < 6 ${'长'.repeat(10_000)}`
   const form = await begin(page, title)
@@ -110,13 +130,29 @@ test('what people write comes out as it was written, and runs nothing', async ({
 })
 
 for (const [what, { path, open, shown, reply }] of Object.entries({
-  'the business menu': { path: 'queryUserMenuAuthNew', open: (page: Page) => page.getByText('协同').click(), shown: '签到', reply: undefined },
-  'the shortcuts': { path: 'getQuickAccess', open: (page: Page) => page.getByLabel('快捷入口').click(), shown: '新增客户', reply: undefined },
+  'the business menu': {
+    path: 'queryUserMenuAuthNew',
+    open: (page: Page) => page.getByText('协同').click(),
+    shown: '签到',
+    reply: undefined,
+  },
+  'the shortcuts': {
+    path: 'getQuickAccess',
+    open: (page: Page) => page.getByLabel('快捷入口').click(),
+    shown: '新增客户',
+    reply: undefined,
+  },
   'a form that gets an answer it cannot read': {
-    path: 'bugList/queryFieldConf*', open: (page: Page) => openWin(page, 'common_add_new_win', NEW_BUG), shown: '严重程度', reply: { code: 200, data: 'none' },
+    path: 'bugList/queryFieldConf*',
+    open: (page: Page) => openWin(page, 'common_add_new_win', NEW_BUG),
+    shown: '严重程度',
+    reply: { code: 200, data: 'none' },
   },
   'a record whose fields did not come': {
-    path: 'product/queryFieldConf*', open: (page: Page) => openWin(page, 'product_detail_win', { id: 5 }), shown: '产品类别', reply: { code: 200, data: null },
+    path: 'product/queryFieldConf*',
+    open: (page: Page) => openWin(page, 'product_detail_win', { id: 5 }),
+    shown: '产品类别',
+    reply: { code: 200, data: null },
   },
 })) {
   test(`on a lost line, ${what} says so and comes on a second try`, async ({ page, context }) => {
@@ -128,7 +164,10 @@ for (const [what, { path, open, shown, reply }] of Object.entries({
   })
 }
 
-test('what there is to choose from is asked for when somebody wants to choose, and again after a failure', async ({ app: page, context }) => {
+test('what there is to choose from is asked for when somebody wants to choose, and again after a failure', async ({
+  app: page,
+  context,
+}) => {
   let isLost = true
   await context.route('**/customer/queryDropDownList', (route) => (isLost ? route.abort() : route.continue()))
   const form = await begin(page, '')

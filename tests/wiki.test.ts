@@ -1,6 +1,9 @@
 import { expect, openWin, signIn, test, window } from './app.ts'
 
-test('a wiki entry is read and discussed by the roles that its writer has ticked, and by nobody else', async ({ app: page, browser }) => {
+test('a wiki entry is read and discussed by the roles that its writer has ticked, and by nobody else', async ({
+  app: page,
+  browser,
+}) => {
   await openWin(page, 'common_add_win', { type: 'wiki' })
   const form = window(page, 'common_add_win')
   await form.getByRole('textbox', { name: '标题' }).fill('低温启动 <i>对策</i>')

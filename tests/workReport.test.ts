@@ -17,7 +17,9 @@ test('a report is written about records, changed, and reviewed', async ({ app })
   await expect(app.getByText('请完善必填项')).toBeVisible()
   // Whom a late reply would name does not take the place of somebody who has been chosen meanwhile.
   let answer = () => {}
-  const asked = new Promise<void>((resolve) => { answer = resolve })
+  const asked = new Promise<void>((resolve) => {
+    answer = resolve
+  })
   await app.route('**/findBizWorkReport', (route) => asked.then(() => route.continue()), { times: 1 })
   await choose('报告类型', '周报')
   await choose('批阅人', '韩墨')

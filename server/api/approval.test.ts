@@ -25,17 +25,30 @@ async function launched(...launch: Parameters<typeof post>): Promise<string> {
 }
 
 const list = async (account: string, type: number, more = {}): Promise<Told[]> =>
-  (await pages[account].form('Api/approval/approvalList', { type: String(type), rows: '100', page: '1', ...more })).data?.list ?? []
-const details = async (account: string, id: string): Promise<Told> => (await pages[account].form('Api/approval/getApprovalDetails', { id })).data
+  (await pages[account].form('Api/approval/approvalList', { type: String(type), rows: '100', page: '1', ...more })).data
+    ?.list ?? []
+const details = async (account: string, id: string): Promise<Told> =>
+  (await pages[account].form('Api/approval/getApprovalDetails', { id })).data
 const answers = (approval: Told) => Object.fromEntries(approval.fields.map(({ label, value }: Told) => [label, value]))
 const now = (approval: Told) => approval.flows.find(({ status }: Told) => status === '2')
 
-async function decide(account: string, approvalId: string, verdict: 'flowAgree' | 'flowRefuse' = 'flowAgree', more = {}) {
+async function decide(
+  account: string,
+  approvalId: string,
+  verdict: 'flowAgree' | 'flowRefuse' = 'flowAgree',
+  more = {},
+) {
   const { id: flowId } = now(await details(account, approvalId)) ?? { id: '-1' }
   return (await pages[account].json(`/Api/approval/${verdict}`, { approvalId, flowId, ...more })).code
 }
 
-const LEAVE = { 请假类型: '年假', 开始时间: '2026-06-20 09:00', 结束时间: '2026-06-21 18:00', 天数: 2, 请假事由: '回家探亲' }
+const LEAVE = {
+  请假类型: '年假',
+  开始时间: '2026-06-20 09:00',
+  结束时间: '2026-06-21 18:00',
+  天数: 2,
+  请假事由: '回家探亲',
+}
 const BARGAIN = { 申请单价: '1.2', '年用量（K）': 500, 折扣幅度: '10%以内', 申请理由: '竞争报价更低' }
 /** A customer and a product that the person knows. */
 async function known(account: string) {
@@ -46,44 +59,78 @@ async function known(account: string) {
 test('a request is refused, launched again, and makes its record when it is through', async () => {
   const wiki = { wikiTitle: '反激变压器绕制', wikiCategory: '应用笔记', wikiContent: '先绕一半初级，再绕次级。' }
   const first = await launched('engineer', '资料发布审批', { 资料: { data: wiki }, 公开范围: '内部' })
-  const published = async (): Promise<Told[]> => (await pages.engineer.json('Api/wiki/queryList', { wikiTitle: '反激变压器' })).data.list
+  const published = async (): Promise<Told[]> =>
+    (await pages.engineer.json('Api/wiki/queryList', { wikiTitle: '反激变压器' })).data.list
   expect(await published()).toEqual([])
 
   // One of two approvers corrects it and hands it on; then it is no longer theirs.
   const [suite] = (await details('yelan', first)).oldBusinessData
   const corrected = { ...suite, data: { ...suite.data, wikiTitle: '反激变压器绕制要点' } }
-  expect((await pages.yelan.json('Api/approval/updateApproval', { modelId: first, condition: {}, businessData: [corrected] })).code).toBe(200)
+  expect(
+    (
+      await pages.yelan.json('Api/approval/updateApproval', {
+        modelId: first,
+        condition: {},
+        businessData: [corrected],
+      })
+    ).code,
+  ).toBe(200)
   const { id: flowId } = now(await details('yelan', first))
-  const transfer = () => pages.yelan.form('Api/approval/approvalOperation', { type: '0', flowId, approvalId: first, userId: '101' })
+  const transfer = () =>
+    pages.yelan.form('Api/approval/approvalOperation', { type: '0', flowId, approvalId: first, userId: '101' })
   expect([(await transfer()).code, (await transfer()).code, await decide('yelan', first)]).toEqual([200, 500, 500])
-  expect((await list('admin', 0))[0]).toMatchObject({ approvalId: first, approvalFlows: expect.arrayContaining([expect.objectContaining({ showFieldsAll: expect.stringContaining('绕制要点') })]) })
+  expect((await list('admin', 0))[0]).toMatchObject({
+    approvalId: first,
+    approvalFlows: expect.arrayContaining([
+      expect.objectContaining({ showFieldsAll: expect.stringContaining('绕制要点') }),
+    ]),
+  })
   expect(await decide('admin', first, 'flowRefuse')).toBe(200)
   expect((await list('engineer', 2))[0]).toMatchObject({ approvalId: first, status: '4' })
-  expect((await pages.engineer.json('Api/workBench/queryMessagePage', { type: '17' })).data.list[0]).toMatchObject({ approvalId: first, approvalType: '4', approvalState: '4' })
+  expect((await pages.engineer.json('Api/workBench/queryMessagePage', { type: '17' })).data.list[0]).toMatchObject({
+    approvalId: first,
+    approvalType: '4',
+    approvalState: '4',
+  })
 
   const again = await details('engineer', first)
-  const second = await launched('engineer', '资料发布审批', { 资料: { data: again.oldBusinessData[0].data }, 公开范围: '内部' })
+  const second = await launched('engineer', '资料发布审批', {
+    资料: { data: again.oldBusinessData[0].data },
+    公开范围: '内部',
+  })
   expect(await published()).toEqual([])
   expect(await decide('tangqi', second)).toBe(200)
   expect(await published()).toMatchObject([{ wikiTitle: '反激变压器绕制要点', createUserName: '顾听澜' }])
-  expect((await details('engineer', second)).businessData[0]).toMatchObject({ businessName: '反激变压器绕制要点', businessId: String((await published())[0].id) })
+  expect((await details('engineer', second)).businessData[0]).toMatchObject({
+    businessName: '反激变压器绕制要点',
+    businessId: String((await published())[0].id),
+  })
 })
 
 test('of two who decide at once, one decides, and the other is told', async () => {
-  const id = await launched('engineer', '资料发布审批', { 资料: { data: { wikiTitle: '并发', wikiCategory: '常见问题', wikiContent: '—' } }, 公开范围: '内部' })
+  const id = await launched('engineer', '资料发布审批', {
+    资料: { data: { wikiTitle: '并发', wikiCategory: '常见问题', wikiContent: '—' } },
+    公开范围: '内部',
+  })
   const { id: flowId } = now(await details('yelan', id))
-  const both = await Promise.all([pages.yelan, pages.tangqi].map((page) => page.json('Api/approval/flowAgree', { approvalId: id, flowId })))
+  const both = await Promise.all(
+    [pages.yelan, pages.tangqi].map((page) => page.json('Api/approval/flowAgree', { approvalId: id, flowId })),
+  )
   expect(both.map(({ code }) => code).sort()).toEqual([200, 500])
   expect((await pages.engineer.json('Api/wiki/queryList', { wikiTitle: '并发' })).data.list).toHaveLength(1)
 })
 
 test('what a step hides is neither told nor taken', async () => {
   const cost = fieldOf('特价申请', '成本核算')
-  const id = await launched('sales', '特价申请', { ...await known('sales'), ...BARGAIN, 成本核算: 0.01 })
-  for (const account of ['sales', 'chengyue']) expect(answers(await details(account, id))).not.toHaveProperty('成本核算')
+  const id = await launched('sales', '特价申请', { ...(await known('sales')), ...BARGAIN, 成本核算: 0.01 })
+  for (const account of ['sales', 'chengyue'])
+    expect(answers(await details(account, id))).not.toHaveProperty('成本核算')
 
   const write = (account: string, value: unknown) =>
-    pages[account].json('Api/approval/updateApproval', { modelId: id, condition: { [`${cost}_0`]: value, [cost]: value, [`${fieldOf('特价申请', '申请单价')}_0`]: '9' } })
+    pages[account].json('Api/approval/updateApproval', {
+      modelId: id,
+      condition: { [`${cost}_0`]: value, [cost]: value, [`${fieldOf('特价申请', '申请单价')}_0`]: '9' },
+    })
   expect((await write('sales', 1)).code).toBe(500)
   expect((await write('chengyue', 1)).code).toBe(200)
   expect(await decide('chengyue', id)).toBe(200)
@@ -94,21 +141,42 @@ test('what a step hides is neither told nor taken', async () => {
   expect((await pages.engineer.form('Api/approval/getApprovalDetails', { id })).code).toBe(500)
 
   const { businessId } = now(await details('suning', id))
-  const say = async (account: string) => (await pages[account].json('Api/comment/save', { businessCode: '1021', businessId, commentContent: '成本偏高', commentType: 0 })).code
+  const say = async (account: string) =>
+    (
+      await pages[account].json('Api/comment/save', {
+        businessCode: '1021',
+        businessId,
+        commentContent: '成本偏高',
+        commentType: 0,
+      })
+    ).code
   expect([await say('engineer'), await say('suning')]).toEqual([500, 200])
-  expect(now(await details('sales', id)).commentList).toMatchObject([{ createUserName: '苏柠', commentContent: '成本偏高' }])
-  const told = async (account: string) => (await pages[account].json('Api/user/queryUsers', { businessCode: '1021', businessId: id })).data.map((person: Told) => person.id)
+  expect(now(await details('sales', id)).commentList).toMatchObject([
+    { createUserName: '苏柠', commentContent: '成本偏高' },
+  ])
+  const told = async (account: string) =>
+    (await pages[account].json('Api/user/queryUsers', { businessCode: '1021', businessId: id })).data.map(
+      (person: Told) => person.id,
+    )
   expect(await told('sales')).toEqual([102, 104, 111])
   expect((await pages.engineer.json('Api/user/queryUsers', { businessCode: '1021', businessId: id })).code).toBe(500)
 })
 
 test('what only some may see of a record is not told to the others who decide', async () => {
   const product = { productModel: 'YLY53999N', productCategory: '降压转换器', unitPrice: '1.5', costPrice: '0.7' }
-  const id = await launched('yelan', '新品立项', { 产品: { data: product }, 目标市场: '医疗', '预计年销量（K）': 100, '开发预算（万元）': 10, 计划量产日期: '2027-01-01' })
+  const id = await launched('yelan', '新品立项', {
+    产品: { data: product },
+    目标市场: '医疗',
+    '预计年销量（K）': 100,
+    '开发预算（万元）': 10,
+    计划量产日期: '2027-01-01',
+  })
   const told = async (account: string) => (await details(account, id)).oldBusinessData[0].data
   expect(await told('suning')).toMatchObject({ unitPrice: 1.5, costPrice: 0.7 })
   const engineer = await signedIn(app, 'hanmo')
-  expect((await engineer.form('Api/approval/getApprovalDetails', { id })).data.oldBusinessData[0].data).not.toHaveProperty('costPrice')
+  expect(
+    (await engineer.form('Api/approval/getApprovalDetails', { id })).data.oldBusinessData[0].data,
+  ).not.toHaveProperty('costPrice')
 })
 
 test('a changed answer changes the way', async () => {
@@ -121,43 +189,77 @@ test('a changed answer changes the way', async () => {
   const way = async () => (await details('sales', id)).flows.map(({ userIds }: Told) => userIds)
   expect(await way()).toEqual(['102', '104'])
 
-  const next = await pages.chengyue.json('Api/approval/getNextFlowsByConfigFlowId', { approvalId: id, configFlowId: '', fields: [{ configFieldId: days, value: '5' }] })
+  const next = await pages.chengyue.json('Api/approval/getNextFlowsByConfigFlowId', {
+    approvalId: id,
+    configFlowId: '',
+    fields: [{ configFieldId: days, value: '5' }],
+  })
   expect(next.data.appendConfigFlowList).toMatchObject([{ users: [101], fieldsAuthorities: expect.anything() }])
   expect(await way()).toEqual(['102', '104'])
   await pages.chengyue.json('Api/approval/updateApproval', { modelId: id, condition: { [`${days}_0`]: '5' } })
   expect(await way()).toEqual(['102', '104', '101'])
-  expect([await decide('chengyue', id), await decide('chengyue', id), await decide('admin', id)]).toEqual([200, 500, 200])
+  expect([await decide('chengyue', id), await decide('chengyue', id), await decide('admin', id)]).toEqual([
+    200, 500, 200,
+  ])
   expect(await details('sales', id)).toMatchObject({ status: '3' })
 })
 
 test('whoever decides names the next, where the template leaves it to them', async () => {
   const demand = (await pages.sales.get('Api/demand/queryDropDownList')).data[0].key
-  const id = await launched('sales', '需求立项评审', { 需求: { id: demand, data: { productBatch: 321 } }, 优先级: '紧急' })
+  const id = await launched('sales', '需求立项评审', {
+    需求: { id: demand, data: { productBatch: 321 } },
+    优先级: '紧急',
+  })
   expect(await decide('yelan', id)).toBe(400)
   const waiting = (await details('yelan', id)).flows.find(({ approvalType }: Told) => approvalType === 'AP290006')
-  const name = (account: string) => pages[account].json('Api/approvalFlow/changeUsers', { approvalId: id, approvalFlowId: waiting.id, flowUserIdList: [103, 104] })
+  const name = (account: string) =>
+    pages[account].json('Api/approvalFlow/changeUsers', {
+      approvalId: id,
+      approvalFlowId: waiting.id,
+      flowUserIdList: [103, 104],
+    })
   expect([(await name('sales')).code, (await name('yelan')).code]).toEqual([500, 200])
   expect(await decide('yelan', id)).toBe(200)
   // Only engineers can be named.
   expect(now(await details('engineer', id)).userIds).toBe('103')
   expect(await decide('engineer', id)).toBe(200)
-  const changed = (await pages.sales.json('Api/dynamic/getFieldChangeDynamic', { businessCode: '1002', businessId: demand })).data[0]
+  const changed = (
+    await pages.sales.json('Api/dynamic/getFieldChangeDynamic', { businessCode: '1002', businessId: demand })
+  ).data[0]
   expect(changed).toMatchObject({ fieldName: '预计用量（K/年）', afterValue: '321', createUserName: '陆知遥' })
 })
 
 test('a record made at the launch follows what approvers change, and what is required stays filled in', async () => {
-  const complaint = { bugTitle: '来料测试失效', severity: '一般', bizAttachmentVoList: [{ dicKey: 'velmor_wave1234.csv', dicValue: '波形.csv(1.0Kb)', fieldCode: 'bugFile' }] }
+  const complaint = {
+    bugTitle: '来料测试失效',
+    severity: '一般',
+    bizAttachmentVoList: [{ dicKey: 'velmor_wave1234.csv', dicValue: '波形.csv(1.0Kb)', fieldCode: 'bugFile' }],
+  }
   const engineer = templateOf('客诉处理单').steps.find(({ approvalType }) => approvalType === 'AP290004')!
-  const id = await launched('suning', '客诉处理单', { 客诉: { data: complaint }, 处理方式: '技术说明' }, { flows: [{ id: engineer.id, users: [103] }] })
+  const id = await launched(
+    'suning',
+    '客诉处理单',
+    { 客诉: { data: complaint }, 处理方式: '技术说明' },
+    { flows: [{ id: engineer.id, users: [103] }] },
+  )
   const [suite] = (await details('engineer', id)).businessData
   const bug = async () => (await pages.engineer.get(`Api/bugList/${suite.businessId}/findBugList`)).data
   const [file] = (await bug()).bizAttachmentList
   expect(file).toMatchObject({ fieldCode: 'bugFile', businessId: Number(suite.businessId) })
 
-  const write = (data: object) => pages.engineer.json('Api/approval/updateApproval', { modelId: id, businessData: [{ ...suite, data }] })
-  await write({ solution: '更换批次', bugTitle: '改不了', bizAttachmentVoList: [file, { dicKey: 'velmor_report12.csv', dicValue: '报告.csv(1.0Kb)', fieldCode: 'bugFile' }] })
+  const write = (data: object) =>
+    pages.engineer.json('Api/approval/updateApproval', { modelId: id, businessData: [{ ...suite, data }] })
+  await write({
+    solution: '更换批次',
+    bugTitle: '改不了',
+    bizAttachmentVoList: [file, { dicKey: 'velmor_report12.csv', dicValue: '报告.csv(1.0Kb)', fieldCode: 'bugFile' }],
+  })
   // The step may write the solution, not the title nor the files.
-  expect(await bug()).toMatchObject({ bugTitle: '来料测试失效', solution: '更换批次', bizAttachmentList: [{ id: file.id }] })
+  expect(await bug()).toMatchObject({
+    bugTitle: '来料测试失效',
+    solution: '更换批次',
+    bizAttachmentList: [{ id: file.id }],
+  })
 
   const days = `${fieldOf('请假申请', '天数')}_0`
   const leave = await launched('sales', '请假申请', { ...LEAVE, 请假事由: '搬家' }, { initiatorDeptId: '11' })
@@ -168,49 +270,95 @@ test('a record made at the launch follows what approvers change, and what is req
 test('a customer and its contact come about together', async () => {
   const customer = { customerName: '澄芯屿储能科技有限公司', customerIndustry: '电源', cooperationState: '初访' }
   const contact = { linkmanName: '叶知秋', phone: '14200000001' }
-  const id = await launched('sales', '客户报备', { 客户: { data: customer }, 客户联系人: [{ 联系人: { data: contact } }], 合作意向: '替换现有方案' })
+  const id = await launched('sales', '客户报备', {
+    客户: { data: customer },
+    客户联系人: [{ 联系人: { data: contact } }],
+    合作意向: '替换现有方案',
+  })
   expect([await decide('chengyue', id), await decide('admin', id)]).toEqual([200, 200])
-  const [{ key }] = (await pages.sales.get('Api/customer/queryDropDownList', { customerName: customer.customerName })).data
-  expect((await pages.sales.get('Api/linkman/queryPage', { businessCode: '1003', businessId: String(key) })).data.list).toMatchObject([contact])
+  const [{ key }] = (await pages.sales.get('Api/customer/queryDropDownList', { customerName: customer.customerName }))
+    .data
+  expect(
+    (await pages.sales.get('Api/linkman/queryPage', { businessCode: '1003', businessId: String(key) })).data.list,
+  ).toMatchObject([contact])
 })
 
 test('a project comes about with its plan, and is changed, when the approval is through', async () => {
   const [product] = (await pages.engineer.get('Api/product/queryDropDownList')).data
-  const answers = { workflowTitleName: '车载充电方案导入', [fieldId('product')]: product.key, [fieldId('application')]: '汽车电子' }
-  const begun = await launched('engineer', '项目启动', { 项目: { data: { data: answers } }, 项目经理: { id: 103 }, 项目目标: '量产' })
-  const found = async () => (await pages.engineer.get('Api/workBench/searchMainNavigation', { searchKey: '车载充电方案导入' })).data
-  expect((await details('yelan', begun)).businessData.find(({ businessCode }: Told) => businessCode === '1022').data).toMatchObject({ workflowName: '车载充电方案导入', data: { [fieldId('product')]: product.value } })
+  const answers = {
+    workflowTitleName: '车载充电方案导入',
+    [fieldId('product')]: product.key,
+    [fieldId('application')]: '汽车电子',
+  }
+  const begun = await launched('engineer', '项目启动', {
+    项目: { data: { data: answers } },
+    项目经理: { id: 103 },
+    项目目标: '量产',
+  })
+  const found = async () =>
+    (await pages.engineer.get('Api/workBench/searchMainNavigation', { searchKey: '车载充电方案导入' })).data
+  expect(
+    (await details('yelan', begun)).businessData.find(({ businessCode }: Told) => businessCode === '1022').data,
+  ).toMatchObject({ workflowName: '车载充电方案导入', data: { [fieldId('product')]: product.value } })
   expect([await decide('yelan', begun), await found(), await decide('admin', begun)]).toEqual([200, [], 200])
   const [{ workflowId }] = await found()
   const project = async () => (await pages.engineer.json('Api/workflow/get', { id: workflowId, taskParam: null })).data
-  expect(await project()).toMatchObject({ chargeUser: 103, workflowState: '-1', formData: { data: { [fieldId('application')]: '汽车电子' } } })
+  expect(await project()).toMatchObject({
+    chargeUser: 103,
+    workflowState: '-1',
+    formData: { data: { [fieldId('application')]: '汽车电子' } },
+  })
   expect((await project()).links.flatMap(({ nodes }: Told) => nodes).length).toBeGreaterThan(3)
 
   // As the app posts it: the suite names its template, and the project besides.
-  const change = postOf(templateOf('项目变更申请'), { 项目: { id: 1, data: { data: { [fieldId('massProduction')]: '2027-03-01', [fieldId('application')]: '医疗' } } }, 变更说明: '推迟' })
+  const change = postOf(templateOf('项目变更申请'), {
+    项目: { id: 1, data: { data: { [fieldId('massProduction')]: '2027-03-01', [fieldId('application')]: '医疗' } } },
+    变更说明: '推迟',
+  })
   Object.assign((change.businessData as object[])[0], { usedWrokflowId: workflowId })
   const { data: id } = await pages.engineer.json('Api/approval/saveApproval', change)
   expect(await decide('yelan', id)).toBe(200)
-  expect((await project()).formData.data).toMatchObject({ [fieldId('massProduction')]: '2027-03-01', [fieldId('application')]: '汽车电子' })
+  expect((await project()).formData.data).toMatchObject({
+    [fieldId('massProduction')]: '2027-03-01',
+    [fieldId('application')]: '汽车电子',
+  })
 })
 
 test('rows are added and taken away, and files stay with their field', async () => {
   const group = fieldOf('采购申请', '采购明细')
-  const { fields } = (await pages.engineer.get('Api/approval/newFields', { approvalConfigId: '10211', fieldId: group })).data
+  const { fields } = (await pages.engineer.get('Api/approval/newFields', { approvalConfigId: '10211', fieldId: group }))
+    .data
   const added = (label: string) => fields.find((field: Told) => field.label === label).id
-  const body = postOf(templateOf('采购申请'), { 采购明细: [{ 物品: '示波器', 数量: 1 }], '预估总额（元）': 900, 需要日期: '2026-07-01', 采购用途: '测试' })
+  const body = postOf(templateOf('采购申请'), {
+    采购明细: [{ 物品: '示波器', 数量: 1 }],
+    '预估总额（元）': 900,
+    需要日期: '2026-07-01',
+    采购用途: '测试',
+  })
   const buyer = templateOf('采购申请').steps.find(({ approvalType }) => approvalType === 'AP290004')!
   const { data: id } = await pages.engineer.json('Api/approval/saveApproval', {
-    ...body, conditionObj: { [added('物品')]: '探头', [added('数量')]: '4' }, flows: [{ id: buyer.id, users: ['111'] }],
-    bizAttachmentVoList: [{ dicKey: 'velmor_offer1234.pdf', dicValue: '报价.pdf(2.0Kb)', fieldCode: fieldOf('采购申请', '报价单') }],
+    ...body,
+    conditionObj: { [added('物品')]: '探头', [added('数量')]: '4' },
+    flows: [{ id: buyer.id, users: ['111'] }],
+    bizAttachmentVoList: [
+      { dicKey: 'velmor_offer1234.pdf', dicValue: '报价.pdf(2.0Kb)', fieldCode: fieldOf('采购申请', '报价单') },
+    ],
   })
   const approval = await details('engineer', id)
   const rows = approval.fields.filter(({ type }: Told) => type === '2000')
-  expect(rows).toMatchObject([{ label: '采购明细', parentId: null }, { label: '采购明细(2)', parentId: rows[0].id }])
-  expect(approval.fields.filter(({ parentId }: Told) => parentId === rows[1].id).map(({ value }: Told) => value)).toEqual(['探头', '', '4', ''])
-  expect(approval.bizAttachmentList).toMatchObject([{ businessCode: '1021', fieldCode: approval.fields.find(({ label }: Told) => label === '报价单').id }])
+  expect(rows).toMatchObject([
+    { label: '采购明细', parentId: null },
+    { label: '采购明细(2)', parentId: rows[0].id },
+  ])
+  expect(
+    approval.fields.filter(({ parentId }: Told) => parentId === rows[1].id).map(({ value }: Told) => value),
+  ).toEqual(['探头', '', '4', ''])
+  expect(approval.bizAttachmentList).toMatchObject([
+    { businessCode: '1021', fieldCode: approval.fields.find(({ label }: Told) => label === '报价单').id },
+  ])
 
-  const drop = (account: string) => pages[account].get('Api/approval/deleteFields', { approvalId: id, fieldId: rows[1].id })
+  const drop = (account: string) =>
+    pages[account].get('Api/approval/deleteFields', { approvalId: id, fieldId: rows[1].id })
   const head = await signedIn(app, 'hanmo')
   await head.json('Api/approval/flowAgree', { approvalId: id, flowId: now(approval).id })
   expect([(await drop('engineer')).code, (await drop('suning')).code]).toEqual([500, 200])
@@ -221,7 +369,12 @@ test('a record that cannot be written keeps the approval open, and nothing is ha
   const product = app.world.table(products).all()[0]
   const price = { 变更原因: '增加供应商', 影响范围: '封装' }
   const review = templateOf('产品变更通知').steps.find(({ approvalType }) => approvalType === 'AP290004')!
-  const id = await launched('tangqi', '产品变更通知', { 产品: { id: product.id, data: { leadTime: 77 } }, ...price }, { flows: [{ id: review.id, users: [103] }] })
+  const id = await launched(
+    'tangqi',
+    '产品变更通知',
+    { 产品: { id: product.id, data: { leadTime: 77 } }, ...price },
+    { flows: [{ id: review.id, users: [103] }] },
+  )
   expect(await decide('engineer', id)).toBe(200)
   app.world.table(products).remove(product)
   expect(await decide('yelan', id)).toBe(400)
@@ -232,16 +385,28 @@ test('a record that cannot be written keeps the approval open, and nothing is ha
 test('lists, counters and copies tell what is waiting for whom', async () => {
   for (const account of ['admin', 'sales', 'engineer']) {
     for (const type of [0, 2, 3]) expect(await list(account, type), `${account} ${type}`).not.toEqual([])
-    expect((await pages[account].get('Api/approval/getApprovalNum')).data.approvalNum).toBe((await list(account, 0)).length)
+    expect((await pages[account].get('Api/approval/getApprovalNum')).data.approvalNum).toBe(
+      (await list(account, 0)).length,
+    )
   }
   const finished = await list('sales', 2, { approvalStatus: '3' })
   expect(new Set(finished.map(({ status }) => status))).not.toContain('2')
-  expect(finished.length + (await list('sales', 2, { approvalStatus: '2' })).length).toBe((await list('sales', 2)).length)
-  expect((await pages.sales.form('Api/approval/approvalList', { type: '2', rows: '10', page: '99' })).data).toBeUndefined()
+  expect(finished.length + (await list('sales', 2, { approvalStatus: '2' })).length).toBe(
+    (await list('sales', 2)).length,
+  )
+  expect(
+    (await pages.sales.form('Api/approval/approvalList', { type: '2', rows: '10', page: '99' })).data,
+  ).toBeUndefined()
 
   const unread = await list('admin', 3, { isRead: '1' })
   expect(unread.length).toBeGreaterThan(0)
-  const mark = async () => (await pages.admin.json('Api/approval/updateUserByIsRead', unread.map(({ approvalId }) => approvalId))).data
+  const mark = async () =>
+    (
+      await pages.admin.json(
+        'Api/approval/updateUserByIsRead',
+        unread.map(({ approvalId }) => approvalId),
+      )
+    ).data
   expect([await mark(), await mark()]).toEqual([unread.length, 0])
   expect((await pages.admin.get('Api/approval/getApprovalNum')).data.isReadNum).toBe(0)
 })
@@ -249,7 +414,8 @@ test('lists, counters and copies tell what is waiting for whom', async () => {
 test('an urge reaches those who decide, and tells when they have read it', async () => {
   const id = await launched('sales', '请假申请', { ...LEAVE, 请假事由: '体检' }, { initiatorDeptId: '11' })
   expect((await pages.sales.json('Api/projectTask/sendUrge', { approvalId: id })).code).toBe(200)
-  const message = async (account: string, type: string) => (await pages[account].json('Api/workBench/queryMessagePage', { type })).data.list[0]
+  const message = async (account: string, type: string) =>
+    (await pages[account].json('Api/workBench/queryMessagePage', { type })).data.list[0]
   expect(await message('sales', '16')).toMatchObject({ approvalId: id, readNum: 0, allReadNum: 1 })
   const received = await message('chengyue', '23')
   expect(received).toMatchObject({ approvalName: '请假申请', businessCode: '1021', isRead: '0' })
@@ -263,10 +429,16 @@ test('an urge reaches those who decide, and tells when they have read it', async
 test('an opinion that is sent again, its answer lost, stands there once', async () => {
   const id = await launched('sales', '请假申请', { ...LEAVE, 请假事由: '陪护家人' }, { initiatorDeptId: '11' })
   const { businessId } = now(await details('chengyue', id))
-  for (const commentContent of ['同意', '同意，注意交接']) await pages.chengyue.json('Api/comment/save', { businessCode: '1021', businessId, commentType: 1, commentContent })
+  for (const commentContent of ['同意', '同意，注意交接'])
+    await pages.chengyue.json('Api/comment/save', { businessCode: '1021', businessId, commentType: 1, commentContent })
   expect(now(await details('chengyue', id)).commentList).toMatchObject([{ commentContent: '同意，注意交接' }])
 })
 
 test('a form knows of a colleague all that the approval shows of them', async () => {
-  expect((await pages.sales.get('Api/user/103/findUser')).data).toMatchObject({ roleName: '应用工程师', deptNames: '应用工程部', phone: expect.any(String), email: expect.any(String) })
+  expect((await pages.sales.get('Api/user/103/findUser')).data).toMatchObject({
+    roleName: '应用工程师',
+    deptNames: '应用工程部',
+    phone: expect.any(String),
+    email: expect.any(String),
+  })
 })

@@ -5,7 +5,16 @@ import { approvals, currentNode, UNDER_WAY, type Approval } from '../data/approv
 import { answerId, idOf, ROWS, valuesIn } from '../data/approvalAnswers'
 import { approvalConfigs, approvalRows } from '../data/approvalConfigs'
 import { decide, nameNext, revoke, transfer, update } from '../data/approvalDecisions'
-import { AGREED, AHEAD, DEPARTMENT, mustDecide, REFUSED, type Node, type Values, type Verdict } from '../data/approvalFlow'
+import {
+  AGREED,
+  AHEAD,
+  DEPARTMENT,
+  mustDecide,
+  REFUSED,
+  type Node,
+  type Values,
+  type Verdict,
+} from '../data/approvalFlow'
 import { launch } from '../data/approvalLaunch'
 import { linesOf } from '../data/approvalSummary'
 import { templateBy } from '../data/approvalTemplates'
@@ -27,32 +36,58 @@ register('approval', approvals)
 const one = (ask: Ask, id: unknown) => recordsOf<Approval>(ask, approvals.code).one(id)
 /** Templates are laid down by the firm that uses them. */
 const rows = ({ user }: Ask) => (user.accKey === ownFirm.accKey ? approvalRows : [])
-const template = (ask: Ask, id: unknown) => (rows(ask).some((row) => same(row.id, id)) && templateBy(id)) || refuse('审批模板不存在或已停用')
+const template = (ask: Ask, id: unknown) =>
+  (rows(ask).some((row) => same(row.id, id)) && templateBy(id)) || refuse('审批模板不存在或已停用')
 const PUBLISHED = '2026-01-05 10:00:00'
-const configAsTold = ({ id, approvalName, approvalIcon }: (typeof approvalRows)[number]) => ({ id: String(id), approvalName, approvalIcon, approvalState: '05', updateTime: PUBLISHED })
+const configAsTold = ({ id, approvalName, approvalIcon }: (typeof approvalRows)[number]) => ({
+  id: String(id),
+  approvalName,
+  approvalIcon,
+  approvalState: '05',
+  updateTime: PUBLISHED,
+})
 
 /** Through which of its nodes an approval stands in each of a person's lists. */
 const LISTS: Record<string, (approval: Approval, userId: number) => Node | undefined> = {
   0: (approval, userId) => (mustDecide(currentNode(approval), userId) ? currentNode(approval) : undefined),
-  1: ({ nodes }, userId) => nodes.findLast(({ step, users }) => step.type === 'SPR' && users.some((user) => user.userId === userId && [AGREED, REFUSED].includes(user.status))),
+  1: ({ nodes }, userId) =>
+    nodes.findLast(
+      ({ step, users }) =>
+        step.type === 'SPR' && users.some((user) => user.userId === userId && [AGREED, REFUSED].includes(user.status)),
+    ),
   2: ({ nodes, createUser }, userId) => (createUser === userId ? nodes[0] : undefined),
-  3: ({ nodes }, userId) => nodes.findLast(({ step, status, users }) => step.type === 'CSR' && status !== AHEAD && users.some((user) => user.userId === userId)),
+  3: ({ nodes }, userId) =>
+    nodes.findLast(
+      ({ step, status, users }) =>
+        step.type === 'CSR' && status !== AHEAD && users.some((user) => user.userId === userId),
+    ),
 }
 
 /** A person's approvals of one list, the latest first. */
 export function approvalsIn(ask: Ask, type: unknown) {
   const nodeIn = Object.hasOwn(LISTS, String(type)) ? LISTS[String(type)] : refuse('没有这个列表')
-  return ask.world.table(approvals).of(ask.user.accKey).flatMap((approval) => {
-    const node = nodeIn(approval, ask.user.id)
-    return node ? [{ approval, node }] : []
-  }).reverse()
+  return ask.world
+    .table(approvals)
+    .of(ask.user.accKey)
+    .flatMap((approval) => {
+      const node = nodeIn(approval, ask.user.id)
+      return node ? [{ approval, node }] : []
+    })
+    .reverse()
 }
 
-const isUnread = (userId: number) => ({ node }: { node: Node }) => node.users.some((user) => user.userId === userId && user.isRead === '1')
+const isUnread =
+  (userId: number) =>
+  ({ node }: { node: Node }) =>
+    node.users.some((user) => user.userId === userId && user.isRead === '1')
 
 function markRead({ user }: Ask, nodes: Node[]) {
-  const unread = nodes.flatMap(({ users }) => users).filter(({ userId, isRead }) => userId === user.id && isRead === '1')
-  unread.forEach((each) => { each.isRead = '0' })
+  const unread = nodes
+    .flatMap(({ users }) => users)
+    .filter(({ userId, isRead }) => userId === user.id && isRead === '1')
+  unread.forEach((each) => {
+    each.isRead = '0'
+  })
   return unread.length
 }
 
@@ -61,19 +96,28 @@ function list(ask: Ask) {
   const unread = isUnread(ask.user.id)
   const found = approvalsIn(ask, type).filter((each) => {
     const { approval, node } = each
-    return (!approvalType || approval.approvalName === approvalType)
+    return (
+      (!approvalType || approval.approvalName === approvalType) &&
       // Finished is whatever is not under way any more.
-      && (!approvalStatus || (approval.status === UNDER_WAY) === same(approvalStatus, UNDER_WAY))
-      && (isRead === undefined || isRead === '' || unread(each) === same(isRead, 1))
-      && (!queryCondition || [approval.title, approval.approvalNumber, ...linesOf(ask, approval).filter(({ key }) => node.step.rights.get(key) !== 'H').map(({ value }) => value)]
-        .some((value) => isFound(queryCondition, value)))
+      (!approvalStatus || (approval.status === UNDER_WAY) === same(approvalStatus, UNDER_WAY)) &&
+      (isRead === undefined || isRead === '' || unread(each) === same(isRead, 1)) &&
+      (!queryCondition ||
+        [
+          approval.title,
+          approval.approvalNumber,
+          ...linesOf(ask, approval)
+            .filter(({ key }) => node.step.rights.get(key) !== 'H')
+            .map(({ value }) => value),
+        ].some((value) => isFound(queryCondition, value)))
+    )
   })
   const page = paged(found, ask.input, ({ approval, node }) => rowAsTold(ask, approval, node))
   // A page beyond the end has no data: by that the app knows the end.
   return page.list.length ? page : undefined
 }
 
-const posted = (fields: unknown): [string, unknown][] => recordsIn(fields, '表单').map(({ configFieldId, value }) => [String(configFieldId), value])
+const posted = (fields: unknown): [string, unknown][] =>
+  recordsIn(fields, '表单').map(({ configFieldId, value }) => [String(configFieldId), value])
 
 function nextFlows(ask: Ask) {
   const { approvalId, approvalConfigId, fields } = ask.input
@@ -102,7 +146,10 @@ function newRow(ask: Ask) {
   const row = ask.world.nextId()
   const conditions = conditionsOf(form)
   const told = [group, ...form.fields.filter(({ parentId }) => parentId === group.id)].map((field) => ({
-    ...fieldAsTold(field, conditions), id: answerId(field.id, row), configFieldId: field.id, oldId: approval ? answerId(field.id) : field.id,
+    ...fieldAsTold(field, conditions),
+    id: answerId(field.id, row),
+    configFieldId: field.id,
+    oldId: approval ? answerId(field.id) : field.id,
     parentId: field === group ? String(fieldId) : answerId(group.id, row),
   }))
   return { fields: told }
@@ -114,7 +161,8 @@ function dropRow(ask: Ask) {
   const approval = one(ask, approvalId)
   const node = currentNode(approval)
   const [groupId, row] = String(fieldId).split('_')
-  if (!mustDecide(node, ask.user.id) || node!.step.rights.get(groupId) !== 'W' || row === '0') refuse('您没有修改此明细的权限')
+  if (!mustDecide(node, ask.user.id) || node!.step.rights.get(groupId) !== 'W' || row === '0')
+    refuse('您没有修改此明细的权限')
   const gone = approval.answers.filter((answer) => answer.row === row).map(idOf)
   approval.answers = approval.answers.filter((answer) => answer.row !== row)
   approval.carried = approval.carried.filter((record) => !gone.includes(record.answerId))
@@ -123,9 +171,14 @@ function dropRow(ask: Ask) {
 }
 
 area('approval')
-  .post('config/queryWithGroup', (ask) => [...new Set(rows(ask).map(({ groupName }) => groupName))].map((groupName) => ({
-    groupName, approvalConfigList: rows(ask).filter((row) => row.groupName === groupName).map(configAsTold),
-  })))
+  .post('config/queryWithGroup', (ask) =>
+    [...new Set(rows(ask).map(({ groupName }) => groupName))].map((groupName) => ({
+      groupName,
+      approvalConfigList: rows(ask)
+        .filter((row) => row.groupName === groupName)
+        .map(configAsTold),
+    })),
+  )
   .post('config/queryPage', (ask) => {
     const { list: content, ...page } = paged(rows(ask), ask.input, configAsTold)
     return { content, ...page }
@@ -139,15 +192,28 @@ area('approval')
   .post('saveApproval', (ask) => {
     template(ask, ask.input.modelId)
     // An older form sends its lists and records as JSON within form values.
-    const input = Object.fromEntries(Object.entries(ask.input).map(([key, value]) => [key, typeof value === 'string' && /^[[{]/.test(value) ? parseJson(value) ?? value : value]))
+    const input = Object.fromEntries(
+      Object.entries(ask.input).map(([key, value]) => [
+        key,
+        typeof value === 'string' && /^[[{]/.test(value) ? (parseJson(value) ?? value) : value,
+      ]),
+    )
     return done('提交成功', String(launch({ ...ask, input }).id))
   })
 
-  .get('getApprovalNum', (ask) => ({ approvalNum: approvalsIn(ask, 0).length, isReadNum: approvalsIn(ask, 3).filter(isUnread(ask.user.id)).length }))
+  .get('getApprovalNum', (ask) => ({
+    approvalNum: approvalsIn(ask, 0).length,
+    isReadNum: approvalsIn(ask, 3).filter(isUnread(ask.user.id)).length,
+  }))
   .post('approvalList', list)
   .postList('updateUserByIsRead', (ask) => {
     const ids = listIn(ask.input.list, '审批')
-    return markRead(ask, approvalsIn(ask, 3).filter(({ approval }) => ids.some((id) => same(id, approval.id))).map(({ node }) => node))
+    return markRead(
+      ask,
+      approvalsIn(ask, 3)
+        .filter(({ approval }) => ids.some((id) => same(id, approval.id)))
+        .map(({ node }) => node),
+    )
   })
   .post('getApprovalDetails', (ask) => {
     const approval = one(ask, ask.input.id)
@@ -174,7 +240,9 @@ area('approval')
   .post('addFlowsByApprovalId', (ask) => {
     const { approvalId, flows } = ask.input
     const wanted = recordsIn(flows, '审批流程').map(({ id }) => String(id))
-    return one(ask, approvalId).nodes.filter(({ step }) => wanted.includes(step.id)).map(({ id, step }) => ({ id: String(id), configFlowId: step.id }))
+    return one(ask, approvalId)
+      .nodes.filter(({ step }) => wanted.includes(step.id))
+      .map(({ id, step }) => ({ id: String(id), configFlowId: step.id }))
   })
   /** Summaries follow from the form and the rights of each step, so there is nothing to keep of what phones make of them. */
   .post('updateShowFields', () => undefined)
@@ -187,13 +255,20 @@ area('approval')
   })
   .get('getBusinessCodeByApiRest', ({ input }) => {
     const word = /Api\/(\w+)\//.exec(String(input.apiRest))?.[1]
-    return word === 'user' ? COLLEAGUES : moduleOf(word)?.code ?? ''
+    return word === 'user' ? COLLEAGUES : (moduleOf(word)?.code ?? '')
   })
 
-area('approvalFlow')
-  .post('changeUsers', (ask) => nameNext(ask, one(ask, ask.input.approvalId), ask.input.approvalFlowId, ask.input.flowUserIdList))
+area('approvalFlow').post('changeUsers', (ask) =>
+  nameNext(ask, one(ask, ask.input.approvalId), ask.input.approvalFlowId, ask.input.flowUserIdList),
+)
 
 area('reportCustomer')
   /** 1 when a partner already looks after the customer that somebody reports. */
   .post('checkCustomerName', ({ world, user, input }) =>
-    (world.table(customers).of(user.accKey).some(({ customerName, cooperativePartnerId }) => customerName === input.customerName && cooperativePartnerId) ? 1 : 0))
+    world
+      .table(customers)
+      .of(user.accKey)
+      .some(({ customerName, cooperativePartnerId }) => customerName === input.customerName && cooperativePartnerId)
+      ? 1
+      : 0,
+  )

@@ -21,33 +21,57 @@ const STATUS_NAMES: Record<string, string> = { [THROUGH]: '审批通过', [TURNE
 
 /** While an approval is under way, its state names who is to decide. */
 function statusNameOf({ world }: Ask, approval: Approval) {
-  const waiting = currentNode(approval)?.users.filter(({ status }) => status === NOW).map(({ userId }) => world.nameOf(userId)) ?? []
-  return approval.status === UNDER_WAY ? `${waiting.join('、')}审批中` : STATUS_NAMES[approval.status] ?? '审批撤销'
+  const waiting =
+    currentNode(approval)
+      ?.users.filter(({ status }) => status === NOW)
+      .map(({ userId }) => world.nameOf(userId)) ?? []
+  return approval.status === UNDER_WAY ? `${waiting.join('、')}审批中` : (STATUS_NAMES[approval.status] ?? '审批撤销')
 }
 
-const projectOf = ({ world }: Ask, { workflowId }: Approval) => (workflowId ? world.table(projects).find(workflowId) : undefined)
+const projectOf = ({ world }: Ask, { workflowId }: Approval) =>
+  workflowId ? world.table(projects).find(workflowId) : undefined
 
-const usersAsTold = ({ world, address }: Ask, approval: Approval, { id: flowId, users }: Node) => users.map(({ userId, ...user }) => ({
-  ...user, id: String(user.id), flowId: String(flowId), approvalId: String(approval.id), userId,
-  nickname: world.nameOf(userId), portraitUrl: address(world.person(userId)?.portraitUrl ?? ''), electronicSignatureUrl: address(user.electronicSignatureUrl ?? ''),
-}))
+const usersAsTold = ({ world, address }: Ask, approval: Approval, { id: flowId, users }: Node) =>
+  users.map(({ userId, ...user }) => ({
+    ...user,
+    id: String(user.id),
+    flowId: String(flowId),
+    approvalId: String(approval.id),
+    userId,
+    nickname: world.nameOf(userId),
+    portraitUrl: address(world.person(userId)?.portraitUrl ?? ''),
+    electronicSignatureUrl: address(user.electronicSignatureUrl ?? ''),
+  }))
 
 /** Summaries are told to those whose step they belong to. */
 const summaryFor = (ask: Ask, approval: Approval, { step }: Node) =>
-  (stepsOf(approval, ask.user.id).includes(step) ? summaryOf(ask, approval, step) : '')
+  stepsOf(approval, ask.user.id).includes(step) ? summaryOf(ask, approval, step) : ''
 
 /** A row of a list; `node` is the one through which the approval concerns the person. */
 export function rowAsTold(ask: Ask, approval: Approval, node: Node) {
   const { id, createUser, approvalName, approvalNumber, status, createTime } = approval
   const { nickname, portraitUrl } = ask.world.person(createUser)!
   return {
-    approvalId: String(id), flowId: String(node.id), userId: createUser, userName: nickname, portraitUrl: ask.address(portraitUrl),
-    approvalName, approvalNumber, approvalTitle: null, workflowName: projectOf(ask, approval)?.workflowName ?? '',
+    approvalId: String(id),
+    flowId: String(node.id),
+    userId: createUser,
+    userName: nickname,
+    portraitUrl: ask.address(portraitUrl),
+    approvalName,
+    approvalNumber,
+    approvalTitle: null,
+    workflowName: projectOf(ask, approval)?.workflowName ?? '',
     fields: fieldsFor(ask, approval).map(({ id, type, label, value }) => ({ id, type, label, value })),
-    startTime: createTime, updateTime: node.updateTime, status, statusName: statusNameOf(ask, approval),
+    startTime: createTime,
+    updateTime: node.updateTime,
+    status,
+    statusName: statusNameOf(ask, approval),
     isRead: node.users.find(({ userId }) => userId === ask.user.id)?.isRead ?? '0',
     approvalFlows: wayOfApproval(approval).map((each) => ({
-      id: String(each.id), status: each.status, userAuthorityList: usersAsTold(ask, approval, each), showFieldsAll: summaryFor(ask, approval, each),
+      id: String(each.id),
+      status: each.status,
+      userAuthorityList: usersAsTold(ask, approval, each),
+      showFieldsAll: summaryFor(ask, approval, each),
     })),
   }
 }
@@ -56,18 +80,28 @@ export function rowAsTold(ask: Ask, approval: Approval, node: Node) {
 function fieldsFor(ask: Ask, approval: Approval) {
   const steps = stepsOf(approval, ask.user.id)
   const conditions = conditionsOf(templateBy(approval.configId)!)
-  return approval.answers.filter(({ field }) => rightThrough(steps, field.id) !== 'H').map((answer) => {
-    const { field, row, value } = answer
-    const id = idOf(answer)
-    const isAddedRow = field.type === ROWS && row !== '0'
-    const record = approval.carried.find((each) => each.answerId === id)
-    return {
-      ...fieldAsTold(field, conditions), id, configFieldId: field.id, approvalId: String(approval.id),
-      parentId: isAddedRow ? answerId(field.id) : field.parentId && answerId(field.parentId, row),
-      ...isAddedRow && { label: `${field.label}(${rowsOf(approval, field).indexOf(answer) + 1})` },
-      ...record ? { value: isSuite(field) ? null : titleOf(ask, record), valueKey: record.recordId && String(record.recordId) } : { value, valueKey: null },
-    }
-  })
+  return approval.answers
+    .filter(({ field }) => rightThrough(steps, field.id) !== 'H')
+    .map((answer) => {
+      const { field, row, value } = answer
+      const id = idOf(answer)
+      const isAddedRow = field.type === ROWS && row !== '0'
+      const record = approval.carried.find((each) => each.answerId === id)
+      return {
+        ...fieldAsTold(field, conditions),
+        id,
+        configFieldId: field.id,
+        approvalId: String(approval.id),
+        parentId: isAddedRow ? answerId(field.id) : field.parentId && answerId(field.parentId, row),
+        ...(isAddedRow && { label: `${field.label}(${rowsOf(approval, field).indexOf(answer) + 1})` }),
+        ...(record
+          ? {
+              value: isSuite(field) ? null : titleOf(ask, record),
+              valueKey: record.recordId && String(record.recordId),
+            }
+          : { value, valueKey: null }),
+      }
+    })
 }
 
 const rowsOf = ({ answers }: Approval, group: FormField) => answers.filter(({ field }) => field === group)
@@ -78,32 +112,61 @@ const LINKED = '1000'
 function carriedAsTold(ask: Ask, approval: Approval, carried: Carried) {
   const { field, recordId, answerId: fieldId } = carried
   const steps = stepsOf(approval, ask.user.id)
-  const seen = fieldsBelow(field).filter((each) => rightThrough(steps, each.fieldId + field.id) !== 'H' && rightsOn(each, ask.user.id).isSeen)
+  const seen = fieldsBelow(field).filter(
+    (each) => rightThrough(steps, each.fieldId + field.id) !== 'H' && rightsOn(each, ask.user.id).isSeen,
+  )
   const entry = {
-    approvalId: String(approval.id), fieldId, configFieldId: field.id, businessCode: isSuite(field) ? codeOf(field) : LINKED,
-    businessId: recordId && String(recordId), businessName: titleOf(ask, carried), businessFields: {},
+    approvalId: String(approval.id),
+    fieldId,
+    configFieldId: field.id,
+    businessCode: isSuite(field) ? codeOf(field) : LINKED,
+    businessId: recordId && String(recordId),
+    businessName: titleOf(ask, carried),
+    businessFields: {},
   }
   const { texts, keys } = kindOf(field).tell(ask, carried, seen)
   return { texts: { ...entry, data: texts }, keys: { ...entry, data: keys } }
 }
 
 export function approvalAsTold(ask: Ask, approval: Approval) {
-  const { id, configId, approvalName, approvalNumber, status, source, createUser, createTime, bizAttachmentList } = approval
+  const { id, configId, approvalName, approvalNumber, status, source, createUser, createTime, bizAttachmentList } =
+    approval
   const fields = fieldsFor(ask, approval)
-  const records = approval.carried.filter(({ answerId }) => fields.some((field) => field.id === answerId)).map((each) => carriedAsTold(ask, approval, each))
+  const records = approval.carried
+    .filter(({ answerId }) => fields.some((field) => field.id === answerId))
+    .map((each) => carriedAsTold(ask, approval, each))
   const template = templateBy(configId)!
   const project = projectOf(ask, approval)
   const way = wayOfApproval(approval)
   return {
-    id: String(id), approvalConfigId: String(configId), approvalName, approvalCode: template.approvalCode, approvalNumber, status, source, createUser, createTime,
-    isExternal: '0', workflowName: project?.workflowName ?? '', workflowId: project?.id ?? '', workflowRelId: project?.relId ?? '',
+    id: String(id),
+    approvalConfigId: String(configId),
+    approvalName,
+    approvalCode: template.approvalCode,
+    approvalNumber,
+    status,
+    source,
+    createUser,
+    createTime,
+    isExternal: '0',
+    workflowName: project?.workflowName ?? '',
+    workflowId: project?.id ?? '',
+    workflowRelId: project?.relId ?? '',
     fields,
     configFields: conditionsOf(template),
     flows: way.map((node, i) => ({
-      ...stepAsTold(node.step, approval.answers), id: String(node.id), approvalId: String(id), approvalOrder: i + 1, status: node.status, updateTime: node.updateTime,
+      ...stepAsTold(node.step, approval.answers),
+      id: String(node.id),
+      approvalId: String(id),
+      approvalOrder: i + 1,
+      status: node.status,
+      updateTime: node.updateTime,
       userAuthorityList: usersAsTold(ask, approval, node),
       userIds: node.users.map(({ userId }) => userId).join(),
-      userList: FREE.includes(node.step.approvalType ?? '') && node.step.people && node.status === AHEAD ? candidates(ask, node.step).map(personAsTold(ask)) : [],
+      userList:
+        FREE.includes(node.step.approvalType ?? '') && node.step.people && node.status === AHEAD
+          ? candidates(ask, node.step).map(personAsTold(ask))
+          : [],
       users: [],
       nexts: way[i + 1]?.step.id ?? '',
       businessId: String(node.id),
@@ -112,6 +175,9 @@ export function approvalAsTold(ask: Ask, approval: Approval) {
     })),
     businessData: records.map(({ texts }) => texts),
     oldBusinessData: records.map(({ keys }) => keys),
-    bizAttachmentList: withAddresses(bizAttachmentList.filter(({ fieldCode }) => fields.some((field) => same(field.id, fieldCode))), ask),
+    bizAttachmentList: withAddresses(
+      bizAttachmentList.filter(({ fieldCode }) => fields.some((field) => same(field.id, fieldCode))),
+      ask,
+    ),
   }
 }

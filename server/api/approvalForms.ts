@@ -9,7 +9,15 @@ import type { Ask } from '../store/area'
 import type { Person } from '../store/firm'
 
 /** A field that the way of an approval depends on. */
-interface ConditionField { id: string; fieldId?: string; category?: string; isRelCondition: '0' | '1'; isConditon: '0' | '1'; conditionSuperiorFlowIds: string[]; fields?: ConditionField[] }
+interface ConditionField {
+  id: string
+  fieldId?: string
+  category?: string
+  isRelCondition: '0' | '1'
+  isConditon: '0' | '1'
+  conditionSuperiorFlowIds: string[]
+  fields?: ConditionField[]
+}
 
 const DEPENDS: Omit<ConditionField, 'id'> = { isRelCondition: '1', isConditon: '1', conditionSuperiorFlowIds: ['1'] }
 const CONTAINS: Omit<ConditionField, 'id'> = { isRelCondition: '0', isConditon: '0', conditionSuperiorFlowIds: [] }
@@ -20,7 +28,9 @@ export function conditionsOf({ fields, steps }: Template): ConditionField[] {
   return fields.flatMap(({ id, category }) => {
     const within = keys.filter((key) => key.startsWith(`${id},`)).map((key) => key.split(',')[1])
     if (keys.includes(id)) return [{ id, category, ...DEPENDS }]
-    return within.length ? [{ id, category, ...CONTAINS, fields: within.map((fieldId) => ({ id: fieldId, fieldId, ...DEPENDS })) }] : []
+    return within.length
+      ? [{ id, category, ...CONTAINS, fields: within.map((fieldId) => ({ id: fieldId, fieldId, ...DEPENDS })) }]
+      : []
   })
 }
 
@@ -28,14 +38,22 @@ export function conditionsOf({ fields, steps }: Template): ConditionField[] {
 export function fieldAsTold(field: FormField, conditions: ConditionField[]) {
   const condition = conditions.find(({ id }) => id === field.id)
   return {
-    options: null, dictionaryList: null, withAdded: '0', addedLabel: '', value: null, businessCode: null, ...field,
+    options: null,
+    dictionaryList: null,
+    withAdded: '0',
+    addedLabel: '',
+    value: null,
+    businessCode: null,
+    ...field,
     isRelCondition: condition?.isRelCondition ?? '0',
     fields: condition?.fields ?? [],
     updateFields: field.editFields?.join() ?? '',
   }
 }
 
-export const personAsTold = ({ address }: Ask) => ({ id, nickname, portraitUrl }: Person) => ({ id, nickname, portraitUrl: address(portraitUrl) })
+export const personAsTold =
+  ({ address }: Ask) =>
+  ({ id, nickname, portraitUrl }: Person) => ({ id, nickname, portraitUrl: address(portraitUrl) })
 
 /** Among whom the people of a step are chosen, if they are. */
 function rangeOf({ approvalType = '', people, roleIds }: Step) {
@@ -51,12 +69,19 @@ export function stepAsTold(step: Step, answers: Answer[] = []) {
     ...answers.map((answer) => ({ fieldId: idOf(answer), authority: rights.get(answer.field.id) })),
   ]
   return {
-    configFlowId: id, type, approvalType: approvalType ?? null, approvalWay: approvalWay ?? null,
+    configFlowId: id,
+    type,
+    approvalType: approvalType ?? null,
+    approvalWay: approvalWay ?? null,
     title: `<span class='name'>${name}</span>`,
-    choseRange: rangeOf(step), choseType: choseType ?? 'MUlTI', allowChoseCopier: takesMore ? '1' : '0',
-    roleIds: roleIds?.map(String) ?? null, roleId: roleIds?.join() ?? null,
+    choseRange: rangeOf(step),
+    choseType: choseType ?? 'MUlTI',
+    allowChoseCopier: takesMore ? '1' : '0',
+    roleIds: roleIds?.map(String) ?? null,
+    roleId: roleIds?.join() ?? null,
     electronicSignatureState: signs ? '1' : '0',
-    columeAuthorities: authorities, fieldsAuthorities: authorities,
+    columeAuthorities: authorities,
+    fieldsAuthorities: authorities,
   }
 }
 
@@ -64,10 +89,15 @@ export function stepAsTold(step: Step, answers: Answer[] = []) {
 function plannedStep(ask: Ask, step: Step, order: number, deptId: number | '', answers?: Answer[]) {
   const isFree = FREE.includes(step.approvalType ?? '')
   const people = isFree ? [] : peopleOf(ask, step, deptId)
-  const toChoose = isFree && step.people ? candidates(ask, step).map((each) => ({ ...personAsTold(ask)(each), selected: false })) : []
+  const toChoose =
+    isFree && step.people ? candidates(ask, step).map((each) => ({ ...personAsTold(ask)(each), selected: false })) : []
   return {
-    ...stepAsTold(step, answers), id: step.id, approvalOrder: order, users: people,
-    userList: isFree ? toChoose : people.map((id) => personAsTold(ask)(ask.world.person(id)!)), userAuthorityList: null,
+    ...stepAsTold(step, answers),
+    id: step.id,
+    approvalOrder: order,
+    users: people,
+    userList: isFree ? toChoose : people.map((id) => personAsTold(ask)(ask.world.person(id)!)),
+    userAuthorityList: null,
   }
 }
 
@@ -77,16 +107,24 @@ export function templateAsTold(ask: Ask, template: Template) {
   // Steps that hang on an answer, and all behind them, come with the answers.
   const open = steps.findIndex(({ when }) => when.length)
   return {
-    id: String(id), approvalName, approvalCode, initiatorDeptType: asksDept ? '1' : '0',
+    id: String(id),
+    approvalName,
+    approvalCode,
+    initiatorDeptType: asksDept ? '1' : '0',
     fields: fields.map((field) => fieldAsTold(field, conditions)),
-    flows: steps.slice(0, open < 0 ? undefined : open).map((step, i) => plannedStep(ask, step, i + 1, ask.user.deptIds[0] ?? '')),
+    flows: steps
+      .slice(0, open < 0 ? undefined : open)
+      .map((step, i) => plannedStep(ask, step, i + 1, ask.user.deptIds[0] ?? '')),
     configFields: conditions,
   }
 }
 
 /** The steps that follow from what was entered so far. */
 export function nextSteps(ask: Ask, template: Template, values: Values, deptId: number | '') {
-  const next = template.steps.slice(1).filter((step) => applies(step, values)).map((step, i) => plannedStep(ask, step, i + 2, deptId))
+  const next = template.steps
+    .slice(1)
+    .filter((step) => applies(step, values))
+    .map((step, i) => plannedStep(ask, step, i + 2, deptId))
   return { nextAllConfigFlowList: next, appendConfigFlowList: next }
 }
 
@@ -96,7 +134,11 @@ export function stepsAhead(ask: Ask, approval: Approval, values: Values) {
   const current = currentNode(approval)
   const known = wayOfApproval(approval).map(({ step }) => step.id)
   const launcher = { ...ask, user: ask.world.person(approval.createUser)! }
-  const next = steps.slice(steps.findIndex(({ id }) => id === current?.step.id) + 1).filter((step) => applies(step, values))
-    .map((step, i) => plannedStep(launcher, step, known.indexOf(current?.step.id ?? '') + i + 2, approval.deptId, approval.answers))
+  const next = steps
+    .slice(steps.findIndex(({ id }) => id === current?.step.id) + 1)
+    .filter((step) => applies(step, values))
+    .map((step, i) =>
+      plannedStep(launcher, step, known.indexOf(current?.step.id ?? '') + i + 2, approval.deptId, approval.answers),
+    )
   return { nextAllConfigFlowList: next, appendConfigFlowList: next.filter(({ id }) => !known.includes(id)) }
 }

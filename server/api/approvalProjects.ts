@@ -22,19 +22,28 @@ const confOf = ({ id, label, type, required }: Pick<WorkflowField, 'id' | 'label
 const find = ({ world }: Ask, { recordId }: Carried) => (recordId ? world.table(projects).find(recordId) : undefined)
 
 /** The project as the approval wants it. Whoever asks for a new one leads it. */
-const wanted = (ask: Ask, carried: Carried) => ({
-  ...find(ask, carried) ?? { configId: carried.field.workflowConfigId, chargeUser: ask.user.id, participators: [] },
-  data: carried.values, workflowName: String(carried.values[PROJECT_NAME] ?? ''),
-}) as Project
+const wanted = (ask: Ask, carried: Carried) =>
+  ({
+    ...(find(ask, carried) ?? { configId: carried.field.workflowConfigId, chargeUser: ask.user.id, participators: [] }),
+    data: carried.values,
+    workflowName: String(carried.values[PROJECT_NAME] ?? ''),
+  }) as Project
 
 /** The answers lie one or two levels deep, by where the project comes from. */
-const innermost = (data: Input): Input => (typeof data.data === 'object' && data.data ? innermost(data.data as Input) : data)
+const innermost = (data: Input): Input =>
+  typeof data.data === 'object' && data.data ? innermost(data.data as Input) : data
 
-const named = ({ [PROJECT_NAME]: workflowName, ...data }: Input) => ({ data, workflowName: workflowName as string | undefined })
+const named = ({ [PROJECT_NAME]: workflowName, ...data }: Input) => ({
+  data,
+  workflowName: workflowName as string | undefined,
+})
 
 carryAs(projects.code, {
-  fields: ({ workflowConfigId }: FormField) => templateBy(workflowConfigId).fields
-    .flatMap((field) => [confOf(field), ...(field.detailFields ?? []).map((below) => confOf({ ...below, required: undefined }))]),
+  fields: ({ workflowConfigId }: FormField) =>
+    templateBy(workflowConfigId).fields.flatMap((field) => [
+      confOf(field),
+      ...(field.detailFields ?? []).map((below) => confOf({ ...below, required: undefined })),
+    ]),
 
   read(ask, _, id) {
     const { id: recordId, data, workflowName } = recordsOf<Project>(ask, projects.code).one(id)
@@ -46,10 +55,21 @@ carryAs(projects.code, {
     const given = innermost(posted)
     const project = find(ask, carried)
     const isOpen = (id: string) => open.some(({ fieldId }) => fieldId === id)
-    const answers = keptAnswers(ask, { id: Number(recordId), configId: field.workflowConfigId!, data: values }, given,
-      ({ id, isPrivate }) => isOpen(id) && (!isPrivate || !project || leads(project, ask)))
+    const answers = keptAnswers(
+      ask,
+      { id: Number(recordId), configId: field.workflowConfigId!, data: values },
+      given,
+      ({ id, isPrivate }) => isOpen(id) && (!isPrivate || !project || leads(project, ask)),
+    )
     const name = given[PROJECT_NAME] ?? given.workflowName
-    return { values: { ...values, ...answers, ...isOpen(PROJECT_NAME) && name !== undefined && { [PROJECT_NAME]: textIn(name, '项目名称', 200) } }, files }
+    return {
+      values: {
+        ...values,
+        ...answers,
+        ...(isOpen(PROJECT_NAME) && name !== undefined && { [PROJECT_NAME]: textIn(name, '项目名称', 200) }),
+      },
+      files,
+    }
   },
 
   text(ask, carried, { formCode, fieldType }) {
@@ -60,9 +80,14 @@ carryAs(projects.code, {
   tell(ask, carried, seen) {
     const project = wanted(ask, carried)
     const { fields, formData } = formOf(ask, project)
-    const ids = Object.fromEntries((fields as { id: string; value2: unknown }[]).filter(({ value2 }) => value2).map(({ id, value2 }) => [id, value2]))
+    const ids = Object.fromEntries(
+      (fields as { id: string; value2: unknown }[])
+        .filter(({ value2 }) => value2)
+        .map(({ id, value2 }) => [id, value2]),
+    )
     const told = (data: Input) => ({
-      id: carried.recordId || null, workflowName: project.workflowName,
+      id: carried.recordId || null,
+      workflowName: project.workflowName,
       data: Object.fromEntries(Object.entries(data).filter(([id]) => seen.some(({ formCode }) => formCode === id))),
     })
     return { texts: told(formData.data), keys: told({ ...formData.data, ...ids }) }
@@ -73,11 +98,16 @@ carryAs(projects.code, {
     const draft = { id: world.table(projects).reserve(), configId: field.workflowConfigId!, ...named(values) }
     needComplete(draft)
     const project = addProject(ask, { ...draft, workflowName: draft.workflowName || refuse('项目名称为必填项') })
-    return { id: project.id, files: [], undo() {
-      for (const task of [...world.table(tasks).below('workflowId', project.id)]) world.table(tasks).remove(task)
-      for (const launch of [...world.table(launches).below('workflowId', project.id)]) world.table(launches).remove(launch)
-      world.table(projects).remove(project)
-    } }
+    return {
+      id: project.id,
+      files: [],
+      undo() {
+        for (const task of [...world.table(tasks).below('workflowId', project.id)]) world.table(tasks).remove(task)
+        for (const launch of [...world.table(launches).below('workflowId', project.id)])
+          world.table(launches).remove(launch)
+        world.table(projects).remove(project)
+      },
+    }
   },
 
   change(ask, carried, changed) {

@@ -11,8 +11,7 @@ records('bugList', {
     addContacts(ask, bugs, bug, bug.customerId)
     relateNew(ask.world, given.bug(bug))
   },
+}).get(':id/findBugListForApp', (ask) => {
+  const record = ask.one()
+  return { ...ask.shown(record), ...discussionOf(ask, bugs.code, record.id), ...linkedTo(ask, bugs.code, record.id) }
 })
-  .get(':id/findBugListForApp', (ask) => {
-    const record = ask.one()
-    return { ...ask.shown(record), ...discussionOf(ask, bugs.code, record.id), ...linkedTo(ask, bugs.code, record.id) }
-  })

@@ -8,10 +8,19 @@ test('a discussion is open to whoever sees the record, and to nobody else', asyn
   const talk = async () => (await admin.get('Api/bugList/3/findBugList')).data.commentList
   const before = (await talk()).length
 
-  const { data: id } = await admin.json('Api/comment/save', { ...about, commentContent: ' 已复测 ', bizAttachmentVoList: [{ dicKey: 'velmor_x.csv', dicValue: 'x.csv(1.0Kb)' }] })
+  const { data: id } = await admin.json('Api/comment/save', {
+    ...about,
+    commentContent: ' 已复测 ',
+    bizAttachmentVoList: [{ dicKey: 'velmor_x.csv', dicValue: 'x.csv(1.0Kb)' }],
+  })
   expect(await talk()).toHaveLength(before + 1)
   expect((await talk()).at(-1)).toMatchObject({
-    id, commentContent: ' 已复测 ', createUserName: '沈砚秋', bizAttachmentList: [{ businessCode: '1014', businessId: id, dicKey: expect.stringContaining('/store/velmor_x.csv') }],
+    id,
+    commentContent: ' 已复测 ',
+    createUserName: '沈砚秋',
+    bizAttachmentList: [
+      { businessCode: '1014', businessId: id, dicKey: expect.stringContaining('/store/velmor_x.csv') },
+    ],
   })
 
   for (const refused of [
@@ -19,11 +28,18 @@ test('a discussion is open to whoever sees the record, and to nobody else', asyn
     sales.get('Api/comment/queryPage', { businessCode: '1005', businessId: '3' }),
     sales.json('Api/comment/deleteComment', { id }),
     admin.json('Api/comment/save', about),
-    sales.json('Api/comment/sendMessage', { businessCode: '1005', businessIdStr: '3', commentContent: '看', ids: [101] }),
-  ]) expect(await refused).toMatchObject({ code: 500 })
+    sales.json('Api/comment/sendMessage', {
+      businessCode: '1005',
+      businessIdStr: '3',
+      commentContent: '看',
+      ids: [101],
+    }),
+  ])
+    expect(await refused).toMatchObject({ code: 500 })
 
   await admin.json('Api/bugList/delete', { ids: '3' })
-  for (const page of [admin, sales]) expect((await page.get('Api/comment/queryPage', { businessCode: '1005', businessId: '3' })).code).toBe(500)
+  for (const page of [admin, sales])
+    expect((await page.get('Api/comment/queryPage', { businessCode: '1005', businessId: '3' })).code).toBe(500)
 })
 
 test('a relation shows from both of its ends, and only what the person may see', async () => {
@@ -35,6 +51,10 @@ test('a relation shows from both of its ends, and only what the person may see',
   expect((await related(admin, '1002', demand.id))['1005']).toContainEqual(expect.objectContaining({ id: 3 }))
   expect((await related(sales, '1002', demand.id))['1005']).toBeUndefined()
 
-  const { data: id } = await admin.json('Api/bugList/save', { bugTitle: '待机电流偏大', severity: '100500020003', productId: '7' })
+  const { data: id } = await admin.json('Api/bugList/save', {
+    bugTitle: '待机电流偏大',
+    severity: '100500020003',
+    productId: '7',
+  })
   expect((await related(admin, '1007', 7))['1005']).toContainEqual(expect.objectContaining({ id }))
 })

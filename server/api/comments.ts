@@ -15,7 +15,7 @@ import { recordsOf } from '../store/records'
  */
 function subject(ask: Ask) {
   const { businessCode, businessId, businessIdStr } = ask.input
-  const id = same(businessCode, ORDERS) ? businessIdStr : businessId ?? businessIdStr
+  const id = same(businessCode, ORDERS) ? businessIdStr : (businessId ?? businessIdStr)
   if (!businessCode || !id) refuse('缺少讨论的对象')
   const { module, one } = recordsOf(ask, businessCode)
   const record = one(module.wholeOf?.(id, ask) ?? id)
@@ -41,9 +41,18 @@ area('comment')
     // Whoever decides need not say why.
     if (!commentContent && !files.length && commentType === '0') refuse('讨论内容不能为空')
     // They decide once: an opinion that stands there already comes from a try whose answer was lost.
-    const lost = commentType === '1' && businessCode === APPROVALS
-      ? table.of(user.accKey).filter((said) => said.createUser === user.id && said.commentType === '1' && said.businessCode === businessCode && said.businessIdStr === businessIdStr)
-      : []
+    const lost =
+      commentType === '1' && businessCode === APPROVALS
+        ? table
+            .of(user.accKey)
+            .filter(
+              (said) =>
+                said.createUser === user.id &&
+                said.commentType === '1' &&
+                said.businessCode === businessCode &&
+                said.businessIdStr === businessIdStr,
+            )
+        : []
     lost.forEach((said) => table.remove(said))
     const { id } = table.add({
       accKey: user.accKey,
@@ -71,12 +80,16 @@ area('comment')
     const ids = listIn(input.ids, '提醒的人')
     const mentioned = world.colleagues(user).filter(({ id }) => ids.some((each) => same(each, id)))
     const { title, ...record } = subject(ask)
-    remind(ask, mentioned.map(({ id }) => id), {
-      type: 15,
-      notice: `${user.nickname}在讨论中@了你`,
-      title,
-      content: textIn(input.commentContent, '讨论内容'),
-      businessCode: record.businessCode,
-      link: { type: 2, ...record },
-    })
+    remind(
+      ask,
+      mentioned.map(({ id }) => id),
+      {
+        type: 15,
+        notice: `${user.nickname}在讨论中@了你`,
+        title,
+        content: textIn(input.commentContent, '讨论内容'),
+        businessCode: record.businessCode,
+        link: { type: 2, ...record },
+      },
+    )
   })

@@ -8,7 +8,9 @@ import { addContacts } from './linkman'
 /** Whoever may see a customer reads all that was done there. */
 function followUpsOf({ id }: Customer, ask: Ask) {
   const { all, shown } = recordsOf<FollowUp>(ask, followUps.code, true)
-  return all().filter(({ customerId }) => customerId === id).map((record) => ({ type: 1, createTime: record.createTime, ...shown(record) }))
+  return all()
+    .filter(({ customerId }) => customerId === id)
+    .map((record) => ({ type: 1, createTime: record.createTime, ...shown(record) }))
 }
 
 records('customer', { ...customers, added: (customer, ask) => addContacts(ask, customers, customer, customer.id) })
@@ -17,8 +19,17 @@ records('customer', { ...customers, added: (customer, ask) => addContacts(ask, c
   /** What has happened with a customer, the latest first. */
   .get('findPage', (ask) => {
     const found = ask.one(ask.input.customerId)
-    const changes = ask.changesOf(found).map(({ formCode, fieldName, beforeValue, afterValue, createTime, createUserName, createUserPortrait }, i) => ({
-      type: 2, id: `${formCode}-${i}`, createTime, createUserName, createUserPortrait, filedName: fieldName, oldValue: beforeValue, newValue: afterValue,
-    }))
+    const changes = ask
+      .changesOf(found)
+      .map(({ formCode, fieldName, beforeValue, afterValue, createTime, createUserName, createUserPortrait }, i) => ({
+        type: 2,
+        id: `${formCode}-${i}`,
+        createTime,
+        createUserName,
+        createUserPortrait,
+        filedName: fieldName,
+        oldValue: beforeValue,
+        newValue: afterValue,
+      }))
     return { list: [...followUpsOf(found, ask), ...changes].sort((a, b) => (a.createTime < b.createTime ? 1 : -1)) }
   })

@@ -14,7 +14,16 @@ import { need } from '../store/rights'
 const EDIT = demands.code + RIGHT.edit
 
 function stepAsTold(step: DemandStep, ask: Ask) {
-  const { id, demandId, followUpContent, followUpRecordImage, followUpState, createUser, createTime, bizAttachmentList } = step
+  const {
+    id,
+    demandId,
+    followUpContent,
+    followUpRecordImage,
+    followUpState,
+    createUser,
+    createTime,
+    bizAttachmentList,
+  } = step
   return {
     id,
     demandId,
@@ -43,7 +52,12 @@ records('demand', {
   /** The steps of a demand's progress, the latest first. */
   .get(':id/queryDemandFollowUpRecord', (ask) => {
     const { id, accKey } = ask.one()
-    return ask.world.table(demandSteps).of(accKey).filter(({ demandId }) => demandId === id).reverse().map((step) => stepAsTold(step, ask))
+    return ask.world
+      .table(demandSteps)
+      .of(accKey)
+      .filter(({ demandId }) => demandId === id)
+      .reverse()
+      .map((step) => stepAsTold(step, ask))
   })
   .post('addDemandFollowUpRecord', (ask) => {
     const { world, user, input, one } = ask
@@ -52,7 +66,13 @@ records('demand', {
     const followUpContent = textIn(input.followUpContent, '进度内容')
     if (!followUpContent) refuse('请填写进度内容')
     world.table(demandSteps).add({
-      accKey, createUser: user.id, createTime: world.now(), demandId, followUpContent, followUpRecordImage: '', followUpState: 0,
+      accKey,
+      createUser: user.id,
+      createTime: world.now(),
+      demandId,
+      followUpContent,
+      followUpRecordImage: '',
+      followUpState: 0,
       bizAttachmentList: postedAttachments(input.bizAttachmentVoList).map((file) => keepAttachment(file, ask)),
     })
     return done('新增成功')

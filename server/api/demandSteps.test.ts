@@ -9,22 +9,43 @@ test('a step of a demand is added with its files, discussed by itself, done and 
   const before = await steps(demandId)
   expect(before.length).toBeGreaterThan(0)
 
-  const file = { dicKey: 'velmor_1002_abcdefgh.pdf', dicValue: '报告.pdf(2.0Kb)', fieldCode: 'demandFile ', attachmentType: 1 }
-  await admin.json('Api/demand/addDemandFollowUpRecord', { demandId, followUpContent: '样品已签收', bizAttachmentVoList: [file] })
+  const file = {
+    dicKey: 'velmor_1002_abcdefgh.pdf',
+    dicValue: '报告.pdf(2.0Kb)',
+    fieldCode: 'demandFile ',
+    attachmentType: 1,
+  }
+  await admin.json('Api/demand/addDemandFollowUpRecord', {
+    demandId,
+    followUpContent: '样品已签收',
+    bizAttachmentVoList: [file],
+  })
   const [step, ...others] = await steps(demandId)
   expect(others).toEqual(before)
-  expect(step).toMatchObject({ followUpContent: '样品已签收', followUpState: 0, commentCnt: 0, createUserName: '沈砚秋', bizAttachmentList: [{ dicValue: file.dicValue }] })
+  expect(step).toMatchObject({
+    followUpContent: '样品已签收',
+    followUpState: 0,
+    commentCnt: 0,
+    createUserName: '沈砚秋',
+    bizAttachmentList: [{ dicValue: file.dicValue }],
+  })
 
   await admin.json('Api/comment/save', { businessCode: '1002', businessId: step.id, commentContent: '收到' })
   await admin.get(`Api/demand/${demandId}/${step.id}/editDemandFollowUpRecord`)
-  expect((await steps(demandId))[0]).toMatchObject({ followUpState: 1, commentCnt: 1, commentList: [{ commentContent: '收到' }] })
+  expect((await steps(demandId))[0]).toMatchObject({
+    followUpState: 1,
+    commentCnt: 1,
+    commentList: [{ commentContent: '收到' }],
+  })
   await admin.get(`Api/demand/${demandId}/${step.id}/editDemandFollowUpRecord`)
   expect((await steps(demandId))[0].followUpState).toBe(0)
 
   // Who may not see the demand neither sees nor discusses its steps.
   const sales = await signedIn(app, 'sales')
   const own = (await sales.json('Api/demand/queryList', { rows: 1000 })).data.list.map(({ id }: { id: number }) => id)
-  const foreign = (await admin.json('Api/demand/queryList', { rows: 1000 })).data.list.find(({ id }: { id: number }) => !own.includes(id) && id < 100).id
+  const foreign = (await admin.json('Api/demand/queryList', { rows: 1000 })).data.list.find(
+    ({ id }: { id: number }) => !own.includes(id) && id < 100,
+  ).id
   const [hidden] = await steps(foreign)
   expect((await sales.get(`Api/demand/${foreign}/queryDemandFollowUpRecord`)).code).toBe(500)
   expect((await sales.get('Api/comment/queryPage', { businessCode: '1002', businessId: hidden.id })).code).toBe(500)

@@ -10,27 +10,56 @@ import { filesOfFolder, filesOfProject, projectFileAsTold, projectFiles } from '
 import { publicFiles } from './publicFiles'
 
 /** What lists look at. */
-interface Entry { id: number; showName: string; fileType: number; fileSize: number; createUser: number; createTime: string; updateTime: string }
+interface Entry {
+  id: number
+  showName: string
+  fileType: number
+  fileSize: number
+  createUser: number
+  createTime: string
+  updateTime: string
+}
 
 type Order = (a: Entry, b: Entry) => number
-const byTime = (key: 'createTime' | 'updateTime'): Order => (a, b) => (a[key] < b[key] ? -1 : Number(a[key] > b[key]))
-const ORDERS: Record<string, Order> = { createTime: byTime('createTime'), updateTime: byTime('updateTime'), fileSize: (a, b) => a.fileSize - b.fileSize }
+const byTime =
+  (key: 'createTime' | 'updateTime'): Order =>
+  (a, b) =>
+    a[key] < b[key] ? -1 : Number(a[key] > b[key])
+const ORDERS: Record<string, Order> = {
+  createTime: byTime('createTime'),
+  updateTime: byTime('updateTime'),
+  fileSize: (a, b) => a.fileSize - b.fileSize,
+}
 
 /** Folders first, then as asked for; otherwise what is new. */
 function inOrder({ sortKey, order }: Input): Order {
   const asked = entryOf(ORDERS, sortKey)
   const way = same(order, 'desc') ? -1 : 1
   const isFolder = ({ fileType }: Entry) => Number(fileType === FILE_TYPE.folder)
-  return (a, b) => isFolder(b) - isFolder(a) || (asked ? way * asked(a, b) : 0) || ORDERS.createTime(b, a) || b.id - a.id
+  return (a, b) =>
+    isFolder(b) - isFolder(a) || (asked ? way * asked(a, b) : 0) || ORDERS.createTime(b, a) || b.id - a.id
 }
 
-function listed<E extends Entry>({ input }: Ask, entries: E[], time: 'createTime' | 'updateTime', told: (entry: E) => object) {
+function listed<E extends Entry>(
+  { input }: Ask,
+  entries: E[],
+  time: 'createTime' | 'updateTime',
+  told: (entry: E) => object,
+) {
   const isOneOf = (wanted: unknown[], value: number) => !wanted.length || wanted.some((each) => same(each, value))
   const lies = (moment: string, start: string, end: string) => (!start || moment >= start) && (!end || moment <= end)
   const [types, creators] = [listIn(input.fileTypes, '类型'), listIn(input.createUsers, '创建者')]
-  const [madeFrom, madeTo, from, to] = ['createTimeStart', 'createTimeEnd', 'timeStart', 'timeEnd'].map((key) => textIn(input[key], '时间'))
-  const found = entries.filter((entry) => isFound(input.showName, entry.showName) && isOneOf(types, entry.fileType) && isOneOf(creators, entry.createUser)
-    && lies(entry.createTime, madeFrom, madeTo) && lies(entry[time], from, to))
+  const [madeFrom, madeTo, from, to] = ['createTimeStart', 'createTimeEnd', 'timeStart', 'timeEnd'].map((key) =>
+    textIn(input[key], '时间'),
+  )
+  const found = entries.filter(
+    (entry) =>
+      isFound(input.showName, entry.showName) &&
+      isOneOf(types, entry.fileType) &&
+      isOneOf(creators, entry.createUser) &&
+      lies(entry.createTime, madeFrom, madeTo) &&
+      lies(entry[time], from, to),
+  )
   return paged(found.sort(inOrder(input)), input, told)
 }
 
@@ -45,12 +74,16 @@ const LISTS: Record<string, (ask: Ask) => object> = {
   [FILE_AREA.projects](ask) {
     const { data1, data3, data5, data7 } = ask.input
     const isAt = (wanted: unknown, id?: number) => !wanted || same(wanted, id)
-    const found = projectFiles(ask).filter(({ project, linkId, taskId }) =>
-      isAt(data1, project.configId) && isAt(data3, project.id) && isAt(data5, linkId) && isAt(data7, taskId))
+    const found = projectFiles(ask).filter(
+      ({ project, linkId, taskId }) =>
+        isAt(data1, project.configId) && isAt(data3, project.id) && isAt(data5, linkId) && isAt(data7, taskId),
+    )
     return listed(ask, found, 'createTime', projectFileAsTold(ask))
   },
-  [FILE_AREA.project]: (ask) => listed(ask, filesOfProject(ask, ask.input.parentId, isSearch(ask.input)), 'updateTime', projectFileAsTold(ask)),
-  [FILE_AREA.projectFolder]: (ask) => listed(ask, filesOfFolder(ask, ask.input.parentId).files, 'updateTime', projectFileAsTold(ask)),
+  [FILE_AREA.project]: (ask) =>
+    listed(ask, filesOfProject(ask, ask.input.parentId, isSearch(ask.input)), 'updateTime', projectFileAsTold(ask)),
+  [FILE_AREA.projectFolder]: (ask) =>
+    listed(ask, filesOfFolder(ask, ask.input.parentId).files, 'updateTime', projectFileAsTold(ask)),
 }
 
 export const listOfArea = (ask: Ask) => (entryOf(LISTS, ask.input.resourceAreaId) ?? refuse('没有这个文件区'))(ask)

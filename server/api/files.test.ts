@@ -2,17 +2,25 @@ import { expect, test } from 'vitest'
 import type { ResourceInfo } from '@/shared/resources'
 import { signedIn, testApp, type Browser } from '../testing'
 
-interface Listed { list: ResourceInfo[]; total: number; totalPage: number }
+interface Listed {
+  list: ResourceInfo[]
+  total: number
+  totalPage: number
+}
 
-const ask = async (page: Browser, body: object) => (await page.json('Api/resourceInfo/queryAllList', { page: 1, rows: 10, ...body })).data as Listed
-const at = (page: Browser, folder?: ResourceInfo, more: object = {}) => ask(page, { resourceAreaId: 1, ...folder ? { parentId: folder.id } : { root: 1 }, ...more })
+const ask = async (page: Browser, body: object) =>
+  (await page.json('Api/resourceInfo/queryAllList', { page: 1, rows: 10, ...body })).data as Listed
+const at = (page: Browser, folder?: ResourceInfo, more: object = {}) =>
+  ask(page, { resourceAreaId: 1, ...(folder ? { parentId: folder.id } : { root: 1 }), ...more })
 const names = ({ list }: Listed) => list.map(({ showName }) => showName)
 const named = ({ list }: Listed, name: string) => list.find(({ showName }) => showName === name)!
 
 test('everybody finds the folders that are open to them, with what they may do there', async () => {
   const app = testApp()
   const rights = async (account: string) =>
-    Object.fromEntries((await at(await signedIn(app, account))).list.map(({ showName, authority }) => [showName, authority]))
+    Object.fromEntries(
+      (await at(await signedIn(app, account))).list.map(({ showName, authority }) => [showName, authority]),
+    )
   expect(await rights('admin')).toMatchObject({ 产品资料: 2, 成本核算: 2 })
   const sales = await rights('sales')
   expect(sales).toMatchObject({ 产品资料: 0, 应用工程: 1, 销售工具: 2 })
@@ -25,9 +33,17 @@ test('a list is searched through its folders, filtered, sorted and turned', asyn
   const products = named(top, '产品资料')
   expect(names(await at(page, products))).toContain('降压转换器')
 
-  const sheets = await at(page, products, { showName: ' 规格书.PDF ', sortKey: 'createTime', order: 'asc', rows: 7, page: 2 })
+  const sheets = await at(page, products, {
+    showName: ' 规格书.PDF ',
+    sortKey: 'createTime',
+    order: 'asc',
+    rows: 7,
+    page: 2,
+  })
   expect([sheets.total, sheets.totalPage, sheets.list.length]).toEqual([80, 12, 7])
-  expect(sheets.list.map(({ createTime }) => createTime)).toEqual(sheets.list.map(({ createTime }) => createTime).sort())
+  expect(sheets.list.map(({ createTime }) => createTime)).toEqual(
+    sheets.list.map(({ createTime }) => createTime).sort(),
+  )
 
   expect((await at(page, undefined, { fileTypes: ['2'] })).list.every(({ fileType }) => fileType === 2)).toBe(true)
   expect((await at(page, undefined, { showName: 'YLY', createUsers: [101] })).total).toBe(0)
@@ -56,8 +72,12 @@ test('the files of projects are found in one list, and by project and stage', as
   const everybodys = await ask(await signedIn(app, 'admin'), { resourceAreaId: 2, root: 1, rows: 1000 })
   const mine = new Set((await ask(page, { resourceAreaId: 2, root: 1, rows: 1000 })).list.map(({ data3 }) => data3))
   const other = everybodys.list.find(({ data3 }) => !mine.has(data3))!
-  expect((await page.json('Api/resourceInfo/queryAllList', { resourceAreaId: 4, parentId: other.data3 })).code).toBe(500)
-  expect((await page.json('Api/resourceInfo/queryAllList', { resourceAreaId: 5, parentId: other.parentId })).code).toBe(500)
+  expect((await page.json('Api/resourceInfo/queryAllList', { resourceAreaId: 4, parentId: other.data3 })).code).toBe(
+    500,
+  )
+  expect((await page.json('Api/resourceInfo/queryAllList', { resourceAreaId: 5, parentId: other.parentId })).code).toBe(
+    500,
+  )
 })
 
 const post = async (page: Browser, operation: string, body: object) => {
@@ -65,7 +85,14 @@ const post = async (page: Browser, operation: string, body: object) => {
   return code === 200 ? '' : msg
 }
 const newFolder = async (page: Browser, showName: string, parent?: ResourceInfo) => {
-  expect(await post(page, 'resourceInfo/insert', { fileType: 2, resourceAreaId: 1, showName, ...parent && { parentId: parent.id } })).toBe('')
+  expect(
+    await post(page, 'resourceInfo/insert', {
+      fileType: 2,
+      resourceAreaId: 1,
+      showName,
+      ...(parent && { parentId: parent.id }),
+    }),
+  ).toBe('')
   return named(await at(page, parent), showName)
 }
 const sent = async (page: Browser, content: string, name = 'a.txt'): Promise<string> => {
@@ -74,8 +101,16 @@ const sent = async (page: Browser, content: string, name = 'a.txt'): Promise<str
   return (await (await page.request('Api/resourceInfo/upload', { method: 'POST', body })).json()).data
 }
 const upload = (page: Browser, physicalPath: string, showName: string, parent?: ResourceInfo) =>
-  post(page, 'resourceInfo/insert', { fileType: 1, resourceAreaId: 1, showName, physicalPath, fileSize: 1, ...parent && { parentId: parent.id } })
-const read = async (page: Browser, { physicalPath }: ResourceInfo) => (await page.request(new URL(physicalPath).pathname.slice(1))).text()
+  post(page, 'resourceInfo/insert', {
+    fileType: 1,
+    resourceAreaId: 1,
+    showName,
+    physicalPath,
+    fileSize: 1,
+    ...(parent && { parentId: parent.id }),
+  })
+const read = async (page: Browser, { physicalPath }: ResourceInfo) =>
+  (await page.request(new URL(physicalPath).pathname.slice(1))).text()
 
 test('a file is uploaded under any name, renamed, moved and deleted for good', async () => {
   const page = await signedIn(testApp(), 'sales')
@@ -86,7 +121,12 @@ test('a file is uploaded under any name, renamed, moved and deleted for good', a
   expect(await upload(page, address, name, folder), 'the same once more').toBe('')
   expect(await upload(page, await sent(page, '乙'), name, folder), 'another of that name').toBe('')
   const [second, first] = (await at(page, folder)).list
-  expect([first.showName, await read(page, first), first.fileSize, first.parentAbsPath]).toEqual([name, '甲', 3, `/${folder.id}`])
+  expect([first.showName, await read(page, first), first.fileSize, first.parentAbsPath]).toEqual([
+    name,
+    '甲',
+    3,
+    `/${folder.id}`,
+  ])
   expect([second.showName, await read(page, second)]).toEqual([name.replace('.txt', '(2).txt'), '乙'])
 
   expect(await upload(page, await sent(page, 'x', 'a.png'), '样品.PNG', folder)).toBe('')
@@ -107,7 +147,8 @@ test('a folder moves neither into itself nor below, and nothing moves onto a nam
   const page = await signedIn(testApp(), 'sales')
   const outer = await newFolder(page, '外')
   const inner = await newFolder(page, '内', outer)
-  for (const parentId of [outer.id, inner.id]) expect(await post(page, 'resourceInfo/move', { id: outer.id, parentId })).toMatch('自身')
+  for (const parentId of [outer.id, inner.id])
+    expect(await post(page, 'resourceInfo/move', { id: outer.id, parentId })).toMatch('自身')
   await newFolder(page, '内')
   expect(await post(page, 'resourceInfo/move', { id: inner.id })).toMatch('同名')
   expect(await post(page, 'resourceInfo/insert', { fileType: 2, resourceAreaId: 1, showName: '内' })).toMatch('同名')
@@ -115,25 +156,40 @@ test('a folder moves neither into itself nor below, and nothing moves onto a nam
 
 test('every operation asks for its right, also below folders that are closed', async () => {
   const app = testApp()
-  const [boss, sales, engineer] = await Promise.all(['chengyue', 'sales', 'engineer'].map((account) => signedIn(app, account)))
+  const [boss, sales, engineer] = await Promise.all(
+    ['chengyue', 'sales', 'engineer'].map((account) => signedIn(app, account)),
+  )
   const folder = await newFolder(boss, '投标')
   expect(await upload(boss, await sent(boss, 'x'), '标书.txt', folder)).toBe('')
   const file = named(await at(boss, folder), '标书.txt')
-  const attempts = async (page: Browser) => [
-    await post(page, 'resourceInfo/queryAllList', { resourceAreaId: 1, parentId: folder.id }),
-    await post(page, 'resourceInfo/insert', { fileType: 2, resourceAreaId: 1, showName: `新${Math.random()}`, parentId: folder.id }),
-    await post(page, 'resourceInfo/update', { id: file.id, showName: `标书${Math.random()}` }),
-    await post(page, 'resourceInfo/move', { id: file.id, parentId: folder.id }),
-    await post(page, 'resourcePermission/queryPersonList', { resourceInfoId: file.id }),
-    await post(page, 'resourceInfo/update', { id: file.id, allcan: 1 }),
-    await post(page, 'resourceInfo/delete', { delIds: [file.id] }),
-  ].map((refusal) => !refusal)
+  const attempts = async (page: Browser) =>
+    [
+      await post(page, 'resourceInfo/queryAllList', { resourceAreaId: 1, parentId: folder.id }),
+      await post(page, 'resourceInfo/insert', {
+        fileType: 2,
+        resourceAreaId: 1,
+        showName: `新${Math.random()}`,
+        parentId: folder.id,
+      }),
+      await post(page, 'resourceInfo/update', { id: file.id, showName: `标书${Math.random()}` }),
+      await post(page, 'resourceInfo/move', { id: file.id, parentId: folder.id }),
+      await post(page, 'resourcePermission/queryPersonList', { resourceInfoId: file.id }),
+      await post(page, 'resourceInfo/update', { id: file.id, allcan: 1 }),
+      await post(page, 'resourceInfo/delete', { delIds: [file.id] }),
+    ].map((refusal) => !refusal)
   const VIEW = [true, false, false, false, false, false, false]
   const NOTHING = VIEW.map(() => false)
   expect(await attempts(sales), 'open to all').toEqual(VIEW)
 
-  const rights = async () => (await boss.json('Api/resourcePermission/queryPersonList', { resourceInfoId: folder.id })).data
-  const grant = (subjectId: number) => post(boss, 'resourcePermission/insert', { authority: 0, resourceInfoId: folder.id, subjectIds: [String(subjectId)], subjectType: '角色' })
+  const rights = async () =>
+    (await boss.json('Api/resourcePermission/queryPersonList', { resourceInfoId: folder.id })).data
+  const grant = (subjectId: number) =>
+    post(boss, 'resourcePermission/insert', {
+      authority: 0,
+      resourceInfoId: folder.id,
+      subjectIds: [String(subjectId)],
+      subjectType: '角色',
+    })
   expect(await post(boss, 'resourceInfo/update', { id: folder.id, allcan: 0 })).toBe('')
   expect(await grant(102)).toBe('')
   expect(await grant(102)).toMatch('已有权限')
@@ -142,7 +198,8 @@ test('every operation asks for its right, also below folders that are closed', a
 
   const [{ id, name }] = await rights()
   expect(name).toBe('陆知遥')
-  const allow = (authority: number) => post(boss, 'resourcePermission/update', { authority, id, resourceInfoId: folder.id })
+  const allow = (authority: number) =>
+    post(boss, 'resourcePermission/update', { authority, id, resourceInfoId: folder.id })
   expect(await allow(1)).toBe('')
   expect(await attempts(sales), 'manage').toEqual([true, true, true, true, false, false, false])
   expect(await allow(2)).toBe('')
@@ -165,13 +222,20 @@ test('nobody makes a file record of what others have uploaded', async () => {
   expect(await upload(engineer, 'https://example.com/x.txt', 'x.txt')).toMatch('重新上传')
 })
 
-test('a project\'s file is copied into the public area, and deleted where it hangs', async () => {
+test("a project's file is copied into the public area, and deleted where it hangs", async () => {
   const page = await signedIn(testApp(), 'admin')
   const folder = await newFolder(page, '项目归档')
   const { list } = await ask(page, { resourceAreaId: 2, root: 1, rows: 1000 })
   const file = list.find(({ authority, resourceAreaId }) => authority === 2 && resourceAreaId === 4)!
-  for (let i = 0; i < 2; i++) expect(await post(page, 'resourceInfo/synchronization', { ...file, parentId: folder.id })).toBe('')
-  const stage = (await ask(page, { resourceAreaId: 4, root: 1, parentId: list.find(({ resourceAreaId }) => resourceAreaId === 5)!.data3 })).list[0]
+  for (let i = 0; i < 2; i++)
+    expect(await post(page, 'resourceInfo/synchronization', { ...file, parentId: folder.id })).toBe('')
+  const stage = (
+    await ask(page, {
+      resourceAreaId: 4,
+      root: 1,
+      parentId: list.find(({ resourceAreaId }) => resourceAreaId === 5)!.data3,
+    })
+  ).list[0]
   expect(await post(page, 'resourceInfo/synchronization', { ...stage, parentId: folder.id })).toBe('')
   const copies = await at(page, folder)
   expect(copies.total).toBe(3)
@@ -188,9 +252,22 @@ test('an order tells its files, with who sent them', async () => {
   const page = await signedIn(testApp(), 'admin')
   const { list: orders } = (await page.json('Api/ordermanagementInfo/queryCustomerList', { page: 1, rows: 100 })).data
   const files = async ({ id, orderNumber }: { id: number; orderNumber: string }) =>
-    (await page.json('Api/ordermanagementInfo/queryAttachmentList', { businessCode: '1025', businessIdStr: orderNumber, id })).data
+    (
+      await page.json('Api/ordermanagementInfo/queryAttachmentList', {
+        businessCode: '1025',
+        businessIdStr: orderNumber,
+        id,
+      })
+    ).data
   const found: { list: object[]; totalPage: number }[] = await Promise.all(orders.map(files))
-  const { list: [file], totalPage } = found.find(({ list }) => list.length)!
+  const {
+    list: [file],
+    totalPage,
+  } = found.find(({ list }) => list.length)!
   expect(totalPage).toBe(1)
-  expect(file).toMatchObject({ showName: expect.stringMatching(/\.csv$/), physicalPath: expect.stringMatching(/^http.*\.csv$/), createUserName: expect.stringMatching(/./) })
+  expect(file).toMatchObject({
+    showName: expect.stringMatching(/\.csv$/),
+    physicalPath: expect.stringMatching(/^http.*\.csv$/),
+    createUserName: expect.stringMatching(/./),
+  })
 })

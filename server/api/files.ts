@@ -30,8 +30,18 @@ function add({ world, user }: Ask, { table, listIn }: PublicFiles, file: NewFile
   const taken = new Set(listIn(parentId).map(({ showName }) => showName))
   const suffix = file.fileType === FILE_TYPE.folder ? '' : get_suffix(file.showName)
   let { showName } = file
-  for (let i = 2; taken.has(showName); i++) showName = `${file.showName.slice(0, file.showName.length - suffix.length)}(${i})${suffix}`
-  return table.add({ ...file, showName, parentId, allcan: true, permissions: [], accKey: user.accKey, createUser: user.id, createTime: world.now() })
+  for (let i = 2; taken.has(showName); i++)
+    showName = `${file.showName.slice(0, file.showName.length - suffix.length)}(${i})${suffix}`
+  return table.add({
+    ...file,
+    showName,
+    parentId,
+    allcan: true,
+    permissions: [],
+    accKey: user.accKey,
+    createUser: user.id,
+    createTime: world.now(),
+  })
 }
 
 /** The record of a file that the person has just uploaded. */
@@ -49,7 +59,8 @@ function addUpload(ask: Ask, files: PublicFiles, parentId: number) {
   return done(item.showName === showName ? '上传成功' : `已有同名文件，已保存为${item.showName}`)
 }
 
-const change = ({ world, user }: Ask, item: Resource, values: Partial<Resource>) => Object.assign(item, values, { updateTime: world.now(), updateUser: user.id })
+const change = ({ world, user }: Ask, item: Resource, values: Partial<Resource>) =>
+  Object.assign(item, values, { updateTime: world.now(), updateUser: user.id })
 
 area('resourceInfo')
   .post('queryAllList', (ask) => {
@@ -102,11 +113,19 @@ area('resourceInfo')
   })
   /** Copies a project's file, or a folder of them, into the public area. */
   .post('synchronization', (ask) => {
-    const { input, world: { objects } } = ask
+    const {
+      input,
+      world: { objects },
+    } = ask
     const files = publicFiles(ask)
     const target = files.target(input.parentId)
     const copy = ({ showName, fileType, dicKey, fileSize }: NewFile, parentId: number) =>
-      add(ask, files, { showName, fileType, fileSize, dicKey: dicKey && objects.copy(objects.nameOf(dicKey)) }, parentId)
+      add(
+        ask,
+        files,
+        { showName, fileType, fileSize, dicKey: dicKey && objects.copy(objects.nameOf(dicKey)) },
+        parentId,
+      )
     if (same(input.fileType, FILE_TYPE.folder)) {
       const { name, files: within } = filesOfFolder(ask, input.id)
       const folder = copy({ showName: name, fileType: FILE_TYPE.folder, dicKey: '', fileSize: 0 }, target)
@@ -122,7 +141,9 @@ area('resourceInfo')
     const ids = listIn(input.delIds, '文件')
     const ofProjects = projectFiles(ask).filter(({ id }) => ids.some((each) => same(each, id)))
     if (ofProjects.some(({ remove }) => !remove)) refuse('您没有此操作的权限')
-    const gone = ids.filter((each) => !ofProjects.some(({ id }) => same(id, each))).flatMap((id) => files.whole(files.one(id, AUTHORITY.edit)))
+    const gone = ids
+      .filter((each) => !ofProjects.some(({ id }) => same(id, each)))
+      .flatMap((id) => files.whole(files.one(id, AUTHORITY.edit)))
     if (!gone.every(files.mayRemove)) refuse('文件夹中有您无权删除的文件')
     for (const item of gone) {
       files.table.remove(item)
@@ -132,28 +153,38 @@ area('resourceInfo')
     return done('删除成功')
   })
 
-const rightIn = (posted: unknown): Authority => Object.values(AUTHORITY).find((right) => same(right, posted)) ?? refuse('权限有误')
+const rightIn = (posted: unknown): Authority =>
+  Object.values(AUTHORITY).find((right) => same(right, posted)) ?? refuse('权限有误')
 
 area('resourcePermission')
   .post('queryPersonList', (ask) => {
     const { world, address, input } = ask
     const { id, permissions } = publicFiles(ask).own(input.resourceInfoId)
     return permissions.map((permission) => ({
-      ...permission, resourceInfoId: String(id), name: world.nameOf(permission.subjectId), portraitUrl: address(world.person(permission.subjectId)?.portraitUrl ?? ''),
+      ...permission,
+      resourceInfoId: String(id),
+      name: world.nameOf(permission.subjectId),
+      portraitUrl: address(world.person(permission.subjectId)?.portraitUrl ?? ''),
     }))
   })
   .post('insert', (ask) => {
     const { world, user, input } = ask
     const { permissions, createUser } = publicFiles(ask).own(input.resourceInfoId)
     const authority = rightIn(input.authority)
-    const people = listIn(input.subjectIds, '成员').map((id) => world.colleagues(user).find((person) => same(person.id, id)) ?? refuse('请选择同事'))
-    if (people.some(({ id }) => id === createUser || permissions.some(({ subjectId }) => subjectId === id))) refuse('该成员已有权限')
+    const people = listIn(input.subjectIds, '成员').map(
+      (id) => world.colleagues(user).find((person) => same(person.id, id)) ?? refuse('请选择同事'),
+    )
+    if (people.some(({ id }) => id === createUser || permissions.some(({ subjectId }) => subjectId === id)))
+      refuse('该成员已有权限')
     permissions.push(...people.map(({ id }) => ({ id: world.nextId(), subjectId: id, subjectType: '角色', authority })))
     return done('添加成功')
   })
   .post('update', (ask) => {
     const { input } = ask
-    const found = publicFiles(ask).own(input.resourceInfoId).permissions.find(({ id }) => same(id, input.id)) ?? refuse('该成员已被移除')
+    const found =
+      publicFiles(ask)
+        .own(input.resourceInfoId)
+        .permissions.find(({ id }) => same(id, input.id)) ?? refuse('该成员已被移除')
     found.authority = rightIn(input.authority)
     return done('修改成功')
   })
@@ -161,7 +192,12 @@ area('resourcePermission')
     const files = publicFiles(ask)
     const all = files.table.of(ask.user.accKey)
     const ids = listIn(ask.input.delIds, '成员')
-    const items = ids.map((wanted) => files.own((all.find(({ permissions }) => permissions.some(({ id }) => same(id, wanted))) ?? refuse('该成员已被移除')).id))
-    for (const item of items) item.permissions = item.permissions.filter(({ id }) => !ids.some((wanted) => same(id, wanted)))
+    const items = ids.map((wanted) =>
+      files.own(
+        (all.find(({ permissions }) => permissions.some(({ id }) => same(id, wanted))) ?? refuse('该成员已被移除')).id,
+      ),
+    )
+    for (const item of items)
+      item.permissions = item.permissions.filter(({ id }) => !ids.some((wanted) => same(id, wanted)))
     return done('删除成功')
   })

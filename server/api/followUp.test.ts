@@ -8,43 +8,93 @@ const app = testApp()
 const sales = await signedIn(app, 'sales')
 const admin = await signedIn(app, 'admin')
 const SALES = 102
-const page = async (body: object = {}, who = sales): Promise<Told[]> => (await who.json('Api/routineFollowUpRecord/queryPage', { page: 1, rows: 1000, ...body })).data?.list
+const page = async (body: object = {}, who = sales): Promise<Told[]> =>
+  (await who.json('Api/routineFollowUpRecord/queryPage', { page: 1, rows: 1000, ...body })).data?.list
 
 test('the filter narrows the records down by all that it offers', async () => {
-  const choices = async (fieldCode: string) => (await admin.get('Api/routineFollowUpRecord/queryDropDownList', { fieldCode })).data
+  const choices = async (fieldCode: string) =>
+    (await admin.get('Api/routineFollowUpRecord/queryDropDownList', { fieldCode })).data
   const [initiator, customer, project] = await Promise.all(['initiator', 'customerId', 'projectId'].map(choices))
   expect(initiator.map(({ key }: Told) => key)).toContain(SALES)
 
   const all = await page({}, admin)
-  const mine = await page({ condition: { initiator: [SALES], createTime: { type: '08', beginTime: '2026-05-01 00:00:00', endTime: '2026-05-31 23:59:59' } }, customerIdList: [], followUpMethod: '', projectIdList: [] }, admin)
-  expect(mine).toEqual(all.filter(({ createUser, createTime }) => createUser === SALES && createTime.startsWith('2026-05')))
+  const mine = await page(
+    {
+      condition: {
+        initiator: [SALES],
+        createTime: { type: '08', beginTime: '2026-05-01 00:00:00', endTime: '2026-05-31 23:59:59' },
+      },
+      customerIdList: [],
+      followUpMethod: '',
+      projectIdList: [],
+    },
+    admin,
+  )
+  expect(mine).toEqual(
+    all.filter(({ createUser, createTime }) => createUser === SALES && createTime.startsWith('2026-05')),
+  )
   expect(mine.length).toBeGreaterThan(0)
   for (const [body, isIt] of [
     [{ customerIdList: [customer[0].key] }, (row: Told) => row.customerName === customer[0].value],
     [{ projectIdList: [project[0].key] }, (row: Told) => row.associatedProjects === project[0].value],
-  ] as const) expect(await page(body, admin)).toEqual(all.filter(isIt))
+  ] as const)
+    expect(await page(body, admin)).toEqual(all.filter(isIt))
 })
 
 test('a project shows its members whatever anybody has done for it, and nobody else', async () => {
-  const own = app.world.table(projects).all().find(({ chargeUser }) => chargeUser === SALES)!
-  await admin.json('Api/routineFollowUpRecord/save', { projectId: own.relId, followContent: '寄出样品', followUpMethod: '电话沟通' })
+  const own = app.world
+    .table(projects)
+    .all()
+    .find(({ chargeUser }) => chargeUser === SALES)!
+  await admin.json('Api/routineFollowUpRecord/save', {
+    projectId: own.relId,
+    followContent: '寄出样品',
+    followUpMethod: '电话沟通',
+  })
   const told = await page({ projectId: own.relId })
   expect(told[0]).toMatchObject({ followContent: '寄出样品', associatedProjectsId: own.id })
-  expect(told).toHaveLength(app.world.table(followUps).all().filter(({ associatedProjects }) => associatedProjects === own.id).length)
-  const foreign = app.world.table(projects).all().find((project) => membersOf(project).every(({ participator }) => participator !== SALES))!
+  expect(told).toHaveLength(
+    app.world
+      .table(followUps)
+      .all()
+      .filter(({ associatedProjects }) => associatedProjects === own.id).length,
+  )
+  const foreign = app.world
+    .table(projects)
+    .all()
+    .find((project) => membersOf(project).every(({ participator }) => participator !== SALES))!
   expect(await page({ projectId: foreign.relId })).toBeUndefined()
 })
 
-test('a new record carries a visit of one\'s own to the same customer', async () => {
-  const [own, other] = [true, false].map((isOwn) => app.world.table(visits).all().find(({ createUser }) => (createUser === SALES) === isOwn)!)
+test("a new record carries a visit of one's own to the same customer", async () => {
+  const [own, other] = [true, false].map((isOwn) =>
+    app.world
+      .table(visits)
+      .all()
+      .find(({ createUser }) => (createUser === SALES) === isOwn)!,
+  )
   const save = (signinId: number) =>
-    sales.json('Api/routineFollowUpRecord/save', { customerId: own.customerId, followContent: '送样品', followUpMethod: '上门拜访', signinId })
+    sales.json('Api/routineFollowUpRecord/save', {
+      customerId: own.customerId,
+      followContent: '送样品',
+      followUpMethod: '上门拜访',
+      signinId,
+    })
   expect((await save(other.id)).msg).toBe('定位打卡与客户不符，请重新选择')
   expect((await save(own.id)).code).toBe(200)
   const [newest] = await page()
   expect(newest).toMatchObject({ followContent: '送样品', bizSignIns: [{ id: own.id, arriveTime: own.arriveTime }] })
   // What somebody has noted stays as it is: others add to it by discussing it.
   const manager = await signedIn(app, 'chengyue')
-  for (const operation of ['edit', 'delete']) expect((await manager.json(`Api/routineFollowUpRecord/${operation}`, { id: newest.id, ids: newest.id, followContent: '' })).code).toBe(500)
+  for (const operation of ['edit', 'delete'])
+    expect(
+      (
+        await manager.json(`Api/routineFollowUpRecord/${operation}`, {
+          id: newest.id,
+          ids: newest.id,
+          followContent: '',
+        })
+      ).code,
+    ).toBe(500)
   expect((await sales.get(`Api/routineFollowUpRecord/${newest.id}/findBizRoutineFollowUpRecord`)).data).toEqual(newest)
 })

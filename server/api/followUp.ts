@@ -22,9 +22,18 @@ const FILTERS = {
 function queryPage(ask: Ask) {
   const { customerIdList, projectIdList, projectId, condition, ...input } = ask.input
   const { initiator, createTime } = recordIn(condition || {}, '筛选条件')
-  const asked = { ...input, createTime, createUser: initiator, customerId: customerIdList ?? input.customerId, associatedProjects: projectIdList }
+  const asked = {
+    ...input,
+    createTime,
+    createUser: initiator,
+    customerId: customerIdList ?? input.customerId,
+    associatedProjects: projectIdList,
+  }
   if (!projectId) return listOf({ ...ask, input: asked }, followUps.code)
-  const project = recordsOf<Project>(ask, projects.code).all().find(({ relId }) => same(relId, projectId)) ?? refuse('项目不存在或您不是项目成员')
+  const project =
+    recordsOf<Project>(ask, projects.code)
+      .all()
+      .find(({ relId }) => same(relId, projectId)) ?? refuse('项目不存在或您不是项目成员')
   return listOf({ ...ask, input: { ...asked, associatedProjects: project.id } }, followUps.code, undefined, true)
 }
 
@@ -48,13 +57,27 @@ records('routineFollowUpRecord', {
   .get('queryPage', queryPage)
   .post('queryPage', queryPage)
   /** One's own visits to a customer, the latest first. */
-  .get('queryLocation/:page/:rows/:customerId', ({ world, user, input }) => paged(
-    world.table(visits).below('customerId', Number(input.customerId)).filter(({ createUser }) => createUser === user.id).reverse(), input, visitAsCarried).list)
+  .get(
+    'queryLocation/:page/:rows/:customerId',
+    ({ world, user, input }) =>
+      paged(
+        world
+          .table(visits)
+          .below('customerId', Number(input.customerId))
+          .filter(({ createUser }) => createUser === user.id)
+          .reverse(),
+        input,
+        visitAsCarried,
+      ).list,
+  )
   /** The people, customers and projects that the records are about; without a field, the records themselves. */
   .get('queryDropDownList', (ask) => {
     const [key, word] = entryOf(FILTERS, ask.input.fieldCode) ?? []
     if (!key) return ask.all().map(({ id, followContent }: FollowUp) => ({ key: id, value: followContent }))
     const titles = titlesOf(ask)
-    const named = [...new Set(ask.all().map((record) => record[key]))].map((id) => ({ key: id, value: titles(word!, id) }))
+    const named = [...new Set(ask.all().map((record) => record[key]))].map((id) => ({
+      key: id,
+      value: titles(word!, id),
+    }))
     return named.filter(({ value }) => value)
   })

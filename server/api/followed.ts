@@ -14,10 +14,19 @@ import { definitionOf, pointsOf } from './statistics'
 const more: Record<string, (ask: Ask, record: Stored) => object> = {
   [projects.code]: ({ world }, record) => {
     const project = record as Project
-    const { workflowProgressBar, lastMilestoneId, lastMilestone: lastMilestoneName, lastMilestoneContinuousTime } = progressOf(world, project)
+    const {
+      workflowProgressBar,
+      lastMilestoneId,
+      lastMilestone: lastMilestoneName,
+      lastMilestoneContinuousTime,
+    } = progressOf(world, project)
     return {
-      id: project.relId, workflowId: project.id,
-      workflowDetailVo: { workflowProgressBar, milestoneInfo: { lastMilestoneId, lastMilestoneName, lastMilestoneContinuousTime } },
+      id: project.relId,
+      workflowId: project.id,
+      workflowDetailVo: {
+        workflowProgressBar,
+        milestoneInfo: { lastMilestoneId, lastMilestoneName, lastMilestoneContinuousTime },
+      },
     }
   },
   [statistics.code]: (ask, record) => {
@@ -33,7 +42,11 @@ area('workBench')
   /** The latest first. */
   .post('queryPage', (ask) => {
     const followed = Object.entries(KINDS).flatMap(([type, code]) =>
-      recordsOf(ask, code).all().filter(({ followers }) => followers.has(ask.user.id)).map((record) => ({ type, code, record, createTime: record.createTime })))
+      recordsOf(ask, code)
+        .all()
+        .filter(({ followers }) => followers.has(ask.user.id))
+        .map((record) => ({ type, code, record, createTime: record.createTime })),
+    )
     return paged(sortByKey_desc(followed, 'createTime'), ask.input, ({ type, code, record }) => {
       const { id, createUser, createTime } = record
       const { chargeUser, [moduleOf(code)!.title]: name } = valuesOf(record)

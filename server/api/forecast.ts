@@ -13,7 +13,8 @@ const COMING = 6
 function months() {
   const present = dayjs().startOf('month')
   return Array.from({ length: 12 }, (_, i) => present.add(i + COMING - 11, 'month')).map((month) => ({
-    key: month.format('YYYY-MM-DD'), value: month.format(month.isSame(present) ? '本月（M月）' : 'YYYY-MM'),
+    key: month.format('YYYY-MM-DD'),
+    value: month.format(month.isSame(present) ? '本月（M月）' : 'YYYY-MM'),
   }))
 }
 
@@ -25,23 +26,27 @@ const byYear = ({ input }: Ask) => yearly(firstDay(input.year))
 function wanted(ask: Ask) {
   const { createUserList: people } = ask.input
   const all = forecasts(ask)
-  return Array.isArray(people) && people.length ? all.filter(({ createUser }) => people.some((id) => same(id, createUser))) : all
+  return Array.isArray(people) && people.length
+    ? all.filter(({ createUser }) => people.some((id) => same(id, createUser)))
+    : all
 }
 
 const kinds = { business, summary }
 
-const list = (word: string, code: string, kind: keyof typeof kinds, periodOf: (ask: Ask) => Period) => area(word)
-  .get('queryFieldConf', (ask) => arranged(ask, code, forecastFields(kind, code, periodOf(ask))))
-  .post('getList', (ask) => {
-    const period = periodOf(ask)
-    return reportOf(ask, code, forecastFields(kind, code, period), kinds[kind](wanted(ask), period))
-  })
-  .get('getMonthList', months)
-  /** Whose forecasts the person may see. */
-  .get('getUserForAddPermission', (ask) => ({
-    viewUserAuthorityList: [...new Set(forecasts(ask).map(({ createUser }) => createUser))].sort()
-      .map((key) => ({ key, value: ask.world.nameOf(key), type: 'view' })),
-  }))
+const list = (word: string, code: string, kind: keyof typeof kinds, periodOf: (ask: Ask) => Period) =>
+  area(word)
+    .get('queryFieldConf', (ask) => arranged(ask, code, forecastFields(kind, code, periodOf(ask))))
+    .post('getList', (ask) => {
+      const period = periodOf(ask)
+      return reportOf(ask, code, forecastFields(kind, code, period), kinds[kind](wanted(ask), period))
+    })
+    .get('getMonthList', months)
+    /** Whose forecasts the person may see. */
+    .get('getUserForAddPermission', (ask) => ({
+      viewUserAuthorityList: [...new Set(forecasts(ask).map(({ createUser }) => createUser))]
+        .sort()
+        .map((key) => ({ key, value: ask.world.nameOf(key), type: 'view' })),
+    }))
 
 list('businessForecast', '1043', 'business', byMonth)
 list('businessForecastYear', '1047', 'business', byYear)

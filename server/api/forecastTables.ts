@@ -9,7 +9,11 @@ import { Random } from '../store/random'
 import { reach } from '../store/rights'
 
 /** What one person expects to sell of a product to one customer. */
-export interface Forecast { demand: Demand; product: Product; createUser: number }
+export interface Forecast {
+  demand: Demand
+  product: Product
+  createUser: number
+}
 
 const IN_PRODUCTION = [4, 5].map((state) => keysOf(demands.code)(2, state))
 
@@ -17,19 +21,22 @@ const IN_PRODUCTION = [4, 5].map((state) => keysOf(demands.code)(2, state))
 export function forecasts(ask: Ask): Forecast[] {
   const { world, user } = ask
   const people = reach(ask)
-  return world.table(demands).of(user.accKey).flatMap((demand) => {
-    const createUser = world.table(customers).find(demand.customerId)?.chargeUser
-    const product = world.table(products).find(demand.productId)
-    if (!IN_PRODUCTION.includes(demand.demandState) || !createUser || !product) return []
-    return people && !people.has(createUser) ? [] : [{ demand, product, createUser }]
-  })
+  return world
+    .table(demands)
+    .of(user.accKey)
+    .flatMap((demand) => {
+      const createUser = world.table(customers).find(demand.customerId)?.chargeUser
+      const product = world.table(products).find(demand.productId)
+      if (!IN_PRODUCTION.includes(demand.demandState) || !createUser || !product) return []
+      return people && !people.has(createUser) ? [] : [{ demand, product, createUser }]
+    })
 }
 
 /** The pieces expected in a month, "2027-01": a part of the year's demand, with its ups and downs. */
 function amountIn({ demand }: Forecast, month: string) {
   if (month < demand.createTime.slice(0, 7)) return 0
   const season = new Random(`forecast ${demand.id} ${month}`).whole(60, 140) / 100
-  return Math.round(Number(demand.productBatch) * 10 / 12 * season) * 100
+  return Math.round(((Number(demand.productBatch) * 10) / 12) * season) * 100
 }
 
 /** Months that have passed are delivered, the present one as far as it has come. */
@@ -40,20 +47,36 @@ function shippedShare(month: string) {
 }
 
 /** A group of columns: the months that it adds up. */
-interface Span { code: string; name: string; months: string[] }
+interface Span {
+  code: string
+  name: string
+  months: string[]
+}
 
-const monthsFrom = (first: string, count: number) => Array.from({ length: count }, (_, i) => dayjs(first).add(i, 'month').format('YYYY-MM'))
+const monthsFrom = (first: string, count: number) =>
+  Array.from({ length: count }, (_, i) => dayjs(first).add(i, 'month').format('YYYY-MM'))
 
 /** What a list of forecasts covers: a month with the five after it, or a year by its quarters. */
-export interface Period { spans: Span[]; month?: string }
+export interface Period {
+  spans: Span[]
+  month?: string
+}
 
 export const monthly = (first: string): Period => ({
   month: first.slice(0, 7),
-  spans: monthsFrom(first, 6).map((month, i) => ({ code: `r${i + 1}`, name: dayjs(month).format('YYYY年M月'), months: [month] })),
+  spans: monthsFrom(first, 6).map((month, i) => ({
+    code: `r${i + 1}`,
+    name: dayjs(month).format('YYYY年M月'),
+    months: [month],
+  })),
 })
 
 export const yearly = (first: string): Period => ({
-  spans: [...'一二三四'].map((name, i) => ({ code: `r${i + 1}`, name: `第${name}季度`, months: monthsFrom(first, 12).slice(3 * i, 3 * i + 3) })),
+  spans: [...'一二三四'].map((name, i) => ({
+    code: `r${i + 1}`,
+    name: `第${name}季度`,
+    months: monthsFrom(first, 12).slice(3 * i, 3 * i + 3),
+  })),
 })
 
 const sum = <T>(list: T[], of: (item: T) => number) => list.reduce((total, item) => total + of(item), 0)
@@ -65,7 +88,7 @@ function rowOf(id: number, all: Forecast[], { spans, month }: Period) {
   const price = Number(product.unitPrice)
   const amounts = spans.map(({ months }) => sum(all, (forecast) => sum(months, (each) => amountIn(forecast, each))))
   const due = month ? amounts[0] : 0
-  const shipped = month ? Math.round(due * shippedShare(month) / 100) * 100 : 0
+  const shipped = month ? Math.round((due * shippedShare(month)) / 100) * 100 : 0
   const total = sum(amounts, (amount) => amount)
   return {
     id,
@@ -77,8 +100,13 @@ function rowOf(id: number, all: Forecast[], { spans, month }: Period) {
     currentMonthAmount: due,
     currentMonthShip: shipped,
     currentMonthRemain: due - shipped,
-    ...Object.fromEntries(spans.flatMap(({ code }, i) =>
-      [[`${code}ForecastAmount`, amounts[i]], [`${code}ForecastPrice`, price], [`${code}ForecastTotalCash`, inCents(amounts[i] * price)]])),
+    ...Object.fromEntries(
+      spans.flatMap(({ code }, i) => [
+        [`${code}ForecastAmount`, amounts[i]],
+        [`${code}ForecastPrice`, price],
+        [`${code}ForecastTotalCash`, inCents(amounts[i] * price)],
+      ]),
+    ),
     totalForecastAmount: total,
     totalForecastTotalCash: inCents(total * price),
   }
@@ -86,15 +114,19 @@ function rowOf(id: number, all: Forecast[], { spans, month }: Period) {
 type Row = ReturnType<typeof rowOf>
 
 const largestFirst = (rows: Row[]) =>
-  rows.filter(({ totalForecastAmount }) => totalForecastAmount).sort((a, b) => b.totalForecastTotalCash - a.totalForecastTotalCash)
+  rows
+    .filter(({ totalForecastAmount }) => totalForecastAmount)
+    .sort((a, b) => b.totalForecastTotalCash - a.totalForecastTotalCash)
 
 /** A row for each customer and product. */
-export const business = (all: Forecast[], period: Period) => largestFirst(all.map((forecast) => rowOf(forecast.demand.id, [forecast], period)))
+export const business = (all: Forecast[], period: Period) =>
+  largestFirst(all.map((forecast) => rowOf(forecast.demand.id, [forecast], period)))
 
 /** A row for each product, whoever sells it. */
 export function summary(all: Forecast[], period: Period) {
   const byProduct = new Map<number, Forecast[]>()
-  for (const forecast of all) byProduct.set(forecast.product.id, [...byProduct.get(forecast.product.id) ?? [], forecast])
+  for (const forecast of all)
+    byProduct.set(forecast.product.id, [...(byProduct.get(forecast.product.id) ?? []), forecast])
   return largestFirst([...byProduct].map(([id, forecasts]) => rowOf(id, forecasts, period)))
 }
 
@@ -110,10 +142,17 @@ const leading = {
   summary: [product, select('productCategory', '产品类别', [1], { dictionaryList: categories })],
 }
 
-export const forecastFields = (kind: keyof typeof leading, code: string, { spans, month }: Period) => columns(code, [
-  ...leading[kind],
-  number('productPrice', '单价', 4),
-  ...month ? [number('currentMonthAmount', '当月需求', 0), number('currentMonthShip', '当月已出货', 0), number('currentMonthRemain', '当月未出货', 0)] : [],
-  ...spans.map(({ code: span, name }) => group(span, name, { appFieldWidth: 300 })),
-  number('statistics', '合计', 0, { appFieldWidth: 220 }),
-])
+export const forecastFields = (kind: keyof typeof leading, code: string, { spans, month }: Period) =>
+  columns(code, [
+    ...leading[kind],
+    number('productPrice', '单价', 4),
+    ...(month
+      ? [
+          number('currentMonthAmount', '当月需求', 0),
+          number('currentMonthShip', '当月已出货', 0),
+          number('currentMonthRemain', '当月未出货', 0),
+        ]
+      : []),
+    ...spans.map(({ code: span, name }) => group(span, name, { appFieldWidth: 300 })),
+    number('statistics', '合计', 0, { appFieldWidth: 220 }),
+  ])

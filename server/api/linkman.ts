@@ -13,10 +13,15 @@ import type { Stored } from '../store/table'
  * record does not stay either.
  */
 export function addContacts<R extends Stored>(ask: Ask, module: Module<R>, record: R, customerId: unknown) {
-  const people = recordsIn(ask.input.linkMans ?? [], '联系人').filter((person) => Object.entries(person).some(([key, said]) => said && key !== 'companyType'))
+  const people = recordsIn(ask.input.linkMans ?? [], '联系人').filter((person) =>
+    Object.entries(person).some(([key, said]) => said && key !== 'companyType'),
+  )
   const added: Linkman[] = []
   try {
-    for (const person of people) added.push(add(linkmen, { ...ask, input: { ...person, businessCode: CUSTOMERS, businessId: customerId || undefined } }))
+    for (const person of people)
+      added.push(
+        add(linkmen, { ...ask, input: { ...person, businessCode: CUSTOMERS, businessId: customerId || undefined } }),
+      )
   } catch (refusal) {
     for (const person of added) ask.world.table(linkmen).remove(person)
     ask.world.table(module).remove(record)

@@ -20,17 +20,18 @@ area('login')
     world.sms.sendCode(phone, 'register')
     return done('验证码已发送')
   })
-  .openPost('checkVerificationCode', ({ world, input }) => world.sms.needCode(phoneOf(input.phone), 'register', input.code))
+  .openPost('checkVerificationCode', ({ world, input }) =>
+    world.sms.needCode(phoneOf(input.phone), 'register', input.code),
+  )
   .openPost('register', register)
 
-area('accountMenu')
-  .get('queryAll', allMenus)
+area('accountMenu').get('queryAll', allMenus)
 
 async function signIn(ask: OpenAsk) {
   const { world, input, from } = ask
   const person = withAccount(world, String(input.account ?? '').trim())
   if (person && !world.guesses.allowed(person.id, from)) refuse('密码错误次数过多，请稍后再试')
-  if (!await passwordFits(String(input.password ?? ''), person && world.passwords.get(person.id))) {
+  if (!(await passwordFits(String(input.password ?? ''), person && world.passwords.get(person.id)))) {
     if (person) world.guesses.wrong(person.id, from)
     refuse('账号或密码错误')
   }
@@ -42,7 +43,9 @@ function letIn(ask: OpenAsk, person: Person) {
   const devices = boundDevices[person.id]
   if (devices && !devices.includes(String(input.deviceId))) {
     // The app explains the refusal when its own device is missing from the list. Which devices would do is nobody's business.
-    return input.deviceId ? { macAddress: ['******'] } : refuse('此账号已开通设备指纹认证，请用正确的设备进行登录或联系管理员')
+    return input.deviceId
+      ? { macAddress: ['******'] }
+      : refuse('此账号已开通设备指纹认证，请用正确的设备进行登录或联系管理员')
   }
   session.open(person)
   world.guesses.forget(person.id, from)
@@ -67,9 +70,21 @@ function register({ world, input }: OpenAsk) {
   const accKey = randomBytes(16).toString('hex')
   world.firms.push({ accKey, name, accType })
   const { id } = world.addPerson({
-    accKey, accType, account: phone, nickname: name.slice(0, 4), phone, email: '', portraitUrl: '',
-    roleId: ADMIN_ROLE, roleName: world.roles[0].roleName, isRoleType: '1', isShowOrgan: '0', deptIds: [],
-    lastLoginTime: '', createTime: world.now(), state: '1',
+    accKey,
+    accType,
+    account: phone,
+    nickname: name.slice(0, 4),
+    phone,
+    email: '',
+    portraitUrl: '',
+    roleId: ADMIN_ROLE,
+    roleName: world.roles[0].roleName,
+    isRoleType: '1',
+    isShowOrgan: '0',
+    deptIds: [],
+    lastLoginTime: '',
+    createTime: world.now(),
+    state: '1',
   })
   world.passwords.set(id, storePassword(password))
   return done('注册成功')

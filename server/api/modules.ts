@@ -10,7 +10,9 @@ import { recordsOf } from '../store/records'
 import { showText } from '../store/values'
 
 const fieldNamed = (ask: Ask, key: 'formCode' | 'fieldCode') =>
-  recordsOf(ask, ask.input.businessCode).module.fields.find((field) => field[key] === ask.input[key] && rightsOn(field, ask.user.id).isSeen)
+  recordsOf(ask, ask.input.businessCode).module.fields.find(
+    (field) => field[key] === ask.input[key] && rightsOn(field, ask.user.id).isSeen,
+  )
 
 area('userConf')
   .post('updateShowField', (ask) => {
@@ -25,8 +27,14 @@ area('userConf')
     const field = fieldNamed(ask, 'formCode')
     if (!field) return []
     const titles = titlesOf(ask)
-    const values = new Set(recordsOf(ask, ask.input.businessCode).all().map((record) => valuesOf(record)[field.formCode] ?? ''))
-    return [...values].map((key) => ({ key, value: showText(key, field, titles) })).filter(({ value }) => value !== '' && isFound(ask.input.searchValue, value))
+    const values = new Set(
+      recordsOf(ask, ask.input.businessCode)
+        .all()
+        .map((record) => valuesOf(record)[field.formCode] ?? ''),
+    )
+    return [...values]
+      .map((key) => ({ key, value: showText(key, field, titles) }))
+      .filter(({ value }) => value !== '' && isFound(ask.input.searchValue, value))
   })
 
 area('businessConf')
@@ -34,15 +42,19 @@ area('businessConf')
   .get('decideRepeatByBusinessCode', (ask) => {
     const { module, table } = recordsOf(ask, ask.input.businessCode)
     const title = String(ask.input.titleKey ?? '').trim()
-    return title !== '' && table.of(ask.user.accKey).some((record) => String(valuesOf(record)[module.title]).trim() === title)
+    return (
+      title !== '' &&
+      table.of(ask.user.accKey).some((record) => String(valuesOf(record)[module.title]).trim() === title)
+    )
   })
 
-area('dictionary')
-  .get('queryDictionary', (ask) => fieldNamed(ask, 'fieldCode')?.dictionaryList ?? [])
+area('dictionary').get('queryDictionary', (ask) => fieldNamed(ask, 'fieldCode')?.dictionaryList ?? [])
 
 area('dynamic')
   /** A record's changes, the latest first. */
   .post('getFieldChangeDynamic', (ask) => {
     const { one, changesOf } = recordsOf(ask, ask.input.businessCode)
-    return changesOf(one(ask.input.businessId)).reverse().map((change) => ({ ...change, dynamicType: '1' }))
+    return changesOf(one(ask.input.businessId))
+      .reverse()
+      .map((change) => ({ ...change, dynamicType: '1' }))
   })

@@ -16,17 +16,33 @@ async function failureOf({ answer }: Operation, input: Input) {
   }
 }
 
-const KNOWN = { id: 1, ids: '1', businessCode: '1002', businessId: 1, customerId: 1, demandId: 1, workflowId: 1, month: '2028-01-01', year: '2028-01-01' }
+const KNOWN = {
+  id: 1,
+  ids: '1',
+  businessCode: '1002',
+  businessId: 1,
+  customerId: 1,
+  demandId: 1,
+  workflowId: 1,
+  month: '2028-01-01',
+  year: '2028-01-01',
+}
 
 /** The names under which an operation looks for what it was sent. */
 async function namesOf(operation: Operation) {
   const names = new Set(moduleOf(operation.path.split('/')[2])?.fields.map(({ formCode }) => formCode))
-  await failureOf(operation, new Proxy<Input>({ ...KNOWN }, {
-    get(known, name) {
-      names.add(String(name))
-      return known[String(name)]
-    },
-  }))
+  await failureOf(
+    operation,
+    new Proxy<Input>(
+      { ...KNOWN },
+      {
+        get(known, name) {
+          names.add(String(name))
+          return known[String(name)]
+        },
+      },
+    ),
+  )
   return [...names]
 }
 
@@ -41,7 +57,7 @@ test.each<[what: string, value: unknown]>([
   const failures: unknown[] = []
   for (const operation of operations()) {
     const odd = Object.fromEntries((await namesOf(operation)).map((name) => [name, value]))
-    const failure = await failureOf(operation, odd) ?? await failureOf(operation, { ...odd, ...KNOWN })
+    const failure = (await failureOf(operation, odd)) ?? (await failureOf(operation, { ...odd, ...KNOWN }))
     if (failure) failures.push(operation.path, failure)
   }
   expect(failures).toEqual([])

@@ -6,8 +6,25 @@ import type { FieldConf } from '@/shared/fieldConf'
 import { RIGHT } from '@/shared/rights'
 import { customers } from '../data/customer'
 import {
-  amountOf, COURIERS, OFFER, offersOf, ORDER, orderNumber, orders, quotations, SHIPMENT, shipmentNumber, shipments, shippedOf, totalAmount, totalNumber,
-  type Line, type Order, type Price, type Quotation, type Shipment,
+  amountOf,
+  COURIERS,
+  OFFER,
+  offersOf,
+  ORDER,
+  orderNumber,
+  orders,
+  quotations,
+  SHIPMENT,
+  shipmentNumber,
+  shipments,
+  shippedOf,
+  totalAmount,
+  totalNumber,
+  type Line,
+  type Order,
+  type Price,
+  type Quotation,
+  type Shipment,
 } from '../data/orders'
 import { partners } from '../data/partner'
 import { products } from '../data/product'
@@ -27,14 +44,22 @@ const firmName = ({ world }: Ask, accKey: string) => world.firms.find((firm) => 
 
 /** What other firms have sent to the person's own. */
 const received = <R extends Stored>(ask: Ask, source: Module<R>, isReceived: (record: R, ask: Ask) => boolean) =>
-  ask.world.table(source).all().filter((record) => record.accKey !== ask.user.accKey && isReceived(record, ask)).reverse()
+  ask.world
+    .table(source)
+    .all()
+    .filter((record) => record.accKey !== ask.user.accKey && isReceived(record, ask))
+    .reverse()
 const isOwn = (ask: Ask, name?: string) => name === firmName(ask, ask.user.accKey)
 
 /** A page of records, as both sides see them. */
 function listed<R extends Stored>(ask: Ask, source: Module<R>, found: R[], told: (ask: Ask, record: R) => object) {
   need(ask, source.code + RIGHT.view)
   const tests = testsOf<R>(ask, source.fields, ask.input)
-  return paged(found.filter((record) => tests.every((test) => test(record))), ask.input, (record) => told(ask, record))
+  return paged(
+    found.filter((record) => tests.every((test) => test(record))),
+    ask.input,
+    (record) => told(ask, record),
+  )
 }
 
 const modelOf = ({ world }: Ask, id: number) => world.table(products).find(id)?.productModel ?? ''
@@ -42,7 +67,7 @@ const customerOf = ({ world }: Ask, id: number) => world.table(customers).find(i
 
 /** Each firm reads the other's name: the one who ships or quotes its customer's, the customer the sender's. */
 const nameFor = (ask: Ask, { accKey, customerName }: Stored & { customerName: number }) =>
-  (accKey === ask.user.accKey ? customerOf(ask, customerName) : firmName(ask, accKey))
+  accKey === ask.user.accKey ? customerOf(ask, customerName) : firmName(ask, accKey)
 
 // ---- the lines of orders and shipments
 
@@ -56,9 +81,17 @@ function amountIn(value: unknown, name: string, places = 0) {
 
 const productField = (ask: Ask): FieldConf[] => {
   const [field] = columns('1007', [relation('productId', 'productModel', '产品型号', 'product', required)])
-  return [{ ...field, dictionaryList: recordsOf<Stored & { productModel: string }>(ask, products.code).all().map(({ id, productModel }) => ({ dicKey: String(id), dicValue: productModel })) }]
+  return [
+    {
+      ...field,
+      dictionaryList: recordsOf<Stored & { productModel: string }>(ask, products.code)
+        .all()
+        .map(({ id, productModel }) => ({ dicKey: String(id), dicValue: productModel })),
+    },
+  ]
 }
-const detailField = (code: string, formCode: string, fieldName: string) => columns(code, [{ fieldType: '88', formCode, fieldName, ...required }])
+const detailField = (code: string, formCode: string, fieldName: string) =>
+  columns(code, [{ fieldType: '88', formCode, fieldName, ...required }])
 const quantityField = columns('1025', [number('number', '数量', 0, required)])
 const priceField = columns('1025', [number('price', '单价', PRICE_PLACES, required)])
 
@@ -69,7 +102,11 @@ function linesIn(ask: Ask, value: unknown, withPrice: boolean): Line[] {
   if (!posted.length) refuse('请填写明细')
   return posted.map(({ productId, number, price }) => {
     if (!titles('product', Number(productId))) refuse('产品已不存在，请重新选择')
-    return { productId: Number(productId), number: amountIn(number, '数量'), ...withPrice && { price: amountIn(price, '单价', PRICE_PLACES) } }
+    return {
+      productId: Number(productId),
+      number: amountIn(number, '数量'),
+      ...(withPrice && { price: amountIn(price, '单价', PRICE_PLACES) }),
+    }
   })
 }
 
@@ -85,9 +122,17 @@ function countdown({ world }: Ask, { estimateTime, orderState }: Order, share: n
 function orderAsTold(ask: Ask, order: Order) {
   const { id, accKey, supplierName, estimateTime, remark, createTime, receiveTime, receiveUser, details } = order
   const ordered = totalNumber(order)
-  const deliveredProportion = Number(ordered) ? Number((Number(shippedOf(ask.world, order)) / Number(ordered)).toFixed(4)) : 0
+  const deliveredProportion = Number(ordered)
+    ? Number((Number(shippedOf(ask.world, order)) / Number(ordered)).toFixed(4))
+    : 0
   return {
-    id, orderNumber: order.orderNumber, orderState: order.orderState, estimateTime, remark, createTime, receiveTime,
+    id,
+    orderNumber: order.orderNumber,
+    orderState: order.orderState,
+    estimateTime,
+    remark,
+    createTime,
+    receiveTime,
     customerName: nameFor(ask, order),
     supplierName: ask.world.table(partners).find(supplierName)?.companyName ?? firmName(ask, accKey),
     receiveUserName: ask.world.nameOf(receiveUser),
@@ -96,30 +141,65 @@ function orderAsTold(ask: Ask, order: Order) {
     totalNumber: exactly(ordered),
     estimateTimeCountdown: countdown(ask, order, deliveredProportion),
     orderDetailed: details.map((line) => ({
-      productId: line.productId, productModel: modelOf(ask, line.productId), price: exactly(times(line.price)), number: exactly(line.number), totalAmount: exactly(amountOf(line)),
+      productId: line.productId,
+      productModel: modelOf(ask, line.productId),
+      price: exactly(times(line.price)),
+      number: exactly(line.number),
+      totalAmount: exactly(amountOf(line)),
     })),
   }
 }
 
 const inOrder = ({ input }: Ask, found: Order[]) =>
-  (input.orderBy === 'receiveTime' ? found.sort((a, b) => b.receiveTime.localeCompare(a.receiveTime)) : found)
+  input.orderBy === 'receiveTime' ? found.sort((a, b) => b.receiveTime.localeCompare(a.receiveTime)) : found
 
 const isOrderedHere = ({ supplierName, orderState }: Order, ask: Ask) =>
   orderState !== ORDER.unsent && isOwn(ask, ask.world.table(partners).find(supplierName)?.companyName)
 
 readOnly('ordermanagementInfo', {
-  ...orders, receivedBy: isOrderedHere, wholeOf: (id, { world }) => world.table(orders).all().find(({ orderNumber }) => orderNumber === String(id))?.id,
+  ...orders,
+  receivedBy: isOrderedHere,
+  wholeOf: (id, { world }) =>
+    world
+      .table(orders)
+      .all()
+      .find(({ orderNumber }) => orderNumber === String(id))?.id,
 })
-  .get('queryCustomerFieldConf', (ask) => [...orders.fields, ...detailField('1025', 'orderDetailed', '订单明细'), ...productField(ask), ...quantityField, ...priceField])
+  .get('queryCustomerFieldConf', (ask) => [
+    ...orders.fields,
+    ...detailField('1025', 'orderDetailed', '订单明细'),
+    ...productField(ask),
+    ...quantityField,
+    ...priceField,
+  ])
   .post('queryCustomerList', (ask) => listed(ask, orders, inOrder(ask, ask.all()), orderAsTold))
-  .post('querySupplierList', (ask) => listed(ask, orders, inOrder(ask, received(ask, orders, isOrderedHere)), orderAsTold))
-  .post('queryOrderDetail', (ask) => orderAsTold(ask, ask.input.id ? ask.one() : ask.one(ask.all().find(({ orderNumber }) => same(orderNumber, ask.input.orderNumber))?.id)))
+  .post('querySupplierList', (ask) =>
+    listed(ask, orders, inOrder(ask, received(ask, orders, isOrderedHere)), orderAsTold),
+  )
+  .post('queryOrderDetail', (ask) =>
+    orderAsTold(
+      ask,
+      ask.input.id
+        ? ask.one()
+        : ask.one(ask.all().find(({ orderNumber }) => same(orderNumber, ask.input.orderNumber))?.id),
+    ),
+  )
   .post('queryAttachmentList', (ask) => {
     const { stored, one, input } = ask
     const files = stored(one()).bizAttachmentList as (BizAttachment & { createUser: number; createTime: string })[]
-    return paged(files, { rows: 1000, ...input }, ({ showName, dicValue, fileType, fileSize, dicKey, createUser, createTime }) => ({
-      showName: showName || splitNameAndSize(dicValue).name, fileType, fileSize, dicKey, physicalPath: dicKey, createTime, createUserName: ask.world.nameOf(createUser),
-    }))
+    return paged(
+      files,
+      { rows: 1000, ...input },
+      ({ showName, dicValue, fileType, fileSize, dicKey, createUser, createTime }) => ({
+        showName: showName || splitNameAndSize(dicValue).name,
+        fileType,
+        fileSize,
+        dicKey,
+        physicalPath: dicKey,
+        createTime,
+        createUserName: ask.world.nameOf(createUser),
+      }),
+    )
   })
   .post('insert', (ask) => {
     need(ask, orders.code + RIGHT.add)
@@ -127,46 +207,92 @@ readOnly('ordermanagementInfo', {
     const { world } = ask
     const number = orderNumber(world.now(), world.table(orders).all().length + 1)
     // What somebody submits goes to the supplier at once.
-    const { id } = add({ ...orders, complete: () => ({ orderNumber: number, orderState: ORDER.waiting, receiveTime: '', receiveUser: '' as const, details }) }, ask)
+    const { id } = add(
+      {
+        ...orders,
+        complete: () => ({
+          orderNumber: number,
+          orderState: ORDER.waiting,
+          receiveTime: '',
+          receiveUser: '' as const,
+          details,
+        }),
+      },
+      ask,
+    )
     return done('新增成功，等待供应商接收', id)
   })
 
 /** The columns of an order's lines, as the person may see them. */
-area('ordermanagementPlaceOrder').get('queryFieldConf', (ask) => [...productField(ask), ...quantityField, ...priceField])
+area('ordermanagementPlaceOrder').get('queryFieldConf', (ask) => [
+  ...productField(ask),
+  ...quantityField,
+  ...priceField,
+])
 
 // ---- shipments
 
 function shipmentAsTold(ask: Ask, note: Shipment) {
   const { id, shipmentState, createTime, sendTime, receiveTime, receiveUser, details } = note
   return {
-    id, shipmentNumber: note.shipmentNumber, shipmentState, createTime, sendTime, receiveTime,
+    id,
+    shipmentNumber: note.shipmentNumber,
+    shipmentState,
+    createTime,
+    sendTime,
+    receiveTime,
     customerName: nameFor(ask, note),
     receiveUserName: ask.world.nameOf(receiveUser),
-    deliveryDetailed: details.map(({ productId, number }) => ({ productId, productModel: modelOf(ask, productId), number: Number(number) })),
+    deliveryDetailed: details.map(({ productId, number }) => ({
+      productId,
+      productModel: modelOf(ask, productId),
+      number: Number(number),
+    })),
   }
 }
 
-const isShippedHere = ({ customerName, shipmentState }: Shipment, ask: Ask) => shipmentState !== SHIPMENT.unsent && isOwn(ask, customerOf(ask, customerName))
+const isShippedHere = ({ customerName, shipmentState }: Shipment, ask: Ask) =>
+  shipmentState !== SHIPMENT.unsent && isOwn(ask, customerOf(ask, customerName))
 
 readOnly('ordermanagementOutstock', shipments)
-  .get('querySupplierFieldConf', (ask) => [...shipments.fields, ...detailField('1026', 'deliveryDetailed', '出货明细'), ...productField(ask), ...quantityField])
-  .get('queryCourierCompany', () => COURIERS.map((value, i) => ({ key: shipments.fields.find(({ formCode }) => formCode === 'freightCompanyId')!.dictionaryList![i].dicKey, value })))
+  .get('querySupplierFieldConf', (ask) => [
+    ...shipments.fields,
+    ...detailField('1026', 'deliveryDetailed', '出货明细'),
+    ...productField(ask),
+    ...quantityField,
+  ])
+  .get('queryCourierCompany', () =>
+    COURIERS.map((value, i) => ({
+      key: shipments.fields.find(({ formCode }) => formCode === 'freightCompanyId')!.dictionaryList![i].dicKey,
+      value,
+    })),
+  )
   .post('querySupplierList', (ask) => listed(ask, shipments, ask.all(), shipmentAsTold))
   .post('queryCustomerList', (ask) => listed(ask, shipments, received(ask, shipments, isShippedHere), shipmentAsTold))
   .post('insert', (ask) => {
     need(ask, shipments.code + RIGHT.add)
     const details = linesIn(ask, ask.input.outstockDetailedList, false)
     const { world } = ask
-    const { id } = add({
-      ...shipments,
-      complete: ({ orderId }) => {
-        const order = world.table(orders).find(orderId)
-        return {
-          shipmentNumber: shipmentNumber(order?.orderNumber ?? orderNumber(world.now(), world.table(shipments).all().length + 1), world.table(shipments).below('orderId', order?.id).length),
-          shipmentState: SHIPMENT.waiting, sendTime: world.now(), receiveTime: '', receiveUser: '' as const, details,
-        }
+    const { id } = add(
+      {
+        ...shipments,
+        complete: ({ orderId }) => {
+          const order = world.table(orders).find(orderId)
+          return {
+            shipmentNumber: shipmentNumber(
+              order?.orderNumber ?? orderNumber(world.now(), world.table(shipments).all().length + 1),
+              world.table(shipments).below('orderId', order?.id).length,
+            ),
+            shipmentState: SHIPMENT.waiting,
+            sendTime: world.now(),
+            receiveTime: '',
+            receiveUser: '' as const,
+            details,
+          }
+        },
       },
-    }, ask)
+      ask,
+    )
     return done('新增成功，等待客户接收', id)
   })
 
@@ -178,12 +304,17 @@ area('ordermanagementShipment').get('queryFieldConf', (ask) => [...productField(
 const current = (prices: Price[]) => prices.at(-1) && Number(prices.at(-1)!.price)
 
 function quotationAsTold(ask: Ask, quotation: Quotation) {
-  const { id, productId, offerState, updateTime, quotationPriceList, discountPriceList, specialCasePriceList } = quotation
+  const { id, productId, offerState, updateTime, quotationPriceList, discountPriceList, specialCasePriceList } =
+    quotation
   return {
-    id, productId, updateTime,
+    id,
+    productId,
+    updateTime,
     customerName: nameFor(ask, quotation),
     productModel: modelOf(ask, productId),
-    offerState: quotations.fields.find(({ formCode }) => formCode === 'offerState')!.dictionaryList!.find(({ dicKey }) => dicKey === offerState)!.dicValue,
+    offerState: quotations.fields
+      .find(({ formCode }) => formCode === 'offerState')!
+      .dictionaryList!.find(({ dicKey }) => dicKey === offerState)!.dicValue,
     quotationPrice: current(quotationPriceList),
     discountPrice: current(discountPriceList),
     specialCasePrice: specialCasePriceList.map((special) => ({ ...special, price: Number(special.price) })),
@@ -193,13 +324,22 @@ function quotationAsTold(ask: Ask, quotation: Quotation) {
 /** Whoever has just set or sent a price finds it at the top. */
 const lastFirst = (found: Quotation[]) => found.sort((a, b) => b.updateTime.localeCompare(a.updateTime))
 
-const quotedHere = (ask: Ask) => received(ask, quotations, ({ customerName, offerState }) => offerState === OFFER.sent && isOwn(ask, customerOf(ask, customerName)))
+const quotedHere = (ask: Ask) =>
+  received(
+    ask,
+    quotations,
+    ({ customerName, offerState }) => offerState === OFFER.sent && isOwn(ask, customerOf(ask, customerName)),
+  )
 
 readOnly('ordermanagementShowPrice', quotations)
   .get('querySupplierFieldConf', () => [
     ...quotations.fields.filter(({ formCode }) => formCode !== 'validityTerm'),
     ...detailField('1024', 'specialCasePrice', '特案价'),
-    ...columns('1024', [number('price', '价格', PRICE_PLACES, required), lines('requirement', '条件', { fieldType: '1', inputPrompt: '请输入价格适用的条件' }), date('validityTerm', '有效期', required)]),
+    ...columns('1024', [
+      number('price', '价格', PRICE_PLACES, required),
+      lines('requirement', '条件', { fieldType: '1', inputPrompt: '请输入价格适用的条件' }),
+      date('validityTerm', '有效期', required),
+    ]),
   ])
   .post('queryListForSupplier', (ask) => listed(ask, quotations, lastFirst(ask.all()), quotationAsTold))
   .post('queryListForTerminal', (ask) => listed(ask, quotations, lastFirst(quotedHere(ask)), quotationAsTold))
@@ -207,10 +347,13 @@ readOnly('ordermanagementShowPrice', quotations)
     need(ask, quotations.code + RIGHT.view)
     const { input, all } = ask
     const found = [...all(), ...quotedHere(ask)].find(({ id }) => same(id, input.id)) ?? refuse('报价不存在或已被删除')
-    const latestFirst = (prices: Price[]) => prices.map((price, i) => ({ ...price, state: i === prices.length - 1 ? '1' : '0' })).reverse()
+    const latestFirst = (prices: Price[]) =>
+      prices.map((price, i) => ({ ...price, state: i === prices.length - 1 ? '1' : '0' })).reverse()
     const { quotationPriceList, specialCasePriceList, discountPriceList } = found
     return {
-      quotationPriceList: latestFirst(quotationPriceList), specialCasePriceList: latestFirst(specialCasePriceList), discountPriceList: latestFirst(discountPriceList),
+      quotationPriceList: latestFirst(quotationPriceList),
+      specialCasePriceList: latestFirst(specialCasePriceList),
+      discountPriceList: latestFirst(discountPriceList),
     }
   })
   .post('send', (ask) => {
@@ -226,12 +369,26 @@ function quotationFor(ask: Ask) {
   need(ask, quotations.code + RIGHT.add)
   const { world, user, input } = ask
   const titles = linkableTitles(ask)
-  if (!titles('customer', Number(input.customerName)) || !titles('product', Number(input.productId))) refuse('客户或产品已不存在，请重新选择')
+  if (!titles('customer', Number(input.customerName)) || !titles('product', Number(input.productId)))
+    refuse('客户或产品已不存在，请重新选择')
   const table = world.table(quotations)
-  const quotation = table.of(user.accKey).find(({ customerName, productId }) => same(customerName, input.customerName) && same(productId, input.productId))
-    ?? table.add({
-      accKey: user.accKey, createUser: user.id, createTime: world.now(), customerName: Number(input.customerName), productId: Number(input.productId),
-      offerState: OFFER.unsent, validityTerm: '', quotationPriceList: [], specialCasePriceList: [], discountPriceList: [],
+  const quotation =
+    table
+      .of(user.accKey)
+      .find(
+        ({ customerName, productId }) => same(customerName, input.customerName) && same(productId, input.productId),
+      ) ??
+    table.add({
+      accKey: user.accKey,
+      createUser: user.id,
+      createTime: world.now(),
+      customerName: Number(input.customerName),
+      productId: Number(input.productId),
+      offerState: OFFER.unsent,
+      validityTerm: '',
+      quotationPriceList: [],
+      specialCasePriceList: [],
+      discountPriceList: [],
     })
   Object.assign(quotation, { offerState: OFFER.unsent, updateTime: world.now(), updateUser: user.id })
   return quotation
@@ -239,23 +396,40 @@ function quotationFor(ask: Ask) {
 
 area('ordermanagementPrice')
   .get('selectPriceProductBySupplierName', (ask) => {
-    const { world, input: { supplierName } } = ask
+    const {
+      world,
+      input: { supplierName },
+    } = ask
     if (!linkableTitles(ask)('cooperativePartner', Number(supplierName))) refuse('供应商已不存在，请重新选择')
-    return offersOf(world, supplierName).map(({ id, productModel, unitPrice }) => ({ key: id, value: `${productModel}--${times(unitPrice)}` }))
+    return offersOf(world, supplierName).map(({ id, productModel, unitPrice }) => ({
+      key: id,
+      value: `${productModel}--${times(unitPrice)}`,
+    }))
   })
   .get('queryDropDownList', (ask) => {
-    const quoted = new Set(recordsOf<Quotation>(ask, quotations.code).all().map(({ customerName }) => customerName))
+    const quoted = new Set(
+      recordsOf<Quotation>(ask, quotations.code)
+        .all()
+        .map(({ customerName }) => customerName),
+    )
     return [...quoted].map((key) => ({ key, value: customerOf(ask, key) }))
   })
   .post('insertSpecialCasePrice', (ask) => {
     const updateTime = ask.world.now()
     const prices = recordsIn(ask.input.priceList, '价格').map(({ price, requirement, startTime, endTime }): Price => ({
-      price: amountIn(price, '价格', PRICE_PLACES), requirement: textIn(requirement, '条件'), startTime: dateIn(startTime, '开始时间'), endTime: dateIn(endTime, '结束时间'), updateTime,
+      price: amountIn(price, '价格', PRICE_PLACES),
+      requirement: textIn(requirement, '条件'),
+      startTime: dateIn(startTime, '开始时间'),
+      endTime: dateIn(endTime, '结束时间'),
+      updateTime,
     }))
     if (!prices.length) refuse('请填写价格')
     const quotation = quotationFor(ask)
     quotation.specialCasePriceList.push(...prices)
-    quotation.validityTerm = quotation.specialCasePriceList.map(({ endTime = '' }) => endTime.slice(0, 10)).sort().at(-1)!
+    quotation.validityTerm = quotation.specialCasePriceList
+      .map(({ endTime = '' }) => endTime.slice(0, 10))
+      .sort()
+      .at(-1)!
     return done('新增成功')
   })
   .post('insertDiscountPrice', (ask) => {

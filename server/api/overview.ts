@@ -12,7 +12,10 @@ function workdays(from: string, to: string | Dayjs) {
   if (!from || !to) return 0
   const first = dayjs(from).startOf('day')
   const days = Math.max(0, dayjs(to).startOf('day').diff(first, 'day') + 1)
-  return Math.floor(days / 7) * 5 + Array.from({ length: days % 7 }, (_, i) => first.add(i, 'day').day()).filter((day) => day % 6).length
+  return (
+    Math.floor(days / 7) * 5 +
+    Array.from({ length: days % 7 }, (_, i) => first.add(i, 'day').day()).filter((day) => day % 6).length
+  )
 }
 
 area('overview')
@@ -23,7 +26,8 @@ area('overview')
     const steps = nodesOf(world, project)
     const tasks = steps.filter(isTask)
     const count = (...states: string[]) => tasks.filter(({ nodeState }) => states.includes(nodeState)).length
-    const running = (alarm: string) => tasks.filter((task) => task.nodeState === 'DOING' && alarmOf(task) === alarm).length
+    const running = (alarm: string) =>
+      tasks.filter((task) => task.nodeState === 'DOING' && alarmOf(task) === alarm).length
     const points = steps.flatMap((step) => step.points.map(({ pointState }) => pointState))
     const decided = (...states: string[]) => points.filter((state) => states.includes(state)).length
     const sum = (own: Task[], days: (task: Task) => number) => own.reduce((all, task) => all + days(task), 0)
@@ -35,7 +39,7 @@ area('overview')
         const own = tasks.filter(({ taskExecutor }) => taskExecutor === participator)
         return {
           userName: world.nameOf(participator),
-          participation: `${Math.round(own.length / (tasks.length || 1) * 100)}%`,
+          participation: `${Math.round((own.length / (tasks.length || 1)) * 100)}%`,
           taskNumber: own.length,
           allTaskNumber: tasks.length,
           estimateDays: sum(own, (task) => workdays(task.previewStartDate, task.previewOvertimeDate)),
@@ -43,8 +47,15 @@ area('overview')
         }
       }),
       taskWaitingList: workflow.links.flatMap(({ nodes }) => nodes).filter(({ id }) => waiting.has(id)),
-      taskNormalNumber: running('NORMAL'), taskAlarmNumber: running('ALARM'), taskOvertimeNumber: running('OVERTIME'),
-      taskToBeginNumber: count('WAITING'), taskNotBeginNumber: count('NOTBEGIN'), taskDoingNumber: count('DOING', 'SUSPEND'), taskDoneNumber: count('FINISH'),
-      pointNoneNumber: decided('1'), pointApprovineNumber: decided('2'), pointApprovedNumber: decided('3', '4', '5'),
+      taskNormalNumber: running('NORMAL'),
+      taskAlarmNumber: running('ALARM'),
+      taskOvertimeNumber: running('OVERTIME'),
+      taskToBeginNumber: count('WAITING'),
+      taskNotBeginNumber: count('NOTBEGIN'),
+      taskDoingNumber: count('DOING', 'SUSPEND'),
+      taskDoneNumber: count('FINISH'),
+      pointNoneNumber: decided('1'),
+      pointApprovineNumber: decided('2'),
+      pointApprovedNumber: decided('3', '4', '5'),
     }
   })

@@ -5,33 +5,80 @@ const AGENT = '100400030001'
 
 test('a partner has the customers, projects and people that its list counts, and takes new ones', async () => {
   const admin = await signedIn(testApp(), 'admin')
-  const agents = (await admin.get('Api/cooperativePartner/queryPage', { cooperativePartnerCompanyType: AGENT, rows: '100' })).data.list
-  const { id, companyName, customerNums } = agents.find(({ projectIngNums }: { projectIngNums: number }) => projectIngNums)
+  const agents = (
+    await admin.get('Api/cooperativePartner/queryPage', { cooperativePartnerCompanyType: AGENT, rows: '100' })
+  ).data.list
+  const { id, companyName, customerNums } = agents.find(
+    ({ projectIngNums }: { projectIngNums: number }) => projectIngNums,
+  )
   const partner = (await admin.get(`Api/cooperativePartner/${id}/findCooperativePartnerForApp`)).data
   expect((await admin.get('Api/customer/queryPage', { cooperativePartnerId: id })).data).toMatchObject({
-    totalResult: customerNums, list: expect.arrayContaining([expect.objectContaining({ cooperativePartnerName: companyName })]),
+    totalResult: customerNums,
+    list: expect.arrayContaining([expect.objectContaining({ cooperativePartnerName: companyName })]),
   })
-  const projects = (await admin.get('Api/cooperativePartner/queryCooperativeProjectPage', { projectParticipator: partner.accountAdminUserId })).data
-  expect(projects.list[0]).toMatchObject({ id: expect.any(Number), projectName: expect.any(String), projectStage: expect.any(String) })
+  const projects = (
+    await admin.get('Api/cooperativePartner/queryCooperativeProjectPage', {
+      projectParticipator: partner.accountAdminUserId,
+    })
+  ).data
+  expect(projects.list[0]).toMatchObject({
+    id: expect.any(Number),
+    projectName: expect.any(String),
+    projectStage: expect.any(String),
+  })
 
   const contacts = async () => (await admin.get('Api/linkman/queryPage', { businessCode: '1004', businessId: id })).data
   const before = (await contacts()).totalResult
-  await admin.json('Api/linkman/save', { linkmanName: '许安', phone: '14200000000', businessCode: '1004', businessId: id })
-  expect(await contacts()).toMatchObject({ totalResult: before + 1, list: expect.arrayContaining([expect.objectContaining({ linkmanName: '许安', companyName })]) })
+  await admin.json('Api/linkman/save', {
+    linkmanName: '许安',
+    phone: '14200000000',
+    businessCode: '1004',
+    businessId: id,
+  })
+  expect(await contacts()).toMatchObject({
+    totalResult: before + 1,
+    list: expect.arrayContaining([expect.objectContaining({ linkmanName: '许安', companyName })]),
+  })
 })
 
 const REGION = expect.stringMatching(/^\d{12}$/)
 test.each([
   ['agent', AGENT, '10041', { companyAddressCode: REGION }],
-  ['original', '100400030002', '10042', { companyAddressCode: expect.stringContaining('市'), addressMap: { companyAddressCode: REGION } }],
-])('fields that link a partner find each %s, and no partner of the other kind', async (word, cooperativePartnerCompanyType, code, address) => {
-  const admin = await signedIn(testApp(), 'admin')
-  const partners: Told[] = (await admin.get('Api/cooperativePartner/queryPage', { cooperativePartnerCompanyType, rows: '100' })).data.list
-  const [{ id, companyName }] = partners
-  const choices = partners.map((partner) => ({ key: partner.id, value: partner.companyName }))
-  expect((await admin.get(`Api/${word}/queryDropDownList`, { rows: '50', page: '1', companyName: '' })).data).toEqual(choices)
-  expect((await admin.json(`Api/${word}/queryDropDownListJurisdiction`, { authScope: '', fieldDataAuthorityList: [], companyName })).data).toEqual([choices[0]])
-  expect((await admin.get(`Api/${word}/queryPage`, { rows: '1', page: '1', pageListType: '1', companyName })).data).toMatchObject({ total: 1, list: [{ id }] })
-  expect((await admin.get(`Api/cooperativePartner/${code}/${id}/findCooperativePartner`)).data)
-    .toMatchObject({ id, companyName, cooperativePartnerCompanyType, ...address })
-})
+  [
+    'original',
+    '100400030002',
+    '10042',
+    { companyAddressCode: expect.stringContaining('市'), addressMap: { companyAddressCode: REGION } },
+  ],
+])(
+  'fields that link a partner find each %s, and no partner of the other kind',
+  async (word, cooperativePartnerCompanyType, code, address) => {
+    const admin = await signedIn(testApp(), 'admin')
+    const partners: Told[] = (
+      await admin.get('Api/cooperativePartner/queryPage', { cooperativePartnerCompanyType, rows: '100' })
+    ).data.list
+    const [{ id, companyName }] = partners
+    const choices = partners.map((partner) => ({ key: partner.id, value: partner.companyName }))
+    expect((await admin.get(`Api/${word}/queryDropDownList`, { rows: '50', page: '1', companyName: '' })).data).toEqual(
+      choices,
+    )
+    expect(
+      (
+        await admin.json(`Api/${word}/queryDropDownListJurisdiction`, {
+          authScope: '',
+          fieldDataAuthorityList: [],
+          companyName,
+        })
+      ).data,
+    ).toEqual([choices[0]])
+    expect(
+      (await admin.get(`Api/${word}/queryPage`, { rows: '1', page: '1', pageListType: '1', companyName })).data,
+    ).toMatchObject({ total: 1, list: [{ id }] })
+    expect((await admin.get(`Api/cooperativePartner/${code}/${id}/findCooperativePartner`)).data).toMatchObject({
+      id,
+      companyName,
+      cooperativePartnerCompanyType,
+      ...address,
+    })
+  },
+)

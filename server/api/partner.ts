@@ -8,25 +8,34 @@ import { listOf, reading, records, recordsOf } from '../store/records'
 import { progressOf } from './projectPlans'
 
 const customersOf = ({ world }: Ask, { id, accKey }: Partner) =>
-  world.table(customers).of(accKey).filter(({ cooperativePartnerId }) => cooperativePartnerId === id)
+  world
+    .table(customers)
+    .of(accKey)
+    .filter(({ cooperativePartnerId }) => cooperativePartnerId === id)
 
 /** A partner takes part in the projects of its customers. */
 function projectsOf(ask: Ask, partner: Partner) {
   const ids = new Set(customersOf(ask, partner).map(({ id }) => id))
-  return recordsOf<Project>(ask, projects.code).all().filter(({ customerId }) => ids.has(customerId))
+  return recordsOf<Project>(ask, projects.code)
+    .all()
+    .filter(({ customerId }) => ids.has(customerId))
 }
 
 records('cooperativePartner', partners)
-  .get('queryPage', (ask) => listOf<Partner>(ask, partners.code, (partner, shown) => ({
-    ...shown,
-    customerNums: customersOf(ask, partner).length,
-    projectIngNums: projectsOf(ask, partner).filter(({ workflowState }) => workflowState === GOING_ON).length,
-  })))
+  .get('queryPage', (ask) =>
+    listOf<Partner>(ask, partners.code, (partner, shown) => ({
+      ...shown,
+      customerNums: customersOf(ask, partner).length,
+      projectIngNums: projectsOf(ask, partner).filter(({ workflowState }) => workflowState === GOING_ON).length,
+    })),
+  )
   /** The projects in which a partner takes part, which is known by the person who looks after its account. */
   .get('queryCooperativeProjectPage', (ask) => {
     const partner = ask.all().find(({ accountAdminUserId }) => same(accountAdminUserId, ask.input.projectParticipator))
     return paged(partner ? projectsOf(ask, partner) : [], ask.input, (project) => ({
-      id: project.relId, projectName: project.workflowName, projectStage: progressOf(ask.world, project).linkName,
+      id: project.relId,
+      projectName: project.workflowName,
+      projectStage: progressOf(ask.world, project).linkName,
     }))
   })
   .get('10041/:id/findCooperativePartner', ({ one, stored }) => stored(one()))

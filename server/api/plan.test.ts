@@ -17,7 +17,8 @@ const as = (userId: number) => {
   browsers.set(userId, browser)
   return browser
 }
-const post = async (userId: number, path: string, body: object): Promise<Told> => (await as(userId)).json(`Api/workflow/${path}`, body)
+const post = async (userId: number, path: string, body: object): Promise<Told> =>
+  (await as(userId)).json(`Api/workflow/${path}`, body)
 const done = async (userId: number, path: string, body: object) => {
   const { code, msg, data } = await post(userId, path, body)
   expect(code, msg).toBe(200)
@@ -42,7 +43,10 @@ async function create() {
 
 /** Whoever has to do the next thing does it. */
 async function doNext(project: Project) {
-  const step = nodesOf(app.world, project).find(({ nodeState, points }) => nodeState === 'WAITING' || nodeState === 'DOING' || points.some(({ pointState }) => pointState === '2'))!
+  const step = nodesOf(app.world, project).find(
+    ({ nodeState, points }) =>
+      nodeState === 'WAITING' || nodeState === 'DOING' || points.some(({ pointState }) => pointState === '2'),
+  )!
   const deciding = step.points.find(({ pointState }) => pointState === '2')
   if (deciding) {
     const user = deciding.pointUsers.find(({ status }) => status === 2)!
@@ -51,16 +55,29 @@ async function doNext(project: Project) {
   if ('taskContent' in step) {
     // Whatever it takes to finish it is there.
     Object.assign(step, { taskPictureType: 0, taskAttachmentType: 0, authorities: [] })
-    await done(step.taskExecutor, step.nodeState === 'WAITING' ? 'link/node/start' : 'link/node/finishTaskNode', { nodeId: step.nodeId })
+    await done(step.taskExecutor, step.nodeState === 'WAITING' ? 'link/node/start' : 'link/node/finishTaskNode', {
+      nodeId: step.nodeId,
+    })
   } else await launch(step)
 }
 
 /** The approval itself is another area's business: one that is under way stands in for it. */
 async function launch(step: Launch) {
-  const approval = app.world.table(approvals).of(step.accKey).find(({ status, workflowId }) => status === '3' && !workflowId)!
+  const approval = app.world
+    .table(approvals)
+    .of(step.accKey)
+    .find(({ status, workflowId }) => status === '3' && !workflowId)!
   approval.createUser = step.starterId
-  expect((await post(OWNER === step.starterId ? 103 : OWNER, 'link/node/linkNodeWithApprovalInfo', { nodeId: step.nodeId, approvalInfoId: approval.id })).code).toBe(500)
-  const link = () => done(step.starterId, 'link/node/linkNodeWithApprovalInfo', { nodeId: step.nodeId, approvalInfoId: approval.id })
+  expect(
+    (
+      await post(OWNER === step.starterId ? 103 : OWNER, 'link/node/linkNodeWithApprovalInfo', {
+        nodeId: step.nodeId,
+        approvalInfoId: approval.id,
+      })
+    ).code,
+  ).toBe(500)
+  const link = () =>
+    done(step.starterId, 'link/node/linkNodeWithApprovalInfo', { nodeId: step.nodeId, approvalInfoId: approval.id })
   await link()
   // The answer was lost.
   await link()
@@ -82,7 +99,9 @@ test('a project runs from its form to the archive, and asks each person for what
   expect(nodesOf(app.world, project).every(({ nodeState }) => nodeState === 'FINISH')).toBe(true)
   expect((await post(OWNER, 'update', { id: project.id, data: { [fieldId('conclusion')]: '晚了' } })).code).toBe(500)
 
-  const { content, totalElements } = (await (await as(OWNER)).json('Api/trends/queryPage', { workflowId: project.id, page: 1, rows: 100 })).data
+  const { content, totalElements } = (
+    await (await as(OWNER)).json('Api/trends/queryPage', { workflowId: project.id, page: 1, rows: 100 })
+  ).data
   expect(content).toHaveLength(totalElements)
   expect(content.at(-1)).toMatchObject({ type: 1, title: '新建项目', content: '陆知遥新建了项目' })
   expect(content[0].title).toBe('项目归档')
@@ -90,16 +109,32 @@ test('a project runs from its form to the archive, and asks each person for what
 
 test('what is refused is done again and decided anew; who has handed a decision on has no part in it', async () => {
   const planOf = ({ workflowId }: Task) => nodesOf(app.world, app.world.table(projects).find(workflowId)!)
-  const step = app.world.table(tasks).all().find((task) => planOf(task).at(-1) !== task && app.world.table(projects).find(task.workflowId)!.workflowState === '05'
-    && task.points.some(({ approvalWay, pointState, pointUsers }) => approvalWay === 'AND' && pointState === '1' && pointUsers.length === 2))!
+  const step = app.world
+    .table(tasks)
+    .all()
+    .find(
+      (task) =>
+        planOf(task).at(-1) !== task &&
+        app.world.table(projects).find(task.workflowId)!.workflowState === '05' &&
+        task.points.some(
+          ({ approvalWay, pointState, pointUsers }) =>
+            approvalWay === 'AND' && pointState === '1' && pointUsers.length === 2,
+        ),
+    )!
   const project = app.world.table(projects).find(step.workflowId)!
   const plan = planOf(step)
   for (const before of plan.slice(0, plan.indexOf(step))) Object.assign(before, { nodeState: 'FINISH', points: [] })
-  Object.assign(step, { nodeState: 'DOING', taskPictureType: 0, taskAttachmentType: 0, authorities: [] } satisfies Partial<Task>)
+  Object.assign(step, {
+    nodeState: 'DOING',
+    taskPictureType: 0,
+    taskAttachmentType: 0,
+    authorities: [],
+  } satisfies Partial<Task>)
   const finish = () => done(step.taskExecutor, 'link/node/finishTaskNode', { nodeId: step.nodeId })
   const [point] = step.points
   const [one, other] = point.pointUsers.map(({ userId }) => userId)
-  const decide = (userId: number, how: string, more: object = {}) => post(userId, `link/node/point/${how}`, { pointId: point.id, ...more })
+  const decide = (userId: number, how: string, more: object = {}) =>
+    post(userId, `link/node/point/${how}`, { pointId: point.id, ...more })
   const next = plan[plan.indexOf(step) + 1]
 
   await finish()
@@ -109,7 +144,13 @@ test('what is refused is done again and decided anew; who has handed a decision 
   expect((await decide(other, 'approval')).msg).toBe('该审批已被处理')
 
   await finish()
-  const stranger = app.world.colleagues({ accKey: project.accKey }).find(({ id, roleId }) => roleId !== 1 && ![project.chargeUser, ...project.participators.map(({ participator }) => participator)].includes(id))!.id
+  const stranger = app.world
+    .colleagues({ accKey: project.accKey })
+    .find(
+      ({ id, roleId }) =>
+        roleId !== 1 &&
+        ![project.chargeUser, ...project.participators.map(({ participator }) => participator)].includes(id),
+    )!.id
   expect((await decide(other, 'turn', { userId: stranger })).code).toBe(200)
   expect((await decide(other, 'approval')).msg).toBe('您不是当前审批人')
   expect(await todos(stranger, project.id)).toEqual([`POINT ${step.nodeId}`])
@@ -117,8 +158,15 @@ test('what is refused is done again and decided anew; who has handed a decision 
   // Only what the point opens is written, whatever is posted.
   const [open, closed] = [point.authorities.find(({ authority }) => authority === 'W')!.fieldId, fieldId('product')]
   const before = project.data[closed]
-  expect((await decide(one, 'approvalWithFormData', { data: { [open]: '可以继续', [closed]: product } })).code).toBe(200)
-  expect([project.data[open], project.data[closed], point.pointState, next.nodeState]).toEqual(['可以继续', before, '2', 'NOTBEGIN'])
+  expect((await decide(one, 'approvalWithFormData', { data: { [open]: '可以继续', [closed]: product } })).code).toBe(
+    200,
+  )
+  expect([project.data[open], project.data[closed], point.pointState, next.nodeState]).toEqual([
+    '可以继续',
+    before,
+    '2',
+    'NOTBEGIN',
+  ])
   expect((await decide(stranger, 'approval')).code).toBe(200)
   expect([point.pointState, next.nodeState]).toEqual(['3', 'WAITING'])
 })

@@ -13,9 +13,15 @@ import { keptAnswers, needComplete } from './projectAnswers'
 import { moveTo, nodeOfPoint } from './projectPlans'
 import { note } from './trends'
 
-const DECIDING = '2', AGREED = '3', REFUSED = '4', AHEAD = '1'
+const DECIDING = '2',
+  AGREED = '3',
+  REFUSED = '4',
+  AHEAD = '1'
 /** Of those who decide: still to be heard, for it, against it, and out of it since somebody else decides in their place. */
-const OPEN = 2, FOR = 3, AGAINST = 4, REPLACED = 5
+const OPEN = 2,
+  FOR = 3,
+  AGAINST = 4,
+  REPLACED = 5
 
 type Step = Task | Launch
 
@@ -27,7 +33,10 @@ function ownPoint(ask: Ask) {
   const point = step.points.find(({ id }) => same(id, input.pointId))!
   if (project.workflowState !== GOING_ON) refuse('项目不在进行中，无法审批')
   if (point.pointState !== DECIDING) refuse('该审批已被处理')
-  const own = point.pointUsers.find(({ userId, status, resultCode }) => userId === user.id && status === OPEN && resultCode !== REPLACED) ?? refuse('您不是当前审批人')
+  const own =
+    point.pointUsers.find(
+      ({ userId, status, resultCode }) => userId === user.id && status === OPEN && resultCode !== REPLACED,
+    ) ?? refuse('您不是当前审批人')
   return { step, project, point, own }
 }
 
@@ -52,13 +61,21 @@ function decide(ask: Ask, isFor: boolean) {
   own.status = isFor ? FOR : AGAINST
   note(ask, project, isFor ? 'agreed' : 'refused', { pointName: point.pointName })
   const tellWorker = (notice: string, more: object) =>
-    tellOf(ask, project, step, isTask(step) ? TOLD.taskToDecide : TOLD.launchToDecide, [workerOf(step)], notice, { pointId: point.id, approvalWay: point.approvalWay, pointUsers: point.pointUsers, ...more })
+    tellOf(ask, project, step, isTask(step) ? TOLD.taskToDecide : TOLD.launchToDecide, [workerOf(step)], notice, {
+      pointId: point.id,
+      approvalWay: point.approvalWay,
+      pointUsers: point.pointUsers,
+      ...more,
+    })
 
   if (!isFor) {
     point.pointState = REFUSED
     sendBack(step)
     tellWorker(`审批被拒绝：${point.pointName}`, { pointState: REFUSED, isRollback: 1 })
-  } else if (point.approvalWay === 'OR' || point.pointUsers.every(({ status, resultCode }) => status === FOR || resultCode === REPLACED)) {
+  } else if (
+    point.approvalWay === 'OR' ||
+    point.pointUsers.every(({ status, resultCode }) => status === FOR || resultCode === REPLACED)
+  ) {
     point.pointState = AGREED
     tellWorker(`审批已同意：${point.pointName}`, { pointState: AGREED })
     goOn(ask, project)
@@ -76,18 +93,33 @@ area('workflow/link/node/point')
   .post('turn', (ask) => {
     const { step, project, point, own } = ownPoint(ask)
     const person = ask.world.colleagues(ask.user).find(({ id }) => same(id, ask.input.userId)) ?? refuse('请选择成员')
-    if (point.pointUsers.some(({ userId, resultCode }) => userId === person.id && resultCode !== REPLACED)) refuse('该用户已是当前审批人')
+    if (point.pointUsers.some(({ userId, resultCode }) => userId === person.id && resultCode !== REPLACED))
+      refuse('该用户已是当前审批人')
     own.resultCode = REPLACED
     ask.world.notices.stir([ask.user.id])
     point.pointUsers.push({ userId: person.id, status: OPEN, isTurned: 1 })
     if (!powerOf(project, person)) {
       project.participators.push({ participator: person.id, participatorType: '1', fromConfig: null })
-      tellOfProject(ask, project, TOLD.joined, [person.id], '您已加入项目', { operatorName: ask.user.nickname, userName: person.nickname })
+      tellOfProject(ask, project, TOLD.joined, [person.id], '您已加入项目', {
+        operatorName: ask.user.nickname,
+        userName: person.nickname,
+      })
     }
     note(ask, project, 'handedOn', { pointName: point.pointName, detail: person.nickname })
-    tellOf(ask, project, step, isTask(step) ? TOLD.taskToDecide : TOLD.launchToDecide, [person.id], `待审批：${point.pointName}`, {
-      pointId: point.id, pointState: DECIDING, approvalWay: point.approvalWay, pointUsers: point.pointUsers,
-    })
+    tellOf(
+      ask,
+      project,
+      step,
+      isTask(step) ? TOLD.taskToDecide : TOLD.launchToDecide,
+      [person.id],
+      `待审批：${point.pointName}`,
+      {
+        pointId: point.id,
+        pointState: DECIDING,
+        approvalWay: point.approvalWay,
+        pointUsers: point.pointUsers,
+      },
+    )
     return done('转交成功')
   })
 
@@ -95,7 +127,11 @@ area('workflow/link/node')
   /** The approval that a plan has asked for is launched. */
   .post('linkNodeWithApprovalInfo', (ask) => {
     const { world, user, input } = ask
-    const launch = world.table(launches).of(user.accKey).find(({ nodeId }) => same(nodeId, input.nodeId)) ?? refuse('节点不存在或已被删除')
+    const launch =
+      world
+        .table(launches)
+        .of(user.accKey)
+        .find(({ nodeId }) => same(nodeId, input.nodeId)) ?? refuse('节点不存在或已被删除')
     const project = recordsOf<Project>(ask, projects.code).one(launch.workflowId)
     if (launch.starterId !== user.id) refuse('您不是该审批的发起人')
     // A phone that got no answer sends the same again.
@@ -112,11 +148,21 @@ area('workflow/link/node')
 
 /** An approval has ended: the plan goes on, or waits until it is launched again. */
 function settle(ask: Ask, { id, status, workflowId }: Approval) {
-  const launch = ask.world.table(launches).below('workflowId', workflowId).find(({ approvalInfo }) => approvalInfo?.id === id)
+  const launch = ask.world
+    .table(launches)
+    .below('workflowId', workflowId)
+    .find(({ approvalInfo }) => approvalInfo?.id === id)
   if (!launch) return
   const project = ask.world.table(projects).find(launch.workflowId)!
   if (status === THROUGH) return finish(ask, project, launch)
   moveTo(launch, 'WAITING')
-  tellOf(ask, project, launch, TOLD.toLaunch, [launch.starterId], status === REVOKED ? '审批已撤销，请重新发起' : '审批被拒绝，请重新发起')
+  tellOf(
+    ask,
+    project,
+    launch,
+    TOLD.toLaunch,
+    [launch.starterId],
+    status === REVOKED ? '审批已撤销，请重新发起' : '审批被拒绝，请重新发起',
+  )
 }
 afterApproval(settle)

@@ -11,12 +11,31 @@ import { note } from './trends'
 const isPlanned = ({ fromConfig }: Step) => same(fromConfig, 1)
 
 /** Tells people of a step in a project's plan, in the message centre and on their phones. */
-export function tellOf(ask: Ask, project: Project, step: Step, type: number, userIds: number[], notice: string, more: { pointId?: number; [detail: string]: unknown } = {}) {
-  remind(ask, userIds.filter((id) => id && id !== ask.user.id), { type, notice, content: nameOf(step), ...aboutStep(ask.world, project, step, more.pointId), ...more })
+export function tellOf(
+  ask: Ask,
+  project: Project,
+  step: Step,
+  type: number,
+  userIds: number[],
+  notice: string,
+  more: { pointId?: number; [detail: string]: unknown } = {},
+) {
+  remind(
+    ask,
+    userIds.filter((id) => id && id !== ask.user.id),
+    { type, notice, content: nameOf(step), ...aboutStep(ask.world, project, step, more.pointId), ...more },
+  )
 }
 
 /** The same of the project as a whole. */
-export function tellOfProject(ask: Ask, project: Project, type: number, userIds: number[], notice: string, more: object = {}) {
+export function tellOfProject(
+  ask: Ask,
+  project: Project,
+  type: number,
+  userIds: number[],
+  notice: string,
+  more: object = {},
+) {
   remind(ask, userIds, { type, notice, content: project.workflowName, ...aboutProject(ask.world, project), ...more })
 }
 
@@ -26,13 +45,36 @@ export function finish(ask: Ask, project: Project, step: Step) {
   Object.assign(moveTo(step, 'FINISH'), { endDate: now })
   for (const point of step.points) {
     // What was sent back is decided anew.
-    Object.assign(point, { pointState: '2', startDate: now, pointUsers: point.pointUsers.map((each) => ({ ...each, status: 2 })) })
-    tellOf(ask, project, step, isTask(step) ? TOLD.taskToDecide : TOLD.launchToDecide, point.pointUsers.map(({ userId }) => userId), `待审批：${point.pointName}`, {
-      pointId: point.id, pointState: '2', approvalWay: point.approvalWay, pointUsers: point.pointUsers,
+    Object.assign(point, {
+      pointState: '2',
+      startDate: now,
+      pointUsers: point.pointUsers.map((each) => ({ ...each, status: 2 })),
     })
+    tellOf(
+      ask,
+      project,
+      step,
+      isTask(step) ? TOLD.taskToDecide : TOLD.launchToDecide,
+      point.pointUsers.map(({ userId }) => userId),
+      `待审批：${point.pointName}`,
+      {
+        pointId: point.id,
+        pointState: '2',
+        approvalWay: point.approvalWay,
+        pointUsers: point.pointUsers,
+      },
+    )
   }
   if (same(step.isMilestone, 1)) {
-    tellOf(ask, project, step, TOLD.milestone, membersOf(project).map(({ participator }) => participator), '里程碑已完成', { milestopleName: nameOf(step) })
+    tellOf(
+      ask,
+      project,
+      step,
+      TOLD.milestone,
+      membersOf(project).map(({ participator }) => participator),
+      '里程碑已完成',
+      { milestopleName: nameOf(step) },
+    )
   }
   goOn(ask, project)
 }
@@ -56,5 +98,11 @@ export function goOn(ask: Ask, project: Project) {
 function archive(ask: Ask, project: Project) {
   Object.assign(project, { workflowState: ARCHIVED, fileTime: ask.world.now() })
   note(ask, project, 'archived')
-  tellOfProject(ask, project, TOLD.archived, membersOf(project).map(({ participator }) => participator), '项目已归档')
+  tellOfProject(
+    ask,
+    project,
+    TOLD.archived,
+    membersOf(project).map(({ participator }) => participator),
+    '项目已归档',
+  )
 }

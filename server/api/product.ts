@@ -19,16 +19,32 @@ records('product', products)
   /** What became of a product, in numbers. */
   .get('getReportStatistics/:id', ({ world, one }) => {
     const { id, accKey, unitPrice } = one()
-    const troubles = world.table(bugs).all().filter(({ productId }) => productId === id)
-    const sampled = world.table(demands).all().filter(({ productId, demandState }) => productId === id && SAMPLED.includes(demandState))
+    const troubles = world
+      .table(bugs)
+      .all()
+      .filter(({ productId }) => productId === id)
+    const sampled = world
+      .table(demands)
+      .all()
+      .filter(({ productId, demandState }) => productId === id && SAMPLED.includes(demandState))
     const traded = (records: readonly (Order | Shipment)[]) => {
       const found = records.filter(({ details }) => details.some(({ productId }) => productId === id))
       const lines = found.flatMap(({ details }) => details).filter(({ productId }) => productId === id)
       const amount = sum(lines.map(({ number, price = unitPrice }) => product(number, price)))
       return { count: found.length, customers: customersIn(found), amount: formatNum(rounded(amount, 2)) }
     }
-    const ordered = traded(world.table(orders).of(accKey).filter(({ orderState }) => orderState === ORDER.received))
-    const shipped = traded(world.table(shipments).of(accKey).filter(({ shipmentState }) => shipmentState === SHIPMENT.received))
+    const ordered = traded(
+      world
+        .table(orders)
+        .of(accKey)
+        .filter(({ orderState }) => orderState === ORDER.received),
+    )
+    const shipped = traded(
+      world
+        .table(shipments)
+        .of(accKey)
+        .filter(({ shipmentState }) => shipmentState === SHIPMENT.received),
+    )
     return {
       bugNum: troubles.length,
       customerComplaintNum: troubles.filter(({ phases }) => phases.split(';').includes(AFTER_SALES)).length,

@@ -5,7 +5,17 @@ import { area, type Ask } from '../store/area'
 import { arranged } from '../store/ownColumns'
 import { FOLLOWED, reading } from '../store/records'
 import { reportOf } from '../store/reports'
-import { engineeringBatches, orderFields, orderRows, planFields, planRows, progressFields, progressRows, waferFields, waferRows } from './productionTables'
+import {
+  engineeringBatches,
+  orderFields,
+  orderRows,
+  planFields,
+  planRows,
+  progressFields,
+  progressRows,
+  waferFields,
+  waferRows,
+} from './productionTables'
 
 /** The newest first; those of followed products alone, when they are asked for. */
 function orders({ world, user, input }: Ask): PackagingOrder[] {
@@ -20,7 +30,9 @@ area('fzProgressSummary')
 
 area('returnPlan')
   .get('queryFieldConf', (ask) => arranged(ask, '10591', planFields(ask.input.tabType)))
-  .post('queryList', (ask) => reportOf(ask, '10591', planFields(ask.input.tabType), planRows(orders(ask), ask.world, ask.input.tabType)))
+  .post('queryList', (ask) =>
+    reportOf(ask, '10591', planFields(ask.input.tabType), planRows(orders(ask), ask.world, ask.input.tabType)),
+  )
 
 area('unonlineSummary')
   .get('queryFieldConf', (ask) => arranged(ask, '10611', orderFields))
@@ -34,10 +46,16 @@ area('fabData')
   .post('queryList', (ask) => {
     const { world, user, input } = ask
     const rows = waferRows([...world.table(waferLots).of(user.accKey)].reverse(), world)
-    return reportOf(ask, '1031', waferFields, rows.filter(({ fab, isOut }) => fab === input.showName && isOut === same(input.businessCode, WAFERS_OUT)))
+    return reportOf(
+      ask,
+      '1031',
+      waferFields,
+      rows.filter(({ fab, isOut }) => fab === input.showName && isOut === same(input.businessCode, WAFERS_OUT)),
+    )
   })
 
 /** Forms spell the word in both ways. */
 reading('engineeringBatchProgress', engineeringBatches)
-reading('engineerBatchProgress', engineeringBatches)
-  .get(':id/findEngineeringBatchProgress', ({ one, stored }) => stored(one()))
+reading('engineerBatchProgress', engineeringBatches).get(':id/findEngineeringBatchProgress', ({ one, stored }) =>
+  stored(one()),
+)

@@ -1,7 +1,16 @@
 /** The tables that tell how far the production outside the firm has come. */
 import dayjs from 'dayjs'
 import { mondayOf } from '@/shared/dates'
-import { LAYERS, layersDone, outDate, PACKAGERS, waferLots, type Lot, type PackagingOrder, type WaferLot } from '../data/production'
+import {
+  LAYERS,
+  layersDone,
+  outDate,
+  PACKAGERS,
+  waferLots,
+  type Lot,
+  type PackagingOrder,
+  type WaferLot,
+} from '../data/production'
 import { dayAfter } from '../store/dates'
 import { columns, date, number, relation, select, text } from '../store/fields'
 import { entryOf } from '../store/input'
@@ -10,9 +19,13 @@ import type { World } from '../store/world'
 
 /** The steps of the packaging line, and the days that they take. */
 const LINE: [code: string, name: string, days: number][] = [
-  ['sawing', '划片', 2], ['dieAttach', '装片', 3], ['wireBond', '焊线', 4], ['moulding', '塑封', 3], ['finalTest', '测试', 4],
+  ['sawing', '划片', 2],
+  ['dieAttach', '装片', 3],
+  ['wireBond', '焊线', 4],
+  ['moulding', '塑封', 3],
+  ['finalTest', '测试', 4],
 ]
-const LINE_DAYS = LINE.reduce((sum, [,, days]) => sum + days, 0)
+const LINE_DAYS = LINE.reduce((sum, [, , days]) => sum + days, 0)
 
 const returnDate = ({ startDate }: Lot) => dayAfter(startDate, LINE_DAYS)
 
@@ -25,7 +38,7 @@ function stateOf(lot: Lot, world: World): State {
 /** The steps that a lot has begun. One that goes on has no end yet. */
 function stepsOf({ startDate }: Lot, world: World) {
   let begin = startDate
-  return LINE.map(([siteNameTableCode,, days]) => {
+  return LINE.map(([siteNameTableCode, , days]) => {
     const startTime = begin
     begin = dayAfter(begin, days)
     const age = world.today.diff(startTime, 'day')
@@ -34,47 +47,76 @@ function stepsOf({ startDate }: Lot, world: World) {
 }
 
 const sum = (lots: Lot[]) => lots.reduce((total, { amount }) => total + amount, 0)
-const percent = (part: number, whole: number) => Math.round(100 * part / whole)
+const percent = (part: number, whole: number) => Math.round((100 * part) / whole)
 
 /** What an order hands down to the rows that tell of it. */
-const headOf = ({ id, orderNo, productId, packager, waferLotNo }: PackagingOrder) => ({ id, orderNo, productId, packager, waferLotNo })
+const headOf = ({ id, orderNo, productId, packager, waferLotNo }: PackagingOrder) => ({
+  id,
+  orderNo,
+  productId,
+  packager,
+  waferLotNo,
+})
 
-export const progressRows = (orders: readonly PackagingOrder[], world: World) => orders.flatMap((order) =>
-  order.lots.flatMap((lot, i) => {
-    if (stateOf(lot, world) !== 'onLine') return []
-    const steps = stepsOf(lot, world)
+export const progressRows = (orders: readonly PackagingOrder[], world: World) =>
+  orders.flatMap((order) =>
+    order.lots.flatMap((lot, i) => {
+      if (stateOf(lot, world) !== 'onLine') return []
+      const steps = stepsOf(lot, world)
+      return {
+        ...headOf(order),
+        id: order.id * 10 + i,
+        lotNo: lot.lotNo,
+        amount: lot.amount,
+        returnDate: returnDate(lot),
+        progress: percent(steps.filter(({ finishTime }) => finishTime).length, LINE.length),
+        fabSiteDetailList: steps,
+      }
+    }),
+  )
+
+export const orderRows = (orders: readonly PackagingOrder[], world: World) =>
+  orders.map((order) => {
+    const amountOf = (state: State) => sum(order.lots.filter((lot) => stateOf(lot, world) === state))
+    const [orderAmount, waitingAmount, returnedAmount] = [sum(order.lots), amountOf('waiting'), amountOf('returned')]
     return {
-      ...headOf(order), id: order.id * 10 + i, lotNo: lot.lotNo, amount: lot.amount, returnDate: returnDate(lot),
-      progress: percent(steps.filter(({ finishTime }) => finishTime).length, LINE.length),
-      fabSiteDetailList: steps,
+      ...headOf(order),
+      orderDate: order.createTime,
+      orderAmount,
+      waitingAmount,
+      onLineAmount: amountOf('onLine'),
+      returnedAmount,
+      onLineRate: percent(orderAmount - waitingAmount, orderAmount),
+      returnRate: percent(returnedAmount, orderAmount),
     }
-  }))
+  })
 
-export const orderRows = (orders: readonly PackagingOrder[], world: World) => orders.map((order) => {
-  const amountOf = (state: State) => sum(order.lots.filter((lot) => stateOf(lot, world) === state))
-  const [orderAmount, waitingAmount, returnedAmount] = [sum(order.lots), amountOf('waiting'), amountOf('returned')]
-  return {
-    ...headOf(order), orderDate: order.createTime, orderAmount, waitingAmount, onLineAmount: amountOf('onLine'), returnedAmount,
-    onLineRate: percent(orderAmount - waitingAmount, orderAmount),
-    returnRate: percent(returnedAmount, orderAmount),
-  }
-})
-
-export const waferRows = (lots: readonly WaferLot[], world: World) => lots.map((lot) => {
-  const { id, waferLotNo, productId, fab, wafers, createTime } = lot
-  const done = layersDone(lot, world)
-  return {
-    id, waferLotNo, productId, fab, wafers, startDate: createTime, outDate: outDate(lot),
-    layers: `${done}/${LAYERS}`, isOut: done === LAYERS,
-  }
-})
+export const waferRows = (lots: readonly WaferLot[], world: World) =>
+  lots.map((lot) => {
+    const { id, waferLotNo, productId, fab, wafers, createTime } = lot
+    const done = layersDone(lot, world)
+    return {
+      id,
+      waferLotNo,
+      productId,
+      fab,
+      wafers,
+      startDate: createTime,
+      outDate: outDate(lot),
+      layers: `${done}/${LAYERS}`,
+      isOut: done === LAYERS,
+    }
+  })
 
 // ---- the return plan
 
 const FIELDS = {
   orderNo: text('orderNo', '订单号', { appFieldWidth: 100 }),
   product: relation('productId', 'productModel', '产品型号', 'product', { appFieldWidth: 110 }),
-  packager: select('packager', '封装厂', [1], { appFieldWidth: 90, dictionaryList: PACKAGERS.map((dicValue, i) => ({ dicKey: String(i + 1), dicValue })) }),
+  packager: select('packager', '封装厂', [1], {
+    appFieldWidth: 90,
+    dictionaryList: PACKAGERS.map((dicValue, i) => ({ dicKey: String(i + 1), dicValue })),
+  }),
 }
 const amount = (code: string, name: string) => number(code, name, 0, { ifMicrometer: '1', appFieldWidth: 86 })
 
@@ -92,8 +134,9 @@ const WEEKS = ['本周', '下周', '第三周', '第四周', '之后']
 export function planRows(orders: readonly PackagingOrder[], world: World, tab: unknown) {
   const { by } = planOf(tab)
   const groups = new Map<unknown, PackagingOrder[]>()
-  for (const order of orders) groups.set(by(order), [...groups.get(by(order)) ?? [], order])
-  const weekOf = (lot: Lot) => Math.min(WEEKS.length - 1, Math.floor(dayjs(returnDate(lot)).diff(mondayOf(world.today), 'day') / 7))
+  for (const order of orders) groups.set(by(order), [...(groups.get(by(order)) ?? []), order])
+  const weekOf = (lot: Lot) =>
+    Math.min(WEEKS.length - 1, Math.floor(dayjs(returnDate(lot)).diff(mondayOf(world.today), 'day') / 7))
   return [...groups.values()].flatMap((group) => {
     const due = group.flatMap(({ lots }) => lots).filter((lot) => stateOf(lot, world) !== 'returned')
     const weeks = WEEKS.map((_, week) => [`week${week + 1}`, sum(due.filter((lot) => weekOf(lot) === week))])
@@ -101,19 +144,25 @@ export function planRows(orders: readonly PackagingOrder[], world: World, tab: u
   })
 }
 
-export const planFields = (tab: unknown) => columns('10591', [
-  ...planOf(tab).columns.map((name) => FIELDS[name]),
-  amount('dueAmount', '待回货总数'),
-  ...WEEKS.map((name, i) => amount(`week${i + 1}`, name)),
-])
+export const planFields = (tab: unknown) =>
+  columns('10591', [
+    ...planOf(tab).columns.map((name) => FIELDS[name]),
+    amount('dueAmount', '待回货总数'),
+    ...WEEKS.map((name, i) => amount(`week${i + 1}`, name)),
+  ])
 
 // ---- the other tables' columns
 
 /** What the columns of every step are called; they have no column of their own. */
 const STEP_FIELDS = [
-  date('startTime', '开始时间', { fieldId: '105711010' }), text('stayTime', '停留', { fieldId: '105711011' }), date('finishTime', '完成时间', { fieldId: '105711012' }),
+  date('startTime', '开始时间', { fieldId: '105711010' }),
+  text('stayTime', '停留', { fieldId: '105711011' }),
+  date('finishTime', '完成时间', { fieldId: '105711012' }),
 ].map((field) => ({ ...field, isFilterField: '0' }))
-const stepColumns = columns('10571', STEP_FIELDS.map(({ fieldId }) => text('', '', { fieldId })))
+const stepColumns = columns(
+  '10571',
+  STEP_FIELDS.map(({ fieldId }) => text('', '', { fieldId })),
+)
 
 export const progressFields = columns('10571', [
   text('lotNo', '批号', { appFieldWidth: 110 }),
@@ -121,7 +170,14 @@ export const progressFields = columns('10571', [
   FIELDS.packager,
   amount('amount', '数量'),
   text('progress', '进度', { fieldId: '105711007', isFilterField: '0' }),
-  ...LINE.map(([code, name]) => ({ fieldType: '66', formCode: code, fieldName: name, sonFields: stepColumns, appFieldWidth: 300, isFilterField: '0' })),
+  ...LINE.map(([code, name]) => ({
+    fieldType: '66',
+    formCode: code,
+    fieldName: name,
+    sonFields: stepColumns,
+    appFieldWidth: 300,
+    isFilterField: '0',
+  })),
   date('returnDate', '预计回货', { appFieldWidth: 96 }),
   FIELDS.orderNo,
   text('waferLotNo', '晶圆批号', { appFieldWidth: 100 }),
@@ -147,7 +203,11 @@ const WAFER_PROGRESS = [
   date('startDate', '投片日期', { appFieldWidth: 96 }),
   date('outDate', '出货日期', { appFieldWidth: 96 }),
 ]
-export const waferFields = columns('1031', [text('waferLotNo', '晶圆批号', { appFieldWidth: 100 }), FIELDS.product, ...WAFER_PROGRESS])
+export const waferFields = columns('1031', [
+  text('waferLotNo', '晶圆批号', { appFieldWidth: 100 }),
+  FIELDS.product,
+  ...WAFER_PROGRESS,
+])
 
 const BATCH_TITLE = 'engineeringBatchProgressTitle'
 

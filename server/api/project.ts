@@ -13,17 +13,27 @@ import { note } from './trends'
 
 /** The project that goes by a project id, when the person may see it. */
 function projectBy(ask: Ask, relId: unknown) {
-  const project = ask.world.table(projects).of(ask.user.accKey).find((each) => same(each.relId, relId)) ?? refuse('项目不存在或已被删除')
+  const project =
+    ask.world
+      .table(projects)
+      .of(ask.user.accKey)
+      .find((each) => same(each.relId, relId)) ?? refuse('项目不存在或已被删除')
   return isOpenTo(project, ask.user) ? project : refuse('您不在项目成员中，无查看权限')
 }
 
 /** Who has a part in a project's plan cannot leave the project. */
-const engagedIn = ({ world }: Ask, project: Project) => new Set(nodesOf(world, project).flatMap((step) => [
-  ...'taskContent' in step ? [step.taskExecutor, ...step.participants] : [step.starterId],
-  ...step.points.flatMap(({ pointUsers }) => pointUsers.map(({ userId }) => userId)),
-]))
+const engagedIn = ({ world }: Ask, project: Project) =>
+  new Set(
+    nodesOf(world, project).flatMap((step) => [
+      ...('taskContent' in step ? [step.taskExecutor, ...step.participants] : [step.starterId]),
+      ...step.points.flatMap(({ pointUsers }) => pointUsers.map(({ userId }) => userId)),
+    ]),
+  )
 
-interface PostedMember { participator?: unknown; participatorType?: unknown }
+interface PostedMember {
+  participator?: unknown
+  participatorType?: unknown
+}
 
 /** Gives a project the members that were posted. Only its owner gives and takes away the part in leading it. */
 function regroup(ask: Ask, project: Project, posted: PostedMember[]) {
@@ -46,14 +56,23 @@ function regroup(ask: Ask, project: Project, posted: PostedMember[]) {
 
   project.participators = [...wanted].map(([participator, type]) => {
     const old = before.get(participator)
-    return { participator, participatorType: owns ? (same(type, 5) ? '5' : '1') : old?.participatorType ?? '1', fromConfig: old?.fromConfig ?? null }
+    return {
+      participator,
+      participatorType: owns ? (same(type, 5) ? '5' : '1') : (old?.participatorType ?? '1'),
+      fromConfig: old?.fromConfig ?? null,
+    }
   })
   const left = [...before.keys()].filter((id) => !wanted.has(id))
   const names = (ids: number[]) => ids.map((id) => world.nameOf(id)).join('、')
-  const detail = [joined.length && `新增了${names(joined)}`, left.length && `移除了${names(left)}`].filter(Boolean).join('，')
+  const detail = [joined.length && `新增了${names(joined)}`, left.length && `移除了${names(left)}`]
+    .filter(Boolean)
+    .join('，')
   note(ask, project, 'regrouped', { detail: detail || '调整了成员的角色' })
   for (const id of joined) {
-    tellOfProject(ask, project, TOLD.joined, [id], '您已加入项目', { operatorName: user.nickname, userName: world.nameOf(id) })
+    tellOfProject(ask, project, TOLD.joined, [id], '您已加入项目', {
+      operatorName: user.nickname,
+      userName: world.nameOf(id),
+    })
   }
 }
 
@@ -62,9 +81,17 @@ area('project')
   /** Who is in a project. Whoever is not is told nobody, and so that they are not. */
   .get('queryParticipator', (ask) => {
     const { world, user, address, input } = ask
-    const found = world.table(projects).of(user.accKey).find(({ relId }) => same(relId, input.id)) ?? refuse('项目不存在或已被删除')
+    const found =
+      world
+        .table(projects)
+        .of(user.accKey)
+        .find(({ relId }) => same(relId, input.id)) ?? refuse('项目不存在或已被删除')
     if (!isOpenTo(found, user)) return []
-    const executors = world.table(tasks).of(user.accKey).filter(({ workflowId }) => workflowId === found.id).map(({ taskExecutor }) => taskExecutor)
+    const executors = world
+      .table(tasks)
+      .of(user.accKey)
+      .filter(({ workflowId }) => workflowId === found.id)
+      .map(({ taskExecutor }) => taskExecutor)
     return membersOf(found).map((member) => {
       const { id, nickname, portraitUrl } = world.person(member.participator)!
       return {
@@ -76,9 +103,14 @@ area('project')
       }
     })
   })
-  .get('queryPage', (ask) => listOf<Project>(ask, projects.code, (record, shown) => ({
-    ...shown, id: record.relId, projectName: record.workflowName, projectStage: progressOf(ask.world, record).linkName,
-  })))
+  .get('queryPage', (ask) =>
+    listOf<Project>(ask, projects.code, (record, shown) => ({
+      ...shown,
+      id: record.relId,
+      projectName: record.workflowName,
+      projectStage: progressOf(ask.world, record).linkName,
+    })),
+  )
   .get(':id/findProject', (ask) => {
     const { relId, id, workflowName, chargeUser, workflowState } = projectBy(ask, ask.input.id)
     return { id: relId, workflowId: id, projectName: workflowName, chargeUser, workflowState }
@@ -93,18 +125,30 @@ area('project')
   })
   .post('removeParticipator', (ask) => {
     const project = projectBy(ask, ask.input.id)
-    regroup(ask, project, project.participators.filter(({ participator }) => !same(participator, ask.input.projectParticipator)))
+    regroup(
+      ask,
+      project,
+      project.participators.filter(({ participator }) => !same(participator, ask.input.projectParticipator)),
+    )
     return done('移除成功')
   })
   /** The projects in which somebody takes part, as far as the person who asks may see them. */
   .get('queryParticipateList', (ask) => {
-    const list = recordsOf<Project>(ask, projects.code).all()
-      .filter((project) => membersOf(project).some(({ participator }) => same(participator, ask.input.projectParticipator)))
-    return { list: list.map(({ relId, id, workflowName }) => ({ id: relId, workflowId: id, projectName: workflowName })) }
+    const list = recordsOf<Project>(ask, projects.code)
+      .all()
+      .filter((project) =>
+        membersOf(project).some(({ participator }) => same(participator, ask.input.projectParticipator)),
+      )
+    return {
+      list: list.map(({ relId, id, workflowName }) => ({ id: relId, workflowId: id, projectName: workflowName })),
+    }
   })
   .get('queryDropDownList', (ask) => {
     const { projectName, customerId } = ask.input
-    return recordsOf<Project>(ask, projects.code).all()
-      .filter((record) => isFound(projectName, record.workflowName) && (!customerId || same(record.customerId, customerId)))
+    return recordsOf<Project>(ask, projects.code)
+      .all()
+      .filter(
+        (record) => isFound(projectName, record.workflowName) && (!customerId || same(record.customerId, customerId)),
+      )
       .map(({ relId, workflowName }) => ({ key: relId, value: workflowName }))
   })

@@ -12,24 +12,41 @@ import { titlesOf } from '../store/module'
 import { refuse } from '../store/outcome'
 
 export const PROJECT_NAME = 'workflowTitleName'
-const FILES = ['6', '7'], CHOICES = '11', QUESTION = '12', LINK = '1000', ROWS = '2000'
+const FILES = ['6', '7'],
+  CHOICES = '11',
+  QUESTION = '12',
+  LINK = '1000',
+  ROWS = '2000'
 
 /** A form's fields, with those that a question brings up. */
-const flat = (fields: WorkflowField[]): WorkflowField[] => fields.flatMap((field) => [field, ...field.type === QUESTION ? field.detailFields ?? [] : []])
+const flat = (fields: WorkflowField[]): WorkflowField[] =>
+  fields.flatMap((field) => [field, ...(field.type === QUESTION ? (field.detailFields ?? []) : [])])
 
 function kept(ask: Ask, project: Pick<Project, 'id'>, field: WorkflowField, given: unknown, old: unknown): unknown {
   const { type, label, options, businessCode, detailFields = [] } = field
   if (FILES.includes(type)) {
     const before = (old || []) as BizAttachment[]
     const own = { fieldCode: field.id, businessCode: projects.code, businessId: project.id }
-    return postedAttachments(given || []).map((file) => before.find(({ id }) => same(id, file.id)) ?? { ...keepAttachment(file, ask, { fieldType: type } as FieldConf), ...own })
+    return postedAttachments(given || []).map(
+      (file) =>
+        before.find(({ id }) => same(id, file.id)) ?? {
+          ...keepAttachment(file, ask, { fieldType: type } as FieldConf),
+          ...own,
+        },
+    )
   }
   if (type === ROWS) {
     const before = (old || []) as Input[]
     // What a row holds already may have moved up with it.
     const files = (id: string) => before.flatMap((row) => (row[id] || []) as BizAttachment[])
-    return (Array.isArray(given) ? given as Input[] : []).map((row) => Object.fromEntries(detailFields.map((below) =>
-      [below.id, kept(ask, project, below, row[below.id], FILES.includes(below.type) ? files(below.id) : undefined)])))
+    return (Array.isArray(given) ? (given as Input[]) : []).map((row) =>
+      Object.fromEntries(
+        detailFields.map((below) => [
+          below.id,
+          kept(ask, project, below, row[below.id], FILES.includes(below.type) ? files(below.id) : undefined),
+        ]),
+      ),
+    )
   }
   if (type === LINK) {
     if (!given || same(given, 0)) return ''
@@ -39,23 +56,37 @@ function kept(ask: Ask, project: Pick<Project, 'id'>, field: WorkflowField, give
 }
 
 /** The answers that were posted, as they will be kept. `mayWrite` tells those that the person may give. */
-export function keptAnswers(ask: Ask, project: Pick<Project, 'id' | 'configId' | 'data'>, posted: unknown, mayWrite: (field: WorkflowField) => boolean) {
+export function keptAnswers(
+  ask: Ask,
+  project: Pick<Project, 'id' | 'configId' | 'data'>,
+  posted: unknown,
+  mayWrite: (field: WorkflowField) => boolean,
+) {
   const given = (typeof posted === 'object' && posted ? posted : {}) as Input
-  return Object.fromEntries(flat(templateOf(project).fields)
-    .filter((field) => field.id !== PROJECT_NAME && given[field.id] !== undefined && mayWrite(field))
-    .map((field) => [field.id, kept(ask, project, field, given[field.id], project.data[field.id])]))
+  return Object.fromEntries(
+    flat(templateOf(project).fields)
+      .filter((field) => field.id !== PROJECT_NAME && given[field.id] !== undefined && mayWrite(field))
+      .map((field) => [field.id, kept(ask, project, field, given[field.id], project.data[field.id])]),
+  )
 }
 
 const isMissing = (value: unknown) => value === undefined || value === '' || (Array.isArray(value) && !value.length)
 
 /** Refuses answers in which something is missing that `isAsked` for. */
-export function needComplete({ configId, data }: Pick<Project, 'configId' | 'data'>, isAsked: (field: WorkflowField) => boolean = () => true) {
-  const lacks = (fields: WorkflowField[], values: Input): boolean => fields.some((field) => {
-    const value = values[field.id]
-    if (field.id === PROJECT_NAME || !isAsked(field)) return false
-    if (field.type === ROWS) return ((value || []) as Input[]).some((row) => lacks(field.detailFields!, row))
-    // New projects may leave several choices open.
-    return (!!field.required && field.type !== CHOICES && isMissing(value)) || (field.type === QUESTION && value === '1' && lacks(field.detailFields!, values))
-  })
+export function needComplete(
+  { configId, data }: Pick<Project, 'configId' | 'data'>,
+  isAsked: (field: WorkflowField) => boolean = () => true,
+) {
+  const lacks = (fields: WorkflowField[], values: Input): boolean =>
+    fields.some((field) => {
+      const value = values[field.id]
+      if (field.id === PROJECT_NAME || !isAsked(field)) return false
+      if (field.type === ROWS) return ((value || []) as Input[]).some((row) => lacks(field.detailFields!, row))
+      // New projects may leave several choices open.
+      return (
+        (!!field.required && field.type !== CHOICES && isMissing(value)) ||
+        (field.type === QUESTION && value === '1' && lacks(field.detailFields!, values))
+      )
+    })
   if (lacks(templateOf({ configId }).fields, data)) refuse('请完善带*项')
 }

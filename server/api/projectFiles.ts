@@ -22,7 +22,12 @@ import { rightsOn } from './taskRights'
 type Kept = BizAttachment & { id: number; createUser: number; createTime: string; updateTime: string }
 
 /** Where in its project a file hangs, and how it is taken from there by whoever may. */
-interface Place { project: Project; linkId?: number; taskId?: number; remove?: () => void }
+interface Place {
+  project: Project
+  linkId?: number
+  taskId?: number
+  remove?: () => void
+}
 
 export interface ProjectFile extends Place, Pick<Kept, 'id' | 'createUser' | 'createTime' | 'updateTime' | 'dicKey'> {
   showName: string
@@ -33,7 +38,14 @@ export interface ProjectFile extends Place, Pick<Kept, 'id' | 'createUser' | 'cr
 const fileAt = (place: Place, file: BizAttachment): ProjectFile => {
   const { id, createUser, createTime, updateTime, dicKey, dicValue, showName, fileType, fileSize = 0 } = file as Kept
   return {
-    ...place, id, createUser, createTime, updateTime, dicKey, fileSize, showName: showName || splitNameAndSize(dicValue).name,
+    ...place,
+    id,
+    createUser,
+    createTime,
+    updateTime,
+    dicKey,
+    fileSize,
+    showName: showName || splitNameAndSize(dicValue).name,
     fileType: same(fileType, FILE_TYPE.picture) ? FILE_TYPE.picture : FILE_TYPE.file,
   }
 }
@@ -42,22 +54,41 @@ const listOf = <T>(value: unknown) => (Array.isArray(value) ? value : []) as T[]
 const isFile = (value: object): value is Kept => 'dicKey' in value
 
 /** An answer without one of its files, which may lie in a row. */
-const without = (answer: unknown, id: number): unknown => (Array.isArray(answer)
-  ? answer.filter((item) => item.id !== id).map((item) =>
-    (typeof item !== 'object' || isFile(item) ? item : Object.fromEntries(Object.entries(item).map(([key, value]) => [key, without(value, id)]))))
-  : answer)
+const without = (answer: unknown, id: number): unknown =>
+  Array.isArray(answer)
+    ? answer
+        .filter((item) => item.id !== id)
+        .map((item) =>
+          typeof item !== 'object' || isFile(item)
+            ? item
+            : Object.fromEntries(Object.entries(item).map(([key, value]) => [key, without(value, id)])),
+        )
+    : answer
 
 /** What is private in a project's form is for those who lead it. */
 function formFiles(ask: Ask, project: Project) {
   const isLeader = leads(project, ask)
   const isOpen = ({ isPrivate }: WorkflowField) => !isPrivate || isLeader
   const mayChange = holds(ask, PROJECTS + RIGHT.edit) && project.workflowState !== ARCHIVED
-  return templateOf(project).fields.filter(isOpen).flatMap(({ id, detailFields = [] }) => {
-    const answer = listOf<object>(project.data[id])
-    const inRows = detailFields.filter(isOpen).flatMap((below) => answer.flatMap((row) => listOf<object>((row as Project['data'])[below.id])))
-    return [...answer, ...inRows].filter(isFile).map((file) =>
-      fileAt({ project, ...mayChange && { remove: () => changeProject(ask, project, { [id]: without(project.data[id], file.id) }) } }, file))
-  })
+  return templateOf(project)
+    .fields.filter(isOpen)
+    .flatMap(({ id, detailFields = [] }) => {
+      const answer = listOf<object>(project.data[id])
+      const inRows = detailFields
+        .filter(isOpen)
+        .flatMap((below) => answer.flatMap((row) => listOf<object>((row as Project['data'])[below.id])))
+      return [...answer, ...inRows].filter(isFile).map((file) =>
+        fileAt(
+          {
+            project,
+            ...(mayChange && {
+              remove: () => changeProject(ask, project, { [id]: without(project.data[id], file.id) }),
+            }),
+          },
+          file,
+        ),
+      )
+    })
 }
 
 function taskFiles(ask: Ask, projectOf: (id: unknown) => Project | undefined) {
@@ -66,31 +97,63 @@ function taskFiles(ask: Ask, projectOf: (id: unknown) => Project | undefined) {
     const project = task.bizAttachmentList.length ? projectOf(task.workflowId) : undefined
     if (!project) return []
     const mayChange = rightsOn(ask, task, project).fields
-    return (stored(task).bizAttachmentList as BizAttachment[]).map((file) => fileAt({
-      project, linkId: task.workflowLinkId, taskId: task.id, ...mayChange && { remove: () => change(task, { bizAttachmentVoList: [file] }) },
-    }, file))
+    return (stored(task).bizAttachmentList as BizAttachment[]).map((file) =>
+      fileAt(
+        {
+          project,
+          linkId: task.workflowLinkId,
+          taskId: task.id,
+          ...(mayChange && { remove: () => change(task, { bizAttachmentVoList: [file] }) }),
+        },
+        file,
+      ),
+    )
   })
 }
 
 /** Nobody takes anything from an approval: it has been decided upon. */
-const approvalFiles = (ask: Ask, projectOf: (id: unknown) => Project | undefined) => recordsOf<Approval>(ask, approvals.code).all().flatMap((approval) => {
-  const project = approval.bizAttachmentList.length ? projectOf(approval.workflowId) : undefined
-  if (!project) return []
-  const node = ask.world.table(launches).below('workflowId', project.id).find(({ approvalInfo }) => approvalInfo?.id === approval.id)
-  return approvalAsTold(ask, approval).bizAttachmentList.map((file) => fileAt({ project, linkId: node?.workflowLinkId }, file))
-})
+const approvalFiles = (ask: Ask, projectOf: (id: unknown) => Project | undefined) =>
+  recordsOf<Approval>(ask, approvals.code)
+    .all()
+    .flatMap((approval) => {
+      const project = approval.bizAttachmentList.length ? projectOf(approval.workflowId) : undefined
+      if (!project) return []
+      const node = ask.world
+        .table(launches)
+        .below('workflowId', project.id)
+        .find(({ approvalInfo }) => approvalInfo?.id === approval.id)
+      return approvalAsTold(ask, approval).bizAttachmentList.map((file) =>
+        fileAt({ project, linkId: node?.workflowLinkId }, file),
+      )
+    })
 
 /** The files of all projects that the person may see, or of one of them. */
 export function projectFiles(ask: Ask, only?: Project): ProjectFile[] {
-  const open = new Map((only ? [only] : recordsOf<Project>(ask, projects.code).all()).map((project) => [project.id, project]))
+  const open = new Map(
+    (only ? [only] : recordsOf<Project>(ask, projects.code).all()).map((project) => [project.id, project]),
+  )
   const projectOf = (id: unknown) => open.get(Number(id))
-  return [...[...open.values()].flatMap((project) => formFiles(ask, project)), ...taskFiles(ask, projectOf), ...approvalFiles(ask, projectOf)]
+  return [
+    ...[...open.values()].flatMap((project) => formFiles(ask, project)),
+    ...taskFiles(ask, projectOf),
+    ...approvalFiles(ask, projectOf),
+  ]
 }
 
 /** A stage of a project's plan, as the folder of what hangs in it. */
 const folderOf = (project: Project, { id, linkName }: Project['links'][number], files: ProjectFile[]): ProjectFile => ({
-  project, id, showName: linkName, fileType: FILE_TYPE.folder, fileSize: 0, dicKey: '', createUser: project.chargeUser, createTime: project.createTime,
-  updateTime: files.map(({ updateTime }) => updateTime).sort().at(-1)!,
+  project,
+  id,
+  showName: linkName,
+  fileType: FILE_TYPE.folder,
+  fileSize: 0,
+  dicKey: '',
+  createUser: project.chargeUser,
+  createTime: project.createTime,
+  updateTime: files
+    .map(({ updateTime }) => updateTime)
+    .sort()
+    .at(-1)!,
 })
 
 /** What a project shows first: the files of its form, and its stages as folders. `deep` gives all files instead. */
@@ -106,27 +169,34 @@ export function filesOfProject(ask: Ask, workflowId: unknown, deep: boolean) {
 }
 
 export function filesOfFolder(ask: Ask, folderId: unknown) {
-  const project = recordsOf<Project>(ask, projects.code).all().find(({ links }) => links.some(({ id }) => same(id, folderId)))
-    ?? refuse('文件夹不存在或已被删除')
-  return { name: project.links.find(({ id }) => same(id, folderId))!.linkName, files: projectFiles(ask, project).filter(({ linkId }) => same(linkId, folderId)) }
+  const project =
+    recordsOf<Project>(ask, projects.code)
+      .all()
+      .find(({ links }) => links.some(({ id }) => same(id, folderId))) ?? refuse('文件夹不存在或已被删除')
+  return {
+    name: project.links.find(({ id }) => same(id, folderId))!.linkName,
+    files: projectFiles(ask, project).filter(({ linkId }) => same(linkId, folderId)),
+  }
 }
 
-export const projectFileAsTold = ({ world, address }: Ask) => (file: ProjectFile) => ({
-  id: String(file.id),
-  showName: file.showName,
-  fileType: file.fileType,
-  physicalPath: address(file.dicKey),
-  fileSize: file.fileSize,
-  parentId: String(file.linkId ?? file.project.id),
-  parentAbsPath: '',
-  resourceAreaId: file.linkId ? FILE_AREA.projectFolder : FILE_AREA.project,
-  createUser: file.createUser,
-  name: world.nameOf(file.createUser),
-  portraitUrl: address(world.person(file.createUser)?.portraitUrl ?? ''),
-  createTime: file.createTime,
-  updateTime: file.updateTime,
-  allcan: '0',
-  authority: file.remove ? AUTHORITY.edit : AUTHORITY.view,
-  data3: String(file.project.id),
-  data4: file.project.workflowName,
-})
+export const projectFileAsTold =
+  ({ world, address }: Ask) =>
+  (file: ProjectFile) => ({
+    id: String(file.id),
+    showName: file.showName,
+    fileType: file.fileType,
+    physicalPath: address(file.dicKey),
+    fileSize: file.fileSize,
+    parentId: String(file.linkId ?? file.project.id),
+    parentAbsPath: '',
+    resourceAreaId: file.linkId ? FILE_AREA.projectFolder : FILE_AREA.project,
+    createUser: file.createUser,
+    name: world.nameOf(file.createUser),
+    portraitUrl: address(world.person(file.createUser)?.portraitUrl ?? ''),
+    createTime: file.createTime,
+    updateTime: file.updateTime,
+    allcan: '0',
+    authority: file.remove ? AUTHORITY.edit : AUTHORITY.view,
+    data3: String(file.project.id),
+    data4: file.project.workflowName,
+  })

@@ -13,7 +13,8 @@ import { PROJECT_NAME } from './projectAnswers'
 const ROWS = '2000'
 
 /** Its owner and sub-owners lead a project, and so do administrators. */
-export const leads = (project: Project, { user }: Pick<Ask, 'user'>) => user.roleId === ADMIN_ROLE || ['5', '9'].includes(powerOf(project, user) ?? '')
+export const leads = (project: Project, { user }: Pick<Ask, 'user'>) =>
+  user.roleId === ADMIN_ROLE || ['5', '9'].includes(powerOf(project, user) ?? '')
 
 /** What is private is told only to those who lead the project. */
 export function formOf(ask: Ask, project: Project) {
@@ -26,7 +27,9 @@ export function formOf(ask: Ask, project: Project) {
   function told(field: WorkflowField, value: unknown, inRow = false): unknown {
     if (isHidden(field)) return MASK
     if (field.type === ROWS) {
-      return (value as Project['data'][]).map((row) => Object.fromEntries(field.detailFields!.map((below) => [below.id, told(below, row[below.id] ?? '', true)])))
+      return (value as Project['data'][]).map((row) =>
+        Object.fromEntries(field.detailFields!.map((below) => [below.id, told(below, row[below.id] ?? '', true)])),
+      )
     }
     if (Array.isArray(value)) return withAddresses(value as BizAttachment[], ask)
     if (!field.businessCode || value === '') return value
@@ -46,7 +49,10 @@ export function formOf(ask: Ask, project: Project) {
       value1: Array.isArray(shown) ? '' : String(shown),
       value2: field.businessCode && !isHidden(field) ? value : '',
       // The answers of repeated rows stand in the rows.
-      detailFields: field.type === ROWS ? detailFields!.map((below) => ({ ...below, configFieldId: below.id, isPrivate: below.isPrivate ?? '0' })) : detailFields?.map(answered),
+      detailFields:
+        field.type === ROWS
+          ? detailFields!.map((below) => ({ ...below, configFieldId: below.id, isPrivate: below.isPrivate ?? '0' }))
+          : detailFields?.map(answered),
     }
   }
   return { fields: templateOf(project).fields.map(answered), formData: { data } }

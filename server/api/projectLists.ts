@@ -13,14 +13,29 @@ import { formOf } from './projectForms'
 import { progressOf, stateOf } from './projectPlans'
 
 const projectsFor = (ask: Ask, configId = ask.input.configId) =>
-  recordsOf<Project>(ask, projects.code).all().filter((project) => !configId || same(project.configId, configId))
+  recordsOf<Project>(ask, projects.code)
+    .all()
+    .filter((project) => !configId || same(project.configId, configId))
 
 function rowOf({ world }: Ask, project: Project) {
   const { id, relId, workflowName, chargeUser, isConfirm, actualBeginDate, createTime, updateTime } = project
-  const { workflowProgressBar, lastMilestone: lastMilestoneName, lastMilestoneContinuousTime } = progressOf(world, project)
+  const {
+    workflowProgressBar,
+    lastMilestone: lastMilestoneName,
+    lastMilestoneContinuousTime,
+  } = progressOf(world, project)
   return {
-    id, relId, workflowName, chargeUser, isConfirm, actualBeginDate, createTime, updateTime, workflowProgressBar,
-    workflowState: stateOf(world, project), milestoneInfo: { lastMilestoneName, lastMilestoneContinuousTime },
+    id,
+    relId,
+    workflowName,
+    chargeUser,
+    isConfirm,
+    actualBeginDate,
+    createTime,
+    updateTime,
+    workflowProgressBar,
+    workflowState: stateOf(world, project),
+    milestoneInfo: { lastMilestoneName, lastMilestoneContinuousTime },
   }
 }
 
@@ -44,7 +59,9 @@ function answersTest(ask: Ask, form: Input): (project: Project) => boolean {
 }
 
 const texts = (ask: Ask, text: (project: Project) => unknown) =>
-  [...new Set(projectsFor(ask).map((project) => String(text(project) ?? '')))].filter((found) => found && found !== MASK)
+  [...new Set(projectsFor(ask).map((project) => String(text(project) ?? '')))].filter(
+    (found) => found && found !== MASK,
+  )
 
 const people = (ask: Ask, person: (project: Project) => number) =>
   [...new Set(projectsFor(ask).map(person))].map((userId) => ({ userId, nickName: ask.world.nameOf(userId) }))
@@ -52,13 +69,20 @@ const people = (ask: Ask, person: (project: Project) => number) =>
 area('workflow')
   .post('queryListByOptimize', (ask) => {
     const { world, user, input } = ask
-    const { configId, type, workflowName, workflowNameMultiple, lastMilestoneName, actualBeginDate, form, ...rest } = input
+    const { configId, type, workflowName, workflowNameMultiple, lastMilestoneName, actualBeginDate, form, ...rest } =
+      input
     const isOfKind = KINDS[String(type)] ?? KINDS.all
     const fits = answersTest(ask, (form ?? {}) as Input)
     const tests = testsOf<Project>(ask, projects.fields, { ...rest, ...projects.filters!(rest), workflowName })
-    const found = projectsFor(ask, configId).filter((project) =>
-      isOfKind(project, user.id) && tests.every((test) => test(project)) && bears(workflowNameMultiple, project.workflowName)
-      && bears(actualBeginDate, project.actualBeginDate) && bears(lastMilestoneName, progressOf(world, project).lastMilestone) && fits(project))
+    const found = projectsFor(ask, configId).filter(
+      (project) =>
+        isOfKind(project, user.id) &&
+        tests.every((test) => test(project)) &&
+        bears(workflowNameMultiple, project.workflowName) &&
+        bears(actualBeginDate, project.actualBeginDate) &&
+        bears(lastMilestoneName, progressOf(world, project).lastMilestone) &&
+        fits(project),
+    )
     const { list, ...pages } = paged(found, input, (project) => rowOf(ask, project))
     return { data: list, ...pages }
   })
@@ -69,7 +93,8 @@ area('workflow')
   .post('queryFieldTypeTxtValue', (ask) => {
     const code = String(ask.input.configFieldId)
     const ofPlan: Record<string, (project: Project) => string> = {
-      lastMilestoneName: (project) => progressOf(ask.world, project).lastMilestone, actualBeginDate: (project) => project.actualBeginDate,
+      lastMilestoneName: (project) => progressOf(ask.world, project).lastMilestone,
+      actualBeginDate: (project) => project.actualBeginDate,
     }
     return texts(ask, ofPlan[code] ?? ((project) => formOf(ask, project).formData.data[code]))
   })
@@ -79,6 +104,13 @@ area('workflow')
   // The projects, stages and tasks that files can be filed under.
   .post('list', (ask) => ({ list: projectsFor(ask).map(({ id, workflowName }) => ({ id, workflowName })) }))
   .post('link/queryWorkflowLinkMap', (ask) =>
-    projectsFor(ask).filter(({ id }) => same(id, ask.input.workflowId)).flatMap(({ links }) => links.map(({ id, linkName }) => ({ [id]: linkName }))))
+    projectsFor(ask)
+      .filter(({ id }) => same(id, ask.input.workflowId))
+      .flatMap(({ links }) => links.map(({ id, linkName }) => ({ [id]: linkName }))),
+  )
   .post('link/node/queryWorkflowLinNodeTxtValue', (ask) =>
-    recordsOf<Task>(ask, tasks.code).all().filter(({ workflowLinkId }) => same(workflowLinkId, ask.input.workflowLinkId)).map(({ id, taskContent }) => ({ [id]: taskContent })))
+    recordsOf<Task>(ask, tasks.code)
+      .all()
+      .filter(({ workflowLinkId }) => same(workflowLinkId, ask.input.workflowLinkId))
+      .map(({ id, taskContent }) => ({ [id]: taskContent })),
+  )

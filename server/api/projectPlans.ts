@@ -14,18 +14,24 @@ type Node = Task | Launch
 
 const isTask = (node: Node): node is Task => 'taskContent' in node
 const isOpen = ({ nodeState }: Node) => nodeState !== 'FINISH'
-const nameOf = (node?: Node) => !node ? '' : isTask(node) ? node.taskContent : node.nodeName
-const linkNameOf = ({ links }: Project, node?: Node) => links.find(({ id }) => id === node?.workflowLinkId)?.linkName ?? ''
+const nameOf = (node?: Node) => (!node ? '' : isTask(node) ? node.taskContent : node.nodeName)
+const linkNameOf = ({ links }: Project, node?: Node) =>
+  links.find(({ id }) => id === node?.workflowLinkId)?.linkName ?? ''
 
 /** The nodes of a project's plan, in their order. */
 export const nodesOf = (world: World, { id }: Project): Node[] =>
-  [...world.table(tasks).below('workflowId', id), ...world.table(launches).below('workflowId', id)].sort((a, b) => a.sort - b.sort)
+  [...world.table(tasks).below('workflowId', id), ...world.table(launches).below('workflowId', id)].sort(
+    (a, b) => a.sort - b.sort,
+  )
 
 /** The node whose result a point is about. */
 export const nodeOfPoint = ({ world, user }: Ask, pointId: unknown): Node | undefined =>
-  [...world.table(tasks).of(user.accKey), ...world.table(launches).of(user.accKey)].find(({ points }) => points.some(({ id }) => same(id, pointId)))
+  [...world.table(tasks).of(user.accKey), ...world.table(launches).of(user.accKey)].find(({ points }) =>
+    points.some(({ id }) => same(id, pointId)),
+  )
 
-export const moveTo = (node: Node, nodeState: NodeState) => Object.assign(node, isTask(node) ? inState(nodeState) : { nodeState })
+export const moveTo = (node: Node, nodeState: NodeState) =>
+  Object.assign(node, isTask(node) ? inState(nodeState) : { nodeState })
 
 /** How far a project has come. */
 export function progressOf(world: World, project: Project) {
@@ -37,7 +43,7 @@ export function progressOf(world: World, project: Project) {
   const since = nodes.findLast((node) => isNext(node) && !isOpen(node))?.endDate || project.actualBeginDate
   return {
     /** From 0 to 1. */
-    workflowProgressBar: Math.round((nodes.length - open.length) / (nodes.length || 1) * 100) / 100,
+    workflowProgressBar: Math.round(((nodes.length - open.length) / (nodes.length || 1)) * 100) / 100,
     linkName: linkNameOf(project, open[0] ?? nodes.at(-1)),
     lastMilestoneId: next?.nodeId,
     lastMilestone: nameOf(next),
@@ -68,22 +74,56 @@ function timeTaken({ startDate, endDate }: Node) {
 /** A node as it stands in the plan. A task that is closed to the person comes masked. */
 export function nodeAsTold(ask: Ask, project: Project, node: Node) {
   const { nodeId, workflowLinkId } = node
-  const place = { id: nodeId, workflowId: project.id, workflowRelId: project.relId, workflowLinkId, linkName: linkNameOf(project, node) }
+  const place = {
+    id: nodeId,
+    workflowId: project.id,
+    workflowRelId: project.relId,
+    workflowLinkId,
+    linkName: linkNameOf(project, node),
+  }
   const { sees, stored } = recordsOf(ask, tasks.code)
   if (isTask(node) && !sees(node)) return { ...stored(node), ...place, nodeType: 'TASK', task: stored(node) }
 
-  const { nodeState, isMilestone, fromConfig, createUser, previewStartDate, previewOvertimeDate, startDate, endDate, points } = node
+  const {
+    nodeState,
+    isMilestone,
+    fromConfig,
+    createUser,
+    previewStartDate,
+    previewOvertimeDate,
+    startDate,
+    endDate,
+    points,
+  } = node
   return {
-    ...isTask(node) ? taskOf(ask, project, node) : launchOf(node),
+    ...(isTask(node) ? taskOf(ask, project, node) : launchOf(node)),
     ...place,
-    nodeState, isMilestone, fromConfig, createUser, previewStartDate, previewOvertimeDate, startDate, endDate,
+    nodeState,
+    isMilestone,
+    fromConfig,
+    createUser,
+    previewStartDate,
+    previewOvertimeDate,
+    startDate,
+    endDate,
     alarmState: alarmOf(node),
     timeConsumingStr: timeTaken(node),
-    points: points.map((point) => ({ ...point, businessId: point.id, workflowLinkNodeId: nodeId, commentList: commentsOn(ask, projects.code, point.id) })),
+    points: points.map((point) => ({
+      ...point,
+      businessId: point.id,
+      workflowLinkNodeId: nodeId,
+      commentList: commentsOn(ask, projects.code, point.id),
+    })),
   }
 }
 
-const launchOf = ({ nodeName, starterId, approvalConfig, approvalInfo }: Launch) => ({ nodeType: 'COMPONENT', nodeName, starterId, approvalConfig, approvalInfo })
+const launchOf = ({ nodeName, starterId, approvalConfig, approvalInfo }: Launch) => ({
+  nodeType: 'COMPONENT',
+  nodeName,
+  starterId,
+  approvalConfig,
+  approvalInfo,
+})
 
 const EXECUTOR = 1
 const PARTICIPANT = 2
@@ -93,14 +133,22 @@ function taskOf(ask: Ask, { relId }: Project, task: Task) {
   const { id, taskExecutor, participants, ifHide, createTime, taskPictureType, taskAttachmentType, authorities } = task
   const values = recordsOf(ask, tasks.code).stored(task)
   return {
-    ...values, nodeType: 'TASK', businessId: id, taskPictureType, taskAttachmentType, authorities,
+    ...values,
+    nodeType: 'TASK',
+    businessId: id,
+    taskPictureType,
+    taskAttachmentType,
+    authorities,
     task: {
-      ...values, projectId: relId, ifHide, createTime,
+      ...values,
+      projectId: relId,
+      ifHide,
+      createTime,
       projectTaskParticipators: [
-        { participator: taskExecutor, participatorRole: EXECUTOR }, ...participants.map((participator) => ({ participator, participatorRole: PARTICIPANT })),
+        { participator: taskExecutor, participatorRole: EXECUTOR },
+        ...participants.map((participator) => ({ participator, participatorRole: PARTICIPANT })),
       ],
       ...discussionOf(ask, tasks.code, id),
     },
   }
 }
-

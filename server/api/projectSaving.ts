@@ -43,7 +43,15 @@ function begin(ask: Ask, project: Project) {
   const plannedBeginDate = [project.plannedBeginDate, startDate].sort()[0]
   Object.assign(project, { workflowState: GOING_ON, isConfirm: '1', actualBeginDate: startDate, plannedBeginDate })
   note(ask, project, 'begun')
-  tellOfProject(ask, project, TOLD.begun, membersOf(project).map(({ participator }) => participator).filter((id) => id !== user.id), '项目已开始')
+  tellOfProject(
+    ask,
+    project,
+    TOLD.begun,
+    membersOf(project)
+      .map(({ participator }) => participator)
+      .filter((id) => id !== user.id),
+    '项目已开始',
+  )
   goOn(ask, project)
   return done('项目已开始')
 }
@@ -54,24 +62,42 @@ function fillIn(ask: Ask, project: Project) {
   if (project.workflowState === ARCHIVED) refuse('项目已归档，不能修改')
   const answers = keptAnswers(ask, project, input.data, ({ isPrivate }) => !isPrivate || leads(project, ask))
   needComplete({ ...project, data: { ...project.data, ...answers } }, ({ id }) => id in answers)
-  changeProject(ask, project, answers, input.workflowName === undefined ? project.workflowName : nameIn(input.workflowName))
+  changeProject(
+    ask,
+    project,
+    answers,
+    input.workflowName === undefined ? project.workflowName : nameIn(input.workflowName),
+  )
   return done('修改成功')
 }
 
 /** Gives a project other answers, and tells in its activity which. */
 export function changeProject(ask: Ask, project: Project, answers: Input, workflowName = project.workflowName) {
-  const changed = templateBy(project.configId).fields
-    .filter(({ id }) => (id === PROJECT_NAME ? workflowName !== project.workflowName : id in answers && JSON.stringify(answers[id]) !== JSON.stringify(project.data[id] ?? '')))
+  const changed = templateBy(project.configId).fields.filter(({ id }) =>
+    id === PROJECT_NAME
+      ? workflowName !== project.workflowName
+      : id in answers && JSON.stringify(answers[id]) !== JSON.stringify(project.data[id] ?? ''),
+  )
   Object.assign(project, { workflowName, data: { ...project.data, ...answers } })
   if (changed.length) note(ask, project, 'filledIn', { detail: changed.map(({ label }) => label).join('、') })
 }
 
 /** A new project of the person's, with the plan that its template lays down. */
-export function addProject(ask: Ask, { id, configId, data, workflowName }: Pick<Project, 'id' | 'configId' | 'data' | 'workflowName'>) {
+export function addProject(
+  ask: Ask,
+  { id, configId, data, workflowName }: Pick<Project, 'id' | 'configId' | 'data' | 'workflowName'>,
+) {
   const { world, user } = ask
   const project = world.table(projects).add({
-    ...ownProject(world, templateBy(configId), user), id, accKey: user.accKey, createUser: user.id, createTime: world.now(), workflowName, data,
-    customerId: Number(data[fieldId('customer')]) || world.table(demands).find(data[fieldId('demand')])?.customerId || 0,
+    ...ownProject(world, templateBy(configId), user),
+    id,
+    accKey: user.accKey,
+    createUser: user.id,
+    createTime: world.now(),
+    workflowName,
+    data,
+    customerId:
+      Number(data[fieldId('customer')]) || world.table(demands).find(data[fieldId('demand')])?.customerId || 0,
     plannedBeginDate: timeText(mondayOf(dayjs().startOf('day')).add(7, 'day').hour(9)),
   })
   for (const task of plannedTasks(world, project)) world.table(tasks).add(task)
@@ -89,8 +115,16 @@ area('workflow')
     if (!mayAddTo(ask, configId)) refuse('您没有该模板的新增权限或该模板已停用')
     const audit = { createTime: world.now(), createUser: user.id, updateTime: world.now(), updateUser: user.id }
     return {
-      id: world.table(projects).reserve(), accKey: user.accKey, configId, ...audit, state: '1', workflowName: '',
-      fields: fields.flatMap(({ detailFields = [], ...field }) => [field, ...detailFields.map((below) => ({ ...below, parentId: field.id }))]),
+      id: world.table(projects).reserve(),
+      accKey: user.accKey,
+      configId,
+      ...audit,
+      state: '1',
+      workflowName: '',
+      fields: fields.flatMap(({ detailFields = [], ...field }) => [
+        field,
+        ...detailFields.map((below) => ({ ...below, parentId: field.id })),
+      ]),
     }
   })
   .post('save', (ask) => {

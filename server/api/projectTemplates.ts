@@ -12,16 +12,20 @@ import { PROJECTS } from '@/shared/modules'
 
 /** The templates of a class, or of one of its groups; all without either. */
 function templatesIn({ classificationId, groupId }: Input) {
-  const groups = classifications.filter(({ id }) => !classificationId || same(id, classificationId)).flatMap((one) => one.groups)
+  const groups = classifications
+    .filter(({ id }) => !classificationId || same(id, classificationId))
+    .flatMap((one) => one.groups)
   const ids = groups.filter(({ id }) => !groupId || same(id, groupId)).map(({ id }) => id)
   return projectTemplates.filter((template) => ids.includes(template.groupId))
 }
 const names = ({ input }: Ask) => templatesIn(input).map(({ id, workflowName }) => ({ id, workflowName }))
 
-export const templateBy = (id: unknown) => projectTemplates.find((template) => same(template.id, id)) ?? refuse('项目模板不存在或已停用')
+export const templateBy = (id: unknown) =>
+  projectTemplates.find((template) => same(template.id, id)) ?? refuse('项目模板不存在或已停用')
 
 /** Whether the person may begin projects of a template. */
-export const mayAddTo = (ask: Ask, id: unknown) => holds(ask, PROJECTS + RIGHT.add) && mayBegin(templateBy(id), ask.user)
+export const mayAddTo = (ask: Ask, id: unknown) =>
+  holds(ask, PROJECTS + RIGHT.add) && mayBegin(templateBy(id), ask.user)
 
 area('workflow')
   .get('config/getTemplateFromWorkflow', names)
@@ -30,7 +34,9 @@ area('workflow')
   .get('config/getTemplateFromWorkflowSimple/:classificationId/:groupId', names)
   .get('config/getTemplateForAuthority', (ask) => names(ask).filter(({ id }) => mayAddTo(ask, id)))
   .get('config/getUserIdsById/:id', (ask) => mayAddTo(ask, ask.input.id))
-  .get('config/getAllClassification', () => classifications.map(({ id, classificationName }) => ({ id, classificationName })))
+  .get('config/getAllClassification', () =>
+    classifications.map(({ id, classificationName }) => ({ id, classificationName })),
+  )
   .post('config/queryWorkConfigList', ({ input }) => ({
     bizProjectTemplateGroupList: classifications.find(({ id }) => same(id, input.id))?.groups ?? [],
   }))
@@ -41,10 +47,20 @@ const COUNTED: Record<string, Code[]> = { projectDoingNum: ['05'], projectAlarmN
 area('projectTemplate')
   /** How many projects there are of each template, and how those that go on stand. */
   .post('getPageByClassificationIdAndGroupId', (ask) => {
-    const all = recordsOf<Project>(ask, projects.code).all().map((project) => ({ project, state: stateOf(ask.world, project) }))
+    const all = recordsOf<Project>(ask, projects.code)
+      .all()
+      .map((project) => ({ project, state: stateOf(ask.world, project) }))
     return paged(templatesIn(ask.input), ask.input, ({ id, workflowName }) => {
       const states = all.filter(({ project }) => project.configId === id).map(({ state }) => state)
-      const counts = Object.entries(COUNTED).map(([key, counted]) => [key, states.filter((state) => counted.includes(state)).length])
-      return { workflowConfigId: id, workflowConfigName: workflowName, projectNum: states.length, ...Object.fromEntries(counts) }
+      const counts = Object.entries(COUNTED).map(([key, counted]) => [
+        key,
+        states.filter((state) => counted.includes(state)).length,
+      ])
+      return {
+        workflowConfigId: id,
+        workflowConfigName: workflowName,
+        projectNum: states.length,
+        ...Object.fromEntries(counts),
+      }
     })
   })

@@ -13,30 +13,73 @@ let sales: Browser
 let engineer: Browser
 
 beforeAll(async () => {
-  app = testApp();
-  [admin, sales, engineer] = await Promise.all(['admin', 'sales', 'engineer'].map((account) => signedIn(app, account)))
+  app = testApp()
+  ;[admin, sales, engineer] = await Promise.all(['admin', 'sales', 'engineer'].map((account) => signedIn(app, account)))
 })
 
 const project = (fits: (project: Project) => boolean) => app.world.table(projects).all().find(fits)!
-const holds = (userId: number) => (candidate: Project) => membersOf(candidate).some(({ participator }) => participator === userId)
+const holds = (userId: number) => (candidate: Project) =>
+  membersOf(candidate).some(({ participator }) => participator === userId)
 const ownerOf = ({ chargeUser }: Project) => signedIn(app, app.world.person(chargeUser)!.account)
 const task = (fits: (task: Task) => boolean) => app.world.table(tasks).all().find(fits)!
 
-const get = async (page: Browser, { id }: Project): Promise<Told> => (await page.json('Api/workflow/get', { id, taskParam: null })).data
-const node = async (page: Browser, { nodeId }: Task): Promise<Told> => (await page.form('Api/workflow/link/node/get', { nodeId: String(nodeId) })).data
-const search = async (page: Browser, searchKey: string): Promise<Told[]> => (await page.get('Api/workBench/searchMainNavigation', { searchKey })).data
+const get = async (page: Browser, { id }: Project): Promise<Told> =>
+  (await page.json('Api/workflow/get', { id, taskParam: null })).data
+const node = async (page: Browser, { nodeId }: Task): Promise<Told> =>
+  (await page.form('Api/workflow/link/node/get', { nodeId: String(nodeId) })).data
+const search = async (page: Browser, searchKey: string): Promise<Told[]> =>
+  (await page.get('Api/workBench/searchMainNavigation', { searchKey })).data
 
 test('a project is there for its members and for administrators, wherever one looks', async () => {
   const foreign = project((candidate) => !holds(SALES)(candidate))
   const { id, relId, workflowName, customerId, data } = foreign
   const places: [where: string, wanted: number, ids: (page: Browser) => Promise<unknown[]>][] = [
     ['search', id, async (page) => (await search(page, workflowName)).map(({ workflowId }) => workflowId)],
-    ['choice', id, async (page) => (await page.json('Api/workflow/queryDropDownListJurisdiction', { workflowName })).data.map(({ key }: Told) => key)],
-    ['relations', id, async (page) => ((await page.json('Api/bizRelative/getAllRelative', { mainBusinessCode: '1007', mainBusinessId: data[fieldId('product')] }))
-      .data['1022'] ?? []).map((related: Told) => related.id)],
-    ['customer', relId, async (page) => (await page.get('Api/project/queryPage', { customerId: String(customerId) })).data.list.map((row: Told) => row.id)],
-    ['tasks', id, async (page) => (await page.json('Api/workflow/link/node/', { workflowId: id })).data.list.map(({ workflowId }: Told) => workflowId)],
-    ['members', relId, async (page) => (await page.get('Api/project/queryParticipator', { id: String(relId) })).data.map(({ projectId }: Told) => projectId)],
+    [
+      'choice',
+      id,
+      async (page) =>
+        (await page.json('Api/workflow/queryDropDownListJurisdiction', { workflowName })).data.map(
+          ({ key }: Told) => key,
+        ),
+    ],
+    [
+      'relations',
+      id,
+      async (page) =>
+        (
+          (
+            await page.json('Api/bizRelative/getAllRelative', {
+              mainBusinessCode: '1007',
+              mainBusinessId: data[fieldId('product')],
+            })
+          ).data['1022'] ?? []
+        ).map((related: Told) => related.id),
+    ],
+    [
+      'customer',
+      relId,
+      async (page) =>
+        (await page.get('Api/project/queryPage', { customerId: String(customerId) })).data.list.map(
+          (row: Told) => row.id,
+        ),
+    ],
+    [
+      'tasks',
+      id,
+      async (page) =>
+        (await page.json('Api/workflow/link/node/', { workflowId: id })).data.list.map(
+          ({ workflowId }: Told) => workflowId,
+        ),
+    ],
+    [
+      'members',
+      relId,
+      async (page) =>
+        (await page.get('Api/project/queryParticipator', { id: String(relId) })).data.map(
+          ({ projectId }: Told) => projectId,
+        ),
+    ],
   ]
   for (const [where, wanted, ids] of places) {
     expect(await ids(admin), where).toContain(wanted)
@@ -45,37 +88,66 @@ test('a project is there for its members and for administrators, wherever one lo
   for (const number of [id, relId]) expect((await get(admin, { ...foreign, id: number })).id).toBe(id)
   for (const number of [id, relId]) expect(await get(sales, { ...foreign, id: number })).toBeUndefined()
   const { points } = task(({ workflowId, points: [point] }) => workflowId === id && !!point)
-  const talk = async (page: Browser) => (await page.get('Api/comment/queryPage', { businessCode: '1022', businessId: String(points[0].id) })).code
+  const talk = async (page: Browser) =>
+    (await page.get('Api/comment/queryPage', { businessCode: '1022', businessId: String(points[0].id) })).code
   expect([await talk(admin), await talk(sales)]).toEqual([200, 500])
-  expect(await node(sales, task(({ workflowId }) => workflowId === id))).toMatchObject({ labelColor: '******', task: { taskContent: '******' } })
+  expect(
+    await node(
+      sales,
+      task(({ workflowId }) => workflowId === id),
+    ),
+  ).toMatchObject({ labelColor: '******', task: { taskContent: '******' } })
 })
 
 test('the plan holds the very tasks that the task list shows', async () => {
   const own = project(holds(ENGINEER))
-  const planned = (await get(engineer, own)).links.flatMap(({ nodes }: Told) => nodes).filter(({ nodeType }: Told) => nodeType === 'TASK')
+  const planned = (await get(engineer, own)).links
+    .flatMap(({ nodes }: Told) => nodes)
+    .filter(({ nodeType }: Told) => nodeType === 'TASK')
   const { list } = (await engineer.json('Api/workflow/link/node/', { workflowId: [own.id], rows: 100 })).data
   const open = planned.filter(({ labelColor }: Told) => labelColor !== '******')
   const names = (rows: Told[]) => rows.map(({ id, businessId, nodeState }) => [id, businessId, nodeState])
   expect(names(list)).toEqual(names(open).reverse())
-  const alone = await node(engineer, task(({ nodeId }) => nodeId === open[0].id))
-  expect(alone).toMatchObject({ workflowId: own.id, workflowRelId: own.relId, linkName: own.links[0].linkName, task: { id: open[0].businessId, projectId: own.relId } })
+  const alone = await node(
+    engineer,
+    task(({ nodeId }) => nodeId === open[0].id),
+  )
+  expect(alone).toMatchObject({
+    workflowId: own.id,
+    workflowRelId: own.relId,
+    linkName: own.links[0].linkName,
+    task: { id: open[0].businessId, projectId: own.relId },
+  })
   expect(new Set([alone.id, alone.businessId, alone.workflowId, alone.workflowRelId]).size).toBe(4)
 })
 
 test('a private task is masked for others, and neither a search nor its discussion gives it away', async () => {
-  const hidden = task(({ workflowId, createUser, taskExecutor, participants }) =>
-    holds(ENGINEER)(app.world.table(projects).find(workflowId)!) && ![createUser, taskExecutor, ...participants].includes(ENGINEER))
+  const hidden = task(
+    ({ workflowId, createUser, taskExecutor, participants }) =>
+      holds(ENGINEER)(app.world.table(projects).find(workflowId)!) &&
+      ![createUser, taskExecutor, ...participants].includes(ENGINEER),
+  )
   hidden.ifHide = 1
   const rows = async (body: object): Promise<Told[]> =>
-    (await engineer.json('Api/workflow/link/node/', { rows: 1000, ...body })).data.list.filter(({ id }: Told) => id === hidden.nodeId)
-  expect(await rows({})).toMatchObject([{ taskContent: '******', nodeState: '******', participatorList: '******', bizAttachmentList: [] }])
+    (await engineer.json('Api/workflow/link/node/', { rows: 1000, ...body })).data.list.filter(
+      ({ id }: Told) => id === hidden.nodeId,
+    )
+  expect(await rows({})).toMatchObject([
+    { taskContent: '******', nodeState: '******', participatorList: '******', bizAttachmentList: [] },
+  ])
   expect(await rows({ taskContent: hidden.taskContent })).toEqual([])
-  expect((await search(engineer, hidden.taskContent)).filter(({ workflowLinkNodeId }) => workflowLinkNodeId === hidden.nodeId)).toEqual([])
+  expect(
+    (await search(engineer, hidden.taskContent)).filter(
+      ({ workflowLinkNodeId }) => workflowLinkNodeId === hidden.nodeId,
+    ),
+  ).toEqual([])
   expect((await node(engineer, hidden)).labelColor).toBe('******')
-  expect((await engineer.get('Api/comment/queryPage', { businessCode: '1011', businessId: String(hidden.id) })).code).toBe(500)
+  expect(
+    (await engineer.get('Api/comment/queryPage', { businessCode: '1011', businessId: String(hidden.id) })).code,
+  ).toBe(500)
 })
 
-test('what is private in a project\'s form is for those who lead it', async () => {
+test("what is private in a project's form is for those who lead it", async () => {
   const price = fieldId('targetPrice')
   const own = project((candidate) => price in candidate.data && candidate.participators.length > 1)
   const { participator } = own.participators.find(({ participatorType }) => participatorType === '1')!
@@ -92,7 +164,8 @@ test('what is private in a project\'s form is for those who lead it', async () =
 test('a project is begun by its owner, once, and its first task waits to be started', async () => {
   const waiting = project(({ workflowState }) => workflowState === NOT_BEGUN)
   const owner = await ownerOf(waiting)
-  const begin = (page: Browser, startDate = '2026-06-18 09:00:00') => page.json('Api/workflow/update', { id: waiting.id, startDate })
+  const begin = (page: Browser, startDate = '2026-06-18 09:00:00') =>
+    page.json('Api/workflow/update', { id: waiting.id, startDate })
   expect((await begin(admin)).code).toBe(500)
   expect((await begin(owner, 'soon')).code).toBe(500)
   expect((await get(owner, waiting)).workflowState).toBe(NOT_BEGUN)
@@ -101,7 +174,9 @@ test('a project is begun by its owner, once, and its first task waits to be star
   expect((await begin(owner)).msg).toBe('项目已经开始')
   const { actualBeginDate, links } = await get(owner, waiting)
   expect(actualBeginDate).toBe('2026-06-18 09:00:00')
-  expect(links.flatMap(({ nodes }: Told) => nodes).filter(({ nodeState }: Told) => nodeState === 'WAITING')).toHaveLength(1)
+  expect(
+    links.flatMap(({ nodes }: Told) => nodes).filter(({ nodeState }: Told) => nodeState === 'WAITING'),
+  ).toHaveLength(1)
   const [found] = await search(owner, waiting.workflowName)
   expect(found.workflowState).not.toBe(NOT_BEGUN)
 })

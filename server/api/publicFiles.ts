@@ -17,7 +17,11 @@ export function publicFiles(ask: Ask) {
   const table = world.table(resources)
   const all = table.of(user.accKey)
   const isAdmin = user.roleId === ADMIN_ROLE
-  const most = holds(ask, FILES + RIGHT.delete) ? AUTHORITY.edit : holds(ask, FILES + RIGHT.edit) ? AUTHORITY.manage : AUTHORITY.view
+  const most = holds(ask, FILES + RIGHT.delete)
+    ? AUTHORITY.edit
+    : holds(ask, FILES + RIGHT.edit)
+      ? AUTHORITY.manage
+      : AUTHORITY.view
 
   const rights = new Map<number, Authority | undefined>()
   /** What the person may do with something; nothing when they may not even know of it. */
@@ -29,8 +33,11 @@ export function publicFiles(ask: Ask) {
     // Nobody gets at what lies in a folder that is closed to them, not even at their own.
     const above = parentId === TOP ? AUTHORITY.view : rightOn(table.find(parentId)!)
     if (above === undefined) return
-    const own = isAdmin || createUser === user.id ? AUTHORITY.edit : permissions.find(({ subjectId }) => subjectId === user.id)?.authority ?? (allcan ? above : undefined)
-    return own && Math.min(own, most) as Authority
+    const own =
+      isAdmin || createUser === user.id
+        ? AUTHORITY.edit
+        : (permissions.find(({ subjectId }) => subjectId === user.id)?.authority ?? (allcan ? above : undefined))
+    return own && (Math.min(own, most) as Authority)
   }
   const isSeen = (item: Resource) => rightOn(item) !== undefined
 
@@ -49,11 +56,15 @@ export function publicFiles(ask: Ask) {
 
   function inside(folder: number, isWanted: (item: Resource) => boolean) {
     const inFolder = grouped(all, ({ parentId }) => parentId)
-    const from = (id: number): Resource[] => inFolder(id).filter(isWanted).flatMap((item) => [item, ...from(item.id)])
+    const from = (id: number): Resource[] =>
+      inFolder(id)
+        .filter(isWanted)
+        .flatMap((item) => [item, ...from(item.id)])
     return from(folder)
   }
 
-  const pathOf = ({ parentId }: Resource): string => (parentId === TOP ? '' : `${pathOf(table.find(parentId)!)}/${parentId}`)
+  const pathOf = ({ parentId }: Resource): string =>
+    parentId === TOP ? '' : `${pathOf(table.find(parentId)!)}/${parentId}`
 
   return {
     table,

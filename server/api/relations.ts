@@ -8,12 +8,16 @@ import { recordsOf, type Told } from '../store/records'
 type End = [code: string, id: number]
 
 /** A relation counts from both of its ends. */
-export const relativesOf = ({ world, user }: Ask, asked: End) => world.table(relations).of(user.accKey).flatMap((relation): { end: End; relation: Relation }[] => {
-  const main: End = [relation.mainBusinessCode, relation.mainBusinessId]
-  const relative: End = [relation.relativeBusinessCode, relation.relativeBusinessId]
-  const isAsked = ([code, id]: End) => same(code, asked[0]) && same(id, asked[1])
-  return isAsked(main) ? [{ end: relative, relation }] : isAsked(relative) ? [{ end: main, relation }] : []
-})
+export const relativesOf = ({ world, user }: Ask, asked: End) =>
+  world
+    .table(relations)
+    .of(user.accKey)
+    .flatMap((relation): { end: End; relation: Relation }[] => {
+      const main: End = [relation.mainBusinessCode, relation.mainBusinessId]
+      const relative: End = [relation.relativeBusinessCode, relation.relativeBusinessId]
+      const isAsked = ([code, id]: End) => same(code, asked[0]) && same(id, asked[1])
+      return isAsked(main) ? [{ end: relative, relation }] : isAsked(relative) ? [{ end: main, relation }] : []
+    })
 
 /** Runs what is refused to somebody without the right, and answers nothing then. */
 function permitted<T>(work: () => T) {
@@ -24,10 +28,11 @@ function permitted<T>(work: () => T) {
   }
 }
 
-const findRecord = (ask: Ask, [code, id]: End) => permitted(() => {
-  const { one, shown } = recordsOf(ask, code)
-  return shown(one(id))
-})
+const findRecord = (ask: Ask, [code, id]: End) =>
+  permitted(() => {
+    const { one, shown } = recordsOf(ask, code)
+    return shown(one(id))
+  })
 
 /** What a record has to do with, by module code, as far as the person may see it. */
 export function relatedTo(ask: Ask, ...asked: End) {
@@ -42,11 +47,17 @@ export function relatedTo(ask: Ask, ...asked: End) {
 /** What a published record has to do with: projects by their names, demands. */
 export function linkedTo(ask: Ask, ...asked: End) {
   const { [DEMANDS]: demand = [], [WORKFLOWS]: projects = [] } = relatedTo(ask, ...asked)
-  return { demandProjectBugWikiMap: { demand, project: projects.map(({ relId, workflowName }) => ({ id: relId, projectName: workflowName })) } }
+  return {
+    demandProjectBugWikiMap: {
+      demand,
+      project: projects.map(({ relId, workflowName }) => ({ id: relId, projectName: workflowName })),
+    },
+  }
 }
 
-area('bizRelative')
-  .post('getAllRelative', (ask) => relatedTo(ask, String(ask.input.mainBusinessCode), Number(ask.input.mainBusinessId)))
+area('bizRelative').post('getAllRelative', (ask) =>
+  relatedTo(ask, String(ask.input.mainBusinessCode), Number(ask.input.mainBusinessId)),
+)
 
 area('approval')
   /** Whether the person may see a record. */

@@ -2,7 +2,8 @@ import { expect, test } from 'vitest'
 import type { FieldConf } from '@/shared/fieldConf'
 import { signedIn, testApp, type Browser, type Told } from '../testing'
 
-const rowsOf = async (page: Browser, path: string, body: object): Promise<Told[]> => (await page.json(path, { page: 1, rows: 1000, ...body })).data.list
+const rowsOf = async (page: Browser, path: string, body: object): Promise<Told[]> =>
+  (await page.json(path, { page: 1, rows: 1000, ...body })).data.list
 const sum = (rows: Told[], key: string) => rows.reduce((total, row) => total + row[key], 0)
 
 test('forecasts come to the same by person, by product, by month and by quarter', async () => {
@@ -10,12 +11,24 @@ test('forecasts come to the same by person, by product, by month and by quarter'
   const month = '2028-01-01'
   const business = await rowsOf(admin, 'Api/businessForecast/getList', { month, createUserList: [] })
   const people = (await admin.get('Api/businessForecast/getUserForAddPermission')).data.viewUserAuthorityList
-  const own = await Promise.all(people.map(({ key }: Told) => rowsOf(admin, 'Api/businessForecast/getList', { month, createUserList: [key] })))
-  expect(own.flat().map(({ id }) => id).sort()).toEqual(business.map(({ id }) => id).sort())
+  const own = await Promise.all(
+    people.map(({ key }: Told) => rowsOf(admin, 'Api/businessForecast/getList', { month, createUserList: [key] })),
+  )
+  expect(
+    own
+      .flat()
+      .map(({ id }) => id)
+      .sort(),
+  ).toEqual(business.map(({ id }) => id).sort())
 
   const summary = await rowsOf(admin, 'Api/summaryForecast/getList', { month })
   const [{ productId, r2ForecastAmount: amount }] = summary
-  expect(amount).toBe(sum(business.filter((row) => row.productId === productId), 'r2ForecastAmount'))
+  expect(amount).toBe(
+    sum(
+      business.filter((row) => row.productId === productId),
+      'r2ForecastAmount',
+    ),
+  )
   expect(sum(summary, 'totalForecastTotalCash')).toBeCloseTo(sum(business, 'totalForecastTotalCash'), 1)
 
   const year = await rowsOf(admin, 'Api/summaryForecastYear/getList', { year: month })
@@ -32,15 +45,26 @@ test('a demand that goes into production brings its forecast, which only those s
 
   const [customer] = await rowsOf(admin, 'Api/customer/queryList', { chargeUser: [104] })
   const [product] = await rowsOf(admin, 'Api/product/queryList', {})
-  await admin.json('Api/demand/save', { demandTitle: '新车型', customerId: customer.id, productId: product.id, productBatch: 120, demandState: '量产' })
+  await admin.json('Api/demand/save', {
+    demandTitle: '新车型',
+    customerId: customer.id,
+    productId: product.id,
+    productBatch: 120,
+    demandState: '量产',
+  })
   const [{ id }] = await rowsOf(admin, 'Api/demand/queryList', {})
-  expect((await forecasts(admin)).find((row) => row.id === id)).toMatchObject({ customerName: customer.customerName, productModel: product.productModel })
+  expect((await forecasts(admin)).find((row) => row.id === id)).toMatchObject({
+    customerName: customer.customerName,
+    productModel: product.productModel,
+  })
   expect((await forecasts(sales)).find((row) => row.id === id)).toBeUndefined()
 })
 
 test('what is to come back is the same by product, by packager and by order, and is what the orders lack', async () => {
   const admin = await signedIn(testApp(), 'admin')
-  const plans = await Promise.all(['105911', '105912', '105913'].map((tabType) => rowsOf(admin, 'Api/returnPlan/queryList', { tabType })))
+  const plans = await Promise.all(
+    ['105911', '105912', '105913'].map((tabType) => rowsOf(admin, 'Api/returnPlan/queryList', { tabType })),
+  )
   const orders = await rowsOf(admin, 'Api/unonlineSummary/queryList', {})
   const due = sum(orders, 'orderAmount') - sum(orders, 'returnedAmount')
   expect(due).toBeGreaterThan(0)
@@ -58,11 +82,20 @@ test('forms link the wafer lots as engineering batches, with how far they have c
   const [{ key, value }] = choices
   expect(choices).toHaveLength(50)
   const body = { authScope: '', fieldDataAuthorityList: [], engineeringBatchProgressTitle: value }
-  expect((await admin.json('Api/engineeringBatchProgress/queryDropDownListJurisdiction', body)).data).toEqual([{ key, value }])
+  expect((await admin.json('Api/engineeringBatchProgress/queryDropDownListJurisdiction', body)).data).toEqual([
+    { key, value },
+  ])
 
   const fields: FieldConf[] = (await admin.get('Api/engineerBatchProgress/queryFieldConf')).data
   const batch = (await admin.get(`Api/engineerBatchProgress/${key}/findEngineeringBatchProgress`)).data
   expect(fields.filter(({ formCode }) => !batch[formCode])).toEqual([])
-  const [lot] = (await rowsOf(admin, 'Api/fabData/queryList', { businessCode: '103101', showName: batch.fab })).filter(({ id }) => id === key)
-  expect(batch).toMatchObject({ waferLotNo: value, productModel: lot.productModel, layers: lot.layers, outDate: lot.outDate })
+  const [lot] = (await rowsOf(admin, 'Api/fabData/queryList', { businessCode: '103101', showName: batch.fab })).filter(
+    ({ id }) => id === key,
+  )
+  expect(batch).toMatchObject({
+    waferLotNo: value,
+    productModel: lot.productModel,
+    layers: lot.layers,
+    outDate: lot.outDate,
+  })
 })

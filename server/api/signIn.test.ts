@@ -7,24 +7,37 @@ const admin = await signedIn(app, 'admin')
 
 test('a visit goes from the arrival to the leaving, and only its last step can be taken anew', async () => {
   const customerId = (await sales.get('Api/customer/queryDropDownList')).data[0].key
-  const foreign = (await admin.json('Api/customer/queryList', { page: 1, rows: 1000 })).data.list.find(({ chargeUser }: Told) => chargeUser !== 102).id
+  const foreign = (await admin.json('Api/customer/queryList', { page: 1, rows: 1000 })).data.list.find(
+    ({ chargeUser }: Told) => chargeUser !== 102,
+  ).id
   expect((await sales.json('Api/signIn/save', { customerId: foreign, arriveLocation: '门口' })).code).toBe(500)
   expect((await sales.get('Api/signIn/findNewFinishSignIn')).data).toEqual({})
 
   const { data: id } = await sales.json('Api/signIn/save', { customerId, arriveLocation: '门口' })
-  expect((await sales.json('Api/signIn/save', { customerId, arriveLocation: '门口' })).msg).toBe('您还有未离开的拜访，请先完成离开打卡')
-  expect((await sales.get('Api/signIn/findNewFinishSignIn')).data).toMatchObject({ id, customerId, arriveLocation: '门口', leaveTime: '' })
+  expect((await sales.json('Api/signIn/save', { customerId, arriveLocation: '门口' })).msg).toBe(
+    '您还有未离开的拜访，请先完成离开打卡',
+  )
+  expect((await sales.get('Api/signIn/findNewFinishSignIn')).data).toMatchObject({
+    id,
+    customerId,
+    arriveLocation: '门口',
+    leaveTime: '',
+  })
   expect((await admin.json('Api/signIn/operateLeave', { id, leaveLocation: '别处' })).msg).toBe('打卡记录不存在')
 
   expect((await sales.json('Api/signIn/edit', { id, leaveLocation: '楼下' })).msg).toBe('只能更新最近一次打卡')
   expect((await sales.json('Api/signIn/edit', { id, arriveLocation: '前台' })).code).toBe(200)
   expect((await sales.json('Api/signIn/operateLeave', { id, leaveLocation: '楼下' })).code).toBe(200)
   expect((await sales.json('Api/signIn/edit', { id, arriveLocation: '门口' })).msg).toBe('只能更新最近一次打卡')
-  expect((await sales.get(`Api/signIn/${id}/findSignIn`)).data).toMatchObject({ arriveLocation: '前台', leaveLocation: '楼下' })
+  expect((await sales.get(`Api/signIn/${id}/findSignIn`)).data).toMatchObject({
+    arriveLocation: '前台',
+    leaveLocation: '楼下',
+  })
 })
 
 test('people look at the visits within their reach, by whom, to whom and when', async () => {
-  const visits = async (query: Record<string, string>, who = admin): Promise<Told[]> => (await who.get('Api/signIn/queryPage', { page: '1', rows: '1000', ...query })).data.list
+  const visits = async (query: Record<string, string>, who = admin): Promise<Told[]> =>
+    (await who.get('Api/signIn/queryPage', { page: '1', rows: '1000', ...query })).data.list
   expect(new Set((await visits({}, sales)).map(({ createUser }) => createUser))).toEqual(new Set([102]))
   const all = await visits({})
   const { customerId } = all[5]

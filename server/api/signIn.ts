@@ -11,11 +11,18 @@ import { recordsOf } from '../store/records'
 import { reach } from '../store/rights'
 import { same } from '@/shared/codes'
 
-const told = (ask: Ask) => (visit: Visit) =>
-  ({ ...visitAsCarried(visit), customerName: ask.world.table(customers).find(visit.customerId)?.customerName ?? '', ...authorOf(ask, visit.createUser) })
+const told = (ask: Ask) => (visit: Visit) => ({
+  ...visitAsCarried(visit),
+  customerName: ask.world.table(customers).find(visit.customerId)?.customerName ?? '',
+  ...authorOf(ask, visit.createUser),
+})
 
 const isUnfinished = ({ leaveTime }: Visit) => !leaveTime
-const ownVisits = ({ world, user }: Ask) => world.table(visits).of(user.accKey).filter(({ createUser }) => createUser === user.id)
+const ownVisits = ({ world, user }: Ask) =>
+  world
+    .table(visits)
+    .of(user.accKey)
+    .filter(({ createUser }) => createUser === user.id)
 const ownVisit = (ask: Ask) => ownVisits(ask).find(({ id }) => same(id, ask.input.id)) ?? refuse('打卡记录不存在')
 
 const placeIn = (value: unknown) => textIn(value, '打卡位置', 300) || refuse('缺少打卡位置')
@@ -23,7 +30,11 @@ const placeIn = (value: unknown) => textIn(value, '打卡位置', 300) || refuse
 /** Whose visits the person may look at. */
 function seen(ask: Ask) {
   const people = reach(ask)
-  return ask.world.table(visits).of(ask.user.accKey).filter(({ createUser }) => !people || people.has(createUser)).reverse()
+  return ask.world
+    .table(visits)
+    .of(ask.user.accKey)
+    .filter(({ createUser }) => !people || people.has(createUser))
+    .reverse()
 }
 
 area('signIn')
@@ -34,9 +45,19 @@ area('signIn')
     const { id: customerId } = recordsOf<Customer>(ask, customers.code).one(input.customerId)
     if (ownVisits(ask).some(isUnfinished)) refuse('您还有未离开的拜访，请先完成离开打卡')
     const arriveTime = world.now()
-    return done('打卡成功', world.table(visits).add({
-      accKey: user.accKey, createUser: user.id, createTime: arriveTime, customerId, arriveTime, arriveLocation: placeIn(input.arriveLocation), leaveTime: '', leaveLocation: '',
-    }).id)
+    return done(
+      '打卡成功',
+      world.table(visits).add({
+        accKey: user.accKey,
+        createUser: user.id,
+        createTime: arriveTime,
+        customerId,
+        arriveTime,
+        arriveLocation: placeIn(input.arriveLocation),
+        leaveTime: '',
+        leaveLocation: '',
+      }).id,
+    )
   })
   .post('operateLeave', (ask) => {
     const visit = ownVisit(ask)
@@ -49,17 +70,29 @@ area('signIn')
     const { world, input } = ask
     const visit = ownVisit(ask)
     if (isUnfinished(visit) !== !!input.arriveLocation) refuse('只能更新最近一次打卡')
-    Object.assign(visit, input.arriveLocation
-      ? { arriveLocation: placeIn(input.arriveLocation), arriveTime: world.now() }
-      : { leaveLocation: placeIn(input.leaveLocation), leaveTime: world.now() })
+    Object.assign(
+      visit,
+      input.arriveLocation
+        ? { arriveLocation: placeIn(input.arriveLocation), arriveTime: world.now() }
+        : { leaveLocation: placeIn(input.leaveLocation), leaveTime: world.now() },
+    )
     return done('更新成功')
   })
   .get('queryPage', (ask) => {
     const { customerId, createUser, arriveTime, leaveTime } = ask.input
     const arrived = arriveTime ? dateTest(arriveTime) : () => true
     const left = leaveTime ? dateTest(leaveTime) : () => true
-    return paged(seen(ask).filter((visit) => (!customerId || same(visit.customerId, customerId)) && (!createUser || same(visit.createUser, createUser))
-      && arrived(visit.arriveTime) && left(visit.leaveTime)), ask.input, told(ask))
+    return paged(
+      seen(ask).filter(
+        (visit) =>
+          (!customerId || same(visit.customerId, customerId)) &&
+          (!createUser || same(visit.createUser, createUser)) &&
+          arrived(visit.arriveTime) &&
+          left(visit.leaveTime),
+      ),
+      ask.input,
+      told(ask),
+    )
   })
 
 /** Stands in for a map service. */

@@ -3,7 +3,11 @@ import { boundDevices } from '../data/people'
 import { browser, signedIn, testApp, type Browser, type Told } from '../testing'
 
 const idOf = async (page: Browser, title: string) =>
-  String((await page.get('Api/statis/queryAllStatis')).data.find(({ statisticalTableTitle }: Told) => statisticalTableTitle === title)?.id)
+  String(
+    (await page.get('Api/statis/queryAllStatis')).data.find(
+      ({ statisticalTableTitle }: Told) => statisticalTableTitle === title,
+    )?.id,
+  )
 const points = async (page: Browser, title: string, conditionMap = {}): Promise<Record<string, number>> => {
   const { data } = await page.json('Api/statis/queryStatisData', { statisId: await idOf(page, title), conditionMap })
   return data && Object.fromEntries(data.statisData.map(({ x, y }: Told) => [x, y]))
@@ -13,31 +17,49 @@ test('statistics follow the records: a new customer counts, and so does a decisi
   const admin = await signedIn(testApp(), 'admin')
   const [industries, today] = [await points(admin, '客户行业分布'), { createTime: '1' }]
   expect(await points(admin, '客户行业分布', today)).toBeNull()
-  const { code } = await admin.json('Api/customer/save', { customerName: '新客户', customerIndustry: '汽车电子', cooperationState: '初访' })
+  const { code } = await admin.json('Api/customer/save', {
+    customerName: '新客户',
+    customerIndustry: '汽车电子',
+    cooperationState: '初访',
+  })
   expect(code).toBe(200)
   expect(await points(admin, '客户行业分布')).toEqual({ ...industries, 汽车电子: industries.汽车电子 + 1 })
   expect(await points(admin, '客户行业分布', today)).toEqual({ 汽车电子: 1 })
 
   const results = await points(admin, '审批结果')
   const { list } = (await admin.get('Api/workBench/getToDoByUser')).data
-  const { approvalId, flowId } = list.find(({ approvalName, userName }: Told) => approvalName === '出差申请' && userName === '程越')
+  const { approvalId, flowId } = list.find(
+    ({ approvalName, userName }: Told) => approvalName === '出差申请' && userName === '程越',
+  )
   await admin.json('Api/approval/flowAgree', { approvalId, flowId })
-  expect(await points(admin, '审批结果')).toEqual({ ...results, 审批中: results.审批中 - 1, 已同意: results.已同意 + 1 })
+  expect(await points(admin, '审批结果')).toEqual({
+    ...results,
+    审批中: results.审批中 - 1,
+    已同意: results.已同意 + 1,
+  })
 })
 
 test('every condition that a statistic offers narrows it down, by the path it names', async () => {
   const admin = await signedIn(testApp(), 'admin')
   const total = (found: Record<string, number> | null) => Object.values(found ?? {}).reduce((sum, y) => sum + y, 0)
   const all = total(await points(admin, '需求进展'))
-  const conditions: Told[] = (await admin.json('Api/statis/queryStatisCondition', { statisId: await idOf(admin, '需求进展'), conditionMap: {} })).data
+  const conditions: Told[] = (
+    await admin.json('Api/statis/queryStatisCondition', { statisId: await idOf(admin, '需求进展'), conditionMap: {} })
+  ).data
   expect(conditions.map(({ fieldType }) => fieldType)).toEqual([3, 1000, 9, 5])
   for (const { fieldType, formCode, dictionaryList, apiRest } of conditions) {
     const choices: Told[] = dictionaryList?.map(({ dicKey }: Told) => dicKey) ?? ['2026-05-01#_#2026-05-31']
     if (apiRest) {
-      const { data } = await (await admin.request(apiRest.slice(1))).json() as Told
-      choices.splice(0, 1, ...fieldType === 9 ? data.map(({ key }: Told) => key) : data.list.map(({ id }: Told) => id))
+      const { data } = (await (await admin.request(apiRest.slice(1))).json()) as Told
+      choices.splice(
+        0,
+        1,
+        ...(fieldType === 9 ? data.map(({ key }: Told) => key) : data.list.map(({ id }: Told) => id)),
+      )
     }
-    const found = await Promise.all(choices.map(async (choice) => total(await points(admin, '需求进展', { [formCode]: choice }))))
+    const found = await Promise.all(
+      choices.map(async (choice) => total(await points(admin, '需求进展', { [formCode]: choice }))),
+    )
     expect(Math.max(...found), formCode).toBeLessThan(all)
     expect(Math.max(...found), formCode).toBeGreaterThan(0)
   }
@@ -56,7 +78,8 @@ test('nobody is told of the number of records that they may not view', async () 
 
 test('what somebody follows stands together, a statistic with its points; what they let go of leaves', async () => {
   const admin = await signedIn(testApp(), 'admin')
-  const followed = async (): Promise<Told[]> => (await admin.json('Api/workBench/queryPage', { page: 1, rows: 500 })).data.list
+  const followed = async (): Promise<Told[]> =>
+    (await admin.json('Api/workBench/queryPage', { page: 1, rows: 500 })).data.list
   const before = await followed()
   expect(new Set(before.map(({ type }) => type))).toEqual(new Set(['0', '1', '2', '3', '6', '7', '8']))
   const { id, statisDefinitionVo } = before.find(({ type }) => type === '3')

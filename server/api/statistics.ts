@@ -17,7 +17,10 @@ import { showText, type Value } from '../store/values'
 
 register('statis', statistics)
 
-interface Point { x: string; y: number }
+interface Point {
+  x: string
+  y: number
+}
 
 /** People and firms are ranked: the largest are told. */
 const MOST_NAMES = 50
@@ -28,7 +31,8 @@ const PERIODS = { month: 'YYYY-MM', day: 'YYYY-MM-DD' }
 function periods(found: string[], per: keyof typeof PERIODS) {
   const [first, last] = [found[0], found.at(-1)!]
   const all = []
-  for (let day = dayjs(first); day.format(PERIODS[per]) <= last; day = day.add(1, per)) all.push(day.format(PERIODS[per]))
+  for (let day = dayjs(first); day.format(PERIODS[per]) <= last; day = day.add(1, per))
+    all.push(day.format(PERIODS[per]))
   return all
 }
 
@@ -37,11 +41,15 @@ export function pointsOf(ask: Ask, statistic: Statistic, wanted: Input = {}): Po
   const fields = fieldsBehind(statistic)
   const field = fields.find(({ formCode }) => formCode === by)!
   const tests = testsOf<object>(ask, conditionsOf(ask, statistic), wanted)
-  const found = recordsOf(ask, of).all().filter((record) => tests.every((test) => test(record)))
+  const found = recordsOf(ask, of)
+    .all()
+    .filter((record) => tests.every((test) => test(record)))
 
-  const keyOf = (record: object) => (per ? String(valuesOf(record)[by]).slice(0, PERIODS[per].length) : valuesOf(record)[by] ?? '')
+  const keyOf = (record: object) =>
+    per ? String(valuesOf(record)[by]).slice(0, PERIODS[per].length) : (valuesOf(record)[by] ?? '')
   const under = grouped(found, keyOf)
-  const sizeOf = (key: Value) => (summed ? Number(sum(under(key).map((record) => valuesOf(record)[summed]))) : under(key).length)
+  const sizeOf = (key: Value) =>
+    summed ? Number(sum(under(key).map((record) => valuesOf(record)[summed]))) : under(key).length
   const keys = [...new Set(found.map(keyOf))]
   if (per) return keys.length ? periods(keys.map(String).sort(), per).map((x) => ({ x, y: sizeOf(x) })) : []
 
@@ -53,18 +61,36 @@ export function pointsOf(ask: Ask, statistic: Statistic, wanted: Input = {}): Po
   return sortByKey_asc(keys.map(pointOf), 'y').slice(-MOST_NAMES)
 }
 
-const conditionsOf = ({ user }: Ask, statistic: Statistic) => statistic.conditions
-  .map((code) => fieldsBehind(statistic).find(({ formCode }) => formCode === code)!).filter((field) => rightsOn(field, user.id).isSeen)
+const conditionsOf = ({ user }: Ask, statistic: Statistic) =>
+  statistic.conditions
+    .map((code) => fieldsBehind(statistic).find(({ formCode }) => formCode === code)!)
+    .filter((field) => rightsOn(field, user.id).isSeen)
 
 /** Products are chosen from their records, all else from a list of names. */
-const asCondition = ({ fieldType, formCode, tableCode, fieldName, apiRest, dictionaryList }: FieldConf, sort: number) => ({
-  conditionType: 0, formCode, tableCode, showName: fieldName, sort, dictionaryList,
-  ...formCode === 'productId' ? { fieldType: 1000, apiRest: '/Api/product/queryPage?rows=1000' } : { fieldType: Number(fieldType), apiRest },
+const asCondition = (
+  { fieldType, formCode, tableCode, fieldName, apiRest, dictionaryList }: FieldConf,
+  sort: number,
+) => ({
+  conditionType: 0,
+  formCode,
+  tableCode,
+  showName: fieldName,
+  sort,
+  dictionaryList,
+  ...(formCode === 'productId'
+    ? { fieldType: 1000, apiRest: '/Api/product/queryPage?rows=1000' }
+    : { fieldType: Number(fieldType), apiRest }),
 })
 
 export const definitionOf = ({ user }: Ask, { id, title, xName, yName, followers }: Statistic) => ({
-  id, statisticalTableTitle: title, abscissaName: xName, abscissaShowName: xName, ordinateName: yName, ordinateShowName: yName,
-  isFollow: followers.has(user.id) ? '1' : '0', sort: id,
+  id,
+  statisticalTableTitle: title,
+  abscissaName: xName,
+  abscissaShowName: xName,
+  ordinateName: yName,
+  ordinateShowName: yName,
+  isFollow: followers.has(user.id) ? '1' : '0',
+  sort: id,
 })
 
 function one(ask: Ask, id: unknown) {
@@ -75,13 +101,21 @@ function one(ask: Ask, id: unknown) {
 area('statis')
   .get('queryAllStatis', (ask) => {
     need(ask, statistics.code + RIGHT.view)
-    return recordsOf<Statistic>(ask, statistics.code).all().map((statistic) => definitionOf(ask, statistic))
+    return recordsOf<Statistic>(ask, statistics.code)
+      .all()
+      .map((statistic) => definitionOf(ask, statistic))
   })
   .post('queryStatisData', (ask) => {
     const statistic = one(ask, ask.input.statisId)
     const statisData = pointsOf(ask, statistic, recordIn(ask.input.conditionMap ?? {}, '筛选条件'))
     if (!statisData.length) return null
-    return { statisData, chartStyle: statistic.isLine ? 1 : 2, ifShowRecord: 1, abscissaShowName: statistic.xName, ordinateShowName: statistic.yName }
+    return {
+      statisData,
+      chartStyle: statistic.isLine ? 1 : 2,
+      ifShowRecord: 1,
+      abscissaShowName: statistic.xName,
+      ordinateShowName: statistic.yName,
+    }
   })
   .post('queryStatisCondition', (ask) => conditionsOf(ask, one(ask, ask.input.statisId)).map(asCondition))
   .post('addStatisticalFollow', (ask) => {

@@ -8,30 +8,64 @@ import { signedIn, testApp, type Browser, type TestApp, type Told } from '../tes
 
 let app: TestApp
 const browsers = new Map<number, Promise<Browser>>()
-beforeAll(() => { app = testApp() })
+beforeAll(() => {
+  app = testApp()
+})
 
 const as = (userId: number) => {
   const browser = browsers.get(userId) ?? signedIn(app, app.world.person(userId)!.account)
   browsers.set(userId, browser)
   return browser
 }
-const isMember = (project: Project, userId: number) => membersOf(project).some(({ participator, participatorType }) => participator === userId && participatorType === '1')
+const isMember = (project: Project, userId: number) =>
+  membersOf(project).some(({ participator, participatorType }) => participator === userId && participatorType === '1')
 const projectOf = ({ workflowId }: Task) => app.world.table(projects).find(workflowId)!
-const planOf = ({ id }: Project) => app.world.table(tasks).all().filter(({ workflowId }) => workflowId === id).sort((a, b) => a.sort - b.sort)
-const task = (fits: (task: Task, project: Project) => boolean) => app.world.table(tasks).all().find((each) => fits(each, projectOf(each)))!
+const planOf = ({ id }: Project) =>
+  app.world
+    .table(tasks)
+    .all()
+    .filter(({ workflowId }) => workflowId === id)
+    .sort((a, b) => a.sort - b.sort)
+const task = (fits: (task: Task, project: Project) => boolean) =>
+  app.world
+    .table(tasks)
+    .all()
+    .find((each) => fits(each, projectOf(each)))!
 const members = (project: Project) => membersOf(project).map(({ participator }) => participator)
-const stranger = (project: Project) => app.world.people.find(({ id, accKey, roleId }) => accKey === project.accKey && roleId !== 1 && !members(project).includes(id))!.id
+const stranger = (project: Project) =>
+  app.world.people.find(
+    ({ id, accKey, roleId }) => accKey === project.accKey && roleId !== 1 && !members(project).includes(id),
+  )!.id
 
-const node = async (userId: number, operation: string, { nodeId }: Task) => (await as(userId)).form(`Api/workflow/link/node/${operation}`, { nodeId: String(nodeId) })
-const edit = async (userId: number, { id }: Task, change: object) => (await as(userId)).json('Api/projectTask/edit', { id, projectId: 1, ...change })
-const told = (type: number) => app.world.table(messages).all().filter((message) => message.type === String(type))
+const node = async (userId: number, operation: string, { nodeId }: Task) =>
+  (await as(userId)).form(`Api/workflow/link/node/${operation}`, { nodeId: String(nodeId) })
+const edit = async (userId: number, { id }: Task, change: object) =>
+  (await as(userId)).json('Api/projectTask/edit', { id, projectId: 1, ...change })
+const told = (type: number) =>
+  app.world
+    .table(messages)
+    .all()
+    .filter((message) => message.type === String(type))
 
 test('a task is started and finished by its executor alone, and only with what it requires; then the next one can begin', async () => {
-  const doing = task((each, project) => each.nodeState === 'DOING' && project.workflowState === GOING_ON && !!planOf(project)[planOf(project).indexOf(each) + 1])
+  const doing = task(
+    (each, project) =>
+      each.nodeState === 'DOING' &&
+      project.workflowState === GOING_ON &&
+      !!planOf(project)[planOf(project).indexOf(each) + 1],
+  )
   const { taskExecutor: executor } = doing
   const project = projectOf(doing)
   const other = members(project).find((id) => id !== executor)!
-  Object.assign(doing, { nodeState: 'WAITING', taskPictureType: 1, taskAttachmentType: 0, points: [], bizAttachmentList: [], taskRemark: '', authorities: [{ fieldCode: 'taskRemark', authority: '0' }] })
+  Object.assign(doing, {
+    nodeState: 'WAITING',
+    taskPictureType: 1,
+    taskAttachmentType: 0,
+    points: [],
+    bizAttachmentList: [],
+    taskRemark: '',
+    authorities: [{ fieldCode: 'taskRemark', authority: '0' }],
+  })
 
   expect((await node(other, 'start', doing)).code).toBe(500)
   expect((await node(executor, 'finishTaskNode', doing)).msg).toBe('任务尚未开始')
@@ -47,15 +81,27 @@ test('a task is started and finished by its executor alone, and only with what i
   expect((await node(executor, 'finishTaskNode', doing)).msg).toBe('任务已经完成')
 
   const { data } = await node(executor, 'get', doing)
-  expect(data).toMatchObject({ nodeState: 'FINISH', task: { taskState: '2', bizAttachmentList: [{ fieldCode: 'taskImage' }] } })
+  expect(data).toMatchObject({
+    nodeState: 'FINISH',
+    task: { taskState: '2', bizAttachmentList: [{ fieldCode: 'taskImage' }] },
+  })
   expect(data.endDate).not.toBe('')
   expect(told(10).some(({ card }) => card.nodeId === doing.nodeId)).toBe(true)
 })
 
-test('each change takes its right, and the firm\'s own fields are for everybody who sees the task', async () => {
-  const own = task((each, project) => each.nodeState === 'DOING' && project.workflowState === GOING_ON && !each.ifHide && isMember(project, each.taskExecutor) && members(project).length > 3)
+test("each change takes its right, and the firm's own fields are for everybody who sees the task", async () => {
+  const own = task(
+    (each, project) =>
+      each.nodeState === 'DOING' &&
+      project.workflowState === GOING_ON &&
+      !each.ifHide &&
+      isMember(project, each.taskExecutor) &&
+      members(project).length > 3,
+  )
   const project = projectOf(own)
-  const member = members(project).find((id) => isMember(project, id) && ![own.taskExecutor, own.createUser, ...own.participants].includes(id))!
+  const member = members(project).find(
+    (id) => isMember(project, id) && ![own.taskExecutor, own.createUser, ...own.participants].includes(id),
+  )!
   const changes: [change: object, executor: number, member: number, stranger: number][] = [
     [{ taskContent: '第一行<br>第二行' }, 200, 500, 500],
     [{ labelColor: 3 }, 200, 500, 500],
@@ -66,35 +112,58 @@ test('each change takes its right, and the firm\'s own fields are for everybody 
   ]
   for (const [change, ...codes] of changes) {
     const answers = []
-    for (const userId of [own.taskExecutor, member, stranger(project)]) answers.push((await edit(userId, own, change)).code)
+    for (const userId of [own.taskExecutor, member, stranger(project)])
+      answers.push((await edit(userId, own, change)).code)
     expect(answers, JSON.stringify(change)).toEqual(codes)
   }
-  expect((await node(own.taskExecutor, 'get', own)).data.task).toMatchObject({ taskContent: '第一行<br>第二行', labelColor: '3' })
+  expect((await node(own.taskExecutor, 'get', own)).data.task).toMatchObject({
+    taskContent: '第一行<br>第二行',
+    labelColor: '3',
+  })
 })
 
 test('a new task stands in its stage and can be begun; of two who claim it, one gets it', async () => {
-  const project = app.world.table(projects).all().find((each) => each.workflowState === GOING_ON && members(each).length > 3)!
+  const project = app.world
+    .table(projects)
+    .all()
+    .find((each) => each.workflowState === GOING_ON && members(each).length > 3)!
   const [owner, first, second, third] = members(project)
-  const body = { projectId: project.relId, templateId: 1, workflowLinkId: project.links[1].id, taskContent: '补测温升', projectTaskParticipatorList: [{ participator: third }] }
-  const create = async (userId: number, more: object = {}) => (await as(userId)).json('Api/workflow/link/node/newTaskNode', { ...body, ...more })
+  const body = {
+    projectId: project.relId,
+    templateId: 1,
+    workflowLinkId: project.links[1].id,
+    taskContent: '补测温升',
+    projectTaskParticipatorList: [{ participator: third }],
+  }
+  const create = async (userId: number, more: object = {}) =>
+    (await as(userId)).json('Api/workflow/link/node/newTaskNode', { ...body, ...more })
   expect((await create(stranger(project))).code).toBe(500)
   expect((await create(owner, { taskContent: ' <br>\n' })).msg).toBe('请输入任务内容')
   expect((await create(owner, { taskExecutor: stranger(project) })).msg).toBe('请选择项目成员')
   expect((await create(owner)).code).toBe(200)
 
   const { links } = (await (await as(first)).json('Api/workflow/get', { id: project.id, taskParam: null })).data
-  expect(links[1].nodes.at(-1)).toMatchObject({ nodeState: 'WAITING', fromConfig: '0', task: { taskContent: '补测温升' } })
+  expect(links[1].nodes.at(-1)).toMatchObject({
+    nodeState: 'WAITING',
+    fromConfig: '0',
+    task: { taskContent: '补测温升' },
+  })
   const created = app.world.table(tasks).all().at(-1)!
 
-  const claim = async (userId: number): Promise<Told> => (await as(userId)).form('Api/projectTask/addTaskParticipator', {
-    taskId: String(created.id), projectId: String(project.relId), participator: String(userId), participatorRole: '1',
-  })
+  const claim = async (userId: number): Promise<Told> =>
+    (await as(userId)).form('Api/projectTask/addTaskParticipator', {
+      taskId: String(created.id),
+      projectId: String(project.relId),
+      participator: String(userId),
+      participatorRole: '1',
+    })
   const isLeader = membersOf(project)[1].participatorType === '5'
   const [one, other] = isLeader ? [second, third] : [first, second]
   expect([(await claim(one)).code, (await claim(other)).msg]).toEqual([200, '任务已有执行者'])
   expect(created.taskExecutor).toBe(one)
 
-  const urge = async (userId: number) => (await as(userId)).json('Api/projectTask/sendUrge', { projectId: project.relId, nodeId: created.nodeId })
+  const urge = async (userId: number) =>
+    (await as(userId)).json('Api/projectTask/sendUrge', { projectId: project.relId, nodeId: created.nodeId })
   expect((await urge(other)).code).toBe(200)
   expect(told(23).at(-1)).toMatchObject({ userId: one, card: { taskContent: '补测温升' } })
   expect((await node(other, 'deleteTaskNode', created)).code).toBe(500)
@@ -107,15 +176,29 @@ test('nothing moves in an archived project, and relations can be taken away', as
   old.nodeState = 'DOING'
   expect((await node(old.taskExecutor, 'finishTaskNode', old)).msg).toBe('项目已归档无法修改任务状态')
 
-  const milestone = (state: string) => task((each, project) =>
-    each.isMilestone === '1' && project.workflowState === state && fieldId('demand') in project.data && ENGINEERS.includes(each.taskExecutor))
-  const demands = async (related: Task): Promise<Told[]> => (await node(related.taskExecutor, 'get', related)).data.relativeData[1002] ?? []
+  const milestone = (state: string) =>
+    task(
+      (each, project) =>
+        each.isMilestone === '1' &&
+        project.workflowState === state &&
+        fieldId('demand') in project.data &&
+        ENGINEERS.includes(each.taskExecutor),
+    )
+  const demands = async (related: Task): Promise<Told[]> =>
+    (await node(related.taskExecutor, 'get', related)).data.relativeData[1002] ?? []
   const unrelate = async (userId: number, { id }: Task, demand: Told) =>
-    (await as(userId)).json('Api/bizRelative/delete', { mainBusinessCode: '1011', mainBusinessId: id, relativeBusinessCode: '1002', relativeBusinessId: demand.id })
+    (await as(userId)).json('Api/bizRelative/delete', {
+      mainBusinessCode: '1011',
+      mainBusinessId: id,
+      relativeBusinessCode: '1002',
+      relativeBusinessId: demand.id,
+    })
   const [running, archived] = [milestone(GOING_ON), milestone(ARCHIVED)]
   const [demand] = await demands(running)
   expect((await unrelate(stranger(projectOf(running)), running, demand)).code).toBe(500)
   expect((await unrelate(running.taskExecutor, running, demand)).code).toBe(200)
   expect(await demands(running)).toEqual([])
-  expect((await unrelate(archived.taskExecutor, archived, (await demands(archived))[0])).msg).toBe('项目已归档，不能删除归档前的关联')
+  expect((await unrelate(archived.taskExecutor, archived, (await demands(archived))[0])).msg).toBe(
+    '项目已归档，不能删除归档前的关联',
+  )
 })

@@ -21,7 +21,11 @@ import { WORK_TIME } from './workflow'
 const byTask = (ask: Ask, key = 'id') => askedTask(ask, ({ id }) => same(id, ask.input[key]))
 const byNode = (ask: Ask, key = 'nodeId') => askedTask(ask, ({ nodeId }) => same(nodeId, ask.input[key]))
 
-const STOPPED: Record<string, string | undefined> = { [NOT_BEGUN]: '项目尚未开始', [PAUSED]: '项目已暂停', [ARCHIVED]: '项目已归档无法修改任务状态' }
+const STOPPED: Record<string, string | undefined> = {
+  [NOT_BEGUN]: '项目尚未开始',
+  [PAUSED]: '项目已暂停',
+  [ARCHIVED]: '项目已归档无法修改任务状态',
+}
 
 /** Only who carries a task out moves it, and only while its project goes on. */
 function moved(ask: Ask) {
@@ -33,7 +37,11 @@ function moved(ask: Ask) {
 }
 
 /** Those who want to know how a task goes. */
-const concerned = ({ createUser, participants }: Task, { chargeUser }: Project) => [chargeUser, createUser, ...participants]
+const concerned = ({ createUser, participants }: Task, { chargeUser }: Project) => [
+  chargeUser,
+  createUser,
+  ...participants,
+]
 
 const memberOf = (ask: Ask, project: Project, userId: unknown) => {
   const person = ask.world.person(userId)
@@ -80,27 +88,53 @@ area('workflow/link/node')
   /** A new task takes the rest of the day that it begins or ends on, as long as nobody says otherwise. */
   .post('changeTaskDateOnCreate', ({ input }) => {
     const [start, end] = [dateIn(input.startDateTime, '时间'), dateIn(input.endDateTime, '时间')]
-    return start ? `${start.slice(0, 10)} ${WORK_TIME.workEndTime}:00` : end && `${end.slice(0, 10)} ${WORK_TIME.workStartTime}:00`
+    return start
+      ? `${start.slice(0, 10)} ${WORK_TIME.workEndTime}:00`
+      : end && `${end.slice(0, 10)} ${WORK_TIME.workStartTime}:00`
   })
   .post('newTaskNode', (ask) => {
     const { world, user, input } = ask
-    const project = world.table(projects).of(user.accKey).find(({ relId }) => same(relId, input.projectId)) ?? refuse('项目不存在或已被删除')
+    const project =
+      world
+        .table(projects)
+        .of(user.accKey)
+        .find(({ relId }) => same(relId, input.projectId)) ?? refuse('项目不存在或已被删除')
     if (!isOpenTo(project, user)) refuse('您不是项目成员')
     if (project.workflowState === ARCHIVED) refuse('项目已归档，不能新增任务')
     const link = project.links.find(({ id }) => same(id, input.workflowLinkId)) ?? refuse('环节不存在或已被删除')
     const taskContent = textIn(input.taskContent, '任务内容')
     if (!taskContent.replace(/<br>|\s/g, '')) refuse('请输入任务内容')
-    const participants = listOf<{ participator?: unknown }>(input.projectTaskParticipatorList).map(({ participator }) => memberOf(ask, project, participator))
+    const participants = listOf<{ participator?: unknown }>(input.projectTaskParticipatorList).map(({ participator }) =>
+      memberOf(ask, project, participator),
+    )
 
     const task = world.table(tasks).add({
-      accKey: user.accKey, createUser: user.id, createTime: world.now(),
-      nodeId: world.nextId(), workflowId: project.id, workflowLinkId: link.id, sort: nodesOf(world, project).length,
-      taskContent, participants: [...new Set(participants)], taskExecutor: input.taskExecutor ? memberOf(ask, project, input.taskExecutor) : 0,
-      ...{ fromConfig: '0', isMilestone: '0', points: [], nodeState: 'NOTBEGIN', taskState: '0' } as const,
-      previewStartDate: dateIn(input.startTime, '时间'), previewOvertimeDate: dateIn(input.endTime, '时间'), startDate: '', endDate: '',
-      taskPriority: '', labelColor: '', labelTag: '', taskRemark: '', taskPictureType: 0, taskAttachmentType: 0,
+      accKey: user.accKey,
+      createUser: user.id,
+      createTime: world.now(),
+      nodeId: world.nextId(),
+      workflowId: project.id,
+      workflowLinkId: link.id,
+      sort: nodesOf(world, project).length,
+      taskContent,
+      participants: [...new Set(participants)],
+      taskExecutor: input.taskExecutor ? memberOf(ask, project, input.taskExecutor) : 0,
+      ...({ fromConfig: '0', isMilestone: '0', points: [], nodeState: 'NOTBEGIN', taskState: '0' } as const),
+      previewStartDate: dateIn(input.startTime, '时间'),
+      previewOvertimeDate: dateIn(input.endTime, '时间'),
+      startDate: '',
+      endDate: '',
+      taskPriority: '',
+      labelColor: '',
+      labelTag: '',
+      taskRemark: '',
+      taskPictureType: 0,
+      taskAttachmentType: 0,
       ifHide: same(input.ifHide, 1) ? 1 : 0,
-      authorities: listOf<TaskFieldAuthority>(input.authorities).map(({ fieldCode, authority }) => ({ fieldCode, authority: String(authority) })),
+      authorities: listOf<TaskFieldAuthority>(input.authorities).map(({ fieldCode, authority }) => ({
+        fieldCode,
+        authority: String(authority),
+      })),
     })
     note(ask, project, 'taskAdded', { task })
     if (project.workflowState === GOING_ON) {
@@ -114,7 +148,10 @@ const listOf = <T>(posted: unknown) => (Array.isArray(posted) ? posted : []) as 
 
 /** Which right a change takes. The firm's own fields are for everybody who sees the task. */
 const RIGHTS: Record<string, keyof TaskRights | undefined> = {
-  taskContent: 'title', ifHide: 'manages', bizAttachmentVoList: 'fields', ...Object.fromEntries(defaultFieldCodeTable.map((code) => [code, 'fields'])),
+  taskContent: 'title',
+  ifHide: 'manages',
+  bizAttachmentVoList: 'fields',
+  ...Object.fromEntries(defaultFieldCodeTable.map((code) => [code, 'fields'])),
 }
 const isOwn = (key: string) => ownTaskFields.some(({ formCode }) => formCode === key)
 
@@ -132,9 +169,14 @@ readOnly('projectTask', tasks)
   })
   .get(':projectId/:taskId/queryTaskParticipator', (ask) => {
     const { taskExecutor, participants } = byTask(ask, 'taskId').task
-    return [...taskExecutor ? [[taskExecutor, EXECUTOR]] : [], ...participants.map((id) => [id, 2])].map(([participator, participatorRole]) => ({
-      participator, participatorRole, participatorName: ask.world.nameOf(participator), participatorPortrait: ask.address(ask.world.person(participator)?.portraitUrl ?? ''),
-    }))
+    return [...(taskExecutor ? [[taskExecutor, EXECUTOR]] : []), ...participants.map((id) => [id, 2])].map(
+      ([participator, participatorRole]) => ({
+        participator,
+        participatorRole,
+        participatorName: ask.world.nameOf(participator),
+        participatorPortrait: ask.address(ask.world.person(participator)?.portraitUrl ?? ''),
+      }),
+    )
   })
   .post('addTaskParticipator', (ask) => {
     const { task, project, rights } = byTask(ask, 'taskId')
@@ -166,23 +208,39 @@ readOnly('projectTask', tasks)
     const { task, project } = byNode(ask)
     if (!['WAITING', 'DOING'].includes(task.nodeState) || project.workflowState !== GOING_ON) refuse('任务不在进行中')
     if (!task.taskExecutor) refuse('任务还没有执行者')
-    tellOf(ask, project, task, TOLD.urged, [task.taskExecutor], '有人催办', { title: `${ask.user.nickname}催您尽快处理任务`, businessCode: tasks.code })
+    tellOf(ask, project, task, TOLD.urged, [task.taskExecutor], '有人催办', {
+      title: `${ask.user.nickname}催您尽快处理任务`,
+      businessCode: tasks.code,
+    })
     return done('您已发送催办')
   })
 
 area('businessConf')
   /** The fields of tasks: those of every task, and the firm's own. */
-  .get('selectListByTaskField', () => tasks.fields.filter(({ formCode }) => defaultFieldCodeTable.includes(formCode) || isOwn(formCode)))
+  .get('selectListByTaskField', () =>
+    tasks.fields.filter(({ formCode }) => defaultFieldCodeTable.includes(formCode) || isOwn(formCode)),
+  )
 
 area('workflow')
   /** Where somebody can add a task: their projects of a template, and the stages of one of them. */
   .post('getProjectByConfigIdForUser', (ask) => {
     const { configId, workflowName } = ask.input
-    return recordsOf<Project>(ask, projects.code).all()
-      .filter((project) => same(project.configId, configId) && isFound(workflowName, project.workflowName) && powerOf(project, ask.user))
-      .map((project) => ({ id: project.id, workflowName: project.workflowName, workflowState: project.workflowState, power: powerOf(project, ask.user) }))
+    return recordsOf<Project>(ask, projects.code)
+      .all()
+      .filter(
+        (project) =>
+          same(project.configId, configId) && isFound(workflowName, project.workflowName) && powerOf(project, ask.user),
+      )
+      .map((project) => ({
+        id: project.id,
+        workflowName: project.workflowName,
+        workflowState: project.workflowState,
+        power: powerOf(project, ask.user),
+      }))
   })
   .post('getProject', (ask) => {
-    const { relId, plannedBeginDate, chargeUser, links } = recordsOf<Project>(ask, projects.code).one(ask.input.workflowId)
+    const { relId, plannedBeginDate, chargeUser, links } = recordsOf<Project>(ask, projects.code).one(
+      ask.input.workflowId,
+    )
     return { relId, plannedBeginDate, chargeUser, linkList: links }
   })

@@ -12,9 +12,15 @@ import { relatedTo, relativesOf } from './relations'
 import { askedTask, may } from './taskRights'
 
 /** By module. Whoever is in charge of a demand goes by another name here. */
-export const relatedRecords = (ask: Ask, { id }: Task) => Object.fromEntries(Object.entries(relatedTo(ask, tasks.code, id))
-  .filter(([code]) => code !== projects.code)
-  .map(([code, records = []]) => [code, code === demands.code ? records.map((record) => ({ ...record, initiator: record.chargeUser })) : records]))
+export const relatedRecords = (ask: Ask, { id }: Task) =>
+  Object.fromEntries(
+    Object.entries(relatedTo(ask, tasks.code, id))
+      .filter(([code]) => code !== projects.code)
+      .map(([code, records = []]) => [
+        code,
+        code === demands.code ? records.map((record) => ({ ...record, initiator: record.chargeUser })) : records,
+      ]),
+  )
 
 /** Takes a relation away. What an archived project was archived with stays. */
 function unrelate(ask: Ask, taskId: unknown, code: unknown, id: unknown) {
@@ -27,21 +33,28 @@ function unrelate(ask: Ask, taskId: unknown, code: unknown, id: unknown) {
   return done('删除成功')
 }
 
-area('bizRelative')
-  .post('delete', (ask) => {
-    const { mainBusinessCode, mainBusinessId, relativeBusinessCode, relativeBusinessId } = ask.input
-    if (!same(mainBusinessCode, tasks.code)) refuse('只能删除任务的关联')
-    return unrelate(ask, mainBusinessId, relativeBusinessCode, relativeBusinessId)
-  })
+area('bizRelative').post('delete', (ask) => {
+  const { mainBusinessCode, mainBusinessId, relativeBusinessCode, relativeBusinessId } = ask.input
+  if (!same(mainBusinessCode, tasks.code)) refuse('只能删除任务的关联')
+  return unrelate(ask, mainBusinessId, relativeBusinessCode, relativeBusinessId)
+})
 
 area('workflow')
   .post('', (ask) => {
     const { world, input } = ask
-    const list = (relatedTo(ask, tasks.code, Number(input.taskId))[projects.code] ?? []).map(({ id }) => world.table(projects).find(id)!)
-    return { list: list.map((project) => ({
-      id: project.id, workflowName: project.workflowName, workflowState: stateOf(world, project), workflowConfigName: templateOf(project).workflowName,
-      chargeUser: project.chargeUser, createTime: project.createTime,
-    })) }
+    const list = (relatedTo(ask, tasks.code, Number(input.taskId))[projects.code] ?? []).map(({ id }) =>
+      world.table(projects).find(id)!,
+    )
+    return {
+      list: list.map((project) => ({
+        id: project.id,
+        workflowName: project.workflowName,
+        workflowState: stateOf(world, project),
+        workflowConfigName: templateOf(project).workflowName,
+        chargeUser: project.chargeUser,
+        createTime: project.createTime,
+      })),
+    }
   })
   .post('deleteSubWorkflowRel', (ask) => {
     const { workflowId } = ask.input

@@ -5,7 +5,11 @@ import type { Ask } from '../store/area'
 import { refuse } from '../store/outcome'
 import { recordsOf } from '../store/records'
 
-interface Asked { task: Task; project: Project; rights: TaskRights }
+interface Asked {
+  task: Task
+  project: Project
+  rights: TaskRights
+}
 
 /** The task that a request is about, when the person may see it, and what they may do with it. */
 export function askedTask(ask: Ask, isWanted: (task: Task) => boolean): Asked {
@@ -18,7 +22,10 @@ export function askedTask(ask: Ask, isWanted: (task: Task) => boolean): Asked {
 
 export function rightsOn({ user }: Ask, task: Task, project: Project) {
   const roles = {
-    leads: isLeader(powerOf(project, user)), executes: task.taskExecutor === user.id, created: task.createUser === user.id, takesPart: task.participants.includes(user.id),
+    leads: isLeader(powerOf(project, user)),
+    executes: task.taskExecutor === user.id,
+    created: task.createUser === user.id,
+    takesPart: task.participants.includes(user.id),
   }
   return taskRights(roles, { ...task, workflowState: project.workflowState })
 }

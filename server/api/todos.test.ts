@@ -7,7 +7,8 @@ test('what is decided leaves the board and its counter, and the launcher finds t
   const app = testApp()
   const admin = await signedIn(app, 'admin')
   const head = await signedIn(app, 'chengyue')
-  const results = async () => (await head.json('Api/workBench/queryMessagePage', { page: 1, rows: 20, type: '17', isRead: '0' })).data.total
+  const results = async () =>
+    (await head.json('Api/workBench/queryMessagePage', { page: 1, rows: 20, type: '17', isRead: '0' })).data.total
   const { list, statistical } = await todos(admin)
   const mine = list.find(({ approvalName, userName }: Told) => approvalName === '出差申请' && userName === '程越')
   expect(statistical.stayApprovalNum).toBe(list.filter(({ toDoType }: Told) => toDoType === 'APPROVAL').length)
@@ -27,7 +28,10 @@ test('a task on the board is started and finished by the number that the board g
   const waiting = list.find(({ toDoType, nodeState }: Told) => toDoType === 'TASK' && nodeState === 'WAITING')
   expect((await engineer.form('Api/workflow/link/node/start', { nodeId: String(waiting.businessId) })).code).toBe(200)
   const after = await todos(engineer)
-  expect(after.statistical).toMatchObject({ doingTaskNum: statistical.doingTaskNum + 1, notBeginTaskNum: statistical.notBeginTaskNum - 1 })
+  expect(after.statistical).toMatchObject({
+    doingTaskNum: statistical.doingTaskNum + 1,
+    notBeginTaskNum: statistical.notBeginTaskNum - 1,
+  })
   const inProject = (await engineer.form('Api/workflow/getMyTodo', { workflowId: String(waiting.workflowId) })).data
   expect(inProject.map(({ type, businessId }: Told) => `${type} ${businessId}`)).toContain(`TASK ${waiting.businessId}`)
 })

@@ -6,11 +6,21 @@ import { paged } from '../store/paging'
 import { recordsOf } from '../store/records'
 
 /** Writes into a project's activity what the person has just done there. */
-export function note({ world, user }: Ask, { id, accKey }: Project, event: EventName, more: { task?: Task; pointName?: string; approvalOpinions?: string; detail?: string } = {}) {
+export function note(
+  { world, user }: Ask,
+  { id, accKey }: Project,
+  event: EventName,
+  more: { task?: Task; pointName?: string; approvalOpinions?: string; detail?: string } = {},
+) {
   const { task, ...told } = more
   world.table(trends).add({
-    accKey, workflowId: id, event, createUser: user.id, createTime: world.now(), ...told,
-    ...task && { taskId: task.id, taskName: task.taskContent, ifHide: task.ifHide },
+    accKey,
+    workflowId: id,
+    event,
+    createUser: user.id,
+    createTime: world.now(),
+    ...told,
+    ...(task && { taskId: task.id, taskName: task.taskContent, ifHide: task.ifHide }),
   })
 }
 
@@ -24,10 +34,24 @@ area('trends')
       const task = taskId && world.table(tasks).find(taskId)
       return task ? sees(task) : !ifHide
     }
-    const { list, total, totalPage } = paged(world.table(trends).below('workflowId', project.id).filter(isTold).reverse(), input, (trend) => {
-      const { id, event, createUser, createTime, taskName, pointName, ifHide, approvalOpinions, detail = '' } = trend
-      const [type, title, content] = EVENTS[event]
-      return { id, type, title, content: world.nameOf(createUser) + content + detail, taskName, pointName, ifHide, approvalOpinions, createTime }
-    })
+    const { list, total, totalPage } = paged(
+      world.table(trends).below('workflowId', project.id).filter(isTold).reverse(),
+      input,
+      (trend) => {
+        const { id, event, createUser, createTime, taskName, pointName, ifHide, approvalOpinions, detail = '' } = trend
+        const [type, title, content] = EVENTS[event]
+        return {
+          id,
+          type,
+          title,
+          content: world.nameOf(createUser) + content + detail,
+          taskName,
+          pointName,
+          ifHide,
+          approvalOpinions,
+          createTime,
+        }
+      },
+    )
     return { content: list, totalElements: total, totalPages: totalPage }
   })

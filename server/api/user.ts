@@ -19,14 +19,24 @@ import type { World } from '../store/world'
 const colleagues = ({ world, user }: Ask) => world.colleagues(user)
 
 /** A person in a list to choose from. */
-const brief = ({ id, nickname, portraitUrl }: Person, { address }: Ask) => ({ id, nickname, portraitUrl: address(portraitUrl) })
+const brief = ({ id, nickname, portraitUrl }: Person, { address }: Ask) => ({
+  id,
+  nickname,
+  portraitUrl: address(portraitUrl),
+})
 
 const DONE = 2
 
 /** The same with the number of tasks they have on their hands, for whoever hands out work. */
 function withTasks(ask: Ask) {
-  const open = ask.world.table(tasks).of(ask.user.accKey).filter(({ taskState }) => Number(taskState) < DONE)
-  return (person: Person) => ({ ...brief(person, ask), taskCount: open.filter(({ taskExecutor }) => taskExecutor === person.id).length })
+  const open = ask.world
+    .table(tasks)
+    .of(ask.user.accKey)
+    .filter(({ taskState }) => Number(taskState) < DONE)
+  return (person: Person) => ({
+    ...brief(person, ask),
+    taskCount: open.filter(({ taskExecutor }) => taskExecutor === person.id).length,
+  })
 }
 
 const choices = (people: Person[]) => people.map(({ id, nickname }) => ({ key: id, value: nickname }))
@@ -48,16 +58,24 @@ area('user')
     const person = colleagues(ask).find(({ id }) => same(id, ask.input.id)) ?? refuse('未找到该用户')
     return userInfo(person, ask)
   })
-  .get('queryAllUsersFull', (ask) => Object.fromEntries(colleagues(ask).map((person) => [person.id, userInfo(person, ask)])))
+  .get('queryAllUsersFull', (ask) =>
+    Object.fromEntries(colleagues(ask).map((person) => [person.id, userInfo(person, ask)])),
+  )
   .get('queryUserFullRelative', (ask) => Object.fromEntries(relatives(ask)))
   .get('queryAll', (ask) => colleagues(ask).map(withTasks(ask)))
-  .get('queryAllWithoutSelf', (ask) => colleagues(ask).filter(({ id }) => id !== ask.user.id).map((person) => brief(person, ask)))
+  .get('queryAllWithoutSelf', (ask) =>
+    colleagues(ask)
+      .filter(({ id }) => id !== ask.user.id)
+      .map((person) => brief(person, ask)),
+  )
   .get('queryPage', (ask) => paged(chosen(ask), ask.input, withTasks(ask)))
   /** Whom one can mention. In an approval these are the people who know of it. */
   .post('queryUsers', (ask) => {
     const { businessCode, businessId } = ask.input
     const approval = same(businessCode, approvals.code) && recordsOf<Approval>(ask, approvals.code).one(businessId)
-    return colleagues(ask).filter(({ id }) => !approval || stepsOf(approval, id).length).map((person) => brief(person, ask))
+    return colleagues(ask)
+      .filter(({ id }) => !approval || stepsOf(approval, id).length)
+      .map((person) => brief(person, ask))
   })
   .get('queryDropDownList', (ask) => choices(named(ask)))
   .post('queryDropDownListJurisdiction', (ask) => choices(named(ask)))
@@ -65,7 +83,7 @@ area('user')
   .get('queryUsersWithAuth', (ask) => withinReach(ask).map(({ id, nickname }) => ({ Key: id, Value: { nickname } })))
   .post('checkOldPassword', async ({ world, user, input, session, from }) => {
     if (!world.guesses.allowed(user.id, from)) refuse('密码错误次数过多，请稍后再试')
-    if (!await passwordFits(String(input.oldPassword ?? ''), world.passwords.get(user.id))) {
+    if (!(await passwordFits(String(input.oldPassword ?? ''), world.passwords.get(user.id)))) {
       world.guesses.wrong(user.id, from)
       refuse('旧密码错误')
     }
@@ -79,14 +97,25 @@ area('user')
 function relatives({ world, user, address }: Ask) {
   const partners = [ownFirm, partnerFirm]
   if (!partners.some(({ accKey }) => accKey === user.accKey)) return []
-  return partners.filter(({ accKey }) => accKey !== user.accKey).flatMap((firm) =>
-    world.colleagues(firm).map(({ id, nickname, portraitUrl }) => [id, { id, nickname, portraitUrl: address(portraitUrl), companyName: firm.name }]))
+  return partners
+    .filter(({ accKey }) => accKey !== user.accKey)
+    .flatMap((firm) =>
+      world
+        .colleagues(firm)
+        .map(({ id, nickname, portraitUrl }) => [
+          id,
+          { id, nickname, portraitUrl: address(portraitUrl), companyName: firm.name },
+        ]),
+    )
 }
 
 function chosen(ask: Ask) {
   const { roleId, deptId } = ask.input
   const roles = roleId ? String(roleId).split(',') : undefined
-  return named(ask).filter((person) => (!roles || roles.includes(String(person.roleId))) && (!deptId || person.deptIds.includes(Number(deptId))))
+  return named(ask).filter(
+    (person) =>
+      (!roles || roles.includes(String(person.roleId))) && (!deptId || person.deptIds.includes(Number(deptId))),
+  )
 }
 
 /** Changes one's own record; with a code sent to the phone, somebody who is not signed in gets a new password. */
@@ -98,10 +127,12 @@ async function edit(ask: OpenAsk) {
 
   const phone = input.phone === undefined ? user.phone : phoneOf(input.phone)
   if (phone !== user.phone && withAccount(world, phone)) refuse('该手机号已被使用')
-  const nickname = input.nickname === undefined ? user.nickname : textIn(input.nickname, '姓名', 50).trim() || refuse('请填写姓名')
+  const nickname =
+    input.nickname === undefined ? user.nickname : textIn(input.nickname, '姓名', 50).trim() || refuse('请填写姓名')
   const password = input.password === undefined ? undefined : passwordIn(input.password)
   if (password && !session.useConfirmation()) refuse('请先输入旧密码')
-  const portraitUrl = input.headPortrait === undefined ? user.portraitUrl : await keepPortrait(world, user, String(input.headPortrait))
+  const portraitUrl =
+    input.headPortrait === undefined ? user.portraitUrl : await keepPortrait(world, user, String(input.headPortrait))
   if (password) setPassword(ask, user, password)
   Object.assign(user, { phone, nickname, portraitUrl })
   return done('修改成功')
@@ -128,7 +159,8 @@ function setPassword({ world, session, from }: OpenAsk, person: Person, password
 }
 
 async function keepPortrait(world: World, { id }: Person, dataUrl: string) {
-  const [, type, base64] = /^data:image\/(png|jpe?g|gif|webp);base64,([\w+/=\s]+)$/.exec(dataUrl) ?? refuse('图片格式不支持')
+  const [, type, base64] =
+    /^data:image\/(png|jpe?g|gif|webp);base64,([\w+/=\s]+)$/.exec(dataUrl) ?? refuse('图片格式不支持')
   const name = newObjectName(`.${type}`)
   await world.objects.put(name, Readable.from([Buffer.from(base64, 'base64')]), id)
   return name

@@ -16,14 +16,35 @@ function menuEntries(ask: Ask, item: MenuGroup) {
   const group = typeof item === 'string' ? undefined : item
   const entries = (group?.codes ?? [String(item)])
     .filter((code) => holds(ask, code + RIGHT.view))
-    .map((code) => accountMenu(ask, ask.world.menus.find((menu) => menu.code === code)!))
+    .map((code) =>
+      accountMenu(
+        ask,
+        ask.world.menus.find((menu) => menu.code === code)!,
+      ),
+    )
   if (!group || !entries.length) return entries
-  return [{ ...entries[0], businessCode: '', menuName: group.name, showName: group.name, menuFunList: [], accountMenuList: entries }]
+  return [
+    {
+      ...entries[0],
+      businessCode: '',
+      menuName: group.name,
+      showName: group.name,
+      menuFunList: [],
+      accountMenuList: entries,
+    },
+  ]
 }
 
 /** The latest first. */
 const ownMessages = ({ world, user }: Ask) =>
-  sortByKey_desc(world.table(messages).of(user.accKey).filter(({ userId }) => userId === user.id).reverse(), 'createTime')
+  sortByKey_desc(
+    world
+      .table(messages)
+      .of(user.accKey)
+      .filter(({ userId }) => userId === user.id)
+      .reverse(),
+    'createTime',
+  )
 const unread = ({ isRead }: Message) => isRead !== '1'
 const asTold = (ask: Ask) => (message: Message) => {
   const { id, type, isRead, createTime, card } = message
@@ -41,13 +62,27 @@ area('workBench')
   /** The kinds of which somebody has any, with how many are new. */
   .get('getTypeList', (ask) => {
     const own = ownMessages(ask)
-    const entry = (type: string, titleName: string) => ({ id: type || '0', type, titleName, number: own.filter((message) => unread(message) && (!type || message.type === type)).length })
-    return [entry('', '全部'), ...Object.entries(MESSAGE_KINDS).filter(([type]) => own.some((message) => message.type === type)).map(([type, name]) => entry(type, name))]
+    const entry = (type: string, titleName: string) => ({
+      id: type || '0',
+      type,
+      titleName,
+      number: own.filter((message) => unread(message) && (!type || message.type === type)).length,
+    })
+    return [
+      entry('', '全部'),
+      ...Object.entries(MESSAGE_KINDS)
+        .filter(([type]) => own.some((message) => message.type === type))
+        .map(([type, name]) => entry(type, name)),
+    ]
   })
   .post('queryMessagePage', (ask) => {
     const { type, isRead, queryCondition } = ask.input
-    const found = ownMessages(ask).filter((message) => (!type || same(message.type, type)) && (!same(isRead, 0) || unread(message))
-      && isFound(queryCondition, Object.values({ ...message.card, url: '' }).join(' ')))
+    const found = ownMessages(ask).filter(
+      (message) =>
+        (!type || same(message.type, type)) &&
+        (!same(isRead, 0) || unread(message)) &&
+        isFound(queryCondition, Object.values({ ...message.card, url: '' }).join(' ')),
+    )
     return paged(found, ask.input, asTold(ask))
   })
   /** One message by its id, all of a kind by its type, or all. */

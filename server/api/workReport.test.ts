@@ -4,15 +4,27 @@ import { workReports } from '../data/workReport'
 import { signedIn, testApp, type Browser, type Told } from '../testing'
 
 const app = testApp()
-const [admin, sales, engineer, manager] = await Promise.all(['admin', 'sales', 'engineer', 'chengyue'].map((account) => signedIn(app, account)))
+const [admin, sales, engineer, manager] = await Promise.all(
+  ['admin', 'sales', 'engineer', 'chengyue'].map((account) => signedIn(app, account)),
+)
 const [SALES, ENGINEER, MANAGER] = [102, 103, 104]
 
 const list = async (who: Browser, query: Record<string, string> = {}): Promise<Told[]> =>
-  (await who.get('Api/workReport/queryListForApp', { listType: '1', ...query })).data.flatMap((day: object) => Object.values(day).flat())
+  (await who.get('Api/workReport/queryListForApp', { listType: '1', ...query })).data.flatMap((day: object) =>
+    Object.values(day).flat(),
+  )
 const find = async (who: Browser, id: number) => (await who.get(`Api/workReport/${id}/findWorkReport`)).data
-const save = async (who: Browser, more: object = {}) => who.json('Api/workReport/save', {
-  reportType: '1', reportDate: '2026-06-17', reviewUser: MANAGER, workReportUserList: [], deptId: [], workSummary: '', workReportContentList: [], ...more,
-})
+const save = async (who: Browser, more: object = {}) =>
+  who.json('Api/workReport/save', {
+    reportType: '1',
+    reportDate: '2026-06-17',
+    reviewUser: MANAGER,
+    workReportUserList: [],
+    deptId: [],
+    workSummary: '',
+    workReportContentList: [],
+    ...more,
+  })
 
 test('everybody has got and written reports about records that exist', async () => {
   for (const who of [admin, sales, engineer]) {
@@ -21,7 +33,10 @@ test('everybody has got and written reports about records that exist', async () 
   const { data } = await sales.get('Api/workReport/queryListForApp', { listType: '1' })
   const days = data.map((day: object) => Object.keys(day)[0])
   expect(days).toEqual([...new Set(days)].sort().reverse())
-  const items = app.world.table(workReports).all().flatMap((report) => report.items)
+  const items = app.world
+    .table(workReports)
+    .all()
+    .flatMap((report) => report.items)
   expect(new Set(items.map(({ businessCode }) => businessCode))).toEqual(new Set(['1011', '1002', '1003', '1001']))
   const [{ id }] = await list(engineer, { listType: '2' })
   for (const { associateName } of (await find(engineer, id)).workReportContentList) expect(associateName).toBeTruthy()
@@ -49,7 +64,11 @@ test('a report is reviewed once, by its reviewer, and changed by its writer alon
   const demand = (await sales.get('Api/demand/queryDropDownList')).data[0]
   const item = { businessCode: DEMANDS, businessId: demand.key, workReportContent: '送样' }
   const { data: id } = await save(sales, { workReportUserList: [{ userId: ENGINEER }], workReportContentList: [item] })
-  expect((await sales.get('Api/workReport/1/findBizWorkReport')).data).toEqual({ reviewUser: MANAGER, deptId: [], workReportUserList: [{ userId: ENGINEER }] })
+  expect((await sales.get('Api/workReport/1/findBizWorkReport')).data).toEqual({
+    reviewUser: MANAGER,
+    deptId: [],
+    workReportUserList: [{ userId: ENGINEER }],
+  })
   expect((await list(engineer))[0]).toMatchObject({ id, reportState: '0', createUser: SALES })
   expect(await find(admin, id)).toBeUndefined()
 
@@ -60,7 +79,10 @@ test('a report is reviewed once, by its reviewer, and changed by its writer alon
 
   const [stored] = (await find(sales, id)).workReportContentList
   expect(stored).toMatchObject({ ...item, associateName: demand.value, reportContentState: '1' })
-  const state = { id, workReportContentList: [{ id: stored.reportContentId, reportContentState: 3, reportExplain: '客户取消' }] }
+  const state = {
+    id,
+    workReportContentList: [{ id: stored.reportContentId, reportContentState: 3, reportExplain: '客户取消' }],
+  }
   expect((await engineer.json('Api/workReport/editWorkReportContent', state)).code).toBe(500)
   expect((await manager.json('Api/workReport/editWorkReportContent', state)).code).toBe(200)
 
@@ -68,8 +90,12 @@ test('a report is reviewed once, by its reviewer, and changed by its writer alon
   expect((await manager.json('Api/workReport/edit', edit)).msg).toBe('只能修改自己的报告')
   expect((await sales.json('Api/workReport/edit', edit)).code).toBe(200)
   expect(await find(manager, id)).toMatchObject({
-    workSummary: '完成', reportState: '1',
-    workReportContentList: [{ workReportContent: '已送样', reportContentState: '3', reportExplain: '客户取消' }, { workReportContent: '送样', reportContentState: '1' }],
+    workSummary: '完成',
+    reportState: '1',
+    workReportContentList: [
+      { workReportContent: '已送样', reportContentState: '3', reportExplain: '客户取消' },
+      { workReportContent: '送样', reportContentState: '1' },
+    ],
   })
   expect((await manager.json('Api/workReport/delete', { ids: [id] })).code).toBe(500)
   expect((await sales.json('Api/workReport/delete', { ids: [id] })).code).toBe(200)
@@ -77,17 +103,37 @@ test('a report is reviewed once, by its reviewer, and changed by its writer alon
 })
 
 test('a report is about the period that was chosen, and about records that its writer sees', async () => {
-  const [[week], [month]] = await Promise.all(['findWeekList', 'findMonthList'].map(async (periods) => (await sales.get(`Api/workReport/${periods}`)).data))
-  for (const [reportType, { dateRange: reportDate, startDate: reportStartDate, endDate: reportEndDate, thWeek }] of [['2', week], ['3', month]]) {
+  const [[week], [month]] = await Promise.all(
+    ['findWeekList', 'findMonthList'].map(async (periods) => (await sales.get(`Api/workReport/${periods}`)).data),
+  )
+  for (const [reportType, { dateRange: reportDate, startDate: reportStartDate, endDate: reportEndDate, thWeek }] of [
+    ['2', week],
+    ['3', month],
+  ]) {
     expect((await save(sales, { reportType, reportDate, reportStartDate, reportEndDate, thWeek })).code).toBe(200)
-    expect((await list(manager, { reportType, reportDateScreen: `${reportStartDate}#_#${reportEndDate}` }))[0].createUser).toBe(SALES)
+    expect(
+      (await list(manager, { reportType, reportDateScreen: `${reportStartDate}#_#${reportEndDate}` }))[0].createUser,
+    ).toBe(SALES)
   }
   const [demand] = (await sales.get('Api/demand/queryDropDownList')).data
-  const { data: older } = await save(sales, { workReportContentList: undefined, workReportDemandList: [{ demandId: demand.key }] })
-  expect((await find(sales, older)).workReportContentList).toMatchObject([{ businessCode: DEMANDS, associateName: demand.value }])
+  const { data: older } = await save(sales, {
+    workReportContentList: undefined,
+    workReportDemandList: [{ demandId: demand.key }],
+  })
+  expect((await find(sales, older)).workReportContentList).toMatchObject([
+    { businessCode: DEMANDS, associateName: demand.value },
+  ])
 
-  const foreign = (await admin.json('Api/customer/queryList', { page: 1, rows: 1000 })).data.list.find(({ chargeUser }: Told) => chargeUser !== SALES)
+  const foreign = (await admin.json('Api/customer/queryList', { page: 1, rows: 1000 })).data.list.find(
+    ({ chargeUser }: Told) => chargeUser !== SALES,
+  )
   for (const wrong of [
-    { reportDate: '昨天' }, { reportType: '2', reportStartDate: '2026-06-21', reportEndDate: '2026-06-15' }, { reportType: '4' }, { reviewUser: 201 }, { deptId: [21] }, { workReportContentList: [{ businessCode: '1003', businessId: foreign.id }] },
-  ]) expect((await save(sales, wrong)).code, JSON.stringify(wrong)).toBe(500)
+    { reportDate: '昨天' },
+    { reportType: '2', reportStartDate: '2026-06-21', reportEndDate: '2026-06-15' },
+    { reportType: '4' },
+    { reviewUser: 201 },
+    { deptId: [21] },
+    { workReportContentList: [{ businessCode: '1003', businessId: foreign.id }] },
+  ])
+    expect((await save(sales, wrong)).code, JSON.stringify(wrong)).toBe(500)
 })

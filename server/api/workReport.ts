@@ -4,7 +4,17 @@ import { CUSTOMERS, DEMANDS, PROJECTS, TASKS, WORK_REPORTS } from '@/shared/modu
 import { RIGHT } from '@/shared/rights'
 import { projects, type Project } from '../data/project'
 import { tasks } from '../data/task'
-import { DAILY, isCopiedTo, MONTHLY, monthOf, WEEKLY, weekOf, workReports, type ReportItem, type WorkReport } from '../data/workReport'
+import {
+  DAILY,
+  isCopiedTo,
+  MONTHLY,
+  monthOf,
+  WEEKLY,
+  weekOf,
+  workReports,
+  type ReportItem,
+  type WorkReport,
+} from '../data/workReport'
 import type { Ask, Input } from '../store/area'
 import { discussionOf } from '../store/comments'
 import { dateTest, isDate } from '../store/dates'
@@ -27,35 +37,55 @@ const SUBJECTS: Record<string, { find: (ask: Ask, id: unknown) => number; name: 
     },
   },
   [PROJECTS]: {
-    find: (ask, id) => recordsOf<Project>(ask, projects.code).all().find(({ relId }) => same(relId, id))?.relId ?? refuse('项目不存在或您不是项目成员'),
+    find: (ask, id) =>
+      recordsOf<Project>(ask, projects.code)
+        .all()
+        .find(({ relId }) => same(relId, id))?.relId ?? refuse('项目不存在或您不是项目成员'),
     name({ world, user }, id) {
-      const project = world.table(projects).of(user.accKey).find(({ relId }) => relId === id)
+      const project = world
+        .table(projects)
+        .of(user.accKey)
+        .find(({ relId }) => relId === id)
       return { associateName: project?.workflowName, businessIdStr: String(project?.id ?? '') }
     },
   },
-  ...Object.fromEntries([DEMANDS, CUSTOMERS].map((code) => [code, {
-    find: (ask: Ask, id: unknown) => recordsOf(ask, code).one(id).id,
-    name: (ask: Ask, id: number) => ({ associateName: titlesOf(ask)(code, id) }),
-  }])),
+  ...Object.fromEntries(
+    [DEMANDS, CUSTOMERS].map((code) => [
+      code,
+      {
+        find: (ask: Ask, id: unknown) => recordsOf(ask, code).one(id).id,
+        name: (ask: Ask, id: number) => ({ associateName: titlesOf(ask)(code, id) }),
+      },
+    ]),
+  ),
 }
-const subjectOf = (code: unknown) => (Object.hasOwn(SUBJECTS, String(code)) ? SUBJECTS[String(code)] : refuse('细则关联的业务有误'))
+const subjectOf = (code: unknown) =>
+  Object.hasOwn(SUBJECTS, String(code)) ? SUBJECTS[String(code)] : refuse('细则关联的业务有误')
 
 /** What a report has to do with, as older forms tell it: in lists of ids. */
-const relatedIn = (input: Input) => [['workReportProjectList', 'projectId', PROJECTS], ['workReportDemandList', 'demandId', DEMANDS]]
-  .flatMap(([list, id, businessCode]) => recordsIn(input[list], '关联业务').map((record): Input => ({ businessCode, businessId: record[id] })))
+const relatedIn = (input: Input) =>
+  [
+    ['workReportProjectList', 'projectId', PROJECTS],
+    ['workReportDemandList', 'demandId', DEMANDS],
+  ].flatMap(([list, id, businessCode]) =>
+    recordsIn(input[list], '关联业务').map((record): Input => ({ businessCode, businessId: record[id] })),
+  )
 
 /** The items as posted. Those that were there before stay as they are, but for their text. */
-const itemsIn = (ask: Ask, before: ReportItem[] = []) => [...recordsIn(ask.input.workReportContentList, '细则'), ...relatedIn(ask.input)].map((posted): ReportItem => {
-  const workReportContent = textIn(posted.workReportContent, '工作内容')
-  const known = before.find(({ reportContentId }) => same(reportContentId, posted.reportContentId))
-  if (known) return { ...known, workReportContent }
-  return {
-    reportContentId: ask.world.nextId(),
-    businessCode: String(posted.businessCode),
-    businessId: subjectOf(posted.businessCode).find(ask, posted.businessId),
-    workReportContent, reportContentState: '1', reportExplain: '',
-  }
-})
+const itemsIn = (ask: Ask, before: ReportItem[] = []) =>
+  [...recordsIn(ask.input.workReportContentList, '细则'), ...relatedIn(ask.input)].map((posted): ReportItem => {
+    const workReportContent = textIn(posted.workReportContent, '工作内容')
+    const known = before.find(({ reportContentId }) => same(reportContentId, posted.reportContentId))
+    if (known) return { ...known, workReportContent }
+    return {
+      reportContentId: ask.world.nextId(),
+      businessCode: String(posted.businessCode),
+      businessId: subjectOf(posted.businessCode).find(ask, posted.businessId),
+      workReportContent,
+      reportContentState: '1',
+      reportExplain: '',
+    }
+  })
 
 const colleagueIn = ({ world, user }: Ask, id: unknown) => {
   const person = world.person(id)
@@ -66,18 +96,29 @@ function periodIn({ reportType, ...input }: Input) {
   const dates = ['reportStartDate', 'reportEndDate'].map((key) => textIn(input[key], '报告日期', 10))
   const reportDate = textIn(input.reportDate, '报告日期', 100)
   const [reportStartDate, reportEndDate] = same(reportType, DAILY) ? [reportDate, reportDate] : dates
-  if (![reportStartDate, reportEndDate].every(isDate) || reportStartDate > reportEndDate || !reportDate) refuse('报告日期有误')
+  if (![reportStartDate, reportEndDate].every(isDate) || reportStartDate > reportEndDate || !reportDate)
+    refuse('报告日期有误')
   return { reportDate, reportStartDate, reportEndDate, thWeek: textIn(input.thWeek, '周数', 10) }
 }
 
 function told(ask: Ask, report: WorkReport) {
-  const { id, reportType, reportDate, reportState, reviewUser, copyUsers, workSummary, createUser, createTime, items } = report
+  const { id, reportType, reportDate, reportState, reviewUser, copyUsers, workSummary, createUser, createTime, items } =
+    report
   const person = (userType: number) => (userId: number) => ({ userId, userType, userName: ask.world.nameOf(userId) })
   return {
-    id, reportType, reportDate, reportState, workSummary, createTime, ...authorOf(ask, createUser),
+    id,
+    reportType,
+    reportDate,
+    reportState,
+    workSummary,
+    createTime,
+    ...authorOf(ask, createUser),
     reviewType: reviewUser === ask.user.id ? 1 : 0,
     workReportUserList: [person(1)(reviewUser), ...copyUsers.map(person(2))],
-    workReportContentList: items.map((item) => ({ ...item, ...subjectOf(item.businessCode).name(ask, item.businessId) })),
+    workReportContentList: items.map((item) => ({
+      ...item,
+      ...subjectOf(item.businessCode).name(ask, item.businessId),
+    })),
     ...discussionOf(ask, WORK_REPORTS, id),
   }
 }
@@ -96,13 +137,27 @@ function byDay(ask: ReportAsk) {
   const isAsked = (wanted: unknown, value: unknown) => same(wanted ?? '', '') || same(wanted, value)
   const days = new Map<string, object[]>()
   for (const report of all()) {
-    const isIts = same(listType, WRITTEN) ? report.createUser === user.id : report.reviewUser === user.id || isCopiedTo(report, user)
-    if (!isIts || !isAsked(reportType, report.reportType) || !isAsked(reportState, report.reportState) || !isAsked(submitUser, report.createUser)) continue
+    const isIts = same(listType, WRITTEN)
+      ? report.createUser === user.id
+      : report.reviewUser === user.id || isCopiedTo(report, user)
+    if (
+      !isIts ||
+      !isAsked(reportType, report.reportType) ||
+      !isAsked(reportState, report.reportState) ||
+      !isAsked(submitUser, report.createUser)
+    )
+      continue
     if (!isSent(report.createTime) || !(isAbout(report.reportStartDate) || isAbout(report.reportEndDate))) continue
     const name = heading(report.createTime.slice(0, 10))
     const { id, createTime, createUser } = report
-    const row = { id, reportType: report.reportType, reportState: report.reportState, createTime, ...authorOf(ask, createUser) }
-    days.set(name, [...days.get(name) ?? [], row])
+    const row = {
+      id,
+      reportType: report.reportType,
+      reportState: report.reportState,
+      createTime,
+      ...authorOf(ask, createUser),
+    }
+    days.set(name, [...(days.get(name) ?? []), row])
   }
   return Array.from(days, ([name, rows]) => ({ [name]: rows }))
 }
@@ -117,12 +172,24 @@ const [WEEKS, MONTHS] = [12, 12]
 readOnly('workReport', workReports)
   .get(':id/findWorkReport', (ask) => told(ask, ask.one()))
   .get('queryListForApp', byDay)
-  .get('findWeekList', ({ world }) => Array.from({ length: WEEKS }, (_, ago) => weekOf(dayjs(world.now()).subtract(ago, 'week'))))
-  .get('findMonthList', ({ world }) => Array.from({ length: MONTHS }, (_, ago) => monthOf(dayjs(world.now()).startOf('month').subtract(ago, 'month'))))
+  .get('findWeekList', ({ world }) =>
+    Array.from({ length: WEEKS }, (_, ago) => weekOf(dayjs(world.now()).subtract(ago, 'week'))),
+  )
+  .get('findMonthList', ({ world }) =>
+    Array.from({ length: MONTHS }, (_, ago) => monthOf(dayjs(world.now()).startOf('month').subtract(ago, 'month'))),
+  )
   /** Whom the last report of the type went to. */
   .get(':reportType/findBizWorkReport', ({ all, user, input }) => {
-    const last = all().find(({ createUser, reportType }) => createUser === user.id && same(reportType, input.reportType))
-    return last ? { reviewUser: last.reviewUser, deptId: last.deptIds, workReportUserList: last.copyUsers.map((userId) => ({ userId })) } : {}
+    const last = all().find(
+      ({ createUser, reportType }) => createUser === user.id && same(reportType, input.reportType),
+    )
+    return last
+      ? {
+          reviewUser: last.reviewUser,
+          deptId: last.deptIds,
+          workReportUserList: last.copyUsers.map((userId) => ({ userId })),
+        }
+      : {}
   })
   .post('save', (ask) => {
     const { world, user, input, table } = ask
@@ -132,10 +199,16 @@ readOnly('workReport', workReports)
     const deptIds = listIn(input.deptId, '抄送部门').map(Number)
     if (deptIds.some((id) => world.depts.find((dept) => dept.id === id)?.accKey !== user.accKey)) refuse('部门不存在')
     const { id } = table.add({
-      accKey: user.accKey, createUser: user.id, createTime: world.now(),
-      reportType, ...periodIn(input), deptIds,
+      accKey: user.accKey,
+      createUser: user.id,
+      createTime: world.now(),
+      reportType,
+      ...periodIn(input),
+      deptIds,
       reviewUser: colleagueIn(ask, input.reviewUser),
-      copyUsers: [...new Set(recordsIn(input.workReportUserList, '抄送人').map(({ userId }) => colleagueIn(ask, userId)))],
+      copyUsers: [
+        ...new Set(recordsIn(input.workReportUserList, '抄送人').map(({ userId }) => colleagueIn(ask, userId))),
+      ],
       workSummary: textIn(input.workSummary, '工作总结'),
       reportState: '0',
       items: itemsIn(ask),
@@ -148,7 +221,9 @@ readOnly('workReport', workReports)
     return done('修改成功')
   })
   .post('delete', (ask) => {
-    listIn(ask.input.ids, '报告').map((id) => own(ask, id)).forEach((report) => ask.table.remove(report))
+    listIn(ask.input.ids, '报告')
+      .map((id) => own(ask, id))
+      .forEach((report) => ask.table.remove(report))
     return done('删除成功')
   })
   .post('reviewWorkReport', ({ one, user }) => {
@@ -165,7 +240,8 @@ readOnly('workReport', workReports)
     const changes = recordsIn(input.workReportContentList, '细则').map(({ id, reportContentState, reportExplain }) => ({
       item: report.items.find(({ reportContentId }) => same(reportContentId, id)) ?? refuse('细则不存在或已被删除'),
       state: {
-        reportContentState: ['1', '2', '3'].find((state) => same(state, reportContentState)) ?? refuse('请选择细则状态'),
+        reportContentState:
+          ['1', '2', '3'].find((state) => same(state, reportContentState)) ?? refuse('请选择细则状态'),
         reportExplain: textIn(reportExplain, '报告说明'),
       },
     }))

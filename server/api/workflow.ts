@@ -11,7 +11,13 @@ import { nodeAsTold, nodeOfPoint, nodesOf, progressOf, stateOf } from './project
 import { relatedRecords } from './taskRelations'
 
 /** Working days and hours, the same in all projects: Saturdays are free. */
-export const WORK_TIME = { restDayType: '1', workStartTime: '09:00', workEndTime: '18:00', restStartTime: '12:00', restEndTime: '13:30' }
+export const WORK_TIME = {
+  restDayType: '1',
+  workStartTime: '09:00',
+  workEndTime: '18:00',
+  restStartTime: '12:00',
+  restEndTime: '13:30',
+}
 
 const list = (ask: Ask) => listOf(ask, projects.code)
 
@@ -19,14 +25,26 @@ readOnly('workflow', {
   ...projects,
   also(project, { world }) {
     const { workflowProgressBar, lastMilestone } = progressOf(world, project)
-    return { relId: project.relId, type: '2', workflowDetailVo: { workflowProgressBar, milestoneInfo: { lastMilestoneName: lastMilestone } } }
+    return {
+      relId: project.relId,
+      type: '2',
+      workflowDetailVo: { workflowProgressBar, milestoneInfo: { lastMilestoneName: lastMilestone } },
+    }
   },
   wholeOf: (pointId, ask) => nodeOfPoint(ask, pointId)?.workflowId,
 })
   /** A project with its whole plan and its form. Records that are linked to a project may know it by its project id alone. */
   .post('get', (ask) => {
     const { world, user, input, one } = ask
-    return workflowOf(ask, one(world.table(projects).of(user.accKey).find(({ relId }) => same(relId, input.id))?.id))
+    return workflowOf(
+      ask,
+      one(
+        world
+          .table(projects)
+          .of(user.accKey)
+          .find(({ relId }) => same(relId, input.id))?.id,
+      ),
+    )
   })
   .get('getFieldsByWorkflowId', (ask) => formOf(ask, ask.one(ask.input.workflowId)).fields)
 
@@ -36,7 +54,9 @@ readOnly('workflow', {
   .get('getAllWorkFlow', ({ all }) => all().map(({ id, workflowName }) => ({ key: id, value: workflowName })))
 
   /** Tasks, as nodes of their projects' plans. */
-  .post('link/node/', (ask) => listOf<Task>(ask, tasks.code, ({ nodeId, id }, row) => ({ ...row, id: nodeId, businessId: id })))
+  .post('link/node/', (ask) =>
+    listOf<Task>(ask, tasks.code, ({ nodeId, id }, row) => ({ ...row, id: nodeId, businessId: id })),
+  )
   .post('link/node/get', (ask) => taskNode(ask, ({ nodeId }) => same(nodeId, ask.input.nodeId)))
   .post('link/node/getByBusinessId', (ask) => taskNode(ask, ({ id }) => same(id, ask.input.businessId)))
 
@@ -53,7 +73,11 @@ export function workflowOf(ask: Ask, project: Project) {
     power: powerOf(project, user),
     lastMilestone: progressOf(world, project).lastMilestone,
     links: project.links.map((link) => ({
-      ...link, workflowId: project.id, nodes: nodes.filter(({ workflowLinkId }) => workflowLinkId === link.id).map((node) => nodeAsTold(ask, project, node)),
+      ...link,
+      workflowId: project.id,
+      nodes: nodes
+        .filter(({ workflowLinkId }) => workflowLinkId === link.id)
+        .map((node) => nodeAsTold(ask, project, node)),
     })),
   }
 }
@@ -63,28 +87,48 @@ function taskNode(ask: Ask, isWanted: (task: Task) => boolean) {
   const task = world.table(tasks).of(user.accKey).find(isWanted) ?? refuse('任务不存在或已被删除')
   const project = world.table(projects).find(task.workflowId)!
   const node = nodeAsTold(ask, project, task)
-  return !recordsOf<Task>(ask, tasks.code).sees(task) ? node : {
-    ...node,
-    ...WORK_TIME,
-    workflowName: project.workflowName,
-    workflowConfigId: project.configId,
-    workflowConfigName: templateOf(project).workflowName,
-    workflowState: stateOf(world, project),
-    workflowActualBeginDate: project.actualBeginDate,
-    fileTime: project.fileTime,
-    power: powerOf(project, user),
-    relativeData: relatedRecords(ask, task),
-  }
+  return !recordsOf<Task>(ask, tasks.code).sees(task)
+    ? node
+    : {
+        ...node,
+        ...WORK_TIME,
+        workflowName: project.workflowName,
+        workflowConfigId: project.configId,
+        workflowConfigName: templateOf(project).workflowName,
+        workflowState: stateOf(world, project),
+        workflowActualBeginDate: project.actualBeginDate,
+        fileTime: project.fileTime,
+        power: powerOf(project, user),
+        relativeData: relatedRecords(ask, task),
+      }
 }
 
 /** What the search over projects and tasks finds. */
 export function searched(ask: Ask) {
   const named = (name: string) => isFound(ask.input.searchKey, name)
   return [
-    ...recordsOf<Project>(ask, projects.code).all().filter(({ workflowName }) => named(workflowName)).map(
-      ({ id, relId, configId, workflowName, workflowState, createTime }) =>
-        ({ id, businessCode: projects.code, workflowName, createTime, projectId: relId, workflowId: id, workflowConfigId: configId, workflowState })),
-    ...recordsOf<Task>(ask, tasks.code).all().filter(({ taskContent }) => named(taskContent)).map(
-      ({ id, nodeId, taskContent, createTime }) => ({ id, businessCode: tasks.code, workflowLinkNodeName: taskContent, createTime, workflowLinkNodeId: nodeId })),
+    ...recordsOf<Project>(ask, projects.code)
+      .all()
+      .filter(({ workflowName }) => named(workflowName))
+      .map(({ id, relId, configId, workflowName, workflowState, createTime }) => ({
+        id,
+        businessCode: projects.code,
+        workflowName,
+        createTime,
+        projectId: relId,
+        workflowId: id,
+        workflowConfigId: configId,
+        workflowState,
+      })),
+    ...recordsOf<Task>(ask, tasks.code)
+      .all()
+      .filter(({ taskContent }) => named(taskContent))
+      .map(({ id, nodeId, taskContent, createTime }) => ({
+        id,
+        businessCode: tasks.code,
+        workflowLinkNodeName: taskContent,
+        createTime,
+        workflowLinkNodeId: nodeId,
+      })),
   ]
 }

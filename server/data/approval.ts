@@ -37,9 +37,12 @@ export interface Approval extends Stored, Form {
 }
 
 /** The steps through which somebody knows an approval. Those still ahead do not know of it yet. */
-export const stepsOf = ({ createUser, nodes }: Approval, userId: number) => nodes
-  .filter((node) => (node.step.type === 'FQR' ? createUser === userId : node.status !== AHEAD && isPartOf(node, userId)))
-  .map(({ step }) => step)
+export const stepsOf = ({ createUser, nodes }: Approval, userId: number) =>
+  nodes
+    .filter((node) =>
+      node.step.type === 'FQR' ? createUser === userId : node.status !== AHEAD && isPartOf(node, userId),
+    )
+    .map(({ step }) => step)
 
 export const approvals: Module<Approval> = {
   code: APPROVALS,
@@ -47,11 +50,16 @@ export const approvals: Module<Approval> = {
   fields: [],
   shownTo: (approval, { user }) => stepsOf(approval, user.id).length > 0,
   // Each step has a discussion of its own.
-  wholeOf: (nodeId, { world, user }) => world.table(approvals).of(user.accKey).find(({ nodes }) => nodes.some(({ id }) => same(id, nodeId)))?.id,
+  wholeOf: (nodeId, { world, user }) =>
+    world
+      .table(approvals)
+      .of(user.accKey)
+      .find(({ nodes }) => nodes.some(({ id }) => same(id, nodeId)))?.id,
 }
 
 export const wayOfApproval = (approval: Approval) => wayOf(approval.nodes, valuesIn(approval))
-export const currentNode = ({ status, nodes }: Approval) => (status === UNDER_WAY ? nodes.find((node) => node.status === NOW) : undefined)
+export const currentNode = ({ status, nodes }: Approval) =>
+  status === UNDER_WAY ? nodes.find((node) => node.status === NOW) : undefined
 
 type Sequel = (ask: Ask, approval: Approval) => void
 export const sequels: Sequel[] = []
@@ -64,5 +72,8 @@ export function joinProject({ world, user }: Ask, approvalId: unknown, workflowI
   return Object.assign(approval!, { workflowId, source: 'WORKFLOW' })
 }
 
-export const approvalInfoOf = (approval: Approval) =>
-  ({ id: approval.id, status: Number(approval.status), flows: wayOfApproval(approval).map(({ id, status }) => ({ id, status: Number(status) })) })
+export const approvalInfoOf = (approval: Approval) => ({
+  id: approval.id,
+  status: Number(approval.status),
+  flows: wayOfApproval(approval).map(({ id, status }) => ({ id, status: Number(status) })),
+})

@@ -33,12 +33,17 @@ export interface Form {
 }
 
 /** What the way depends on, by the keys under which the app sends it. */
-export function valuesIn({ answers, carried, deptId }: Pick<Form, 'answers' | 'carried'> & { deptId: number | '' }): Values {
+export function valuesIn({
+  answers,
+  carried,
+  deptId,
+}: Pick<Form, 'answers' | 'carried'> & { deptId: number | '' }): Values {
   const values: Values = new Map([[DEPARTMENT, deptId]])
   // Of rows, the first counts.
   for (const { field, value } of answers) if (!values.has(field.id)) values.set(field.id, value)
   for (const { field, values: data } of carried) {
-    if (isSuite(field)) for (const { fieldId, formCode } of fieldsBelow(field)) values.set(`${field.id},${fieldId}`, data[formCode])
+    if (isSuite(field))
+      for (const { fieldId, formCode } of fieldsBelow(field)) values.set(`${field.id},${fieldId}`, data[formCode])
   }
   return values
 }
@@ -64,7 +69,9 @@ export function checked(ask: Ask, field: Pick<FormField, 'type' | 'label' | 'sel
     return [fullRegionName(code) || refuse(`${field.label}有误`), code, detail.join('，')].join()
   }
   const dictionaryList = field.select?.split(',').map((option) => ({ dicKey: option, dicValue: option }))
-  return String(keepValue(typed, { fieldType: field.type, fieldName: field.label, dictionaryList } as FieldConf, titlesOf(ask)))
+  return String(
+    keepValue(typed, { fieldType: field.type, fieldName: field.label, dictionaryList } as FieldConf, titlesOf(ask)),
+  )
 }
 
 const MOST = 1000
@@ -85,7 +92,7 @@ function answerNamed(answers: Answer[], id: string, rightOn: RightOn): Answer | 
 /** The form with what was posted for it; what the person may not write stays as it was. */
 export function filled(ask: Ask, form: Form, posted: Input, rightOn: RightOn): Form {
   const answers = form.answers.map((answer) => ({ ...answer }))
-  const given = { ...posted.condition as Input, ...posted.conditionObj as Input }
+  const given = { ...(posted.condition as Input), ...(posted.conditionObj as Input) }
   const named = (id: unknown) => {
     const answer = answerNamed(answers, String(id), rightOn)
     return answer && rightOn(answer.field.id) === 'W' ? answer : undefined
@@ -95,7 +102,8 @@ export function filled(ask: Ask, form: Form, posted: Input, rightOn: RightOn): F
     if (answer && !isRecord(answer.field) && !holdsFiles(answer.field)) answer.value = checked(ask, answer.field, value)
   }
 
-  const files = posted.bizAttachmentVoList === undefined ? form.bizAttachmentList : postedAttachments(posted.bizAttachmentVoList)
+  const files =
+    posted.bizAttachmentVoList === undefined ? form.bizAttachmentList : postedAttachments(posted.bizAttachmentVoList)
   const isNew = (file: BizAttachment) => !form.bizAttachmentList.some(({ id }) => same(id, file.id))
   const bizAttachmentList = [
     ...form.bizAttachmentList.filter((file) => !named(file.fieldCode) || files.some(({ id }) => same(id, file.id))),
@@ -105,17 +113,27 @@ export function filled(ask: Ask, form: Form, posted: Input, rightOn: RightOn): F
       return answer ? { ...keepAttachment(file, ask, { fieldType } as FieldConf), fieldCode: idOf(answer) } : []
     }),
   ]
-  for (const answer of answers.filter(({ field }) => holdsFiles(field))) answer.value = bizAttachmentList.some(({ fieldCode }) => fieldCode === idOf(answer)) ? HAS_FILES : ''
+  for (const answer of answers.filter(({ field }) => holdsFiles(field)))
+    answer.value = bizAttachmentList.some(({ fieldCode }) => fieldCode === idOf(answer)) ? HAS_FILES : ''
 
   const records = recordsIn(posted.businessData, '业务数据')
-  const carried = answers.filter(({ field }) => isRecord(field)).map((answer) => {
-    const { field } = answer
-    const old = form.carried.find((each) => each.answerId === idOf(answer))
-    const data = records.find(({ fieldId }) => answerNamed(answers, String(fieldId), rightOn) === answer)
-    // Which record it is, is settled when the approval is launched.
-    const record = old ?? chosen(ask, idOf(answer), field, field.mode !== 'ADD' && rightOn(field.id) === 'W' ? data?.usedWrokflowId ?? data?.businessId : undefined)
-    return data ? written(ask, record, data, rightOn) : record
-  })
+  const carried = answers
+    .filter(({ field }) => isRecord(field))
+    .map((answer) => {
+      const { field } = answer
+      const old = form.carried.find((each) => each.answerId === idOf(answer))
+      const data = records.find(({ fieldId }) => answerNamed(answers, String(fieldId), rightOn) === answer)
+      // Which record it is, is settled when the approval is launched.
+      const record =
+        old ??
+        chosen(
+          ask,
+          idOf(answer),
+          field,
+          field.mode !== 'ADD' && rightOn(field.id) === 'W' ? (data?.usedWrokflowId ?? data?.businessId) : undefined,
+        )
+      return data ? written(ask, record, data, rightOn) : record
+    })
   return { answers, carried, bizAttachmentList }
 }
 
@@ -126,7 +144,9 @@ const INCOMPLETE = '请完善带*项'
 /** Refuses a form in which something is missing that could have been filled in. */
 export function needFilled({ answers, carried }: Form, rightOn: RightOn) {
   const isAsked = ({ field, row }: Answer) => {
-    const question = answers.find((answer) => answer.field.id === field.parentId && answer.row === row && answer.field.type === QUESTION)
+    const question = answers.find(
+      (answer) => answer.field.id === field.parentId && answer.row === row && answer.field.type === QUESTION,
+    )
     return same(field.required, 1) && rightOn(field.id) === 'W' && (!question || question.value === '1')
   }
   const recordIn = (answer: Answer) => carried.find((each) => each.answerId === idOf(answer))

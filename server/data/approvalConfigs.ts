@@ -2,7 +2,10 @@ import { BUGS, CUSTOMERS, DEMANDS, PRODUCTS, WIKI, WORKFLOWS } from '@/shared/mo
 import { same } from '@/shared/codes'
 
 /** What can be launched. The forms and the ways they take stand in `approvalTemplates.ts`. */
-export interface ApprovalConfig { id: number; approvalName: string }
+export interface ApprovalConfig {
+  id: number
+  approvalName: string
+}
 
 interface Row extends ApprovalConfig {
   groupName: string
@@ -12,8 +15,15 @@ interface Row extends ApprovalConfig {
   about: string[]
 }
 
-const row = (groupName: string) => (id: number, approvalIcon: string, approvalName: string, ...about: string[]): Row =>
-  ({ id, approvalName, groupName, approvalIcon, about })
+const row =
+  (groupName: string) =>
+  (id: number, approvalIcon: string, approvalName: string, ...about: string[]): Row => ({
+    id,
+    approvalName,
+    groupName,
+    approvalIcon,
+    about,
+  })
 const sales = row('销售')
 const quality = row('产品与品质')
 const projects = row('项目')
@@ -38,4 +48,6 @@ export const approvalRows = [
 
 /** The approvals that the firm launches about the records of a module. */
 export const approvalConfigs = (businessCode: unknown): ApprovalConfig[] =>
-  approvalRows.filter(({ about }) => about.some((code) => same(code, businessCode))).map(({ id, approvalName }) => ({ id, approvalName }))
+  approvalRows
+    .filter(({ about }) => about.some((code) => same(code, businessCode)))
+    .map(({ id, approvalName }) => ({ id, approvalName }))

@@ -2,9 +2,30 @@
 import { same } from '@/shared/codes'
 import type { Ask } from '../store/area'
 import { refuse, Refusal } from '../store/outcome'
-import { approvals, currentNode, REVOKED, sequels, THROUGH, TURNED_DOWN, UNDER_WAY, wayOfApproval, type Approval } from './approval'
+import {
+  approvals,
+  currentNode,
+  REVOKED,
+  sequels,
+  THROUGH,
+  TURNED_DOWN,
+  UNDER_WAY,
+  wayOfApproval,
+  type Approval,
+} from './approval'
 import { filled, needFilled, type RightOn } from './approvalAnswers'
-import { AGREED, AHEAD, decided, mustDecide, NOW, REFUSED, whatFollows, type Node, type Step, type Verdict } from './approvalFlow'
+import {
+  AGREED,
+  AHEAD,
+  decided,
+  mustDecide,
+  NOW,
+  REFUSED,
+  whatFollows,
+  type Node,
+  type Step,
+  type Verdict,
+} from './approvalFlow'
 import { call, correctMessages, inform, tellResult } from './approvalNews'
 import { peopleOf, usersOf } from './approvalPeople'
 import { keepUp, writeRecords } from './approvalRecords'
@@ -33,7 +54,10 @@ function ownNode({ user }: Ask, approval: Approval) {
   return node && mustDecide(node, user.id) ? node : refuse(ELSEWHERE)
 }
 
-const rightsIn = ({ rights }: Step): RightOn => (key) => rights.get(key) ?? 'R'
+const rightsIn =
+  ({ rights }: Step): RightOn =>
+  (key) =>
+    rights.get(key) ?? 'R'
 
 function replace(approval: Approval, node: Node) {
   approval.nodes = approval.nodes.map((each) => (each.id === node.id ? node : each))
@@ -77,12 +101,21 @@ export function goOn(ask: Ask, approval: Approval) {
   }
   const updateTime = world.now()
   for (const node of informed) {
-    replace(approval, { ...node, status: AGREED, updateTime, users: node.users.map((each) => ({ ...each, status: AGREED, isRead: '1' })) })
+    replace(approval, {
+      ...node,
+      status: AGREED,
+      updateTime,
+      users: node.users.map((each) => ({ ...each, status: AGREED, isRead: '1' })),
+    })
     inform(ask, approval, node)
   }
   if (next) {
     replace(approval, { ...next, status: NOW, updateTime, users: next.users.map((each) => ({ ...each, status: NOW })) })
-    call(ask, approval, next.users.map(({ userId }) => userId))
+    call(
+      ask,
+      approval,
+      next.users.map(({ userId }) => userId),
+    )
   }
 }
 
@@ -100,7 +133,12 @@ export function transfer(ask: Ask, approval: Approval, flowId: unknown, userId: 
   if (!same(flowId, node.id)) refuse(ELSEWHERE)
   const person = world.colleagues(user).find(({ id }) => same(id, userId)) ?? stop('请选择转交的用户')
   if (node.users.some((each) => each.userId === person.id)) stop('该用户已是当前审批人')
-  replace(approval, { ...node, users: node.users.map((each) => (each.userId === user.id ? { ...each, userId: person.id, forwardedPerson: user.id } : each)) })
+  replace(approval, {
+    ...node,
+    users: node.users.map((each) =>
+      each.userId === user.id ? { ...each, userId: person.id, forwardedPerson: user.id } : each,
+    ),
+  })
   stir(ask, node)
   call(ask, approval, [person.id])
 }
@@ -117,7 +155,10 @@ export function nameNext(ask: Ask, approval: Approval, id: unknown, userIds: unk
   ownNode(ask, approval)
   const node = approval.nodes.find((each) => same(each.id, id) || same(each.step.id, id)) ?? stop('没有这个审批点')
   if (node.status !== AHEAD || node.step.approvalType !== 'AP290006') stop('此审批点的审批人不能更改')
-  replace(approval, { ...node, users: usersOf(ask.world, peopleOf(ask, node.step, approval.deptId, Array.isArray(userIds) ? userIds : [])) })
+  replace(approval, {
+    ...node,
+    users: usersOf(ask.world, peopleOf(ask, node.step, approval.deptId, Array.isArray(userIds) ? userIds : [])),
+  })
 }
 
 /** Takes over what those who decide now have changed in the form. */

@@ -1,10 +1,38 @@
 import { expect, test } from 'vitest'
-import { AGREED, AHEAD, applies, decided, NOW, REFUSED, rightThrough, wayOf, whatFollows, type Condition, type Node, type Right, type Status, type Step } from './approvalFlow'
+import {
+  AGREED,
+  AHEAD,
+  applies,
+  decided,
+  NOW,
+  REFUSED,
+  rightThrough,
+  wayOf,
+  whatFollows,
+  type Condition,
+  type Node,
+  type Right,
+  type Status,
+  type Step,
+} from './approvalFlow'
 import { templates } from './approvalTemplates'
 
-const step = (id: string, more: Partial<Step> = {}): Step => ({ id, type: 'SPR', name: id, approvalWay: 'AND', when: [], rights: new Map(), ...more })
-const node = (step: Step, status: Status, users: Status[] = []): Node =>
-  ({ id: 1, step, status, updateTime: '', users: users.map((status, i) => ({ id: i, userId: i + 1, status, isRead: '0' })) })
+const step = (id: string, more: Partial<Step> = {}): Step => ({
+  id,
+  type: 'SPR',
+  name: id,
+  approvalWay: 'AND',
+  when: [],
+  rights: new Map(),
+  ...more,
+})
+const node = (step: Step, status: Status, users: Status[] = []): Node => ({
+  id: 1,
+  step,
+  status,
+  updateTime: '',
+  users: users.map((status, i) => ({ id: i, userId: i + 1, status, isRead: '0' })),
+})
 
 test.each<[Condition, unknown, boolean]>([
   [{ field: 'n', is: '>', than: 100 }, '100.5', true],
@@ -19,8 +47,14 @@ test.each<[Condition, unknown, boolean]>([
 
 test('a way leads through what was reached and what its answers ask for, and never back', () => {
   const large: Condition[] = [{ field: 'n', is: '>', than: 100 }]
-  const [own, first, skipped, second, last, copies] =
-    [step('own', { type: 'FQR' }), step('first'), step('skipped', { when: large }), step('second'), step('last', { when: large }), step('copies', { type: 'CSR' })]
+  const [own, first, skipped, second, last, copies] = [
+    step('own', { type: 'FQR' }),
+    step('first'),
+    step('skipped', { when: large }),
+    step('second'),
+    step('last', { when: large }),
+    step('copies', { type: 'CSR' }),
+  ]
   const statuses: Status[] = [AGREED, AGREED, AHEAD, NOW, AHEAD, AHEAD]
   const nodes = [own, first, skipped, second, last, copies].map((each, i) => node(each, statuses[i]))
   const names = (n: number) => wayOf(nodes, new Map([['n', n]])).map(({ step }) => step.id)
@@ -33,7 +67,9 @@ test('a way leads through what was reached and what its answers ask for, and nev
   expect(ahead(copies)).toEqual({ informed: [expect.objectContaining({ step: copies })], next: undefined })
 })
 
-test.each<[way: 'AND' | 'OR', before: Status[], verdict: typeof AGREED | typeof REFUSED, after: Status, users: Status[]]>([
+test.each<
+  [way: 'AND' | 'OR', before: Status[], verdict: typeof AGREED | typeof REFUSED, after: Status, users: Status[]]
+>([
   ['AND', [NOW, NOW], AGREED, NOW, [AGREED, NOW]],
   ['AND', [NOW, AGREED], AGREED, AGREED, [AGREED, AGREED]],
   ['AND', [NOW, NOW], REFUSED, REFUSED, [REFUSED, AHEAD]],
@@ -45,17 +81,24 @@ test.each<[way: 'AND' | 'OR', before: Status[], verdict: typeof AGREED | typeof 
 })
 
 test('whoever comes to an approval in several ways may do what the best of them allows', () => {
-  const through = (...rights: Right[]) => rightThrough(rights.map((right) => ({ rights: new Map([['f', right]]) })), 'f')
+  const through = (...rights: Right[]) =>
+    rightThrough(
+      rights.map((right) => ({ rights: new Map([['f', right]]) })),
+      'f',
+    )
   expect([through('H', 'R'), through('R', 'W', 'H'), through('H'), through()]).toEqual(['R', 'W', 'H', 'H'])
 })
 
-test.each(templates.map((template) => [template.approvalName, template] as const))('%s can be launched, and its way ends', (_, { fields, steps }) => {
-  const labels = fields.map(({ label }) => label)
-  expect(new Set(labels).size).toBe(labels.length)
-  const approvers = steps.filter(({ type }) => type === 'SPR')
-  expect(approvers.some(({ when }) => !when.length)).toBe(true)
-  // The launcher cannot name people for a step that only a later change brings up.
-  expect(approvers.filter(({ approvalType, when }) => approvalType === 'AP290004' && when.length)).toEqual([])
-  const known = new Set(['FQRDEPT', ...fields.map(({ id }) => id)])
-  for (const { field } of steps.flatMap(({ when }) => when)) expect(known).toContain(field.split(',')[0])
-})
+test.each(templates.map((template) => [template.approvalName, template] as const))(
+  '%s can be launched, and its way ends',
+  (_, { fields, steps }) => {
+    const labels = fields.map(({ label }) => label)
+    expect(new Set(labels).size).toBe(labels.length)
+    const approvers = steps.filter(({ type }) => type === 'SPR')
+    expect(approvers.some(({ when }) => !when.length)).toBe(true)
+    // The launcher cannot name people for a step that only a later change brings up.
+    expect(approvers.filter(({ approvalType, when }) => approvalType === 'AP290004' && when.length)).toEqual([])
+    const known = new Set(['FQRDEPT', ...fields.map(({ id }) => id)])
+    for (const { field } of steps.flatMap(({ when }) => when)) expect(known).toContain(field.split(',')[0])
+  },
+)

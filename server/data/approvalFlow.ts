@@ -5,7 +5,11 @@ import { same, type Code } from '@/shared/codes'
 export type Right = 'W' | 'R' | 'H'
 
 /** What the way depends on. `field` is the key under which the app sends the value. */
-export interface Condition { field: string; is: '>' | '<=' | 'in'; than: number | Code[] }
+export interface Condition {
+  field: string
+  is: '>' | '<=' | 'in'
+  than: number | Code[]
+}
 
 /** The key of the department for which the launcher asks. */
 export const DEPARTMENT = 'FQRDEPT'
@@ -54,10 +58,17 @@ export interface StepUser {
 }
 
 /** Whether somebody has, or had, to do with a step. */
-export const isPartOf = ({ users }: Pick<Node, 'users'>, id: number) => users.some(({ userId, forwardedPerson }) => userId === id || forwardedPerson === id)
+export const isPartOf = ({ users }: Pick<Node, 'users'>, id: number) =>
+  users.some(({ userId, forwardedPerson }) => userId === id || forwardedPerson === id)
 
 /** A step of an approval under way. */
-export interface Node { id: number; step: Step; status: Status; users: StepUser[]; updateTime: string }
+export interface Node {
+  id: number
+  step: Step
+  status: Status
+  users: StepUser[]
+  updateTime: string
+}
 
 const TESTS: Record<Condition['is'], (value: unknown, than: Condition['than']) => boolean> = {
   '>': (value, than) => Number(value) > Number(than),
@@ -65,7 +76,8 @@ const TESTS: Record<Condition['is'], (value: unknown, than: Condition['than']) =
   in: (value, than) => [than].flat().some((one) => same(one, value)),
 }
 
-export const applies = ({ when }: Pick<Step, 'when'>, values: Values) => when.every(({ field, is, than }) => TESTS[is](values.get(field), than))
+export const applies = ({ when }: Pick<Step, 'when'>, values: Values) =>
+  when.every(({ field, is, than }) => TESTS[is](values.get(field), than))
 
 /** The nodes that count: those that were reached, and of those still ahead the ones whose conditions hold. */
 export function wayOf<N extends Pick<Node, 'status' | 'step'>>(nodes: N[], values: Values) {
@@ -84,14 +96,26 @@ export const mustDecide = (node: Pick<Node, 'status' | 'users'> | undefined, use
   node?.status === NOW && node.users.some((user) => user.userId === userId && user.status === NOW)
 
 /** A node after somebody's decision. Those who need not decide any more are free. */
-export function decided<N extends Pick<Node, 'status' | 'users' | 'step'>>(node: N, userId: number, verdict: Verdict): N {
+export function decided<N extends Pick<Node, 'status' | 'users' | 'step'>>(
+  node: N,
+  userId: number,
+  verdict: Verdict,
+): N {
   const users = node.users.map((user) => (user.userId === userId ? { ...user, status: verdict } : user))
   const isOpen = verdict === AGREED && node.step.approvalWay === 'AND' && users.some(({ status }) => status === NOW)
-  return isOpen ? { ...node, users } : { ...node, status: verdict, users: users.map((user) => (user.status === NOW ? { ...user, status: AHEAD } : user)) }
+  return isOpen
+    ? { ...node, users }
+    : {
+        ...node,
+        status: verdict,
+        users: users.map((user) => (user.status === NOW ? { ...user, status: AHEAD } : user)),
+      }
 }
 
 const ORDER: Right[] = ['H', 'R', 'W']
 
 /** What somebody may do with a field who comes to an approval through several of its steps: the best of it. */
 export const rightThrough = (steps: Pick<Step, 'rights'>[], key: string): Right =>
-  steps.map(({ rights }) => rights.get(key) ?? 'R').reduce<Right>((best, right) => (ORDER.indexOf(right) > ORDER.indexOf(best) ? right : best), 'H')
+  steps
+    .map(({ rights }) => rights.get(key) ?? 'R')
+    .reduce<Right>((best, right) => (ORDER.indexOf(right) > ORDER.indexOf(best) ? right : best), 'H')

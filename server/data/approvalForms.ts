@@ -54,8 +54,11 @@ export interface Template extends ApprovalConfig {
 type More = Partial<FormField>
 type Draft = More & Pick<FormField, 'type' | 'label'> & { within?: Draft[] }
 
-const field = (type: number | string, ask = '请输入') => (label: string, more: More = {}): Draft => ({ type: String(type), label, placeholder: `${ask}${label}`, ...more })
-const choice = (type: number) => (label: string, options: string[], more?: More) => field(type, '请选择')(label, { select: options.join(), ...more })
+const field =
+  (type: number | string, ask = '请输入') =>
+  (label: string, more: More = {}): Draft => ({ type: String(type), label, placeholder: `${ask}${label}`, ...more })
+const choice = (type: number) => (label: string, options: string[], more?: More) =>
+  field(type, '请选择')(label, { select: options.join(), ...more })
 
 export const text = field(1)
 export const lines = field(2)
@@ -67,40 +70,73 @@ export const pictures = field(7, '请上传')
 export const number = (label: string, precision: number, more?: More) => field(8)(label, { precision, ...more })
 export const choices = choice(11)
 /** `codes` are the `formCode`s of what shows below the record. */
-export const link = (label: string, businessCode: string, codes: string[], more?: More) => field(1000, '请选择')(label, {
-  businessCode, showFields: businessCode === WORKFLOWS ? idsOf(businessCode, codes, more) : codes, ...more,
-})
+export const link = (label: string, businessCode: string, codes: string[], more?: More) =>
+  field(1000, '请选择')(label, {
+    businessCode,
+    showFields: businessCode === WORKFLOWS ? idsOf(businessCode, codes, more) : codes,
+    ...more,
+  })
 /** A yes brings up the fields within. */
-export const question = (label: string, within: Draft[]): Draft => ({ ...select(label, ['是', '否'], { category: 'COMPONENT' }), type: '12', within })
-export const rows = (label: string, within: Draft[]): Draft => ({ ...field(2000)(label, { category: 'COMPONENT', placeholder: `新增${label}` }), within })
-const suite = (mode: 'ADD' | 'EDIT') => (label: string, module: string, more?: More) => field(module)(label, { category: 'COMPONENT', mode, ...more })
+export const question = (label: string, within: Draft[]): Draft => ({
+  ...select(label, ['是', '否'], { category: 'COMPONENT' }),
+  type: '12',
+  within,
+})
+export const rows = (label: string, within: Draft[]): Draft => ({
+  ...field(2000)(label, { category: 'COMPONENT', placeholder: `新增${label}` }),
+  within,
+})
+const suite = (mode: 'ADD' | 'EDIT') => (label: string, module: string, more?: More) =>
+  field(module)(label, { category: 'COMPONENT', mode, ...more })
 export const newRecord = suite('ADD')
 /** `codes` are the `formCode`s of what may be changed. */
 export const changedRecord = (label: string, module: string, codes: string[], more?: More) =>
   suite('EDIT')(label, module, { editFields: idsOf(module, codes, more), ...more })
 export const required: More = { required: '1' }
 
-const MODULES: Record<string, { fields: FieldConf[] }> = { [DEMANDS]: demands, [CUSTOMERS]: customers, [BUGS]: bugs, [WIKI]: wikis, [PRODUCTS]: products, [CONTACTS]: linkmen, [COLLEAGUES]: { fields: colleagueFields } }
+const MODULES: Record<string, { fields: FieldConf[] }> = {
+  [DEMANDS]: demands,
+  [CUSTOMERS]: customers,
+  [BUGS]: bugs,
+  [WIKI]: wikis,
+  [PRODUCTS]: products,
+  [CONTACTS]: linkmen,
+  [COLLEAGUES]: { fields: colleagueFields },
+}
 
 /** The fields of a module's records, or of a project's form. */
 function below(module: string, workflowConfigId?: number): { id: string; code: string }[] {
-  if (module !== WORKFLOWS) return MODULES[module].fields.map(({ fieldId, formCode }) => ({ id: String(fieldId), code: formCode }))
+  if (module !== WORKFLOWS)
+    return MODULES[module].fields.map(({ fieldId, formCode }) => ({ id: String(fieldId), code: formCode }))
   const { fields = [] } = projectTemplates.find(({ id }) => id === workflowConfigId) ?? {}
-  return fields.flatMap((each) => [each, ...each.detailFields ?? []]).map(({ id, label }) => ({ id, code: label }))
+  return fields.flatMap((each) => [each, ...(each.detailFields ?? [])]).map(({ id, label }) => ({ id, code: label }))
 }
 
 const idsOf = (module: string, codes: string[], more?: More) =>
-  below(module, more?.workflowConfigId).filter(({ code }) => codes.includes(code)).map(({ id }) => id)
+  below(module, more?.workflowConfigId)
+    .filter(({ code }) => codes.includes(code))
+    .map(({ id }) => id)
 
 /** What a right can be on: the key under which the app knows it, and the names that cover it, its own and those of what it is part of. */
-interface Subject { key: string; names: string[] }
+interface Subject {
+  key: string
+  names: string[]
+}
 
 function subjectsOf(fields: FormField[]): Subject[] {
-  const namesOf = ({ label, parentId }: FormField): string[] => [label, ...fields.filter(({ id }) => id === parentId).flatMap(namesOf)]
+  const namesOf = ({ label, parentId }: FormField): string[] => [
+    label,
+    ...fields.filter(({ id }) => id === parentId).flatMap(namesOf),
+  ]
   return fields.flatMap((each) => {
     const module = each.businessCode ?? (each.mode && each.type)
     const names = namesOf(each)
-    return [{ key: each.id, names }, ...module ? below(module, each.workflowConfigId).map(({ id, code }) => ({ key: id + each.id, names: [code, ...names] })) : []]
+    return [
+      { key: each.id, names },
+      ...(module
+        ? below(module, each.workflowConfigId).map(({ id, code }) => ({ key: id + each.id, names: [code, ...names] }))
+        : []),
+    ]
   })
 }
 
@@ -113,45 +149,86 @@ interface StepDraft extends Partial<Omit<Step, 'id' | 'rights' | 'when'>> {
 }
 type MoreOfStep = Omit<StepDraft, 'name'>
 
-const approver = (approvalType: string, usual: Partial<StepDraft> = {}) => (name: string, more?: MoreOfStep): StepDraft =>
-  ({ type: 'SPR', approvalType, approvalWay: 'AND', name, ...usual, ...more })
+const approver =
+  (approvalType: string, usual: Partial<StepDraft> = {}) =>
+  (name: string, more?: MoreOfStep): StepDraft => ({
+    type: 'SPR',
+    approvalType,
+    approvalWay: 'AND',
+    name,
+    ...usual,
+    ...more,
+  })
 
 /** Always the same people. */
 export const named = (name: string, people: number[], more?: MoreOfStep) => approver('AP290001', { people })(name, more)
 /** Any one of those who hold a role. */
-export const byRole = (name: string, roleIds: number[], more?: MoreOfStep) => approver('AP290002', { roleIds, approvalWay: 'OR' })(name, more)
+export const byRole = (name: string, roleIds: number[], more?: MoreOfStep) =>
+  approver('AP290002', { roleIds, approvalWay: 'OR' })(name, more)
 /** Whoever heads the launcher's department. */
 export const head = approver('AP290005')
 /** The launcher names them: among these `people`, those who hold one of these `roleIds`, or everybody. */
 export const namedAtLaunch = approver('AP290004')
 /** Whoever decides before names them. */
 export const namedBefore = approver('AP290006')
-export const copyTo = (people: number[], more?: MoreOfStep): StepDraft => ({ type: 'CSR', name: '抄送人', people, ...more })
+export const copyTo = (people: number[], more?: MoreOfStep): StepDraft => ({
+  type: 'CSR',
+  name: '抄送人',
+  people,
+  ...more,
+})
 
 /** `launcher`: what is for later steps to fill in, and what is none of the launcher's business. */
 export function template(
-  approvalName: string, drafts: Draft[], steps: StepDraft[],
-  { reads = [], hides = [], approvalCode = '', asksDept = false }: { reads?: string[]; hides?: string[]; approvalCode?: string; asksDept?: boolean } = {},
+  approvalName: string,
+  drafts: Draft[],
+  steps: StepDraft[],
+  {
+    reads = [],
+    hides = [],
+    approvalCode = '',
+    asksDept = false,
+  }: { reads?: string[]; hides?: string[]; approvalCode?: string; asksDept?: boolean } = {},
 ): Template {
   const { id } = approvalRows.find((row) => row.approvalName === approvalName)!
-  const flat = (drafts: Draft[], parentId: string | null): FormField[] => drafts.flatMap(({ within = [], ...draft }) => {
-    const made: FormField = { id: new Random(`${id} ${draft.label}`).hex(32), category: 'FIELD', placeholder: '', required: '0', parentId, ...draft }
-    return [made, ...flat(within, made.id)]
-  })
+  const flat = (drafts: Draft[], parentId: string | null): FormField[] =>
+    drafts.flatMap(({ within = [], ...draft }) => {
+      const made: FormField = {
+        id: new Random(`${id} ${draft.label}`).hex(32),
+        category: 'FIELD',
+        placeholder: '',
+        required: '0',
+        parentId,
+        ...draft,
+      }
+      return [made, ...flat(within, made.id)]
+    })
   const fields = flat(drafts, null)
   const subjects = subjectsOf(fields)
-  const rights = (rightOn: (names: string[]) => Right) => new Map(subjects.map(({ key, names }) => [key, rightOn(names)]))
+  const rights = (rightOn: (names: string[]) => Right) =>
+    new Map(subjects.map(({ key, names }) => [key, rightOn(names)]))
   const covers = (some: string[], names: string[]) => names.some((name) => some.includes(name))
 
   return {
-    id, approvalName, approvalCode, asksDept, fields,
+    id,
+    approvalName,
+    approvalCode,
+    asksDept,
+    fields,
     steps: [
-      { id: '1', type: 'FQR', name: '发起人', when: [], rights: rights((names) => covers(hides, names) ? 'H' : covers(reads, names) ? 'R' : 'W') },
+      {
+        id: '1',
+        type: 'FQR',
+        name: '发起人',
+        when: [],
+        rights: rights((names) => (covers(hides, names) ? 'H' : covers(reads, names) ? 'R' : 'W')),
+      },
       ...steps.map(({ when = [], writes = [], hides = [], ...step }, i): Step => ({
-        type: 'SPR', ...step,
+        type: 'SPR',
+        ...step,
         id: `${id}${String(i + 2).padStart(2, '0')}`,
         when: when.map((condition) => ({ ...condition, field: keyOf(fields, condition.field) })),
-        rights: rights((names) => covers(hides, names) ? 'H' : covers(writes, names) ? 'W' : 'R'),
+        rights: rights((names) => (covers(hides, names) ? 'H' : covers(writes, names) ? 'W' : 'R')),
       })),
     ],
   }

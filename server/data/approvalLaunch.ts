@@ -21,32 +21,53 @@ export function launch(ask: Ask): Approval {
   const table = world.table(approvals)
   const fingerprint = createHash('sha256').update(JSON.stringify(input)).digest('hex')
   // A phone that got no answer sends the same again.
-  const twin = table.of(user.accKey).findLast((approval) => approval.createUser === user.id && approval.fingerprint === fingerprint)
+  const twin = table
+    .of(user.accKey)
+    .findLast((approval) => approval.createUser === user.id && approval.fingerprint === fingerprint)
   if (twin && dayjs(world.now()).diff(twin.createTime, 'second') < REPEATED) return twin
 
   const template = templateBy(input.modelId) ?? refuse('审批模板不存在或已停用')
   const [own] = template.steps
   const rightOn: RightOn = (key) => own.rights.get(key) ?? 'R'
-  const blank: Form = { answers: template.fields.map((field) => ({ field, row: '0', value: '' })), carried: [], bizAttachmentList: [] }
+  const blank: Form = {
+    answers: template.fields.map((field) => ({ field, row: '0', value: '' })),
+    carried: [],
+    bizAttachmentList: [],
+  }
   const form = filled(ask, blank, input, rightOn)
   needFilled(form, rightOn)
 
-  const deptId = user.deptIds.find((id) => same(id, input.initiatorDeptId)) ?? (template.asksDept && input.initiatorDeptId ? refuse('请选择自己所在的部门') : user.deptIds[0] ?? '')
+  const deptId =
+    user.deptIds.find((id) => same(id, input.initiatorDeptId)) ??
+    (template.asksDept && input.initiatorDeptId ? refuse('请选择自己所在的部门') : (user.deptIds[0] ?? ''))
   const posted = recordsIn(input.flows, '审批流程')
   const nodes = template.steps.map((step): Node => {
     const named = posted.find(({ id, configFlowId }) => same(id, step.id) || same(configFlowId, step.id))?.users
-    return { id: world.nextId(), step, status: AHEAD, users: usersOf(world, peopleOf(ask, step, deptId, Array.isArray(named) ? named : [])), updateTime: '' }
+    return {
+      id: world.nextId(),
+      step,
+      status: AHEAD,
+      users: usersOf(world, peopleOf(ask, step, deptId, Array.isArray(named) ? named : [])),
+      updateTime: '',
+    }
   })
-  const unnamed = wayOf(nodes, valuesIn({ ...form, deptId })).find(({ step, users }) => step.approvalType === 'AP290004' && !users.length)
+  const unnamed = wayOf(nodes, valuesIn({ ...form, deptId })).find(
+    ({ step, users }) => step.approvalType === 'AP290004' && !users.length,
+  )
   if (unnamed) refuse('请选择对应节点的审批人')
 
   const now = world.now()
   const today = table.of(user.accKey).filter(({ createTime }) => createTime.slice(0, 10) === now.slice(0, 10)).length
   Object.assign(nodes[0], { status: AGREED, updateTime: now, users: usersOf(world, [user.id], AGREED) })
   const draft: New<Approval> = {
-    ...form, deptId, nodes, fingerprint,
+    ...form,
+    deptId,
+    nodes,
+    fingerprint,
     carried: writeRecords(ask, form.carried, ({ addCondition }) => !!addCondition),
-    accKey: user.accKey, createUser: user.id, createTime: now,
+    accKey: user.accKey,
+    createUser: user.id,
+    createTime: now,
     configId: template.id,
     approvalName: template.approvalName,
     approvalNumber: `SP${now.slice(0, 10).replaceAll('-', '')}${String(today + 1).padStart(3, '0')}`,

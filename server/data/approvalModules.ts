@@ -29,11 +29,21 @@ const ADDRESS = '4'
 
 export const moduleRecords: RecordKind = {
   /** A suite takes what people fill in; a link shows anything. */
-  fields: (field) => moduleIn(field).fields.filter(({ ifEnabled, isAllowCustom }) => !field.mode || (same(ifEnabled, 1) && same(isAllowCustom, 1))),
+  fields: (field) =>
+    moduleIn(field).fields.filter(
+      ({ ifEnabled, isAllowCustom }) => !field.mode || (same(ifEnabled, 1) && same(isAllowCustom, 1)),
+    ),
 
   read(ask, field, id) {
     const record = recordsOf(ask, codeOf(field)).one(id)
-    return { id: record.id, values: Object.fromEntries(moduleIn(field).fields.filter((each) => !holdsFiles(each)).map(({ formCode }) => [formCode, valuesOf(record)[formCode] ?? ''])) }
+    return {
+      id: record.id,
+      values: Object.fromEntries(
+        moduleIn(field)
+          .fields.filter((each) => !holdsFiles(each))
+          .map(({ formCode }) => [formCode, valuesOf(record)[formCode] ?? '']),
+      ),
+    }
   },
 
   keep(ask, { field, recordId, files, values: old }, data, open) {
@@ -43,20 +53,35 @@ export const moduleRecords: RecordKind = {
       const { formCode, fieldName } = each
       const given = data[formCode]
       const before = (old[formCode] ?? '') as Value
-      if (given === undefined || holdsFiles(each) || same(given ?? '', before) || same(given, showText(before, each, titles))) continue
+      if (
+        given === undefined ||
+        holdsFiles(each) ||
+        same(given ?? '', before) ||
+        same(given, showText(before, each, titles))
+      )
+        continue
       const { isSeen, mayFill } = rightsOn(each, ask.user.id)
       if (mayFill) values[formCode] = keepValue(given, each, titles)
       else if (isSeen) refuse(`您没有修改${fieldName}的权限`)
     }
     const given = data.bizAttachmentVoList === undefined ? files : postedAttachments(data.bizAttachmentVoList)
     const isOpen = ({ fieldCode }: BizAttachment) => open.some(({ formCode }) => formCode === fieldCode)
-    if (field.addCondition && recordId) return { values, files, changedFiles: given === files ? [] : given.filter(isOpen) }
+    if (field.addCondition && recordId)
+      return { values, files, changedFiles: given === files ? [] : given.filter(isOpen) }
     const isKept = ({ id }: BizAttachment) => files.some((file) => same(file.id, id))
     return {
       values,
       files: [
         ...files.filter((file) => !isOpen(file) || given.some(({ id }) => same(id, file.id))),
-        ...given.filter((file) => isOpen(file) && !isKept(file)).map((file) => keepAttachment(file, ask, open.find(({ formCode }) => formCode === file.fieldCode))),
+        ...given
+          .filter((file) => isOpen(file) && !isKept(file))
+          .map((file) =>
+            keepAttachment(
+              file,
+              ask,
+              open.find(({ formCode }) => formCode === file.fieldCode),
+            ),
+          ),
       ],
     }
   },
@@ -66,24 +91,47 @@ export const moduleRecords: RecordKind = {
   /** Links have the keys in both; a relation's text stands under its `formCode` and "Name". */
   tell(ask, { field, values, files }, seen) {
     const titles = titlesOf(ask)
-    const bizAttachmentVoList = withAddresses(files.filter(({ fieldCode }) => seen.some(({ formCode }) => formCode === fieldCode)), ask)
+    const bizAttachmentVoList = withAddresses(
+      files.filter(({ fieldCode }) => seen.some(({ formCode }) => formCode === fieldCode)),
+      ask,
+    )
     const told = (value: (each: FieldConf, stored: Value) => unknown) => ({
-      ...Object.fromEntries(seen.filter((each) => !holdsFiles(each)).flatMap((each) => {
-        const stored = (values[each.formCode] ?? '') as Value
-        return [[each.formCode, value(each, stored)], ...each.apiRest ? [[`${each.formCode}Name`, showText(stored, each, titles)]] : []]
-      })),
+      ...Object.fromEntries(
+        seen
+          .filter((each) => !holdsFiles(each))
+          .flatMap((each) => {
+            const stored = (values[each.formCode] ?? '') as Value
+            return [
+              [each.formCode, value(each, stored)],
+              ...(each.apiRest ? [[`${each.formCode}Name`, showText(stored, each, titles)]] : []),
+            ]
+          }),
+      ),
       bizAttachmentVoList,
     })
     const keys = told((_, stored) => stored)
-    const texts = () => told((each, stored) => (each.fieldType === ADDRESS && stored ? `${fullRegionName(String(stored))},${stored},` : showText(stored, each, titles)))
+    const texts = () =>
+      told((each, stored) =>
+        each.fieldType === ADDRESS && stored
+          ? `${fullRegionName(String(stored))},${stored},`
+          : showText(stored, each, titles),
+      )
     return { keys, texts: field.mode ? texts() : keys }
   },
 
   /** A new contact belongs to the customer that came with it. */
   add(ask, { field, values, files }, customerId) {
     const company = codeOf(field) === CONTACTS && { businessCode: CUSTOMERS, businessId: customerId }
-    const record = add(settled(field), { ...ask, input: { ...values, ...company, bizAttachmentVoList: files } }, titlesOf(ask))
-    return { id: record.id, files: record.bizAttachmentList, undo: () => ask.world.table(moduleIn(field)).remove(record) }
+    const record = add(
+      settled(field),
+      { ...ask, input: { ...values, ...company, bizAttachmentVoList: files } },
+      titlesOf(ask),
+    )
+    return {
+      id: record.id,
+      files: record.bizAttachmentList,
+      undo: () => ask.world.table(moduleIn(field)).remove(record),
+    }
   },
 
   change(ask, { field, recordId }, changed, files) {
@@ -95,8 +143,15 @@ export const moduleRecords: RecordKind = {
 }
 
 /** They have no configuration: these are all that an approval shows of them. */
-export const colleagueFields = columns(COLLEAGUES, [['roleName', '角色'], ['deptNames', '部门'], ['phone', '手机号'], ['email', '邮箱']]
-  .map(([code, name], i) => text(code, name, { fieldId: String(10171001 + i) })))
+export const colleagueFields = columns(
+  COLLEAGUES,
+  [
+    ['roleName', '角色'],
+    ['deptNames', '部门'],
+    ['phone', '手机号'],
+    ['email', '邮箱'],
+  ].map(([code, name], i) => text(code, name, { fieldId: String(10171001 + i) })),
+)
 
 export const colleagueRecords: RecordKind = {
   ...moduleRecords,

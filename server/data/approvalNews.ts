@@ -13,41 +13,70 @@ const COPIED = 18
 const URGED = 23
 
 const about = (ask: Ask, approval: Approval, step: Step) => ({
-  link: { type: 1, id: approval.id }, approvalId: String(approval.id), approvalName: approval.approvalName, approvalNumber: approval.approvalNumber,
-  approvalState: approval.status, status: approval.status, showFields: summaryOf(ask, approval, step),
+  link: { type: 1, id: approval.id },
+  approvalId: String(approval.id),
+  approvalName: approval.approvalName,
+  approvalNumber: approval.approvalNumber,
+  approvalState: approval.status,
+  status: approval.status,
+  showFields: summaryOf(ask, approval, step),
 })
 
 /** Tells approvers on their phones that it is their turn; from then on their list of what there is to do tells it. */
 export function call({ world }: Ask, { id, title }: Approval, userIds: number[]) {
   for (const userId of userIds) {
-    world.notices.send([userId], { title: '待审批', content: `${title}，需要您审批`, extra: { extra: `velmor://link${linkTo(userId, { type: 1, id })}` } })
+    world.notices.send([userId], {
+      title: '待审批',
+      content: `${title}，需要您审批`,
+      extra: { extra: `velmor://link${linkTo(userId, { type: 1, id })}` },
+    })
   }
 }
 
 export function inform(ask: Ask, approval: Approval, { step, users }: Node) {
-  remind({ ...ask, user: ask.world.person(approval.createUser)! }, users.map(({ userId }) => userId), {
-    type: COPIED, notice: '抄送给您的审批', content: `${approval.title}，抄送给您，请知晓`, ...about(ask, approval, step),
-  })
+  remind(
+    { ...ask, user: ask.world.person(approval.createUser)! },
+    users.map(({ userId }) => userId),
+    {
+      type: COPIED,
+      notice: '抄送给您的审批',
+      content: `${approval.title}，抄送给您，请知晓`,
+      ...about(ask, approval, step),
+    },
+  )
 }
 
 export function tellResult(ask: Ask, approval: Approval) {
   const result = approval.status === THROUGH ? '已同意' : '已拒绝'
   remind(ask, [approval.createUser], {
-    type: RESULT, notice: `审批${result}`, content: `您提交的${approval.approvalName}，${result}，请知晓`, approvalType: approval.status,
+    type: RESULT,
+    notice: `审批${result}`,
+    content: `您提交的${approval.approvalName}，${result}，请知晓`,
+    approvalType: approval.status,
     ...about(ask, approval, approval.nodes[0].step),
   })
 }
 
 /** Messages that people have already got go on telling how an approval stands. */
 export function correctMessages({ world }: Ask, { id, accKey, status }: Approval) {
-  for (const { card } of world.table(messages).of(accKey)) if (card.approvalId === String(id)) Object.assign(card, { status, approvalState: status })
+  for (const { card } of world.table(messages).of(accKey))
+    if (card.approvalId === String(id)) Object.assign(card, { status, approvalState: status })
 }
 
 /** Asks those who have to decide to do so. */
 export function urgeApproval(ask: Ask, approval: Approval) {
   const node = currentNode(approval) ?? refuse('审批已结束，无需催办')
   const title = `${approval.title}，请尽快审批`
-  remind(ask, node.users.filter(({ status }) => status === NOW).map(({ userId }) => userId), {
-    type: URGED, notice: '催办', title, content: title, businessCode: APPROVALS, ...about(ask, approval, node.step),
-  })
+  remind(
+    ask,
+    node.users.filter(({ status }) => status === NOW).map(({ userId }) => userId),
+    {
+      type: URGED,
+      notice: '催办',
+      title,
+      content: title,
+      businessCode: APPROVALS,
+      ...about(ask, approval, node.step),
+    },
+  )
 }

@@ -10,7 +10,11 @@ type Who = Pick<Ask, 'world' | 'user'>
 /** Whom a step can be given to by somebody else. */
 export function candidates({ world, user }: Who, { people, roleIds }: Step) {
   const colleagues = world.colleagues(user)
-  return people ? colleagues.filter(({ id }) => people.includes(id)) : roleIds ? colleagues.filter(({ roleId }) => roleIds.includes(roleId)) : colleagues
+  return people
+    ? colleagues.filter(({ id }) => people.includes(id))
+    : roleIds
+      ? colleagues.filter(({ roleId }) => roleIds.includes(roleId))
+      : colleagues
 }
 
 /** The head of the department, or of the firm when the head asks for themselves. */

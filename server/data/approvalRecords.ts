@@ -31,14 +31,24 @@ export interface RecordKind {
   /** What a record says that somebody chose. It is refused to those who may not see it. */
   read: (ask: Ask, field: FormField, id: unknown) => { id: number; values: Input }
   /** What was posted for the `open` fields, as it will be kept. */
-  keep: (ask: Ask, carried: Carried, data: Input, open: FieldConf[]) => Pick<Carried, 'values' | 'files' | 'changedFiles'>
+  keep: (
+    ask: Ask,
+    carried: Carried,
+    data: Input,
+    open: FieldConf[],
+  ) => Pick<Carried, 'values' | 'files' | 'changedFiles'>
   /** What people read of a value. */
   text: (ask: Ask, carried: Carried, field: FieldConf) => string
   /** The values of the `seen` fields as the app gets them: the texts that people read, and the keys and ids behind them. */
   tell: (ask: Ask, carried: Carried, seen: FieldConf[]) => { texts: object; keys: object }
   /** Makes the record, or changes it; `undo` takes that back. `customerId` is the customer that comes with it. */
   add: (ask: Ask, carried: Carried, customerId: number | '') => { id: number; files: BizAttachment[]; undo: () => void }
-  change: (ask: Ask, carried: Carried, changed: Input, files: BizAttachment[]) => { files: BizAttachment[]; undo: () => void }
+  change: (
+    ask: Ask,
+    carried: Carried,
+    changed: Input,
+    files: BizAttachment[],
+  ) => { files: BizAttachment[]; undo: () => void }
 }
 
 const kinds = new Map([[COLLEAGUES, colleagueRecords]])
@@ -49,7 +59,7 @@ export const isSuite = ({ mode }: FormField) => !!mode
 
 /** What people call a carried record; empty while there is none. */
 export const titleOf = (ask: Ask, { field, recordId }: Carried) =>
-  (recordId ? titlesOf(ask)(codeOf(field) === COLLEAGUES ? 'user' : codeOf(field), recordId) : '')
+  recordId ? titlesOf(ask)(codeOf(field) === COLLEAGUES ? 'user' : codeOf(field), recordId) : ''
 
 /** The fields of a carried record that the approval shows or writes. */
 export function fieldsBelow(field: FormField) {
@@ -64,19 +74,35 @@ export function chosen(ask: Ask, answerId: string, field: FormField, id: unknown
 }
 
 type RightOn = (key: string) => Right
-const mayWrite = ({ id }: FormField, rightOn: RightOn) => ({ fieldId }: FieldConf) => rightOn(fieldId + id) === 'W'
+const mayWrite =
+  ({ id }: FormField, rightOn: RightOn) =>
+  ({ fieldId }: FieldConf) =>
+    rightOn(fieldId + id) === 'W'
 
 /** A carried record with what was posted for it; what the step may not write stays. */
 export function written(ask: Ask, carried: Carried, { data }: Input, rightOn: RightOn): Carried {
   const { field } = carried
-  return { ...carried, ...kindOf(field).keep(ask, carried, (data ?? {}) as Input, fieldsBelow(field).filter(mayWrite(field, rightOn))) }
+  return {
+    ...carried,
+    ...kindOf(field).keep(ask, carried, (data ?? {}) as Input, fieldsBelow(field).filter(mayWrite(field, rightOn))),
+  }
 }
 
 /** The first field that has to be filled in, can be, and is not. */
-export const missingIn = ({ field, values, files }: Carried, rightOn: RightOn) => fieldsBelow(field).filter(mayWrite(field, rightOn)).find((each) =>
-  same(each.ifRequired, 1) && isBlank(values[each.formCode]) && !(holdsFiles(each) && files.some(({ fieldCode }) => fieldCode === each.formCode)))
+export const missingIn = ({ field, values, files }: Carried, rightOn: RightOn) =>
+  fieldsBelow(field)
+    .filter(mayWrite(field, rightOn))
+    .find(
+      (each) =>
+        same(each.ifRequired, 1) &&
+        isBlank(values[each.formCode]) &&
+        !(holdsFiles(each) && files.some(({ fieldCode }) => fieldCode === each.formCode)),
+    )
 
-const newIn = (values: Input, old: Input) => Object.fromEntries(Object.entries(values).filter(([code, value]) => JSON.stringify(value) !== JSON.stringify(old[code])))
+const newIn = (values: Input, old: Input) =>
+  Object.fromEntries(
+    Object.entries(values).filter(([code, value]) => JSON.stringify(value) !== JSON.stringify(old[code])),
+  )
 
 /** Makes and changes the records that are due. Either all of it is done, or nothing. */
 export function writeRecords(ask: Ask, all: Carried[], isDue: (field: FormField) => boolean): Carried[] {
@@ -88,7 +114,14 @@ export function writeRecords(ask: Ask, all: Carried[], isDue: (field: FormField)
       if (!isSuite(field) || !isDue(field)) return carried
       if (field.mode === 'EDIT') {
         // Only what the approval changed: others may have worked on the record meanwhile.
-        undo.push(kindOf(field).change(ask, carried, newIn(values, before), files.map((file) => ({ ...file, id: undefined }))).undo)
+        undo.push(
+          kindOf(field).change(
+            ask,
+            carried,
+            newIn(values, before),
+            files.map((file) => ({ ...file, id: undefined })),
+          ).undo,
+        )
         return carried
       }
       const made = kindOf(field).add(ask, carried, customerId)
@@ -103,9 +136,10 @@ export function writeRecords(ask: Ask, all: Carried[], isDue: (field: FormField)
 }
 
 /** Records that were made when the approval was launched follow its changes at once. */
-export const keepUp = (ask: Ask, before: Carried[], after: Carried[]) => after.map(({ changedFiles, ...carried }) => {
-  const old = before.find(({ answerId }) => answerId === carried.answerId)
-  const changed = old ? newIn(carried.values, old.values) : {}
-  if (!changedFiles || !(changedFiles.length + Object.keys(changed).length)) return carried
-  return { ...carried, files: kindOf(carried.field).change(ask, carried, changed, changedFiles).files }
-})
+export const keepUp = (ask: Ask, before: Carried[], after: Carried[]) =>
+  after.map(({ changedFiles, ...carried }) => {
+    const old = before.find(({ answerId }) => answerId === carried.answerId)
+    const changed = old ? newIn(carried.values, old.values) : {}
+    if (!changedFiles || !(changedFiles.length + Object.keys(changed).length)) return carried
+    return { ...carried, files: kindOf(carried.field).change(ask, carried, changed, changedFiles).files }
+  })

@@ -40,7 +40,8 @@ export function postOf({ id, fields }: Template, entered: Entered): Input {
       const field = fields.find((each) => each.label === label)!
       const fieldId = row ? answerId(field.id, row) : field.id
       if (field.type === ROWS) (value as Entered[]).forEach(enter)
-      else if (typeof value === 'object') businessData.push({ fieldId, businessId: (value as Input).id, data: (value as Input).data })
+      else if (typeof value === 'object')
+        businessData.push({ fieldId, businessId: (value as Input).id, data: (value as Input).data })
       else condition[fieldId] = value
     }
   }
@@ -50,16 +51,32 @@ export function postOf({ id, fields }: Template, entered: Entered): Input {
 
 /** What a request is about: something of the person's own, or what the project is there for. */
 function occasion(world: World, random: Random, userId: number, project?: Project) {
-  const own = project ? world.table(demands).below('customerId', project.customerId) : world.table(demands).below('createUser', userId)
+  const own = project
+    ? world.table(demands).below('customerId', project.customerId)
+    : world.table(demands).below('createUser', userId)
   const demand = random.pick((own.length ? own : world.table(demands).all()).slice(-30))
   const customer = world.table(customers).find(demand.customerId)!
   const day = (days: number) => dayjs(world.now()).add(days, 'day').format('YYYY-MM-DD')
   return {
-    random, demand, customer, day,
+    random,
+    demand,
+    customer,
+    day,
     product: world.table(products).find(demand.productId)!,
     contact: world.table(linkmen).find(demand.linkmanId)!,
-    bug: random.pick(world.table(bugs).all().filter(({ createTime }) => createTime < world.now()).slice(-20)),
-    project: project ?? world.table(projects).all().findLast((each) => each.configId === 1 && isOpenTo(each, world.person(userId)!))!,
+    bug: random.pick(
+      world
+        .table(bugs)
+        .all()
+        .filter(({ createTime }) => createTime < world.now())
+        .slice(-20),
+    ),
+    project:
+      project ??
+      world
+        .table(projects)
+        .all()
+        .findLast((each) => each.configId === 1 && isOpenTo(each, world.person(userId)!))!,
     address: `${fullRegionName(customer.customerAddressCode)},${customer.customerAddressCode},创新路${random.whole(1, 200)}号`,
   }
 }
@@ -69,87 +86,172 @@ const FORMS: Record<string, (about: Occasion) => Entered> = {
   样品申请: ({ random, customer, contact, product, address, day }) => {
     const numbers = [random.whole(2, 12) * 10, random.whole(1, 4) * 5]
     return {
-      客户: { id: customer.id }, 收件联系人: { id: contact.id },
-      样品明细: numbers.map((number, i) => ({ 样品型号: { id: product.id }, 数量: number, 备注: i ? '备用' : '首轮功能验证' })),
-      样品总数: numbers[0] + numbers[1], 收样地址: address, 期望到样日期: day(7), 用途说明: '用于整机功能验证，客户两周内给出测试结论。',
+      客户: { id: customer.id },
+      收件联系人: { id: contact.id },
+      样品明细: numbers.map((number, i) => ({
+        样品型号: { id: product.id },
+        数量: number,
+        备注: i ? '备用' : '首轮功能验证',
+      })),
+      样品总数: numbers[0] + numbers[1],
+      收样地址: address,
+      期望到样日期: day(7),
+      用途说明: '用于整机功能验证，客户两周内给出测试结论。',
     }
   },
   特价申请: ({ random, customer, product }) => ({
-    客户: { id: customer.id }, 产品: { id: product.id }, 申请单价: (Number(product.unitPrice) * 0.85).toFixed(4), '年用量（K）': random.whole(10, 90) * 10,
-    折扣幅度: random.pick(['10%以内', '10%至20%', '20%以上']), 申请理由: '竞争对手报价更低，客户承诺全年订单，需要价格支持。',
+    客户: { id: customer.id },
+    产品: { id: product.id },
+    申请单价: (Number(product.unitPrice) * 0.85).toFixed(4),
+    '年用量（K）': random.whole(10, 90) * 10,
+    折扣幅度: random.pick(['10%以内', '10%至20%', '20%以上']),
+    申请理由: '竞争对手报价更低，客户承诺全年订单，需要价格支持。',
   }),
   客户报备: ({ random, customer, demand }) => ({
-    客户: { data: {
-      customerName: `${customer.customerName.slice(0, 2)}芯${customer.customerName.slice(3)}`, customerAddressCode: customer.customerAddressCode,
-      customerIndustry: customer.customerIndustry, cooperationState: keysOf(CUSTOMERS)(2, 1), employeeNum: random.whole(5, 40) * 10,
-    } },
-    客户联系人: [{ 联系人: { data: { linkmanName: personName(random), linkmanRole: '采购经理', phone: `142${random.digits(8)}` } } }],
+    客户: {
+      data: {
+        customerName: `${customer.customerName.slice(0, 2)}芯${customer.customerName.slice(3)}`,
+        customerAddressCode: customer.customerAddressCode,
+        customerIndustry: customer.customerIndustry,
+        cooperationState: keysOf(CUSTOMERS)(2, 1),
+        employeeNum: random.whole(5, 40) * 10,
+      },
+    },
+    客户联系人: [
+      {
+        联系人: { data: { linkmanName: personName(random), linkmanRole: '采购经理', phone: `142${random.digits(8)}` } },
+      },
+    ],
     合作意向: `有意替换现有电源方案：${demand.demandDetail}`,
   }),
   需求立项评审: ({ random, demand, day }) => ({
-    需求: { id: demand.id, data: { productBatch: random.whole(20, 90) * 10, expectDate: day(60) } }, 优先级: random.pick(['普通', '紧急']),
+    需求: { id: demand.id, data: { productBatch: random.whole(20, 90) * 10, expectDate: day(60) } },
+    优先级: random.pick(['普通', '紧急']),
     市场前景: '同类客户还有五家，方案可以复用。',
   }),
   新品立项: ({ random, product, day }) => ({
-    产品: { data: {
-      productModel: `YLY${random.pick(['53', '62', '84'])}${random.digits(3)}N`, productCategory: product.productCategory, packageType: product.packageType,
-      inputVoltage: product.inputVoltage, unitPrice: product.unitPrice, productDetail: '静态电流降低一半，引脚兼容上一代。',
-    } },
-    目标市场: '工业控制;汽车电子', '预计年销量（K）': random.whole(5, 30) * 100, '开发预算（万元）': random.whole(60, 120), 计划量产日期: day(240),
+    产品: {
+      data: {
+        productModel: `YLY${random.pick(['53', '62', '84'])}${random.digits(3)}N`,
+        productCategory: product.productCategory,
+        packageType: product.packageType,
+        inputVoltage: product.inputVoltage,
+        unitPrice: product.unitPrice,
+        productDetail: '静态电流降低一半，引脚兼容上一代。',
+      },
+    },
+    目标市场: '工业控制;汽车电子',
+    '预计年销量（K）': random.whole(5, 30) * 100,
+    '开发预算（万元）': random.whole(60, 120),
+    计划量产日期: day(240),
   }),
   产品变更通知: ({ random, product, day }) => ({
-    产品: { id: product.id, data: { leadTime: random.pick([21, 35, 49]), productDetail: `${product.productDetail}\n封装厂变更，电气参数不变。` } },
-    影响范围: '规格书;包装标签', 变更原因: '现有封装厂产能不足，增加第二供应商。', 需要客户确认: '1', 确认截止日期: day(20), 通知客户的说明: '请确认新标签样式。',
+    产品: {
+      id: product.id,
+      data: {
+        leadTime: random.pick([21, 35, 49]),
+        productDetail: `${product.productDetail}\n封装厂变更，电气参数不变。`,
+      },
+    },
+    影响范围: '规格书;包装标签',
+    变更原因: '现有封装厂产能不足，增加第二供应商。',
+    需要客户确认: '1',
+    确认截止日期: day(20),
+    通知客户的说明: '请确认新标签样式。',
   }),
   客诉处理单: ({ random, customer, product, day }) => ({
-    客诉: { data: {
-      bugTitle: `${customer.customerName.slice(0, 3)} 来料不良（批次${random.digits(4)}）`, severity: keysOf(BUGS)(2, 2), productId: product.id, customerId: customer.id,
-      phases: keysOf(BUGS)(3, 4), sampleNum: random.whole(2, 15), foundDate: day(-3), bugDetail: '客户产线测试发现输出电压偏低，已隔离同批物料。',
-    } },
+    客诉: {
+      data: {
+        bugTitle: `${customer.customerName.slice(0, 3)} 来料不良（批次${random.digits(4)}）`,
+        severity: keysOf(BUGS)(2, 2),
+        productId: product.id,
+        customerId: customer.id,
+        phases: keysOf(BUGS)(3, 4),
+        sampleNum: random.whole(2, 15),
+        foundDate: day(-3),
+        bugDetail: '客户产线测试发现输出电压偏低，已隔离同批物料。',
+      },
+    },
     处理方式: random.pick(['换货', '现场支持', '技术说明']),
   }),
   返工申请: ({ random, bug }) => ({
-    不良记录: { id: bug.id, data: { sampleNum: random.whole(5, 60), solution: '更换软启动电容后全检。' } }, 返工数量: random.whole(1, 30) * 100,
+    不良记录: { id: bug.id, data: { sampleNum: random.whole(5, 60), solution: '更换软启动电容后全检。' } },
+    返工数量: random.whole(1, 30) * 100,
     返工方案: '拆除原电容，补焊后按出货标准重测。',
   }),
   资料发布审批: ({ product }) => ({
-    资料: { data: {
-      wikiTitle: `${product.productModel} 热设计要点`, wikiCategory: keysOf(WIKI)(1, 1), wikiContent: '散热焊盘至少九个过孔，铜箔面积不小于两平方厘米。\n满载温升实测见附件。',
-      keywords: keysOf(WIKI)(2, 2), productId: product.id,
-    } },
+    资料: {
+      data: {
+        wikiTitle: `${product.productModel} 热设计要点`,
+        wikiCategory: keysOf(WIKI)(1, 1),
+        wikiContent: '散热焊盘至少九个过孔，铜箔面积不小于两平方厘米。\n满载温升实测见附件。',
+        keywords: keysOf(WIKI)(2, 2),
+        productId: product.id,
+      },
+    },
     公开范围: '代理商',
   }),
   项目启动: ({ random, demand, customer, product, day }) => ({
     来源需求: { id: demand.id },
-    项目: { data: {
-      workflowTitleName: `${customer.customerName.slice(0, 3)} ${product.productModel}方案导入`,
-      ...named({ product: product.id, demand: demand.id, application: '工业控制', yearlyNeed: demand.productBatch, massProduction: day(150), board: '1', boardNum: random.whole(1, 5) }),
-    } },
-    项目经理: { id: random.pick([103, 107]) }, 项目目标: '三个月内完成选型、样品验证和客户导入。',
+    项目: {
+      data: {
+        workflowTitleName: `${customer.customerName.slice(0, 3)} ${product.productModel}方案导入`,
+        ...named({
+          product: product.id,
+          demand: demand.id,
+          application: '工业控制',
+          yearlyNeed: demand.productBatch,
+          massProduction: day(150),
+          board: '1',
+          boardNum: random.whole(1, 5),
+        }),
+      },
+    },
+    项目经理: { id: random.pick([103, 107]) },
+    项目目标: '三个月内完成选型、样品验证和客户导入。',
   }),
   项目变更申请: ({ project, day }) => ({
-    项目: { id: project.id, data: named({ massProduction: day(120) }) }, 变更说明: '客户推迟量产，计划顺延一个月。',
+    项目: { id: project.id, data: named({ massProduction: day(120) }) },
+    变更说明: '客户推迟量产，计划顺延一个月。',
   }),
   采购申请: ({ random, day }) => {
     const [number, price] = [random.whole(1, 6), random.whole(8, 60) * 100]
     return {
-      采购明细: [{ 物品: '可编程直流电源', 规格: '60V/10A', 数量: number, 预估单价: price }, { 物品: '热电偶', 规格: 'K型', 数量: 20, 预估单价: 35 }],
-      '预估总额（元）': number * price + 700, 需要日期: day(14), 采购用途: '实验室老化测试工位扩充。',
+      采购明细: [
+        { 物品: '可编程直流电源', 规格: '60V/10A', 数量: number, 预估单价: price },
+        { 物品: '热电偶', 规格: 'K型', 数量: 20, 预估单价: 35 },
+      ],
+      '预估总额（元）': number * price + 700,
+      需要日期: day(14),
+      采购用途: '实验室老化测试工位扩充。',
     }
   },
   出差申请: ({ random, customer, day }) => ({
     目的地: `${fullRegionName(customer.customerAddressCode.slice(0, 8))},${customer.customerAddressCode.slice(0, 8)},`,
-    出发时间: `${day(3)} 08:30`, 返回时间: `${day(5)} 19:00`, 拜访客户: { id: customer.id }, 同行同事: { id: random.pick([103, 107, 108]) },
-    需要借款: '1', '借款金额（元）': random.whole(10, 40) * 100, 收款账户: '工资卡', 出差事由: '现场调试样机，并确认小批量计划。',
+    出发时间: `${day(3)} 08:30`,
+    返回时间: `${day(5)} 19:00`,
+    拜访客户: { id: customer.id },
+    同行同事: { id: random.pick([103, 107, 108]) },
+    需要借款: '1',
+    '借款金额（元）': random.whole(10, 40) * 100,
+    收款账户: '工资卡',
+    出差事由: '现场调试样机，并确认小批量计划。',
   }),
   请假申请: ({ random, day }) => {
     const days = random.whole(1, 5)
-    return { 请假类型: random.pick(['年假', '事假', '调休']), 开始时间: `${day(6)} 09:00`, 结束时间: `${day(5 + days)} 18:00`, 天数: days, 请假事由: '家中有事，工作已交接。' }
+    return {
+      请假类型: random.pick(['年假', '事假', '调休']),
+      开始时间: `${day(6)} 09:00`,
+      结束时间: `${day(5 + days)} 18:00`,
+      天数: days,
+      请假事由: '家中有事，工作已交接。',
+    }
   },
 }
 
 /** Fields of a project's form have names of their own. */
-const named = (answers: Input) => Object.fromEntries(Object.entries(answers).map(([name, value]) => [fieldId(name), value]))
+const named = (answers: Input) =>
+  Object.fromEntries(Object.entries(answers).map(([name, value]) => [fieldId(name), value]))
 
 /** How it went: so many decisions were taken, or all of them; the last refused it, handed it on, or the launcher took it back. */
 type Fate = [decisions: number, then?: 'refused' | 'handedOn' | 'revoked']
@@ -205,7 +307,14 @@ const REFUSE = ['理由不充分，请补充数据后重新提交。', '本季�
 const NOBODY = undefined as unknown as SessionDoor
 
 export function pastApprovals(world: World) {
-  const as = (userId: number, input: Input = {}): Ask => ({ world, user: world.person(userId)!, input, session: NOBODY, from: '', address: (name) => name })
+  const as = (userId: number, input: Input = {}): Ask => ({
+    world,
+    user: world.person(userId)!,
+    input,
+    session: NOBODY,
+    from: '',
+    address: (name) => name,
+  })
   /** What happens when, the latest first: what is due next stands last, whichever approval it is about. */
   const due: { at: string; act: () => void }[] = []
   function plan(at: string, act: () => void) {
@@ -230,19 +339,48 @@ export function pastApprovals(world: World) {
       const opinion = random.pick(verdict === AGREED ? AGREE : REFUSE)
       if (opinion) {
         world.table(comments).add({
-          accKey: who.user.accKey, createUser: userId, createTime: world.now(), businessCode: approvals.code, businessIdStr: String(node.id), commentContent: opinion, commentType: '1',
+          accKey: who.user.accKey,
+          createUser: userId,
+          createTime: world.now(),
+          businessCode: approvals.code,
+          businessIdStr: String(node.id),
+          commentContent: opinion,
+          commentType: '1',
         })
       }
       const unnamed = approval.nodes.find(({ step, users }) => FREE.includes(step.approvalType!) && !users.length)
-      if (unnamed) nameNext(who, approval, unnamed.id, random.some(candidates(who, unnamed.step).map(({ id }) => id), 2))
+      if (unnamed)
+        nameNext(
+          who,
+          approval,
+          unnamed.id,
+          random.some(
+            candidates(who, unnamed.step).map(({ id }) => id),
+            2,
+          ),
+        )
       decide(who, approval, node.id, verdict, node.step.signs ? 'velmor_sample-signature-1.svg' : '')
       later(() => goOn(approval, decisions - 1, then))
     }
 
     return (name: string, userId: number, fate: Fate, project?: Project) => {
       const template = templates.find(({ approvalName }) => approvalName === name)!
-      const flows = template.steps.map((step) => ({ id: step.id, users: random.some(candidates(as(userId), step).map(({ id }) => id).filter((id) => id !== userId), step.type === 'CSR' ? 1 : 2) }))
-      const approval = launch(as(userId, { ...postOf(template, FORMS[name](occasion(world, random, userId, project))), flows, workflowId: project?.id }))
+      const flows = template.steps.map((step) => ({
+        id: step.id,
+        users: random.some(
+          candidates(as(userId), step)
+            .map(({ id }) => id)
+            .filter((id) => id !== userId),
+          step.type === 'CSR' ? 1 : 2,
+        ),
+      }))
+      const approval = launch(
+        as(userId, {
+          ...postOf(template, FORMS[name](occasion(world, random, userId, project))),
+          flows,
+          workflowId: project?.id,
+        }),
+      )
       later(() => goOn(approval, ...fate))
       return approval
     }
@@ -251,15 +389,25 @@ export function pastApprovals(world: World) {
   const chance = new Random('approvals')
   const begin = launcher(chance)
   for (const [name, userId, days, fate] of STORIES) {
-    plan(timeText(world.today.subtract(days, 'day').add(chance.whole(9 * 60, 15 * 60), 'minute')), () => begin(name, userId, fate))
+    plan(timeText(world.today.subtract(days, 'day').add(chance.whole(9 * 60, 15 * 60), 'minute')), () =>
+      begin(name, userId, fate),
+    )
   }
 
   // What the plans of projects have asked for so far.
   const planned = new Map<Launch, Approval>()
   const beginPlanned = launcher(new Random('planned approvals'))
-  for (const node of world.table(launches).all().filter(({ nodeState }) => nodeState === 'FINISH')) {
+  for (const node of world
+    .table(launches)
+    .all()
+    .filter(({ nodeState }) => nodeState === 'FINISH')) {
     plan(node.startDate, () => {
-      const approval = beginPlanned(node.approvalConfig!.approvalName, node.starterId, ALL, world.table(projects).find(node.workflowId))
+      const approval = beginPlanned(
+        node.approvalConfig!.approvalName,
+        node.starterId,
+        ALL,
+        world.table(projects).find(node.workflowId),
+      )
       planned.set(node, joinProject(as(node.starterId), approval.id, node.workflowId))
     })
   }
@@ -270,12 +418,18 @@ export function pastApprovals(world: World) {
   // Whoever has waited for days has asked for an answer.
   const longAgo = timeText(world.today.subtract(6, 'day'))
   for (const approval of world.table(approvals).all()) {
-    if (approval.status === UNDER_WAY && approval.createTime < longAgo) world.at(timeText(world.today.subtract(14, 'hour')), () => urgeApproval(as(approval.createUser), approval))
+    if (approval.status === UNDER_WAY && approval.createTime < longAgo)
+      world.at(timeText(world.today.subtract(14, 'hour')), () => urgeApproval(as(approval.createUser), approval))
   }
 
   // People have read what is older than a week.
   const lastWeek = timeText(world.today.subtract(7, 'day'))
-  const copies = world.table(approvals).all().flatMap(({ nodes }) => nodes).filter(({ updateTime }) => updateTime < lastWeek)
+  const copies = world
+    .table(approvals)
+    .all()
+    .flatMap(({ nodes }) => nodes)
+    .filter(({ updateTime }) => updateTime < lastWeek)
   for (const user of copies.flatMap(({ users }) => users)) user.isRead = '0'
-  for (const message of world.table(messages).all()) if (message.card.approvalId && message.createTime < lastWeek) message.isRead = '1'
+  for (const message of world.table(messages).all())
+    if (message.card.approvalId && message.createTime < lastWeek) message.isRead = '1'
 }

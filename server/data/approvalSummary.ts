@@ -11,11 +11,21 @@ const MOST = 3
 export function summaryOf(ask: Ask, form: Form, { rights, type }: Step) {
   // The launcher's begins with what is theirs to fill in.
   const shows = (key: string) => (type === 'FQR' ? rights.get(key) === 'W' : rights.get(key) !== 'H')
-  const lines = linesOf(ask, form).filter(({ key, value }) => value && shows(key)).slice(0, MOST)
-  return JSON.stringify(lines.map(({ label, value, fieldId, configFieldId }) => ({ label, value, fieldId, configFieldId })))
+  const lines = linesOf(ask, form)
+    .filter(({ key, value }) => value && shows(key))
+    .slice(0, MOST)
+  return JSON.stringify(
+    lines.map(({ label, value, fieldId, configFieldId }) => ({ label, value, fieldId, configFieldId })),
+  )
 }
 
-interface Line { key: string; label: string; value: string; fieldId: string; configFieldId: string }
+interface Line {
+  key: string
+  label: string
+  value: string
+  fieldId: string
+  configFieldId: string
+}
 
 /** The whole form as people read it, line by line; files have no text. */
 export function linesOf(ask: Ask, { answers, carried }: Form): Line[] {
@@ -27,9 +37,15 @@ export function linesOf(ask: Ask, { answers, carried }: Form): Line[] {
     const record = carried.find(({ answerId }) => answerId === fieldId)
     if (!record) return type === ROWS || holdsFiles(field) ? [] : [line(textOf(type, value))]
     // What only some may see of the record is no part of what many read.
-    const below = fieldsBelow(field).filter((each) => !isFileField(each) && rightsOn(each).isSeen).map((each): Line => ({
-      key: each.fieldId + id, label: each.fieldName, value: kindOf(field).text(ask, record, each), fieldId: `${fieldId}-${each.fieldId}`, configFieldId: id,
-    }))
+    const below = fieldsBelow(field)
+      .filter((each) => !isFileField(each) && rightsOn(each).isSeen)
+      .map((each): Line => ({
+        key: each.fieldId + id,
+        label: each.fieldName,
+        value: kindOf(field).text(ask, record, each),
+        fieldId: `${fieldId}-${each.fieldId}`,
+        configFieldId: id,
+      }))
     return isSuite(field) && field.mode === 'ADD' ? below : [line(titleOf(ask, record)), ...below]
   })
 }

@@ -1,4 +1,19 @@
-import { choices, date, fieldsOf, files, frequent, keysOf, lines, notInLists, number, pictures, relation, required, select, text } from '../store/fields'
+import {
+  choices,
+  date,
+  fieldsOf,
+  files,
+  frequent,
+  keysOf,
+  lines,
+  notInLists,
+  number,
+  pictures,
+  relation,
+  required,
+  select,
+  text,
+} from '../store/fields'
 import type { Module } from '../store/module'
 import { Random } from '../store/random'
 import type { Stored } from '../store/table'
@@ -70,7 +85,12 @@ export const bugs: Module<Bug> = {
         severity: key(2, random.whole(1, SEVERITIES.length)),
         customerId,
         productId,
-        phases: random.some(PHASES.map((_, i) => key(3, i + 1)), random.whole(1, 2)).join(';'),
+        phases: random
+          .some(
+            PHASES.map((_, i) => key(3, i + 1)),
+            random.whole(1, 2),
+          )
+          .join(';'),
         sampleNum: random.whole(1, 40),
         foundDate: createTime.slice(0, 10),
         bugDetail,
@@ -78,7 +98,10 @@ export const bugs: Module<Bug> = {
         chargeUser: random.pick(ENGINEERS),
         followers: someFollowers(random),
         bizAttachmentList: random.chance(0.6)
-          ? [boardPicture(world, random, 'bugImage', createUser, createTime), measurements(world, random, 'bugFile', createUser, createTime)]
+          ? [
+              boardPicture(world, random, 'bugImage', createUser, createTime),
+              measurements(world, random, 'bugFile', createUser, createTime),
+            ]
           : [],
       }
     })

@@ -25,18 +25,9 @@ const TALKS = {
     ['已经复现，只在冷机上电时出现。', '麻烦把波形发一下。', '波形在附件里，通道1是输出。'],
     ['这批不良品先隔离，等分析结论。', '好的，已经通知仓库。'],
   ],
-  1006: [
-    ['写得很清楚，建议补一张布局示意图。', '已补充，在图片里。'],
-    ['低温那一段能不能给个具体数字？'],
-  ],
-  1007: [
-    ['规格书的温度曲线更新了吗？', '更新了，附件是最新版本。'],
-    ['交期最近有变化，报价前请先和供应链确认。'],
-  ],
-  1012: [
-    ['下次拜访我一起去。', '好，时间定了告诉你。'],
-    ['对方关心的交期问题有结论了吗？'],
-  ],
+  1006: [['写得很清楚，建议补一张布局示意图。', '已补充，在图片里。'], ['低温那一段能不能给个具体数字？']],
+  1007: [['规格书的温度曲线更新了吗？', '更新了，附件是最新版本。'], ['交期最近有变化，报价前请先和供应链确认。']],
+  1012: [['下次拜访我一起去。', '好，时间定了告诉你。'], ['对方关心的交期问题有结论了吗？']],
   1010: [
     ['测试数据发我一份。', '在附件里。'],
     ['进度可以，下周把风险单独列出来。', '好的。'],
@@ -46,23 +37,50 @@ const TALKS = {
 export function sampleComments(world: World): New<Comment>[] {
   const random = new Random('comments')
   const talkedAbout: [string, Table<Stored>][] = [
-    ['1002', world.table(demands)], ['1005', world.table(bugs)], ['1006', world.table(wikis)], ['1007', world.table(products)],
-    ['1002', world.table(demandSteps)], ['1012', world.table(followUps)], ['1010', world.table(workReports)],
+    ['1002', world.table(demands)],
+    ['1005', world.table(bugs)],
+    ['1006', world.table(wikis)],
+    ['1007', world.table(products)],
+    ['1002', world.table(demandSteps)],
+    ['1012', world.table(followUps)],
+    ['1010', world.table(workReports)],
   ] as [string, Table<never>][]
   return talkedAbout
-    .flatMap(([code, records]) => records.all().filter(() => random.chance(0.45)).flatMap((record) => talk(world, random, code, record)))
+    .flatMap(([code, records]) =>
+      records
+        .all()
+        .filter(() => random.chance(0.45))
+        .flatMap((record) => talk(world, random, code, record)),
+    )
     .sort((a, b) => (a.createTime < b.createTime ? -1 : 1))
 }
 
-function talk(world: World, random: Random, businessCode: string, { id, accKey, createUser, createTime }: Stored): New<Comment>[] {
+function talk(
+  world: World,
+  random: Random,
+  businessCode: string,
+  { id, accKey, createUser, createTime }: Stored,
+): New<Comment>[] {
   const speakers = [createUser, random.pick(COLLEAGUES.filter((person) => person !== createUser))]
   let time = dayjs(createTime)
   return random.pick(TALKS[businessCode as unknown as keyof typeof TALKS]).map((commentContent, i) => {
     time = time.add(random.whole(3, 240), 'minute')
     const speaker = speakers[(i + 1) % 2]
     const said = timeText(time)
-    const attached = /附件/.test(commentContent) ? [measurements(world, random, 'commentAttachment', speaker, said)]
-      : /图片/.test(commentContent) ? [boardPicture(world, random, 'commentImage', speaker, said)] : []
-    return { accKey, createUser: speaker, createTime: said, businessCode, businessIdStr: String(id), commentContent, commentType: '0', bizAttachmentList: attached }
+    const attached = /附件/.test(commentContent)
+      ? [measurements(world, random, 'commentAttachment', speaker, said)]
+      : /图片/.test(commentContent)
+        ? [boardPicture(world, random, 'commentImage', speaker, said)]
+        : []
+    return {
+      accKey,
+      createUser: speaker,
+      createTime: said,
+      businessCode,
+      businessIdStr: String(id),
+      commentContent,
+      commentType: '0',
+      bizAttachmentList: attached,
+    }
   })
 }

@@ -1,4 +1,22 @@
-import { choices, date, fieldsOf, files, frequent, keysOf, lines, notInLists, number, pictures, region, relation, required, select, system, text, toggle } from '../store/fields'
+import {
+  choices,
+  date,
+  fieldsOf,
+  files,
+  frequent,
+  keysOf,
+  lines,
+  notInLists,
+  number,
+  pictures,
+  region,
+  relation,
+  required,
+  select,
+  system,
+  text,
+  toggle,
+} from '../store/fields'
 import type { Module } from '../store/module'
 import { Random } from '../store/random'
 import { districtCodes } from '../store/regions'
@@ -70,7 +88,10 @@ export const customers: Module<Customer> = {
   owners: ['chargeUser', 'createUser'],
   askedAtStart: true,
   complete: ({ chargeUser, isKeyCustomer }, { user }) => ({
-    chargeUser: chargeUser || user.id, isKeyCustomer: isKeyCustomer || '0', noFollowUpDayNum: 0, cooperativePartnerId: '',
+    chargeUser: chargeUser || user.id,
+    isKeyCustomer: isKeyCustomer || '0',
+    noFollowUpDayNum: 0,
+    cooperativePartnerId: '',
   }),
   sample(world) {
     const random = new Random('customers')
@@ -92,8 +113,13 @@ export const customers: Module<Customer> = {
         cooperationState: key(2, state),
         backgroundSurvey: random.pick(SURVEYS),
         employeeNum,
-        developerNum: Math.round(employeeNum * random.whole(5, 30) / 100),
-        productLines: random.some(LINES.map((_, i) => key(3, i + 1)), random.whole(1, 3)).join(';'),
+        developerNum: Math.round((employeeNum * random.whole(5, 30)) / 100),
+        productLines: random
+          .some(
+            LINES.map((_, i) => key(3, i + 1)),
+            random.whole(1, 3),
+          )
+          .join(';'),
         establishDate: `${random.whole(1995, 2022)}-${String(random.whole(1, 12)).padStart(2, '0')}-${String(random.whole(1, 28)).padStart(2, '0')}`,
         isKeyCustomer: random.chance(0.2) ? '1' : '0',
         creditLimit: random.whole(5, 300),
@@ -101,8 +127,13 @@ export const customers: Module<Customer> = {
         noFollowUpDayNum: random.whole(0, 60),
         cooperativePartnerId: service.chance(0.4) ? service.pick(helpers).id : '',
         followers: someFollowers(random),
-        bizAttachmentList: random.chance(0.3) ? [boardPicture(world, random, 'customerImage', chargeUser, createTime)] : [],
-        changes: state > 1 ? [changed('cooperationState', '合作状态', STATES[state - 2], STATES[state - 1], chargeUser, createTime)] : [],
+        bizAttachmentList: random.chance(0.3)
+          ? [boardPicture(world, random, 'customerImage', chargeUser, createTime)]
+          : [],
+        changes:
+          state > 1
+            ? [changed('cooperationState', '合作状态', STATES[state - 2], STATES[state - 1], chargeUser, createTime)]
+            : [],
       }
     })
   },

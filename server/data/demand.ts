@@ -1,5 +1,20 @@
 import dayjs from 'dayjs'
-import { date, fieldsOf, files, frequent, keysOf, lines, notInLists, number, pictures, region, relation, required, select, text } from '../store/fields'
+import {
+  date,
+  fieldsOf,
+  files,
+  frequent,
+  keysOf,
+  lines,
+  notInLists,
+  number,
+  pictures,
+  region,
+  relation,
+  required,
+  select,
+  text,
+} from '../store/fields'
 import type { Module } from '../store/module'
 import { Random } from '../store/random'
 import type { Stored } from '../store/table'
@@ -57,12 +72,20 @@ export const demands: Module<Demand> = {
   title: 'demandTitle',
   fields,
   owners: ['chargeUser', 'createUser'],
-  complete: ({ demandState, chargeUser }, { user }) => ({ demandState: demandState || key(2, 1), chargeUser: chargeUser || user.id }),
+  complete: ({ demandState, chargeUser }, { user }) => ({
+    demandState: demandState || key(2, 1),
+    chargeUser: chargeUser || user.id,
+  }),
   sample(world) {
     const random = new Random('demands')
     const buyers = world.table(customers).all()
     const models = world.table(products).all()
-    const contacts = new Map(world.table(linkmen).all().map(({ companyId, id }) => [companyId, id]))
+    const contacts = new Map(
+      world
+        .table(linkmen)
+        .all()
+        .map(({ companyId, id }) => [companyId, id]),
+    )
     return world.times(260 * world.scale, 400, random).map((createTime) => {
       const customer = random.pick(buyers)
       const product = random.pick(models)
@@ -86,9 +109,24 @@ export const demands: Module<Demand> = {
         chargeUser,
         followers: someFollowers(random),
         bizAttachmentList: random.chance(0.3)
-          ? [boardPicture(world, random, 'demandImage', customer.chargeUser, createTime), measurements(world, random, 'demandFile', customer.chargeUser, createTime)]
+          ? [
+              boardPicture(world, random, 'demandImage', customer.chargeUser, createTime),
+              measurements(world, random, 'demandFile', customer.chargeUser, createTime),
+            ]
           : [],
-        changes: state > 1 ? [changed('demandState', '需求状态', STATES[state - 2], STATES[state - 1], customer.chargeUser, createTime)] : [],
+        changes:
+          state > 1
+            ? [
+                changed(
+                  'demandState',
+                  '需求状态',
+                  STATES[state - 2],
+                  STATES[state - 1],
+                  customer.chargeUser,
+                  createTime,
+                ),
+              ]
+            : [],
       }
     })
   },

@@ -35,7 +35,8 @@ export const demandSteps = source<DemandStep>({
     const random = new Random('demandSteps')
     const all = world.table(demands).all()
     const latest = dayjs(all.at(-1)?.createTime)
-    return all.flatMap((demand) => stepsOf(world, random, demand, latest.diff(demand.createTime, 'day')))
+    return all
+      .flatMap((demand) => stepsOf(world, random, demand, latest.diff(demand.createTime, 'day')))
       .sort((a, b) => (a.createTime < b.createTime ? -1 : 1))
   },
 })
@@ -45,16 +46,24 @@ function stepsOf(world: World, random: Random, demand: Demand, age: number): New
   const days = Math.min(age, state * LONGEST_STEP)
   return PROGRESS.slice(0, state).map((followUpContent, i) => {
     const createUser = demand.chargeUser || demand.createUser
-    const createTime = timeText(dayjs(demand.createTime).add(Math.floor(days * (i + 1) / state), 'day').add((i + 1) * 4, 'minute'))
+    const createTime = timeText(
+      dayjs(demand.createTime)
+        .add(Math.floor((days * (i + 1)) / state), 'day')
+        .add((i + 1) * 4, 'minute'),
+    )
     return {
       accKey: demand.accKey,
       createUser,
       createTime,
       demandId: demand.id,
       followUpContent,
-      followUpRecordImage: /评估板/.test(followUpContent) ? boardPicture(world, random, '', createUser, createTime).dicKey : '',
+      followUpRecordImage: /评估板/.test(followUpContent)
+        ? boardPicture(world, random, '', createUser, createTime).dicKey
+        : '',
       followUpState: i + 1 < state || state === PROGRESS.length ? 1 : 0,
-      bizAttachmentList: /附件/.test(followUpContent) ? [measurements(world, random, 'demandFile ', createUser, createTime)] : [],
+      bizAttachmentList: /附件/.test(followUpContent)
+        ? [measurements(world, random, 'demandFile ', createUser, createTime)]
+        : [],
     }
   })
 }

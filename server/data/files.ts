@@ -15,22 +15,42 @@ const drawings: Record<string, (random: Random, number: string) => string> = {
     const chips = Array.from({ length: random.whole(5, 9) }, () => {
       const [w, h] = [random.whole(24, 70), random.whole(20, 50)]
       const [x, y] = [random.whole(16, 304 - w), random.whole(16, 224 - h)]
-      const pins = Array.from({ length: Math.floor(w / 8) }, (_, i) => `<path d="M${x + 4 + i * 8} ${y - 5}v${h + 10}" stroke="#d8c37a" stroke-width="3"/>`)
+      const pins = Array.from(
+        { length: Math.floor(w / 8) },
+        (_, i) => `<path d="M${x + 4 + i * 8} ${y - 5}v${h + 10}" stroke="#d8c37a" stroke-width="3"/>`,
+      )
       return `${pins.join('')}<rect x="${x}" y="${y}" width="${w}" height="${h}" rx="2" fill="#22262b"/><circle cx="${x + 6}" cy="${y + 6}" r="2" fill="#8a8f98"/>`
     })
-    const traces = Array.from({ length: 14 }, () => `<path d="M${random.whole(0, 320)} ${random.whole(0, 240)}h${random.whole(-90, 90)}v${random.whole(-70, 70)}" stroke="#3f9b6c" stroke-width="2" fill="none"/>`)
+    const traces = Array.from(
+      { length: 14 },
+      () =>
+        `<path d="M${random.whole(0, 320)} ${random.whole(0, 240)}h${random.whole(-90, 90)}v${random.whole(-70, 70)}" stroke="#3f9b6c" stroke-width="2" fill="none"/>`,
+    )
     return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 320 240"><rect width="320" height="240" fill="#1f6b48"/>${traces.join('')}${chips.join('')}</svg>`
   },
   signature(random) {
-    const strokes = Array.from({ length: 9 }, (_, i) => `q${random.whole(6, 22)} ${random.whole(-46, 46)} ${24 + i % 3 * 4} ${random.whole(-12, 12)}`)
+    const strokes = Array.from(
+      { length: 9 },
+      (_, i) => `q${random.whole(6, 22)} ${random.whole(-46, 46)} ${24 + (i % 3) * 4} ${random.whole(-12, 12)}`,
+    )
     return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 320 120"><path d="M30 64${strokes.join('')}" stroke="#1b2440" stroke-width="3" fill="none" stroke-linecap="round"/></svg>`
   },
   measurements(random) {
-    const rows = Array.from({ length: 24 }, (_, i) => [i + 1, (3.28 + random.share() / 20).toFixed(3), (24 + random.share() * 12).toFixed(1), random.chance(0.93) ? '合格' : '不合格'])
+    const rows = Array.from({ length: 24 }, (_, i) => [
+      i + 1,
+      (3.28 + random.share() / 20).toFixed(3),
+      (24 + random.share() * 12).toFixed(1),
+      random.chance(0.93) ? '合格' : '不合格',
+    ])
     return table(['样品', '输出电压(V)', '温升(℃)', '结论'], rows)
   },
   prices(random) {
-    const rows = Array.from({ length: 12 }, (_, i) => [`YLY53${String(i + 1).padStart(3, '0')}`, random.whole(1, 6) * 1000, (random.whole(800, 42_000) / 10_000).toFixed(4), random.pick([14, 28, 42])])
+    const rows = Array.from({ length: 12 }, (_, i) => [
+      `YLY53${String(i + 1).padStart(3, '0')}`,
+      random.whole(1, 6) * 1000,
+      (random.whole(800, 42_000) / 10_000).toFixed(4),
+      random.pick([14, 28, 42]),
+    ])
     return table(['型号', '起订量', '含税单价(元)', '交期(天)'], rows)
   },
   datasheet(random, number) {
@@ -43,16 +63,35 @@ const drawings: Record<string, (random: Random, number: string) => string> = {
       ['Switching frequency', '400', '500', '600', 'kHz'],
       ['Thermal shutdown', '-', '160', '-', 'C'],
     ].map(([name, ...values]) => name.padEnd(24) + values.map((value) => value.padStart(8)).join(''))
-    return pdf([`YLY${number} DATASHEET`, '', 'Electrical characteristics, TA = 25 C', '', ...rows, '', 'Values may change without notice.'])
+    return pdf([
+      `YLY${number} DATASHEET`,
+      '',
+      'Electrical characteristics, TA = 25 C',
+      '',
+      ...rows,
+      '',
+      'Values may change without notice.',
+    ])
   },
   minutes(random) {
-    const topics = random.some(['重点客户的样品进度', '本月缺料与替代料', '新品规格书的修订', '展会资料准备', '客诉处理的回复时限', '代理商培训安排'], 4)
+    const topics = random.some(
+      [
+        '重点客户的样品进度',
+        '本月缺料与替代料',
+        '新品规格书的修订',
+        '展会资料准备',
+        '客诉处理的回复时限',
+        '代理商培训安排',
+      ],
+      4,
+    )
     return `\uFEFF会议纪要\r\n\r\n${topics.map((topic, i) => `${i + 1}. ${topic}：${random.pick(['按计划进行', '本周五前给出结论', '由负责人跟进'])}。`).join('\r\n')}\r\n`
   },
 }
 
 /** As spreadsheets open it: they tell Chinese by the mark at its start. */
-const table = (head: string[], rows: (string | number)[][]) => `\uFEFF${[head, ...rows].map((row) => row.join(',')).join('\r\n')}\r\n`
+const table = (head: string[], rows: (string | number)[][]) =>
+  `\uFEFF${[head, ...rows].map((row) => row.join(',')).join('\r\n')}\r\n`
 
 /** A page of plain lines in Latin letters. */
 function pdf(lines: string[]) {

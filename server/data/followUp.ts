@@ -2,7 +2,19 @@ import dayjs from 'dayjs'
 import { same } from '@/shared/codes'
 import type { Ask } from '../store/area'
 import { timeText } from '../store/dates'
-import { fieldsOf, files, frequent, keysOf, lines, notInLists, pictures, relation, required, select, system } from '../store/fields'
+import {
+  fieldsOf,
+  files,
+  frequent,
+  keysOf,
+  lines,
+  notInLists,
+  pictures,
+  relation,
+  required,
+  select,
+  system,
+} from '../store/fields'
 import type { Module } from '../store/module'
 import { recordsIn, textIn } from '../store/input'
 import { refuse } from '../store/outcome'
@@ -72,7 +84,11 @@ const fields = fieldsOf('1012', [
 ])
 
 /** Whose project it is, for forms that were opened within one. */
-const projectWithin = ({ world, input }: Ask) => world.table(projects).all().find(({ relId }) => same(relId, input.projectId))?.id ?? ''
+const projectWithin = ({ world, input }: Ask) =>
+  world
+    .table(projects)
+    .all()
+    .find(({ relId }) => same(relId, input.projectId))?.id ?? ''
 
 /** Only one's own visit, and only one to the customer whom the record is about. */
 function visitIn({ world, user, input }: Ask, customerId: unknown) {
@@ -83,51 +99,80 @@ function visitIn({ world, user, input }: Ask, customerId: unknown) {
 }
 
 /** At most one note, of a minute at most. */
-const notesIn = ({ world, input }: Ask): VoiceNote[] => recordsIn(input.voiceRecordList, '语音').slice(0, 1).map(({ voiceName, recordTime }) => {
-  const name = world.objects.nameOf(textIn(voiceName, '语音'))
-  if (!world.objects.get(name)) refuse('语音不存在，请重新录音')
-  return { voiceName: name, recordTime: Math.min(LONGEST_NOTE, Number(recordTime) || 0) }
-})
+const notesIn = ({ world, input }: Ask): VoiceNote[] =>
+  recordsIn(input.voiceRecordList, '语音')
+    .slice(0, 1)
+    .map(({ voiceName, recordTime }) => {
+      const name = world.objects.nameOf(textIn(voiceName, '语音'))
+      if (!world.objects.get(name)) refuse('语音不存在，请重新录音')
+      return { voiceName: name, recordTime: Math.min(LONGEST_NOTE, Number(recordTime) || 0) }
+    })
 
 export const followUps: Module<FollowUp> = {
   code: '1012',
   title: 'followContent',
   fields,
   owners: ['createUser'],
-  complete: ({ customerId, associatedProjects }, ask) =>
-    ({ voiceRecordList: notesIn(ask), signinId: visitIn(ask, customerId), associatedProjects: associatedProjects || projectWithin(ask) }),
+  complete: ({ customerId, associatedProjects }, ask) => ({
+    voiceRecordList: notesIn(ask),
+    signinId: visitIn(ask, customerId),
+    associatedProjects: associatedProjects || projectWithin(ask),
+  }),
   sample(world) {
     const random = new Random('followUps')
     const key = keysOf('1012')
-    const contacts = new Map(world.table(linkmen).all().map(({ companyId, id }) => [companyId, id]))
+    const contacts = new Map(
+      world
+        .table(linkmen)
+        .all()
+        .map(({ companyId, id }) => [companyId, id]),
+    )
     const projectsOf = grouped(world.table(projects).all(), (project) => project.customerId)
-    return [...talks(world, random), ...reports(world, random)].sort((a, b) => (a.createTime < b.createTime ? -1 : 1)).map(({ customer, said, ...record }) => {
-      const { createTime } = record
-      const [followContent, followPlan] = said
-      const attached = [boardPicture(world, random, 'followUpImage', customer.chargeUser, createTime), measurements(world, random, 'followUpFile', customer.chargeUser, createTime)]
-      return {
-        ...record,
-        accKey: customer.accKey,
-        createUser: customer.chargeUser,
-        followContent,
-        followPlan,
-        followUpMethod: key(1, record.followUpMethod),
-        customerId: customer.id,
-        linkmanId: contacts.get(customer.id)!,
-        voiceRecordList: [],
-        associatedProjects: projectsOf(customer.id).find((project) => project.createTime < createTime)?.id ?? '',
-        bizAttachmentList: attached.filter(() => random.chance(0.15)),
-      }
-    })
+    return [...talks(world, random), ...reports(world, random)]
+      .sort((a, b) => (a.createTime < b.createTime ? -1 : 1))
+      .map(({ customer, said, ...record }) => {
+        const { createTime } = record
+        const [followContent, followPlan] = said
+        const attached = [
+          boardPicture(world, random, 'followUpImage', customer.chargeUser, createTime),
+          measurements(world, random, 'followUpFile', customer.chargeUser, createTime),
+        ]
+        return {
+          ...record,
+          accKey: customer.accKey,
+          createUser: customer.chargeUser,
+          followContent,
+          followPlan,
+          followUpMethod: key(1, record.followUpMethod),
+          customerId: customer.id,
+          linkmanId: contacts.get(customer.id)!,
+          voiceRecordList: [],
+          associatedProjects: projectsOf(customer.id).find((project) => project.createTime < createTime)?.id ?? '',
+          bizAttachmentList: attached.filter(() => random.chance(0.15)),
+        }
+      })
   },
 }
 
 /** Talks from afar. */
-const talks = (world: World, random: Random) => encounters(world, 450, 300, random).map(({ time: createTime, customer }) =>
-  ({ createTime, customer, said: random.pick(TALKS), followUpMethod: random.pick([1, 3, 4]), signinId: '' as const }))
+const talks = (world: World, random: Random) =>
+  encounters(world, 450, 300, random).map(({ time: createTime, customer }) => ({
+    createTime,
+    customer,
+    said: random.pick(TALKS),
+    followUpMethod: random.pick([1, 3, 4]),
+    signinId: '' as const,
+  }))
 
 /** What came of each visit, written soon after it. */
-const reports = (world: World, random: Random) => world.table(visits).all().map(({ id, customerId, leaveTime }) => ({
-  createTime: timeText(dayjs(leaveTime).add(random.whole(3, 50), 'minute')),
-  customer: world.table(customers).find(customerId)!, said: random.pick(VISITS), followUpMethod: VISIT, signinId: id,
-}))
+const reports = (world: World, random: Random) =>
+  world
+    .table(visits)
+    .all()
+    .map(({ id, customerId, leaveTime }) => ({
+      createTime: timeText(dayjs(leaveTime).add(random.whole(3, 50), 'minute')),
+      customer: world.table(customers).find(customerId)!,
+      said: random.pick(VISITS),
+      followUpMethod: VISIT,
+      signinId: id,
+    }))

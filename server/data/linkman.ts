@@ -44,38 +44,44 @@ export const linkmen: Module<Linkman> = {
   owners: ['createUser'],
   // Whoever may edit a customer may add its contacts.
   addRights: ['10130006', '10130002', '10030003'],
-  filters: ({ businessId, businessCode }) => businessId ? { companyId: businessId, companyType: entryOf(COMPANIES, businessCode) } : {},
+  filters: ({ businessId, businessCode }) =>
+    businessId ? { companyId: businessId, companyType: entryOf(COMPANIES, businessCode) } : {},
   complete(_, ask) {
     const { businessCode, businessId } = ask.input
     if (!businessId) return { companyId: 0, companyType: COMPANIES[1003] }
     const { module, one } = recordsOf(ask, businessCode)
-    return { companyId: one(businessId).id, companyType: COMPANIES[module.code] ?? refuse('联系人只能属于客户或合作伙伴') }
+    return {
+      companyId: one(businessId).id,
+      companyType: COMPANIES[module.code] ?? refuse('联系人只能属于客户或合作伙伴'),
+    }
   },
   also: ({ companyId }, { world }) => {
     const partner = world.table(partners).find(companyId)
     return partner ? { companyName: partner.companyName } : {}
   },
   sample: (world) => [
-    ...contactsOf(world.table(partners).all(), COMPANIES[1004]!, new Random('partners\' linkmen')),
+    ...contactsOf(world.table(partners).all(), COMPANIES[1004]!, new Random("partners' linkmen")),
     ...contactsOf(world.table(customers).all(), COMPANIES[1003]!, new Random('linkmen')),
   ],
 }
 
 /** One to three people of each company, the one to talk to first. */
-const contactsOf = (companies: Stored[], companyType: string, random: Random) => companies.flatMap(({ id, accKey, createUser, createTime }) =>
-  Array.from({ length: random.whole(1, 3) }, (_, i) => {
-    const linkmanName = personName(random)
-    return {
-      accKey,
-      createUser,
-      createTime,
-      linkmanName,
-      linkmanRole: i === 0 ? random.pick(ROLES.slice(0, 4)) : random.pick(ROLES),
-      phone: madeUpPhone(random),
-      mail: `contact${random.digits(4)}@company${id}.example`,
-      companyId: id,
-      companyType,
-      birthday: '',
-      remark: random.chance(0.2) ? '习惯用电话沟通，上午较忙。' : '',
-    }
-  }))
+const contactsOf = (companies: Stored[], companyType: string, random: Random) =>
+  companies.flatMap(({ id, accKey, createUser, createTime }) =>
+    Array.from({ length: random.whole(1, 3) }, (_, i) => {
+      const linkmanName = personName(random)
+      return {
+        accKey,
+        createUser,
+        createTime,
+        linkmanName,
+        linkmanRole: i === 0 ? random.pick(ROLES.slice(0, 4)) : random.pick(ROLES),
+        phone: madeUpPhone(random),
+        mail: `contact${random.digits(4)}@company${id}.example`,
+        companyId: id,
+        companyType,
+        birthday: '',
+        remark: random.chance(0.2) ? '习惯用电话沟通，上午较忙。' : '',
+      }
+    }),
+  )

@@ -8,7 +8,12 @@ import { demands } from './demand'
 import { COLLEAGUES } from './people'
 import { planMessages } from './planNews'
 
-const WORDS = ['这个需求客户催得急，请今天给个方案。', '参数已更新，麻烦再确认一下。', '样品寄出了，请跟进测试结果。', '请补充一下温升数据。']
+const WORDS = [
+  '这个需求客户催得急，请今天给个方案。',
+  '参数已更新，麻烦再确认一下。',
+  '样品寄出了，请跟进测试结果。',
+  '请补充一下温升数据。',
+]
 
 export const sampleMessages = (world: World) => [...mentions(world), ...planMessages(world)]
 
@@ -17,23 +22,25 @@ function mentions(world: World): New<Message>[] {
   const random = new Random('messages')
   const recent = world.table(demands).all().slice(-40).reverse()
   const readers = COLLEAGUES.map((id) => ({ id, ...sightOf(demands, { world, user: world.person(id)! } as Ask) }))
-  return recent.map((demand): New<Message> => {
-    const { id, accKey, demandTitle, createTime, createUser } = demand
-    const { id: userId } = random.pick(readers.filter((reader) => reader.id !== createUser && reader.sees(demand)))
-    return {
-      accKey,
-      createUser,
-      createTime,
-      userId,
-      type: '15',
-      isRead: random.chance(0.4) ? '1' : '0',
-      card: {
-        title: demandTitle,
-        content: random.pick(WORDS),
-        userName: world.nameOf(createUser),
-        businessCode: '1002',
-        url: linkTo(userId, { type: 2, businessCode: '1002', businessIdStr: id }),
-      },
-    }
-  }).reverse()
+  return recent
+    .map((demand): New<Message> => {
+      const { id, accKey, demandTitle, createTime, createUser } = demand
+      const { id: userId } = random.pick(readers.filter((reader) => reader.id !== createUser && reader.sees(demand)))
+      return {
+        accKey,
+        createUser,
+        createTime,
+        userId,
+        type: '15',
+        isRead: random.chance(0.4) ? '1' : '0',
+        card: {
+          title: demandTitle,
+          content: random.pick(WORDS),
+          userName: world.nameOf(createUser),
+          businessCode: '1002',
+          url: linkTo(userId, { type: 2, businessCode: '1002', businessIdStr: id }),
+        },
+      }
+    })
+    .reverse()
 }

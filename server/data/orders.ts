@@ -1,7 +1,21 @@
 /** Quotations, the orders that follow from them, and the notes of what has been shipped. */
 import dayjs from 'dayjs'
 import { product, rounded, sum } from '@/shared/decimals'
-import { date, fieldsOf, files, frequent, keysOf, lines, notInLists, pictures, relation, required, select, system, text } from '../store/fields'
+import {
+  date,
+  fieldsOf,
+  files,
+  frequent,
+  keysOf,
+  lines,
+  notInLists,
+  pictures,
+  relation,
+  required,
+  select,
+  system,
+  text,
+} from '../store/fields'
 import type { Module } from '../store/module'
 import { Random } from '../store/random'
 import type { New, Stored } from '../store/table'
@@ -13,9 +27,19 @@ import { ownFirm } from './people'
 import { products, type Product } from './product'
 
 /** One product of an order or a shipment. Numbers are kept as they were written. */
-export interface Line { productId: number; number: string; price?: string }
+export interface Line {
+  productId: number
+  number: string
+  price?: string
+}
 
-export interface Price { price: string; updateTime: string; requirement?: string; startTime?: string; endTime?: string }
+export interface Price {
+  price: string
+  updateTime: string
+  requirement?: string
+  startTime?: string
+  endTime?: string
+}
 
 export interface Quotation extends Stored {
   customerName: number
@@ -87,30 +111,47 @@ export const quotations: Module<Quotation> = {
       const at = (percent: number) => rounded(product(model.unitPrice, percent, '0.01'), 4)
       const later = (days: number) => dayjs(createTime).add(days, 'day').format('YYYY-MM-DD 00:00:00')
       const special = Array.from({ length: random.chance(0.5) ? random.whole(1, 2) : 0 }, (_, i) => ({
-        price: at(random.whole(82, 92)), requirement: random.pick(REQUIREMENTS), startTime: later(i * 90), endTime: later(90 + i * 90), updateTime: createTime,
+        price: at(random.whole(82, 92)),
+        requirement: random.pick(REQUIREMENTS),
+        startTime: later(i * 90),
+        endTime: later(90 + i * 90),
+        updateTime: createTime,
       }))
-      return [{
-        accKey: buyer.accKey, createUser: buyer.chargeUser, createTime,
-        customerName: buyer.id, productId: model.id,
-        offerState: offerKey(1, random.chance(0.7) ? 2 : random.pick([1, 3])),
-        validityTerm: special.at(-1)?.endTime.slice(0, 10) ?? '',
-        quotationPriceList: [{ price: at(100), updateTime: createTime }],
-        specialCasePriceList: special,
-        discountPriceList: random.chance(0.4) ? [{ price: at(random.whole(90, 98)), updateTime: createTime }] : [],
-      }]
+      return [
+        {
+          accKey: buyer.accKey,
+          createUser: buyer.chargeUser,
+          createTime,
+          customerName: buyer.id,
+          productId: model.id,
+          offerState: offerKey(1, random.chance(0.7) ? 2 : random.pick([1, 3])),
+          validityTerm: special.at(-1)?.endTime.slice(0, 10) ?? '',
+          quotationPriceList: [{ price: at(100), updateTime: createTime }],
+          specialCasePriceList: special,
+          discountPriceList: random.chance(0.4) ? [{ price: at(random.whole(90, 98)), updateTime: createTime }] : [],
+        },
+      ]
     })
   },
 }
 
 // ---- orders
 const orderKey = keysOf('1025')
-export const ORDER = { unsent: orderKey(1, 1), waiting: orderKey(1, 2), received: orderKey(1, 3), revoked: orderKey(1, 4) }
+export const ORDER = {
+  unsent: orderKey(1, 1),
+  waiting: orderKey(1, 2),
+  received: orderKey(1, 3),
+  revoked: orderKey(1, 4),
+}
 
 /** What a supplier sells, and for how much: nothing while the work with them rests. */
 export const offersOf = (world: World, supplierId: unknown) => {
   const supplier = world.table(partners).find(supplierId)
   return supplier && supplier.cooperationState !== keysOf('1004')(1, 3)
-    ? world.table(products).of(supplier.accKey).filter(({ id, unitPrice }) => unitPrice !== '' && id % 3 !== supplier.id % 3)
+    ? world
+        .table(products)
+        .of(supplier.accKey)
+        .filter(({ id, unitPrice }) => unitPrice !== '' && id % 3 !== supplier.id % 3)
     : []
 }
 
@@ -138,32 +179,48 @@ export const orders: Module<Order> = {
   sample(world) {
     const random = new Random('orders')
     const buyers = world.table(customers).of(ownFirm.accKey)
-    const suppliers = world.table(partners).of(ownFirm.accKey).map(({ id }) => ({ id, offers: offersOf(world, id) })).filter(({ offers }) => offers.length)
+    const suppliers = world
+      .table(partners)
+      .of(ownFirm.accKey)
+      .map(({ id }) => ({ id, offers: offersOf(world, id) }))
+      .filter(({ offers }) => offers.length)
     return world.times(360 * world.scale, 300, random).map((createTime, i) => {
       const buyer = random.pick(buyers)
       const supplier = random.pick(suppliers)
       const state = random.chance(0.75) ? 3 : random.pick([1, 2, 2, 4])
       return {
-        accKey: buyer.accKey, createUser: buyer.chargeUser, createTime,
+        accKey: buyer.accKey,
+        createUser: buyer.chargeUser,
+        createTime,
         orderNumber: orderNumber(createTime, i + 1),
         orderState: orderKey(1, state),
-        customerName: buyer.id, supplierName: supplier.id,
+        customerName: buyer.id,
+        supplierName: supplier.id,
         estimateTime: dayjs(createTime).add(random.whole(20, 60), 'day').format('YYYY-MM-DD'),
         remark: random.chance(0.2) ? '请随货附出厂检验报告。' : '',
-        receiveTime: state === 3 ? dayjs(createTime).add(random.whole(1, 20), 'hour').format('YYYY-MM-DD HH:mm:ss') : '',
+        receiveTime:
+          state === 3 ? dayjs(createTime).add(random.whole(1, 20), 'hour').format('YYYY-MM-DD HH:mm:ss') : '',
         receiveUser: state === 3 ? 111 : '',
         details: someLines(random, supplier.offers),
-        bizAttachmentList: random.chance(0.2) ? [measurements(world, random, 'orderFile', buyer.chargeUser, createTime)] : [],
+        bizAttachmentList: random.chance(0.2)
+          ? [measurements(world, random, 'orderFile', buyer.chargeUser, createTime)]
+          : [],
       }
     })
   },
 }
 
-export const orderNumber = (time: string, count: number) => `DD${time.slice(2, 10).replaceAll('-', '')}${String(count).padStart(4, '0')}`
+export const orderNumber = (time: string, count: number) =>
+  `DD${time.slice(2, 10).replaceAll('-', '')}${String(count).padStart(4, '0')}`
 
 // ---- shipments
 const shipmentKey = keysOf('1026')
-export const SHIPMENT = { unsent: shipmentKey(1, 1), waiting: shipmentKey(1, 2), received: shipmentKey(1, 3), revoked: shipmentKey(1, 4) }
+export const SHIPMENT = {
+  unsent: shipmentKey(1, 1),
+  waiting: shipmentKey(1, 2),
+  received: shipmentKey(1, 3),
+  revoked: shipmentKey(1, 4),
+}
 
 export const shipments: Module<Shipment> = {
   code: '1026',
@@ -183,28 +240,39 @@ export const shipments: Module<Shipment> = {
   sample(world) {
     const random = new Random('shipments')
     const now = world.today.format('YYYY-MM-DD')
-    const found = world.table(orders).of(ownFirm.accKey).flatMap((order): New<Shipment>[] => {
-      if (order.orderState !== ORDER.received) return []
-      const parts = random.pick([0, 1, 1, 2])
-      return Array.from({ length: parts }, (_, part) => {
-        const day = dayjs(order.createTime).add(8 + part * 15, 'day')
-        const createTime = day.format('YYYY-MM-DD HH:mm:ss')
-        const state = day.isBefore(world.today.subtract(6, 'day')) ? random.pick([3, 3, 3, 3, 3, 4]) : random.pick([1, 2, 2])
-        return {
-          accKey: order.accKey, createUser: 111, createTime,
-          shipmentNumber: shipmentNumber(order.orderNumber, part),
-          shipmentState: shipmentKey(1, state),
-          customerName: order.customerName, orderId: order.id,
-          freightCompanyId: shipmentKey(2, random.whole(1, COURIERS.length)),
-          trackingNumber: random.digits(12),
-          remark: '',
-          sendTime: state === 1 ? '' : createTime,
-          receiveTime: state === 3 ? day.add(2, 'day').format('YYYY-MM-DD HH:mm:ss') : '',
-          receiveUser: state === 3 ? order.createUser : '',
-          details: order.details.map(({ productId, number }) => ({ productId, number: parts === 1 ? number : String(Number(number) / 2) })),
-        }
+    const found = world
+      .table(orders)
+      .of(ownFirm.accKey)
+      .flatMap((order): New<Shipment>[] => {
+        if (order.orderState !== ORDER.received) return []
+        const parts = random.pick([0, 1, 1, 2])
+        return Array.from({ length: parts }, (_, part) => {
+          const day = dayjs(order.createTime).add(8 + part * 15, 'day')
+          const createTime = day.format('YYYY-MM-DD HH:mm:ss')
+          const state = day.isBefore(world.today.subtract(6, 'day'))
+            ? random.pick([3, 3, 3, 3, 3, 4])
+            : random.pick([1, 2, 2])
+          return {
+            accKey: order.accKey,
+            createUser: 111,
+            createTime,
+            shipmentNumber: shipmentNumber(order.orderNumber, part),
+            shipmentState: shipmentKey(1, state),
+            customerName: order.customerName,
+            orderId: order.id,
+            freightCompanyId: shipmentKey(2, random.whole(1, COURIERS.length)),
+            trackingNumber: random.digits(12),
+            remark: '',
+            sendTime: state === 1 ? '' : createTime,
+            receiveTime: state === 3 ? day.add(2, 'day').format('YYYY-MM-DD HH:mm:ss') : '',
+            receiveUser: state === 3 ? order.createUser : '',
+            details: order.details.map(({ productId, number }) => ({
+              productId,
+              number: parts === 1 ? number : String(Number(number) / 2),
+            })),
+          }
+        })
       })
-    })
     return found.filter(({ createTime }) => createTime < now).sort((a, b) => a.createTime.localeCompare(b.createTime))
   },
 }
@@ -217,6 +285,11 @@ export const totalAmount = ({ details }: Order) => sum(details.map(amountOf))
 export const totalNumber = ({ details }: Order | Shipment) => sum(details.map(({ number }) => number))
 
 /** How much of an order has gone out. What was revoked has not. */
-export const shippedOf = (world: World, { id }: Order) => sum(world.table(shipments).below('orderId', id)
-  .filter(({ shipmentState }) => shipmentState === SHIPMENT.waiting || shipmentState === SHIPMENT.received)
-  .map(totalNumber))
+export const shippedOf = (world: World, { id }: Order) =>
+  sum(
+    world
+      .table(shipments)
+      .below('orderId', id)
+      .filter(({ shipmentState }) => shipmentState === SHIPMENT.waiting || shipmentState === SHIPMENT.received)
+      .map(totalNumber),
+  )

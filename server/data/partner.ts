@@ -1,4 +1,16 @@
-import { date, fieldsOf, files, frequent, keysOf, lines, notInLists, region, required, select, text } from '../store/fields'
+import {
+  date,
+  fieldsOf,
+  files,
+  frequent,
+  keysOf,
+  lines,
+  notInLists,
+  region,
+  required,
+  select,
+  text,
+} from '../store/fields'
 import type { Module } from '../store/module'
 import { Random } from '../store/random'
 import { districtCodes } from '../store/regions'
@@ -20,12 +32,19 @@ export interface Partner extends Stored {
 }
 
 const STATES = ['洽谈中', '合作中', '已暂停']
-const SCOPES = ['电源管理芯片代理，自有仓库和技术支持团队。', '模拟器件分销，覆盖家电与照明客户。', '方案设计与贴片加工。']
+const SCOPES = [
+  '电源管理芯片代理，自有仓库和技术支持团队。',
+  '模拟器件分销，覆盖家电与照明客户。',
+  '方案设计与贴片加工。',
+]
 
 const fields = fieldsOf('1004', [
   text('companyName', '公司名称', required),
   // Each kind of partner has a list of its own.
-  select('cooperativePartnerCompanyType', '伙伴类型', [3, '代理商', '其他合作伙伴'], { ...required, isFilterField: '0' }),
+  select('cooperativePartnerCompanyType', '伙伴类型', [3, '代理商', '其他合作伙伴'], {
+    ...required,
+    isFilterField: '0',
+  }),
   select('cooperationState', '合作状态', [1, ...STATES], frequent),
   region('companyAddressCode', '所在地址'),
   lines('businessScope', '业务范围'),

@@ -11,7 +11,13 @@ export const partnerFirm: Firm = { accKey: random.hex(32), name: '禾岫云电�
 const TOP = -1
 
 const dept = (firm: Firm, id: number, deptName: string, parentId = TOP, chargeUser: number | null = null): Dept => ({
-  id, accKey: firm.accKey, deptName, deptCode: [8, 4, 4, 4, 12].map((n) => random.hex(n)).join('-'), parentId, chargeUser, level: parentId === TOP ? 1 : 2,
+  id,
+  accKey: firm.accKey,
+  deptName,
+  deptCode: [8, 4, 4, 4, 12].map((n) => random.hex(n)).join('-'),
+  parentId,
+  chargeUser,
+  level: parentId === TOP ? 1 : 2,
 })
 
 export const depts: Dept[] = [
@@ -24,8 +30,13 @@ export const depts: Dept[] = [
   dept(partnerFirm, 21, '业务部', 20, 201),
 ]
 
-const role = (id: number, roleName: string): Role =>
-  ({ id, roleName, showName: roleName, isRoleType: id === ADMIN_ROLE ? '1' : '0', sort: id })
+const role = (id: number, roleName: string): Role => ({
+  id,
+  roleName,
+  showName: roleName,
+  isRoleType: id === ADMIN_ROLE ? '1' : '0',
+  sort: id,
+})
 
 export const roles: Role[] = [
   role(ADMIN_ROLE, '超级管理员'),
@@ -66,25 +77,27 @@ const partners: Row[] = [
 /** No such numbers are given out. */
 export const madeUpPhone = (source: Random) => `142${source.digits(8)}`
 
-const person = (firm: Firm, random: Random) => ([id, account, nickname, roleId, deptIds]: Row): Person => ({
-  id,
-  accKey: firm.accKey,
-  accType: firm.accType,
-  account,
-  nickname,
-  phone: madeUpPhone(random),
-  email: `${account}@${firm === ownFirm ? 'yanlanyu' : 'hexiuyun'}.example`,
-  // Some never chose a picture.
-  portraitUrl: id % 4 ? `velmor_sample-portrait-${id}.svg` : '',
-  roleId,
-  roleName: roles.find((r) => r.id === roleId)!.roleName,
-  isRoleType: roleId === ADMIN_ROLE ? '1' : '0',
-  isShowOrgan: '1',
-  deptIds,
-  lastLoginTime: '',
-  createTime: '2024-03-01 09:00:00',
-  state: '1',
-})
+const person =
+  (firm: Firm, random: Random) =>
+  ([id, account, nickname, roleId, deptIds]: Row): Person => ({
+    id,
+    accKey: firm.accKey,
+    accType: firm.accType,
+    account,
+    nickname,
+    phone: madeUpPhone(random),
+    email: `${account}@${firm === ownFirm ? 'yanlanyu' : 'hexiuyun'}.example`,
+    // Some never chose a picture.
+    portraitUrl: id % 4 ? `velmor_sample-portrait-${id}.svg` : '',
+    roleId,
+    roleName: roles.find((r) => r.id === roleId)!.roleName,
+    isRoleType: roleId === ADMIN_ROLE ? '1' : '0',
+    isShowOrgan: '1',
+    deptIds,
+    lastLoginTime: '',
+    createTime: '2024-03-01 09:00:00',
+    state: '1',
+  })
 
 export function people(): Person[] {
   const random = new Random('phones')
@@ -101,7 +114,19 @@ const idsOfDept = (dept: number) => own.filter(([, , , , deptIds]) => deptIds.in
 /** A field that only some people see, and fewer still may edit. */
 export const onlyFor = ({ depts = [], editors }: { depts?: number[]; editors: number[] }) => ({
   confAccountFieldAuthorityList: [
-    ...depts.map((id) => ({ visibleState: 2, correlationType: 1, correlationId: id, allUserIdList: idsOfDept(id), operationType: 1 })),
-    ...editors.map((id) => ({ visibleState: 2, correlationType: 2, correlationId: id, allUserIdList: [], operationType: 2 })),
+    ...depts.map((id) => ({
+      visibleState: 2,
+      correlationType: 1,
+      correlationId: id,
+      allUserIdList: idsOfDept(id),
+      operationType: 1,
+    })),
+    ...editors.map((id) => ({
+      visibleState: 2,
+      correlationType: 2,
+      correlationId: id,
+      allUserIdList: [],
+      operationType: 2,
+    })),
   ],
 })

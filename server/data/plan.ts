@@ -54,16 +54,21 @@ export interface Launch extends Stored, PlanNode {
 
 export const launches = source<Launch>({
   code: 'launch',
-  sample: (world) => world.table(projects).all().flatMap((project) => plannedLaunches(world, project)),
+  sample: (world) =>
+    world
+      .table(projects)
+      .all()
+      .flatMap((project) => plannedLaunches(world, project)),
 })
 
 /** The approvals that a project's template wants launched. */
-export const plannedLaunches = (world: World, project: Project): New<Launch>[] => plannedNodes(world, project, 'COMPONENT').map(({ template, planned }) => ({
-  ...planned,
-  nodeName: template.name,
-  starterId: memberFor(project, template.by),
-  approvalConfig: template.approvalConfig,
-}))
+export const plannedLaunches = (world: World, project: Project): New<Launch>[] =>
+  plannedNodes(world, project, 'COMPONENT').map(({ template, planned }) => ({
+    ...planned,
+    nodeName: template.name,
+    starterId: memberFor(project, template.by),
+    approvalConfig: template.approvalConfig,
+  }))
 
 /** How it stands with the next step of a project that does not go on. */
 const RESTING: Record<string, NodeState | undefined> = { [NOT_BEGUN]: 'NOTBEGIN', [PAUSED]: 'SUSPEND' }
@@ -74,7 +79,8 @@ export function plannedNodes(world: World, project: Project, nodeType: NodeTempl
   const { id: workflowId, accKey, createUser, createTime, workflowState } = project
   const random = new Random(`plan ${workflowId}`)
   const delay = random.chance(0.6) ? 0 : random.whole(1, LONGEST_DELAY)
-  const day = (place: number, time: string) => workday(dayjs(project.plannedBeginDate), place).format(`YYYY-MM-DD ${time}`)
+  const day = (place: number, time: string) =>
+    workday(dayjs(project.plannedBeginDate), place).format(`YYYY-MM-DD ${time}`)
 
   const steps = stepsOf(project)
   const isArchived = workflowState === ARCHIVED
@@ -82,7 +88,13 @@ export function plannedNodes(world: World, project: Project, nodeType: NodeTempl
   const done = isArchived ? steps.length : Math.min(past, steps.length - 1)
   // Nobody goes on until the last result is agreed to, and an approval waits until it is launched.
   const isDecided = isArchived || !steps[done - 1]?.template.points || random.chance(0.4)
-  const next = RESTING[workflowState] ?? (!isDecided ? 'NOTBEGIN' : steps[done]?.template.nodeType === 'COMPONENT' || random.chance(0.3) ? 'WAITING' : 'DOING')
+  const next =
+    RESTING[workflowState] ??
+    (!isDecided
+      ? 'NOTBEGIN'
+      : steps[done]?.template.nodeType === 'COMPONENT' || random.chance(0.3)
+        ? 'WAITING'
+        : 'DOING')
 
   return steps.flatMap(({ template, workflowLinkId, first, last }, sort) => {
     if (template.nodeType !== nodeType) return []
@@ -90,7 +102,14 @@ export function plannedNodes(world: World, project: Project, nodeType: NodeTempl
     const endDate = nodeState === 'FINISH' ? day(last + delay, '17:20:00') : ''
     const pointState = sort >= done ? '1' : sort === done - 1 && !isDecided ? '2' : '3'
     const planned: PlanNode & Pick<Stored, 'accKey' | 'createUser' | 'createTime'> = {
-      accKey, createUser, createTime, workflowId, workflowLinkId, sort, nodeState, endDate,
+      accKey,
+      createUser,
+      createTime,
+      workflowId,
+      workflowLinkId,
+      sort,
+      nodeState,
+      endDate,
       nodeId: world.nextId(),
       fromConfig: '1',
       isMilestone: template.isMilestone ?? '0',
@@ -106,23 +125,42 @@ export function plannedNodes(world: World, project: Project, nodeType: NodeTempl
 /** The steps of a project's template, each with the working days from `first` to `last` that it takes. */
 function stepsOf(project: Project) {
   let days = 0
-  return templateOf(project).links.flatMap(({ nodes }, i) => nodes.map((template) => {
-    const first = days
-    days += template.days
-    return { template, workflowLinkId: project.links[i].id, first, last: days - 1 }
-  }))
+  return templateOf(project).links.flatMap(({ nodes }, i) =>
+    nodes.map((template) => {
+      const first = days
+      days += template.days
+      return { template, workflowLinkId: project.links[i].id, first, last: days - 1 }
+    }),
+  )
 }
 
-const pointOf = (point: PointTemplate, project: Project, id: number, pointState: string, startDate: string): WorkflowPoint => ({
-  id, pointName: point.pointName, pointState, approvalWay: point.approvalWay, startDate, authorities: authoritiesAt(point, project),
+const pointOf = (
+  point: PointTemplate,
+  project: Project,
+  id: number,
+  pointState: string,
+  startDate: string,
+): WorkflowPoint => ({
+  id,
+  pointName: point.pointName,
+  pointState,
+  approvalWay: point.approvalWay,
+  startDate,
+  authorities: authoritiesAt(point, project),
   pointUsers: point.by.map((job) => ({ userId: memberFor(project, job), status: pointState === '3' ? 3 : 2 })),
 })
 
 /** The same in all projects of a template. Whoever fills in a group fills in all that belongs to it. */
 const known = new Map<PointTemplate, WorkflowPoint['authorities']>()
 function authoritiesAt(point: PointTemplate, project: Project) {
-  const authorities = known.get(point) ?? templateOf(project).fields.flatMap(({ id, detailFields = [] }) =>
-    [id, ...detailFields.map((below) => below.id)].map((fieldId) => ({ fieldId, authority: point.writes.includes(id) ? 'W' as const : 'R' as const })))
+  const authorities =
+    known.get(point) ??
+    templateOf(project).fields.flatMap(({ id, detailFields = [] }) =>
+      [id, ...detailFields.map((below) => below.id)].map((fieldId) => ({
+        fieldId,
+        authority: point.writes.includes(id) ? ('W' as const) : ('R' as const),
+      })),
+    )
   known.set(point, authorities)
   return authorities
 }

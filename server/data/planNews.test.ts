@@ -14,7 +14,9 @@ test('whoever is told of a project, a task or a demand may open it', async () =>
     const told: Told[] = list.filter(({ workflowId }: Told) => workflowId)
     expect(told.length).toBeGreaterThan(5)
     for (const { type, workflowId, nodeId, taskContent, workflowName } of told) {
-      expect((await page.json('Api/workflow/get', { id: workflowId, taskParam: null, conditionValue: 3 })).data.workflowName).toBe(workflowName)
+      expect(
+        (await page.json('Api/workflow/get', { id: workflowId, taskParam: null, conditionValue: 3 })).data.workflowName,
+      ).toBe(workflowName)
       if (!taskContent) continue
       const { data } = await page.form('Api/workflow/link/node/get', { nodeId })
       expect(data.task.taskContent, `${account} ${type}`).toBe(taskContent)

@@ -1,4 +1,20 @@
-import { choices, date, fieldsOf, files, frequent, keysOf, lines, notInLists, number, pictures, region, required, select, text, toggle } from '../store/fields'
+import {
+  choices,
+  date,
+  fieldsOf,
+  files,
+  frequent,
+  keysOf,
+  lines,
+  notInLists,
+  number,
+  pictures,
+  region,
+  required,
+  select,
+  text,
+  toggle,
+} from '../store/fields'
 import type { Module } from '../store/module'
 import { Random } from '../store/random'
 import { districtCodes } from '../store/regions'
@@ -72,7 +88,12 @@ export const products: Module<Product> = {
         customerMaterialsNo: `M-${random.digits(4)}-${random.digits(4)}`,
         productCategory: key(1, category + 1),
         packageType: key(2, random.whole(1, PACKAGES.length)),
-        applications: random.some(USES.map((_, n) => key(3, n + 1)), random.whole(1, 3)).join(';'),
+        applications: random
+          .some(
+            USES.map((_, n) => key(3, n + 1)),
+            random.whole(1, 3),
+          )
+          .join(';'),
         inputVoltage: random.pick(['2.5V-5.5V', '4.5V-18V', '6V-40V', '9V-60V']),
         unitPrice,
         costPrice: Math.round(unitPrice * random.whole(45, 70) * 100) / 10_000,
@@ -84,7 +105,7 @@ export const products: Module<Product> = {
         followers: someFollowers(random),
         bizAttachmentList: [
           boardPicture(world, random, 'productImage', createUser, createTime),
-          ...random.chance(0.5) ? [measurements(world, random, 'productFile', createUser, createTime)] : [],
+          ...(random.chance(0.5) ? [measurements(world, random, 'productFile', createUser, createTime)] : []),
         ],
       }
     })

@@ -23,7 +23,11 @@ export interface PackagingOrder extends Stored {
 }
 
 /** A part of an order that goes through the line as one. */
-export interface Lot { lotNo: string; amount: number; startDate: string }
+export interface Lot {
+  lotNo: string
+  amount: number
+  startDate: string
+}
 
 const PLANNER = 111
 const FABS = ['岑石晶圆', '泊舟半导体']
@@ -59,7 +63,10 @@ export const packagingOrders = source<PackagingOrder>({
   code: '1051',
   sample(world) {
     const random = new Random('packaging orders')
-    const wafers = world.table(waferLots).all().filter((lot) => layersDone(lot, world) === LAYERS)
+    const wafers = world
+      .table(waferLots)
+      .all()
+      .filter((lot) => layersDone(lot, world) === LAYERS)
     return world.times(60 * world.scale, 45, random).map((createTime, i) => {
       const { productId, waferLotNo } = random.pick(wafers)
       const orderNo = `FZ${createTime.slice(2, 4)}${createTime.slice(5, 7)}${String(i + 1).padStart(3, '0')}`
@@ -72,7 +79,9 @@ export const packagingOrders = source<PackagingOrder>({
         waferLotNo,
         packager: String(random.whole(1, PACKAGERS.length)),
         lots: Array.from({ length: random.whole(2, 4) }, (_, n) => ({
-          lotNo: `${orderNo}-${n + 1}`, amount: random.whole(5, 60) * 1000, startDate: dayAfter(createTime, 3 + 8 * n),
+          lotNo: `${orderNo}-${n + 1}`,
+          amount: random.whole(5, 60) * 1000,
+          startDate: dayAfter(createTime, 3 + 8 * n),
         })),
       }
     })

@@ -56,12 +56,19 @@ export const ARCHIVED = '10'
 /** By how many working days projects fall behind their plans. */
 export const LONGEST_DELAY = 5
 
-const STATES = [[NOT_BEGUN, '未开始'], [GOING_ON, '进行中'], [PAUSED, '暂停'], [ARCHIVED, '归档']].map(([dicKey, dicValue]) => ({ dicKey, dicValue }))
+const STATES = [
+  [NOT_BEGUN, '未开始'],
+  [GOING_ON, '进行中'],
+  [PAUSED, '暂停'],
+  [ARCHIVED, '归档'],
+].map(([dicKey, dicValue]) => ({ dicKey, dicValue }))
 
 const fields = fieldsOf('1022', [
   text('workflowName', '项目名称', system),
   select('configId', '项目模板', [1], {
-    ...system, tableCode: 'workflowConfigName', dictionaryList: projectTemplates.map(({ id, workflowName }) => ({ dicKey: String(id), dicValue: workflowName })),
+    ...system,
+    tableCode: 'workflowConfigName',
+    dictionaryList: projectTemplates.map(({ id, workflowName }) => ({ dicKey: String(id), dicValue: workflowName })),
   }),
   select('workflowState', '项目状态', [2], { ...system, dictionaryList: STATES }),
   relation('chargeUser', 'chargeUserName', '负责人', 'user', system),
@@ -71,22 +78,35 @@ const fields = fieldsOf('1022', [
 ])
 
 /** Everybody in the project, the owner first. */
-export const membersOf = ({ chargeUser, participators }: Pick<Project, 'chargeUser' | 'participators'>): Participator[] =>
-  [{ participator: chargeUser, participatorType: '9', fromConfig: 1 }, ...participators]
+export const membersOf = ({
+  chargeUser,
+  participators,
+}: Pick<Project, 'chargeUser' | 'participators'>): Participator[] => [
+  { participator: chargeUser, participatorType: '9', fromConfig: 1 },
+  ...participators,
+]
 
 /** What the person is in the project, if anything. */
-export const powerOf = (project: Project, { id }: Person) => membersOf(project).find(({ participator }) => participator === id)?.participatorType
+export const powerOf = (project: Project, { id }: Person) =>
+  membersOf(project).find(({ participator }) => participator === id)?.participatorType
 
 /** Only its members see a project, and administrators. */
 export const isOpenTo = (project: Project, person: Person) => person.roleId === ADMIN_ROLE || !!powerOf(project, person)
 
-const STAFF: Record<Job, readonly number[]> = { sales: SALES, engineer: ENGINEERS, product: [109, 110], planner: [111], office: [101] }
+const STAFF: Record<Job, readonly number[]> = {
+  sales: SALES,
+  engineer: ENGINEERS,
+  product: [109, 110],
+  planner: [111],
+  office: [101],
+}
 
 /** Who has the job in a project. */
 export const memberFor = (project: Project, job: Job) =>
   membersOf(project).find(({ participator }) => STAFF[job].includes(participator))?.participator ?? project.chargeUser
 
-export const mayBegin = ({ addedBy }: WorkflowConfig, { id, roleId }: Person) => roleId === ADMIN_ROLE || !addedBy || addedBy.some((job) => STAFF[job].includes(id))
+export const mayBegin = ({ addedBy }: WorkflowConfig, { id, roleId }: Person) =>
+  roleId === ADMIN_ROLE || !addedBy || addedBy.some((job) => STAFF[job].includes(id))
 
 /** Somebody for every job of a template, its leader's first. */
 const teamFor = ({ by, links }: WorkflowConfig, choose: (staff: readonly number[], job: Job) => number) => {
@@ -102,9 +122,16 @@ function projectOf(world: World, template: WorkflowConfig, [chargeUser, ...team]
     relId: world.nextId(),
     configId: template.id,
     chargeUser,
-    participators: others.map((participator, i): Participator => ({ participator, participatorType: i ? '1' : '5', fromConfig: 1 })),
+    participators: others.map((participator, i): Participator => ({
+      participator,
+      participatorType: i ? '1' : '5',
+      fromConfig: 1,
+    })),
     links: template.links.map(({ linkName }) => ({ id: world.nextId(), linkName })),
-    workflowState: NOT_BEGUN, isConfirm: '0' as const, actualBeginDate: '', fileTime: '',
+    workflowState: NOT_BEGUN,
+    isConfirm: '0' as const,
+    actualBeginDate: '',
+    fileTime: '',
   }
 }
 
@@ -118,8 +145,14 @@ export const projects: Module<Project> = {
   fields,
   shownTo: (project, { user }) => isOpenTo(project, user),
   // Callers number the states.
-  filters: ({ workflowStates }) => Array.isArray(workflowStates)
-    ? { workflowState: STATES.map(({ dicKey }) => dicKey).filter((state) => workflowStates.some((wanted) => Number(wanted) === Number(state))) } : {},
+  filters: ({ workflowStates }) =>
+    Array.isArray(workflowStates)
+      ? {
+          workflowState: STATES.map(({ dicKey }) => dicKey).filter((state) =>
+            workflowStates.some((wanted) => Number(wanted) === Number(state)),
+          ),
+        }
+      : {},
   sample(world) {
     const random = new Random('projects')
     const wishes = world.table(demands).all()
@@ -135,7 +168,11 @@ export const projects: Module<Project> = {
 
 function newProject(world: World, random: Random, demand: Demand, createTime: string): New<Project> {
   const template = random.pick(projectTemplates)
-  const planned = projectOf(world, template, teamFor(template, (staff, job) => (job === 'sales' ? demand.createUser : random.pick(staff))))
+  const planned = projectOf(
+    world,
+    template,
+    teamFor(template, (staff, job) => (job === 'sales' ? demand.createUser : random.pick(staff))),
+  )
   const known = membersOf(planned).map(({ participator }) => participator)
   const guests = random.some([101, 104, 107], random.whole(0, 2)).filter((id) => !known.includes(id))
   const begin = dayjs(createTime).day(15).startOf('day').hour(9)
@@ -151,7 +188,10 @@ function newProject(world: World, random: Random, demand: Demand, createTime: st
     workflowName: `${customer.customerName.slice(0, 3)} ${product.productModel}${template.workflowName}`,
     workflowState,
     isConfirm: hasBegun ? '1' : '0',
-    participators: [...planned.participators, ...guests.map((participator): Participator => ({ participator, participatorType: '1', fromConfig: null }))],
+    participators: [
+      ...planned.participators,
+      ...guests.map((participator): Participator => ({ participator, participatorType: '1', fromConfig: null })),
+    ],
     customerId: customer.id,
     plannedBeginDate: timeText(begin),
     actualBeginDate: hasBegun ? timeText(begin) : '',
@@ -161,7 +201,8 @@ function newProject(world: World, random: Random, demand: Demand, createTime: st
   }
 }
 
-const daysOf = ({ links }: WorkflowConfig) => links.flatMap(({ nodes }) => nodes).reduce((sum, node) => sum + node.days, 0)
+const daysOf = ({ links }: WorkflowConfig) =>
+  links.flatMap(({ nodes }) => nodes).reduce((sum, node) => sum + node.days, 0)
 
 function stateOn(today: Dayjs, begin: Dayjs, template: WorkflowConfig, random: Random) {
   if (begin.isAfter(today)) return NOT_BEGUN
@@ -175,7 +216,9 @@ function answers(world: World, { fields }: WorkflowConfig, demand: Demand, rando
   const day = (days: number) => dayjs(demand.createTime).add(days, 'day').format('YYYY-MM-DD')
   const address = `${fullRegionName(region)},${region},创新路${random.whole(1, 200)}号`
   const { createUser, createTime } = demand
-  const files = (maker: typeof measurements, name: string) => [maker(world, random, fieldId(name), createUser, createTime)]
+  const files = (maker: typeof measurements, name: string) => [
+    maker(world, random, fieldId(name), createUser, createTime),
+  ]
   const given: Record<string, unknown> = {
     product: demand.productId,
     demand: demand.id,
@@ -186,7 +229,9 @@ function answers(world: World, { fields }: WorkflowConfig, demand: Demand, rando
     massProduction: demand.expectDate,
     board: '1',
     boardNum: random.whole(1, 5),
-    rivals: [{ [fieldId('rivalModel')]: `M${random.digits(5)}`, [fieldId('rivalPrice')]: random.whole(700, 32_000) / 10_000 }],
+    rivals: [
+      { [fieldId('rivalModel')]: `M${random.digits(5)}`, [fieldId('rivalPrice')]: random.whole(700, 32_000) / 10_000 },
+    ],
     sampleNum: random.whole(1, 10) * 10,
     sendTo: address,
     yield: random.whole(960, 995) / 10,
@@ -197,7 +242,11 @@ function answers(world: World, { fields }: WorkflowConfig, demand: Demand, rando
     tapeOut: day(120),
     datasheet: files(measurements, 'datasheet'),
     drawing: files(boardPicture, 'drawing'),
-    costs: ['流片', '封装测试'].map((item) => ({ [fieldId('costItem')]: item, [fieldId('costAmount')]: random.whole(500, 20_000) / 100, [fieldId('offer')]: [] })),
+    costs: ['流片', '封装测试'].map((item) => ({
+      [fieldId('costItem')]: item,
+      [fieldId('costAmount')]: random.whole(500, 20_000) / 100,
+      [fieldId('offer')]: [],
+    })),
     severity: random.pick(['一般', '严重']),
     symptom: '整机老化两小时后输出电压跌落，重新上电恢复正常。',
     failure: files(boardPicture, 'failure'),
@@ -210,6 +259,12 @@ function answers(world: World, { fields }: WorkflowConfig, demand: Demand, rando
     signedAt: address,
     contract: files(measurements, 'contract'),
   }
-  const asked = new Set(fields.flatMap((field) => [field, ...field.type === '12' ? field.detailFields! : []]).map(({ id }) => id))
-  return Object.fromEntries(Object.entries(given).map(([name, value]) => [fieldId(name), value]).filter(([id]) => asked.has(id as string)))
+  const asked = new Set(
+    fields.flatMap((field) => [field, ...(field.type === '12' ? field.detailFields! : [])]).map(({ id }) => id),
+  )
+  return Object.fromEntries(
+    Object.entries(given)
+      .map(([name, value]) => [fieldId(name), value])
+      .filter(([id]) => asked.has(id as string)),
+  )
 }

@@ -3,9 +3,16 @@ import { RIGHT } from '@/shared/rights'
 import { approvalRows } from './approvalConfigs'
 import { projectTemplates } from './projectTemplates'
 
-const LIST = '0', LAUNCH = '1', TEMPLATE = '2', ADD = '100'
+const LIST = '0',
+  LAUNCH = '1',
+  TEMPLATE = '2',
+  ADD = '100'
 
-const item = (businessType: string, businessCode: string, businessName: string) => ({ businessType, businessCode, businessName })
+const item = (businessType: string, businessCode: string, businessName: string) => ({
+  businessType,
+  businessCode,
+  businessName,
+})
 const launch = (name: string) => {
   const { id, approvalIcon } = approvalRows.find(({ approvalName }) => approvalName === name)!
   return { ...item(LAUNCH, String(id), name), businessIcon: approvalIcon }

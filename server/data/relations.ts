@@ -19,20 +19,35 @@ export interface Relation extends Stored {
 
 export const relations = source<Relation>({ code: 'bizRelative', sample })
 
-const relate = (code: string, { id, accKey, createUser, createTime }: Stored, relatedCode: string, related: unknown[]) =>
+const relate = (
+  code: string,
+  { id, accKey, createUser, createTime }: Stored,
+  relatedCode: string,
+  related: unknown[],
+) =>
   related.filter(Boolean).map((relatedId): New<Relation> => ({
-    accKey, createUser, createTime, mainBusinessCode: code, mainBusinessId: id, relativeBusinessCode: relatedCode, relativeBusinessId: Number(relatedId),
+    accKey,
+    createUser,
+    createTime,
+    mainBusinessCode: code,
+    mainBusinessId: id,
+    relativeBusinessCode: relatedCode,
+    relativeBusinessId: Number(relatedId),
   }))
 
-const toProduct = (code: string) => (record: Stored & { productId: unknown }) => relate(code, record, products.code, [record.productId])
+const toProduct = (code: string) => (record: Stored & { productId: unknown }) =>
+  relate(code, record, products.code, [record.productId])
 /** What a record belongs to from its first day on: bugs and wiki entries to their product, a project to all that its form names. */
 export const given = {
   bug: toProduct(bugs.code),
   wiki: toProduct(wikis.code),
-  project: (project: Project) => templateOf(project).fields.flatMap(({ id, businessCode }) =>
-    businessCode ? relate(projects.code, project, businessCode, [project.data[id]]) : []),
+  project: (project: Project) =>
+    templateOf(project).fields.flatMap(({ id, businessCode }) =>
+      businessCode ? relate(projects.code, project, businessCode, [project.data[id]]) : [],
+    ),
 }
-export const relateNew = (world: World, found: New<Relation>[]) => found.forEach((relation) => world.table(relations).add(relation))
+export const relateNew = (world: World, found: New<Relation>[]) =>
+  found.forEach((relation) => world.table(relations).add(relation))
 
 /** Besides, a bug has to do with the demand in which it showed, a wiki entry with the latest demands and projects for its product. */
 function sample(world: World): New<Relation>[] {
@@ -43,25 +58,44 @@ function sample(world: World): New<Relation>[] {
   const wikisFor = grouped(world.table(wikis).all(), ({ productId }) => productId)
   const ids = (records: Stored[]) => records.map(({ id }) => id)
   return [
-    ...world.table(bugs).all().flatMap((bug) => [
-      ...relate(bugs.code, bug, demands.code, ids(demandsFor(bug.productId).filter(({ customerId }) => customerId === bug.customerId).slice(0, 1))),
-      ...given.bug(bug),
-    ]),
-    ...world.table(wikis).all().flatMap((wiki) => [
-      ...relate(wikis.code, wiki, demands.code, ids(demandsFor(wiki.productId).slice(-3))),
-      ...relate(wikis.code, wiki, projects.code, ids(projectsFor(wiki.productId).slice(-2))),
-      ...given.wiki(wiki),
-    ]),
-    ...world.table(tasks).all().filter(({ isMilestone }) => isMilestone === '1').flatMap((task) => {
-      const { data } = world.table(projects).find(task.workflowId)!
-      const later = projectsFor(data[productField]).find(({ createTime }) => createTime > task.createTime)
-      return [
-        ...relate(tasks.code, task, demands.code, [data[fieldId('demand')]]),
-        ...relate(tasks.code, task, wikis.code, ids(wikisFor(data[productField]).slice(-1))),
-        // A project that was begun for the task.
-        ...relate(tasks.code, task, projects.code, [later?.id]),
-      ]
-    }),
+    ...world
+      .table(bugs)
+      .all()
+      .flatMap((bug) => [
+        ...relate(
+          bugs.code,
+          bug,
+          demands.code,
+          ids(
+            demandsFor(bug.productId)
+              .filter(({ customerId }) => customerId === bug.customerId)
+              .slice(0, 1),
+          ),
+        ),
+        ...given.bug(bug),
+      ]),
+    ...world
+      .table(wikis)
+      .all()
+      .flatMap((wiki) => [
+        ...relate(wikis.code, wiki, demands.code, ids(demandsFor(wiki.productId).slice(-3))),
+        ...relate(wikis.code, wiki, projects.code, ids(projectsFor(wiki.productId).slice(-2))),
+        ...given.wiki(wiki),
+      ]),
+    ...world
+      .table(tasks)
+      .all()
+      .filter(({ isMilestone }) => isMilestone === '1')
+      .flatMap((task) => {
+        const { data } = world.table(projects).find(task.workflowId)!
+        const later = projectsFor(data[productField]).find(({ createTime }) => createTime > task.createTime)
+        return [
+          ...relate(tasks.code, task, demands.code, [data[fieldId('demand')]]),
+          ...relate(tasks.code, task, wikis.code, ids(wikisFor(data[productField]).slice(-1))),
+          // A project that was begun for the task.
+          ...relate(tasks.code, task, projects.code, [later?.id]),
+        ]
+      }),
     ...allProjects.flatMap(given.project),
   ]
 }

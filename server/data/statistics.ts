@@ -29,24 +29,100 @@ export interface Statistic extends Stored {
 type Row = Pick<Statistic, 'title' | 'of' | 'by' | 'per' | 'sum' | 'xName' | 'yName' | 'isLine' | 'conditions'>
 
 const ROWS: Row[] = [
-  { title: '客户行业分布', of: CUSTOMERS, by: 'customerIndustry', xName: '所属行业', yName: '客户数', conditions: ['cooperationState', 'customerAddressCode', 'chargeUser', 'createTime'] },
-  { title: '每月新增客户', of: CUSTOMERS, by: 'createTime', per: 'month', xName: '月份', yName: '客户数', isLine: true, conditions: ['customerIndustry', 'customerAddressCode', 'createTime'] },
-  { title: '需求进展', of: DEMANDS, by: 'demandState', xName: '需求状态', yName: '需求数', conditions: ['applicationEnv', 'productId', 'chargeUser', 'createTime'] },
-  { title: '客户预计用量排行（K/年）', of: DEMANDS, by: 'customerId', sum: 'productBatch', xName: '客户', yName: '预计用量', conditions: ['demandState', 'productId', 'createTime'] },
-  { title: '每日新增需求', of: DEMANDS, by: 'createTime', per: 'day', xName: '日期', yName: '需求数', isLine: true, conditions: ['demandState', 'createTime'] },
-  { title: '项目状态', of: WORKFLOWS, by: 'workflowState', xName: '项目状态', yName: '项目数', conditions: ['configId', 'chargeUser', 'createTime'] },
-  { title: '任务分配排行', of: TASKS, by: 'taskExecutor', xName: '执行人', yName: '任务数', conditions: ['taskState', 'labelColor', 'previewOvertimeDate'] },
-  { title: '审批结果', of: APPROVALS, by: 'status', xName: '审批状态', yName: '审批数', conditions: ['createUser', 'createTime'] },
-  { title: 'Buglist严重程度', of: BUGS, by: 'severity', xName: '严重程度', yName: '问题数', conditions: ['bugState', 'productId', 'createTime'] },
+  {
+    title: '客户行业分布',
+    of: CUSTOMERS,
+    by: 'customerIndustry',
+    xName: '所属行业',
+    yName: '客户数',
+    conditions: ['cooperationState', 'customerAddressCode', 'chargeUser', 'createTime'],
+  },
+  {
+    title: '每月新增客户',
+    of: CUSTOMERS,
+    by: 'createTime',
+    per: 'month',
+    xName: '月份',
+    yName: '客户数',
+    isLine: true,
+    conditions: ['customerIndustry', 'customerAddressCode', 'createTime'],
+  },
+  {
+    title: '需求进展',
+    of: DEMANDS,
+    by: 'demandState',
+    xName: '需求状态',
+    yName: '需求数',
+    conditions: ['applicationEnv', 'productId', 'chargeUser', 'createTime'],
+  },
+  {
+    title: '客户预计用量排行（K/年）',
+    of: DEMANDS,
+    by: 'customerId',
+    sum: 'productBatch',
+    xName: '客户',
+    yName: '预计用量',
+    conditions: ['demandState', 'productId', 'createTime'],
+  },
+  {
+    title: '每日新增需求',
+    of: DEMANDS,
+    by: 'createTime',
+    per: 'day',
+    xName: '日期',
+    yName: '需求数',
+    isLine: true,
+    conditions: ['demandState', 'createTime'],
+  },
+  {
+    title: '项目状态',
+    of: WORKFLOWS,
+    by: 'workflowState',
+    xName: '项目状态',
+    yName: '项目数',
+    conditions: ['configId', 'chargeUser', 'createTime'],
+  },
+  {
+    title: '任务分配排行',
+    of: TASKS,
+    by: 'taskExecutor',
+    xName: '执行人',
+    yName: '任务数',
+    conditions: ['taskState', 'labelColor', 'previewOvertimeDate'],
+  },
+  {
+    title: '审批结果',
+    of: APPROVALS,
+    by: 'status',
+    xName: '审批状态',
+    yName: '审批数',
+    conditions: ['createUser', 'createTime'],
+  },
+  {
+    title: 'Buglist严重程度',
+    of: BUGS,
+    by: 'severity',
+    xName: '严重程度',
+    yName: '问题数',
+    conditions: ['bugState', 'productId', 'createTime'],
+  },
 ]
 
-const STATES = [[UNDER_WAY, '审批中'], [THROUGH, '已同意'], [TURNED_DOWN, '已拒绝'], [REVOKED, '已撤销']].map(([dicKey, dicValue]) => ({ dicKey, dicValue }))
+const STATES = [
+  [UNDER_WAY, '审批中'],
+  [THROUGH, '已同意'],
+  [TURNED_DOWN, '已拒绝'],
+  [REVOKED, '已撤销'],
+].map(([dicKey, dicValue]) => ({ dicKey, dicValue }))
 /** Approvals have the fields of their templates; these belong to all of them. */
 const approvalFields = columns(APPROVALS, [
-  select('status', '审批状态', [1], { dictionaryList: STATES }), relation('createUser', 'createUserName', '发起人', 'user'), date('createTime', '发起时间'),
+  select('status', '审批状态', [1], { dictionaryList: STATES }),
+  relation('createUser', 'createUserName', '发起人', 'user'),
+  date('createTime', '发起时间'),
 ])
 
-export const fieldsBehind = ({ of }: Statistic): FieldConf[] => (of === APPROVALS ? approvalFields : moduleOf(of)!.fields)
+export const fieldsBehind = ({ of }: Statistic): FieldConf[] =>
+  of === APPROVALS ? approvalFields : moduleOf(of)!.fields
 
 export const statistics: Module<Statistic> = {
   code: STATISTICS,
@@ -54,8 +130,12 @@ export const statistics: Module<Statistic> = {
   fields: [],
   /** Whoever may not view a module's records is not told of their number either. */
   shownTo: ({ of }, ask) => holds(ask, of + RIGHT.view),
-  sample: (world) => ROWS.map((row, i) => ({
-    ...row, accKey: ownFirm.accKey, createUser: 101, createTime: `${world.today.subtract(300 - i, 'day').format('YYYY-MM-DD')} 10:00:00`,
-    followers: new Set(i < 2 ? [101, 104, 109] : []),
-  })),
+  sample: (world) =>
+    ROWS.map((row, i) => ({
+      ...row,
+      accKey: ownFirm.accKey,
+      createUser: 101,
+      createTime: `${world.today.subtract(300 - i, 'day').format('YYYY-MM-DD')} 10:00:00`,
+      followers: new Set(i < 2 ? [101, 104, 109] : []),
+    })),
 }

@@ -1,6 +1,19 @@
 import { same } from '@/shared/codes'
 import type { TaskFieldAuthority } from '@/shared/nodes'
-import { date, fieldsOf, files, keysOf, lines, notInLists, number, pictures, relation, select, system, text } from '../store/fields'
+import {
+  date,
+  fieldsOf,
+  files,
+  keysOf,
+  lines,
+  notInLists,
+  number,
+  pictures,
+  relation,
+  select,
+  system,
+  text,
+} from '../store/fields'
 import type { Module } from '../store/module'
 import { Random } from '../store/random'
 import type { New, Stored } from '../store/table'
@@ -68,23 +81,34 @@ const fields = fieldsOf('1011', [
 export const ownTaskFields = fields.filter(({ formCode }) => own.some((field) => field.formCode === formCode))
 
 /** The task's own state goes with that of its node. */
-export const inState = (nodeState: NodeState) =>
-  ({ nodeState, taskState: nodeState === 'FINISH' ? '2' : nodeState === 'DOING' || nodeState === 'SUSPEND' ? '1' : '0' })
+export const inState = (nodeState: NodeState) => ({
+  nodeState,
+  taskState: nodeState === 'FINISH' ? '2' : nodeState === 'DOING' || nodeState === 'SUSPEND' ? '1' : '0',
+})
 
 export const tasks: Module<Task> = {
   code: '1011',
   title: 'taskContent',
   fields,
   shownTo: ({ workflowId }, { world, user }) => isOpenTo(world.table(projects).find(workflowId)!, user),
-  closedTo: ({ ifHide, createUser, taskExecutor, participants }, { user }) => !!ifHide && ![createUser, taskExecutor, ...participants].includes(user.id),
+  closedTo: ({ ifHide, createUser, taskExecutor, participants }, { user }) =>
+    !!ifHide && ![createUser, taskExecutor, ...participants].includes(user.id),
   // Mentions name a task by its node.
-  wholeOf: (nodeId, { world, user }) => world.table(tasks).of(user.accKey).find((task) => same(task.nodeId, nodeId))?.id,
+  wholeOf: (nodeId, { world, user }) =>
+    world
+      .table(tasks)
+      .of(user.accKey)
+      .find((task) => same(task.nodeId, nodeId))?.id,
   also: ({ labelColor, participants }, { world }) => ({
     // The colour itself, not its name.
     labelColor,
     participatorList: participants.map((id) => ({ participatorName: world.nameOf(id) })),
   }),
-  sample: (world) => world.table(projects).all().flatMap((project) => plannedTasks(world, project)),
+  sample: (world) =>
+    world
+      .table(projects)
+      .all()
+      .flatMap((project) => plannedTasks(world, project)),
 }
 
 /** The tasks that a project's template lays down. */
@@ -95,7 +119,9 @@ export function plannedTasks(world: World, project: Project): New<Task>[] {
   return plannedNodes(world, project, 'TASK').map(({ template, planned }) => {
     const { name, by, taskPictureType = 0, taskAttachmentType = 0, authorities = [] } = template
     const taskExecutor = memberFor(project, by)
-    const others = membersOf(project).map(({ participator }) => participator).filter((id) => id !== taskExecutor)
+    const others = membersOf(project)
+      .map(({ participator }) => participator)
+      .filter((id) => id !== taskExecutor)
     const isDone = planned.nodeState === 'FINISH'
     return {
       ...planned,
@@ -113,8 +139,10 @@ export function plannedTasks(world: World, project: Project): New<Task>[] {
       taskAttachmentType,
       authorities,
       bizAttachmentList: [
-        ...isDone && taskPictureType ? [boardPicture(world, random, 'taskImage', taskExecutor, planned.endDate)] : [],
-        ...isDone && taskAttachmentType ? [measurements(world, random, 'taskAttachment', taskExecutor, planned.endDate)] : [],
+        ...(isDone && taskPictureType ? [boardPicture(world, random, 'taskImage', taskExecutor, planned.endDate)] : []),
+        ...(isDone && taskAttachmentType
+          ? [measurements(world, random, 'taskAttachment', taskExecutor, planned.endDate)]
+          : []),
       ],
     }
   })

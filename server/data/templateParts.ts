@@ -27,7 +27,10 @@ export interface WorkflowField {
 }
 
 /** Which fields of a task have to be filled in ("0") or are left out ("1"). */
-export interface TaskFieldAuthority { fieldCode: string; authority: '0' | '1' }
+export interface TaskFieldAuthority {
+  fieldCode: string
+  authority: '0' | '1'
+}
 
 export interface PointTemplate {
   pointName: string
@@ -73,8 +76,14 @@ export function fieldId(name: string) {
   return id
 }
 
-const field = (type: number) => (name: string, label: string, more: Partial<WorkflowField> = {}): WorkflowField =>
-  ({ id: fieldId(name), type: String(type), label, ...more })
+const field =
+  (type: number) =>
+  (name: string, label: string, more: Partial<WorkflowField> = {}): WorkflowField => ({
+    id: fieldId(name),
+    type: String(type),
+    label,
+    ...more,
+  })
 export const text = field(1)
 export const lines = field(2)
 export const select = field(3)
@@ -88,17 +97,37 @@ export const question = field(12)
 export const link = field(1000)
 export const rows = field(2000)
 
-export const task = (name: string, by: Job, days: number, more: Partial<NodeTemplate> = {}): NodeTemplate => ({ nodeType: 'TASK', name, by, days, ...more })
-
-/** `about` is the module whose approvals know the one of this name. */
-export const launch = (about: string, approvalName: string, by: Job, days: number, more: Partial<NodeTemplate> = {}): NodeTemplate => ({
-  ...task(approvalName, by, days, more), nodeType: 'COMPONENT', approvalConfig: approvalConfigs(about).find((config) => config.approvalName === approvalName),
+export const task = (name: string, by: Job, days: number, more: Partial<NodeTemplate> = {}): NodeTemplate => ({
+  nodeType: 'TASK',
+  name,
+  by,
+  days,
+  ...more,
 })
 
-export const point = (pointName: string, approvalWay: 'AND' | 'OR', by: Job[], ...writes: WorkflowField[]): PointTemplate =>
-  ({ pointName, approvalWay, by, writes: writes.map(({ id }) => id) })
+/** `about` is the module whose approvals know the one of this name. */
+export const launch = (
+  about: string,
+  approvalName: string,
+  by: Job,
+  days: number,
+  more: Partial<NodeTemplate> = {},
+): NodeTemplate => ({
+  ...task(approvalName, by, days, more),
+  nodeType: 'COMPONENT',
+  approvalConfig: approvalConfigs(about).find((config) => config.approvalName === approvalName),
+})
+
+export const point = (
+  pointName: string,
+  approvalWay: 'AND' | 'OR',
+  by: Job[],
+  ...writes: WorkflowField[]
+): PointTemplate => ({ pointName, approvalWay, by, writes: writes.map(({ id }) => id) })
 
 export const milestone = { isMilestone: '1' } as const
 export const withPicture = { taskPictureType: 1 } as const
 export const withFile = { taskAttachmentType: 1 } as const
-export const withRemark: Pick<NodeTemplate, 'authorities'> = { authorities: [{ fieldCode: 'taskRemark', authority: '0' }] }
+export const withRemark: Pick<NodeTemplate, 'authorities'> = {
+  authorities: [{ fieldCode: 'taskRemark', authority: '0' }],
+}

@@ -4,7 +4,9 @@ import { launches, type Launch } from './plan'
 import { ARCHIVED, NOT_BEGUN, projects, type Project } from './project'
 import { tasks, type Task } from './task'
 
-const POINT = 0, PROJECT = 1, TASK = 2
+const POINT = 0,
+  PROJECT = 1,
+  TASK = 2
 
 /** What can happen in a project, and how its activity tells it. The name of the task or point goes where the braces stand. */
 export const EVENTS = {
@@ -42,21 +44,37 @@ export interface Trend extends Stored {
 
 export const trends = source<Trend>({
   code: 'trend',
-  sample: (world) => world.table(projects).all().flatMap((project) => pastOf(world, project)),
+  sample: (world) =>
+    world
+      .table(projects)
+      .all()
+      .flatMap((project) => pastOf(world, project)),
 })
 
 const nameOf = (step: Task | Launch) => ('taskContent' in step ? step.taskContent : step.nodeName)
 
 /** What must have happened for a project to stand as it does. */
 function pastOf(world: World, project: Project): New<Trend>[] {
-  const { id: workflowId, accKey, createUser, createTime, chargeUser, actualBeginDate, workflowState, fileTime } = project
+  const {
+    id: workflowId,
+    accKey,
+    createUser,
+    createTime,
+    chargeUser,
+    actualBeginDate,
+    workflowState,
+    fileTime,
+  } = project
   const past: New<Trend>[] = []
   const happened = (event: EventName, by: number, time: string, more: Partial<Trend> = {}) =>
     void past.push({ accKey, workflowId, event, createUser: by, createTime: time, ...more } as New<Trend>)
 
   happened('created', createUser, createTime)
   if (workflowState !== NOT_BEGUN) happened('begun', chargeUser, actualBeginDate)
-  const steps = [...world.table(tasks).below('workflowId', workflowId), ...world.table(launches).below('workflowId', workflowId)].sort((a, b) => a.sort - b.sort)
+  const steps = [
+    ...world.table(tasks).below('workflowId', workflowId),
+    ...world.table(launches).below('workflowId', workflowId),
+  ].sort((a, b) => a.sort - b.sort)
   for (const step of steps) {
     if ('taskContent' in step) {
       const task = { taskId: step.id, taskName: step.taskContent, ifHide: step.ifHide }
@@ -64,7 +82,8 @@ function pastOf(world: World, project: Project): New<Trend>[] {
       if (step.endDate) happened('taskFinished', step.taskExecutor, step.endDate, task)
     } else if (step.startDate) happened('launched', step.starterId, step.startDate, { detail: nameOf(step) })
     for (const { pointName, pointUsers } of step.points) {
-      for (const { userId, status } of pointUsers) if (status === 3) happened('agreed', userId, step.endDate, { pointName, approvalOpinions: '同意' })
+      for (const { userId, status } of pointUsers)
+        if (status === 3) happened('agreed', userId, step.endDate, { pointName, approvalOpinions: '同意' })
     }
   }
   if (workflowState === ARCHIVED) happened('archived', chargeUser, fileTime)

@@ -4,7 +4,10 @@ const { version } = createRequire(import.meta.url)('../../package.json') as { ve
 
 /** The version that each phone system gets; the running one, so nobody is asked to update. */
 export const newestVersions = ['ios', 'android'].map((appType) => ({
-  appType, versionNum: version, size: '18.6MB', content: '修复已知问题，提升使用体验。',
+  appType,
+  versionNum: version,
+  size: '18.6MB',
+  content: '修复已知问题，提升使用体验。',
 }))
 
 /** What each version brought, the latest first. */

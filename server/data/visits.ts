@@ -23,19 +23,21 @@ export const visits = source<Visit>({
   code: '999',
   sample(world) {
     const random = new Random('visits')
-    return encounters(world, 150, DAYS, random).map(({ time: arriveTime, customer: { id, accKey, chargeUser, customerAddressCode } }) => {
-      const place = `${fullRegionName(customerAddressCode)}${random.pick(STREETS)}${random.whole(1, 200)}号`
-      return {
-        accKey,
-        createUser: chargeUser,
-        createTime: arriveTime,
-        customerId: id,
-        arriveTime,
-        arriveLocation: place,
-        leaveTime: timeText(dayjs(arriveTime).add(random.whole(25, 170), 'minute')),
-        leaveLocation: place,
-      }
-    })
+    return encounters(world, 150, DAYS, random).map(
+      ({ time: arriveTime, customer: { id, accKey, chargeUser, customerAddressCode } }) => {
+        const place = `${fullRegionName(customerAddressCode)}${random.pick(STREETS)}${random.whole(1, 200)}号`
+        return {
+          accKey,
+          createUser: chargeUser,
+          createTime: arriveTime,
+          customerId: id,
+          arriveTime,
+          arriveLocation: place,
+          leaveTime: timeText(dayjs(arriveTime).add(random.whole(25, 170), 'minute')),
+          leaveLocation: place,
+        }
+      },
+    )
   },
 })
 

@@ -1,5 +1,19 @@
 import { same } from '@/shared/codes'
-import { choices, fieldsOf, files, keysOf, lines, notInLists, number, pictures, relation, required, select, system, text } from '../store/fields'
+import {
+  choices,
+  fieldsOf,
+  files,
+  keysOf,
+  lines,
+  notInLists,
+  number,
+  pictures,
+  relation,
+  required,
+  select,
+  system,
+  text,
+} from '../store/fields'
 import { recordsIn, textIn } from '../store/input'
 import type { Module } from '../store/module'
 import { Random } from '../store/random'
@@ -9,7 +23,12 @@ import { ENGINEERS, ownFirm } from './people'
 import { products } from './product'
 
 /** Whether a role may read an entry. */
-interface RoleAccess { businessCode: string; ifEnabled: number; roleId: number; roleName: string }
+interface RoleAccess {
+  businessCode: string
+  ifEnabled: number
+  roleId: number
+  roleName: string
+}
 
 export interface Wiki extends Stored {
   wikiTitle: string
@@ -26,7 +45,10 @@ export interface Wiki extends Stored {
 const CATEGORIES = ['应用笔记', '常见问题', '设计规范', '测试方法']
 const KEYWORDS = ['布线', '散热', '选型', '可靠性', '测试']
 const NOTES = [
-  ['功率电感怎么选', '先按纹波电流的30%估算感值，再核对饱和电流至少留20%余量。\n低温下饱和电流会下降，户外应用请另外确认。'],
+  [
+    '功率电感怎么选',
+    '先按纹波电流的30%估算感值，再核对饱和电流至少留20%余量。\n低温下饱和电流会下降，户外应用请另外确认。',
+  ],
   ['反馈走线的三条规则', '1. 反馈点取自输出电容之后。\n2. 走线远离开关节点。\n3. 分压电阻靠近芯片放置。'],
   ['送样前的检查清单', '确认封装与丝印、随货附测试数据、登记客户料号与收件人。'],
   ['温升测试方法', '满载运行三十分钟后读数，热电偶贴在芯片表面中心，记录环境温度。'],
@@ -50,13 +72,18 @@ export const wikis: Module<Wiki> = {
   code: '1006',
   title: 'wikiTitle',
   fields,
-  shownTo: ({ dataAuthType, authBusinessDataList, createUser }, { user }) => dataAuthType !== 2 || createUser === user.id
-    || authBusinessDataList.some(({ ifEnabled, roleId }) => same(ifEnabled, 1) && same(roleId, user.roleId)),
+  shownTo: ({ dataAuthType, authBusinessDataList, createUser }, { user }) =>
+    dataAuthType !== 2 ||
+    createUser === user.id ||
+    authBusinessDataList.some(({ ifEnabled, roleId }) => same(ifEnabled, 1) && same(roleId, user.roleId)),
   complete: (_, { input }) => ({
     likeNum: 0,
     dataAuthType: same(input.dataAuthType, 2) ? 2 : 1,
     authBusinessDataList: recordsIn(input.authBusinessDataList, '可见角色').map(({ ifEnabled, roleId, roleName }) => ({
-      businessCode: '1006', ifEnabled: same(ifEnabled, 1) ? 1 : 0, roleId: Number(roleId), roleName: textIn(roleName, '角色'),
+      businessCode: '1006',
+      ifEnabled: same(ifEnabled, 1) ? 1 : 0,
+      roleId: Number(roleId),
+      roleName: textIn(roleName, '角色'),
     })),
   }),
   sample(world) {
@@ -73,7 +100,12 @@ export const wikis: Module<Wiki> = {
         wikiTitle: i < NOTES.length ? title : `${product.productModel} ${title}`,
         wikiCategory: key(1, random.whole(1, CATEGORIES.length)),
         wikiContent,
-        keywords: random.some(KEYWORDS.map((_, n) => key(2, n + 1)), random.whole(1, 3)).join(';'),
+        keywords: random
+          .some(
+            KEYWORDS.map((_, n) => key(2, n + 1)),
+            random.whole(1, 3),
+          )
+          .join(';'),
         productId: product.id,
         likeNum: random.whole(0, 30),
         dataAuthType: 1,

@@ -3,7 +3,20 @@ import type { Random } from '../store/random'
 const FIRST = '岚栖砚霁澜岫禾栎汀屿朔珩苒漪翊峤嵘澍昀璟'
 const SECOND = '屿禾舟栩澄川微衡芯朗辰泽桥启纳曜驰致锐联'
 const THIRD = '控动能电源创达智光维'
-const TRADES = ['电动工具', '汽车电子', '照明科技', '电源技术', '智能家居', '工业控制', '储能科技', '医疗设备', '仪器仪表', '通信设备', '家用电器', '机器人']
+const TRADES = [
+  '电动工具',
+  '汽车电子',
+  '照明科技',
+  '电源技术',
+  '智能家居',
+  '工业控制',
+  '储能科技',
+  '医疗设备',
+  '仪器仪表',
+  '通信设备',
+  '家用电器',
+  '机器人',
+]
 const FORMS = [...Array<string>(8).fill('有限公司'), '股份有限公司', '（集团）有限公司']
 
 /** Names of firms that do not exist, each given out once. */
@@ -12,7 +25,8 @@ export function firmNames(random: Random) {
   return () => {
     let name: string
     do {
-      name = [FIRST, SECOND, THIRD].map((word) => random.pick([...word])).join('') + random.pick(TRADES) + random.pick(FORMS)
+      name =
+        [FIRST, SECOND, THIRD].map((word) => random.pick([...word])).join('') + random.pick(TRADES) + random.pick(FORMS)
     } while (taken.has(name))
     taken.add(name)
     return name

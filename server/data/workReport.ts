@@ -59,7 +59,11 @@ export function weekOf(date: Dayjs) {
   return { dateRange, startDate: day(monday), endDate: day(sunday), thWeek }
 }
 const dayOf = (date: Dayjs) => ({ dateRange: day(date), startDate: day(date), endDate: day(date) })
-export const monthOf = (date: Dayjs) => ({ dateRange: date.format('YYYY年M月'), startDate: day(date.startOf('month')), endDate: day(date.endOf('month')) })
+export const monthOf = (date: Dayjs) => ({
+  dateRange: date.format('YYYY年M月'),
+  startDate: day(date.startOf('month')),
+  endDate: day(date.endOf('month')),
+})
 
 /** Who has been sent a report, other than to review it. Its writer's department need not send it back to them. */
 export const isCopiedTo = ({ createUser, copyUsers, deptIds }: WorkReport, { id, deptIds: own }: Person) =>
@@ -78,33 +82,55 @@ export const workReports: Module<WorkReport> = {
 }
 
 const DONE: Record<string, string[]> = {
-  [TASKS]: ['高温段数据已测完，偏差在规格内。', '复测了启动波形，结论发给了项目组。', '物料到齐，第一轮测试已开始。', '按计划推进。\n剩余两项明天完成。'],
-  [DEMANDS]: ['和客户确认了参数，整理后交给应用工程。', '样品已寄出，跟进测试反馈。', '对比了两款替换型号，推荐方案已发客户。'],
+  [TASKS]: [
+    '高温段数据已测完，偏差在规格内。',
+    '复测了启动波形，结论发给了项目组。',
+    '物料到齐，第一轮测试已开始。',
+    '按计划推进。\n剩余两项明天完成。',
+  ],
+  [DEMANDS]: [
+    '和客户确认了参数，整理后交给应用工程。',
+    '样品已寄出，跟进测试反馈。',
+    '对比了两款替换型号，推荐方案已发客户。',
+  ],
   [CUSTOMERS]: ['拜访采购，确认下季度用量。', '核对上月账单，无差异。', '和研发交流了新型号，对方愿意评估。'],
   [PROJECTS]: ['协调样品和测试资源，里程碑按期。', '和团队过了一遍风险，暂无延误。'],
 }
 const SUMMARIES: Record<string, string[]> = {
   [DAILY]: ['', '今日计划全部完成。', '下午处理了两起来料问题，明天继续跟进。'],
-  [WEEKLY]: ['本周重点工作按期完成。\n下周计划：跟进样品测试，准备客户评审。', '两项测试因设备占用顺延，已重新排期。\n下周优先补齐。'],
-  [MONTHLY]: ['本月目标基本达成，重点客户进展顺利。\n下月重点：量产导入和交期保障。', '新增需求较多，应用支持压力偏大。\n下月重点：梳理优先级，减少重复测试。'],
+  [WEEKLY]: [
+    '本周重点工作按期完成。\n下周计划：跟进样品测试，准备客户评审。',
+    '两项测试因设备占用顺延，已重新排期。\n下周优先补齐。',
+  ],
+  [MONTHLY]: [
+    '本月目标基本达成，重点客户进展顺利。\n下月重点：量产导入和交期保障。',
+    '新增需求较多，应用支持压力偏大。\n下月重点：梳理优先级，减少重复测试。',
+  ],
 }
 
 /** How many of each there are does not grow with the other records: everybody writes one for a period. */
 const PERIODS = [
   { reportType: DAILY, count: 12, periodOf: (today: Dayjs, ago: number) => dayOf(today.subtract(ago, 'day')) },
   { reportType: WEEKLY, count: 12, periodOf: (today: Dayjs, ago: number) => weekOf(today.subtract(ago, 'week')) },
-  { reportType: MONTHLY, count: 5, periodOf: (today: Dayjs, ago: number) => monthOf(today.startOf('month').subtract(ago, 'month')) },
+  {
+    reportType: MONTHLY,
+    count: 5,
+    periodOf: (today: Dayjs, ago: number) => monthOf(today.startOf('month').subtract(ago, 'month')),
+  },
 ]
 const isWeekend = (date: string) => dayjs(date).day() % 6 === 0
 
 function sample(world: World): New<WorkReport>[] {
   const random = new Random('workReports')
   const workOf = workIn(world, random)
-  const periods = PERIODS
-    .flatMap(({ reportType, count, periodOf }) => Array.from({ length: count }, (_, i) => ({ reportType, thWeek: '', ...periodOf(world.today, i + 1) })))
-    .filter(({ reportType, endDate }) => reportType !== DAILY || !isWeekend(endDate))
+  const periods = PERIODS.flatMap(({ reportType, count, periodOf }) =>
+    Array.from({ length: count }, (_, i) => ({ reportType, thWeek: '', ...periodOf(world.today, i + 1) })),
+  ).filter(({ reportType, endDate }) => reportType !== DAILY || !isWeekend(endDate))
 
-  function reportOf(createUser: number, { reportType, dateRange, startDate, endDate, thWeek }: (typeof periods)[number]): New<WorkReport> {
+  function reportOf(
+    createUser: number,
+    { reportType, dateRange, startDate, endDate, thWeek }: (typeof periods)[number],
+  ): New<WorkReport> {
     const { deptIds } = world.person(createUser)!
     const leader = world.depts.find(({ id }) => id === deptIds[0])?.chargeUser
     const reviewUser = [leader, 101, 104].find((id) => id && id !== createUser)!
@@ -116,18 +142,25 @@ function sample(world: World): New<WorkReport>[] {
       accKey: ownFirm.accKey,
       createUser,
       createTime: timeText(written.add(random.whole(17 * 60, 19 * 60), 'minute')),
-      reportType, reportDate: dateRange, reportStartDate: startDate, reportEndDate: endDate, thWeek,
+      reportType,
+      reportDate: dateRange,
+      reportStartDate: startDate,
+      reportEndDate: endDate,
+      thWeek,
       reviewUser,
-      copyUsers: random.some(COLLEAGUES.filter((id) => ![createUser, reviewUser].includes(id)), random.whole(0, 2)),
+      copyUsers: random.some(
+        COLLEAGUES.filter((id) => ![createUser, reviewUser].includes(id)),
+        random.whole(0, 2),
+      ),
       deptIds: reportType === MONTHLY ? deptIds : [],
       workSummary: random.pick(SUMMARIES[reportType].filter((text) => text || items.length)),
       reportState: random.chance(isOld ? 0.9 : 0.2) ? '1' : '0',
       items: items.map((item) => ({ reportContentId: world.nextId(), ...item, ...stateOf(random, isOld) })),
     }
   }
-  return COLLEAGUES
-    .flatMap((id) => periods.filter(() => random.chance(0.85)).map((period) => reportOf(id, period)))
-    .sort((a, b) => (a.createTime < b.createTime ? -1 : 1))
+  return COLLEAGUES.flatMap((id) =>
+    periods.filter(() => random.chance(0.85)).map((period) => reportOf(id, period)),
+  ).sort((a, b) => (a.createTime < b.createTime ? -1 : 1))
 }
 
 function stateOf(random: Random, isOld: boolean) {
@@ -137,19 +170,33 @@ function stateOf(random: Random, isOld: boolean) {
 
 /** What somebody had to do with in a period: the tasks that they were on, and one of each that they are in charge of. */
 function workIn(world: World, random: Random) {
-  const tasksOf = grouped(world.table(tasks).all().filter(({ startDate }) => startDate), ({ taskExecutor }) => taskExecutor)
+  const tasksOf = grouped(
+    world
+      .table(tasks)
+      .all()
+      .filter(({ startDate }) => startDate),
+    ({ taskExecutor }) => taskExecutor,
+  )
   const inCharge = [
     [DEMANDS, grouped(world.table(demands).all(), ({ chargeUser }) => chargeUser)],
     [CUSTOMERS, grouped(world.table(customers).all(), ({ chargeUser }) => chargeUser)],
     [PROJECTS, grouped(world.table(projects).all(), ({ chargeUser }) => chargeUser)],
   ] as const
   return (person: number, from: string, to: string, most: number) => {
-    const onTasks = tasksOf(person).filter(({ startDate, endDate }) => startDate.slice(0, 10) <= to && (!endDate || endDate.slice(0, 10) >= from))
+    const onTasks = tasksOf(person).filter(
+      ({ startDate, endDate }) => startDate.slice(0, 10) <= to && (!endDate || endDate.slice(0, 10) >= from),
+    )
     const others = inCharge.flatMap(([businessCode, of]) => {
       const known = of(person).filter(({ createTime }) => createTime.slice(0, 10) <= to)
-      return random.some(known, 1).map((record) => ({ businessCode, businessId: 'relId' in record ? record.relId : record.id }))
+      return random
+        .some(known, 1)
+        .map((record) => ({ businessCode, businessId: 'relId' in record ? record.relId : record.id }))
     })
-    return random.some([...onTasks.slice(-3).map(({ id }) => ({ businessCode: TASKS, businessId: id })), ...others], random.whole(1, most))
+    return random
+      .some(
+        [...onTasks.slice(-3).map(({ id }) => ({ businessCode: TASKS, businessId: id })), ...others],
+        random.whole(1, most),
+      )
       .map((item) => ({ ...item, workReportContent: random.pick(DONE[item.businessCode]) }))
   }
 }

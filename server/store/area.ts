@@ -67,7 +67,10 @@ export class Area<More extends object = object> {
   private readonly answers = new Map<string, Operation>()
 
   /** `more` is what this area's answers are given besides. */
-  constructor(readonly word: string, private readonly more?: (ask: Ask) => More) {
+  constructor(
+    readonly word: string,
+    private readonly more?: (ask: Ask) => More,
+  ) {
     areas.push(this.answers)
   }
 
@@ -99,7 +102,10 @@ export class Area<More extends object = object> {
   }
 
   private add(operation: Operation) {
-    this.answers.set(`${operation.method} ${operation.path}`, { ...operation, path: `/Api/${this.word}/${operation.path}` })
+    this.answers.set(`${operation.method} ${operation.path}`, {
+      ...operation,
+      path: `/Api/${this.word}/${operation.path}`,
+    })
     return this
   }
 }

@@ -6,19 +6,38 @@ import { recordsIn, textIn } from './input'
 
 /** What a phone adds for itself (local paths and the like) is not kept. */
 const KEPT = [
-  'fieldCode', 'attachmentType', 'fileType', 'dicValue', 'showName', 'fileSource', 'uploadMode', 'originName', 'sort', 'pIndex',
-  'data1', 'data2', 'data3', 'data4', 'data5', 'data6', 'data7', 'data8',
+  'fieldCode',
+  'attachmentType',
+  'fileType',
+  'dicValue',
+  'showName',
+  'fileSource',
+  'uploadMode',
+  'originName',
+  'sort',
+  'pIndex',
+  'data1',
+  'data2',
+  'data3',
+  'data4',
+  'data5',
+  'data6',
+  'data7',
+  'data8',
 ]
 
 const PICTURE = { attachmentType: '0', fileType: '3' }
 const FILE = { attachmentType: '1', fileType: '1' }
 
 /** The files that a form brings along. */
-export const postedAttachments = (posted: unknown) => recordsIn(posted, '附件').filter(({ dicKey }) => dicKey) as unknown as BizAttachment[]
+export const postedAttachments = (posted: unknown) =>
+  recordsIn(posted, '附件').filter(({ dicKey }) => dicKey) as unknown as BizAttachment[]
 
 /** An uploaded file as a record keeps it. */
 export function keepAttachment(posted: BizAttachment, { world, user }: Ask, field?: FieldConf) {
-  const given = Object.fromEntries(Object.entries(posted).filter(([key, value]) => KEPT.includes(key) && textIn(value, '附件') !== ''))
+  const given = Object.fromEntries(
+    Object.entries(posted).filter(([key, value]) => KEPT.includes(key) && textIn(value, '附件') !== ''),
+  )
   const dicKey = world.objects.nameOf(textIn(posted.dicKey, '附件'))
   const now = world.now()
   return {

@@ -19,11 +19,16 @@ export const comments = source<Comment>({ code: '1014' })
 
 /** What has been said about something, the oldest first. Two firms may have done so about what one sent the other. */
 export const commentsOn = (ask: Ask, businessCode: unknown, id: unknown) =>
-  ask.world.table(comments).all()
+  ask.world
+    .table(comments)
+    .all()
     .filter((comment) => same(comment.businessCode, businessCode) && same(comment.businessIdStr, id))
     .map((comment) => asTold(comment, ask))
 
-function asTold({ id, businessCode, businessIdStr, commentContent, commentType, createUser, createTime, bizAttachmentList }: Comment, ask: Ask) {
+function asTold(
+  { id, businessCode, businessIdStr, commentContent, commentType, createUser, createTime, bizAttachmentList }: Comment,
+  ask: Ask,
+) {
   return {
     id,
     businessCode,

@@ -22,7 +22,13 @@ test.each<[wanted: unknown, first: string, last: string]>([
     day.setUTCDate(day.getUTCDate() + days)
     return day.toISOString().slice(0, 10)
   })
-  expect([before, `${first} 00:00:00`, `${last} 23:59:59`, after, ''].map(fits)).toEqual([false, true, true, false, false])
+  expect([before, `${first} 00:00:00`, `${last} 23:59:59`, after, ''].map(fits)).toEqual([
+    false,
+    true,
+    true,
+    false,
+    false,
+  ])
 })
 
 test('an open end has no limit, and "07" asks for what has no date', () => {

@@ -10,14 +10,19 @@ export function timeText(date: Date | Dayjs = new Date()) {
   return `${day} ${two(local.getHours())}:${two(local.getMinutes())}:${two(local.getSeconds())}`
 }
 
-export const isDate = (text: string) => /^\d{4}-\d\d-\d\d( \d\d:\d\d(:\d\d)?)?$/.test(text) && dayjs(text).format('YYYY-MM-DD') === text.slice(0, 10)
+export const isDate = (text: string) =>
+  /^\d{4}-\d\d-\d\d( \d\d:\d\d(:\d\d)?)?$/.test(text) && dayjs(text).format('YYYY-MM-DD') === text.slice(0, 10)
 
 export const dayAfter = (date: string, days: number) => dayjs(date).add(days, 'day').format('YYYY-MM-DD')
 
 /** The day so many working days after a Monday. */
-export const workday = (monday: Dayjs, days: number) => monday.add(Math.floor(days / 5) * 7 + days % 5, 'day')
+export const workday = (monday: Dayjs, days: number) => monday.add(Math.floor(days / 5) * 7 + (days % 5), 'day')
 
-interface Range { type?: string; beginTime?: string; endTime?: string }
+interface Range {
+  type?: string
+  beginTime?: string
+  endTime?: string
+}
 
 const between = (first: unknown, last: unknown) => {
   const [from, to] = [String(first || ''), String(last || '9999')].map((day) => day.slice(0, 10))
@@ -36,7 +41,7 @@ export function dateTest(wanted: unknown, today = new Date()): (date: string) =>
     return dateTest(Number(type), today)
   }
   const text = String(wanted)
-  if (text.includes('#_#')) return between(...text.split('#_#') as [string, string])
+  if (text.includes('#_#')) return between(...(text.split('#_#') as [string, string]))
   const [first, last] = periodDays(text, today) ?? [text, text]
   return between(first, last)
 }

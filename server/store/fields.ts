@@ -4,11 +4,19 @@ export const kindOf = ({ fieldType }: Pick<FieldConf, 'fieldType'>) => FIELD_KIN
 export const holdsFiles = (field: FieldConf) => ['files', 'images'].includes(kindOf(field) ?? '')
 
 /** A field before it has its place in a module. */
-type Row = Partial<FieldConf> & Pick<FieldConf, 'fieldType' | 'formCode' | 'fieldName'> & { dictionary?: number; options?: string[] }
+type Row = Partial<FieldConf> &
+  Pick<FieldConf, 'fieldType' | 'formCode' | 'fieldName'> & { dictionary?: number; options?: string[] }
 type More = Partial<FieldConf>
 
 const codeOf = (kind: KindName) => Object.keys(FIELD_KINDS).find((code) => FIELD_KINDS[code] === kind)!
-const row = (kind: KindName) => (formCode: string, fieldName: string, more: More = {}): Row => ({ fieldType: codeOf(kind), formCode, fieldName, ...more })
+const row =
+  (kind: KindName) =>
+  (formCode: string, fieldName: string, more: More = {}): Row => ({
+    fieldType: codeOf(kind),
+    formCode,
+    fieldName,
+    ...more,
+  })
 
 export const text = row('text')
 export const lines = row('lines')
@@ -20,20 +28,31 @@ export const toggle = row('switch')
 /** Stands above several columns of numbers in a list. */
 export const group = row('options')
 
-export const number = (formCode: string, fieldName: string, decimalPointNum: number, more?: More): Row =>
-  ({ ...row('number')(formCode, fieldName, more), decimalPointNum })
+export const number = (formCode: string, fieldName: string, decimalPointNum: number, more?: More): Row => ({
+  ...row('number')(formCode, fieldName, more),
+  decimalPointNum,
+})
 
 /** One of the module's dictionaries: its number and its values, in the order of their keys. */
 type Dictionary = [dictionary: number, ...options: string[]]
-const choice = (kind: KindName) => (formCode: string, fieldName: string, [dictionary, ...options]: Dictionary, more?: More): Row =>
-  ({ ...row(kind)(formCode, fieldName, more), dictionary, options })
+const choice =
+  (kind: KindName) =>
+  (formCode: string, fieldName: string, [dictionary, ...options]: Dictionary, more?: More): Row => ({
+    ...row(kind)(formCode, fieldName, more),
+    dictionary,
+    options,
+  })
 
 export const select = choice('option')
 export const choices = choice('options')
 
 /** The id of another record; its title shows under `tableCode`. `word` is the other module's path word. */
-export const relation = (formCode: string, tableCode: string, fieldName: string, word: string, more?: More): Row =>
-  ({ ...row('relation')(formCode, fieldName, more), tableCode, fieldCode: tableCode, apiRest: `/Api/${word}/queryDropDownList` })
+export const relation = (formCode: string, tableCode: string, fieldName: string, word: string, more?: More): Row => ({
+  ...row('relation')(formCode, fieldName, more),
+  tableCode,
+  fieldCode: tableCode,
+  apiRest: `/Api/${word}/queryDropDownList`,
+})
 
 export const required: More = { ifRequired: '1', ifFrequentlyUsed: '1' }
 export const frequent: More = { ifFrequentlyUsed: '1' }
@@ -49,44 +68,52 @@ const systemRows = [
 
 /** How wide lists show a field, until somebody drags its edge. The first column names the record. */
 const TITLE_WIDTH = 140
-const WIDTHS: Partial<Record<KindName, number>> = { text: 100, lines: 140, address: 120, date: 96, number: 88, relation: 100 }
+const WIDTHS: Partial<Record<KindName, number>> = {
+  text: 100,
+  lines: 140,
+  address: 120,
+  date: 96,
+  number: 88,
+  relation: 100,
+}
 
 /** A module's field configuration. */
 export const fieldsOf = (code: string, rows: Row[]) => columns(code, [...rows, ...systemRows])
 
 /** The fields of a table that nobody fills in. Ids, dictionary keys and places follow from the order given. */
-export const columns = (code: string, rows: Row[]): FieldConf[] => rows.map(({ dictionary, options, ...given }, i) => ({
-  fieldId: `${code}${2001 + i}`,
-  fieldClass: '2',
-  fieldCode: given.formCode,
-  tableCode: given.formCode,
-  fieldWidth: 100,
-  appFieldWidth: i ? WIDTHS[kindOf(given)!] ?? null : TITLE_WIDTH,
-  ifShow: '1',
-  isShowField: '1',
-  showSort: i + 1,
-  appShowSort: i + 1,
-  ifFilter: '1',
-  isFilterField: '1',
-  filterSort: i + 1,
-  ifEnabled: '1',
-  ifFrequentlyUsed: '0',
-  ifRequired: '0',
-  isAllowCustom: '1',
-  ifSort: '1',
-  isDetailField: '1',
-  ifSystem: '0',
-  apiRest: '',
-  inputPrompt: '',
-  format: kindOf(given) === 'date' ? 'yyyy-MM-dd' : '',
-  decimalPointNum: null,
-  sort: i + 1,
-  textLength: null,
-  dictionaryList: options?.map((dicValue, n) => ({ dicKey: keysOf(code)(dictionary!, n + 1), dicValue })) ?? null,
-  confAccountFieldAuthorityList: null,
-  sonFields: null,
-  ...given,
-}))
+export const columns = (code: string, rows: Row[]): FieldConf[] =>
+  rows.map(({ dictionary, options, ...given }, i) => ({
+    fieldId: `${code}${2001 + i}`,
+    fieldClass: '2',
+    fieldCode: given.formCode,
+    tableCode: given.formCode,
+    fieldWidth: 100,
+    appFieldWidth: i ? (WIDTHS[kindOf(given)!] ?? null) : TITLE_WIDTH,
+    ifShow: '1',
+    isShowField: '1',
+    showSort: i + 1,
+    appShowSort: i + 1,
+    ifFilter: '1',
+    isFilterField: '1',
+    filterSort: i + 1,
+    ifEnabled: '1',
+    ifFrequentlyUsed: '0',
+    ifRequired: '0',
+    isAllowCustom: '1',
+    ifSort: '1',
+    isDetailField: '1',
+    ifSystem: '0',
+    apiRest: '',
+    inputPrompt: '',
+    format: kindOf(given) === 'date' ? 'yyyy-MM-dd' : '',
+    decimalPointNum: null,
+    sort: i + 1,
+    textLength: null,
+    dictionaryList: options?.map((dicValue, n) => ({ dicKey: keysOf(code)(dictionary!, n + 1), dicValue })) ?? null,
+    confAccountFieldAuthorityList: null,
+    sonFields: null,
+    ...given,
+  }))
 
 /** The keys of a module's dictionaries: four digits each for the module, the dictionary and the value's place from 1. */
 export const keysOf = (code: string) => (dictionary: number, place: number) =>

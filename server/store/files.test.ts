@@ -22,7 +22,8 @@ test('an uploaded file comes back byte for byte, under headers that let it do no
 test('lists get the small copy of a picture, which only its sender gives it', async () => {
   const app = testApp()
   const [page, other] = [await signedIn(app, 'sales'), await signedIn(app, 'engineer')]
-  const put = async (by: typeof page, path: string, body: string) => (await (await by.request(path, { method: 'PUT', body })).json()).code
+  const put = async (by: typeof page, path: string, body: string) =>
+    (await (await by.request(path, { method: 'PUT', body })).json()).code
   const read = async (path: string) => (await page.request(path)).text()
   await put(page, `store/${NAME}`, 'large')
   expect(await read(`store/${NAME}?small`), 'none yet').toBe('large')
@@ -44,7 +45,10 @@ test('a form upload answers the address of the file', async () => {
 test('a file that is empty or too large is refused, whichever way it comes', async () => {
   const page = await signedIn(testApp({ mostMB: 1 }), 'sales')
   const msg = async (response: Promise<Response>) => (await (await response).json()).msg
-  for (const [size, refusal] of [[0, '文件大小不能为0'], [1.5 * 1024 * 1024, '文件不能超过1MB']] as const) {
+  for (const [size, refusal] of [
+    [0, '文件大小不能为0'],
+    [1.5 * 1024 * 1024, '文件不能超过1MB'],
+  ] as const) {
     const body = new FormData()
     body.append('file', new File([Buffer.alloc(size)], 'a.bin'))
     expect(await msg(page.request('Api/resourceInfo/upload', { method: 'POST', body }))).toBe(refusal)
@@ -57,11 +61,13 @@ test('strangers upload nothing, and no name leads out of the store', async () =>
   const app = testApp()
   expect((await (await browser(app).request(`store/${NAME}`, { method: 'PUT', body: 'x' })).json()).code).toBe(403)
   const page = await signedIn(app, 'sales')
-  expect((await (await page.request('store/..%2F..%2Fetc%2Fvelmor', { method: 'PUT', body: 'x' })).json()).code).toBe(500)
+  expect((await (await page.request('store/..%2F..%2Fetc%2Fvelmor', { method: 'PUT', body: 'x' })).json()).code).toBe(
+    500,
+  )
   expect((await page.request('store/..%2Fpackage.json')).status).toBe(404)
 })
 
-test('a new portrait shows in the person\'s record', async () => {
+test("a new portrait shows in the person's record", async () => {
   const page = await signedIn(testApp(), 'sales')
   expect((await page.json('Api/user/edit', { id: 102, headPortrait: 'data:text/html;base64,PGI+' })).code).toBe(500)
   expect((await page.json('Api/user/edit', { id: 102, headPortrait: 'data:image/png;base64,iVBORw0K' })).code).toBe(200)

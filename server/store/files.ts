@@ -53,12 +53,12 @@ export function fileRoutes(app: Hono, { world: { objects }, userOf }: Host) {
     return c.body(object.read(start, end), part ? 206 : 200, {
       ...safeHeaders(name),
       'content-length': String(end - start + 1),
-      ...part && { 'content-range': `bytes ${start}-${end}/${object.size}` },
+      ...(part && { 'content-range': `bytes ${start}-${end}/${object.size}` }),
     })
   })
 }
 
-const contentOf = ({ body }: Request) => body ? Readable.fromWeb(body as NodeStream) : Readable.from([])
+const contentOf = ({ body }: Request) => (body ? Readable.fromWeb(body as NodeStream) : Readable.from([]))
 
 /** The first file of a form that is still arriving: none is ever held in memory. */
 function fileOf(request: Request) {

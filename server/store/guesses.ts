@@ -1,7 +1,10 @@
 const MOST = 10
 const REST = 10 * 60_000
 
-interface Counted { times: number; until: number }
+interface Counted {
+  times: number
+  until: number
+}
 
 /**
  * Counts wrong passwords: after too many in a row an account rests for a while, but only for the network address that

@@ -24,11 +24,16 @@ export function isOwnPage(c: Context) {
   const site = c.req.header('sec-fetch-site')
   if (site) return site === 'same-origin' || site === 'none'
   const origin = c.req.header('origin') ?? c.req.header('referer')
-  return !origin || URL.canParse(origin) && new URL(origin).host === (c.req.header('x-forwarded-host') ?? new URL(c.req.url).host)
+  return (
+    !origin ||
+    (URL.canParse(origin) && new URL(origin).host === (c.req.header('x-forwarded-host') ?? new URL(c.req.url).host))
+  )
 }
 
 /** The network address that a request comes from. A proxy on the same machine hands it on. */
 export function clientOf(c: Context) {
-  const address = c.env?.incoming ? getConnInfo(c).remote.address ?? '' : ''
-  return /^(|::1|(::ffff:)?127\..*)$/.test(address) ? c.req.header('x-forwarded-for')?.split(',').at(-1)!.trim() ?? address : address
+  const address = c.env?.incoming ? (getConnInfo(c).remote.address ?? '') : ''
+  return /^(|::1|(::ffff:)?127\..*)$/.test(address)
+    ? (c.req.header('x-forwarded-for')?.split(',').at(-1)!.trim() ?? address)
+    : address
 }

@@ -23,7 +23,8 @@ export function listIn(value: unknown, name: string): unknown[] {
   return list.length > MOST ? refuse(`${name}不能超过${MOST}个`) : list
 }
 
-export const recordIn = (value: unknown, name: string) => (typeof value === 'object' && value ? value as Input : refuse(`${name}有误`))
+export const recordIn = (value: unknown, name: string) =>
+  typeof value === 'object' && value ? (value as Input) : refuse(`${name}有误`)
 export const recordsIn = (value: unknown, name: string) => listIn(value, name).map((item) => recordIn(item, name))
 
 /** What a table holds under a code that came with a request; nothing under what every object has, such as "constructor". */

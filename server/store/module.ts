@@ -57,7 +57,9 @@ export function sightOf<R extends Stored>(module: Module<R>, ask: Ask, everybody
   const mayView = holds(ask, module.code + RIGHT.view)
   const people = module.owners && !everybodys ? reach(ask) : undefined
   const knows = (record: R) =>
-    mayView && (!people || module.owners!.some((key) => people.has(Number(record[key])))) && (module.shownTo?.(record, ask) ?? true)
+    mayView &&
+    (!people || module.owners!.some((key) => people.has(Number(record[key])))) &&
+    (module.shownTo?.(record, ask) ?? true)
   return { knows, sees: (record: R) => knows(record) && !module.closedTo?.(record, ask) }
 }
 
@@ -65,11 +67,13 @@ export function sightOf<R extends Stored>(module: Module<R>, ask: Ask, everybody
 export const valuesOf = (record: object) => record as Record<string, Value | undefined>
 
 /** The names of people and records, those of one's own firm only. */
-export const titlesOf = ({ world, user }: Ask): Titles => (word, id) => {
-  const module = moduleOf(word)
-  const found = module ? world.table(module).find(id) : word === 'user' ? world.person(id) : undefined
-  return found?.accKey === user.accKey ? String(found[module?.title ?? 'nickname']) : ''
-}
+export const titlesOf =
+  ({ world, user }: Ask): Titles =>
+  (word, id) => {
+    const module = moduleOf(word)
+    const found = module ? world.table(module).find(id) : word === 'user' ? world.person(id) : undefined
+    return found?.accKey === user.accKey ? String(found[module?.title ?? 'nickname']) : ''
+  }
 
 /** The same for what a record is about to be linked with: only what the person sees. */
 export function linkableTitles(ask: Ask): Titles {
@@ -77,12 +81,15 @@ export function linkableTitles(ask: Ask): Titles {
   return (word, id) => {
     const module = moduleOf(word)
     const record = module && ask.world.table(module).find(id)
-    return !module || record && sightOf(module, ask).sees(record) ? titles(word, id) : ''
+    return !module || (record && sightOf(module, ask).sees(record)) ? titles(word, id) : ''
   }
 }
 
 /** What people read of a record, by `tableCode`. */
 export function textsOf(ask: Ask, fields: FieldConf[]) {
   const titles = titlesOf(ask)
-  return (record: object) => Object.fromEntries(fields.map((field) => [field.tableCode, showValue(valuesOf(record)[field.formCode], field, titles)]))
+  return (record: object) =>
+    Object.fromEntries(
+      fields.map((field) => [field.tableCode, showValue(valuesOf(record)[field.formCode], field, titles)]),
+    )
 }

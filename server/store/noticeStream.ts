@@ -12,7 +12,10 @@ export function noticeRoutes(app: Hono, { world: { notices }, sessions, userOf }
     return streamSSE(c, async (stream) => {
       // A line now and then keeps what lies between from closing a silent connection.
       const beat = setInterval(() => void stream.write(':\n\n'), HEARTBEAT)
-      const silence = notices.listen(user.id, (notice) => void stream.writeSSE(notice ? { data: JSON.stringify(notice) } : { event: 'change', data: '1' }))
+      const silence = notices.listen(
+        user.id,
+        (notice) => void stream.writeSSE(notice ? { data: JSON.stringify(notice) } : { event: 'change', data: '1' }),
+      )
       await stream.write(':\n\n')
       await new Promise<void>((end) => {
         const forget = sessions.onEnd(c, end)

@@ -35,7 +35,10 @@ export class Objects {
   private readonly kept = new Map<string, Kept>()
 
   /** `sampleFile` gives the content of the files that sample records speak of, `mostMB` is the size that none may exceed. */
-  constructor(private readonly sampleFile: (name: string) => Buffer | undefined, private readonly mostMB: number) {}
+  constructor(
+    private readonly sampleFile: (name: string) => Buffer | undefined,
+    private readonly mostMB: number,
+  ) {}
 
   /** Refuses a name that an address cannot bear, and one that is taken: no upload may replace somebody else's. `by` is whoever uploads. */
   async put(name: string, content: Readable, by: number) {
@@ -95,8 +98,12 @@ export class Objects {
 
   get(name: string, asSmall = false): StoredObject | undefined {
     const whole = this.kept.get(name)
-    const file = asSmall && whole?.small || whole
-    if (file) return { size: file.size, read: (start, end) => Readable.toWeb(createReadStream(file.path, { start, end })) as ReadableStream }
+    const file = (asSmall && whole?.small) || whole
+    if (file)
+      return {
+        size: file.size,
+        read: (start, end) => Readable.toWeb(createReadStream(file.path, { start, end })) as ReadableStream,
+      }
     const sample = this.sampleFile(name)
     return sample && { size: sample.length, read: (start, end) => new Uint8Array(sample.subarray(start, end + 1)) }
   }

@@ -2,7 +2,10 @@
 
 /** Ends an operation with a message for the person. */
 export class Refusal extends Error {
-  constructor(message: string, readonly code = 500) {
+  constructor(
+    message: string,
+    readonly code = 500,
+  ) {
     super(message)
   }
 }
@@ -13,7 +16,10 @@ export function refuse(message: string): never {
 
 /** A success that says more than the usual "恭喜你，操作成功". */
 export class Done {
-  constructor(readonly msg: string, readonly data?: unknown) {}
+  constructor(
+    readonly msg: string,
+    readonly data?: unknown,
+  ) {}
 }
 
 export const done = (msg: string, data?: unknown) => new Done(msg, data)

@@ -15,7 +15,9 @@ export function arranged(ask: Ask, code: string, fields: FieldConf[]) {
 export function arrange(ask: Ask, code: unknown, fields: Input[]) {
   const { ownColumns } = ask.world
   const list = listOf(ask, code)
-  const columns = fields.map(({ fieldId, appShowSort, appFieldWidth }): [string, OwnColumn] =>
-    [textIn(fieldId, '列设置'), { appShowSort: Number(appShowSort) || 0, appFieldWidth: Number(appFieldWidth) || null }])
-  ownColumns.set(list, new Map([...ownColumns.get(list) ?? [], ...columns]))
+  const columns = fields.map(({ fieldId, appShowSort, appFieldWidth }): [string, OwnColumn] => [
+    textIn(fieldId, '列设置'),
+    { appShowSort: Number(appShowSort) || 0, appFieldWidth: Number(appFieldWidth) || null },
+  ])
+  ownColumns.set(list, new Map([...(ownColumns.get(list) ?? []), ...columns]))
 }

@@ -6,7 +6,10 @@ const COST = { N: 1024 }
 const LENGTH = 32
 const hash = promisify<string, Buffer, number, typeof COST, Buffer>(scrypt)
 
-export interface StoredPassword { salt: Buffer; hash: Buffer }
+export interface StoredPassword {
+  salt: Buffer
+  hash: Buffer
+}
 
 export function storePassword(password: string): StoredPassword {
   const salt = randomBytes(16)

@@ -19,11 +19,14 @@ export function userInfo({ deptIds, ...person }: Person, { world, address }: Pic
 }
 
 /** Who wrote something, as it comes with what they wrote. */
-export const authorOf = ({ world, address }: Pick<Ask, 'world' | 'address'>, createUser: number) =>
-  ({ createUser, createUserName: world.nameOf(createUser), createUserPortrait: address(world.person(createUser)?.portraitUrl ?? '') })
+export const authorOf = ({ world, address }: Pick<Ask, 'world' | 'address'>, createUser: number) => ({
+  createUser,
+  createUserName: world.nameOf(createUser),
+  createUserPortrait: address(world.person(createUser)?.portraitUrl ?? ''),
+})
 
 /** Phone numbers arrive as numbers and as texts. */
-export const phoneOf = (value: unknown) => checkPhone(String(value ?? '')) ? String(value) : refuse('手机号格式错误')
+export const phoneOf = (value: unknown) => (checkPhone(String(value ?? '')) ? String(value) : refuse('手机号格式错误'))
 
 /** People sign in with their account name or their phone number. */
 export const withAccount = (world: World, account: string) =>

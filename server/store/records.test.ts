@@ -18,24 +18,82 @@ const list = async (page: Browser, word: string, body: object = {}): Promise<Tol
 test('a list comes in pages, the newest first, and ends', async () => {
   const first = (await admin.json('Api/customer/queryList', { page: 1, rows: 90 })).data
   expect(first).toMatchObject({ total: 200, totalResult: 200, totalPage: 3 })
-  const ids = await Promise.all([1, 2, 3, 4].map(async (page) =>
-    (await admin.get('Api/customer/queryPage', { page: String(page), rows: '90' })).data.list.map(({ id }: Told) => id)))
+  const ids = await Promise.all(
+    [1, 2, 3, 4].map(async (page) =>
+      (await admin.get('Api/customer/queryPage', { page: String(page), rows: '90' })).data.list.map(
+        ({ id }: Told) => id,
+      ),
+    ),
+  )
   expect(ids.map((page) => page.length)).toEqual([90, 90, 20, 0])
   expect(new Set(ids.flat()).size).toBe(200)
   const times = (await list(admin, 'customer')).map(({ createTime }) => createTime)
   expect(times).toEqual([...times].sort().reverse())
 })
 
-test.each<[what: string, word: string, filter: (row: Told, stored: Told) => object, fits: (row: Told, like: Told) => boolean]>([
-  ['a list of keys', 'customer', (_, { customerIndustry }) => ({ customerIndustry: [customerIndustry] }), (row, like) => row.customerIndustry === like.customerIndustry],
-  ['one key', 'customer', (_, { cooperationState }) => ({ cooperationState }), (row, like) => row.cooperationState === like.cooperationState],
-  ['people by their ids', 'customer', ({ chargeUser }) => ({ chargeUser: [String(chargeUser)] }), (row, like) => row.chargeUserName === like.chargeUserName],
-  ['one of several choices', 'customer', (_, { productLines }) => ({ productLines: [productLines.split(';')[0]] }), (row, like) => row.productLines.includes(like.productLines.split(';')[0])],
-  ['a province', 'customer', (_, { customerAddressCode }) => ({ customerAddressCode: { prov: customerAddressCode.slice(0, 4) } }), (row, like) => row.customerAddressCode.slice(0, 2) === like.customerAddressCode.slice(0, 2)],
-  ['a region code', 'customer', (_, { customerAddressCode }) => ({ customerAddressCode }), (row, like) => row.customerAddressCode === like.customerAddressCode],
-  ['a range of days', 'demand', ({ createTime }) => ({ createTime: { type: '08', beginTime: `${createTime.slice(0, 10)} 00:00:00`, endTime: `${createTime.slice(0, 10)} 23:59:59` } }), (row, like) => row.createTime.slice(0, 10) === like.createTime.slice(0, 10)],
-  ['the same range as a text', 'demand', ({ createTime }) => ({ createTime: `${createTime.slice(0, 10)}#_#${createTime.slice(0, 10)}` }), (row, like) => row.createTime.slice(0, 10) === like.createTime.slice(0, 10)],
-  ['a search text', 'demand', ({ customerName }) => ({ seachkey: customerName }), (row, like) => row.customerName === like.customerName],
+test.each<
+  [what: string, word: string, filter: (row: Told, stored: Told) => object, fits: (row: Told, like: Told) => boolean]
+>([
+  [
+    'a list of keys',
+    'customer',
+    (_, { customerIndustry }) => ({ customerIndustry: [customerIndustry] }),
+    (row, like) => row.customerIndustry === like.customerIndustry,
+  ],
+  [
+    'one key',
+    'customer',
+    (_, { cooperationState }) => ({ cooperationState }),
+    (row, like) => row.cooperationState === like.cooperationState,
+  ],
+  [
+    'people by their ids',
+    'customer',
+    ({ chargeUser }) => ({ chargeUser: [String(chargeUser)] }),
+    (row, like) => row.chargeUserName === like.chargeUserName,
+  ],
+  [
+    'one of several choices',
+    'customer',
+    (_, { productLines }) => ({ productLines: [productLines.split(';')[0]] }),
+    (row, like) => row.productLines.includes(like.productLines.split(';')[0]),
+  ],
+  [
+    'a province',
+    'customer',
+    (_, { customerAddressCode }) => ({ customerAddressCode: { prov: customerAddressCode.slice(0, 4) } }),
+    (row, like) => row.customerAddressCode.slice(0, 2) === like.customerAddressCode.slice(0, 2),
+  ],
+  [
+    'a region code',
+    'customer',
+    (_, { customerAddressCode }) => ({ customerAddressCode }),
+    (row, like) => row.customerAddressCode === like.customerAddressCode,
+  ],
+  [
+    'a range of days',
+    'demand',
+    ({ createTime }) => ({
+      createTime: {
+        type: '08',
+        beginTime: `${createTime.slice(0, 10)} 00:00:00`,
+        endTime: `${createTime.slice(0, 10)} 23:59:59`,
+      },
+    }),
+    (row, like) => row.createTime.slice(0, 10) === like.createTime.slice(0, 10),
+  ],
+  [
+    'the same range as a text',
+    'demand',
+    ({ createTime }) => ({ createTime: `${createTime.slice(0, 10)}#_#${createTime.slice(0, 10)}` }),
+    (row, like) => row.createTime.slice(0, 10) === like.createTime.slice(0, 10),
+  ],
+  [
+    'a search text',
+    'demand',
+    ({ customerName }) => ({ seachkey: customerName }),
+    (row, like) => row.customerName === like.customerName,
+  ],
 ])('a filter by %s leaves exactly the records that fit', async (_, word, filter, fits) => {
   const Word = word[0].toUpperCase() + word.slice(1)
   const all = await list(admin, word)
@@ -50,16 +108,31 @@ test('a record holds codes for forms and texts for people', async () => {
   const [{ id }] = await list(admin, 'demand', { seachkey: '待机' })
   const form = (await admin.get(`Api/demand/${id}/findDemand`)).data
   const customer = (await admin.get(`Api/customer/${form.customerId}/findCustomer`)).data
-  expect(form).toMatchObject({ demandState: expect.stringMatching(/^10020002\d{4}$/), customerName: customer.customerName })
-  const contacts = (await admin.get('Api/linkman/queryDropDownList', { businessId: String(form.customerId), businessCode: '1003' })).data
+  expect(form).toMatchObject({
+    demandState: expect.stringMatching(/^10020002\d{4}$/),
+    customerName: customer.customerName,
+  })
+  const contacts = (
+    await admin.get('Api/linkman/queryDropDownList', { businessId: String(form.customerId), businessCode: '1003' })
+  ).data
   expect(contacts).toContainEqual({ key: form.linkmanId, value: form.linkmanName })
 })
 
 test('a saved record is listed, keeps its files and counts as taken', async () => {
   const before = await list(admin, 'product')
   const posted = {
-    productModel: 'YLY99999', productCategory: '线性稳压器', unitPrice: '1.25',
-    bizAttachmentVoList: [{ id: 5, dicKey: 'velmor_abcdefgh.pdf', dicValue: '规格书.pdf(1.5Kb)', fieldCode: 'productFile', src: '/phone/x.pdf' }],
+    productModel: 'YLY99999',
+    productCategory: '线性稳压器',
+    unitPrice: '1.25',
+    bizAttachmentVoList: [
+      {
+        id: 5,
+        dicKey: 'velmor_abcdefgh.pdf',
+        dicValue: '规格书.pdf(1.5Kb)',
+        fieldCode: 'productFile',
+        src: '/phone/x.pdf',
+      },
+    ],
   }
   expect((await admin.json('Api/product/save', { ...posted, productModel: '' })).msg).toBe('产品型号不能为空')
   expect((await admin.json('Api/product/save', { ...posted, productCategory: '不存在' })).code).toBe(500)
@@ -67,12 +140,23 @@ test('a saved record is listed, keeps its files and counts as taken', async () =
 
   const [row, ...others] = await list(admin, 'product')
   expect(others).toHaveLength(before.length)
-  expect(row).toMatchObject({ productModel: 'YLY99999', productCategory: '线性稳压器', unitPrice: 1.25, createUserName: '沈砚秋' })
+  expect(row).toMatchObject({
+    productModel: 'YLY99999',
+    productCategory: '线性稳压器',
+    unitPrice: 1.25,
+    createUserName: '沈砚秋',
+  })
   const [file] = (await admin.get(`Api/product/${row.id}/findProduct`)).data.bizAttachmentList
-  expect(file).toMatchObject({ businessCode: '1007', businessId: row.id, dicKey: 'http://localhost/store/velmor_abcdefgh.pdf', fileType: '1' })
+  expect(file).toMatchObject({
+    businessCode: '1007',
+    businessId: row.id,
+    dicKey: 'http://localhost/store/velmor_abcdefgh.pdf',
+    fileType: '1',
+  })
   expect(file).not.toHaveProperty('src')
 
-  const taken = (titleKey: string) => admin.get('Api/businessConf/decideRepeatByBusinessCode', { businessCode: '1007', titleKey })
+  const taken = (titleKey: string) =>
+    admin.get('Api/businessConf/decideRepeatByBusinessCode', { businessCode: '1007', titleKey })
   expect([(await taken('YLY99999')).data, (await taken('YLY9999')).data]).toEqual([true, false])
 })
 
@@ -81,20 +165,34 @@ test('an edit changes only what it names, and the activity tells what changed', 
   const find = async () => (await admin.get(`Api/demand/${id}/findDemand`)).data
   const before = await find()
   await admin.json('Api/demand/edit', { id: String(id), chargeUser: '103' })
-  await admin.json('Api/demand/edit', { id, bizAttachmentVoList: [{ dicKey: 'velmor_12345678.jpg', dicValue: '图片', fieldCode: 'demandImage' }] })
+  await admin.json('Api/demand/edit', {
+    id,
+    bizAttachmentVoList: [{ dicKey: 'velmor_12345678.jpg', dicValue: '图片', fieldCode: 'demandImage' }],
+  })
   const after = await find()
   expect({ ...after, updateTime: before.updateTime }).toEqual({
-    ...before, chargeUser: 103, chargeUserName: '顾听澜', bizAttachmentList: [...before.bizAttachmentList, after.bizAttachmentList.at(-1)],
+    ...before,
+    chargeUser: 103,
+    chargeUserName: '顾听澜',
+    bizAttachmentList: [...before.bizAttachmentList, after.bizAttachmentList.at(-1)],
   })
 
   await admin.json('Api/demand/edit', { id, bizAttachmentVoList: [after.bizAttachmentList.at(-1)] })
   expect((await find()).bizAttachmentList).toEqual(before.bizAttachmentList)
-  const changes = (await admin.json('Api/dynamic/getFieldChangeDynamic', { businessCode: '1002', businessId: id, page: 1, rows: 1000 })).data
+  const changes = (
+    await admin.json('Api/dynamic/getFieldChangeDynamic', { businessCode: '1002', businessId: id, page: 1, rows: 1000 })
+  ).data
   expect(chargeUser).toBe(102)
-  expect(changes[2]).toMatchObject({ dynamicType: '1', createUserName: '沈砚秋', fieldName: '负责人', beforeValue: '陆知遥', afterValue: '顾听澜' })
+  expect(changes[2]).toMatchObject({
+    dynamicType: '1',
+    createUserName: '沈砚秋',
+    fieldName: '负责人',
+    beforeValue: '陆知遥',
+    afterValue: '顾听澜',
+  })
 })
 
-test('people see their own records or everybody\'s, as their role says, and do what it allows', async () => {
+test("people see their own records or everybody's, as their role says, and do what it allows", async () => {
   const all = await list(admin, 'customer')
   const own = await list(sales, 'customer')
   expect(own.map(({ id }) => id)).toEqual(all.filter(({ chargeUser }) => chargeUser === 102).map(({ id }) => id))
@@ -109,33 +207,65 @@ test('people see their own records or everybody\'s, as their role says, and do w
   expect(await list(admin, 'customer')).toHaveLength(all.length - 1)
 })
 
-test('nobody reaches further by asking for everybody\'s records, but for the names in a look-up', async () => {
+test("nobody reaches further by asking for everybody's records, but for the names in a look-up", async () => {
   const manager = await signedIn(app, 'chengyue')
-  const { data: foreign } = await admin.json('Api/customer/save', { customerName: '远方电子', customerIndustry: '汽车电子', cooperationState: '初访' })
+  const { data: foreign } = await admin.json('Api/customer/save', {
+    customerName: '远方电子',
+    customerIndustry: '汽车电子',
+    cooperationState: '初访',
+  })
   const own = await list(sales, 'routineFollowUpRecord', { isAll: 1 })
   expect(own.every(({ createUser }) => createUser === 102)).toBe(true)
-  for (const [path, body] of [['delete', { ids: String(foreign) }], ['edit', { id: foreign, customerName: '改' }]] as const) {
-    expect((await manager.json(`Api/customer/${path}`, { ...body, isAll: 1 })).msg, path).toBe('您没有查看此条数据的权限')
+  for (const [path, body] of [
+    ['delete', { ids: String(foreign) }],
+    ['edit', { id: foreign, customerName: '改' }],
+  ] as const) {
+    expect((await manager.json(`Api/customer/${path}`, { ...body, isAll: 1 })).msg, path).toBe(
+      '您没有查看此条数据的权限',
+    )
   }
-  const names = async (query: Record<string, string>) => (await sales.get('Api/customer/queryDropDownList', query)).data.length
+  const names = async (query: Record<string, string>) =>
+    (await sales.get('Api/customer/queryDropDownList', query)).data.length
   expect(await names({ isAll: '1' })).toBeGreaterThan(await names({}))
 })
 
 test('nothing is linked with a record that is gone or hidden from the person', async () => {
   const foreign = (await list(admin, 'customer')).find(({ chargeUser }) => chargeUser !== 102).id
   for (const customerId of [foreign, 999_999]) {
-    expect((await sales.json('Api/routineFollowUpRecord/save', { followContent: '电话', followUpMethod: '电话沟通', customerId })).msg).toMatch('客户')
-    expect((await sales.json('Api/linkman/save', { linkmanName: '许安', phone: '14200000000', businessCode: '1003', businessId: customerId })).code).toBe(500)
+    expect(
+      (
+        await sales.json('Api/routineFollowUpRecord/save', {
+          followContent: '电话',
+          followUpMethod: '电话沟通',
+          customerId,
+        })
+      ).msg,
+    ).toMatch('客户')
+    expect(
+      (
+        await sales.json('Api/linkman/save', {
+          linkmanName: '许安',
+          phone: '14200000000',
+          businessCode: '1003',
+          businessId: customerId,
+        })
+      ).code,
+    ).toBe(500)
   }
 })
 
 test('a save that is refused leaves nothing behind', async () => {
   const before = await list(admin, 'product')
-  const bizAttachmentVoList = [{ dicKey: 'velmor_abcdefgh.pdf', dicValue: '规格书' }, { dicKey: 'http://localhost/store/%E0%A4%A' }]
+  const bizAttachmentVoList = [
+    { dicKey: 'velmor_abcdefgh.pdf', dicValue: '规格书' },
+    { dicKey: 'http://localhost/store/%E0%A4%A' },
+  ]
   const values = { productModel: 'YLY00000', productCategory: '线性稳压器', bizAttachmentVoList }
   expect((await admin.json('Api/product/save', values)).msg).toBe('文件地址有误')
   expect((await admin.json('Api/product/edit', { ...values, id: before[0].id })).msg).toBe('文件地址有误')
-  expect((await admin.json('Api/product/edit', { id: before[0].id, productModel: 'x'.repeat(5000) })).msg).toMatch('不能超过')
+  expect((await admin.json('Api/product/edit', { id: before[0].id, productModel: 'x'.repeat(5000) })).msg).toMatch(
+    '不能超过',
+  )
   expect(await list(admin, 'product')).toEqual(before)
 })
 
@@ -146,7 +276,9 @@ test('a field for a few is hidden from all others, also in filters, and edited b
   expect((await sales.get(`Api/customer/${id}/findCustomer`)).data).not.toHaveProperty('creditLimit')
   expect((await list(sales, 'customer', { creditLimit: '-1' })).length).toBeGreaterThan(0)
   const names = async (page: Browser) =>
-    (await page.get('Api/customer/queryFieldConf', { fieldAuthType: '1' })).data.map(({ formCode }: FieldConf) => formCode)
+    (await page.get('Api/customer/queryFieldConf', { fieldAuthType: '1' })).data.map(
+      ({ formCode }: FieldConf) => formCode,
+    )
   expect(await names(sales)).not.toContain('creditLimit')
   expect(await names(admin)).toContain('creditLimit')
   expect((await admin.json('Api/customer/edit', { id, creditLimit: 7 })).msg).toBe('您没有修改信用额度（万元）的权限')
@@ -154,7 +286,7 @@ test('a field for a few is hidden from all others, also in filters, and edited b
   expect((await admin.get(`Api/customer/${id}/findCustomer`)).data.creditLimit).toBe(7)
 })
 
-test('following and column order are everybody\'s own', async () => {
+test("following and column order are everybody's own", async () => {
   const followed = async (page: Browser) => (await list(page, 'demand', { pageListType: 3 })).map(({ id }) => id)
   const id = (await list(sales, 'demand')).find(({ isFollow }) => isFollow === '0').id
   const others = await followed(admin)
@@ -168,24 +300,43 @@ test('following and column order are everybody\'s own', async () => {
   const usual = await fields(sales)
   const userFiledList = [...usual].reverse().map((field, i) => ({ ...field, appShowSort: i + 1, appFieldWidth: 120 }))
   await sales.json('//Api/userConf/updateShowField', { userFiledList, businessCode: '1002' })
-  expect((await fields(sales)).find(({ fieldId }) => fieldId === usual.at(-1)!.fieldId)).toMatchObject({ appShowSort: 1, appFieldWidth: 120 })
+  expect((await fields(sales)).find(({ fieldId }) => fieldId === usual.at(-1)!.fieldId)).toMatchObject({
+    appShowSort: 1,
+    appFieldWidth: 120,
+  })
   expect(await fields(admin)).toEqual(usual)
 })
 
 test('a look-up finds by whatever name the asking field gives the text, the exact title first', async () => {
   const [{ customerName }] = await list(admin, 'customer')
-  expect((await admin.json('Api/customer/queryDropDownListJurisdiction', { authScope: '', fieldDataAuthorityList: [], customerName })).data).toHaveLength(1)
-  expect((await admin.get('Api/customer/queryDropDownList', { associatedCustomer: customerName, _: '1' })).data).toHaveLength(1)
+  expect(
+    (
+      await admin.json('Api/customer/queryDropDownListJurisdiction', {
+        authScope: '',
+        fieldDataAuthorityList: [],
+        customerName,
+      })
+    ).data,
+  ).toHaveLength(1)
+  expect(
+    (await admin.get('Api/customer/queryDropDownList', { associatedCustomer: customerName, _: '1' })).data,
+  ).toHaveLength(1)
   await admin.json('Api/wiki/save', { wikiTitle: '布线', wikiCategory: '设计规范', wikiContent: '短而粗' })
   await admin.json('Api/wiki/save', { wikiTitle: '布线二', wikiCategory: '设计规范', wikiContent: '短而粗' })
-  expect((await admin.get('Api/wiki/queryPage', { rows: '1', page: '1', wikiTitle: '布线' })).data.list[0].wikiTitle).toBe('布线')
+  expect(
+    (await admin.get('Api/wiki/queryPage', { rows: '1', page: '1', wikiTitle: '布线' })).data.list[0].wikiTitle,
+  ).toBe('布线')
 })
 
 test('blanks around a search text and the case of letters do not matter', async () => {
   const productModel = ' yLy51 '
-  const expected = (await list(admin, 'product')).filter((row) => row.productModel.includes('YLY51')).map(({ id }) => id)
+  const expected = (await list(admin, 'product'))
+    .filter((row) => row.productModel.includes('YLY51'))
+    .map(({ id }) => id)
   expect(expected.length).toBeGreaterThan(0)
   expect((await list(admin, 'product', { seachkey: productModel })).map(({ id }) => id)).toEqual(expected)
   expect((await list(admin, 'product', { productModel })).map(({ id }) => id)).toEqual(expected)
-  expect((await admin.get('Api/product/queryDropDownList', { productModel })).data.map(({ key }: Told) => key)).toEqual(expected)
+  expect((await admin.get('Api/product/queryDropDownList', { productModel })).data.map(({ key }: Told) => key)).toEqual(
+    expected,
+  )
 })

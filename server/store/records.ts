@@ -84,7 +84,10 @@ export function reading<R extends Stored>(word: string, module: Module<R>) {
     .get('queryDropDownList', (ask) => choices(module, ask), module.askedAtStart ? [] : undefined)
     .post('queryDropDownListJurisdiction', (ask) => choices(module, ask))
     .get(`:id/find${Word}`, (ask) => ({ ...ask.stored(ask.one()), ...discussionOf(ask, module.code, ask.input.id) }))
-    .get(`:id/find${Word}ForApp`, (ask) => ({ ...ask.shown(ask.one()), ...discussionOf(ask, module.code, ask.input.id) }))
+    .get(`:id/find${Word}ForApp`, (ask) => ({
+      ...ask.shown(ask.one()),
+      ...discussionOf(ask, module.code, ask.input.id),
+    }))
 }
 
 export function records<R extends Stored>(word: string, module: Module<R>) {
@@ -103,7 +106,10 @@ export function records<R extends Stored>(word: string, module: Module<R>) {
     .post('delete', (ask) => {
       const { input, one, table } = ask
       need(ask, right('delete'))
-      String(input.ids ?? '').split(',').map((id) => one(id)).forEach((record) => table.remove(record))
+      String(input.ids ?? '')
+        .split(',')
+        .map((id) => one(id))
+        .forEach((record) => table.remove(record))
       return done('删除成功')
     })
     .post(`add${Word}Follow`, ({ user, input, one }) => void one(input[`${word}Id`]).followers.add(user.id))
@@ -111,15 +117,24 @@ export function records<R extends Stored>(word: string, module: Module<R>) {
 }
 
 /** The records of a module that is named by its code or path word, as the person may use them (`everybodys`: see `sightOf`). */
-export function recordsOf<R extends Stored = Stored>(ask: Ask, codeOrWord: unknown, everybodys = false): RecordsAsk<R> & { module: Module<R> } {
+export function recordsOf<R extends Stored = Stored>(
+  ask: Ask,
+  codeOrWord: unknown,
+  everybodys = false,
+): RecordsAsk<R> & { module: Module<R> } {
   const module: Module<R> = moduleOf(codeOrWord) ?? refuse('没有这个业务模块')
   return { module, ...recordsAsk(module, ask, everybodys) }
 }
 
 /** A module's list, for those that are asked for it under another path; `row` tells its rows in another way. */
-export function listOf<R extends Stored = Stored>(ask: Ask, codeOrWord: unknown, row?: (record: R, shown: Told) => Told, everybodys = false) {
+export function listOf<R extends Stored = Stored>(
+  ask: Ask,
+  codeOrWord: unknown,
+  row?: (record: R, shown: Told) => Told,
+  everybodys = false,
+) {
   const { module, ...more } = recordsOf<R>(ask, codeOrWord, everybodys)
-  return list(module, { ...ask, ...more, ...row && { shown: (record: R) => row(record, more.shown(record)) } })
+  return list(module, { ...ask, ...more, ...(row && { shown: (record: R) => row(record, more.shown(record)) }) })
 }
 
 function recordsAsk<R extends Stored>(module: Module<R>, ask: Ask, everybodys = false): RecordsAsk<R> {
@@ -136,7 +151,8 @@ function recordsAsk<R extends Stored>(module: Module<R>, ask: Ask, everybodys = 
     sees,
     one(id = input.id) {
       const record = table.find(id)
-      if (!record || (record.accKey !== user.accKey && !module.receivedBy?.(record, ask))) return refuse('数据不存在或已被删除')
+      if (!record || (record.accKey !== user.accKey && !module.receivedBy?.(record, ask)))
+        return refuse('数据不存在或已被删除')
       if (!sees(record)) refuse('您没有查看此条数据的权限')
       return record
     },
@@ -147,23 +163,39 @@ function recordsAsk<R extends Stored>(module: Module<R>, ask: Ask, everybodys = 
   }
 }
 
-const masked = <R extends Stored>({ fields }: Module<R>, { id }: R) =>
-  ({ ...Object.fromEntries(fields.flatMap(({ formCode, tableCode }) => [[formCode, MASK], [tableCode, MASK]])), id, bizAttachmentList: [] })
+const masked = <R extends Stored>({ fields }: Module<R>, { id }: R) => ({
+  ...Object.fromEntries(
+    fields.flatMap(({ formCode, tableCode }) => [
+      [formCode, MASK],
+      [tableCode, MASK],
+    ]),
+  ),
+  id,
+  bizAttachmentList: [],
+})
 
 /** What the person may see of a record. */
 function viewOf<R extends Stored>(module: Module<R>, ask: Ask) {
-  const hidden = new Set(module.fields.filter((field) => !rightsOn(field, ask.user.id).isSeen).map(({ formCode }) => formCode))
+  const hidden = new Set(
+    module.fields.filter((field) => !rightsOn(field, ask.user.id).isSeen).map(({ formCode }) => formCode),
+  )
   const fields = module.fields.filter((field) => !holdsFiles(field) && !hidden.has(field.formCode))
   return {
     common: ({ id, followers, bizAttachmentList }: R) => ({
       id,
       isFollow: followers.has(ask.user.id) ? '1' : '0',
-      bizAttachmentList: withAddresses(bizAttachmentList.filter(({ fieldCode }) => !hidden.has(fieldCode!)), ask),
+      bizAttachmentList: withAddresses(
+        bizAttachmentList.filter(({ fieldCode }) => !hidden.has(fieldCode!)),
+        ask,
+      ),
     }),
-    codes: (record: R) => Object.fromEntries(fields.map(({ formCode }) => [formCode, valuesOf(record)[formCode] ?? ''])),
+    codes: (record: R) =>
+      Object.fromEntries(fields.map(({ formCode }) => [formCode, valuesOf(record)[formCode] ?? ''])),
     texts: textsOf(ask, fields),
-    changes: ({ changes }: R) => changes.filter(({ formCode }) => !hidden.has(formCode))
-      .map((change) => ({ ...change, ...authorOf(ask, change.createUser) })),
+    changes: ({ changes }: R) =>
+      changes
+        .filter(({ formCode }) => !hidden.has(formCode))
+        .map((change) => ({ ...change, ...authorOf(ask, change.createUser) })),
   }
 }
 
@@ -175,7 +207,11 @@ function list<R extends Stored>(module: Module<R>, ask: Ask & RecordsAsk<R>) {
   const { user, all, listed, shown } = ask
   need(ask, module.code + RIGHT.view)
   const input = { ...ask.input, ...module.filters?.(ask.input) }
-  const tests = testsOf<R>(ask, module.fields.filter((field) => rightsOn(field, user.id).isSeen), input)
+  const tests = testsOf<R>(
+    ask,
+    module.fields.filter((field) => rightsOn(field, user.id).isSeen),
+    input,
+  )
   if (same(input.pageListType, MINE)) tests.push((record) => same(record[module.owners?.[0] ?? 'createUser'], user.id))
   if (same(input.pageListType, FOLLOWED)) tests.push((record) => record.followers.has(user.id))
   // A filter that found what is closed would tell of it.
@@ -188,7 +224,17 @@ function list<R extends Stored>(module: Module<R>, ask: Ask & RecordsAsk<R>) {
 }
 
 const NO_SEARCH_TEXT = [
-  'rows', 'page', '_', 'isAll', 'pageListType', 'businessCode', 'businessId', 'formCode', 'authScope', 'fieldDataAuthorityList', 'originalFactoryAccKey',
+  'rows',
+  'page',
+  '_',
+  'isAll',
+  'pageListType',
+  'businessCode',
+  'businessId',
+  'formCode',
+  'authScope',
+  'fieldDataAuthorityList',
+  'originalFactoryAccKey',
 ]
 
 /** Ids and titles. Callers name the search text after the field they fill; with `isAll` they ask for everybody's records. */

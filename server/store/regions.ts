@@ -13,9 +13,14 @@ const region = (regionName: string, parentCode: string, place: number, below: (c
 }
 
 export const provinces = Object.entries(areaList.province_list).map(([province, name], i) =>
-  region(name, '', 1001 + i, (provinceCode) => cities(province.slice(0, 2)).map(([city, name], i) =>
-    region(name, provinceCode, 1 + i, (cityCode) => districts(city.slice(0, 4)).map(([, name], i) =>
-      region(name, cityCode, 1 + i, () => []))))))
+  region(name, '', 1001 + i, (provinceCode) =>
+    cities(province.slice(0, 2)).map(([city, name], i) =>
+      region(name, provinceCode, 1 + i, (cityCode) =>
+        districts(city.slice(0, 4)).map(([, name], i) => region(name, cityCode, 1 + i, () => [])),
+      ),
+    ),
+  ),
+)
 
 const fullNames = new Map<string, string>()
 const below = new Map<string, Region[]>()

@@ -16,5 +16,9 @@ export function reportOf<R extends { id: number }>(ask: Ask, code: string, field
   need(ask, code + RIGHT.view)
   const tests = testsOf<R>(ask, fields, ask.input)
   const texts = textsOf(ask, fields)
-  return paged(rows.filter((row) => tests.every((test) => test(row))), ask.input, (row) => ({ ...row, ...texts(row) }))
+  return paged(
+    rows.filter((row) => tests.every((test) => test(row))),
+    ask.input,
+    (row) => ({ ...row, ...texts(row) }),
+  )
 }

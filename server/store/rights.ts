@@ -24,7 +24,10 @@ export const need = (who: Who, right: string) => needAny(who, [right])
 export function reach({ world, user }: Who) {
   const scope = world.scopes[user.roleId] ?? 'own'
   if (scope === 'all') return undefined
-  const seen = scope === 'own' ? [user] : world.colleagues(user).filter(({ deptIds }) => deptIds.some((id) => user.deptIds.includes(id)))
+  const seen =
+    scope === 'own'
+      ? [user]
+      : world.colleagues(user).filter(({ deptIds }) => deptIds.some((id) => user.deptIds.includes(id)))
   return new Set(seen.map(({ id }) => id))
 }
 

@@ -25,7 +25,8 @@ function newValues<R extends Stored>(module: Module<R>, ask: Ask, before: object
   })
 }
 
-const fieldOf = <R extends Stored>(module: Module<R>, { fieldCode }: BizAttachment) => module.fields.find((field) => field.formCode === fieldCode)
+const fieldOf = <R extends Stored>(module: Module<R>, { fieldCode }: BizAttachment) =>
+  module.fields.find((field) => field.formCode === fieldCode)
 
 function needFields<R extends Stored>(module: Module<R>, { user }: Ask, files: BizAttachment[]) {
   const closed = files.map((file) => fieldOf(module, file)).find((field) => field && !rightsOn(field, user.id).mayFill)
@@ -38,24 +39,42 @@ const keepFiles = <R extends Stored>(module: Module<R>, ask: Ask, files: BizAtta
 /** A new record, made of what a form posted. `titles` are those of the records that it may be linked with. */
 export function add<R extends Stored>(module: Module<R>, ask: Ask, titles = linkableTitles(ask)): R {
   const { world, user, input } = ask
-  const values: Record<string, Value> = Object.fromEntries(module.fields.filter((field) => !isSystem(field) && !holdsFiles(field)).map(({ formCode }) => [formCode, '']))
+  const values: Record<string, Value> = Object.fromEntries(
+    module.fields.filter((field) => !isSystem(field) && !holdsFiles(field)).map(({ formCode }) => [formCode, '']),
+  )
   for (const { field, value } of newValues(module, ask, values, input, titles)) values[field.formCode] = value
   Object.assign(values, module.complete?.(values as Partial<R>, ask))
   // A copy brings the files of the record it was made from.
   const files = postedAttachments(input.bizAttachmentVoList)
   needFields(module, ask, files)
-  const missing = module.fields.find((field) => isRequired(field) && rightsOn(field, user.id).mayFill
-    && (holdsFiles(field) ? !files.some(({ fieldCode }) => fieldCode === field.formCode) : values[field.formCode] === ''))
+  const missing = module.fields.find(
+    (field) =>
+      isRequired(field) &&
+      rightsOn(field, user.id).mayFill &&
+      (holdsFiles(field)
+        ? !files.some(({ fieldCode }) => fieldCode === field.formCode)
+        : values[field.formCode] === ''),
+  )
   if (missing) refuse(`${missing.fieldName}不能为空`)
   const record = world.table(module).add({
-    ...values, accKey: user.accKey, createUser: user.id, createTime: world.now(), bizAttachmentList: keepFiles(module, ask, files),
+    ...values,
+    accKey: user.accKey,
+    createUser: user.id,
+    createTime: world.now(),
+    bizAttachmentList: keepFiles(module, ask, files),
   } as unknown as New<R>)
   module.added?.(record, ask)
   return record
 }
 
 /** Gives a record the posted values, and keeps in mind what changed. Nothing changes when any of it is refused. */
-export function change<R extends Stored>(module: Module<R>, ask: Ask, record: R, posted: Input, linkable = linkableTitles(ask)) {
+export function change<R extends Stored>(
+  module: Module<R>,
+  ask: Ask,
+  record: R,
+  posted: Input,
+  linkable = linkableTitles(ask),
+) {
   const { world, user } = ask
   const titles = titlesOf(ask)
   const values = newValues(module, ask, record, posted, linkable)
@@ -66,9 +85,16 @@ export function change<R extends Stored>(module: Module<R>, ask: Ask, record: R,
   needFields(module, ask, [...added, ...removed])
   const kept = keepFiles(module, ask, added)
 
-  const note = (field: FieldConf | undefined, beforeValue: string, afterValue: string) => field && record.changes.push({
-    formCode: field.formCode, fieldName: field.fieldName, createUser: user.id, createTime: world.now(), beforeValue, afterValue,
-  })
+  const note = (field: FieldConf | undefined, beforeValue: string, afterValue: string) =>
+    field &&
+    record.changes.push({
+      formCode: field.formCode,
+      fieldName: field.fieldName,
+      createUser: user.id,
+      createTime: world.now(),
+      beforeValue,
+      afterValue,
+    })
   for (const { field, old, value } of values) {
     note(field, showText(old, field, titles), showText(value, field, titles))
     valuesOf(record)[field.formCode] = value

@@ -16,7 +16,10 @@ test('somebody who is not signed in gets what the app needs at its start, and 40
 test('a session begins with the right password, belongs to one browser and ends for good', async () => {
   const app = testApp()
   const page = browser(app)
-  expect(await page.form('Api/login/login', { account: 'sales', password: 'velmor2' })).toMatchObject({ code: 500, msg: '账号或密码错误' })
+  expect(await page.form('Api/login/login', { account: 'sales', password: 'velmor2' })).toMatchObject({
+    code: 500,
+    msg: '账号或密码错误',
+  })
 
   const { data } = await page.form('//Api/login/login', { account: 'sales', password: 'velmor1' })
   expect(data).toMatchObject({ account: 'sales', nickname: '陆知遥' })
@@ -43,23 +46,34 @@ test('an account bound to a device lets no other device in', async () => {
 
 test('wrong passwords in a row make an account rest, but only for where they came from', async () => {
   const page = browser(testApp())
-  const signIn = async (password: string, from: string) => (await (await page.request('Api/login/login', {
-    method: 'POST', body: new URLSearchParams({ account: 'sales', password }), headers: { 'x-forwarded-for': from },
-  })).json()).msg
+  const signIn = async (password: string, from: string) =>
+    (
+      await (
+        await page.request('Api/login/login', {
+          method: 'POST',
+          body: new URLSearchParams({ account: 'sales', password }),
+          headers: { 'x-forwarded-for': from },
+        })
+      ).json()
+    ).msg
   for (let i = 0; i < 10; i++) await signIn(`guess${i}`, '192.0.2.1')
   expect(await signIn('velmor1', '192.0.2.1')).toMatch('次数过多')
   expect(await signIn('velmor1', '192.0.2.2')).toMatch('成功')
 })
 
 test.each([
-  ['the app\'s own', 200, { 'sec-fetch-site': 'same-origin', 'origin': 'http://localhost' }],
-  ['the app\'s own, in an old browser', 200, { origin: 'http://localhost' }],
-  ['another on the same host', 500, { 'sec-fetch-site': 'same-site', 'origin': 'http://localhost:3000' }],
+  ["the app's own", 200, { 'sec-fetch-site': 'same-origin', origin: 'http://localhost' }],
+  ["the app's own, in an old browser", 200, { origin: 'http://localhost' }],
+  ['another on the same host', 500, { 'sec-fetch-site': 'same-site', origin: 'http://localhost:3000' }],
   ['another on the same host, in an old browser', 500, { origin: 'http://localhost:3000' }],
   ['one that hides where it is from', 500, { origin: 'null' }],
-])('a page calls with a person\'s session: %s', async (_, code, headers) => {
+])("a page calls with a person's session: %s", async (_, code, headers) => {
   const page = await signedIn(testApp(), 'sales')
-  const reply = await page.request('Api/product/addProductFollow', { method: 'POST', body: new URLSearchParams({ productId: '1' }), headers })
+  const reply = await page.request('Api/product/addProductFollow', {
+    method: 'POST',
+    body: new URLSearchParams({ productId: '1' }),
+    headers,
+  })
   expect((await reply.json()).code).toBe(code)
 })
 
@@ -95,7 +109,8 @@ test('a lost password is replaced with a code sent to the phone of that very acc
   expect(JSON.stringify(sent)).not.toContain(code)
   expect((await page.json('//Api/sms/sendVerificationCode', { phoneNum: Number(phone) })).msg).toMatch('频繁')
 
-  const reset = (id: number, typed: string) => page.json('//Api/user/edit', { account: Number(phone), id, password: 'found1', code: typed })
+  const reset = (id: number, typed: string) =>
+    page.json('//Api/user/edit', { account: Number(phone), id, password: 'found1', code: typed })
   expect((await reset(102, code === '000000' ? '111111' : '000000')).code).toBe(500)
   expect((await reset(101, code)).code).toBe(500)
   expect((await reset(102, code)).code).toBe(200)
@@ -127,15 +142,22 @@ test('requests that make no sense are refused, never answered with a crash', asy
     (await (await page.request(path, { method: 'POST', headers: { 'content-type': type }, body })).json()).code
   for (const body of ['{', '[]', 'null', '"text"']) expect(await post('Api/customer/queryList', body), body).toBe(500)
   expect(await post('Api/customer/delete', 'no form at all', 'multipart/form-data')).toBe(500)
-  for (const body of [{ page: -1 }, { page: 'x' }, { rows: 1e9 }]) expect((await page.json('Api/customer/queryList', body)).code).toBe(500)
-  for (const path of ['Api/customer/edit', 'Api/customer/delete', 'Api/customer/addCustomerFollow', 'Api/userConf/updateShowField']) {
+  for (const body of [{ page: -1 }, { page: 'x' }, { rows: 1e9 }])
+    expect((await page.json('Api/customer/queryList', body)).code).toBe(500)
+  for (const path of [
+    'Api/customer/edit',
+    'Api/customer/delete',
+    'Api/customer/addCustomerFollow',
+    'Api/userConf/updateShowField',
+  ]) {
     expect((await page.json(path)).code, path).toBe(500)
   }
 })
 
 test('phones keep the regions, and are told at little cost that nothing has changed', async () => {
   const phone = browser(testApp())
-  const ask = (headers: HeadersInit) => phone.request('Api/region/queryAll', { headers: { 'accept-encoding': 'gzip', ...headers } })
+  const ask = (headers: HeadersInit) =>
+    phone.request('Api/region/queryAll', { headers: { 'accept-encoding': 'gzip', ...headers } })
   const { headers } = await ask({})
   expect(headers.get('cache-control')).toBe('no-cache')
   expect((await ask({ 'if-none-match': headers.get('etag')! })).status).toBe(304)

@@ -67,7 +67,12 @@ export class Sessions {
     const token = randomBytes(24).toString('base64url')
     this.sessions.set(token, { userId, until: Date.now() + IDLE, confirmedUntil: 0, ends: new Set() })
     const secure = isSecure(c)
-    setCookie(c, COOKIE, token, { httpOnly: true, path: '/', secure, sameSite: secure && this.elsewhere ? 'None' : 'Strict' })
+    setCookie(c, COOKIE, token, {
+      httpOnly: true,
+      path: '/',
+      secure,
+      sameSite: secure && this.elsewhere ? 'None' : 'Strict',
+    })
   }
 
   private of(c: Context) {

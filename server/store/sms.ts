@@ -6,7 +6,11 @@ const VALID = 5 * MINUTE
 const PAUSE = MINUTE
 const TRIES = 5
 
-interface Sent { code: string; at: number; tries: number }
+interface Sent {
+  code: string
+  at: number
+  tries: number
+}
 
 /** What a code is good for. */
 type Purpose = 'register' | 'recover'

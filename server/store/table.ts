@@ -25,8 +25,9 @@ export interface FieldChange {
 }
 
 /** A record about to be stored: the table gives it the rest. */
-export type New<R extends Stored> =
-  Omit<R, keyof Stored> & Pick<Stored, 'accKey' | 'createUser' | 'createTime'> & Partial<Pick<Stored, 'bizAttachmentList' | 'followers' | 'changes'>>
+export type New<R extends Stored> = Omit<R, keyof Stored> &
+  Pick<Stored, 'accKey' | 'createUser' | 'createTime'> &
+  Partial<Pick<Stored, 'bizAttachmentList' | 'followers' | 'changes'>>
 
 /** The records of one module, in the order in which they were made. */
 export class Table<R extends Stored> {
@@ -35,14 +36,22 @@ export class Table<R extends Stored> {
   private readonly byOwner = new Map<string, (value: unknown) => readonly R[]>()
   private lastId: number
 
-  constructor(private readonly code: string, firstId = 1) {
+  constructor(
+    private readonly code: string,
+    firstId = 1,
+  ) {
     this.lastId = firstId - 1
   }
 
   add(values: New<R> & { id?: number }): R {
     const record = {
-      id: ++this.lastId, updateUser: values.createUser, updateTime: values.createTime,
-      bizAttachmentList: [], followers: new Set(), changes: [], ...values,
+      id: ++this.lastId,
+      updateUser: values.createUser,
+      updateTime: values.createTime,
+      bizAttachmentList: [],
+      followers: new Set(),
+      changes: [],
+      ...values,
     } as unknown as R
     this.setFiles(record, record.bizAttachmentList)
     this.byId.set(record.id, record)
@@ -83,7 +92,7 @@ export class Table<R extends Stored> {
   /** The records that belong to another, which they name under `key` for as long as they live. */
   below(key: keyof R & string, owner: unknown) {
     let found = this.byOwner.get(key)
-    if (!found) this.byOwner.set(key, found = grouped(this.byId.values(), (record) => record[key]))
+    if (!found) this.byOwner.set(key, (found = grouped(this.byId.values(), (record) => record[key])))
     return found(owner)
   }
 

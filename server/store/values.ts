@@ -32,7 +32,8 @@ const oneOf = (wanted: unknown) => {
 }
 
 const options = (field: FieldConf) => field.dictionaryList ?? []
-const optionText = (field: FieldConf, key: string) => options(field).find(({ dicKey }) => dicKey === key)?.dicValue ?? key
+const optionText = (field: FieldConf, key: string) =>
+  options(field).find(({ dicKey }) => dicKey === key)?.dicValue ?? key
 
 /** A key, or the option's text, which some forms send in its place. */
 function optionKey(posted: string, field: FieldConf) {
@@ -41,17 +42,17 @@ function optionKey(posted: string, field: FieldConf) {
 }
 
 /** Long numbers and those with a leading zero (phones, article numbers) stay as typed: no digit is lost. */
-const exact = (posted: string) => /^0\d|\d{16}/.test(posted) ? posted : Number(posted)
+const exact = (posted: string) => (/^0\d|\d{16}/.test(posted) ? posted : Number(posted))
 
 /** The forms of approvals and projects write the names and a detail line with the code. */
-const regionCode = (written: string) => written.includes(',') ? written.split(',')[1] : written
+const regionCode = (written: string) => (written.includes(',') ? written.split(',')[1] : written)
 
 const wordOf = ({ apiRest }: FieldConf) => /Api\/(\w+)\//.exec(apiRest ?? '')?.[1] ?? ''
 
 const text: Kind = {
   keep: asTyped,
   show: asKept,
-  test: (wanted) => Array.isArray(wanted) ? oneOf(wanted) : (value) => isFound(wanted, value),
+  test: (wanted) => (Array.isArray(wanted) ? oneOf(wanted) : (value) => isFound(wanted, value)),
 }
 
 const KINDS: Partial<Record<KindName, Kind>> = {
@@ -59,11 +60,22 @@ const KINDS: Partial<Record<KindName, Kind>> = {
   lines: text,
   option: { keep: optionKey, show: (value, field) => optionText(field, String(value)), test: oneOf },
   options: {
-    keep: (posted, field) => posted.split(';').map((key) => optionKey(key, field)).join(';'),
-    show: (value, field) => String(value).split(';').map((key) => optionText(field, key)).join(';'),
+    keep: (posted, field) =>
+      posted
+        .split(';')
+        .map((key) => optionKey(key, field))
+        .join(';'),
+    show: (value, field) =>
+      String(value)
+        .split(';')
+        .map((key) => optionText(field, key))
+        .join(';'),
     test: (wanted) => {
       const keys = wantedKeys(wanted)
-      return (value) => String(value).split(';').some((key) => keys.has(key))
+      return (value) =>
+        String(value)
+          .split(';')
+          .some((key) => keys.has(key))
     },
   },
   address: {
@@ -73,13 +85,17 @@ const KINDS: Partial<Record<KindName, Kind>> = {
     },
     show: (value) => fullRegionName(String(value)),
     test(wanted) {
-      const { prov = '', city = '', dist = '' } = typeof wanted === 'object' ? wanted as Record<string, string> : { prov: String(wanted) }
+      const {
+        prov = '',
+        city = '',
+        dist = '',
+      } = typeof wanted === 'object' ? (wanted as Record<string, string>) : { prov: String(wanted) }
       const code = dist || city || prov
       return (value) => regionCode(String(value)).startsWith(code)
     },
   },
   date: {
-    keep: (posted, field) => isDate(posted) ? posted : refuse(`${field.fieldName}不是有效的日期`),
+    keep: (posted, field) => (isDate(posted) ? posted : refuse(`${field.fieldName}不是有效的日期`)),
     show: asKept,
     test(wanted, today) {
       const fits = dateTest(wanted, today)
@@ -87,16 +103,22 @@ const KINDS: Partial<Record<KindName, Kind>> = {
     },
   },
   number: {
-    keep: (posted, field) => posted.trim() && Number.isFinite(Number(posted)) ? exact(posted) : refuse(`${field.fieldName}不是有效的数字`),
+    keep: (posted, field) =>
+      posted.trim() && Number.isFinite(Number(posted)) ? exact(posted) : refuse(`${field.fieldName}不是有效的数字`),
     show: asKept,
     test: oneOf,
   },
   relation: {
-    keep: (posted, field, titles) => titles(wordOf(field), posted) ? Number(posted) : refuse(`${field.fieldName}已不存在，请重新选择`),
+    keep: (posted, field, titles) =>
+      titles(wordOf(field), posted) ? Number(posted) : refuse(`${field.fieldName}已不存在，请重新选择`),
     show: (value, field, titles) => titles(wordOf(field), value),
     test: oneOf,
   },
-  switch: { keep: (posted) => same(posted, 1) || posted === 'true' ? '1' : '0', show: (value) => same(value, 1) ? '是' : '否', test: oneOf },
+  switch: {
+    keep: (posted) => (same(posted, 1) || posted === 'true' ? '1' : '0'),
+    show: (value) => (same(value, 1) ? '是' : '否'),
+    test: oneOf,
+  },
 }
 
 const ruleOf = (field: FieldConf) => KINDS[kindOf(field)!] ?? text
@@ -109,7 +131,8 @@ export const keepValue = (posted: unknown, field: FieldConf, titles: Titles): Va
 export const showValue = (value: Value | undefined, field: FieldConf, titles: Titles): Value =>
   value === undefined || value === '' ? '' : ruleOf(field).show(value, field, titles)
 
-export const showText = (value: Value | undefined, field: FieldConf, titles: Titles) => String(showValue(value, field, titles))
+export const showText = (value: Value | undefined, field: FieldConf, titles: Titles) =>
+  String(showValue(value, field, titles))
 
 /** Nothing when the text is no JSON. */
 export function parseJson(text: string): unknown {
@@ -121,13 +144,17 @@ export function parseJson(text: string): unknown {
 }
 
 /** In a query, lists and records travel as JSON. */
-const unpacked = (wanted: unknown) => typeof wanted === 'string' && /^(\[.*\]|\{.*\})$/s.test(wanted) ? parseJson(wanted) ?? wanted : wanted
+const unpacked = (wanted: unknown) =>
+  typeof wanted === 'string' && /^(\[.*\]|\{.*\})$/s.test(wanted) ? (parseJson(wanted) ?? wanted) : wanted
 
 /** Nothing when the filter asks for nothing. */
 export function valueTest(given: unknown, field: FieldConf, today: Date) {
   const kind = ruleOf(field)
   const wanted = kind === text ? given : unpacked(given)
-  const empty = wanted === undefined || wanted === null || wanted === ''
-    || (typeof wanted === 'object' && !Object.values(wanted).some(Boolean))
+  const empty =
+    wanted === undefined ||
+    wanted === null ||
+    wanted === '' ||
+    (typeof wanted === 'object' && !Object.values(wanted).some(Boolean))
   return empty ? undefined : kind.test(wanted, today)
 }

@@ -2,17 +2,38 @@ import { expect, test } from 'vitest'
 import { signedIn, testApp } from '../testing'
 import { moduleOf } from './module'
 
-const WALKS = ['every', 'filter', 'find', 'findIndex', 'findLast', 'findLastIndex', 'flatMap', 'forEach', 'includes', 'indexOf', 'map', 'reduce', 'some'] as const
+const WALKS = [
+  'every',
+  'filter',
+  'find',
+  'findIndex',
+  'findLast',
+  'findLastIndex',
+  'flatMap',
+  'forEach',
+  'includes',
+  'indexOf',
+  'map',
+  'reduce',
+  'some',
+] as const
 
 /** How many entries of lists are gone through while the sample records are made. */
 function steps(scale: number) {
   let count = 0
   const own = WALKS.map((name) => [name, Array.prototype[name]] as const)
   const put = (walks: object) => Object.assign(Array.prototype, walks)
-  put(Object.fromEntries(own.map(([name, walk]) => [name, function (this: unknown[], ...given: never[]) {
-    count += this.length
-    return (walk as (...given: never[]) => unknown).apply(this, given)
-  }])))
+  put(
+    Object.fromEntries(
+      own.map(([name, walk]) => [
+        name,
+        function (this: unknown[], ...given: never[]) {
+          count += this.length
+          return (walk as (...given: never[]) => unknown).apply(this, given)
+        },
+      ]),
+    ),
+  )
   try {
     testApp({ scale })
   } finally {
@@ -28,7 +49,8 @@ test('four times the records take four times the work at the start, not their sq
 test('ten thousand records are listed and searched without a wait', async () => {
   const app = testApp()
   const table = app.world.table(moduleOf('customer')!)
-  for (const { id, ...record } of table.all()) for (let i = 0; i < 50; i++) table.add({ ...record, followers: new Set([id]) })
+  for (const { id, ...record } of table.all())
+    for (let i = 0; i < 50; i++) table.add({ ...record, followers: new Set([id]) })
   const page = await signedIn(app, 'admin')
   // Processor time: the machine may be busy with other things.
   const start = process.cpuUsage()

@@ -83,8 +83,16 @@ export class World {
   private lastId = 2_000_000
   private moment = ''
 
-  constructor(private readonly beginning: Beginning, options: WorldOptions = {}) {
-    const { scale = 1, today = new Date(), mostMB = 300, sendSms = (phone, text) => console.log(`SMS ${phone}: ${text}`) } = options
+  constructor(
+    private readonly beginning: Beginning,
+    options: WorldOptions = {},
+  ) {
+    const {
+      scale = 1,
+      today = new Date(),
+      mostMB = 300,
+      sendSms = (phone, text) => console.log(`SMS ${phone}: ${text}`),
+    } = options
     const { firms, depts, roles, people, password, menus, scopes, file } = beginning
     this.firms = [...firms]
     this.depts = depts
@@ -109,7 +117,7 @@ export class World {
     if (!table) {
       table = new Table<R>(code, firstId)
       this.tables.set(code, table as unknown as Table<Stored>)
-      const begin = sample ?? this.beginning.samples[code] as Sample<R> | undefined
+      const begin = sample ?? (this.beginning.samples[code] as Sample<R> | undefined)
       for (const values of begin?.(this) ?? []) table.add(values)
     }
     return table
@@ -158,7 +166,8 @@ export class World {
   /** Moments in working hours of the days before the start, the earliest first. */
   times(count: number, days: number, random: Random) {
     return Array.from({ length: count }, () =>
-      timeText(this.today.subtract(random.whole(1, days), 'day').add(random.whole(9 * 60, 18 * 60), 'minute'))).sort()
+      timeText(this.today.subtract(random.whole(1, days), 'day').add(random.whole(9 * 60, 18 * 60), 'minute')),
+    ).sort()
   }
 
   /** For files, for the stages and nodes of projects, and for all else that has no table of its own. No record bears such an id. */

@@ -19,15 +19,29 @@ afterEach(() => {
 /** A node's list in the launch form, and what the form hears from it. */
 function show(node: FlowNode, list: FlowUser[], details = false) {
   const heard = { update: [] as FlowUser[][], change: [] as unknown[][] }
-  const place = startPlace({ winName: 'approval_add_win', frameName: 'approval_add_frm', page: '', pageParam: {}, reload: () => {} })
+  const place = startPlace({
+    winName: 'approval_add_win',
+    frameName: 'approval_add_frm',
+    page: '',
+    pageParam: {},
+    reload: () => {},
+  })
   const element = document.createElement('div')
   const given = shallowRef(list)
-  const app = createApp(defineComponent(() => {
-    providePlace(place)
-    return () => h(UserList, {
-      attr: node, list: given.value, index: 2, details, onUpdate: (users: FlowUser[]) => heard.update.push(users), onChange: (ids: unknown[]) => heard.change.push(ids),
-    })
-  }))
+  const app = createApp(
+    defineComponent(() => {
+      providePlace(place)
+      return () =>
+        h(UserList, {
+          attr: node,
+          list: given.value,
+          index: 2,
+          details,
+          onUpdate: (users: FlowUser[]) => heard.update.push(users),
+          onChange: (ids: unknown[]) => heard.change.push(ids),
+        })
+    }),
+  )
   app.mount(element)
   close = () => {
     app.unmount()
@@ -37,9 +51,14 @@ function show(node: FlowNode, list: FlowUser[], details = false) {
     heard,
     given,
     names: () => Array.from(element.querySelectorAll('.person > .one-line'), (name) => name.textContent),
-    labels: () => Array.from(element.querySelectorAll('button'), (button) => button.getAttribute('aria-label') ?? button.textContent?.trim()),
+    labels: () =>
+      Array.from(
+        element.querySelectorAll('button'),
+        (button) => button.getAttribute('aria-label') ?? button.textContent?.trim(),
+      ),
     tap: (label: string) => element.querySelector<HTMLElement>(`[aria-label="${label}"]`)!.click(),
-    asked: () => windows.at(-1) && { name: windows.at(-1)!.name, ...windows.at(-1)!.pageParam as Record<string, unknown> },
+    asked: () =>
+      windows.at(-1) && { name: windows.at(-1)!.name, ...(windows.at(-1)!.pageParam as Record<string, unknown>) },
   }
 }
 const answer = async (data: unknown, event = 'approvalMemberSelectEvent7') => {
@@ -71,8 +90,17 @@ test.each<[string, Partial<FlowNode>, string[]]>([
 test('the picker starts with those chosen from its second opening on, and its answer takes their place', async () => {
   const { heard, tap, asked, names } = show(free, people('张三'))
   tap('添加审批人')
-  expect(asked()).toMatchObject({ name: 'approval_member_list_win', id: 7, pageTitle: '审批人', isFrist: true, roleId: [] })
-  await answer([{ id: 8, nickname: '赵六' }, { id: 9, nickname: '钱七' }])
+  expect(asked()).toMatchObject({
+    name: 'approval_member_list_win',
+    id: 7,
+    pageTitle: '审批人',
+    isFrist: true,
+    roleId: [],
+  })
+  await answer([
+    { id: 8, nickname: '赵六' },
+    { id: 9, nickname: '钱七' },
+  ])
   expect([names(), heard.change]).toEqual([['赵六', '钱七'], [[8, 9]]])
   windows.length = 0
   tap('添加审批人')
@@ -86,7 +114,10 @@ test('candidates are marked, never lost', async () => {
   const { heard, tap, names } = show({ ...free, choseRange: 'APPOINT' }, people('张三', '李四', '王五'))
   expect(names()).toEqual([])
   await answer([{ id: '1' }, { id: '3' }])
-  expect([names(), heard.change.at(-1)]).toEqual([['张三', '王五'], [1, 3]])
+  expect([names(), heard.change.at(-1)]).toEqual([
+    ['张三', '王五'],
+    [1, 3],
+  ])
   tap('移除张三')
   await answer([])
   expect(heard.change.slice(-2)).toEqual([[3], []])
@@ -99,7 +130,12 @@ test('people to be informed come back with their node, and those of the start ca
   await answer({ ...node, userList: people('张三', '李四') }, 'approvalMemberSelectEvent_7')
   expect(heard.change).toEqual([[1, 2]])
   tap('添加抄送人')
-  expect(asked()).toMatchObject({ name: 'approval_member_win', nodeIndex: 2, selectedUsers: people('张三', '李四'), originSelectedUsers: people('张三') })
+  expect(asked()).toMatchObject({
+    name: 'approval_member_win',
+    nodeIndex: 2,
+    selectedUsers: people('张三', '李四'),
+    originSelectedUsers: people('张三'),
+  })
 })
 
 test('in full, who always belongs to a node for one gives way to the one chosen', async () => {

@@ -7,7 +7,12 @@ import type { ApprovalFlow } from './records'
 import { ViewType } from './rights'
 
 /** A template that can be launched. */
-export interface ApprovalConfig { id: Code; approvalName: string; approvalIcon?: string; updateTime?: string | null }
+export interface ApprovalConfig {
+  id: Code
+  approvalName: string
+  approvalIcon?: string
+  updateTime?: string | null
+}
 
 /** An approval in a list. */
 export interface ApprovalListItem {
@@ -27,29 +32,58 @@ export interface ApprovalListItem {
   approvalFlows?: Pick<ApprovalFlow, 'id' | 'showFieldsAll' | 'showNewFields'>[] | null
 }
 
-const TITLES = { [ViewType.WAITING]: '待我审批的', [ViewType.DECIDED]: '我已审批的', [ViewType.LAUNCHED]: '我发起的', [ViewType.COPIED]: '抄送我的' }
+const TITLES = {
+  [ViewType.WAITING]: '待我审批的',
+  [ViewType.DECIDED]: '我已审批的',
+  [ViewType.LAUNCHED]: '我发起的',
+  [ViewType.COPIED]: '抄送我的',
+}
 export type ListType = keyof typeof TITLES
 
 /** The panel is told which list it filters in place of a module's word. */
 export const approvalList = ({ type }: { type: ListType }): RecordList => ({
-  code: APPROVALS, word: String(type), title: TITLES[type], kinds: [{ name: TITLES[type] }], filterPanel: 'approval_list_filter_mask',
+  code: APPROVALS,
+  word: String(type),
+  title: TITLES[type],
+  kinds: [{ name: TITLES[type] }],
+  filterPanel: 'approval_list_filter_mask',
 })
 
 const choice = (fieldCode: string, fieldName: string, ...options: [string, string][]) =>
-  createFields({ fieldCode, fieldName, fieldType: '3', dictionaryList: options.map(([dicKey, dicValue]) => ({ dicKey, dicValue })) })
+  createFields({
+    fieldCode,
+    fieldName,
+    fieldType: '3',
+    dictionaryList: options.map(([dicKey, dicValue]) => ({ dicKey, dicValue })),
+  })
 const STATE = choice('approvalStatus', '审批状态', ['3', '审批完成'], ['2', '审批中'])
 const OFFERED: Record<string, (typeof STATE)[] | undefined> = {
-  [ViewType.DECIDED]: [STATE], [ViewType.LAUNCHED]: [STATE], [ViewType.COPIED]: [choice('isRead', '查看状态', ['0', '已读'], ['1', '未读'])],
+  [ViewType.DECIDED]: [STATE],
+  [ViewType.LAUNCHED]: [STATE],
+  [ViewType.COPIED]: [choice('isRead', '查看状态', ['0', '已读'], ['1', '未读'])],
 }
 
 export const approvalPanel: FilterPanel = {
   async load(page) {
     const query = { page: 1, rows: 10000, auth: 1, isApprovalList: 1, approvalState: ['05'] }
-    const reply = await page.ajaxPostJson<{ content?: ApprovalConfig[] | null } | null>('Api/approval/config/queryPage', query)
-    return reply && [choice('approvalType', '审批类型', ...(reply.data?.content ?? []).map(({ approvalName }): [string, string] => [approvalName, approvalName]))]
+    const reply = await page.ajaxPostJson<{ content?: ApprovalConfig[] | null } | null>(
+      'Api/approval/config/queryPage',
+      query,
+    )
+    return (
+      reply && [
+        choice(
+          'approvalType',
+          '审批类型',
+          ...(reply.data?.content ?? []).map(({ approvalName }): [string, string] => [approvalName, approvalName]),
+        ),
+      ]
+    )
   },
-  fields: (fields, type) => [...fields, ...OFFERED[type] ?? []],
+  fields: (fields, type) => [...fields, ...(OFFERED[type] ?? [])],
   optionsPath: () => '',
   several: false,
-  periods: () => ({}), period: Number, range: () => '',
+  periods: () => ({}),
+  period: Number,
+  range: () => '',
 }

@@ -13,7 +13,10 @@ import { linesOf, summaryFor } from './summary'
 import type { useFlow } from './useFlow'
 
 /** An approval as somebody has it open. */
-export interface Opened extends FormStart { approval: ApprovalDetail; decides: boolean }
+export interface Opened extends FormStart {
+  approval: ApprovalDetail
+  decides: boolean
+}
 
 interface Ways {
   form: ReturnType<typeof useForm<Opened>>
@@ -26,7 +29,13 @@ interface Ways {
 
 /** What others may have changed meanwhile: the form, and whose turn it is. */
 const told = ({ fields, businessData, bizAttachmentList, status, flows }: ApprovalDetail) =>
-  JSON.stringify([fields, businessData, bizAttachmentList, status, flows.map(({ status, userAuthorityList }) => [status, userAuthorityList])])
+  JSON.stringify([
+    fields,
+    businessData,
+    bizAttachmentList,
+    status,
+    flows.map(({ status, userAuthorityList }) => [status, userAuthorityList]),
+  ])
 
 /** What the server has to know before somebody's decision: each answers whether that is done. The person has been told if not. */
 export function beforeDecision(page: Page, { form, flow, ask, follow }: Ways) {
@@ -45,28 +54,39 @@ export function beforeDecision(page: Page, { form, flow, ask, follow }: Ways) {
     await form.loaded.load()
     if (opened().approval === approval) return false
     const both: string[] = []
-    merged(form.fields.value, before, form.saved.value, mine, (field, theirs) => both.push(`${field.label}：${textOf(field, theirs)}`))
-    return !both.length || page.agrees({ title: '他人刚刚填写了相同的内容', msg: `${both.join('\n')}\n\n确定以您填写的内容为准吗？` })
+    merged(form.fields.value, before, form.saved.value, mine, (field, theirs) =>
+      both.push(`${field.label}：${textOf(field, theirs)}`),
+    )
+    return (
+      !both.length ||
+      page.agrees({ title: '他人刚刚填写了相同的内容', msg: `${both.join('\n')}\n\n确定以您填写的内容为准吗？` })
+    )
   }
 
   return {
     /** What was changed in the form. */
     async saveEdits() {
       if (!form.isChanged.value) return true
-      if (!await takeInOthers()) return false
+      if (!(await takeInOthers())) return false
       const { approval, decides } = opened()
       // Somebody else has decided meanwhile: the decision itself is told so.
       if (!decides) return true
       const fields = form.fields.value
       const values = form.values.value
-      if (!await follow() || !await areTitlesFree(page, newTitles(fields, values))) return false
+      if (!(await follow()) || !(await areTitlesFree(page, newTitles(fields, values)))) return false
       const body = editsBody(approval, fields, values, form.saved.value)
       const businessData = await withProjects(page, body.businessData)
-      if (!businessData || !await page.ajaxPostJson('Api/approval/updateApproval', { ...body, businessData })) return false
+      if (!businessData || !(await page.ajaxPostJson('Api/approval/updateApproval', { ...body, businessData })))
+        return false
       form.begin(values)
       const lines = linesOf(fields, values)
-      const summaries = flow.flows.value.map((node) => [node.id, summaryFor(node, lines)] as const).filter(([, summary]) => summary)
-      page.ajaxPostJson('Api/approval/updateShowFields', Object.fromEntries(summaries.map(([node, summary]) => [node, JSON.stringify(summary)])))
+      const summaries = flow.flows.value
+        .map((node) => [node.id, summaryFor(node, lines)] as const)
+        .filter(([, summary]) => summary)
+      page.ajaxPostJson(
+        'Api/approval/updateShowFields',
+        Object.fromEntries(summaries.map(([node, summary]) => [node, JSON.stringify(summary)])),
+      )
       return true
     },
 
@@ -78,11 +98,20 @@ export function beforeDecision(page: Page, { form, flow, ask, follow }: Ways) {
       const isSame = ({ configFlowId }: { configFlowId?: Code | null }) => same(configFlowId, key)
       let approvalFlowId = flows.find(isSame)?.id
       if (!approvalFlowId) {
-        const added = await dataOf(page.ajaxPostJson<{ id: number; configFlowId: Code }[] | null>('Api/approval/addFlowsByApprovalId', { approvalId, flows: flow.appended.value ?? [] }))
+        const added = await dataOf(
+          page.ajaxPostJson<{ id: number; configFlowId: Code }[] | null>('Api/approval/addFlowsByApprovalId', {
+            approvalId,
+            flows: flow.appended.value ?? [],
+          }),
+        )
         if (added === undefined) return false
         approvalFlowId = added?.find(isSame)?.id
       }
-      return !!await page.ajaxPostJson('Api/approvalFlow/changeUsers', { approvalFlowId: approvalFlowId ?? key, approvalId, flowUserIdList: peopleNamed(node) })
+      return !!(await page.ajaxPostJson('Api/approvalFlow/changeUsers', {
+        approvalFlowId: approvalFlowId ?? key,
+        approvalId,
+        flowUserIdList: peopleNamed(node),
+      }))
     },
   }
 }

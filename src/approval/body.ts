@@ -24,17 +24,24 @@ const sentFiles = (files: unknown) => ((files ?? []) as BizAttachment[]).filter(
 export const rawOf = ({ raw }: Field) => raw as ApprovalField
 
 /** A field of a form with what it holds: rows one by one, and what stands below a question. */
-export const answered = (fields: Field[], values: Values): { field: Field; value: unknown }[] => fields.flatMap((field) => {
-  const value = values[field.key]
-  return [
-    { field, value },
-    ...field.kind === 'rows' ? rowsOf(value).flatMap((row) => answered(row.fields ?? field.fields ?? [], row.values)) : [],
-    ...field.kind === 'answer' ? answered(field.fields ?? [], values) : [],
-  ]
-})
+export const answered = (fields: Field[], values: Values): { field: Field; value: unknown }[] =>
+  fields.flatMap((field) => {
+    const value = values[field.key]
+    return [
+      { field, value },
+      ...(field.kind === 'rows'
+        ? rowsOf(value).flatMap((row) => answered(row.fields ?? field.fields ?? [], row.values))
+        : []),
+      ...(field.kind === 'answer' ? answered(field.fields ?? [], values) : []),
+    ]
+  })
 
 /** `recordOf` makes the entry of a carried record: a new approval and one under way know different things of it. */
-export function answersOf(fields: Field[], values: Values, recordOf: (field: Field, record: Values) => ApprovalBusinessData): Answers {
+export function answersOf(
+  fields: Field[],
+  values: Values,
+  recordOf: (field: Field, record: Values) => ApprovalBusinessData,
+): Answers {
   const answers: Answers = { condition: {}, conditionObj: {}, bizAttachmentVoList: [], businessData: [] }
   for (const { field, value } of answered(fields, values)) {
     const { id, oldId } = rawOf(field)
@@ -62,8 +69,10 @@ function storedIn(field: Field, value: unknown) {
 /** The record's own fields, without those in which it is chosen. */
 export const ownFields = ({ fields = [] }: Field) => fields.filter(({ raw }) => raw)
 
-const filesOf = (fields: Field[], values: Values) => answered(fields, values)
-  .flatMap(({ field, value }) => (isAttached(field.kind) ? sentFiles(value).map((file) => ({ file, field })) : []))
+const filesOf = (fields: Field[], values: Values) =>
+  answered(fields, values).flatMap(({ field, value }) =>
+    isAttached(field.kind) ? sentFiles(value).map((file) => ({ file, field })) : [],
+  )
 
 /** What is posted for a record that the form carries. `base` is what is known of it besides. */
 export function recordBody(field: Field, record: Values, base: Values = {}): ApprovalBusinessData {
@@ -74,35 +83,44 @@ export function recordBody(field: Field, record: Values, base: Values = {}): App
   const named = isLink(raw) ? linkedData(raw, module, chosen, record) : {}
   if (isProject(module)) {
     const data = { ...base, ...projectData(field, record), ...named }
-    return isLink(raw) ? { ...common, businessId: chosen?.id ?? null, fields: raw.project, data } : { ...common, ...projectEntry(raw, data, chosen) }
+    return isLink(raw)
+      ? { ...common, businessId: chosen?.id ?? null, fields: raw.project, data }
+      : { ...common, ...projectEntry(raw, data, chosen) }
   }
   const fields = ownFields(field)
-  const entries = fields.filter(({ kind }) => !isAttached(kind)).map((below) => ({ below, stored: writeWithin(below, record[below.key]) }))
+  const entries = fields
+    .filter(({ kind }) => !isAttached(kind))
+    .map((below) => ({ below, stored: writeWithin(below, record[below.key]) }))
   const relations = fields.filter(({ kind, key }) => kind === 'relation' && record[key])
   const data = {
     ...base,
     // A link tells only what it knows.
-    ...Object.fromEntries(entries.filter(({ stored }) => isSuite(raw) || stored !== '').map(({ below, stored }) => [below.key, stored])),
+    ...Object.fromEntries(
+      entries.filter(({ stored }) => isSuite(raw) || stored !== '').map(({ below, stored }) => [below.key, stored]),
+    ),
     ...Object.fromEntries(relations.map(({ key }) => [`${key}Name`, (record[key] as Linked).text])),
     ...named,
     bizAttachmentVoList: filesOf(fields, record).map(({ file }) => file),
   }
   if (isLink(raw)) return { ...common, businessId: chosen?.id ?? null, data }
   return {
-    ...common, data, businessFields: Object.fromEntries(relations.map(({ key }) => [key, (record[key] as Linked).id])),
-    ...raw.mode === 'EDIT' ? { businessId: chosen?.id, businessName: chosen?.text } : createdAtOnce(raw),
+    ...common,
+    data,
+    businessFields: Object.fromEntries(relations.map(({ key }) => [key, (record[key] as Linked).id])),
+    ...(raw.mode === 'EDIT' ? { businessId: chosen?.id, businessName: chosen?.text } : createdAtOnce(raw)),
   }
 }
 
-const createdAtOnce = ({ mode, addCondition }: ApprovalField) => (mode === 'ADD' && same(addCondition, 1) ? { addCondition: 1 } : {})
+const createdAtOnce = ({ mode, addCondition }: ApprovalField) =>
+  mode === 'ADD' && same(addCondition, 1) ? { addCondition: 1 } : {}
 
 function linkedData({ id }: ApprovalField, module: string, chosen: Linked | undefined, record: Values): Values {
   const text = chosen?.text ?? ''
   const isKnownById = isProject(module) || module === CONTACTS
   return {
-    [id]: isKnownById ? chosen?.id ?? '' : text,
+    [id]: isKnownById ? (chosen?.id ?? '') : text,
     [`${id}Name`]: text,
-    ...module === CONTACTS && { [CONTACTS]: (record[COMPANY] as Linked | undefined)?.id },
+    ...(module === CONTACTS && { [CONTACTS]: (record[COMPANY] as Linked | undefined)?.id }),
   }
 }
 
@@ -113,10 +131,19 @@ function projectData(field: Field, record: Values): Values {
   const fields = ownFields(field)
   return {
     ...writeForm(fields, record),
-    workflowName: name, workflowTitleName: name,
+    workflowName: name,
+    workflowTitleName: name,
     bizAttachmentVoList: filesOf(fields, record).map(({ file, field: { kind, key } }) => ({
-      ...file, fieldCode: key, businessCode: '1022', fileType: kind === 'images' ? '2' : '1', fileSource: '字段', uploadMode: '项目字段',
-      data1: workflowConfigId, data2: templateName, data3: chosenIn(record)?.id ?? '', data4: name,
+      ...file,
+      fieldCode: key,
+      businessCode: '1022',
+      fileType: kind === 'images' ? '2' : '1',
+      fileSource: '字段',
+      uploadMode: '项目字段',
+      data1: workflowConfigId,
+      data2: templateName,
+      data3: chosenIn(record)?.id ?? '',
+      data4: name,
     })),
   }
 }
@@ -127,15 +154,25 @@ function projectEntry(raw: ApprovalField, data: Values, chosen?: Linked) {
   const names = { workflowName: data.workflowName, workflowTitleName: data.workflowTitleName }
   const common = { businessName: templateName, ...createdAtOnce(raw) }
   if (raw.mode === 'ADD') return { ...common, fields: project, data: { ...project, ...names, data } }
-  return { ...common, mode: 'EDIT', businessId: workflowConfigId, businessFields: {}, usedWrokflowId: chosen?.id, data: { ...names, data, id: chosen?.id, configId: project?.configId } }
+  return {
+    ...common,
+    mode: 'EDIT',
+    businessId: workflowConfigId,
+    businessFields: {},
+    usedWrokflowId: chosen?.id,
+    data: { ...names, data, id: chosen?.id, configId: project?.configId },
+  }
 }
 
 /** Titles of new records, which nothing else of their modules may have. */
-export const newTitles = (fields: Field[], values: Values) => answered(fields, values).flatMap(({ field, value }) => {
-  const raw = rawOf(field)
-  if (field.kind !== 'record' || raw.mode !== 'ADD') return []
-  const module = moduleIn(raw)
-  const title = isProject(module) ? PROJECT_NAME : moduleOf(module)?.title
-  const titleKey = ownFields(field).filter(({ key, fixed }) => key === title && !fixed).map(({ key }) => (value as Values | undefined)?.[key])[0]
-  return titleKey ? [{ businessCode: module, titleKey }] : []
-})
+export const newTitles = (fields: Field[], values: Values) =>
+  answered(fields, values).flatMap(({ field, value }) => {
+    const raw = rawOf(field)
+    if (field.kind !== 'record' || raw.mode !== 'ADD') return []
+    const module = moduleIn(raw)
+    const title = isProject(module) ? PROJECT_NAME : moduleOf(module)?.title
+    const titleKey = ownFields(field)
+      .filter(({ key, fixed }) => key === title && !fixed)
+      .map(({ key }) => (value as Values | undefined)?.[key])[0]
+    return titleKey ? [{ businessCode: module, titleKey }] : []
+  })

@@ -2,7 +2,14 @@ import type { Field, Linked, Values } from '@/fields/field'
 import { holdsFiles } from '@/fields/kinds'
 import { isProject, linkedModule } from '@/fields/links'
 import { moduleFields, readField, writeField } from '@/fields/moduleFields'
-import { readForm, readTemplate, templateField, templateFields, writeTemplate, type TemplateField } from '@/fields/templateFields'
+import {
+  readForm,
+  readTemplate,
+  templateField,
+  templateFields,
+  writeTemplate,
+  type TemplateField,
+} from '@/fields/templateFields'
 import type { Page } from '@/kit/page'
 import { dataOf, listOf, type Options } from '@/kit/requests'
 import type { BizAttachment } from '@/shared/attachments'
@@ -10,7 +17,15 @@ import { same, type Code } from '@/shared/codes'
 import { createFields, sort, type FieldConf } from '@/shared/fieldConf'
 import { COLLEAGUES, CONTACTS, CUSTOMERS, DEMANDS, moduleOf } from '@/shared/modules'
 import { openLinked, openRelated } from './openLinked'
-import { isLink, isSuite, moduleIn, type ApprovalBusinessData, type ApprovalDetail, type ApprovalField, type ProjectForm } from './records'
+import {
+  isLink,
+  isSuite,
+  moduleIn,
+  type ApprovalBusinessData,
+  type ApprovalDetail,
+  type ApprovalField,
+  type ProjectForm,
+} from './records'
 import type { Rights } from './rights'
 
 /** What a form shows of a record that it carries. */
@@ -38,9 +53,11 @@ export const chosenIn = (value: unknown) => (value as Values | undefined)?.[CHOS
 /** The id of one of the record's fields, and what is posted of its value: modules and projects have their own ways. */
 const isConfigured = (raw: unknown): raw is FieldConf => 'fieldId' in (raw as FieldConf)
 export const idWithin = ({ raw }: Field) => (isConfigured(raw) ? raw.fieldId : (raw as TemplateField).id)
-export const writeWithin = (field: Field, value: unknown) => (isConfigured(field.raw) ? writeField : writeTemplate)(field, value)
+export const writeWithin = (field: Field, value: unknown) =>
+  (isConfigured(field.raw) ? writeField : writeTemplate)(field, value)
 
-const colleagueField = (fieldId: number, fieldCode: string, fieldName: string) => createFields({ fieldId, fieldCode, fieldName, ifRequired: '0' })
+const colleagueField = (fieldId: number, fieldCode: string, fieldName: string) =>
+  createFields({ fieldId, fieldCode, fieldName, ifRequired: '0' })
 /** Colleagues have no configuration. */
 const COLLEAGUE_FIELDS = [
   colleagueField(10171001, 'roleName', '角色'),
@@ -55,22 +72,42 @@ const PEOPLE = [CONTACTS, COLLEAGUES]
  * What to show of a record that the form carries; with what is said there, when the approval is under way. Nothing when the
  * server could not be asked.
  */
-export async function loadCarried(page: Page, field: ApprovalField, rights: Rights, approval?: ApprovalDetail): Promise<Carried | undefined> {
+export async function loadCarried(
+  page: Page,
+  field: ApprovalField,
+  rights: Rights,
+  approval?: ApprovalDetail,
+): Promise<Carried | undefined> {
   const carried = await fieldsOf(page, field, rights, !approval)
   if (!carried) return
   const { fields, project, templateName } = carried
   if (!approval) {
     // A switch that nobody has touched is seen to be off.
     const off = fields.filter(({ kind }) => kind === 'switch').map(({ key }) => [key, '0'])
-    return { ...carried, fields: [...choosers(page, field, fields), ...fields], values: { ...Object.fromEntries(off), ...carried.values } }
+    return {
+      ...carried,
+      fields: [...choosers(page, field, fields), ...fields],
+      values: { ...Object.fromEntries(off), ...carried.values },
+    }
   }
   const values = await valuesUnderWay(page, field, fields, approval)
   const chosen = chosenIn(values)
   const open = () => openLinked(page, moduleIn(field), chosen)
-  const title: Field[] = isLink(field) || field.mode === 'EDIT' ? [{ key: CHOSEN, kind: 'link', label: field.label, required: same(field.required, 1), fixed: true, opens: open }] : []
+  const title: Field[] =
+    isLink(field) || field.mode === 'EDIT'
+      ? [{ key: CHOSEN, kind: 'link', label: field.label, required: same(field.required, 1), fixed: true, opens: open }]
+      : []
   // A new record can be looked at once it has been made.
   const titleKey = chosen && (isProject(moduleIn(field)) ? PROJECT_NAME : moduleOf(moduleIn(field))?.title)
-  return { fields: [...title, ...fields.map((each) => ({ ...each, opens: each.key === titleKey ? open : opener(page, each) }))], project, templateName, values }
+  return {
+    fields: [
+      ...title,
+      ...fields.map((each) => ({ ...each, opens: each.key === titleKey ? open : opener(page, each) })),
+    ],
+    project,
+    templateName,
+    values,
+  }
 }
 
 /** What a tap on a field's value opens, if it stands for a record. */
@@ -79,7 +116,12 @@ function opener(page: Page, { kind, source }: Field): Field['opens'] {
   return kind === 'link' ? (value) => openLinked(page, source?.module, value as Linked) : undefined
 }
 
-async function fieldsOf(page: Page, field: ApprovalField, rights: Rights, isNew: boolean): Promise<Carried | undefined> {
+async function fieldsOf(
+  page: Page,
+  field: ApprovalField,
+  rights: Rights,
+  isNew: boolean,
+): Promise<Carried | undefined> {
   const module = moduleIn(field)
   const isShown = (id: Code) => shownFields(field)?.some((each) => same(each, id)) ?? true
   const allowed = (id: Code, made?: Field): Field[] => {
@@ -92,25 +134,38 @@ async function fieldsOf(page: Page, field: ApprovalField, rights: Rights, isNew:
   if (isProject(module)) {
     const { workflowConfigId } = field
     const [project, templates] = await Promise.all([
-      dataOf<ProjectForm>(isNew
-        ? page.ajaxPostForm('Api/workflow/new', { workflowConfigId })
-        : page.ajaxPostForm('Api/workflow/config/get/fe', { id: workflowConfigId })),
-      listOf(page.ajaxGet<{ id: Code; workflowName: string }[] | null>('Api/workflow/config/getTemplateFromWorkflowSimple')),
+      dataOf<ProjectForm>(
+        isNew
+          ? page.ajaxPostForm('Api/workflow/new', { workflowConfigId })
+          : page.ajaxPostForm('Api/workflow/config/get/fe', { id: workflowConfigId }),
+      ),
+      listOf(
+        page.ajaxGet<{ id: Code; workflowName: string }[] | null>('Api/workflow/config/getTemplateFromWorkflowSimple'),
+      ),
     ])
     if (!project || !templates) return
-    const fields = templateFields(project.fields, (raw) => (isShown(raw.id) ? allowed(raw.id, templateField(raw))[0] : undefined))
+    const fields = templateFields(project.fields, (raw) =>
+      isShown(raw.id) ? allowed(raw.id, templateField(raw))[0] : undefined,
+    )
     const templateName = templates.find(({ id }) => same(id, workflowConfigId))?.workflowName
     return { fields, project, templateName, values: { [PROJECT_NAME]: project.workflowName ?? '' } }
   }
 
   const { word } = linkedModule(module)!
-  const confs = module === COLLEAGUES ? COLLEAGUE_FIELDS : await dataOf(page.ajaxGet<FieldConf[] | null>(`Api/${word}/queryFieldConf`))
+  const confs =
+    module === COLLEAGUES
+      ? COLLEAGUE_FIELDS
+      : await dataOf(page.ajaxGet<FieldConf[] | null>(`Api/${word}/queryFieldConf`))
   if (confs === undefined) return
   // A link to a person shows what it names in the order in which it does.
-  const turn = ({ formCode }: FieldConf) => (isLink(field) && PEOPLE.includes(module) ? field.showFields!.indexOf(formCode) : 0)
-  const shown = (confs ?? []).filter((conf) => (isLink(field) ? isShown(conf.formCode) : isOpen(conf, module) && isShown(conf.fieldId)))
+  const turn = ({ formCode }: FieldConf) =>
+    isLink(field) && PEOPLE.includes(module) ? field.showFields!.indexOf(formCode) : 0
+  const shown = (confs ?? [])
+    .filter((conf) => (isLink(field) ? isShown(conf.formCode) : isOpen(conf, module) && isShown(conf.fieldId)))
     .sort((a, b) => turn(a) - turn(b) || sort(a, b))
-  const fields = moduleFields(shown).flatMap((made) => allowed((made.raw as FieldConf).fieldId, { ...made, ...holdsFiles(made) && { uploads: 'server' } }))
+  const fields = moduleFields(shown).flatMap((made) =>
+    allowed((made.raw as FieldConf).fieldId, { ...made, ...(holdsFiles(made) && { uploads: 'server' }) }),
+  )
   return { fields }
 }
 
@@ -130,35 +185,69 @@ function choosers(page: Page, field: ApprovalField, fields: Field[]): Field[] {
   const module = moduleIn(field)
   const required = isSuite(field) || same(field.required, 1)
   const chosen: Field = {
-    key: CHOSEN, kind: 'link', label: field.label, required, hint: `请选择${linkedModule(module)?.name}`,
+    key: CHOSEN,
+    kind: 'link',
+    label: field.label,
+    required,
+    hint: `请选择${linkedModule(module)?.name}`,
     source: { ...templateField({ ...field, type: 1000 })!.source, module },
-    ...isSuite(field) && { picker: 'record' },
+    ...(isSuite(field) && { picker: 'record' }),
     fills: (record) => recordValues(page, module, record, fields),
   }
   if (module !== CONTACTS || isSuite(field)) return [chosen]
   return [
-    { key: COMPANY, kind: 'relation', label: '公司名称', required, source: { path: 'Api/customer/queryDropDownList', query: { isAll: 1 }, fieldCode: 'customerName' } },
     {
-      ...chosen, kind: 'relation', source: { path: 'Api/linkman/queryPage', query: { rows: 1000, page: 1 }, fieldCode: 'linkmanName' },
-      within: { key: COMPANY, query: (businessId) => ({ businessCode: CUSTOMERS, businessId }), first: '请先选择公司名称' },
+      key: COMPANY,
+      kind: 'relation',
+      label: '公司名称',
+      required,
+      source: { path: 'Api/customer/queryDropDownList', query: { isAll: 1 }, fieldCode: 'customerName' },
+    },
+    {
+      ...chosen,
+      kind: 'relation',
+      source: { path: 'Api/linkman/queryPage', query: { rows: 1000, page: 1 }, fieldCode: 'linkmanName' },
+      within: {
+        key: COMPANY,
+        query: (businessId) => ({ businessCode: CUSTOMERS, businessId }),
+        first: '请先选择公司名称',
+      },
     },
   ]
 }
 
 /** What is written, not attached: files stay with the record that they belong to. */
 const written = (fields: Field[]): Field[] =>
-  fields.filter((field) => !holdsFiles(field)).map((field) => (field.fields ? { ...field, fields: written(field.fields) } : field))
+  fields
+    .filter((field) => !holdsFiles(field))
+    .map((field) => (field.fields ? { ...field, fields: written(field.fields) } : field))
 
 /** What a record says in these fields; those in which it says nothing become empty. */
-export async function recordValues(page: Page, module: string, { id }: Pick<Linked, 'id'>, fields: Field[], options?: Options): Promise<Values | undefined> {
+export async function recordValues(
+  page: Page,
+  module: string,
+  { id }: Pick<Linked, 'id'>,
+  fields: Field[],
+  options?: Options,
+): Promise<Values | undefined> {
   const shown = written(fields)
   if (!shown.length) return {}
   if (isProject(module)) {
-    const project = await dataOf(page.ajaxPostJson<ProjectForm | null>('Api/workflow/get', { id, taskParam: null }, options))
+    const project = await dataOf(
+      page.ajaxPostJson<ProjectForm | null>('Api/workflow/get', { id, taskParam: null }, options),
+    )
     return project ? projectValues(shown, project) : undefined
   }
-  const record = await dataOf(page.ajaxGet<Record<string, unknown> | null>(linkedModule(module)!.find.replace('{id}', encodeURIComponent(id)), undefined, options))
-  return record ? Object.fromEntries(shown.map(({ key, raw }) => [key, readField(raw as FieldConf, record)])) : undefined
+  const record = await dataOf(
+    page.ajaxGet<Record<string, unknown> | null>(
+      linkedModule(module)!.find.replace('{id}', encodeURIComponent(id)),
+      undefined,
+      options,
+    ),
+  )
+  return record
+    ? Object.fromEntries(shown.map(({ key, raw }) => [key, readField(raw as FieldConf, record)]))
+    : undefined
 }
 
 export function projectValues(fields: Field[], { workflowName, fields: stored, formData }: ProjectForm) {
@@ -171,19 +260,31 @@ export const toldOf = (list: ApprovalBusinessData[] | null | undefined, { id, ol
   list?.find(({ fieldId }) => same(fieldId, id)) ?? list?.find(({ fieldId }) => same(fieldId, oldId))
 
 /** What an approval says of a record, and which one it is. */
-export function valuesTold(field: ApprovalField, fields: Field[], told?: ApprovalBusinessData, keys?: ApprovalBusinessData): Values {
+export function valuesTold(
+  field: ApprovalField,
+  fields: Field[],
+  told?: ApprovalBusinessData,
+  keys?: ApprovalBusinessData,
+): Values {
   const { businessId: id, businessName, data } = told ?? {}
   const own = fields.filter(({ raw }) => raw)
   const title = businessName || String(field.value ?? field.valueKey ?? '')
   // Of a link, older approvals keep no more than the title.
   const isChosen = id || (isLink(field) && title)
   return {
-    ...isProject(moduleIn(field)) ? projectToldAs(own, data ?? {}, keys?.data ?? {}) : Object.fromEntries(own.map((each) => [each.key, readTold(each, data ?? {}, keys?.data ?? {})])),
+    ...(isProject(moduleIn(field))
+      ? projectToldAs(own, data ?? {}, keys?.data ?? {})
+      : Object.fromEntries(own.map((each) => [each.key, readTold(each, data ?? {}, keys?.data ?? {})]))),
     [CHOSEN]: isChosen ? { id: id ?? field.valueKey ?? 0, text: title } : undefined,
   }
 }
 
-async function valuesUnderWay(page: Page, field: ApprovalField, fields: Field[], { businessData, oldBusinessData }: ApprovalDetail): Promise<Values> {
+async function valuesUnderWay(
+  page: Page,
+  field: ApprovalField,
+  fields: Field[],
+  { businessData, oldBusinessData }: ApprovalDetail,
+): Promise<Values> {
   const told = toldOf(businessData, field)
   const module = moduleIn(field)
   const values = valuesTold(field, fields, told, toldOf(oldBusinessData, field))
@@ -192,7 +293,8 @@ async function valuesUnderWay(page: Page, field: ApprovalField, fields: Field[],
   const isCreated = field.mode === 'ADD' && same(field.addCondition, 1)
   const isWhole = isProject(module) || written(fields).every(({ key }) => key in (told?.data ?? {}))
   // Whoever decides need not have a right to the record itself: then it is as the approval tells it.
-  const now = chosen && (isCreated || !isWhole) ? await recordValues(page, module, chosen, fields, { silent: true }) : {}
+  const now =
+    chosen && (isCreated || !isWhole) ? await recordValues(page, module, chosen, fields, { silent: true }) : {}
   const said = Object.fromEntries(Object.entries(values).filter(([, value]) => value !== undefined))
   return isCreated ? { ...said, ...now } : { ...now, ...said }
 }
@@ -211,5 +313,9 @@ function readTold(field: Field, texts: Values, keys: Values) {
 /** The answers lie one or two levels deep, by where the project comes from. */
 function projectToldAs(fields: Field[], told: Values, keys: Values) {
   const inner = (values: Values): Values => (values.data ? inner(values.data as Values) : values)
-  return readForm(fields, { ...inner(told), [PROJECT_NAME]: told.workflowName ?? inner(told).workflowName }, inner(keys) as Record<string, Code>)
+  return readForm(
+    fields,
+    { ...inner(told), [PROJECT_NAME]: told.workflowName ?? inner(told).workflowName },
+    inner(keys) as Record<string, Code>,
+  )
 }

@@ -34,11 +34,19 @@ export const commentTarget = (flows: ApprovalFlow[]) => {
 }
 
 /** The node whose people the one who decides now has to name. */
-export const nodeToName = (flows: ApprovalFlow[]) => flows.find((node, i) =>
-  i > 0 && node.approvalType === 'AP290006' && same(flows.slice(1, i).findLast(({ type }) => type !== 'CSR')?.status, 2))
+export const nodeToName = (flows: ApprovalFlow[]) =>
+  flows.find(
+    (node, i) =>
+      i > 0 &&
+      node.approvalType === 'AP290006' &&
+      same(flows.slice(1, i).findLast(({ type }) => type !== 'CSR')?.status, 2),
+  )
 
 /** Everybody who is to decide there: those chosen, and where several can, those who were there before. */
 export function peopleNamed({ users, choseType, userAuthorityList }: ApprovalFlow) {
   const chosen = (users ?? []).filter(Boolean)
-  return distinct([...chosen, ...choseType === 'SINGLE' && chosen.length ? [] : (userAuthorityList ?? []).map(({ userId }) => userId)])
+  return distinct([
+    ...chosen,
+    ...(choseType === 'SINGLE' && chosen.length ? [] : (userAuthorityList ?? []).map(({ userId }) => userId)),
+  ])
 }

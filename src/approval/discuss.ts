@@ -19,7 +19,10 @@ export interface DiscussParam extends Opener {
   customerName?: string
 }
 
-interface Texts { title: string; hint: string }
+interface Texts {
+  title: string
+  hint: string
+}
 const OPINION = '请输入审批意见'
 export const TEXTS: Record<string, Texts | undefined> = {
   [ACTION.AGREE]: { title: '确认同意', hint: OPINION },

@@ -2,12 +2,18 @@ import { expect, test } from 'vitest'
 import { flowTrouble, mergeLaunched, mergeUnderWay } from './flow'
 import type { ApprovalFlow } from './records'
 
-const node = (id: number, more: Partial<ApprovalFlow> = {}): ApprovalFlow => ({ id, configFlowId: id, type: 'SPR', ...more })
+const node = (id: number, more: Partial<ApprovalFlow> = {}): ApprovalFlow => ({
+  id,
+  configFlowId: id,
+  type: 'SPR',
+  ...more,
+})
 const free = { approvalType: 'AP290004', choseRange: 'ALL' }
 const person = (id: number) => ({ id, nickname: String(id) })
-const told = (flows: ApprovalFlow[]) => flows.map(({ id, approvalOrder, users }) => `${approvalOrder}:${id}${users?.length ? ` ${users}` : ''}`)
+const told = (flows: ApprovalFlow[]) =>
+  flows.map(({ id, approvalOrder, users }) => `${approvalOrder}:${id}${users?.length ? ` ${users}` : ''}`)
 
-test('what the answers call for comes behind the template\'s own nodes, and goes again with them', () => {
+test("what the answers call for comes behind the template's own nodes, and goes again with them", () => {
   const template = [node(1, { type: 'FQR' }), node(10)]
   const first = mergeLaunched(template, [node(30), node(20), node(10)])
   expect(told(first)).toEqual(['1:1', '2:10', '3:20', '4:30'])
@@ -16,15 +22,27 @@ test('what the answers call for comes behind the template\'s own nodes, and goes
 
 test('people whom somebody has chosen stay, those whom the server names follow it', () => {
   const chosen = { users: [7], userList: [person(7)] }
-  const shown = mergeLaunched([node(1, { type: 'FQR' }), node(10, { users: [3], userList: [person(3)] })], [node(20, free)])
-    .map((each) => (each.id === 20 ? { ...each, ...chosen } : each))
-  const [, head, free20] = mergeLaunched(shown, [node(10, { users: [4], userList: [person(4)] }), node(20, { ...free, users: [], userList: [] })])
+  const shown = mergeLaunched(
+    [node(1, { type: 'FQR' }), node(10, { users: [3], userList: [person(3)] })],
+    [node(20, free)],
+  ).map((each) => (each.id === 20 ? { ...each, ...chosen } : each))
+  const [, head, free20] = mergeLaunched(shown, [
+    node(10, { users: [4], userList: [person(4)] }),
+    node(20, { ...free, users: [], userList: [] }),
+  ])
   expect([head.users, free20.users, free20.userList]).toEqual([[4], [7], [person(7)]])
 })
 
 test('of an approval under way, everything up to the node that is being decided stays', () => {
-  const shown = [node(1, { type: 'FQR', status: '3' }), node(101, { configFlowId: 10, status: 2 }), node(102, { configFlowId: 20, status: '1' })]
-  const loaded = [...shown.slice(0, 2), node(103, { configFlowId: 30, userAuthorityList: [{ userId: 5, nickname: '' }] })]
+  const shown = [
+    node(1, { type: 'FQR', status: '3' }),
+    node(101, { configFlowId: 10, status: 2 }),
+    node(102, { configFlowId: 20, status: '1' }),
+  ]
+  const loaded = [
+    ...shown.slice(0, 2),
+    node(103, { configFlowId: 30, userAuthorityList: [{ userId: 5, nickname: '' }] }),
+  ]
   const next = mergeUnderWay(shown, [node(10), node(30, { users: [4] })], loaded)
   expect(told(next)).toEqual(['1:1', '2:101', '3:30 4,5'])
 })

@@ -8,15 +8,20 @@ export interface NextFlows {
   appendConfigFlowList?: ApprovalFlow[] | null
 }
 
-const inOrder = (nodes: ApprovalFlow[]) => nodes.map((node, i): ApprovalFlow => ({ ...node, approvalOrder: String(i + 1) }))
+const inOrder = (nodes: ApprovalFlow[]) =>
+  nodes.map((node, i): ApprovalFlow => ({ ...node, approvalOrder: String(i + 1) }))
 
 /** Of nodes with one id the last counts; whole numbers come first, rising. */
 const known = (nodes: ApprovalFlow[]) =>
-  Object.values(Object.fromEntries(nodes.map((node) => [node.id, { ...node, isPost: true, columeAuthorities: node.fieldsAuthorities ?? [] }])))
+  Object.values(
+    Object.fromEntries(
+      nodes.map((node) => [node.id, { ...node, isPost: true, columeAuthorities: node.fieldsAuthorities ?? [] }]),
+    ),
+  )
 
 /** Whom somebody has chosen stays chosen; the others are those whom the server names. */
 const withChosen = (node: ApprovalFlow, before?: ApprovalFlow): ApprovalFlow =>
-  (before?.users && takesMore(node) ? { ...node, users: before.users, userList: before.userList } : node)
+  before?.users && takesMore(node) ? { ...node, users: before.users, userList: before.userList } : node
 
 const refreshed = (node: ApprovalFlow, { columeAuthorities, choseType, choseRange, users, userList }: ApprovalFlow) =>
   withChosen({ ...node, columeAuthorities, choseType, choseRange, users, userList }, node)
@@ -27,12 +32,20 @@ const refreshed = (node: ApprovalFlow, { columeAuthorities, choseType, choseRang
  */
 export function mergeLaunched(shown: ApprovalFlow[], next: ApprovalFlow[]) {
   const given = known(next)
-  const own = shown.filter(({ isPost }) => !isPost).map((node) => {
-    const newer = given.find(({ id }) => same(id, node.id))
-    return newer ? refreshed(node, newer) : node
-  })
-  const added = given.filter(({ id }) => !own.some((node) => same(node.configFlowId ?? node.id, id)))
-    .map((node) => withChosen(node, shown.find(({ id }) => same(id, node.id))))
+  const own = shown
+    .filter(({ isPost }) => !isPost)
+    .map((node) => {
+      const newer = given.find(({ id }) => same(id, node.id))
+      return newer ? refreshed(node, newer) : node
+    })
+  const added = given
+    .filter(({ id }) => !own.some((node) => same(node.configFlowId ?? node.id, id)))
+    .map((node) =>
+      withChosen(
+        node,
+        shown.find(({ id }) => same(id, node.id)),
+      ),
+    )
   return inOrder([...own, ...added])
 }
 
@@ -47,14 +60,23 @@ export function mergeUnderWay(shown: ApprovalFlow[], next: ApprovalFlow[], loade
     const newer = given.find(({ id }) => same(id, node.configFlowId))
     return newer ? refreshed(node, newer) : node
   })
-  const added = given.filter(({ id }) => !kept.some(({ configFlowId }) => same(configFlowId, id))).map((node) => {
-    const counterpart = loaded.find(({ configFlowId }) => same(configFlowId, node.id))
-    const before = shown.find(({ id }) => same(id, node.id))
-    const users = [...isFree(node) ? [] : node.users ?? [], ...(counterpart?.userAuthorityList ?? []).map(({ userId }) => userId), ...before?.users ?? []]
-    return {
-      ...node, users: distinct(users), userAuthorityList: counterpart ? counterpart.userAuthorityList : node.userAuthorityList, userList: before?.userList ?? node.userList,
-    }
-  })
+  const added = given
+    .filter(({ id }) => !kept.some(({ configFlowId }) => same(configFlowId, id)))
+    .map((node) => {
+      const counterpart = loaded.find(({ configFlowId }) => same(configFlowId, node.id))
+      const before = shown.find(({ id }) => same(id, node.id))
+      const users = [
+        ...(isFree(node) ? [] : (node.users ?? [])),
+        ...(counterpart?.userAuthorityList ?? []).map(({ userId }) => userId),
+        ...(before?.users ?? []),
+      ]
+      return {
+        ...node,
+        users: distinct(users),
+        userAuthorityList: counterpart ? counterpart.userAuthorityList : node.userAuthorityList,
+        userList: before?.userList ?? node.userList,
+      }
+    })
   return inOrder([...kept, ...added])
 }
 
@@ -63,6 +85,8 @@ export const distinct = (ids: Code[]) => ids.filter((id, i) => ids.findIndex((ot
 /** What keeps a flow from being started, in words. */
 export function flowTrouble(flows: ApprovalFlow[]) {
   if (flows.length < 2) return '未找到审批流程，请确认表单信息或联系公司管理员'
-  const lacking = flows.find(({ type, approvalType, users }) => type !== 'FQR' && approvalType === 'AP290004' && !users?.some(Boolean))
+  const lacking = flows.find(
+    ({ type, approvalType, users }) => type !== 'FQR' && approvalType === 'AP290004' && !users?.some(Boolean),
+  )
   return lacking ? `请选择对应节点的${flowNodeName(lacking.type)}` : ''
 }

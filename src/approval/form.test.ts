@@ -15,20 +15,32 @@ import type { ApprovalConfigDetail, ApprovalDetail, ApprovalField } from './reco
 import { launchRights, mustDecide, viewRights, ViewType } from './rights'
 import { linesOf, postedFlows } from './summary'
 
-const page = { ajaxGet: async (path: string) => (path === 'Api/customer/queryFieldConf' ? componentData : undefined) } as unknown as Page
+const page = {
+  ajaxGet: async (path: string) => (path === 'Api/customer/queryFieldConf' ? componentData : undefined),
+} as unknown as Page
 const labels = (fields: Field[]) => fields.map(({ label, fixed }) => (fixed ? `(${label})` : label))
 
 const approval: ApprovalDetail = { ...temp.data, approvalConfigId: '', approvalNumber: '' }
 async function read(me: number) {
   const rights = viewRights(ViewType.WAITING, approval.flows, me, mustDecide(approval.flows, me))
-  const { fields, values = {} } = (await loadForm(page, approval.fields, { rights, owner: { approvalId: approval.id }, approval }))!
+  const { fields, values = {} } = (await loadForm(page, approval.fields, {
+    rights,
+    owner: { approvalId: approval.id },
+    approval,
+  }))!
   return { fields, values }
 }
 
 test('an approval says in each kind of field what was entered, and gets it back as it was', async () => {
   const { fields, values } = await read(147)
   expect(linesOf(fields, values).map(({ label, value }) => `${label} ${value}`)).toEqual([
-    '单行输入框 A2A2A2A2', '多行输入框 A2A2A2A2', '下拉 选项1', '地址 天津市天津市蓟州区 2288', '日期 06-05', '数字 1', '关联业务 启明照明',
+    '单行输入框 A2A2A2A2',
+    '多行输入框 A2A2A2A2',
+    '下拉 选项1',
+    '地址 天津市天津市蓟州区 2288',
+    '日期 06-05',
+    '数字 1',
+    '关联业务 启明照明',
   ])
   const { condition, bizAttachmentVoList } = editsBody(approval, fields, values, values)
   const written = approval.fields.filter(({ type }) => type !== '1000')
@@ -51,39 +63,70 @@ test('a template asks for files, and for whom to send them to', async () => {
   expect(labels(fields)).toEqual(['附件', '图片'])
   expect(answersOf(fields, {}, recordBody).condition).toEqual(Object.fromEntries(fields.map(({ key }) => [key, ''])))
   expect(flowTrouble(flows)).toBe('请选择对应节点的审批人')
-  const chosen = flows.map((node, i) => (i ? { ...node, users: [154], userList: [{ id: 154, nickname: '梁栖' }] } : node))
+  const chosen = flows.map((node, i) =>
+    i ? { ...node, users: [154], userList: [{ id: 154, nickname: '梁栖' }] } : node,
+  )
   expect(flowTrouble(chosen)).toBe('')
-  expect(postedFlows(mergeLaunched(chosen, flows.slice(1)), [], 270).map(({ users }) => users)).toEqual([['270'], ['154']])
+  expect(postedFlows(mergeLaunched(chosen, flows.slice(1)), [], 270).map(({ users }) => users)).toEqual([
+    ['270'],
+    ['154'],
+  ])
 })
 
 test('a kind of field that came after the app is named, and keeps nothing from being sent', async () => {
   const { id, fields } = createWorkFlowData.data
-  const { fields: [unknown] } = await begin({ id, approvalName: '', fields: [{ ...fields![0], type: '77', label: '评分', required: '1' }], flows: createWorkFlowData.data.flows })
+  const {
+    fields: [unknown],
+  } = await begin({
+    id,
+    approvalName: '',
+    fields: [{ ...fields![0], type: '77', label: '评分', required: '1' }],
+    flows: createWorkFlowData.data.flows,
+  })
   expect(labels([unknown])).toEqual(['(评分)'])
   expect([firstTrouble([unknown], {}), answersOf([unknown], {}, recordBody).condition]).toEqual([undefined, {}])
 })
 
 test('a template that makes a customer asks for what people can say of one', async () => {
-  const { fields: [customer] } = await begin(componentOriginData.data)
-  expect(labels(ownFields(customer))).toEqual(['公司名称', '所在地址', '所属行业', '合作状态', '背景调查', '人员规模', '研发人员数', '研究人员数', '客户名称'])
+  const {
+    fields: [customer],
+  } = await begin(componentOriginData.data)
+  expect(labels(ownFields(customer))).toEqual([
+    '公司名称',
+    '所在地址',
+    '所属行业',
+    '合作状态',
+    '背景调查',
+    '人员规模',
+    '研发人员数',
+    '研究人员数',
+    '客户名称',
+  ])
   const industry = ownFields(customer)[2]
   const record: Values = { customerName: '启明照明', customerIndustry: industry.options![3].dicKey }
   expect(textOf(industry, record.customerIndustry)).toBe('LED')
-  expect(recordBody(customer, record)).toMatchObject({ businessCode: '1003', data: { customerName: '启明照明', customerIndustry: '100300010004', employeeNum: '' } })
+  expect(recordBody(customer, record)).toMatchObject({
+    businessCode: '1003',
+    data: { customerName: '启明照明', customerIndustry: '100300010004', employeeNum: '' },
+  })
 })
 
 test('an older form has a record filled in elsewhere, and posts what came back', () => {
   const [customer, photos] = olderFields([componentOriginData.data.fields![0], createWorkFlowData.data.fields![1]])
   expect([customer.label, labels(customer.fields!), photos.uploads]).toEqual(['客户', ['业务编辑'], 'store'])
   const record = { [customer.fields![0].key]: { customerName: '启明照明' } }
-  expect(answersOf([customer], { [customer.key]: record }, carriedEntry).businessData).toEqual([{ fieldId: customer.key, businessCode: '1003', data: { customerName: '启明照明' } }])
+  expect(answersOf([customer], { [customer.key]: record }, carriedEntry).businessData).toEqual([
+    { fieldId: customer.key, businessCode: '1003', data: { customerName: '启明照明' } },
+  ])
 })
 
 test('a list opens an approval with what it knows of it; values can be read however they were left', async () => {
   expect(await detailParams.approval(page, paramsData.data, '1021')).toEqual({ ...paramsData, type: 0 })
-  const [everyKind, byCondition, trip] = approvalList.data.map(({ fields }) => (fields as ApprovalField[]).map((raw) => {
-    const field = templateField(raw)!
-    return textOf(field, readTemplate(field, raw.value))
-  }))
+  const [everyKind, byCondition, trip] = approvalList.data.map(({ fields }) =>
+    (fields as ApprovalField[]).map((raw) => {
+      const field = templateField(raw)!
+      return textOf(field, readTemplate(field, raw.value))
+    }),
+  )
   expect([everyKind[3], byCondition[2], trip[0]]).toEqual(['', '2.9999', '天津市'])
 })

@@ -29,7 +29,9 @@ const carries = (field: ApprovalField) => (isSuite(field) || isLink(field)) && !
 export async function loadForm(page: Page, raws: ApprovalField[], source: FormSource): Promise<FormStart | undefined> {
   const { rights, owner, approval } = source
   const shown = raws.filter((raw) => rights.on(raw) !== 'H')
-  const loaded = await Promise.all(shown.filter(carries).map(async (raw) => [raw.id, await loadCarried(page, raw, rights, approval)] as const))
+  const loaded = await Promise.all(
+    shown.filter(carries).map(async (raw) => [raw.id, await loadCarried(page, raw, rights, approval)] as const),
+  )
   if (!approval && loaded.some(([, carried]) => !carried)) return
   const carried = new Map(loaded)
   const within = (group: ApprovalField) => shown.filter((raw) => same(raw.parentId, group.id) && !isRows(raw))
@@ -49,10 +51,14 @@ export async function loadForm(page: Page, raws: ApprovalField[], source: FormSo
       const field = (!isLink(raw) && templateField(raw)) || unknownField(raw, !approval)
       const isFixed = field.fixed || rights.on(raw) !== 'W'
       if (field.kind === 'rows') {
-        const rows = [raw, ...shown.filter((other) => isRows(other) && same(other.parentId, raw.id))].map((row): Row => ({ id: row.id, ...formOf(within(row)) }))
-        return [{ ...field, ...isFixed ? { addLabel: undefined } : { newRow: () => newRow(raw), dropRow } }, rows]
+        const rows = [raw, ...shown.filter((other) => isRows(other) && same(other.parentId, raw.id))].map(
+          (row): Row => ({ id: row.id, ...formOf(within(row)) }),
+        )
+        return [{ ...field, ...(isFixed ? { addLabel: undefined } : { newRow: () => newRow(raw), dropRow }) }, rows]
       }
-      const value = isAttached(field.kind) ? attachmentsOf(approval?.bizAttachmentList, raw.id) : readTemplate(field, raw.value)
+      const value = isAttached(field.kind)
+        ? attachmentsOf(approval?.bizAttachmentList, raw.id)
+        : readTemplate(field, raw.value)
       if (field.kind !== 'answer') return [{ ...field, fixed: isFixed }, value]
       const below = formOf(within(raw))
       Object.assign(values, below.values)
@@ -61,27 +67,57 @@ export async function loadForm(page: Page, raws: ApprovalField[], source: FormSo
   }
 
   async function newRow(group: ApprovalField): Promise<Row | undefined> {
-    const reply = await page.ajaxGet<{ fields?: ApprovalField[] | null } | null>('Api/approval/newFields', { ...owner, fieldId: group.id }, { busy: true })
+    const reply = await page.ajaxGet<{ fields?: ApprovalField[] | null } | null>(
+      'Api/approval/newFields',
+      { ...owner, fieldId: group.id },
+      { busy: true },
+    )
     const own = reply?.data?.fields ?? []
     const row = own.find(isRows)
     if (!row) return
-    const form = await page.busy(loadForm(page, own.filter((raw) => raw !== row).map((raw) => ({ ...raw, parentId: null })), source))
+    const form = await page.busy(
+      loadForm(
+        page,
+        own.filter((raw) => raw !== row).map((raw) => ({ ...raw, parentId: null })),
+        source,
+      ),
+    )
     return form && { id: row.id, fields: form.fields, values: form.values ?? {} }
   }
-  const dropRow = async ({ id }: Row) => !!await page.ajaxGet('Api/approval/deleteFields', { ...owner, fieldId: id }, { busy: true })
+  const dropRow = async ({ id }: Row) =>
+    !!(await page.ajaxGet('Api/approval/deleteFields', { ...owner, fieldId: id }, { busy: true }))
 
   return formOf(shown.filter(({ parentId }) => !parentId))
 }
 
 /** A kind, or a record of a module, that the app does not know: what is there can be read. */
-const unknownField = (raw: ApprovalField, isNew: boolean): Field =>
-  ({ key: String(raw.id), kind: 'text', label: raw.label, fixed: true, raw, ...isNew && { control: UnknownField } })
+const unknownField = (raw: ApprovalField, isNew: boolean): Field => ({
+  key: String(raw.id),
+  kind: 'text',
+  label: raw.label,
+  fixed: true,
+  raw,
+  ...(isNew && { control: UnknownField }),
+})
 
 /** A record within the form. Which one it is, is settled when the approval starts. */
-function carrying(raw: ApprovalField, { fields = [], values, project, templateName }: Partial<Carried> = {}, isUnderWay: boolean): [Field, Values | undefined] {
+function carrying(
+  raw: ApprovalField,
+  { fields = [], values, project, templateName }: Partial<Carried> = {},
+  isUnderWay: boolean,
+): [Field, Values | undefined] {
   const { id, label } = raw
   // The line in which a linked record is chosen bears the label.
-  return [{
-    key: String(id), kind: 'record', label: isLink(raw) ? '' : label, hint: templateName, fields, fixed: isUnderWay, raw: { ...raw, project, templateName },
-  }, values]
+  return [
+    {
+      key: String(id),
+      kind: 'record',
+      label: isLink(raw) ? '' : label,
+      hint: templateName,
+      fields,
+      fixed: isUnderWay,
+      raw: { ...raw, project, templateName },
+    },
+    values,
+  ]
 }

@@ -23,7 +23,9 @@ export interface LaunchParam {
 
 /** Whether no other record has one of these titles; the person is told. Nothing when the server could not be asked. */
 export async function areTitlesFree(page: Page, titles: { businessCode: string; titleKey: unknown }[]) {
-  const replies = await Promise.all(titles.map((title) => page.ajaxGet<boolean | null>('Api/businessConf/decideRepeatByBusinessCode', title)))
+  const replies = await Promise.all(
+    titles.map((title) => page.ajaxGet<boolean | null>('Api/businessConf/decideRepeatByBusinessCode', title)),
+  )
   if (replies.some((reply) => !reply)) return
   const isFree = replies.every((reply) => !reply!.data)
   if (!isFree) page.toast('提交失败，此业务的标题/名称已在列表中存在')
@@ -36,7 +38,11 @@ export async function withProjects(page: Page, entries: ApprovalBusinessData[]) 
   for (const entry of entries) {
     const id = (entry.data as ProjectForm | null)?.id
     const isChanged = same(entry.businessCode, WORKFLOWS) && entry.mode === 'EDIT' && id
-    const fields = isChanged ? await dataOf(page.ajaxPostJson<ProjectForm | null>('Api/workflow/get', { id, conditionValue: 3, taskParam: null })) : undefined
+    const fields = isChanged
+      ? await dataOf(
+          page.ajaxPostJson<ProjectForm | null>('Api/workflow/get', { id, conditionValue: 3, taskParam: null }),
+        )
+      : undefined
     if (isChanged && !fields) return
     all.push(fields ? { ...entry, fields } : entry)
   }

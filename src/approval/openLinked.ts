@@ -15,13 +15,17 @@ export async function openLinked(page: Page, module?: string | null, record?: Li
   const { ret, err } = await page.busy(ask.get('Api/approval/checkIsDelete', { businessCode: module, id: record.id }))
   if (err) return page.errorCallback('', err)
   if (!succeeded(ret)) return same(ret?.code, 403) ? page.retCallback(ret!) : page.toast('该业务已被删除')
-  await openRecord(page, module, isProject(module) ? { workflowId: record.id } as never : record.id, { isElsewhere: !isProject(module) })
+  await openRecord(page, module, isProject(module) ? ({ workflowId: record.id } as never) : record.id, {
+    isElsewhere: !isProject(module),
+  })
 }
 
 /** The same for a record that was chosen from a list of its own. */
 export async function openRelated(page: Page, apiRest?: string, record?: Linked) {
   if (!apiRest) return page.toast('当前field.apiRest不存在,请联系管理员')
-  const module = await dataOf(page.ajaxGet<string | null>('Api/approval/getBusinessCodeByApiRest', { apiRest }, { busy: true }))
+  const module = await dataOf(
+    page.ajaxGet<string | null>('Api/approval/getBusinessCodeByApiRest', { apiRest }, { busy: true }),
+  )
   if (module === undefined) return
   return module ? openLinked(page, String(module), record) : page.toast('getBusinessCodeByApiRest异常,请联系管理员')
 }

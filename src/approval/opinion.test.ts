@@ -14,7 +14,10 @@ test.each<[string, Ended[], string[]]>([
 ])('what was said %s', async (_, ends, left) => {
   const comments = new Map<number, string>()
   const page = {
-    save: async (_: string, { text }: { text: string }) => ({ code: 200, data: comments.set(comments.size + 1, text).size }),
+    save: async (_: string, { text }: { text: string }) => ({
+      code: 200,
+      data: comments.set(comments.size + 1, text).size,
+    }),
     ajaxPostJson: async (_: string, { id }: { id: number }) => comments.delete(id),
   } as unknown as Page
   const draft = {} as Draft

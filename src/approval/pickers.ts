@@ -8,7 +8,11 @@ import type { UserInfo } from '@/shared/people'
 import type { FlowNode, FlowUser } from './userList'
 
 const usersBy = async (page: Pick<Page, 'ajaxGet'>, query: object = { rows: 10000 }) =>
-  (await dataOf(page.ajaxGet<{ list?: UserInfo[] | null } | null>('Api/user/queryPage', { page: 1, ...query }, { unnamed: true })))?.list?.map(personChoice)
+  (
+    await dataOf(
+      page.ajaxGet<{ list?: UserInfo[] | null } | null>('Api/user/queryPage', { page: 1, ...query }, { unnamed: true }),
+    )
+  )?.list?.map(personChoice)
 
 const toChoice = ({ id, nickname, portraitUrl }: FlowUser) => personChoice({ id: Number(id), nickname, portraitUrl })
 const toUser = ({ key: id, text: nickname, portrait: portraitUrl }: Choice): FlowUser => ({ id, nickname, portraitUrl })
@@ -28,7 +32,18 @@ interface NodeParam extends Opener, Pick<FlowNode, 'choseRange' | 'choseType' | 
 
 /** The people of a node: among its own candidates, among those who hold its roles, or among everybody. */
 export function nodeUsers(param: NodeParam): ListPicker<NodeParam> {
-  const { id, listData = [], choseRange = 'ROLE', choseType, roleId = [], selectedUsers = [], selectedUserIds = [], isFrist, userAuthorityList, viewMode } = param
+  const {
+    id,
+    listData = [],
+    choseRange = 'ROLE',
+    choseType,
+    roleId = [],
+    selectedUsers = [],
+    selectedUserIds = [],
+    isFrist,
+    userAuthorityList,
+    viewMode,
+  } = param
   const roles = [roleId].flat().join()
   const locked = (userAuthorityList ?? []).map(({ userId }) => userId)
   return {
@@ -36,7 +51,10 @@ export function nodeUsers(param: NodeParam): ListPicker<NodeParam> {
       if (viewMode || choseRange === 'APPOINT') return listData.map(toChoice)
       return usersBy(page, choseRange === 'ROLE' && roles ? { rows: 1000, roleId: roles } : undefined)
     },
-    chosen: () => (isFrist ? [] : selectedUsers.filter((user) => selectedUserIds.some((chosen) => same(chosen, user.id))).map(toChoice)),
+    chosen: () =>
+      isFrist
+        ? []
+        : selectedUsers.filter((user) => selectedUserIds.some((chosen) => same(chosen, user.id))).map(toChoice),
     many: choseType !== 'SINGLE',
     locked: viewMode ? listData.map((user) => user.id) : locked,
     // Those who always belong to the node are enough.
@@ -60,7 +78,10 @@ export const usersToTell = (param: CopyParam): ListPicker<CopyParam> => ({
   chosen: () => param.selectedUsers.map(toChoice),
   many: true,
   locked: param.originSelectedUsers.map(({ id }) => id),
-  answer: (_, chosen) => answerEvent(param, `approvalMemberSelectEvent_${param.id}`, { data: { ...param.data, userList: chosen.map(toUser) } }),
+  answer: (_, chosen) =>
+    answerEvent(param, `approvalMemberSelectEvent_${param.id}`, {
+      data: { ...param.data, userList: chosen.map(toUser) },
+    }),
 })
 
 interface HandParam extends Opener {
@@ -73,7 +94,7 @@ interface HandParam extends Opener {
 /** Who is to decide in one's place. */
 export const successor = (param: HandParam): ListPicker<HandParam> => ({
   async rows(page) {
-    const hidden = [getUserId(), ...param.sprArr ?? []]
+    const hidden = [getUserId(), ...(param.sprArr ?? [])]
     return (await usersBy(page))?.filter(({ key }) => !hidden.some((id) => same(id, key)))
   },
   needsChoice: '未勾选对应用户',

@@ -6,7 +6,10 @@ import type { FlowNode } from './userList'
 
 /** What a node of the flow may do with a field: write it, read it, or not even see it. */
 export type Authority = 'W' | 'R' | 'H'
-export interface FieldAuthority { fieldId: Code; authority: Authority }
+export interface FieldAuthority {
+  fieldId: Code
+  authority: Authority
+}
 
 /**
  * A field of an approval. Besides the usual kinds there are records of other modules: a suite (category "COMPONENT", the
@@ -60,9 +63,15 @@ export interface ConfigField {
 }
 
 /** One of a node's people, with what they have decided: "1" not reached, "2" must decide, "3" agreed, "4" refused. */
-export interface FlowDecision { userId: Code; nickname: string; portraitUrl?: string | null; status?: Code }
+export interface FlowDecision {
+  userId: Code
+  nickname: string
+  portraitUrl?: string | null
+  status?: Code
+}
 
-export const isSuite = ({ category, type }: ApprovalField) => category === 'COMPONENT' && !same(type, 12) && !same(type, 2000)
+export const isSuite = ({ category, type }: ApprovalField) =>
+  category === 'COMPONENT' && !same(type, 12) && !same(type, 2000)
 export const isLink = ({ type }: ApprovalField) => same(type, 1000)
 /** The module whose record a suite or a link carries. */
 export const moduleIn = (field: ApprovalField) => String(isLink(field) ? field.businessCode : field.type)

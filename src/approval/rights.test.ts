@@ -2,9 +2,18 @@ import { expect, test } from 'vitest'
 import type { ApprovalField, ApprovalFlow, Authority, FlowDecision } from './records'
 import { launchRights, mustDecide, viewRights, ViewType } from './rights'
 
-const field = (id: string, more: Partial<ApprovalField> = {}): ApprovalField => ({ id, type: 3, label: id, category: 'FIELD', ...more })
-const given = (rights: Record<string, Authority>) => ({ columeAuthorities: Object.entries(rights).map(([fieldId, authority]) => ({ fieldId, authority })) })
-const people = (...statuses: [number, number][]): FlowDecision[] => statuses.map(([userId, status]) => ({ userId, status, nickname: '' }))
+const field = (id: string, more: Partial<ApprovalField> = {}): ApprovalField => ({
+  id,
+  type: 3,
+  label: id,
+  category: 'FIELD',
+  ...more,
+})
+const given = (rights: Record<string, Authority>) => ({
+  columeAuthorities: Object.entries(rights).map(([fieldId, authority]) => ({ fieldId, authority })),
+})
+const people = (...statuses: [number, number][]): FlowDecision[] =>
+  statuses.map(([userId, status]) => ({ userId, status, nickname: '' }))
 
 test.each<[string, ApprovalField, Authority]>([
   ['a field to fill in', field('open'), 'W'],
@@ -19,9 +28,30 @@ test.each<[string, ApprovalField, Authority]>([
 })
 
 const flows: ApprovalFlow[] = [
-  { id: 1, type: 'FQR', status: 3, approvalOrder: 1, userAuthorityList: people([1, 3]), ...given({ price: 'W', cost: 'H' }) },
-  { id: 2, type: 'SPR', status: '3', approvalOrder: 2, userAuthorityList: people([2, 3]), ...given({ price: 'R', cost: 'H' }) },
-  { id: 3, type: 'SPR', status: '2', approvalOrder: '3', userAuthorityList: people([3, 2], [4, 3]), ...given({ price: 'R', cost: 'W' }) },
+  {
+    id: 1,
+    type: 'FQR',
+    status: 3,
+    approvalOrder: 1,
+    userAuthorityList: people([1, 3]),
+    ...given({ price: 'W', cost: 'H' }),
+  },
+  {
+    id: 2,
+    type: 'SPR',
+    status: '3',
+    approvalOrder: 2,
+    userAuthorityList: people([2, 3]),
+    ...given({ price: 'R', cost: 'H' }),
+  },
+  {
+    id: 3,
+    type: 'SPR',
+    status: '2',
+    approvalOrder: '3',
+    userAuthorityList: people([3, 2], [4, 3]),
+    ...given({ price: 'R', cost: 'W' }),
+  },
 ]
 test.each<[string, number, number, Authority[]]>([
   ['who decides now', ViewType.WAITING, 3, ['R', 'W']],

@@ -9,7 +9,12 @@ export interface Rights {
 }
 
 const authoritiesOf = (node?: ApprovalFlow) =>
-  new Map((node?.columeAuthorities ?? node?.fieldsAuthorities ?? []).map(({ fieldId, authority }) => [String(fieldId), authority]))
+  new Map(
+    (node?.columeAuthorities ?? node?.fieldsAuthorities ?? []).map(({ fieldId, authority }) => [
+      String(fieldId),
+      authority,
+    ]),
+  )
 
 /** Fields of added rows have the rights of those that they repeat. */
 const templateId = ({ oldId, id }: ApprovalField) => oldId ?? id
@@ -35,11 +40,13 @@ export function launchRights(initiator?: ApprovalFlow): Rights {
 /** How somebody has come to an approval: to decide it, as one who has decided, who has started it, or who is told of it. */
 export const ViewType = { WAITING: 0, DECIDED: 1, LAUNCHED: 2, COPIED: 3 } as const
 
-const holds = ({ userAuthorityList }: ApprovalFlow, me: Code) => !!userAuthorityList?.some(({ userId }) => same(userId, me))
+const holds = ({ userAuthorityList }: ApprovalFlow, me: Code) =>
+  !!userAuthorityList?.some(({ userId }) => same(userId, me))
 const byOrder = (a: ApprovalFlow, b: ApprovalFlow) => Number(a.approvalOrder) - Number(b.approvalOrder)
 
 /** The node that is being decided. */
-export const currentNode = (flows: ApprovalFlow[]) => flows.filter(({ type, status }) => type === 'SPR' && same(status, 2)).sort(byOrder)[0] as ApprovalFlow | undefined
+export const currentNode = (flows: ApprovalFlow[]) =>
+  flows.filter(({ type, status }) => type === 'SPR' && same(status, 2)).sort(byOrder)[0] as ApprovalFlow | undefined
 
 /** Whether somebody must decide now. */
 export const mustDecide = (flows: ApprovalFlow[], me: Code) =>
@@ -48,9 +55,11 @@ export const mustDecide = (flows: ApprovalFlow[], me: Code) =>
 /** The node through whose eyes somebody sees an approval. */
 function ownNode(viewType: Code, flows: ApprovalFlow[], me: Code) {
   if (same(viewType, ViewType.LAUNCHED)) return flows.find(({ type }) => type === 'FQR')
-  const passed = flows.filter((node) => holds(node, me) && same(node.status, 3)).sort(byOrder)[0] as ApprovalFlow | undefined
+  const passed = flows.filter((node) => holds(node, me) && same(node.status, 3)).sort(byOrder)[0] as
+    ApprovalFlow | undefined
   if (same(viewType, ViewType.WAITING)) return currentNode(flows) ?? passed
-  const isDecided = ({ status, approvalWay }: ApprovalFlow) => same(status, 3) || same(status, 4) || (same(status, 2) && approvalWay === 'AND')
+  const isDecided = ({ status, approvalWay }: ApprovalFlow) =>
+    same(status, 3) || same(status, 4) || (same(status, 2) && approvalWay === 'AND')
   return flows.findLast((node) => node.type === 'SPR' && holds(node, me) && isDecided(node)) ?? passed
 }
 
@@ -61,7 +70,8 @@ export function viewRights(viewType: Code, flows: ApprovalFlow[], me: Code, canE
   const given = authoritiesOf(ownNode(viewType, flows, me))
   const capped = (right: Authority = 'R') => (right === 'W' && !canEdit ? 'R' : right)
   return {
-    on: (field) => capped([field.id, field.configFieldId, field.oldId].map((id) => given.get(String(id))).find(Boolean)),
+    on: (field) =>
+      capped([field.id, field.configFieldId, field.oldId].map((id) => given.get(String(id))).find(Boolean)),
     within: (carrier, fieldId) => capped(given.get(`${fieldId}${carrier.configFieldId ?? templateId(carrier)}`)),
   }
 }

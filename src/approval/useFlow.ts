@@ -43,7 +43,10 @@ export function useFlow(page: Page, { conditions, from, merge }: Ways) {
       const isNewest = newest()
       isAsking.value = asked !== followed
       if (!isAsking.value) return true
-      const reply = await page.ajaxPostJson<NextFlows | null>('Api/approval/getNextFlowsByConfigFlowId', { ...from(flows.value), fields })
+      const reply = await page.ajaxPostJson<NextFlows | null>('Api/approval/getNextFlowsByConfigFlowId', {
+        ...from(flows.value),
+        fields,
+      })
       if (!isNewest()) return false
       isAsking.value = false
       if (!reply) return false

@@ -37,7 +37,8 @@ export const hasRange = ({ choseRange }: FlowNode) => ['APPOINT', 'ALL', 'ROLE']
 export const isFree = ({ approvalType }: FlowNode) => approvalType === 'AP290004' || approvalType === 'AP290006'
 export const takesMore = (node: FlowNode) => isFree(node) || (node.type === 'CSR' && same(node.allowChoseCopier, 1))
 
-export const chosenUsers = (node: FlowNode, users: FlowUser[]) => (isAppointed(node) ? users.filter(({ selected }) => selected) : users)
+export const chosenUsers = (node: FlowNode, users: FlowUser[]) =>
+  isAppointed(node) ? users.filter(({ selected }) => selected) : users
 
 /** The node's users once these were chosen. Candidates stay, chosen or not: they can still be chosen later. */
 export function withChosen(node: FlowNode, users: FlowUser[], chosen: FlowUser[]) {
@@ -47,4 +48,6 @@ export function withChosen(node: FlowNode, users: FlowUser[], chosen: FlowUser[]
 }
 
 export const withoutUser = (node: FlowNode, users: FlowUser[], gone: FlowUser) =>
-  (isAppointed(node) ? users.map((user) => (user === gone ? { ...user, selected: false } : user)) : users.filter((user) => user !== gone))
+  isAppointed(node)
+    ? users.map((user) => (user === gone ? { ...user, selected: false } : user))
+    : users.filter((user) => user !== gone)

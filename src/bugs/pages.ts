@@ -20,8 +20,18 @@ export default {
 
   /** The form for a new bug goes by this name, and the bug to be read by the next one. */
   bug_detail_frm: recordForm(async () => {
-    const [{ byWord, filesLast }, { contacts }] = await Promise.all([import('@/business/form/recordForm'), import('@/business/form/contacts')])
-    return { ...byWord, code: () => BUGS, paths: () => commonBusinessData[BUGS]!, order: filesLast, button: '确定', more: { bugList: contacts } }
+    const [{ byWord, filesLast }, { contacts }] = await Promise.all([
+      import('@/business/form/recordForm'),
+      import('@/business/form/contacts'),
+    ])
+    return {
+      ...byWord,
+      code: () => BUGS,
+      paths: () => commonBusinessData[BUGS]!,
+      order: filesLast,
+      button: '确定',
+      more: { bugList: contacts },
+    }
   }),
   bug_add_frm: fill(() => import('@/business/detail/PublishedRecord.vue'), { module: BUGS, share: 'buglist' }),
 } satisfies Pages

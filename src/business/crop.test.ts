@@ -21,6 +21,7 @@ test.each([
   ['made smaller than the box', at(0, 0), 0.01],
   ['made huge, at an edge', at(290, 290), 1000],
 ])('a picture that is %s still covers the box', (_, to, factor) => {
-  const covers = ({ scale, x, y }: View) => x <= 0 && y <= 0 && x + wide.width * scale >= BOX && y + wide.height * scale >= BOX
+  const covers = ({ scale, x, y }: View) =>
+    x <= 0 && y <= 0 && x + wide.width * scale >= BOX && y + wide.height * scale >= BOX
   expect(covers(moved(centred(wide), wide, at(0, 0), to, factor))).toBe(true)
 })

@@ -3,11 +3,19 @@ export const BOX = 300
 /** How much larger than life a picture may be shown. */
 const LARGEST = 4
 
-interface Size { width: number; height: number }
-export interface Point { x: number; y: number }
+interface Size {
+  width: number
+  height: number
+}
+export interface Point {
+  x: number
+  y: number
+}
 
 /** Where the picture lies: its top left corner, measured from the box's, and its scale. */
-export interface View extends Point { scale: number }
+export interface View extends Point {
+  scale: number
+}
 
 const between = (low: number, value: number, high: number) => Math.min(Math.max(low, value), high)
 
@@ -18,8 +26,11 @@ export function centred({ width, height }: Size): View {
 }
 
 /** The view nearest to the wanted one in which the picture covers the whole box. */
-const covering = ({ scale, x, y }: View, { width, height }: Size): View =>
-  ({ scale, x: between(BOX - width * scale, x, 0), y: between(BOX - height * scale, y, 0) })
+const covering = ({ scale, x, y }: View, { width, height }: Size): View => ({
+  scale,
+  x: between(BOX - width * scale, x, 0),
+  y: between(BOX - height * scale, y, 0),
+})
 
 /** Moves the picture with the fingers: what lay under `from` lies under `to`, `factor` times as large. */
 export function moved(view: View, picture: Size, from: Point, to: Point, factor: number): View {

@@ -7,7 +7,13 @@ import { followPaths, type BusinessCode } from '@/shared/modules'
 /** Whether the person follows a record, as a page knows it. All windows and lists that show the record hear of a change. */
 export function useFollow(page: Page, code: BusinessCode, id: Code, known: () => unknown) {
   const isFollowed = ref(false)
-  watch(known, (isFollow) => { isFollowed.value = same(isFollow, 1) }, { immediate: true })
+  watch(
+    known,
+    (isFollow) => {
+      isFollowed.value = same(isFollow, 1)
+    },
+    { immediate: true },
+  )
   page.listen('demandFollowUpdateEvent', (changed) => {
     if (same(changed.id, id) && same(changed.businessCode, code)) isFollowed.value = same(changed.isFollow, 1)
   })
@@ -18,9 +24,11 @@ export function useFollow(page: Page, code: BusinessCode, id: Code, known: () =>
     async toggle() {
       const { followIdKey, follow, unfollow } = followPaths(code)
       const isFollow = isFollowed.value ? 0 : 1
-      const outcome = await page.busy(!isFollow && unfollow.endsWith('=')
-        ? ask.get(unfollow + encodeURIComponent(id))
-        : ask.form(isFollow ? follow : unfollow, { [followIdKey]: id }))
+      const outcome = await page.busy(
+        !isFollow && unfollow.endsWith('=')
+          ? ask.get(unfollow + encodeURIComponent(id))
+          : ask.form(isFollow ? follow : unfollow, { [followIdKey]: id }),
+      )
       if (succeeded(outcome.ret)) {
         isFollowed.value = !!isFollow
         page.sendEvent('demandFollowUpdateEvent', { id, isFollow, businessCode: String(code) })

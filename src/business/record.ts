@@ -22,7 +22,10 @@ export interface ModuleRecord {
  */
 export function useRecord<R extends ModuleRecord>(page: Page, code: string, ask: () => Promise<R | undefined>) {
   return useLoaded(async () => {
-    const [reply, record] = await Promise.all([page.ajaxGet<FieldConf[] | null>(`Api/${moduleOf(code)!.word}/queryFieldConf`), ask()])
+    const [reply, record] = await Promise.all([
+      page.ajaxGet<FieldConf[] | null>(`Api/${moduleOf(code)!.word}/queryFieldConf`),
+      ask(),
+    ])
     if (reply?.data && record) return { code, fields: reply.data, record }
   })
 }

@@ -14,16 +14,24 @@ beforeEach(() => {
 const field = (fieldCode: string, fieldType: string, more: Partial<FieldConf> = {}) =>
   createFields({ fieldCode, fieldName: fieldCode, fieldType }, { ifRequired: '0', ...more })
 
-const rows = (code: string, fields: FieldConf[], record: object = {}) => detailRows(code, fields, { id: 1, ...record } as ModuleRecord)
-const order = (code: string, fields: FieldConf[]) => rows(code, fields).map((row) => row.field.fieldCode).join(' ')
+const rows = (code: string, fields: FieldConf[], record: object = {}) =>
+  detailRows(code, fields, { id: 1, ...record } as ModuleRecord)
+const order = (code: string, fields: FieldConf[]) =>
+  rows(code, fields)
+    .map((row) => row.field.fieldCode)
+    .join(' ')
 
 test('each module has its own order, and leaves out what is not for its details', () => {
   const named = { visibleState: 2, correlationType: 2, correlationId: 9, operationType: 1 }
   const fields = [
-    field('photo', '7', { sort: 1 }), field('paper', '6', { sort: 2 }),
-    field('late', '1', { sort: 5, ifRequired: '1' }), field('plain', '1', { sort: 2 }), field('frequent', '1', { sort: 2, ifFrequentlyUsed: '1' }),
+    field('photo', '7', { sort: 1 }),
+    field('paper', '6', { sort: 2 }),
+    field('late', '1', { sort: 5, ifRequired: '1' }),
+    field('plain', '1', { sort: 2 }),
+    field('frequent', '1', { sort: 2, ifFrequentlyUsed: '1' }),
     field('noFollowUpDayNum', '8', { sort: 9 }),
-    field('off', '1', { ifEnabled: '0' }), field('listed', '1', { isDetailField: '0' }),
+    field('off', '1', { ifEnabled: '0' }),
+    field('listed', '1', { isDetailField: '0' }),
     field('secret', '1', { confAccountFieldAuthorityList: [named] }),
   ]
   expect(order('1003', fields)).toBe('frequent plain late paper photo')
@@ -61,13 +69,25 @@ test.each([
   ['13800000001 / 13900000002', false, false],
   ['', false, false],
   ['******', false, false],
-])('%j in a field for phones and in one for numbers: only what can be a phone number is called', (value, phone, amount) => {
-  const called = (code: string) => rows(code, [field('phone', '1'), field('amount', '8')], { phone: value, amount: value }).map(({ dials }) => dials)
-  expect([called('1013'), called('1004')]).toEqual([[phone, amount], [false, false]])
-})
+])(
+  '%j in a field for phones and in one for numbers: only what can be a phone number is called',
+  (value, phone, amount) => {
+    const called = (code: string) =>
+      rows(code, [field('phone', '1'), field('amount', '8')], { phone: value, amount: value }).map(({ dials }) => dials)
+    expect([called('1013'), called('1004')]).toEqual([
+      [phone, amount],
+      [false, false],
+    ])
+  },
+)
 
 test('files stand with the field that holds them', () => {
-  const bizAttachmentList = ['paper', 'gone', 'paper'].map((fieldCode, id) => ({ id, fieldCode, dicKey: `${id}`, dicValue: '' }))
+  const bizAttachmentList = ['paper', 'gone', 'paper'].map((fieldCode, id) => ({
+    id,
+    fieldCode,
+    dicKey: `${id}`,
+    dicValue: '',
+  }))
   const [row] = rows('1003', [field('paper', '6')], { bizAttachmentList })
   expect(row.files?.map(({ id }) => id)).toEqual([0, 2])
 })

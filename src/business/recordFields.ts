@@ -59,18 +59,32 @@ export const NOTHING = '无'
 /** What the signed-in user may read of a record: written fields by their places, files and pictures behind them. */
 export function detailRows(code: string, fields: FieldConf[], record: ModuleRecord): DetailRow[] {
   const details = DETAILS[code] ?? {}
-  const shown = fields.filter((field) =>
-    same(field.ifEnabled, 1) && same(details.likeItsForm ? field.isAllowCustom : field.isDetailField, 1) && field.fieldCode !== details.leavesOut && fieldRights(field).isSeen)
+  const shown = fields.filter(
+    (field) =>
+      same(field.ifEnabled, 1) &&
+      same(details.likeItsForm ? field.isAllowCustom : field.isDetailField, 1) &&
+      field.fieldCode !== details.leavesOut &&
+      fieldRights(field).isSeen,
+  )
 
-  const leads = ({ ifRequired, ifFrequentlyUsed }: FieldConf) => same(ifRequired, 1) || (!!details.frequentFirst && same(ifFrequentlyUsed, 1))
-  const written = shown.filter((field) => !isAttached(kindOf(field))).sort((a, b) => Number(leads(b)) - Number(leads(a)))
+  const leads = ({ ifRequired, ifFrequentlyUsed }: FieldConf) =>
+    same(ifRequired, 1) || (!!details.frequentFirst && same(ifFrequentlyUsed, 1))
+  const written = shown
+    .filter((field) => !isAttached(kindOf(field)))
+    .sort((a, b) => Number(leads(b)) - Number(leads(a)))
   if (!details.inGivenOrder) written.sort(sort)
-  const attached = details.withoutFiles ? [] : shown.filter((field) => isAttached(kindOf(field))).sort((a, b) => sort(b, a))
+  const attached = details.withoutFiles
+    ? []
+    : shown.filter((field) => isAttached(kindOf(field))).sort((a, b) => sort(b, a))
 
   const rows = [
     ...written.map((field) => writtenRow(details, field, record[field.tableCode])),
     ...attached.map((field) => ({
-      field, marked: false, dials: false, text: details.leavesBlank ? '' : NOTHING, files: attachmentsOf(record.bizAttachmentList, field.formCode),
+      field,
+      marked: false,
+      dials: false,
+      text: details.leavesBlank ? '' : NOTHING,
+      files: attachmentsOf(record.bizAttachmentList, field.formCode),
     })),
   ]
   return details.likeItsForm ? rows.sort((a, b) => sort(a.field, b.field)) : rows
@@ -86,7 +100,7 @@ const TEXTS: Partial<Record<KindName, (value: unknown, field: FieldConf, details
   switch: (value) => (same(value, 1) ? '是' : same(value, 0) ? '否' : String(value)),
   date: (value, _, { wholeDays }) => (wholeDays ? formatDate(String(value)) : String(value)),
   number: (value, { decimalPointNum: places }, { allDecimals }) =>
-    (allDecimals && places != null && isNumber(String(value)) ? rounded(value, places) : String(value)),
+    allDecimals && places != null && isNumber(String(value)) ? rounded(value, places) : String(value),
 }
 
 function writtenRow(details: Details, field: FieldConf, value: unknown): DetailRow {
@@ -96,7 +110,8 @@ function writtenRow(details: Details, field: FieldConf, value: unknown): DetailR
     field,
     marked: !!details.marksRequired && same(field.ifRequired, 1),
     text: text || NOTHING,
-    dials: !details.neverDials && (field.formCode === 'phone' ? isPhone(text) : kind === 'number' && isWholePhone(text)),
+    dials:
+      !details.neverDials && (field.formCode === 'phone' ? isPhone(text) : kind === 'number' && isWholePhone(text)),
     regionCode: kind === 'address' && !text && !isBlank(value) ? String(value) : undefined,
   }
 }

@@ -11,7 +11,11 @@ export interface Customer extends ModuleRecord {
 }
 
 /** A customer as it is read: texts in place of keys. */
-export const findCustomer = (page: Page, id: Customer['id']) => page.find<Customer>(api`Api/customer/${id}/findCustomerForApp`)
+export const findCustomer = (page: Page, id: Customer['id']) =>
+  page.find<Customer>(api`Api/customer/${id}/findCustomerForApp`)
 
 /** The names that the phone knows since the sign-in, by id: there before the customer is. */
-export const customerNames = fromPrefs('customerQueryAll', (names: Record<string, string | undefined> | false) => names || {})
+export const customerNames = fromPrefs(
+  'customerQueryAll',
+  (names: Record<string, string | undefined> | false) => names || {},
+)

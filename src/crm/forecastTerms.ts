@@ -13,10 +13,16 @@ type Asker = Pick<Page, 'ajaxGet'>
 const FIRST_YEAR = 2020
 const EVERYBODY: DropDownItem = { key: '', value: '全部' }
 
-async function findPeriods(page: Asker, { word, byMonth }: ForecastKind): Promise<{ periods: DropDownItem[]; present?: Code } | undefined> {
+async function findPeriods(
+  page: Asker,
+  { word, byMonth }: ForecastKind,
+): Promise<{ periods: DropDownItem[]; present?: Code } | undefined> {
   const year = new Date().getFullYear()
   if (!byMonth) {
-    const periods = Array.from({ length: year + 2 - FIRST_YEAR }, (_, i) => ({ key: `${FIRST_YEAR + i}-01-01`, value: `${FIRST_YEAR + i}年` }))
+    const periods = Array.from({ length: year + 2 - FIRST_YEAR }, (_, i) => ({
+      key: `${FIRST_YEAR + i}-01-01`,
+      value: `${FIRST_YEAR + i}年`,
+    }))
     return { periods, present: `${year}-01-01` }
   }
   const reply = await page.ajaxGet<DropDownItem[] | null>(`Api/${word}/getMonthList`)
@@ -26,24 +32,38 @@ async function findPeriods(page: Asker, { word, byMonth }: ForecastKind): Promis
 
 /** Everybody, oneself, and whoever else's forecasts the person may see. */
 async function findPeople(page: Asker, { word }: ForecastKind, me: Code) {
-  const reply = await page.ajaxGet<{ viewUserAuthorityList?: DropDownItem[] | null } | null>(`Api/${word}/getUserForAddPermission`)
+  const reply = await page.ajaxGet<{ viewUserAuthorityList?: DropDownItem[] | null } | null>(
+    `Api/${word}/getUserForAddPermission`,
+  )
   if (!reply) return
   const people = reply.data?.viewUserAuthorityList ?? []
   const isMe = ({ key }: DropDownItem) => same(key, me)
-  return [EVERYBODY, ...people.filter(isMe).map(({ key }) => ({ key, value: '我的' })), ...people.filter((person) => !isMe(person))]
+  return [
+    EVERYBODY,
+    ...people.filter(isMe).map(({ key }) => ({ key, value: '我的' })),
+    ...people.filter((person) => !isMe(person)),
+  ]
 }
 
-const choice = (fieldCode: string, fieldName: string, options: DropDownItem[]): FilterField => createFields({
-  fieldCode, fieldName, fieldType: '3', isSingle: true, isNotCancel: true, showSort: 0,
-  dictionaryList: options.map(({ key, value }) => ({ dicKey: String(key), dicValue: value })),
-})
+const choice = (fieldCode: string, fieldName: string, options: DropDownItem[]): FilterField =>
+  createFields({
+    fieldCode,
+    fieldName,
+    fieldType: '3',
+    isSingle: true,
+    isNotCancel: true,
+    showSort: 0,
+    dictionaryList: options.map(({ key, value }) => ({ dicKey: String(key), dicValue: value })),
+  })
 
 type Answers = Record<string, Code>
 
 /** The answers and their names, of the fields that there are. */
 const answered = (fields: FilterField[], answers: Answers) => [
   Object.fromEntries(fields.map(({ formCode }) => [formCode, answers[formCode]])),
-  Object.fromEntries(fields.map((field) => [field.formCode, optionFor(answers[field.formCode], knownOptions(field))?.dicValue ?? ''])),
+  Object.fromEntries(
+    fields.map((field) => [field.formCode, optionFor(answers[field.formCode], knownOptions(field))?.dicValue ?? '']),
+  ),
 ]
 
 /** A forecast is always asked for by its period, and by a person or everybody. Each kind of list has choices of its own. */
@@ -57,13 +77,20 @@ export function findTerms(page: Pick<Page, 'ajaxGet' | 'tellWindow'>, kinds: For
 
   async function learn(kind: ForecastKind) {
     const isNewest = newest()
-    const [found, people] = await Promise.all([findPeriods(page, kind), kind.byPerson ? findPeople(page, kind, me) : []])
+    const [found, people] = await Promise.all([
+      findPeriods(page, kind),
+      kind.byPerson ? findPeople(page, kind, me) : [],
+    ])
     if (!found || !people || !isNewest()) return
-    const listed = (key: Code) => (!kind.byPerson || people.some((person) => same(person.key, key)) ? key : EVERYBODY.key)
+    const listed = (key: Code) =>
+      !kind.byPerson || people.some((person) => same(person.key, key)) ? key : EVERYBODY.key
     const month = found.present ?? chosen.month
     usual = { createUser: listed(me), month }
     chosen = { createUser: listed(chosen.createUser), month }
-    fields = [...kind.byPerson ? [choice('createUser', '人员', people)] : [], choice('month', kind.byMonth ? '月度' : '年度', found.periods)]
+    fields = [
+      ...(kind.byPerson ? [choice('createUser', '人员', people)] : []),
+      choice('month', kind.byMonth ? '月度' : '年度', found.periods),
+    ]
     known = kind
   }
 
@@ -74,7 +101,13 @@ export function findTerms(page: Pick<Page, 'ajaxGet' | 'tellWindow'>, kinds: For
     if (known !== kind) return
     const [queryKeys, queryNames] = answered(fields, chosen)
     const [resetQueryKeys, resetQueryNames] = answered(fields, usual)
-    page.tellWindow('getExtraFilter', { fields, queryKeys, queryNames, resetQueryKeys, resetQueryNames } satisfies Standing)
+    page.tellWindow('getExtraFilter', {
+      fields,
+      queryKeys,
+      queryNames,
+      resetQueryKeys,
+      resetQueryNames,
+    } satisfies Standing)
 
     const period = { [kind.byMonth ? 'month' : 'year']: chosen.month }
     const people = kind.byPerson && { createUserList: chosen.createUser === EVERYBODY.key ? [] : [chosen.createUser] }

@@ -14,7 +14,11 @@ it.each([
   ['one', [menu('1043')], ['1043', '1047']],
   ['another', [menu('1047')], ['1042', '1046']],
   ['one that is switched off', [menu('1043', 1, '0'), menu('1042')], ['1042', '1046']],
-  ['those that a sales person may open', [menu('1043'), menu('1047'), menu('1042', 0), menu('1046', 0)], ['1043', '1047']],
+  [
+    'those that a sales person may open',
+    [menu('1043'), menu('1047'), menu('1042', 0), menu('1046', 0)],
+    ['1043', '1047'],
+  ],
   ['none', [], []],
 ])('of the forecast modules, %s offer their kinds of list', (_, menus, codes) => {
   expect(offeredKinds(menus).map(({ code }) => code)).toEqual(codes)
@@ -31,29 +35,46 @@ it('puts three columns below each period and two below the total, named by the s
     createFields({ fieldCode: 'r1', fieldName: '1月', fieldType: '11', sonFields: [son] }),
     createFields({ fieldCode: 'statistics', fieldName: '合计', fieldType: '8' }),
   ])
-  expect(period.sonFields!.map(({ fieldName, tableCode }) => [fieldName, tableCode])).toEqual(
-    [['颗数', 'r1ForecastAmount'], ['单价', 'r1ForecastPrice'], ['金额', 'r1ForecastTotalCash']])
+  expect(period.sonFields!.map(({ fieldName, tableCode }) => [fieldName, tableCode])).toEqual([
+    ['颗数', 'r1ForecastAmount'],
+    ['单价', 'r1ForecastPrice'],
+    ['金额', 'r1ForecastTotalCash'],
+  ])
   expect(total.sonFields!.map(({ tableCode }) => tableCode)).toEqual(['totalForecastAmount', 'totalForecastTotalCash'])
 })
 
 describe('what a list of forecasts asks for', () => {
   const kinds = offeredKinds(ALL)
-  const months = [{ key: '2026-05-01', value: '2026-05' }, { key: '2026-06-01', value: '本月' }]
+  const months = [
+    { key: '2026-05-01', value: '2026-05' },
+    { key: '2026-06-01', value: '本月' },
+  ]
   const others = [{ key: 104, value: '程越' }]
   const me = { key: 102, value: '陆知遥' }
 
   /** A server that knows months and people, and what the window was last told. */
   function server(people = [...others, me]) {
     const tellWindow = vi.fn()
-    const ajaxGet = vi.fn(async (path: string) => ({ code: 200, data: path.endsWith('getMonthList') ? months : { viewUserAuthorityList: people } }))
-    return { ajaxGet, told: () => tellWindow.mock.lastCall?.[1], find: findTerms({ ajaxGet, tellWindow } as never, kinds) }
+    const ajaxGet = vi.fn(async (path: string) => ({
+      code: 200,
+      data: path.endsWith('getMonthList') ? months : { viewUserAuthorityList: people },
+    }))
+    return {
+      ajaxGet,
+      told: () => tellWindow.mock.lastCall?.[1],
+      find: findTerms({ ajaxGet, tellWindow } as never, kinds),
+    }
   }
   beforeEach(() => setPrefs('userInfo', { id: 102 }))
 
   it('begins with oneself and the present month', async () => {
     const { find, told } = server()
     expect((await find(0, {}))?.terms).toEqual({ month: '2026-06-01', createUserList: [102], pageListType: 1 })
-    expect(told().fields[0].dictionaryList.map(({ dicValue }: { dicValue: string }) => dicValue)).toEqual(['全部', '我的', '程越'])
+    expect(told().fields[0].dictionaryList.map(({ dicValue }: { dicValue: string }) => dicValue)).toEqual([
+      '全部',
+      '我的',
+      '程越',
+    ])
   })
 
   it('begins with everybody for somebody who has no forecasts', async () => {
@@ -64,12 +85,21 @@ describe('what a list of forecasts asks for', () => {
     const { find, told } = server()
     await find(0, {})
     const chosen = { month: '2026-05-01', createUserList: ['104'], pageListType: 1 }
-    expect((await find(0, { createUser: '104', month: '2026-05-01', productId: [1] }))?.terms).toEqual({ ...chosen, productId: [1] })
+    expect((await find(0, { createUser: '104', month: '2026-05-01', productId: [1] }))?.terms).toEqual({
+      ...chosen,
+      productId: [1],
+    })
     expect((await find(0, {}))?.terms).toEqual(chosen)
-    expect(told()).toMatchObject({ queryNames: { createUser: '程越' }, resetQueryNames: { createUser: '我的', month: '本月' } })
+    expect(told()).toMatchObject({
+      queryNames: { createUser: '程越' },
+      resetQueryNames: { createUser: '我的', month: '本月' },
+    })
 
     const year = `${new Date().getFullYear()}-01-01`
-    expect(await find(1, {})).toMatchObject({ columnTerms: { year, fieldAuthType: 1 }, terms: { year, createUserList: ['104'] } })
+    expect(await find(1, {})).toMatchObject({
+      columnTerms: { year, fieldAuthType: 1 },
+      terms: { year, createUserList: ['104'] },
+    })
     expect((await find(3, {}))?.terms).toEqual({ year, pageListType: 1 })
   })
 

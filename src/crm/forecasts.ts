@@ -28,8 +28,10 @@ const SUMMARY = ['1047', '1042', '1046']
 
 /** What the firm has switched on, as far as the person's rights do not close it. */
 export function offeredKinds(menus: AccountMenu[]) {
-  const isOn = (codes: string[]) => menus.some(({ appIfEnabled, businessCode }) => same(appIfEnabled, 1) && codes.includes(String(businessCode)))
-  const isClosed = (code: string) => menus.some(({ businessCode, menuFunList }) => same(businessCode, code) && !menuFunList?.length)
+  const isOn = (codes: string[]) =>
+    menus.some(({ appIfEnabled, businessCode }) => same(appIfEnabled, 1) && codes.includes(String(businessCode)))
+  const isClosed = (code: string) =>
+    menus.some(({ businessCode, menuFunList }) => same(businessCode, code) && !menuFunList?.length)
   return KINDS.filter(({ code, byPerson }) => isOn(byPerson ? BUSINESS : SUMMARY) && !isClosed(code))
 }
 
@@ -38,7 +40,11 @@ export const forecastList: ListOf<{ showName?: string }> = ({ showName }) => {
   return {
     ...KINDS[0],
     title: kinds.length ? undefined : showName,
-    kinds: kinds.map((kind) => ({ ...kind, rows: `Api/${kind.word}/getList`, show: kind.byMonth ? withTotals : undefined })),
+    kinds: kinds.map((kind) => ({
+      ...kind,
+      rows: `Api/${kind.word}/getList`,
+      show: kind.byMonth ? withTotals : undefined,
+    })),
     shape: withGroups,
     findTerms: (page) => findTerms(page, kinds),
   }
@@ -51,28 +57,39 @@ const MONTHS = [1, 2, 3, 4, 5, 6]
 
 /** A row with what its months add up to. */
 export function withTotals(row: Row): Row {
-  const sum = (code: string) => MONTHS.reduce((total, month) => total + (Number((row as unknown as Numbers)[`r${month}${code}`]) || 0), 0)
-  return Object.assign(row, { totalForecastAmount: sum('ForecastAmount'), totalForecastTotalCash: sum('ForecastTotalCash') })
+  const sum = (code: string) =>
+    MONTHS.reduce((total, month) => total + (Number((row as unknown as Numbers)[`r${month}${code}`]) || 0), 0)
+  return Object.assign(row, {
+    totalForecastAmount: sum('ForecastAmount'),
+    totalForecastTotalCash: sum('ForecastTotalCash'),
+  })
 }
 
 const number = (fieldCode: string, fieldName: string, more: Partial<FieldConf> = {}) =>
   createFields({ fieldCode, fieldName, fieldType: '8', ifMicrometer: '1' }, more)
-const partsOf = ({ fieldCode, sonFields }: FieldConf) => [
-  number(`${fieldCode}ForecastAmount`, '数量', { decimalPointNum: 0, ifSystem: '0' }),
-  number(`${fieldCode}ForecastPrice`, '单价', { decimalPointNum: 4, ifSystem: '0' }),
-  number(`${fieldCode}ForecastTotalCash`, '金额'),
-].map((part, i) => ({ ...part, ...sonFields?.[i] }))
+const partsOf = ({ fieldCode, sonFields }: FieldConf) =>
+  [
+    number(`${fieldCode}ForecastAmount`, '数量', { decimalPointNum: 0, ifSystem: '0' }),
+    number(`${fieldCode}ForecastPrice`, '单价', { decimalPointNum: 4, ifSystem: '0' }),
+    number(`${fieldCode}ForecastTotalCash`, '金额'),
+  ].map((part, i) => ({ ...part, ...sonFields?.[i] }))
 
 const LARGE = ['productPrice', 'currentMonthAmount', 'currentMonthShip', 'currentMonthRemain']
 
 /** The columns with those that stand below a period, and below the total. */
-export const withGroups = (fields: FieldConf[]): FieldConf[] => fields.map((field) => {
-  const { fieldType, fieldCode } = field
-  if (LARGE.includes(fieldCode)) return { ...field, ifMicrometer: '1' }
-  if (same(fieldType, 11)) return { ...field, sonFields: partsOf(field) }
-  if (!same(fieldType, 8) || fieldCode !== 'statistics') return field
-  return {
-    ...field, fieldType: '11', formCode: 'total',
-    sonFields: [number('totalForecastAmount', '总数量', { decimalPointNum: 0 }), number('totalForecastTotalCash', '总金额')],
-  }
-})
+export const withGroups = (fields: FieldConf[]): FieldConf[] =>
+  fields.map((field) => {
+    const { fieldType, fieldCode } = field
+    if (LARGE.includes(fieldCode)) return { ...field, ifMicrometer: '1' }
+    if (same(fieldType, 11)) return { ...field, sonFields: partsOf(field) }
+    if (!same(fieldType, 8) || fieldCode !== 'statistics') return field
+    return {
+      ...field,
+      fieldType: '11',
+      formCode: 'total',
+      sonFields: [
+        number('totalForecastAmount', '总数量', { decimalPointNum: 0 }),
+        number('totalForecastTotalCash', '总金额'),
+      ],
+    }
+  })

@@ -16,7 +16,8 @@ export interface CooperativePartner extends ModuleRecord {
   customerNums?: number | null
 }
 
-export const findPartner = (page: Page, id: Code) => page.find<CooperativePartner>(api`Api/cooperativePartner/${id}/findCooperativePartnerForApp`)
+export const findPartner = (page: Page, id: Code) =>
+  page.find<CooperativePartner>(api`Api/cooperativePartner/${id}/findCooperativePartnerForApp`)
 
 /** The firm's agents are listed apart from its other partners, under the title that the window is opened with. */
 const AGENTS = '代理商'

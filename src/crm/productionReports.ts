@@ -2,9 +2,17 @@ import type { ListOf } from '@/business/list/recordLists'
 import { NO_DROPS } from '@/business/list/pagedList'
 
 /** A tab of a report table. */
-interface FabModule { businessCode: string; moduleName: string }
+interface FabModule {
+  businessCode: string
+  moduleName: string
+}
 
-interface ReportParam { businessCode: string; pageType: string; showName: string; fabModuleList: FabModule[] }
+interface ReportParam {
+  businessCode: string
+  pageType: string
+  showName: string
+  fabModuleList: FabModule[]
+}
 
 /** What the question for the rows says of the chosen tab, by the table's code. */
 const tabTerms: Record<string, ((tab: FabModule) => object) | undefined> = {
@@ -13,21 +21,34 @@ const tabTerms: Record<string, ((tab: FabModule) => object) | undefined> = {
 }
 
 /** The report tables of the outsourced production. Their tabs show the same question from another side. */
-export const productionReport: ListOf<ReportParam> = ({ businessCode: code, pageType: word, showName: title, fabModuleList: tabs }) => ({
+export const productionReport: ListOf<ReportParam> = ({
+  businessCode: code,
+  pageType: word,
+  showName: title,
+  fabModuleList: tabs,
+}) => ({
   code,
   word,
   title,
   kinds: tabs.map((tab) => ({
-    name: tab.moduleName, terms: tabTerms[code]?.(tab), columnTerms: { fieldAuthType: 1, tabType: tab.businessCode },
+    name: tab.moduleName,
+    terms: tabTerms[code]?.(tab),
+    columnTerms: { fieldAuthType: 1, tabType: tab.businessCode },
   })),
   drops: NO_DROPS,
 })
 
 /** What a fab tells of its wafers, in a table for each of its modules. */
-export const fabData: ListOf<Pick<ReportParam, 'showName' | 'fabModuleList'>> = ({ showName, fabModuleList: modules }) => ({
+export const fabData: ListOf<Pick<ReportParam, 'showName' | 'fabModuleList'>> = ({
+  showName,
+  fabModuleList: modules,
+}) => ({
   code: '1031',
   word: 'fabData',
   kinds: modules.map(({ businessCode: code, moduleName: name }) => ({
-    name, code, columns: `Api/fabData/${encodeURIComponent(code)}/queryFieldConf`, terms: { showName, moduleName: name, businessCode: code },
+    name,
+    code,
+    columns: `Api/fabData/${encodeURIComponent(code)}/queryFieldConf`,
+    terms: { showName, moduleName: name, businessCode: code },
   })),
 })

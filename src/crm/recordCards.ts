@@ -30,7 +30,11 @@ const contactsOf = (businessCode: string, mayAdd: () => boolean): RecordCardList
   lines: ['linkmanRole', 'phone', 'mail'],
   open: (page, row) => openRecord(page, CONTACTS, row),
   renewedBy: 'commonAddSuccessEvent',
-  add: { label: '添加联系人', may: mayAdd, open: (page, { id }) => page.openAdd(CONTACTS, { businessCode, businessId: id }) },
+  add: {
+    label: '添加联系人',
+    may: mayAdd,
+    open: (page, { id }) => page.openAdd(CONTACTS, { businessCode, businessId: id }),
+  },
 })
 const projects = {
   title: 'projectName',

@@ -2,14 +2,28 @@ import { ask } from '@/kit/requests'
 import { same, type Code } from '@/shared/codes'
 
 /** A role, and whether it may read a wiki entry. */
-export interface WikiRole { businessCode: '1006'; ifEnabled: number; roleId: Code; roleName: string }
+export interface WikiRole {
+  businessCode: '1006'
+  ifEnabled: number
+  roleId: Code
+  roleName: string
+}
 
-interface Role { id: number; roleName: string; showName?: string | null }
+interface Role {
+  id: number
+  roleName: string
+  showName?: string | null
+}
 
 /** All roles, none of them chosen. */
 export async function findRoles(): Promise<WikiRole[]> {
   const { ret } = await ask.get<Role[] | null>('Api/role/1006/queryAuthRoleList')
-  return (ret?.data ?? []).map(({ id, roleName, showName }) => ({ businessCode: '1006', ifEnabled: 0, roleId: id, roleName: showName || roleName }))
+  return (ret?.data ?? []).map(({ id, roleName, showName }) => ({
+    businessCode: '1006',
+    ifEnabled: 0,
+    roleId: id,
+    roleName: showName || roleName,
+  }))
 }
 
 /** Everybody reads an entry of kind 1; one of kind 2 is for the chosen roles alone. */

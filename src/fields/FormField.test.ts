@@ -20,15 +20,26 @@ function open(fields: Field[], start: Values = {}) {
   createApp({
     setup: () => {
       providePlace(place)
-      return () => h(FormFields, {
-        fields, values: values.value,
-        onSet: (field: Field, value: unknown) => { values.value = withValue(values.value, fields, field, value) },
-        onSettled: ({ key }: Field) => settled.push(key),
-      })
+      return () =>
+        h(FormFields, {
+          fields,
+          values: values.value,
+          onSet: (field: Field, value: unknown) => {
+            values.value = withValue(values.value, fields, field, value)
+          },
+          onSettled: ({ key }: Field) => settled.push(key),
+        })
     },
   }).mount(element)
-  const row = (label: string) => [...element.querySelectorAll<HTMLElement>('.form-field')].find((field) => field.textContent!.includes(label))!
-  return { element, values, settled, row, input: (label: string) => row(label).querySelector<HTMLInputElement>('input, textarea')! }
+  const row = (label: string) =>
+    [...element.querySelectorAll<HTMLElement>('.form-field')].find((field) => field.textContent!.includes(label))!
+  return {
+    element,
+    values,
+    settled,
+    row,
+    input: (label: string) => row(label).querySelector<HTMLInputElement>('input, textarea')!,
+  }
 }
 
 async function type(input: HTMLInputElement, text: string) {
@@ -42,7 +53,9 @@ async function leave(input: HTMLInputElement) {
   await nextTick()
 }
 
-afterEach(() => { document.body.innerHTML = '' })
+afterEach(() => {
+  document.body.innerHTML = ''
+})
 
 test('what is being written stays as written until the field is left, which then tells that it is complete', async () => {
   const { input, values, row, settled } = open([{ key: 'price', kind: 'number', label: '单价', places: 2 }])
@@ -71,13 +84,16 @@ test('of two fields of one kind, the one that asked gets the answer; leaving or 
   expect(values.value).toEqual({ a: '微尔', b: undefined })
 })
 
-test('a yes brings up the fields below it; another customer takes the old one\'s contact along', async () => {
+test("a yes brings up the fields below it; another customer takes the old one's contact along", async () => {
   const contact = { id: 3, text: '安晓' }
-  const { row, values } = open([
-    { key: 'sample', kind: 'answer', label: '需要样品', fields: [{ key: 'num', kind: 'number', label: '数量' }] },
-    { key: 'customer', kind: 'text', label: '客户' },
-    { key: 'contact', kind: 'relation', label: '联系人', within: { key: 'customer', query: () => ({}) } },
-  ], { customer: '甲', contact })
+  const { row, values } = open(
+    [
+      { key: 'sample', kind: 'answer', label: '需要样品', fields: [{ key: 'num', kind: 'number', label: '数量' }] },
+      { key: 'customer', kind: 'text', label: '客户' },
+      { key: 'contact', kind: 'relation', label: '联系人', within: { key: 'customer', query: () => ({}) } },
+    ],
+    { customer: '甲', contact },
+  )
   expect(row('数量')).toBeUndefined()
   const select = row('需要样品').querySelector('select')!
   select.value = '1'
@@ -94,7 +110,13 @@ test('a yes brings up the fields below it; another customer takes the old one\'s
 test('who belongs to a firm can be chosen once the firm is', async () => {
   const { row, input } = open([
     { key: 'firm', kind: 'text', label: '公司' },
-    { key: 'contact', kind: 'relation', label: '联系人', source: { path: 'Api/linkman/queryPage' }, within: { key: 'firm', query: () => ({}), first: '请先选择公司' } },
+    {
+      key: 'contact',
+      kind: 'relation',
+      label: '联系人',
+      source: { path: 'Api/linkman/queryPage' },
+      within: { key: 'firm', query: () => ({}), first: '请先选择公司' },
+    },
   ])
   const contact = () => row('联系人').querySelector('button')!
   expect(contact().textContent).toBe('请先选择公司')
@@ -106,14 +128,22 @@ test('who belongs to a firm can be chosen once the firm is', async () => {
 })
 
 test('rows come and go: the first stays where there was one, and nobody changes what can only be read', async () => {
-  const rivals: Field = { key: 'rivals', kind: 'rows', label: '竞争方案', addLabel: '新增竞争方案', fields: [{ key: 'model', kind: 'text', label: '型号' }] }
+  const rivals: Field = {
+    key: 'rivals',
+    kind: 'rows',
+    label: '竞争方案',
+    addLabel: '新增竞争方案',
+    fields: [{ key: 'model', kind: 'text', label: '型号' }],
+  }
   const stored = ['甲', '乙'].map((model, i) => ({ id: i + 1, values: { model } }))
-  const buttons = ({ element }: ReturnType<typeof open>) => [...element.querySelectorAll('button')].map(({ textContent }) => textContent.trim()).filter(Boolean)
+  const buttons = ({ element }: ReturnType<typeof open>) =>
+    [...element.querySelectorAll('button')].map(({ textContent }) => textContent.trim()).filter(Boolean)
   expect(buttons(open([rivals], { rivals: stored }))).toEqual(['删除', '新增竞争方案'])
   expect(buttons(open([{ ...rivals, fixed: true }], { rivals: stored }))).toEqual([])
 
   const form = open([rivals], { rivals: [] })
-  const tap = (name: string) => [...form.element.querySelectorAll('button')].find(({ textContent }) => textContent.trim() === name)!.click()
+  const tap = (name: string) =>
+    [...form.element.querySelectorAll('button')].find(({ textContent }) => textContent.trim() === name)!.click()
   tap('新增竞争方案')
   await vi.waitFor(() => expect(form.values.value.rivals).toHaveLength(1))
   tap('删除')

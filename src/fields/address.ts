@@ -20,7 +20,8 @@ export function readAddress(stored: unknown): Address {
 }
 
 /** The commas are the stored text's own: one in the detail line becomes a Chinese one. */
-export const writeAddress = ({ area = '', code, detail = '' }: Address) => [area.replace(/\s/g, ''), code, detail.replaceAll(',', '，')].join(',')
+export const writeAddress = ({ area = '', code, detail = '' }: Address) =>
+  [area.replace(/\s/g, ''), code, detail.replaceAll(',', '，')].join(',')
 
 /** Where only a region's code is stored, its names are known from the region tree. */
 export const areaText = ({ area, code }: Address) => area || getAddressCopy(code)

@@ -3,10 +3,19 @@ import { fileNanmeShorten } from '@/shared/fileNames'
 import type { Field } from './field'
 
 /** What an upload adds to a field's list. `dicKey` is where it has put the file. */
-export function attachmentOf(file: PickedFile, dicKey: string, { kind, key, about }: Pick<Field, 'kind' | 'key' | 'about'>): BizAttachment {
+export function attachmentOf(
+  file: PickedFile,
+  dicKey: string,
+  { kind, key, about }: Pick<Field, 'kind' | 'key' | 'about'>,
+): BizAttachment {
   const isPicture = kind === 'images'
   return {
-    fieldCode: key, ...about, dicKey, dicValue: isPicture ? '图片' : nameWithSize(file), showName: shownName(file.name, isPicture), fileSize: file.size,
+    fieldCode: key,
+    ...about,
+    dicKey,
+    dicValue: isPicture ? '图片' : nameWithSize(file),
+    showName: shownName(file.name, isPicture),
+    fileSize: file.size,
   }
 }
 

@@ -4,7 +4,10 @@ import type { Code } from '@/shared/codes'
 import type { DictionaryItem, KindName } from '@/shared/fieldConf'
 
 /** A record of another module, by its id and its title. */
-export interface Linked { id: Code; text: string }
+export interface Linked {
+  id: Code
+  text: string
+}
 
 export interface Address {
   /** The code of the region, as far down as it was chosen. */

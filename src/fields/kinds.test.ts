@@ -3,7 +3,13 @@ import { expect, test } from 'vitest'
 import type { Field, FieldKind } from './field'
 import { firstTrouble, settled, textOf, troubleOf } from './kinds'
 
-const field = (kind: FieldKind, more: Partial<Field> = {}): Field => ({ key: kind, kind, label: '项', required: true, ...more })
+const field = (kind: FieldKind, more: Partial<Field> = {}): Field => ({
+  key: kind,
+  kind,
+  label: '项',
+  required: true,
+  ...more,
+})
 
 test('what fills a required field', () => {
   const street = { street: { label: '', hint: '' } }
@@ -25,23 +31,62 @@ test('what fills a required field', () => {
     ['switch', undefined, true],
     ['text', '', true, { fixed: true }],
   ]
-  for (const [kind, value, filled, more] of cases) expect([kind, value, !troubleOf(field(kind, more), value)]).toEqual([kind, value, filled])
+  for (const [kind, value, filled, more] of cases)
+    expect([kind, value, !troubleOf(field(kind, more), value)]).toEqual([kind, value, filled])
 })
 
 test('a number is corrected when the field is left; what cannot be read is neither lost nor saved', () => {
   const left = (typed: string, more: Partial<Field> = {}) => settled(field('number', more), typed)
-  expect([left('1,200'), left('１２．５'), left('12.'), left('三万'), left('约200人'), left('')]).toEqual(['1200', '12.5', '12', '三万', '约200人', ''])
-  expect([left('3', { places: 2, padded: true }), left('3', { places: 2 }), left('1.005', { places: 2 }), left('2.5', { places: 0 })]).toEqual(['3.00', '3', '1.01', '3'])
+  expect([left('1,200'), left('１２．５'), left('12.'), left('三万'), left('约200人'), left('')]).toEqual([
+    '1200',
+    '12.5',
+    '12',
+    '三万',
+    '约200人',
+    '',
+  ])
+  expect([
+    left('3', { places: 2, padded: true }),
+    left('3', { places: 2 }),
+    left('1.005', { places: 2 }),
+    left('2.5', { places: 0 }),
+  ]).toEqual(['3.00', '3', '1.01', '3'])
   const price = field('number', { places: 4, padded: true })
-  expect([0.42, '0.4200', '', '******'].map((value) => textOf(price, value))).toEqual(['0.4200', '0.4200', '', '******'])
-  expect([left('02161234567', { places: 2, padded: true }), left('123456789012345678')]).toEqual(['02161234567', '123456789012345678'])
+  expect([0.42, '0.4200', '', '******'].map((value) => textOf(price, value))).toEqual([
+    '0.4200',
+    '0.4200',
+    '',
+    '******',
+  ])
+  expect([left('02161234567', { places: 2, padded: true }), left('123456789012345678')]).toEqual([
+    '02161234567',
+    '123456789012345678',
+  ])
 
-  const trouble = (typed: string, more: Partial<Field> = {}) => troubleOf(field('number', { required: false, ...more }), typed)
+  const trouble = (typed: string, more: Partial<Field> = {}) =>
+    troubleOf(field('number', { required: false, ...more }), typed)
   const amount = { amount: true, places: 2 }
-  expect(['0.0', '-5', '0.123', '12345678901', '9999999999.50', ''].map((typed) => trouble(typed, amount)))
-    .toEqual(['请输入数字，须大于0', '请输入数字，须大于0', '最多2位小数', '不能大于十位数', '', ''])
-  expect([left('0.123', amount), left('1,200', amount), trouble('0.5', { amount: true })]).toEqual(['0.123', '1200', '请输入整数'])
-  expect([trouble('三万'), trouble('5万'), trouble('-5'), trouble('-5', { signed: true }), trouble(''), trouble('0')]).toEqual(['请输入数字', '请输入数字', '不能小于0', '', '', ''])
+  expect(['0.0', '-5', '0.123', '12345678901', '9999999999.50', ''].map((typed) => trouble(typed, amount))).toEqual([
+    '请输入数字，须大于0',
+    '请输入数字，须大于0',
+    '最多2位小数',
+    '不能大于十位数',
+    '',
+    '',
+  ])
+  expect([left('0.123', amount), left('1,200', amount), trouble('0.5', { amount: true })]).toEqual([
+    '0.123',
+    '1200',
+    '请输入整数',
+  ])
+  expect([
+    trouble('三万'),
+    trouble('5万'),
+    trouble('-5'),
+    trouble('-5', { signed: true }),
+    trouble(''),
+    trouble('0'),
+  ]).toEqual(['请输入数字', '请输入数字', '不能小于0', '', '', ''])
 })
 
 test('fields below a question count once it is answered with yes, those of rows in each row', () => {
@@ -49,5 +94,10 @@ test('fields below a question count once it is answered with yes, those of rows 
   const fields = [field('answer', { required: false, ...below }), field('rows', { required: false, ...below })]
   const row = (below?: string) => ({ id: below ?? '', values: { below } })
   const wrong = (answer: string, rows?: unknown) => firstTrouble(fields, { answer, rows })?.trouble
-  expect([wrong('0', [row('3')]), wrong('1', [row('3')]), wrong('0', [row('3'), row()]), wrong('0')]).toEqual([undefined, '请填写数量', '请填写数量', '请填写数量'])
+  expect([wrong('0', [row('3')]), wrong('1', [row('3')]), wrong('0', [row('3'), row()]), wrong('0')]).toEqual([
+    undefined,
+    '请填写数量',
+    '请填写数量',
+    '请填写数量',
+  ])
 })

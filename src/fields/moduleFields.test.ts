@@ -4,30 +4,62 @@ import { createFields, type FieldConf } from '@/shared/fieldConf'
 import { provinces } from '@/kit/regions'
 import { moduleFields, readFields, writeField } from './moduleFields'
 
-provinces.value = [{ regionCode: '1005', regionName: '广东省', subordinates: [{ regionCode: '10050006', regionName: '深圳市' }] }]
+provinces.value = [
+  { regionCode: '1005', regionName: '广东省', subordinates: [{ regionCode: '10050006', regionName: '深圳市' }] },
+]
 
-const conf = (fieldCode: string, fieldType: string, more: Partial<FieldConf> = {}) => createFields({ fieldCode, fieldName: fieldCode, fieldType }, more)
-const dictionaryList = [{ dicKey: 'k3', dicValue: '成交' }, { dicKey: 'k4', dicValue: '流失' }]
+const conf = (fieldCode: string, fieldType: string, more: Partial<FieldConf> = {}) =>
+  createFields({ fieldCode, fieldName: fieldCode, fieldType }, more)
+const dictionaryList = [
+  { dicKey: 'k3', dicValue: '成交' },
+  { dicKey: 'k4', dicValue: '流失' },
+]
 
 test('a record is read into a form and written back as it was, also where it was stored as texts long ago', () => {
   const photo = { id: 3, dicKey: 'a.jpg', dicValue: '图片', fieldCode: 'photo' }
   const confs = [
-    conf('amount', '8'), conf('state', '3', { dictionaryList }), conf('uses', '11', { dictionaryList }), conf('area', '4'), conf('photo', '7'), conf('note', '2'),
-    conf('ownerName', '9', { formCode: 'owner' }), conf('place', '4'),
+    conf('amount', '8'),
+    conf('state', '3', { dictionaryList }),
+    conf('uses', '11', { dictionaryList }),
+    conf('area', '4'),
+    conf('photo', '7'),
+    conf('note', '2'),
+    conf('ownerName', '9', { formCode: 'owner' }),
+    conf('place', '4'),
   ]
   const values = readFields(confs, {
-    amount: 0, state: '成交', uses: 'k4;成交', area: '广东省 深圳市', place: '1005', owner: 31, ownerName: '李工', note: null, bizAttachmentList: [photo],
+    amount: 0,
+    state: '成交',
+    uses: 'k4;成交',
+    area: '广东省 深圳市',
+    place: '1005',
+    owner: 31,
+    ownerName: '李工',
+    note: null,
+    bizAttachmentList: [photo],
   })
   expect(values).toEqual({
-    amount: '0', state: 'k3', uses: ['k4', 'k3'], area: { code: '10050006' }, place: { code: '1005' }, owner: { id: 31, text: '李工' }, photo: [photo],
+    amount: '0',
+    state: 'k3',
+    uses: ['k4', 'k3'],
+    area: { code: '10050006' },
+    place: { code: '1005' },
+    owner: { id: 31, text: '李工' },
+    photo: [photo],
   })
-  const posted = Object.fromEntries(moduleFields(confs).map((field) => [field.key, writeField(field, values[field.key])]))
+  const posted = Object.fromEntries(
+    moduleFields(confs).map((field) => [field.key, writeField(field, values[field.key])]),
+  )
   expect(posted).toMatchObject({ amount: '0', state: 'k3', uses: 'k4;k3', area: '10050006', owner: 31, note: '' })
 })
 
 test('the contacts to choose from are those of the chosen customer', () => {
-  const relation = (word: string) => conf(`${word}Name`, '9', { formCode: `${word}Id`, apiRest: `/Api/${word}/queryDropDownList` })
+  const relation = (word: string) =>
+    conf(`${word}Name`, '9', { formCode: `${word}Id`, apiRest: `/Api/${word}/queryDropDownList` })
   const [, contact] = moduleFields([relation('customer'), relation('linkman')])
-  expect([contact.within?.key, contact.within?.query(7)]).toEqual(['customerId', { businessCode: '1003', businessId: 7 }])
+  expect([contact.within?.key, contact.within?.query(7)]).toEqual([
+    'customerId',
+    { businessCode: '1003', businessId: 7 },
+  ])
   expect(moduleFields([relation('linkman')])[0].within).toBeUndefined()
 })

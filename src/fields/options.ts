@@ -4,7 +4,10 @@ import { businessFieldCodeMap } from '@/shared/modules'
 import { getMenuAuthority } from '@/kit/rights'
 
 /** An option made from a record: its id and its title. */
-export interface DropDownItem { key: string | number; value: string }
+export interface DropDownItem {
+  key: string | number
+  value: string
+}
 
 export interface Choosable {
   fieldCode?: string
@@ -34,5 +37,10 @@ export function isOffered(fieldCode = '') {
 export const optionFor = (value: unknown, options: DictionaryItem[] = []) =>
   options.find(({ dicKey }) => same(dicKey, value)) ?? options.find(({ dicValue }) => same(dicValue, value))
 
-export const optionText = (value: unknown, options?: DictionaryItem[]) => optionFor(value, options)?.dicValue ?? String(value ?? '')
-export const optionTexts = (value: unknown, options?: DictionaryItem[]) => String(value ?? '').split(';').map((key) => optionText(key, options)).join(';')
+export const optionText = (value: unknown, options?: DictionaryItem[]) =>
+  optionFor(value, options)?.dicValue ?? String(value ?? '')
+export const optionTexts = (value: unknown, options?: DictionaryItem[]) =>
+  String(value ?? '')
+    .split(';')
+    .map((key) => optionText(key, options))
+    .join(';')

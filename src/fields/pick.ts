@@ -10,12 +10,17 @@ import { pickerOf } from './pickers'
 type Found = DropDownItem | (Record<string, string> & { id: number })
 
 /** Records to choose from are asked for when somebody wants to choose: then they are all there, the newest too. */
-async function choices(page: Page, { path, query, fieldCode = '' }: NonNullable<Field['source']>): Promise<DictionaryItem[] | undefined> {
+async function choices(
+  page: Page,
+  { path, query, fieldCode = '' }: NonNullable<Field['source']>,
+): Promise<DictionaryItem[] | undefined> {
   if (!isOffered(fieldCode)) return []
   const reply = await page.ajaxGet<Found[] | { list?: Found[] } | null>(path!, query, { busy: true, unnamed: true })
   if (!reply) return
-  const found = Array.isArray(reply.data) ? reply.data : reply.data?.list ?? []
-  return found.map((row) => ('key' in row ? toOption(row as DropDownItem) : { dicKey: String(row.id), dicValue: row[fieldCode] }))
+  const found = Array.isArray(reply.data) ? reply.data : (reply.data?.list ?? [])
+  return found.map((row) =>
+    'key' in row ? toOption(row as DropDownItem) : { dicKey: String(row.id), dicValue: row[fieldCode] },
+  )
 }
 
 /**
@@ -31,5 +36,13 @@ export async function pick(page: Page, field: Field, value: unknown, ref: string
   if (isAskedFor && !options) return
   page.answers(fieldAnswers(ref, { [picker.method]: (answer: unknown) => take(picker.take(answer, value)) }))
   const { winName, frameName } = page
-  page.openWin(picker.win, { pageParam: { winName, frameName, wname: winName, fname: frameName, ...picker.pageParam({ ...field, options }, value, ref) } })
+  page.openWin(picker.win, {
+    pageParam: {
+      winName,
+      frameName,
+      wname: winName,
+      fname: frameName,
+      ...picker.pageParam({ ...field, options }, value, ref),
+    },
+  })
 }

@@ -34,14 +34,19 @@ const options: Picker = {
 const relation: Picker = {
   ...option,
   pageParam: (field, value, ref) => option.pageParam(field, (value as Linked | undefined)?.id, ref),
-  take: ({ dicKey, dicValue = '' }: Partial<DictionaryItem>): Linked | undefined => (dicKey ? { id: dicKey, text: dicValue } : undefined),
+  take: ({ dicKey, dicValue = '' }: Partial<DictionaryItem>): Linked | undefined =>
+    dicKey ? { id: dicKey, text: dicValue } : undefined,
 }
 
 const region: Picker = {
   win: 'address_select_win',
   pageParam: ({ levels }, _, id) => ({ data: { id }, format: levels }),
   method: 'setNewVal',
-  take: ({ addrInfo: { addrCode: code, addr: area } }: { addrInfo: AddrInfo }, value): Address => ({ ...value as Address | undefined, code, area }),
+  take: ({ addrInfo: { addrCode: code, addr: area } }: { addrInfo: AddrInfo }, value): Address => ({
+    ...(value as Address | undefined),
+    code,
+    area,
+  }),
 }
 
 /** A field as the pickers of records know it. */
@@ -52,14 +57,23 @@ export interface AskingField extends Omit<RecordSource, 'module' | 'path'> {
   /** Only what its own scope allows is offered. */
   isScoped?: boolean
 }
-const asked = ({ kind, source: { module, path, ...source } = {} }: Field, id: string): AskingField =>
-  ({ ...source, id, businessCode: module, apiRest: path, isScoped: kind === 'link' })
+const asked = ({ kind, source: { module, path, ...source } = {} }: Field, id: string): AskingField => ({
+  ...source,
+  id,
+  businessCode: module,
+  apiRest: path,
+  isScoped: kind === 'link',
+})
 const takeRecord = ({ id, name }: SelectedBusiness): Linked | undefined => (id ? { id, text: name } : undefined)
 
 /** A record of another module, out of those that the field's own scope allows. */
 const link: Picker = {
   win: 'approval_bussiness_select_win',
-  pageParam: (field, value, id) => ({ pageTitle: linkedModule(field.source?.module)?.name ?? '', data: asked(field, id), value }),
+  pageParam: (field, value, id) => ({
+    pageTitle: linkedModule(field.source?.module)?.name ?? '',
+    data: asked(field, id),
+    value,
+  }),
   method: 'setNewVal',
   take: takeRecord,
 }
@@ -69,7 +83,12 @@ const record: Picker = {
   ...link,
   win: 'common_bussiness_select_win',
   pageParam: (field, value, refsId) => ({
-    pageTitle: field.label, refsId, data: asked(field, refsId), queryUrl: `Api/${linkedModule(field.source?.module)?.word}/queryDropDownList`, corvalen: isCorvalen(), value,
+    pageTitle: field.label,
+    refsId,
+    data: asked(field, refsId),
+    queryUrl: `Api/${linkedModule(field.source?.module)?.word}/queryDropDownList`,
+    corvalen: isCorvalen(),
+    value,
   }),
 }
 
@@ -77,13 +96,24 @@ const record: Picker = {
 const search: Picker = {
   ...link,
   win: 'common_bussiness_search_win',
-  pageParam: (field, value, refsId) => ({ pageTitle: field.label, refsId, data: asked(field, refsId), corvalen: isCorvalen(), value }),
+  pageParam: (field, value, refsId) => ({
+    pageTitle: field.label,
+    refsId,
+    data: asked(field, refsId),
+    corvalen: isCorvalen(),
+    value,
+  }),
 }
 
 /** Firms are looked up rather than written, so that one firm has one name. */
 const company: Picker = {
   win: 'common_company_search_win',
-  pageParam: ({ label }, value, id) => ({ pageTitle: label, data: { id }, type: 'approvl_add', value: { id: value || 0, text: value ?? '' } }),
+  pageParam: ({ label }, value, id) => ({
+    pageTitle: label,
+    data: { id },
+    type: 'approvl_add',
+    value: { id: value || 0, text: value ?? '' },
+  }),
   method: 'updateVal',
   take: (name: string, value) => name || value,
 }
@@ -92,8 +122,21 @@ const none = undefined
 
 /** The window that answers for each kind of field; the others are answered in place. */
 const PICKERS: Record<FieldKind, Picker | undefined> = {
-  option, options, relation, link, address: region,
-  text: none, lines: none, number: none, date: none, switch: none, answer: none, files: none, images: none, rows: none, record: none,
+  option,
+  options,
+  relation,
+  link,
+  address: region,
+  text: none,
+  lines: none,
+  number: none,
+  date: none,
+  switch: none,
+  answer: none,
+  files: none,
+  images: none,
+  rows: none,
+  record: none,
 }
 const OTHERS: Record<NonNullable<Field['picker']>, Picker> = { search, record, company }
 

@@ -33,7 +33,8 @@ export interface FilledForm {
 
 /** The field with the project's name. */
 export const PROJECT_NAME = 'workflowTitleName'
-const ROWS = '2000', SEVERAL = '11'
+const ROWS = '2000',
+  SEVERAL = '11'
 const isOn = (flag: unknown) => same(flag, 1)
 
 /** What sets apart the pages that show the form. */
@@ -46,26 +47,60 @@ interface FormRules {
 
 /** A new project, the form of one that is there, and the form that is filled in with a decision. */
 export const FORMS = {
-  creation: { asks: ({ required, isRelCondition, type }) => !same(type, SEVERAL) && (isOn(required) || isOn(isRelCondition)), uploadMode: '附件' },
-  information: { asks: ({ required, isRelCondition }, isRepeated) => isOn(required) || (isRepeated && isOn(isRelCondition)), uploadMode: '附件' },
+  creation: {
+    asks: ({ required, isRelCondition, type }) => !same(type, SEVERAL) && (isOn(required) || isOn(isRelCondition)),
+    uploadMode: '附件',
+  },
+  information: {
+    asks: ({ required, isRelCondition }, isRepeated) => isOn(required) || (isRepeated && isOn(isRelCondition)),
+    uploadMode: '附件',
+  },
   decision: { asks: ({ required }) => isOn(required), uploadMode: '项目字段' },
 } satisfies Record<string, FormRules>
 
 /** The project as its files name it: with that they stand among all files of the project. */
-export interface FileOwner { id: WorkflowId; configId: Code; workflowConfigName: string; workflowName: string }
+export interface FileOwner {
+  id: WorkflowId
+  configId: Code
+  workflowConfigName: string
+  workflowName: string
+}
 
-const fileTags = ({ id, configId, workflowConfigName, workflowName }: FileOwner, { uploadMode }: FormRules): Partial<BizAttachment> & Record<string, unknown> => ({
-  businessCode: WORKFLOWS, businessId: id, newBusinessId: id, originName: workflowName, fileType: '1', fileSource: '项目字段', uploadMode,
-  data1: configId, data2: workflowConfigName, data3: id, data4: workflowName, data5: '', data6: '', data7: '', data8: '',
+const fileTags = (
+  { id, configId, workflowConfigName, workflowName }: FileOwner,
+  { uploadMode }: FormRules,
+): Partial<BizAttachment> & Record<string, unknown> => ({
+  businessCode: WORKFLOWS,
+  businessId: id,
+  newBusinessId: id,
+  originName: workflowName,
+  fileType: '1',
+  fileSource: '项目字段',
+  uploadMode,
+  data1: configId,
+  data2: workflowConfigName,
+  data3: id,
+  data4: workflowName,
+  data5: '',
+  data6: '',
+  data7: '',
+  data8: '',
 })
 
 /** What somebody may do with a field: "W" fill it in, "R" read it, "H" nothing. */
 export type Right = 'W' | 'R' | 'H'
 
 /** By the rights that stand with the field itself. They hold for those who lead the project, too. */
-export function rightByField({ visibleState, fieldExpandAuthorityList }: WorkflowField, userId: Code, mayEdit: boolean): Right {
+export function rightByField(
+  { visibleState, fieldExpandAuthorityList }: WorkflowField,
+  userId: Code,
+  mayEdit: boolean,
+): Right {
   const authorities = (fieldExpandAuthorityList ?? []).map((each) => ({ ...each, visibleState: 2 }))
-  const { isSeen, isEditor } = rightsOn({ confAccountFieldAuthorityList: authorities } as Partial<FieldConf> as FieldConf, userId)
+  const { isSeen, isEditor } = rightsOn(
+    { confAccountFieldAuthorityList: authorities } as Partial<FieldConf> as FieldConf,
+    userId,
+  )
   if (same(visibleState, 2) && !(authorities.length && isSeen)) return 'H'
   return mayEdit || isEditor ? 'W' : 'R'
 }
@@ -78,28 +113,43 @@ interface Reader {
 }
 
 /** The fields of the form. What is masked is shown so, and never sent back. */
-export function projectFields(raws: WorkflowField[], rules: FormRules, { owner, rightOn = () => 'W', leads = false }: Reader): Field[] {
+export function projectFields(
+  raws: WorkflowField[],
+  rules: FormRules,
+  { owner, rightOn = () => 'W', leads = false }: Reader,
+): Field[] {
   const groups = raws.filter(({ type }) => same(type, ROWS))
-  const isRepeated = (raw: WorkflowField) => groups.some(({ id, detailFields }) => same(raw.parentId, id) || detailFields?.includes(raw))
+  const isRepeated = (raw: WorkflowField) =>
+    groups.some(({ id, detailFields }) => same(raw.parentId, id) || detailFields?.includes(raw))
   return templateFields(raws, (raw) => {
     const made = templateField(raw)
     const right = rightOn(raw)
     if (!made || right === 'H') return
-    const field = { ...made, key: String(raw.configFieldId ?? raw.id), required: rules.asks(raw, isRepeated(raw)), fixed: right !== 'W' }
+    const field = {
+      ...made,
+      key: String(raw.configFieldId ?? raw.id),
+      required: rules.asks(raw, isRepeated(raw)),
+      fixed: right !== 'W',
+    }
     const isMasked = raw.value1 === MASK || (!leads && isOn(raw.isPrivate))
-    if (isMasked) return { key: field.key, kind: 'text', label: field.label, required: field.required, fixed: true, raw }
-    return { ...field, ...made.uploads && { about: fileTags(owner, rules) } }
+    if (isMasked)
+      return { key: field.key, kind: 'text', label: field.label, required: field.required, fixed: true, raw }
+    return { ...field, ...(made.uploads && { about: fileTags(owner, rules) }) }
   })
 }
 
 /** What the form of a project holds. */
 export function readProject(fields: Field[], { fields: raws, formData }: FilledForm): Values {
-  const flat = raws.flatMap((raw) => [raw, ...raw.detailFields ?? []])
+  const flat = raws.flatMap((raw) => [raw, ...(raw.detailFields ?? [])])
   const masked = flat.filter(({ value1 }) => value1 === MASK).map(({ configFieldId }) => [configFieldId, MASK])
   // Rows that nobody has written are none.
   const noRows = fields.filter(({ kind }) => kind === 'rows').map(({ key }) => [key, []])
   const ids = flat.map(({ configFieldId, value2 }) => [configFieldId, value2 || undefined])
-  return readForm(fields, { ...Object.fromEntries(noRows), ...formData?.data, ...Object.fromEntries(masked) }, Object.fromEntries(ids))
+  return readForm(
+    fields,
+    { ...Object.fromEntries(noRows), ...formData?.data, ...Object.fromEntries(masked) },
+    Object.fromEntries(ids),
+  )
 }
 
 /** What is sent of the form, without whatever is masked. */
@@ -109,9 +159,18 @@ export const writeProject = (fields: Field[], values: Values): Values =>
 /** What differs from what the form began with. */
 export function changesIn(fields: Field[], before: Values, now: Values) {
   const old = writeProject(fields, before)
-  return Object.fromEntries(Object.entries(writeProject(fields, now)).filter(([key, value]) => JSON.stringify(value) !== JSON.stringify(old[key])))
+  return Object.fromEntries(
+    Object.entries(writeProject(fields, now)).filter(
+      ([key, value]) => JSON.stringify(value) !== JSON.stringify(old[key]),
+    ),
+  )
 }
 
 /** The same fields to be read only. */
 export const toBeRead = (fields: Field[]): Field[] =>
-  fields.map((field) => ({ ...field, fixed: true, addLabel: undefined, fields: field.fields && toBeRead(field.fields) }))
+  fields.map((field) => ({
+    ...field,
+    fixed: true,
+    addLabel: undefined,
+    fields: field.fields && toBeRead(field.fields),
+  }))

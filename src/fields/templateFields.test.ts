@@ -1,12 +1,26 @@
 import { expect, test } from 'vitest'
-import { readForm, readTemplate, templateField, templateFields, writeForm, writeTemplate, type TemplateField } from './templateFields'
+import {
+  readForm,
+  readTemplate,
+  templateField,
+  templateFields,
+  writeForm,
+  writeTemplate,
+  type TemplateField,
+} from './templateFields'
 
 const raw = (type: number, more?: Partial<TemplateField>): TemplateField => ({ id: type, type, label: '', ...more })
 
 test.each<[string, TemplateField, unknown, unknown, unknown?]>([
   ['a text pasted from elsewhere', raw(1), '<p>x &lt; 5</p>', 'x < 5'],
   ['several choices', raw(11), 'A;B', ['A', 'B'], 'A;B'],
-  ['an address', raw(4), '广东省深圳市,00200003,科技园,1 号', { area: '广东省深圳市', code: '00200003', detail: '科技园，1 号' }, '广东省深圳市,00200003,科技园，1 号'],
+  [
+    'an address',
+    raw(4),
+    '广东省深圳市,00200003,科技园,1 号',
+    { area: '广东省深圳市', code: '00200003', detail: '科技园，1 号' },
+    '广东省深圳市,00200003,科技园，1 号',
+  ],
   ['zero', raw(8), 0, '0', '0'],
   ['nothing', raw(8), null, undefined, ''],
   ['no files', raw(6), undefined, undefined, []],
@@ -21,15 +35,27 @@ test('groups hold their fields, whichever way they are delivered; what may not b
   const stored = [raw(2000, { detailFields: [raw(1), raw(8)] }), raw(12, { detailFields: [raw(2)] })]
   for (const raws of [flat, stored]) {
     const fields = templateFields(raws, (each) => (each.id === 8 ? undefined : templateField(each)))
-    expect(fields.map(({ kind, fields: below }) => [kind, below?.map(({ key }) => key)])).toEqual([['rows', ['1']], ['answer', ['2']]])
+    expect(fields.map(({ kind, fields: below }) => [kind, below?.map(({ key }) => key)])).toEqual([
+      ['rows', ['1']],
+      ['answer', ['2']],
+    ])
   }
 })
 
 test('a whole form is read and stored again, with what stands below questions and in rows', () => {
   const fields = templateFields([
-    raw(12, { id: 'more' }), raw(1, { id: 'why', parentId: 'more' }), raw(2000, { id: 'items' }), raw(1000, { id: 'product', parentId: 'items' }), raw(1000, { id: 'customer' }),
+    raw(12, { id: 'more' }),
+    raw(1, { id: 'why', parentId: 'more' }),
+    raw(2000, { id: 'items' }),
+    raw(1000, { id: 'product', parentId: 'items' }),
+    raw(1000, { id: 'customer' }),
   ])
-  const stored = { more: '1', why: '急单', items: [{ product: 'VM-100, 卷带,77' }, { product: '' }], customer: '华强电子' }
+  const stored = {
+    more: '1',
+    why: '急单',
+    items: [{ product: 'VM-100, 卷带,77' }, { product: '' }],
+    customer: '华强电子',
+  }
   const values = readForm(fields, stored, { customer: 1203 })
   expect(values).toMatchObject({ more: '1', why: '急单', customer: { id: 1203, text: '华强电子' } })
   expect(writeForm(fields, values)).toEqual({ ...stored, items: [{ product: '77' }, { product: '' }], customer: 1203 })

@@ -36,7 +36,8 @@ export interface TemplateField extends Choosable {
 }
 
 const ROWS = '2000'
-const kindOf = ({ type }: TemplateField): FieldKind | undefined => (same(type, ROWS) ? 'rows' : FIELD_KINDS[String(type)])
+const kindOf = ({ type }: TemplateField): FieldKind | undefined =>
+  same(type, ROWS) ? 'rows' : FIELD_KINDS[String(type)]
 const COMPANY = ['customerName', 'companyName']
 
 const SPECIAL: { [K in FieldKind]?: (raw: TemplateField) => Partial<Field> } = {
@@ -51,11 +52,16 @@ const SPECIAL: { [K in FieldKind]?: (raw: TemplateField) => Partial<Field> } = {
   answer: (raw) => ({ options: knownOptions(raw) }),
   address: ({ format, withAdded, addedLabel, addedPlaceholder }) => ({
     levels: format ?? undefined,
-    street: same(withAdded, 1) ? { label: addedLabel || '详细地址', hint: addedPlaceholder || '请输入详细地址' } : undefined,
+    street: same(withAdded, 1)
+      ? { label: addedLabel || '详细地址', hint: addedPlaceholder || '请输入详细地址' }
+      : undefined,
   }),
   link: ({ businessCode, workflowConfigId, authScope, fieldDataAuthorityList }) => ({
     source: {
-      module: String(businessCode), workflowConfigId: workflowConfigId ?? undefined, authScope, fieldDataAuthorityList: fieldDataAuthorityList ?? undefined,
+      module: String(businessCode),
+      workflowConfigId: workflowConfigId ?? undefined,
+      authScope,
+      fieldDataAuthorityList: fieldDataAuthorityList ?? undefined,
     },
   }),
   files: () => ({ uploads: 'server' }),
@@ -69,16 +75,30 @@ export function templateField(raw: TemplateField): Field | undefined {
   const kind = kindOf(raw)
   if (!kind) return
   const { id, label, placeholder, required } = raw
-  return { key: String(id), kind, label, hint: placeholder || undefined, required: same(required, 1), raw, ...SPECIAL[kind]?.(raw) }
+  return {
+    key: String(id),
+    kind,
+    label,
+    hint: placeholder || undefined,
+    required: same(required, 1),
+    raw,
+    ...SPECIAL[kind]?.(raw),
+  }
 }
 
 /** The fields of a form, each group with its own. `make` may leave fields out, or change them. */
-export function templateFields<T extends TemplateField>(raws: T[], make: (raw: T) => Field | undefined = templateField) {
-  const within = (group: T) => (group.detailFields as T[] | null | undefined) ?? raws.filter(({ parentId }) => same(parentId, group.id))
+export function templateFields<T extends TemplateField>(
+  raws: T[],
+  make: (raw: T) => Field | undefined = templateField,
+) {
+  const within = (group: T) =>
+    (group.detailFields as T[] | null | undefined) ?? raws.filter(({ parentId }) => same(parentId, group.id))
   const fieldOf = (raw: T): Field[] => {
     const field = make(raw)
     if (!field) return []
-    return [field.kind === 'rows' || field.kind === 'answer' ? { ...field, fields: within(raw).flatMap(fieldOf) } : field]
+    return [
+      field.kind === 'rows' || field.kind === 'answer' ? { ...field, fields: within(raw).flatMap(fieldOf) } : field,
+    ]
   }
   return raws.filter(({ parentId }) => isBlank(parentId)).flatMap(fieldOf)
 }
@@ -87,16 +107,24 @@ export function templateFields<T extends TemplateField>(raws: T[], make: (raw: T
 export function readTemplate({ kind }: Pick<Field, 'kind'>, stored: unknown, id?: Code | null): unknown {
   if (isBlank(stored)) return undefined
   switch (kind) {
-    case 'files': case 'images': case 'rows': return stored
-    case 'options': return String(stored).split(';')
-    case 'address': return readAddress(stored)
+    case 'files':
+    case 'images':
+    case 'rows':
+      return stored
+    case 'options':
+      return String(stored).split(';')
+    case 'address':
+      return readAddress(stored)
     case 'link': {
-      const [, text = String(stored), linked = 0] = id ? [] : /^(.+),(\d+)$/s.exec(String(stored)) ?? []
+      const [, text = String(stored), linked = 0] = id ? [] : (/^(.+),(\d+)$/s.exec(String(stored)) ?? [])
       return { id: id || linked, text }
     }
-    case 'lines': return getText(String(stored)).trim()
-    case 'text': return stripMarkup(String(stored))
-    default: return String(stored)
+    case 'lines':
+      return getText(String(stored)).trim()
+    case 'text':
+      return stripMarkup(String(stored))
+    default:
+      return String(stored)
   }
 }
 
@@ -104,10 +132,14 @@ export function readTemplate({ kind }: Pick<Field, 'kind'>, stored: unknown, id?
 export function writeTemplate({ kind }: Pick<Field, 'kind'>, value: unknown): unknown {
   if (value === undefined || value === null) return kind === 'files' || kind === 'images' ? [] : ''
   switch (kind) {
-    case 'options': return (value as string[]).join(';')
-    case 'address': return writeAddress(value as Address)
-    case 'link': return (value as Linked).id
-    default: return value
+    case 'options':
+      return (value as string[]).join(';')
+    case 'address':
+      return writeAddress(value as Address)
+    case 'link':
+      return (value as Linked).id
+    default:
+      return value
   }
 }
 
@@ -118,13 +150,26 @@ type Stored = Record<string, unknown>
  * of such records. `ids` tells those of linked records.
  */
 export const readForm = (fields: Field[], stored: Stored, ids: Record<string, Code | undefined> = {}): Values =>
-  Object.fromEntries(fields.flatMap(({ key, kind, fields: below = [] }): [string, unknown][] => {
-    if (kind === 'rows') return [[key, (stored[key] as Stored[] | null)?.map((row, i): Row => ({ id: i + 1, values: readForm(below, row) }))]]
-    return [[key, readTemplate({ kind }, stored[key], ids[key])], ...kind === 'answer' ? Object.entries(readForm(below, stored, ids)) : []]
-  }))
+  Object.fromEntries(
+    fields.flatMap(({ key, kind, fields: below = [] }): [string, unknown][] => {
+      if (kind === 'rows')
+        return [
+          [key, (stored[key] as Stored[] | null)?.map((row, i): Row => ({ id: i + 1, values: readForm(below, row) }))],
+        ]
+      return [
+        [key, readTemplate({ kind }, stored[key], ids[key])],
+        ...(kind === 'answer' ? Object.entries(readForm(below, stored, ids)) : []),
+      ]
+    }),
+  )
 
 export const writeForm = (fields: Field[], values: Values): Stored =>
-  Object.fromEntries(fields.flatMap(({ key, kind, fields: below = [] }): [string, unknown][] => {
-    if (kind === 'rows') return [[key, rowsOf(values[key]).map((row) => writeForm(below, row.values))]]
-    return [[key, writeTemplate({ kind }, values[key])], ...kind === 'answer' ? Object.entries(writeForm(below, values)) : []]
-  }))
+  Object.fromEntries(
+    fields.flatMap(({ key, kind, fields: below = [] }): [string, unknown][] => {
+      if (kind === 'rows') return [[key, rowsOf(values[key]).map((row) => writeForm(below, row.values))]]
+      return [
+        [key, writeTemplate({ kind }, values[key])],
+        ...(kind === 'answer' ? Object.entries(writeForm(below, values)) : []),
+      ]
+    }),
+  )

@@ -9,9 +9,12 @@ export function withValue(values: Values, fields: Field[], { key }: Field, value
 }
 
 /** A field that was emptied again is as empty as one that nobody has touched. */
-const written = (value: unknown) => (value === '' || (Array.isArray(value) && !value.length) ? undefined : JSON.stringify(value))
+const written = (value: unknown) =>
+  value === '' || (Array.isArray(value) && !value.length) ? undefined : JSON.stringify(value)
 export const isSameValue = (a: unknown, b: unknown) => written(a) === written(b)
 
 /** After a check: brings the first field that is wrong into sight. */
 export const showFirstWrong = (form?: HTMLElement) =>
-  form?.querySelector('.form-field.wrong, .rows-field > [role=alert]')?.scrollIntoView({ block: 'center', behavior: 'smooth' })
+  form
+    ?.querySelector('.form-field.wrong, .rows-field > [role=alert]')
+    ?.scrollIntoView({ block: 'center', behavior: 'smooth' })

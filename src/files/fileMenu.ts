@@ -11,7 +11,14 @@ export interface FileMenu {
 }
 
 /** "scan.pdf(1)" is a pdf. */
-export const suffixOf = (name = '') => (name.includes('.') ? name.split('.').at(-1)!.replace(/\(.*?\)/g, '') : '')
+export const suffixOf = (name = '') =>
+  name.includes('.')
+    ? name
+        .split('.')
+        .at(-1)!
+        .replace(/\(.*?\)/g, '')
+    : ''
 
 /** Why somebody can put nothing into a folder, if so: nobody waits for the server to hear that. */
-export const refusesMore = (folder?: ResourceInfo) => (same(folder?.authority, AUTHORITY.view) ? '您只能查看此文件夹' : '')
+export const refusesMore = (folder?: ResourceInfo) =>
+  same(folder?.authority, AUTHORITY.view) ? '您只能查看此文件夹' : ''

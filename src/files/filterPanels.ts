@@ -11,15 +11,36 @@ const DATE = '5'
 const SELECT = '3'
 const date = (fieldCode: string, fieldName: string) => createFields({ fieldCode, fieldName, fieldType: DATE })
 const select = (fieldCode: string, fieldName: string, options: [key: Code, name: string][]) =>
-  createFields({ fieldCode, fieldName, fieldType: SELECT, dictionaryList: options.map(([key, dicValue]) => ({ dicKey: String(key), dicValue })) })
+  createFields({
+    fieldCode,
+    fieldName,
+    fieldType: SELECT,
+    dictionaryList: options.map(([key, dicValue]) => ({ dicKey: String(key), dicValue })),
+  })
 
 const panel: FilterPanel = { ...ownPanel, periods: () => PERIODS }
 
 async function creators(page: Page) {
-  const users = await listOf(page.ajaxPostJson<{ id: Code; nickName: string }[] | null>('Api/resourceInfo/queryAllCreateUser', {}, { silent: true }))
-  return users && select('createUsers', '创建者', users.map(({ id, nickName }) => [id, nickName]))
+  const users = await listOf(
+    page.ajaxPostJson<{ id: Code; nickName: string }[] | null>(
+      'Api/resourceInfo/queryAllCreateUser',
+      {},
+      { silent: true },
+    ),
+  )
+  return (
+    users &&
+    select(
+      'createUsers',
+      '创建者',
+      users.map(({ id, nickName }) => [id, nickName]),
+    )
+  )
 }
-const TYPES = select('fileTypes', '类型', [[FILE_TYPE.picture, '图片'], [FILE_TYPE.file, '文件']])
+const TYPES = select('fileTypes', '类型', [
+  [FILE_TYPE.picture, '图片'],
+  [FILE_TYPE.file, '文件'],
+])
 
 export const publicPanel: FilterPanel = {
   ...panel,
@@ -31,7 +52,10 @@ export const publicPanel: FilterPanel = {
 
 // ---- the place in a project: each choice brings the choices below it
 
-interface Place { id: Code; workflowName: string }
+interface Place {
+  id: Code
+  workflowName: string
+}
 /** Lists of records that each hold one name under its key. */
 type Names = Record<string, string>[]
 const first = (chosen: unknown) => (chosen as Code[])[0]
@@ -41,23 +65,67 @@ export const projectPanel: FilterPanel = {
   ...panel,
   async load(page) {
     const [created, templates] = await Promise.all([
-      creators(page), listOf(page.ajaxGet<Place[] | null>('Api/workflow/config/getTemplateFromWorkflowSimple')),
+      creators(page),
+      listOf(page.ajaxGet<Place[] | null>('Api/workflow/config/getTemplateFromWorkflowSimple')),
     ])
-    return created && templates && [date('createTime', '创建时间'), created, TYPES, select('data1', '所属模版', templates.map(({ id, workflowName }) => [id, workflowName]))]
+    return (
+      created &&
+      templates && [
+        date('createTime', '创建时间'),
+        created,
+        TYPES,
+        select(
+          'data1',
+          '所属模版',
+          templates.map(({ id, workflowName }) => [id, workflowName]),
+        ),
+      ]
+    )
   },
   below: {
-    data1: { code: 'data3', async load(page, { data1 }) {
-      const reply = await page.ajaxPostJson<{ list?: Place[] | null } | null>('Api/workflow/list', { configId: first(data1), useAsDict: 1 })
-      return reply && select('data3', '所属项目', (reply.data?.list ?? []).map(({ id, workflowName }) => [id, workflowName]))
-    } },
-    data3: { code: 'data5', async load(page, { data1, data3 }) {
-      const links = named(await listOf(page.ajaxPostJson<Names | null>(api`Api/workflow/link/queryWorkflowLinkMap?configId=${first(data1)}&workflowId=${first(data3)}`)))
-      return links && select('data5', '所属环节', links)
-    } },
-    data5: { code: 'data7', async load(page, { data5 }) {
-      const tasks = named(await listOf(page.ajaxPostJson<Names | null>(api`Api/workflow/link/node/queryWorkflowLinNodeTxtValue?workflowLinkId=${first(data5)}`)))
-      return tasks && select('data7', '所属任务', tasks)
-    } },
+    data1: {
+      code: 'data3',
+      async load(page, { data1 }) {
+        const reply = await page.ajaxPostJson<{ list?: Place[] | null } | null>('Api/workflow/list', {
+          configId: first(data1),
+          useAsDict: 1,
+        })
+        return (
+          reply &&
+          select(
+            'data3',
+            '所属项目',
+            (reply.data?.list ?? []).map(({ id, workflowName }) => [id, workflowName]),
+          )
+        )
+      },
+    },
+    data3: {
+      code: 'data5',
+      async load(page, { data1, data3 }) {
+        const links = named(
+          await listOf(
+            page.ajaxPostJson<Names | null>(
+              api`Api/workflow/link/queryWorkflowLinkMap?configId=${first(data1)}&workflowId=${first(data3)}`,
+            ),
+          ),
+        )
+        return links && select('data5', '所属环节', links)
+      },
+    },
+    data5: {
+      code: 'data7',
+      async load(page, { data5 }) {
+        const tasks = named(
+          await listOf(
+            page.ajaxPostJson<Names | null>(
+              api`Api/workflow/link/node/queryWorkflowLinNodeTxtValue?workflowLinkId=${first(data5)}`,
+            ),
+          ),
+        )
+        return tasks && select('data7', '所属任务', tasks)
+      },
+    },
   },
 }
 
@@ -67,12 +135,21 @@ function range(name: string, period: unknown) {
   if (!isAsked(period)) return {}
   const { type = OWN_RANGE, beginTime, endTime } = period as DateRange
   const [first, last] = periodDays(type) ?? []
-  return type === OWN_RANGE ? { [`${name}Start`]: beginTime, [`${name}End`]: endTime } : { [`${name}Start`]: `${first} 00:00:00`, [`${name}End`]: `${last} 23:59:59` }
+  return type === OWN_RANGE
+    ? { [`${name}Start`]: beginTime, [`${name}End`]: endTime }
+    : { [`${name}Start`]: `${first} 00:00:00`, [`${name}End`]: `${last} 23:59:59` }
 }
-const given = (choices: Record<string, unknown>) => Object.fromEntries(Object.entries(choices).filter(([, value]) => isAsked(value)))
+const given = (choices: Record<string, unknown>) =>
+  Object.fromEntries(Object.entries(choices).filter(([, value]) => isAsked(value)))
 
-export const publicTerms = ({ createTime, updateTime, ...lists }: Record<string, unknown>) =>
-  ({ ...given(lists), ...range('createTime', createTime), ...range('time', updateTime) })
+export const publicTerms = ({ createTime, updateTime, ...lists }: Record<string, unknown>) => ({
+  ...given(lists),
+  ...range('createTime', createTime),
+  ...range('time', updateTime),
+})
 
-export const projectTerms = ({ createTime, fileTypes, createUsers, ...place }: Record<string, unknown>) =>
-  ({ ...given({ fileTypes, createUsers }), ...range('time', createTime), ...Object.fromEntries(Object.entries(given(place)).map(([level, ids]) => [level, first(ids)])) })
+export const projectTerms = ({ createTime, fileTypes, createUsers, ...place }: Record<string, unknown>) => ({
+  ...given({ fileTypes, createUsers }),
+  ...range('time', createTime),
+  ...Object.fromEntries(Object.entries(given(place)).map(([level, ids]) => [level, first(ids)])),
+})

@@ -7,7 +7,10 @@ export interface NameForm {
   hint: string
   /** What is said when there is none. */
   nameless: string
-  save: (param: { id?: Code; showName?: string; crumbsList?: ResourceInfo[] }, showName: string) => { path: string; body: object }
+  save: (
+    param: { id?: Code; showName?: string; crumbsList?: ResourceInfo[] },
+    showName: string,
+  ) => { path: string; body: object }
 }
 
 export const newFolder: NameForm = {
@@ -18,7 +21,12 @@ export const newFolder: NameForm = {
     const folder = crumbsList?.at(-1)
     return {
       path: 'Api/resourceInfo/insert',
-      body: { fileType: FILE_TYPE.folder, resourceAreaId: FILE_AREA.public, showName, ...folder && { parentId: folder.id, parentAbsPath: folder.parentAbsPath } },
+      body: {
+        fileType: FILE_TYPE.folder,
+        resourceAreaId: FILE_AREA.public,
+        showName,
+        ...(folder && { parentId: folder.id, parentAbsPath: folder.parentAbsPath }),
+      },
     }
   },
 }

@@ -7,7 +7,11 @@ import { FILES } from '@/shared/modules'
 
 const areaWindow = (frame: string, name: string, filterPanel: string) =>
   listWindow(frame, async () => () => ({ code: FILES, word: '', kinds: [{ name }], filterPanel }))
-const nameWindow = (name: 'newFolder' | 'rename') => fill(() => import('./FileNameWindow.vue'), async () => ({ form: (await import('./names'))[name] }))
+const nameWindow = (name: 'newFolder' | 'rename') =>
+  fill(
+    () => import('./FileNameWindow.vue'),
+    async () => ({ form: (await import('./names'))[name] }),
+  )
 
 export default {
   file_management_win: windowOver('file_management_frm', { title: '资料管理' }),

@@ -20,11 +20,19 @@ const DROPS: Drops = { refresh: [], search: [], filter: ['search'], kind: ['sear
 /** The files of one place, as `place` tells the server where they lie: the folder that is open, and what the filter asks for. */
 export function useFiles(page: Page, place: (filter: Terms['filter']) => object, rows = PAGE_SIZE) {
   const order = shallowRef({})
-  const list = useList<ResourceInfo>(page, () => FILES, async (number, { filter, search }, size = rows) => {
-    const query = { page: number, rows: size, ...place(filter), ...order.value, ...search && { showName: search } }
-    const reply = await page.ajaxPostJson<Partial<AjaxResult<ResourceInfo>> | null>('Api/resourceInfo/queryAllList', query)
-    return reply && { list: [], total: 0, totalPage: 0, ...reply.data }
-  }, DROPS)
+  const list = useList<ResourceInfo>(
+    page,
+    () => FILES,
+    async (number, { filter, search }, size = rows) => {
+      const query = { page: number, rows: size, ...place(filter), ...order.value, ...(search && { showName: search }) }
+      const reply = await page.ajaxPostJson<Partial<AjaxResult<ResourceInfo>> | null>(
+        'Api/resourceInfo/queryAllList',
+        query,
+      )
+      return reply && { list: [], total: 0, totalPage: 0, ...reply.data }
+    },
+    DROPS,
+  )
   list.ask('refresh')
   page.listen('updateCurrentFileList', list.refresh)
 

@@ -26,46 +26,66 @@ export const SIGN_IN: MenuEntry = { showName: '签到', businessCode: '999' }
 const STOCK: MenuEntry = { showName: '库存', businessCode: '2002' }
 
 /** Groups of the up- and downstream collaboration, known by name alone. */
-const nameMap: Record<string, string> = { 原厂: '1004', 代理商: AGENTS, 供应商: '1027', 客户: '1003', 委外生产: '2001', 知识库: '2001' }
+const nameMap: Record<string, string> = {
+  原厂: '1004',
+  代理商: AGENTS,
+  供应商: '1027',
+  客户: '1003',
+  委外生产: '2001',
+  知识库: '2001',
+}
 const ALWAYS_SHOWN = '2001'
 /** A firm does not see the group it belongs to itself, by its account type. */
 const ownGroup: Record<string, string> = { 1: '1004', 2: AGENTS, 3: AGENTS, 4: AGENTS, 5: '1004', 6: '1004' }
 
 const isOn = (entry: MenuEntry) =>
-  entry.accountMenuList?.length ? entry.accountMenuList.some((sub) => same(sub.appIfEnabled, 1)) : same(entry.appIfEnabled, 1)
+  entry.accountMenuList?.length
+    ? entry.accountMenuList.some((sub) => same(sub.appIfEnabled, 1))
+    : same(entry.appIfEnabled, 1)
 
 const MONTHLY_FORECASTS = ['1042', '1043']
-const hasForecast = (entry: MenuEntry) => entry.accountMenuList?.some((sub) => MONTHLY_FORECASTS.includes(String(sub.businessCode)))
+const hasForecast = (entry: MenuEntry) =>
+  entry.accountMenuList?.some((sub) => MONTHLY_FORECASTS.includes(String(sub.businessCode)))
 
 /** The firm's own modules, the sign-in first and the stock last. */
 export const internalEntries = (list: MenuEntry[] = []): MenuEntry[] => [
   SIGN_IN,
-  ...list.filter(isOn).map((entry) => ({ ...entry, businessCode: hasForecast(entry) ? '1040' : String(entry.businessCode || '2002') })),
+  ...list
+    .filter(isOn)
+    .map((entry) => ({ ...entry, businessCode: hasForecast(entry) ? '1040' : String(entry.businessCode || '2002') })),
   STOCK,
 ]
 
-export const industryEntries = (list: MenuEntry[] = [], accType = ''): MenuEntry[] => list
-  .map((entry) => ({ ...entry, businessCode: nameMap[entry.menuName ?? ''] ?? '2002' }))
-  .filter((entry) => entry.businessCode === ALWAYS_SHOWN || (entry.businessCode !== ownGroup[accType] && isOn(entry)))
+export const industryEntries = (list: MenuEntry[] = [], accType = ''): MenuEntry[] =>
+  list
+    .map((entry) => ({ ...entry, businessCode: nameMap[entry.menuName ?? ''] ?? '2002' }))
+    .filter((entry) => entry.businessCode === ALWAYS_SHOWN || (entry.businessCode !== ownGroup[accType] && isOn(entry)))
 
 export function inPages<T>(entries: T[], size: number): T[][] {
   return Array.from({ length: Math.ceil(entries.length / size) }, (_, i) => entries.slice(i * size, (i + 1) * size))
 }
 
-const tabs = (...modules: [string, string][]) => modules.map(([businessCode, moduleName]) => ({ businessCode, moduleName, moduleType: '' }))
+const tabs = (...modules: [string, string][]) =>
+  modules.map(([businessCode, moduleName]) => ({ businessCode, moduleName, moduleType: '' }))
 
 /** The report tables of the outsourced production. */
 export const productionReports: MenuEntry[] = [
   {
-    showName: '封装在制进度汇总表', businessCode: '10571',
+    showName: '封装在制进度汇总表',
+    businessCode: '10571',
     pageParam: { pageType: 'fzProgressSummary', fabModuleList: tabs(['1', '全部'], ['3', '我关注的']) },
   },
   {
-    showName: '回货计划表', businessCode: '10591',
-    pageParam: { pageType: 'returnPlan', fabModuleList: tabs(['105911', '汇总表'], ['105912', '对应厂商'], ['105913', '对应订单']) },
+    showName: '回货计划表',
+    businessCode: '10591',
+    pageParam: {
+      pageType: 'returnPlan',
+      fabModuleList: tabs(['105911', '汇总表'], ['105912', '对应厂商'], ['105913', '对应订单']),
+    },
   },
   {
-    showName: '封装订单进度表', businessCode: '10611',
+    showName: '封装订单进度表',
+    businessCode: '10611',
     pageParam: { pageType: 'unonlineSummary', fabModuleList: tabs(['', '封装订单进度表']) },
   },
 ]

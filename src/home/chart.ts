@@ -29,19 +29,45 @@ export function drawChart(place: HTMLElement, { statisData, chartStyle, ifShowRe
     animationDuration: 300,
     textStyle: { fontFamily: style.fontFamily },
     grid: { top: 28, right: 12, bottom: 4, left: 4, outerBoundsMode: 'same' },
-    tooltip: { trigger: 'axis', axisPointer: { type: 'shadow' }, confine: true, extraCssText: 'max-width: 240px; white-space: pre-line', formatter: tipOf },
+    tooltip: {
+      trigger: 'axis',
+      axisPointer: { type: 'shadow' },
+      confine: true,
+      extraCssText: 'max-width: 240px; white-space: pre-line',
+      formatter: tipOf,
+    },
     // The page goes on scrolling up and down under a finger that lies on the chart.
-    dataZoom: { type: 'inside', start: zoomStart(points.length), end: 100, preventDefaultMouseMove: false, minValueSpan: 2 },
+    dataZoom: {
+      type: 'inside',
+      start: zoomStart(points.length),
+      end: 100,
+      preventDefaultMouseMove: false,
+      minValueSpan: 2,
+    },
     xAxis: {
-      type: 'category', data: points.map(({ x }) => String(x)), axisTick: { show: false }, axisLine: { show: false },
+      type: 'category',
+      data: points.map(({ x }) => String(x)),
+      axisTick: { show: false },
+      axisLine: { show: false },
       axisLabel: { interval: 0, hideOverlap: true, rotate: -40, fontSize: 10, color: text, formatter: labelOf },
     },
-    yAxis: { type: 'value', minInterval: isCount ? 1 : 0, axisTick: { show: false }, axisLine: { show: false }, axisLabel: { color: text, fontSize: 10 }, splitLine: { lineStyle: { color: line } } },
+    yAxis: {
+      type: 'value',
+      minInterval: isCount ? 1 : 0,
+      axisTick: { show: false },
+      axisLine: { show: false },
+      axisLabel: { color: text, fontSize: 10 },
+      splitLine: { lineStyle: { color: line } },
+    },
     series: {
-      name: ordinateShowName ?? '', data: points.map(({ y }) => y), itemStyle: { color: accent },
+      name: ordinateShowName ?? '',
+      data: points.map(({ y }) => y),
+      itemStyle: { color: accent },
       labelLayout: { hideOverlap: true },
       label: { show: same(ifShowRecord, 1), position: 'top', fontSize: 10 },
-      ...same(chartStyle, BARS) ? { type: 'bar', barMaxWidth: 22 } : { type: 'line', symbol: 'circle', symbolSize: 10 },
+      ...(same(chartStyle, BARS)
+        ? { type: 'bar', barMaxWidth: 22 }
+        : { type: 'line', symbol: 'circle', symbolSize: 10 }),
     },
   })
   return chart

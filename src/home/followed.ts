@@ -18,9 +18,13 @@ export interface AttentionItem extends Row {
   workflowDetailVo?: {
     /** From 0 to 1. */
     workflowProgressBar?: number | null
-    milestoneInfo?: { lastMilestoneId?: Code | null; lastMilestoneName?: string; lastMilestoneContinuousTime?: number | null } | null
+    milestoneInfo?: {
+      lastMilestoneId?: Code | null
+      lastMilestoneName?: string
+      lastMilestoneContinuousTime?: number | null
+    } | null
   } | null
-  statisDefinitionVo?: StatisDefinition & Pick<StatisData, 'statisData'> | null
+  statisDefinitionVo?: (StatisDefinition & Pick<StatisData, 'statisData'>) | null
   customerService?: { status: Code } | null
   bizTechnicalSupport?: { status: Code } | null
 }
@@ -51,26 +55,39 @@ export const isStatistic = (item: AttentionItem) => kindOf(item).module === STAT
 
 /** How complaints and support cases stand. */
 const STATES: Record<string, string | undefined> = {
-  103200010001: '发布', 103200010002: '受理', 103200010003: '评估', 103200010004: '解决', 103200010005: '验收',
+  103200010001: '发布',
+  103200010002: '受理',
+  103200010003: '评估',
+  103200010004: '解决',
+  103200010005: '验收',
 }
 
 /** What the card says on the right: a project's last milestone with the days since, or how a case stands. */
 export function standing({ workflowDetailVo, customerService, bizTechnicalSupport }: AttentionItem): string[] {
-  const { lastMilestoneId, lastMilestoneName = '', lastMilestoneContinuousTime: days } = workflowDetailVo?.milestoneInfo ?? {}
-  if (lastMilestoneId) return [lastMilestoneName, ...days == null ? [] : [`${days}天`]]
+  const {
+    lastMilestoneId,
+    lastMilestoneName = '',
+    lastMilestoneContinuousTime: days,
+  } = workflowDetailVo?.milestoneInfo ?? {}
+  if (lastMilestoneId) return [lastMilestoneName, ...(days == null ? [] : [`${days}天`])]
   const state = STATES[String((customerService ?? bizTechnicalSupport)?.status)]
   return state ? [state] : []
 }
 
-export const followedList = ({ ajaxPostJson }: Page, size: number) => pagedList(async (page, _terms, rows = size) => {
-  const reply = await ajaxPostJson<{ list?: AttentionItem[] | null; totalResult?: number; totalPage?: number } | null>('Api/workBench/queryPage', { page, rows }, { plain: true })
-  // Records of different kinds may have the same id.
-  const list = (reply?.data?.list ?? []).map((item) => ({ id: `${item.type} ${item.id}`, item }))
-  // Where nobody tells how many there are, a full page may have another behind it.
-  const isFull = list.length >= rows
-  const { totalResult = isFull ? Infinity : 0, totalPage = page + Number(isFull) } = reply?.data ?? {}
-  return reply && { list, total: totalResult, totalPage }
-})
+export const followedList = ({ ajaxPostJson }: Page, size: number) =>
+  pagedList(async (page, _terms, rows = size) => {
+    const reply = await ajaxPostJson<{
+      list?: AttentionItem[] | null
+      totalResult?: number
+      totalPage?: number
+    } | null>('Api/workBench/queryPage', { page, rows }, { plain: true })
+    // Records of different kinds may have the same id.
+    const list = (reply?.data?.list ?? []).map((item) => ({ id: `${item.type} ${item.id}`, item }))
+    // Where nobody tells how many there are, a full page may have another behind it.
+    const isFull = list.length >= rows
+    const { totalResult = isFull ? Infinity : 0, totalPage = page + Number(isFull) } = reply?.data ?? {}
+    return reply && { list, total: totalResult, totalPage }
+  })
 
 /** Whoever follows a record may have lost the right to it since: the server is asked. */
 export function openFollowed(page: Page, item: AttentionItem) {

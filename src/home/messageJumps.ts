@@ -15,7 +15,10 @@ type Way = (page: Page, message: WorkBenchMessage) => unknown
 const project: Way = async (page, { workflowId }) => {
   if (!workflowId) return page.toast('项目数据不存在，无法打开')
   const reply = await page.ajaxPostJson<{ relId: ProjectId; power?: Code; workflowState: string } | null>(
-    'Api/workflow/get', { id: workflowId, taskParam: null, conditionValue: 3 }, { busy: true, unnamed: true })
+    'Api/workflow/get',
+    { id: workflowId, taskParam: null, conditionValue: 3 },
+    { busy: true, unnamed: true },
+  )
   if (!reply) return
   if (!reply.data) return page.toast('项目数据不存在，无法打开')
   const { relId, power, workflowState } = reply.data
@@ -23,15 +26,20 @@ const project: Way = async (page, { workflowId }) => {
   return openRecord(page, PROJECTS, { id: relId, workflowId })
 }
 
-const task: Way = (page, { nodeId }) => (nodeId ? openRecord(page, TASKS, nodeId) : page.toast('任务数据不存在，无法打开'))
+const task: Way = (page, { nodeId }) =>
+  nodeId ? openRecord(page, TASKS, nodeId) : page.toast('任务数据不存在，无法打开')
 
 /** To a project's step, or to the point where its result is decided about. */
 const node: Way = (page, message) => {
   const { workflowId, nodeId, pointId, nodeType } = message
   if (!workflowId) return page.toast('项目数据不存在，无法打开')
   if (!nodeId) return page.toast('节点数据不存在，无法打开')
-  if (nodeType === 'TASK') return pointId ? page.sendEvent('localOpenPointDtlsTask', { data: { nodeId, pointId } }) : task(page, message)
-  if (nodeType === 'COMPONENT') return pointId ? page.sendEvent('localOpenPointDtlsCmpt', { data: { workflowId, nodeId, pointId } }) : project(page, message)
+  if (nodeType === 'TASK')
+    return pointId ? page.sendEvent('localOpenPointDtlsTask', { data: { nodeId, pointId } }) : task(page, message)
+  if (nodeType === 'COMPONENT')
+    return pointId
+      ? page.sendEvent('localOpenPointDtlsCmpt', { data: { workflowId, nodeId, pointId } })
+      : project(page, message)
   page.toast('数据不存在，无法打开')
 }
 
@@ -39,19 +47,31 @@ const WAYS: Record<Jump, [module: (message: WorkBenchMessage) => Code, way: Way]
   project: [() => PROJECTS, project],
   task: [() => PROJECTS, task],
   node: [() => PROJECTS, node],
-  template: [() => PROJECTS, (page, { workflowConfigId: id, workflowConfigName: workflowName }) =>
-    (id && workflowName ? page.openWin('project_list_win', { pageParam: { data: { id, workflowName } } }) : page.toast('项目模板数据不存在，无法打开'))],
-  approval: [() => APPROVALS, (page, { approvalId: id, userName }) =>
-    (id ? openRecord(page, APPROVALS, { id, userName }) : page.toast('审批参数不存在，无法打开'))],
-  link: [({ businessCode = '' }) => moduleOf(businessCode)?.rightsOf ?? businessCode, (page, { url, businessCode, userName }) => {
-    if (!url) return page.toast('url参数不存在，无法打开')
-    const query = url.startsWith('&') ? url : url.split('?')[1]
-    const link = { ...linkFields(query ?? ''), ...same(businessCode, APPROVALS) && { userName } }
-    if (query) page.execScript('root', '', 'appintentBack', link as unknown as LinkAtParam)
-  }],
+  template: [
+    () => PROJECTS,
+    (page, { workflowConfigId: id, workflowConfigName: workflowName }) =>
+      id && workflowName
+        ? page.openWin('project_list_win', { pageParam: { data: { id, workflowName } } })
+        : page.toast('项目模板数据不存在，无法打开'),
+  ],
+  approval: [
+    () => APPROVALS,
+    (page, { approvalId: id, userName }) =>
+      id ? openRecord(page, APPROVALS, { id, userName }) : page.toast('审批参数不存在，无法打开'),
+  ],
+  link: [
+    ({ businessCode = '' }) => moduleOf(businessCode)?.rightsOf ?? businessCode,
+    (page, { url, businessCode, userName }) => {
+      if (!url) return page.toast('url参数不存在，无法打开')
+      const query = url.startsWith('&') ? url : url.split('?')[1]
+      const link = { ...linkFields(query ?? ''), ...(same(businessCode, APPROVALS) && { userName }) }
+      if (query) page.execScript('root', '', 'appintentBack', link as unknown as LinkAtParam)
+    },
+  ],
 }
 
-export const messageJumps = (page: Page) => once(async (jump: Jump, message: WorkBenchMessage) => {
-  const [module, way] = WAYS[jump]
-  if (mayEnter(page, module(message))) await way(page, message)
-})
+export const messageJumps = (page: Page) =>
+  once(async (jump: Jump, message: WorkBenchMessage) => {
+    const [module, way] = WAYS[jump]
+    if (mayEnter(page, module(message))) await way(page, message)
+  })

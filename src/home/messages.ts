@@ -68,7 +68,10 @@ interface Kind {
 /** What people are called, by their ids. */
 export type Names = Record<string, { nickname: string } | undefined>
 
-const the = (field: keyof WorkBenchMessage): Text => (message) => message[field] as string | undefined
+const the =
+  (field: keyof WorkBenchMessage): Text =>
+  (message) =>
+    message[field] as string | undefined
 const isRolledBack = ({ isRollback }: WorkBenchMessage) => same(isRollback, 1)
 
 const PROJECT: Part = [the('workflowName'), 'project']
@@ -77,7 +80,11 @@ const TASK: Part = [the('taskContent'), 'task']
 const ROLLBACK: Text = (message) => (isRolledBack(message) ? '（回滚）' : '')
 
 const ofProject: Line[] = [TEMPLATE, ['项目负责人：', the('chargeUserName')]]
-const inProject = (message: WorkBenchMessage): Line[] => [['项目名称：', PROJECT], TEMPLATE, ...isRolledBack(message) ? [['审批意见：', the('opinion')] as Line] : []]
+const inProject = (message: WorkBenchMessage): Line[] => [
+  ['项目名称：', PROJECT],
+  TEMPLATE,
+  ...(isRolledBack(message) ? [['审批意见：', the('opinion')] as Line] : []),
+]
 
 /** Those who decide, and whether one of them is enough. */
 const approvers: Text = ({ pointUsers, approvalWay }, names) => {
@@ -86,22 +93,41 @@ const approvers: Text = ({ pointUsers, approvalWay }, names) => {
   return found.join() + (found.length > 1 ? way : '')
 }
 
-const STATES: Record<string, Tag | undefined> = { 2: ['审批中', 'warn'], 3: ['已同意', 'good'], 4: ['已拒绝', 'danger'], 6: ['已撤销', 'idle'] }
+const STATES: Record<string, Tag | undefined> = {
+  2: ['审批中', 'warn'],
+  3: ['已同意', 'good'],
+  4: ['已拒绝', 'danger'],
+  6: ['已撤销', 'idle'],
+}
 
 const project = (title: Part[], ...tag: Tag): Kind => ({ title, lines: ofProject, tag })
 const task = (happened: string, ...tag: Tag): Kind => ({
-  title: ['任务', TASK, ROLLBACK, ` ，${happened}`], lines: (message) => [['执行者：', the('taskExecutorName')], ...inProject(message)], tag,
+  title: ['任务', TASK, ROLLBACK, ` ，${happened}`],
+  lines: (message) => [['执行者：', the('taskExecutorName')], ...inProject(message)],
+  tag,
 })
 const point = (...title: Part[]): Kind => ({
-  title: [...title, ']', ROLLBACK, '待审批'], lines: (message) => [['审批人：', approvers], ...inProject(message)],
+  title: [...title, ']', ROLLBACK, '待审批'],
+  lines: (message) => [['审批人：', approvers], ...inProject(message)],
   tag: ({ pointState }) => (same(pointState, 6) ? undefined : STATES[String(pointState)]),
 })
 const approval = (title: Part[]): Kind => ({
-  title, lines: ({ showFields }) => getApprovalShowField(showFields).map((field): Line => [field.aprv_show_label, field.aprv_show_value]), tag: ({ approvalState }) => STATES[String(approvalState)],
+  title,
+  lines: ({ showFields }) =>
+    getApprovalShowField(showFields).map((field): Line => [field.aprv_show_label, field.aprv_show_value]),
+  tag: ({ approvalState }) => STATES[String(approvalState)],
 })
 const urge: Kind = {
-  title: [the('title')], tag: ['催办', 'warn'],
-  lines: ({ businessCode }) => [['催办事项：', ...same(businessCode, APPROVALS) ? ['[审批]', [the('approvalName'), 'link'] as Part] : ['[任务]', [the('taskContent'), 'link'] as Part]]],
+  title: [the('title')],
+  tag: ['催办', 'warn'],
+  lines: ({ businessCode }) => [
+    [
+      '催办事项：',
+      ...(same(businessCode, APPROVALS)
+        ? ['[审批]', [the('approvalName'), 'link'] as Part]
+        : ['[任务]', [the('taskContent'), 'link'] as Part]),
+    ],
+  ],
 }
 const reason: Text = ({ remark }) => remark || '无'
 
@@ -121,15 +147,29 @@ const KINDS: Record<string, Kind | undefined> = {
   10: task('已完成', '任务已完成', 'idle'),
   11: task('已暂停', '任务暂停', 'warn'),
   12: task('已继续', '任务继续', 'good'),
-  13: { title: ['待发起', the('approvalConfigName')], lines: [['发起人：', the('starterName')], ['项目名称：', PROJECT], TEMPLATE], tag: ['待发起审批', 'warn'] },
+  13: {
+    title: ['待发起', the('approvalConfigName')],
+    lines: [['发起人：', the('starterName')], ['项目名称：', PROJECT], TEMPLATE],
+    tag: ['待发起审批', 'warn'],
+  },
   14: point(the('starterName'), '发起的审批[', [the('approvalConfigName'), 'node']),
   15: {
     title: [({ userName, content }) => `[${userName}@我]${content}`],
-    lines: [['来自业务：', ({ businessCode }) => (moduleOf(businessCode) ? `[${moduleOf(businessCode)!.name}]` : ''), [the('title'), 'link']]],
+    lines: [
+      [
+        '来自业务：',
+        ({ businessCode }) => (moduleOf(businessCode) ? `[${moduleOf(businessCode)!.name}]` : ''),
+        [the('title'), 'link'],
+      ],
+    ],
     tag: ['有人@我', 'warn'],
   },
   16: urge,
-  17: approval(['您提交的', [the('approvalName'), 'approval'], ({ approvalType }) => (same(approvalType, 3) ? '，已同意，请知晓' : '，已拒绝，请知晓')]),
+  17: approval([
+    '您提交的',
+    [the('approvalName'), 'approval'],
+    ({ approvalType }) => (same(approvalType, 3) ? '，已同意，请知晓' : '，已拒绝，请知晓'),
+  ]),
   18: approval([the('userName'), '提交的', [the('approvalName'), 'approval'], '，抄送给您，请知晓']),
   19: task('待开始', '任务待开始', 'warn'),
   20: task('已超期', '任务超期', 'danger'),
@@ -138,10 +178,13 @@ const KINDS: Record<string, Kind | undefined> = {
   23: urge,
 }
 
-const shown = (message: WorkBenchMessage, names: Names, parts: Part[]) => parts.map((part) => {
-  const [text, jump] = Array.isArray(part) ? part : [part]
-  return { text: (typeof text === 'function' ? text(message, names) : text) ?? '', jump }
-}).filter(({ text }) => text)
+const shown = (message: WorkBenchMessage, names: Names, parts: Part[]) =>
+  parts
+    .map((part) => {
+      const [text, jump] = Array.isArray(part) ? part : [part]
+      return { text: (typeof text === 'function' ? text(message, names) : text) ?? '', jump }
+    })
+    .filter(({ text }) => text)
 
 /** What a card says; nothing for kinds that the app does not know. */
 export function cardOf(message: WorkBenchMessage, names: Names) {
@@ -151,7 +194,10 @@ export function cardOf(message: WorkBenchMessage, names: Names) {
   const hasEnded = !same(message.type, 17) || same(message.approvalType, 3) || same(message.approvalType, 4)
   return {
     title: hasEnded ? shown(message, names, title) : [],
-    lines: (typeof lines === 'function' ? lines(message) : lines).map(([label, ...parts]) => ({ label: label as string, parts: shown(message, names, parts) })),
+    lines: (typeof lines === 'function' ? lines(message) : lines).map(([label, ...parts]) => ({
+      label: label as string,
+      parts: shown(message, names, parts),
+    })),
     tag: typeof tag === 'function' ? tag(message) : tag,
   }
 }

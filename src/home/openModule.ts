@@ -6,7 +6,8 @@ import type { Page } from '@/kit/page'
  */
 export function openModule(page: Page<{ closeWinName?: string }>, name: string, pageParam: object) {
   const { closeWinName } = page.pageParam
-  const closeMenu = () => ['home_business_list', 'home_business_detail', 'home_business_detail2'].forEach((frame) => page.closeFrame(frame))
+  const closeMenu = () =>
+    ['home_business_list', 'home_business_detail', 'home_business_detail2'].forEach((frame) => page.closeFrame(frame))
   const opener = { wname: page.winName, fname: page.frameName }
   page.openWindow(name, { reload: true, pageParam: { ...opener, ...pageParam } })
   // The menu may lie in the very window that was asked for.

@@ -25,6 +25,9 @@ export default {
   // Older faces of the home window, which nothing opens.
   home: () => import('./home.vue'),
   home_board: () => import('./home_board.vue'),
-  home_bar: fill(() => import('./home_bar_qk.vue'), async () => ({ fixed: (await import('./quickAccess')).FIXED })),
+  home_bar: fill(
+    () => import('./home_bar_qk.vue'),
+    async () => ({ fixed: (await import('./quickAccess')).FIXED }),
+  ),
   todo_reminder_top: () => import('./todo_reminder_top.vue'),
 } satisfies Pages

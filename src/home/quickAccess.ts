@@ -18,7 +18,12 @@ export interface QuickAccessItem {
 const adding = (businessCode: string, businessName: string) => ({ businessType: '100', businessCode, businessName })
 /** What the older sheet offers everybody. */
 export const FIXED: QuickAccessItem[] = [
-  adding(PROJECTS, '项目'), adding(TASKS, '任务'), adding(WIKI, 'Wiki'), adding(CUSTOMERS, '客户'), adding(DEMANDS, '需求'), adding(FOLLOW_UPS, '跟进记录'),
+  adding(PROJECTS, '项目'),
+  adding(TASKS, '任务'),
+  adding(WIKI, 'Wiki'),
+  adding(CUSTOMERS, '客户'),
+  adding(DEMANDS, '需求'),
+  adding(FOLLOW_UPS, '跟进记录'),
 ]
 
 /** What an entry leads to: a window, a home tab, or the reason why it opens nothing. */
@@ -30,7 +35,8 @@ function listTarget({ businessCode: code, businessName: showName }: QuickAccessI
   // The projects stand in the home window itself, by their templates.
   if (same(code, PROJECTS)) return { tab: 1 }
   const report = productionReports.find((entry) => same(entry.businessCode, code))
-  if (report) return { win: 'tab_list_win', pageParam: { showName, businessCode: report.businessCode, ...report.pageParam } }
+  if (report)
+    return { win: 'tab_list_win', pageParam: { showName, businessCode: report.businessCode, ...report.pageParam } }
   const win = subMenuWindow(code)
   return win ? { win, pageParam: { showName } } : { toast: '即将上线' }
 }
@@ -47,12 +53,17 @@ function addTarget({ businessCode, creativeTask }: QuickAccessItem): Target {
 
 const targets: Record<string, (item: QuickAccessItem) => Target> = {
   0: listTarget,
-  1: (item) => (getMenuAuthority(APPROVALS)
-    ? { win: 'approval_add_win', pageParam: { data: { ...item, id: item.businessCode, approvalName: item.businessName } } }
-    : { toast: noAuthorityToast }),
-  2: (item) => (getMenuAuthority(PROJECTS)
-    ? { win: 'project_list_win', pageParam: { data: { id: item.businessCode, workflowName: item.businessName } } }
-    : { toast: noAuthorityToast }),
+  1: (item) =>
+    getMenuAuthority(APPROVALS)
+      ? {
+          win: 'approval_add_win',
+          pageParam: { data: { ...item, id: item.businessCode, approvalName: item.businessName } },
+        }
+      : { toast: noAuthorityToast },
+  2: (item) =>
+    getMenuAuthority(PROJECTS)
+      ? { win: 'project_list_win', pageParam: { data: { id: item.businessCode, workflowName: item.businessName } } }
+      : { toast: noAuthorityToast },
   100: addTarget,
 }
 
@@ -64,6 +75,10 @@ export function openShortcut(page: Page, item: QuickAccessItem) {
   const target = targets[item.businessType](item)
   if ('toast' in target) return void page.toast(target.toast)
   if ('tab' in target) page.goHome(target.tab)
-  else page.openWin(target.win, { reload: true, pageParam: { wname: page.winName, fname: page.frameName, ...target.pageParam } })
+  else
+    page.openWin(target.win, {
+      reload: true,
+      pageParam: { wname: page.winName, fname: page.frameName, ...target.pageParam },
+    })
   return true
 }

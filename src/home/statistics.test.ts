@@ -5,7 +5,15 @@ import { standing } from './followed'
 import { chartPanel, labelOf, zoomStart } from './statistics'
 
 test('below a chart names are short, and dates whole', () => {
-  expect(['AB', '深圳市砚澜屿', '12345', '2021', '2021-03', '2021-03-05', '型号 5号'].map(labelOf)).toEqual(['AB', '深圳市砚...', '1234...', '2021', '2021-03', '2021-03-05', '型号 5...'])
+  expect(['AB', '深圳市砚澜屿', '12345', '2021', '2021-03', '2021-03-05', '型号 5号'].map(labelOf)).toEqual([
+    'AB',
+    '深圳市砚...',
+    '1234...',
+    '2021',
+    '2021-03',
+    '2021-03-05',
+    '型号 5...',
+  ])
 })
 
 test('a long series begins with its last points', () => {
@@ -13,22 +21,52 @@ test('a long series begins with its last points', () => {
 })
 
 test('the filter offers what people choose, records by whatever names them, and asks no other server', async () => {
-  const condition = (fieldType: number, formCode: string, sort: number, more = {}) =>
-    ({ conditionType: 0, fieldType, formCode, tableCode: `${formCode}Name`, showName: formCode, sort, ...more })
+  const condition = (fieldType: number, formCode: string, sort: number, more = {}) => ({
+    conditionType: 0,
+    fieldType,
+    formCode,
+    tableCode: `${formCode}Name`,
+    showName: formCode,
+    sort,
+    ...more,
+  })
   const page = {
     pageParam: { id: 7 },
-    ajaxPostJson: async () => ({ data: [condition(5, 'date', 3), condition(1, 'text', 1), condition(3, 'fixed', 0, { conditionType: 1 }), condition(1000, 'record', 2)] }),
+    ajaxPostJson: async () => ({
+      data: [
+        condition(5, 'date', 3),
+        condition(1, 'text', 1),
+        condition(3, 'fixed', 0, { conditionType: 1 }),
+        condition(1000, 'record', 2),
+      ],
+    }),
   } as unknown as Page
-  expect((await chartPanel.load!(page))!.map(({ formCode, fieldType }) => [formCode, fieldType])).toEqual([['record', '9'], ['date', '5']])
-  expect(chartPanel.options!({ list: [{ id: 1, linkmanName: '陆知遥', companyName: '云栖电子' }, { id: 2 }] })).toEqual([{ key: 1, value: '陆知遥' }, { key: 2, value: '' }])
-  const paths = ['/Api/product/queryPage?rows=100', '//example.com/Api/user', 'Api/../store/'].map((apiRest) => chartPanel.optionsPath(createFields({ fieldCode: 'a', fieldName: 'a', apiRest }), ''))
+  expect((await chartPanel.load!(page))!.map(({ formCode, fieldType }) => [formCode, fieldType])).toEqual([
+    ['record', '9'],
+    ['date', '5'],
+  ])
+  expect(chartPanel.options!({ list: [{ id: 1, linkmanName: '陆知遥', companyName: '云栖电子' }, { id: 2 }] })).toEqual(
+    [
+      { key: 1, value: '陆知遥' },
+      { key: 2, value: '' },
+    ],
+  )
+  const paths = ['/Api/product/queryPage?rows=100', '//example.com/Api/user', 'Api/../store/'].map((apiRest) =>
+    chartPanel.optionsPath(createFields({ fieldCode: 'a', fieldName: 'a', apiRest }), ''),
+  )
   expect(paths).toEqual(['Api/product/queryPage?rows=100', '', ''])
 })
 
 test('a followed project tells its last milestone, a case how it stands', () => {
   const item = { id: 1, type: '2', name: '' }
   const milestone = (lastMilestoneId: number | null, lastMilestoneContinuousTime?: number) =>
-    standing({ ...item, workflowDetailVo: { milestoneInfo: { lastMilestoneId, lastMilestoneName: '送样', lastMilestoneContinuousTime } } })
+    standing({
+      ...item,
+      workflowDetailVo: { milestoneInfo: { lastMilestoneId, lastMilestoneName: '送样', lastMilestoneContinuousTime } },
+    })
   expect([milestone(3, 0), milestone(3), milestone(null, 4)]).toEqual([['送样', '0天'], ['送样'], []])
-  expect([standing({ ...item, customerService: { status: '103200010004' } }), standing({ ...item, bizTechnicalSupport: { status: 5 } })]).toEqual([['解决'], []])
+  expect([
+    standing({ ...item, customerService: { status: '103200010004' } }),
+    standing({ ...item, bizTechnicalSupport: { status: 5 } }),
+  ]).toEqual([['解决'], []])
 })

@@ -50,24 +50,47 @@ const RELATION = '9'
 const RECORD = '1000'
 const OFFERED = ['3', '4', '5', RELATION, RECORD]
 
-const fieldsFrom = (conditions: StatisCondition[]): FieldConf[] => conditions.filter(({ fieldType }) => OFFERED.includes(String(fieldType)))
-  .map(({ fieldType, showName, apiRest, ...condition }) => createFields({
-    ...condition, fieldCode: condition.formCode, fieldName: showName, apiRest: apiRest ?? '', fieldType: same(fieldType, RECORD) ? RELATION : String(fieldType),
-  }))
+const fieldsFrom = (conditions: StatisCondition[]): FieldConf[] =>
+  conditions
+    .filter(({ fieldType }) => OFFERED.includes(String(fieldType)))
+    .map(({ fieldType, showName, apiRest, ...condition }) =>
+      createFields({
+        ...condition,
+        fieldCode: condition.formCode,
+        fieldName: showName,
+        apiRest: apiRest ?? '',
+        fieldType: same(fieldType, RECORD) ? RELATION : String(fieldType),
+      }),
+    )
 
 /** The fields that may name a record: the first that says something does. */
-const TITLES = ['demandTitle', 'customerName', 'bugTitle', 'nickname', 'wikiTitle', 'linkmanName', 'companyName', 'productModel']
-const asOption = (record: ModuleRecord) => ({ key: record.id, value: String(TITLES.map((field) => record[field]).find(Boolean) ?? '') })
+const TITLES = [
+  'demandTitle',
+  'customerName',
+  'bugTitle',
+  'nickname',
+  'wikiTitle',
+  'linkmanName',
+  'companyName',
+  'productModel',
+]
+const asOption = (record: ModuleRecord) => ({
+  key: record.id,
+  value: String(TITLES.map((field) => record[field]).find(Boolean) ?? ''),
+})
 
 export const chartPanel: FilterPanel = {
   ...modulePanel,
   async load({ pageParam, ajaxPostJson }) {
     const { id } = pageParam as { id: Code }
-    const found = await listOf(ajaxPostJson<StatisCondition[] | null>('Api/statis/queryStatisCondition', { statisId: id, conditionMap: {} }))
+    const found = await listOf(
+      ajaxPostJson<StatisCondition[] | null>('Api/statis/queryStatisCondition', { statisId: id, conditionMap: {} }),
+    )
     return found && fieldsFrom(found.filter(({ conditionType }) => same(conditionType, 0))).sort(sort)
   },
   fields: (fields) => fields,
-  options: (data) => (Array.isArray(data) ? data : ((data as { list?: ModuleRecord[] } | null)?.list ?? []).map(asOption)),
+  options: (data) =>
+    Array.isArray(data) ? data : ((data as { list?: ModuleRecord[] } | null)?.list ?? []).map(asOption),
   event: 'setFilterChartDetailOptionEvent',
 }
 

@@ -21,24 +21,41 @@ const QUESTIONS: Questions = {
 /** What of an approval tells how it can be decided. */
 interface Decided {
   flows: {
-    id: Code; status?: Code | null; approvalType?: string; electronicSignatureState?: Code | null
-    columeAuthorities?: { authority: string }[] | null; userAuthorityList?: { userId: Code; status?: Code }[] | null
+    id: Code
+    status?: Code | null
+    approvalType?: string
+    electronicSignatureState?: Code | null
+    columeAuthorities?: { authority: string }[] | null
+    userAuthorityList?: { userId: Code; status?: Code }[] | null
   }[]
   configFields?: { isRelCondition?: Code | null; fields?: { isRelCondition?: Code | null }[] | null }[] | null
 }
 
 /** Whoever decides has something to fill in, to sign or to name, or may change the way: that takes the approval's own page. */
 export const needsApprovalDetail = ({ flows, configFields }: Decided, flowId?: Code) =>
-  flows.some(({ id, status, approvalType, columeAuthorities, electronicSignatureState }) =>
-    (same(status, 2) && columeAuthorities?.some(({ authority }) => authority === 'W'))
-    || approvalType === 'AP290006' || (same(id, flowId) && same(electronicSignatureState, 1)))
-  || !!configFields?.some((field) => [field, ...field.fields ?? []].some(({ isRelCondition }) => same(isRelCondition, 1)))
+  flows.some(
+    ({ id, status, approvalType, columeAuthorities, electronicSignatureState }) =>
+      (same(status, 2) && columeAuthorities?.some(({ authority }) => authority === 'W')) ||
+      approvalType === 'AP290006' ||
+      (same(id, flowId) && same(electronicSignatureState, 1)),
+  ) ||
+  !!configFields?.some((field) =>
+    [field, ...(field.fields ?? [])].some(({ isRelCondition }) => same(isRelCondition, 1)),
+  )
 
 const waitsFor = ({ flows }: Decided, flowId: Code | undefined, me: Code | false) =>
-  flows.some(({ id, status, userAuthorityList }) =>
-    same(id, flowId) && same(status, 2) && userAuthorityList?.some((user) => same(user.userId, me) && same(user.status, 2)))
+  flows.some(
+    ({ id, status, userAuthorityList }) =>
+      same(id, flowId) &&
+      same(status, 2) &&
+      userAuthorityList?.some((user) => same(user.userId, me) && same(user.status, 2)),
+  )
 
-export function todoActions(page: Page, { reload, drop }: Pick<ReturnType<typeof useBoard>, 'reload' | 'drop'>, isInProject: boolean) {
+export function todoActions(
+  page: Page,
+  { reload, drop }: Pick<ReturnType<typeof useBoard>, 'reload' | 'drop'>,
+  isInProject: boolean,
+) {
   /** The card tells what is no longer so: somebody was faster, or the person themselves on another phone. */
   function isOver() {
     page.toast('该事项已被处理')
@@ -46,16 +63,29 @@ export function todoActions(page: Page, { reload, drop }: Pick<ReturnType<typeof
   }
 
   const openTask = ({ nodeId, workflowId }: Todo) =>
-    openRecord(page, TASKS, nodeId!, { pageParam: { fromWin: 'mytodo', ismytodo: isInProject, ismytodoId: isInProject ? workflowId : undefined } })
+    openRecord(page, TASKS, nodeId!, {
+      pageParam: { fromWin: 'mytodo', ismytodo: isInProject, ismytodoId: isInProject ? workflowId : undefined },
+    })
 
   function launch({ approvalConfigId: id, approvalConfigName, approvalName, nodeId }: Todo) {
     if (!mayEnter(page, APPROVALS) || !mayEnter(page, PROJECTS)) return
     if (!id) return page.toast('审批已被删除')
-    page.openWin('approval_add_win', { pageParam: { data: { id, approvalName: approvalConfigName || approvalName }, businessId: nodeId, fromPage: 'todo_remd' } })
+    page.openWin('approval_add_win', {
+      pageParam: {
+        data: { id, approvalName: approvalConfigName || approvalName },
+        businessId: nodeId,
+        fromPage: 'todo_remd',
+      },
+    })
   }
 
   const openApproval = ({ approvalId = '', userName = '', approvalName = '' }: Todo) =>
-    openRecord(page, APPROVALS, { id: approvalId, approvalId, userName, approvalName }, { pageParam: { fromLink: 'todo_reminder_frm' } })
+    openRecord(
+      page,
+      APPROVALS,
+      { id: approvalId, approvalId, userName, approvalName },
+      { pageParam: { fromLink: 'todo_reminder_frm' } },
+    )
 
   async function moveTask(todo: Todo) {
     if (!mayEnter(page, PROJECTS)) return
@@ -71,7 +101,7 @@ export function todoActions(page: Page, { reload, drop }: Pick<ReturnType<typeof
     if (!mayEnter(page, PROJECTS)) return
     const { businessId, workflowId, nodePointAuthorityToDoList } = todo
     if (!pointNeedsForm(todo)) {
-      if (!await page.agrees({ title: agrees ? '确定审批同意?' : '确定审批拒绝?' })) return
+      if (!(await page.agrees({ title: agrees ? '确定审批同意?' : '确定审批拒绝?' }))) return
       const path = `Api/workflow/link/node/point/${agrees ? 'approval' : 'reject'}`
       const reply = await page.saving(page.ajaxPostForm(path, { pointId: businessId }, { unnamed: true }))
       if (reply) {
@@ -80,11 +110,18 @@ export function todoActions(page: Page, { reload, drop }: Pick<ReturnType<typeof
       }
       return reload()
     }
-    if (await page.confirm({ title: '该审批单设置了审批人必须填写表单内容' }, '关闭', '填写表单') !== '填写表单') return
+    if ((await page.confirm({ title: '该审批单设置了审批人必须填写表单内容' }, '关闭', '填写表单')) !== '填写表单')
+      return
     page.openWin('project_form_win', {
       pageParam: {
-        id: workflowId, pid: businessId, pageTitle: '项目审批表单提交', target: todo, ...agrees && { currentPoints: { id: businessId, pointState: '2' } },
-        data: JSON.stringify(Object.fromEntries(nodePointAuthorityToDoList!.map(({ fieldId, authority }) => [fieldId, authority]))),
+        id: workflowId,
+        pid: businessId,
+        pageTitle: '项目审批表单提交',
+        target: todo,
+        ...(agrees && { currentPoints: { id: businessId, pointState: '2' } }),
+        data: JSON.stringify(
+          Object.fromEntries(nodePointAuthorityToDoList!.map(({ fieldId, authority }) => [fieldId, authority])),
+        ),
       },
     })
   }
@@ -92,19 +129,31 @@ export function todoActions(page: Page, { reload, drop }: Pick<ReturnType<typeof
   async function decideApproval(todo: Todo, agrees: boolean) {
     const { approvalId, flowId } = todo
     if (!mayEnter(page, APPROVALS)) return
-    const reply = await page.ajaxPostForm<Decided | null>('Api/approval/getApprovalDetails', { id: approvalId }, { busy: true, unnamed: true })
+    const reply = await page.ajaxPostForm<Decided | null>(
+      'Api/approval/getApprovalDetails',
+      { id: approvalId },
+      { busy: true, unnamed: true },
+    )
     if (!reply) return reload()
     if (!reply.data || !waitsFor(reply.data, flowId, getUserId())) return isOver()
     if (needsApprovalDetail(reply.data, flowId)) return openApproval(todo)
-    if (!await page.agrees({ title: agrees ? '确定审批同意?' : '确定审批拒绝?' })) return
-    const ended = await page.saving(sendDecision(page, agrees ? 'Api/approval/flowAgree' : 'Api/approval/flowRefuse', { flowId, approvalId }))
+    if (!(await page.agrees({ title: agrees ? '确定审批同意?' : '确定审批拒绝?' }))) return
+    const ended = await page.saving(
+      sendDecision(page, agrees ? 'Api/approval/flowAgree' : 'Api/approval/flowRefuse', { flowId, approvalId }),
+    )
     if (ended === 'done' || ended === 'over') drop(todo)
   }
 
   const decide = (todo: Todo, agrees: boolean) => (todo.type === 'POINT' ? decidePoint : decideApproval)(todo, agrees)
 
   const actions: Record<TodoAction, (todo: Todo) => unknown> = {
-    open: (todo) => ({ TASK: openTask, COMPONENT: launch, POINT: todo.nodeType === 'TASK' ? openTask : launch, APPROVAL_FLOW: openApproval })[todo.type](todo),
+    open: (todo) =>
+      ({
+        TASK: openTask,
+        COMPONENT: launch,
+        POINT: todo.nodeType === 'TASK' ? openTask : launch,
+        APPROVAL_FLOW: openApproval,
+      })[todo.type](todo),
     openProject: ({ workflowRelId: id, workflowId }) => openRecord(page, PROJECTS, { id, workflowId }),
     goOn: moveTask,
     agree: (todo) => decide(todo, true),

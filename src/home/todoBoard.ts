@@ -6,9 +6,20 @@ import type { Page } from '@/kit/page'
 import { getPrefs, setPrefs } from '@/kit/prefs'
 import { ask, succeeded } from '@/kit/requests'
 import type { WorkflowId } from '@/shared/codes'
-import { COUNTERS, todoInProject, todoOf, type MyTodoItem, type Todo, type ToDoItem, type ToDoStatistical } from './todos'
+import {
+  COUNTERS,
+  todoInProject,
+  todoOf,
+  type MyTodoItem,
+  type Todo,
+  type ToDoItem,
+  type ToDoStatistical,
+} from './todos'
 
-interface Told { list: ToDoItem[]; statistical: ToDoStatistical }
+interface Told {
+  list: ToDoItem[]
+  statistical: ToDoStatistical
+}
 
 /** Cards come by the ten; without a counter chosen, no more than these. */
 const STEP = 10
@@ -52,14 +63,20 @@ export function useBoard(page: Page, workflowId?: () => WorkflowId) {
     if (!isOld.value) all = (ret!.data ?? []).map(todoInProject)
   }
 
-  const read = () => { reading = (workflowId ? readProject : readAll)(newest()) }
+  const read = () => {
+    reading = (workflowId ? readProject : readAll)(newest())
+  }
 
   const list = pagedList<Todo>(async (number, { kind }, rows = STEP) => {
     await reading
     if (!all) return
     const found = kind ? all.filter(COUNTERS[kind - 1].holds) : all.slice(0, MOST)
     const first = (number - 1) * STEP
-    return { list: found.slice(first, first + rows), total: kind ? found.length : all.length, totalPage: Math.ceil(found.length / STEP) }
+    return {
+      list: found.slice(first, first + rows),
+      total: kind ? found.length : all.length,
+      totalPage: Math.ceil(found.length / STEP),
+    }
   })
 
   function reload() {
@@ -74,7 +91,11 @@ export function useBoard(page: Page, workflowId?: () => WorkflowId) {
   }
 
   return {
-    ...list, counts, isOld, reload, refresh: reload,
+    ...list,
+    counts,
+    isOld,
+    reload,
+    refresh: reload,
     ask(trigger: Trigger, given?: Partial<Terms>) {
       if (trigger === 'refresh') read()
       return list.ask(trigger, given)

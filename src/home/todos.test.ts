@@ -2,7 +2,10 @@ import { expect, test } from 'vitest'
 import { needsApprovalDetail } from './todoActions'
 import { COUNTERS, dueText, pointNeedsForm, stateOf, titleOf, todoInProject, todoOf, type ToDoItem } from './todos'
 
-const people = { colleagues: { 102: { nickname: '陆知遥' }, 300: { nickname: '外部' } }, partners: { 300: { companyName: '云栖电子' } } }
+const people = {
+  colleagues: { 102: { nickname: '陆知遥' }, 300: { nickname: '外部' } },
+  partners: { 300: { companyName: '云栖电子' } },
+}
 const todo = (given: Partial<ToDoItem>) => todoOf({ toDoType: 'TASK', id: 7, ...given })
 const decidedTask = { toDoType: 'POINT', nodeType: 'TASK', taskContent: '温升测试' } as const
 
@@ -10,11 +13,27 @@ test.each<[what: string, given: Partial<ToDoItem>, title: string]>([
   ['a task', { taskContent: '选型' }, '|选型|'],
   ['an approval to launch', { toDoType: 'COMPONENT', approvalConfigName: '样品申请' }, '需要您发起的|样品申请|'],
   ['one whose template is gone', { toDoType: 'COMPONENT' }, '需要您发起的|(审批已被删除)|'],
-  ['a task\'s result', { ...decidedTask, taskExecutor: 102 }, '陆知遥执行的|温升测试|, 需要您审批'],
-  ['the result of somebody who has left', { ...decidedTask, taskExecutor: 999 }, '(任务执行者已被删除)执行的|温升测试|, 需要您审批'],
-  ['a launched approval\'s result', { toDoType: 'POINT', nodeType: 'COMPONENT', starterId: 102, approvalConfigName: '样品申请' }, '陆知遥发起的|样品申请|, 需要您审批'],
-  ['an approval', { toDoType: 'APPROVAL', createUserId: '102', approvalName: '请假申请' }, '陆知遥提交的|请假申请|, 需要您审批'],
-  ['an approval from a partner', { toDoType: 'APPROVAL', createUserId: 300, approvalName: '客户报备' }, '云栖电子提交的|客户报备|, 需要您审批'],
+  ["a task's result", { ...decidedTask, taskExecutor: 102 }, '陆知遥执行的|温升测试|, 需要您审批'],
+  [
+    'the result of somebody who has left',
+    { ...decidedTask, taskExecutor: 999 },
+    '(任务执行者已被删除)执行的|温升测试|, 需要您审批',
+  ],
+  [
+    "a launched approval's result",
+    { toDoType: 'POINT', nodeType: 'COMPONENT', starterId: 102, approvalConfigName: '样品申请' },
+    '陆知遥发起的|样品申请|, 需要您审批',
+  ],
+  [
+    'an approval',
+    { toDoType: 'APPROVAL', createUserId: '102', approvalName: '请假申请' },
+    '陆知遥提交的|请假申请|, 需要您审批',
+  ],
+  [
+    'an approval from a partner',
+    { toDoType: 'APPROVAL', createUserId: 300, approvalName: '客户报备' },
+    '云栖电子提交的|客户报备|, 需要您审批',
+  ],
 ])('the title of %s', (_, given, title) => {
   expect(Object.values(titleOf(todo(given), people)).join('|')).toBe(title)
 })
@@ -25,11 +44,23 @@ test('right after the sign-in, before the names are there, nobody is said to hav
 
 test('each counter shows its own cards, and points belong to none', () => {
   const todos = [
-    todo({ nodeState: 'DOING', alarmState: 'NORMAL' }), todo({ nodeState: 'DOING', alarmState: 'ALARM' }), todo({ nodeState: 'DOING', alarmState: 'OVERTIME' }),
-    todo({ nodeState: 'WAITING', alarmState: 'OVERTIME' }), todo({ nodeState: 'SUSPEND' }),
-    todo({ toDoType: 'COMPONENT' }), todo({ toDoType: 'APPROVAL' }), todo({ toDoType: 'POINT' }),
+    todo({ nodeState: 'DOING', alarmState: 'NORMAL' }),
+    todo({ nodeState: 'DOING', alarmState: 'ALARM' }),
+    todo({ nodeState: 'DOING', alarmState: 'OVERTIME' }),
+    todo({ nodeState: 'WAITING', alarmState: 'OVERTIME' }),
+    todo({ nodeState: 'SUSPEND' }),
+    todo({ toDoType: 'COMPONENT' }),
+    todo({ toDoType: 'APPROVAL' }),
+    todo({ toDoType: 'POINT' }),
   ]
-  expect(COUNTERS.map(({ holds }) => todos.flatMap((each, i) => (holds(each) ? [i] : [])))).toEqual([[0, 1, 2], [1], [2], [3, 4], [5], [6]])
+  expect(COUNTERS.map(({ holds }) => todos.flatMap((each, i) => (holds(each) ? [i] : [])))).toEqual([
+    [0, 1, 2],
+    [1],
+    [2],
+    [3, 4],
+    [5],
+    [6],
+  ])
   expect(todos.slice(0, 5).map((each) => stateOf(each)?.text)).toEqual(['正常', '预警', '超期', '待开始', undefined])
 })
 
@@ -38,22 +69,45 @@ test('a due date names its day', () => {
 })
 
 test('a card sends what it is about, in a project as well', () => {
-  expect(todo({ updateTime: '', startDate: '2026-06-01 09:30:00' })).toMatchObject({ businessId: 7, nodeId: 7, time: '2026-06-01 09:30' })
-  const authorities = [{ fieldId: 1, authority: 'R' }, { fieldId: 2, authority: 'W' }]
+  expect(todo({ updateTime: '', startDate: '2026-06-01 09:30:00' })).toMatchObject({
+    businessId: 7,
+    nodeId: 7,
+    time: '2026-06-01 09:30',
+  })
+  const authorities = [
+    { fieldId: 1, authority: 'R' },
+    { fieldId: 2, authority: 'W' },
+  ]
   const point = todoInProject({
-    type: 'POINT', businessId: 5, data: { id: 31, nodeType: 'TASK', linkName: '验证', task: { taskContent: '温升测试' }, points: [{ id: '5', authorities }] } as never,
+    type: 'POINT',
+    businessId: 5,
+    data: {
+      id: 31,
+      nodeType: 'TASK',
+      linkName: '验证',
+      task: { taskContent: '温升测试' },
+      points: [{ id: '5', authorities }],
+    } as never,
   })
   expect(point).toMatchObject({ businessId: 5, nodeId: 31, linkName: '验证', taskContent: '温升测试' })
-  expect([pointNeedsForm(point), pointNeedsForm({ ...point, nodePointAuthorityToDoList: [authorities[0]] }), pointNeedsForm(todo({}))]).toEqual([true, false, false])
+  expect([
+    pointNeedsForm(point),
+    pointNeedsForm({ ...point, nodePointAuthorityToDoList: [authorities[0]] }),
+    pointNeedsForm(todo({})),
+  ]).toEqual([true, false, false])
 })
 
 test('an approval is decided on its card unless there is something to fill in, to sign, to name or to choose', () => {
   const flow = { id: 1, status: '2', electronicSignatureState: '0', columeAuthorities: [{ authority: 'R' }] }
-  const needs = (changed: object, configFields: object[] = [], flowId = '1') => needsApprovalDetail({ flows: [{ ...flow, ...changed }], configFields }, flowId)
+  const needs = (changed: object, configFields: object[] = [], flowId = '1') =>
+    needsApprovalDetail({ flows: [{ ...flow, ...changed }], configFields }, flowId)
   expect(needs({}, [{ isRelCondition: '0' }])).toBe(false)
   expect(needs({ status: '1', columeAuthorities: [{ authority: 'W' }] })).toBe(false)
   expect(needs({ columeAuthorities: [{ authority: 'W' }] })).toBe(true)
   expect(needs({ approvalType: 'AP290006' })).toBe(true)
-  expect([needs({ electronicSignatureState: 1 }), needs({ electronicSignatureState: 1 }, [], '2')]).toEqual([true, false])
+  expect([needs({ electronicSignatureState: 1 }), needs({ electronicSignatureState: 1 }, [], '2')]).toEqual([
+    true,
+    false,
+  ])
   expect(needs({}, [{ fields: [{ isRelCondition: 1 }] }])).toBe(true)
 })

@@ -51,7 +51,10 @@ export interface MyTodoItem {
   data?: WorkflowNode
   approvalConfig?: { id: Code; approvalName: string } | null
   approvalInfo?: {
-    userName: string; approvalName: string; approvalId: Code; flowId: Code
+    userName: string
+    approvalName: string
+    approvalId: Code
+    flowId: Code
     approvalFlows?: { id: Code; showFieldsAll?: string | null; showNewFields?: string | null }[] | null
   }
   startDate?: string
@@ -74,26 +77,47 @@ export function todoOf(item: ToDoItem & { linkName?: string }): Todo {
   const businessId = item.businessId || item.id
   const { startDate, updateTime } = item
   return {
-    ...item, type, businessId, id: `${type} ${businessId}`,
+    ...item,
+    type,
+    businessId,
+    id: `${type} ${businessId}`,
     nodeId: item.nodeId || (type === 'POINT' ? undefined : businessId),
     time: formatTimeStr(type === 'APPROVAL_FLOW' ? startDate || updateTime : updateTime || startDate),
     summary: getApprovalShowField(item.showFieldsAll || item.showNewFields),
   }
 }
 
-export function todoInProject({ type, businessId, nodeId, data: node, approvalConfig, approvalInfo, startDate, updateTime }: MyTodoItem): Todo {
+export function todoInProject({
+  type,
+  businessId,
+  nodeId,
+  data: node,
+  approvalConfig,
+  approvalInfo,
+  startDate,
+  updateTime,
+}: MyTodoItem): Todo {
   const isTask = node?.nodeType === 'TASK'
   return todoOf({
-    ...node, ...approvalInfo, ...approvalInfo?.approvalFlows?.find(({ id }) => same(id, approvalInfo.flowId)),
-    toDoType: type, id: businessId, businessId, nodeId: node?.id ?? nodeId, startDate, updateTime,
+    ...node,
+    ...approvalInfo,
+    ...approvalInfo?.approvalFlows?.find(({ id }) => same(id, approvalInfo.flowId)),
+    toDoType: type,
+    id: businessId,
+    businessId,
+    nodeId: node?.id ?? nodeId,
+    startDate,
+    updateTime,
     taskContent: isTask ? node.task?.taskContent || node.taskContent : undefined,
-    approvalConfigId: approvalConfig?.id, approvalConfigName: approvalConfig?.approvalName,
+    approvalConfigId: approvalConfig?.id,
+    approvalConfigName: approvalConfig?.approvalName,
     nodePointAuthorityToDoList: node?.points?.find(({ id }) => same(id, businessId))?.authorities,
   })
 }
 
 /** Whoever decides has fields to fill in. */
-export const pointNeedsForm = ({ nodePointAuthorityToDoList }: Todo) => !!nodePointAuthorityToDoList?.some(({ authority }) => authority === 'W')
+export const pointNeedsForm = ({ nodePointAuthorityToDoList }: Todo) =>
+  !!nodePointAuthorityToDoList?.some(({ authority }) => authority === 'W')
 
 /** Everybody by their ids: in the firm, and in its partners' firms. */
 export interface People {
@@ -106,20 +130,36 @@ const DECIDE = ', 需要您审批'
 
 /** What a card is called; `name` is what it leads to. */
 export function titleOf(todo: Todo, people: People): { lead: string; name: string; tail: string } {
-  const { type, nodeType, taskContent, taskExecutor, starterId, createUserId, userName, approvalName, approvalConfigName } = todo
+  const {
+    type,
+    nodeType,
+    taskContent,
+    taskExecutor,
+    starterId,
+    createUserId,
+    userName,
+    approvalName,
+    approvalConfigName,
+  } = todo
   const approval = approvalConfigName || approvalName || DELETED
   // Right after the sign-in the names are still on their way.
   const isKnown = Object.keys(people.colleagues).length > 0
-  const nickname = (id: Code | undefined, missing: string) => people.colleagues[String(id)]?.nickname || (isKnown ? missing : '')
+  const nickname = (id: Code | undefined, missing: string) =>
+    people.colleagues[String(id)]?.nickname || (isKnown ? missing : '')
 
   if (type === 'TASK') return { lead: '', name: taskContent || '没有内容', tail: '' }
   if (type === 'COMPONENT') return { lead: '需要您发起的', name: approval, tail: '' }
   if (type === 'APPROVAL_FLOW') {
-    const submitter = people.partners[String(createUserId)]?.companyName || nickname(createUserId, '') || userName || '(发起人已被删除)'
+    const submitter =
+      people.partners[String(createUserId)]?.companyName || nickname(createUserId, '') || userName || '(发起人已被删除)'
     return { lead: `${submitter}提交的`, name: approvalName || DELETED, tail: DECIDE }
   }
   return nodeType === 'TASK'
-    ? { lead: `${nickname(taskExecutor, '(任务执行者已被删除)')}执行的`, name: taskContent || '(未填写任务内容)', tail: DECIDE }
+    ? {
+        lead: `${nickname(taskExecutor, '(任务执行者已被删除)')}执行的`,
+        name: taskContent || '(未填写任务内容)',
+        tail: DECIDE,
+      }
     : { lead: `${nickname(starterId, '(发起人已被删除)')}发起的`, name: approval, tail: DECIDE }
 }
 
@@ -135,7 +175,11 @@ type Tone = 'good' | 'warn' | 'danger'
 export function stateOf({ nodeState, alarmState }: Todo): { text: string; tone?: Tone } | undefined {
   if (nodeState === 'WAITING') return { text: '待开始' }
   if (nodeState !== 'DOING') return
-  return alarmState === 'ALARM' ? { text: '预警', tone: 'warn' } : alarmState === 'OVERTIME' ? { text: '超期', tone: 'danger' } : { text: '正常', tone: 'good' }
+  return alarmState === 'ALARM'
+    ? { text: '预警', tone: 'warn' }
+    : alarmState === 'OVERTIME'
+      ? { text: '超期', tone: 'danger' }
+      : { text: '正常', tone: 'good' }
 }
 
 /** How much there is of each kind, by the server's count. */
@@ -146,9 +190,24 @@ const runs = ({ type, nodeState }: Todo) => type === 'TASK' && nodeState === 'DO
 /** The counters, each of which shows its own cards alone. Points to decide have none. */
 export const COUNTERS = [
   { key: 'doingTaskNum', text: '进行中的任务', tone: 'good', holds: runs },
-  { key: 'taskAlarmNum', text: '预警的任务', tone: 'warn', holds: (todo: Todo) => runs(todo) && todo.alarmState === 'ALARM' },
-  { key: 'taskOvertimeNum', text: '超期的任务', tone: 'danger', holds: (todo: Todo) => runs(todo) && todo.alarmState === 'OVERTIME' },
-  { key: 'notBeginTaskNum', text: '待开始的任务', tone: undefined, holds: ({ type, nodeState }: Todo) => type === 'TASK' && (nodeState === 'WAITING' || nodeState === 'SUSPEND') },
+  {
+    key: 'taskAlarmNum',
+    text: '预警的任务',
+    tone: 'warn',
+    holds: (todo: Todo) => runs(todo) && todo.alarmState === 'ALARM',
+  },
+  {
+    key: 'taskOvertimeNum',
+    text: '超期的任务',
+    tone: 'danger',
+    holds: (todo: Todo) => runs(todo) && todo.alarmState === 'OVERTIME',
+  },
+  {
+    key: 'notBeginTaskNum',
+    text: '待开始的任务',
+    tone: undefined,
+    holds: ({ type, nodeState }: Todo) => type === 'TASK' && (nodeState === 'WAITING' || nodeState === 'SUSPEND'),
+  },
   { key: 'componentNum', text: '待发起的审批', tone: undefined, holds: ({ type }: Todo) => type === 'COMPONENT' },
   { key: 'stayApprovalNum', text: '待审批', tone: undefined, holds: ({ type }: Todo) => type === 'APPROVAL_FLOW' },
 ] as const

@@ -25,7 +25,8 @@ export function slideBack({ timeStamp }: TouchEvent) {
 
 const listens = (place: Place) => place.listeners.get('keyback')?.size
 /** The window's page and the frames of its content, without what has been laid over them. */
-const contentOf = (win: WindowState) => placesOf(win.name).filter((place) => !win.frames.some((frame) => frame.name === place.frameName))
+const contentOf = (win: WindowState) =>
+  placesOf(win.name).filter((place) => !win.frames.some((frame) => frame.name === place.frameName))
 const giveKey = (taker: Place) => sendEvent('keyback', undefined, (place) => place === taker)
 
 /** While something is being saved nobody leaves: they would be told that it is not kept, and then it is. */
@@ -39,7 +40,10 @@ export function pressBackKey() {
   if (cancelDialog()) return
   const win = frontWindow()
   if (!win || mustWait(win)) return
-  const panel = win.frames.filter((frame) => frame.takesBackKey && !frame.closing && !frame.hidden).sort((a, b) => a.order - b.order).at(-1)
+  const panel = win.frames
+    .filter((frame) => frame.takesBackKey && !frame.closing && !frame.hidden)
+    .sort((a, b) => a.order - b.order)
+    .at(-1)
   const places = panel ? placesOf(win.name).filter((place) => place.frameName === panel.name) : contentOf(win)
   const taker = places.findLast(listens)
   if (taker) giveKey(taker)

@@ -26,7 +26,10 @@ async function secretKey(): Promise<CryptoKey> {
   return key
 }
 
-interface Sealed { iv: Uint8Array<ArrayBuffer>; data: ArrayBuffer }
+interface Sealed {
+  iv: Uint8Array<ArrayBuffer>
+  data: ArrayBuffer
+}
 const slot = (account: string) => `account:${account}`
 const all = () => IDBKeyRange.bound(slot(''), slot('\uffff'))
 
@@ -35,7 +38,11 @@ export const credentials = {
   async write(account: string, password: string) {
     if (!crypto.subtle) return
     const iv = crypto.getRandomValues(new Uint8Array(12))
-    const data = await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, await secretKey(), new TextEncoder().encode(password))
+    const data = await crypto.subtle.encrypt(
+      { name: 'AES-GCM', iv },
+      await secretKey(),
+      new TextEncoder().encode(password),
+    )
     await withStore('readwrite', (store) => {
       store.delete(all())
       return store.put({ iv, data } satisfies Sealed, slot(account))
@@ -46,7 +53,9 @@ export const credentials = {
     if (!crypto.subtle) return ''
     const sealed = await withStore<Sealed | undefined>('readonly', (store) => store.get(slot(account)))
     if (!sealed) return ''
-    return new TextDecoder().decode(await crypto.subtle.decrypt({ name: 'AES-GCM', iv: sealed.iv }, await secretKey(), sealed.data))
+    return new TextDecoder().decode(
+      await crypto.subtle.decrypt({ name: 'AES-GCM', iv: sealed.iv }, await secretKey(), sealed.data),
+    )
   },
   async clear() {
     await withStore('readwrite', (store) => store.delete(all()))

@@ -30,7 +30,9 @@ export function keepScreenOn() {
   hold()
 }
 
-export const dial = (number: string) => { location.href = `tel:${encodeURIComponent(number)}` }
+export const dial = (number: string) => {
+  location.href = `tel:${encodeURIComponent(number)}`
+}
 
 /** Opens an address outside the app. */
 export const openOutside = (address: string) => window.open(address, '_blank', 'noopener')
@@ -38,5 +40,7 @@ export const openOutside = (address: string) => window.open(address, '_blank', '
 /** Settles when nobody waits for anything: no request is under way, and the browser has nothing else to do. */
 export async function spareTime() {
   await freeLine()
-  await new Promise<unknown>((resolve) => ('requestIdleCallback' in window ? requestIdleCallback(resolve, { timeout: 5000 }) : setTimeout(resolve, 1500)))
+  await new Promise<unknown>((resolve) =>
+    'requestIdleCallback' in window ? requestIdleCallback(resolve, { timeout: 5000 }) : setTimeout(resolve, 1500),
+  )
 }

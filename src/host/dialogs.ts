@@ -32,33 +32,44 @@ export function cancelDialog() {
 /** Leaves all questions: they concern what has just been covered. */
 export const cancelDialogs = () => [...dialogs].forEach((dialog) => dialog.answer())
 
-interface Preset { title?: string; text?: string; min?: string; max?: string }
+interface Preset {
+  title?: string
+  text?: string
+  min?: string
+  max?: string
+}
 
 /**
  * The questions that a page asks. They go with the page, and one that is gone asks nothing: who waits for an answer then
  * waits for ever, so that nothing comes of it.
  */
 export function questions(place: Pick<Place, 'ended' | 'onEnd'>) {
-  const ask = (kind: Dialog['kind'], question: Question, buttons: readonly string[]) => new Promise<{ button?: string; text?: string }>((resolve) => {
-    if (place.ended) return
-    const dialog: Dialog = {
-      id: ++count, kind, title: '', msg: '', ...question, buttons: [...buttons],
-      answer(button, text) {
-        remove()
-        resolve({ button, text })
-      },
-    }
-    function remove() {
-      place.onEnd.delete(remove)
-      const index = dialogs.indexOf(dialog)
-      if (index >= 0) dialogs.splice(index, 1)
-    }
-    place.onEnd.add(remove)
-    dialogs.push(dialog)
-  })
+  const ask = (kind: Dialog['kind'], question: Question, buttons: readonly string[]) =>
+    new Promise<{ button?: string; text?: string }>((resolve) => {
+      if (place.ended) return
+      const dialog: Dialog = {
+        id: ++count,
+        kind,
+        title: '',
+        msg: '',
+        ...question,
+        buttons: [...buttons],
+        answer(button, text) {
+          remove()
+          resolve({ button, text })
+        },
+      }
+      function remove() {
+        place.onEnd.delete(remove)
+        const index = dialogs.indexOf(dialog)
+        if (index >= 0) dialogs.splice(index, 1)
+      }
+      place.onEnd.add(remove)
+      dialogs.push(dialog)
+    })
 
   return {
-    alert: async (question: Question, button = '确定') => void await ask('dialog', question, [button]),
+    alert: async (question: Question, button = '确定') => void (await ask('dialog', question, [button])),
 
     /** Answers the button tapped, by its text; nothing when the question was left. */
     confirm: async <const B extends string>(question: Question, ...buttons: B[]) =>
@@ -66,7 +77,7 @@ export function questions(place: Pick<Place, 'ended' | 'onEnd'>) {
 
     /** A question with a text field, filled with `text`. */
     prompt: async <const B extends string>(question: Question & { text: string }, ...buttons: B[]) =>
-      await ask('dialog', question, buttons) as { button?: B; text: string },
+      (await ask('dialog', question, buttons)) as { button?: B; text: string },
 
     actionSheet: async <const B extends string>(title: string, ...buttons: B[]) =>
       (await ask('sheet', { title }, buttons)).button as B | undefined,
@@ -84,5 +95,7 @@ let toastEnd: ReturnType<typeof setTimeout>
 export function toast(text: string, duration = 2000) {
   clearTimeout(toastEnd)
   toastText.value = text
-  toastEnd = setTimeout(() => { toastText.value = '' }, duration)
+  toastEnd = setTimeout(() => {
+    toastText.value = ''
+  }, duration)
 }

@@ -24,7 +24,11 @@ export function showableAddress(path: string) {
   return address
 }
 
-export interface PickedFile { name: string; size: number; url: string }
+export interface PickedFile {
+  name: string
+  size: number
+  url: string
+}
 
 function pick(accept: string, { capture = '', multiple = false } = {}) {
   return new Promise<File[]>((resolve) => {
@@ -35,7 +39,7 @@ function pick(accept: string, { capture = '', multiple = false } = {}) {
     if (capture) input.setAttribute('capture', capture)
     const done = () => {
       input.remove()
-      resolve([...input.files ?? []])
+      resolve([...(input.files ?? [])])
     }
     input.onchange = done
     input.oncancel = done
@@ -62,13 +66,14 @@ export async function pickFile() {
 export const pickFiles = async () => (await pick('', { multiple: true })).map(picked)
 
 /** A file's content as base64 text, without the head of a data address. */
-export const toBase64 = (path: string) => new Promise<string>((resolve, reject) => {
-  const file = kept.get(path)
-  if (!file) return reject(new Error('文件不存在'))
-  const reader = new FileReader()
-  reader.onload = () => resolve(String(reader.result).replace(/^.*?,/, ''))
-  reader.onerror = () => reject(new Error('文件读取失败'))
-  reader.readAsDataURL(file)
-})
+export const toBase64 = (path: string) =>
+  new Promise<string>((resolve, reject) => {
+    const file = kept.get(path)
+    if (!file) return reject(new Error('文件不存在'))
+    const reader = new FileReader()
+    reader.onload = () => resolve(String(reader.result).replace(/^.*?,/, ''))
+    reader.onerror = () => reject(new Error('文件读取失败'))
+    reader.readAsDataURL(file)
+  })
 
 export const copyText = (text: string) => navigator.clipboard.writeText(text)

@@ -10,9 +10,14 @@ export function fitAboveKeyboard() {
     const enlarged = view!.scale !== 1
     const covered = page.clientHeight - view!.height > 100 && !enlarged
     // The bar at the foot of the screen lies under the keyboard.
-    const measures = { '--host-height': `${view!.height}px`, '--host-top': `${view!.pageTop}px`, '--safe-bottom': '0px' }
+    const measures = {
+      '--host-height': `${view!.height}px`,
+      '--host-top': `${view!.pageTop}px`,
+      '--safe-bottom': '0px',
+    }
     for (const [name, value] of Object.entries(measures)) page.style.setProperty(name, covered ? value : '')
-    if (!enlarged && document.activeElement?.matches('input, textarea')) document.activeElement.scrollIntoView({ block: 'nearest' })
+    if (!enlarged && document.activeElement?.matches('input, textarea'))
+      document.activeElement.scrollIntoView({ block: 'nearest' })
   }
   view.addEventListener('resize', fit)
   view.addEventListener('scroll', fit)

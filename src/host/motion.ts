@@ -18,7 +18,9 @@ export function holdTaps(ms: number) {
   if (still.matches) return
   clearTimeout(end)
   shielded.value = true
-  end = setTimeout(() => { shielded.value = false }, ms)
+  end = setTimeout(() => {
+    shielded.value = false
+  }, ms)
 }
 
 const EASING = 'cubic-bezier(.2,.7,.3,1)'
@@ -35,5 +37,6 @@ export async function move(element: HTMLElement, motion: Motion, duration: numbe
 export async function glideBack(element: HTMLElement) {
   const { transform } = element.style
   element.style.transform = ''
-  if (!still.matches) await element.animate([{ transform }, {}], { duration: 250, easing: EASING }).finished.catch(() => {})
+  if (!still.matches)
+    await element.animate([{ transform }, {}], { duration: 250, easing: EASING }).finished.catch(() => {})
 }

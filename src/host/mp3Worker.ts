@@ -2,7 +2,10 @@
 import { createEncoder } from 'wasm-media-encoders/esnext'
 import encoderUrl from 'wasm-media-encoders/wasm/mp3?url'
 
-interface Sound { samples: Float32Array; sampleRate: number }
+interface Sound {
+  samples: Float32Array
+  sampleRate: number
+}
 
 const BITRATE = 48
 
@@ -15,4 +18,6 @@ async function encode({ samples, sampleRate }: Sound) {
 }
 
 // Only what is reported reaches the page as an error of the worker.
-addEventListener('message', ({ data }: MessageEvent<Sound>) => encode(data).then((file) => postMessage(file), reportError))
+addEventListener('message', ({ data }: MessageEvent<Sound>) =>
+  encode(data).then((file) => postMessage(file), reportError),
+)

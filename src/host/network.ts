@@ -3,7 +3,11 @@ import { drawn } from './drawing'
 /** What became of a request: a parsed reply, or an error when there was none that can be used. */
 export type Outcome<T> = { ret: T; err?: undefined } | { ret?: undefined; err: AjaxErr }
 
-export interface AjaxErr { code: number; msg: string; statusCode: number }
+export interface AjaxErr {
+  code: number
+  msg: string
+  statusCode: number
+}
 
 export interface AjaxRequest {
   url: string
@@ -17,9 +21,16 @@ export interface AjaxRequest {
   credentials?: RequestCredentials
 }
 
-const failed = (msg: string, statusCode = 0): { err: AjaxErr } => ({ err: { code: statusCode ? 1 : 0, msg, statusCode } })
+const failed = (msg: string, statusCode = 0): { err: AjaxErr } => ({
+  err: { code: statusCode ? 1 : 0, msg, statusCode },
+})
 
-const troubles = { offline: '网络连接失败，请检查网络', slow: '请求超时，请稍候再试', garbled: '服务器返回了无法识别的数据', stopped: '已取消' }
+const troubles = {
+  offline: '网络连接失败，请检查网络',
+  slow: '请求超时，请稍候再试',
+  garbled: '服务器返回了无法识别的数据',
+  stopped: '已取消',
+}
 
 const LARGE = 100_000
 
@@ -31,12 +42,25 @@ export async function freeLine() {
 }
 
 /** The session cookie goes along, unless the request says otherwise. */
-export async function ajax<T>({ url, method = 'get', headers, body, timeout, cache = 'no-store', credentials = 'include' }: AjaxRequest): Promise<Outcome<T>> {
+export async function ajax<T>({
+  url,
+  method = 'get',
+  headers,
+  body,
+  timeout,
+  cache = 'no-store',
+  credentials = 'include',
+}: AjaxRequest): Promise<Outcome<T>> {
   asked++
   await drawn
   try {
     const response = await fetch(url, {
-      method, headers, body, credentials, cache, signal: AbortSignal.timeout(timeout),
+      method,
+      headers,
+      body,
+      credentials,
+      cache,
+      signal: AbortSignal.timeout(timeout),
     })
     // Quicker than to ask for the text itself.
     const text = new TextDecoder().decode(await response.arrayBuffer())
@@ -55,7 +79,9 @@ function parsed<T>(text: string, status: number): Outcome<T> {
   try {
     const ret = JSON.parse(text)
     if (ret !== null && typeof ret === 'object') return { ret }
-  } catch { /* told below */ }
+  } catch {
+    /* told below */
+  }
   return failed(troubles.garbled, status)
 }
 
@@ -81,7 +107,11 @@ export interface Transfer {
 }
 
 /** Sends a form with files. */
-export function upload<T>(url: string, body: FormData | Blob, { onProgress, signal, method = 'POST' }: Transfer = {}): Promise<Outcome<T>> {
+export function upload<T>(
+  url: string,
+  body: FormData | Blob,
+  { onProgress, signal, method = 'POST' }: Transfer = {},
+): Promise<Outcome<T>> {
   return new Promise((resolve) => {
     const request = new XMLHttpRequest()
     const transfer = watch(() => request.abort())

@@ -2,7 +2,11 @@ import { shallowRef } from 'vue'
 import { sendEvent } from './places'
 
 /** A push notice; its custom fields travel in `extra`. */
-export interface Notice { title: string; content: string; extra?: unknown }
+export interface Notice {
+  title: string
+  content: string
+  extra?: unknown
+}
 
 /** The notice shown as a banner right now. */
 export const notice = shallowRef<Notice>()
@@ -45,7 +49,9 @@ export function bindNotices(address: string) {
     news()
     try {
       show(JSON.parse(data))
-    } catch { /* a notice that cannot be read is none */ }
+    } catch {
+      /* a notice that cannot be read is none */
+    }
   }
 }
 

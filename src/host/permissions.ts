@@ -17,12 +17,18 @@ const asked: Partial<Record<Permission, { name: string; request: () => Promise<b
   location: {
     name: 'geolocation',
     // Anything but a refusal counts: a phone that finds no position just now may still look for one.
-    request: () => new Promise((resolve) =>
-      navigator.geolocation.getCurrentPosition(() => resolve(true), (error) => resolve(error.code !== error.PERMISSION_DENIED), { timeout: 10_000 })),
+    request: () =>
+      new Promise((resolve) =>
+        navigator.geolocation.getCurrentPosition(
+          () => resolve(true),
+          (error) => resolve(error.code !== error.PERMISSION_DENIED),
+          { timeout: 10_000 },
+        ),
+      ),
   },
   notification: {
     name: 'notifications',
-    request: async () => 'Notification' in window && await Notification.requestPermission() === 'granted',
+    request: async () => 'Notification' in window && (await Notification.requestPermission()) === 'granted',
   },
 }
 

@@ -12,7 +12,12 @@ function open(winName: string) {
   openWin(winName)
   const place = startPlace({ winName, frameName: '', page: winName, pageParam: {}, reload: () => {} })
   let page: ReturnType<typeof usePlace>
-  const content = { setup: () => { page = usePlace() }, render: () => null }
+  const content = {
+    setup: () => {
+      page = usePlace()
+    },
+    render: () => null,
+  }
   createApp({ setup: () => providePlace(place), render: () => h(content) }).mount(document.createElement('div'))
   return page!
 }
@@ -62,7 +67,11 @@ test('the back key goes to what is seen uppermost, and to nothing that is hidden
 test('the back key waits for a save', async () => {
   const page = open('form')
   let end = () => {}
-  const saved = page.hold(new Promise<void>((resolve) => { end = resolve }))
+  const saved = page.hold(
+    new Promise<void>((resolve) => {
+      end = resolve
+    }),
+  )
   pressBackKey()
   expect([!!findWindow('form'), toastText.value]).toEqual([true, '正在保存，请稍候'])
   end()

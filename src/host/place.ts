@@ -2,7 +2,18 @@ import { inject, provide, type InjectionKey } from 'vue'
 import { leaveWin } from './backKey'
 import { questions, toast } from './dialogs'
 import { execScript, sendEvent, type Listener, type PageFunction, type Place } from './places'
-import { closeFrame, closeToWin, closeWin, holdWin, openFrame, openWin, setFrameAttr, setWinAttr, type FrameOptions, type WindowOptions } from './windows'
+import {
+  closeFrame,
+  closeToWin,
+  closeWin,
+  holdWin,
+  openFrame,
+  openWin,
+  setFrameAttr,
+  setWinAttr,
+  type FrameOptions,
+  type WindowOptions,
+} from './windows'
 
 const placeKey: InjectionKey<Place> = Symbol('place')
 export const providePlace = (place: Place) => provide(placeKey, place)
@@ -21,7 +32,9 @@ export function usePlace<P = Record<string, never>>() {
     frameName,
     pageParam: place.pageParam as P,
     /** The scrolling element, once the page is shown. */
-    get element() { return place.element },
+    get element() {
+      return place.element
+    },
 
     /** Hears an event for as long as the page lives; the answer ends it earlier. */
     listen(event: string, fn: Listener) {
@@ -35,7 +48,8 @@ export function usePlace<P = Record<string, never>>() {
     },
     sendEvent: (event: string, payload?: unknown) => sendEvent(event, payload),
     /** An event that only the pages of this window hear: a list, its window and the panels over it talk among themselves. */
-    tellWindow: (event: string, payload?: unknown) => sendEvent(event, payload, (listener) => listener.winName === winName),
+    tellWindow: (event: string, payload?: unknown) =>
+      sendEvent(event, payload, (listener) => listener.winName === winName),
     execScript,
 
     /** A timer that ends with the page. */

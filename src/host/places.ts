@@ -59,7 +59,7 @@ export function sendEvent(event: string, payload?: unknown, to: (place: Place) =
   queueMicrotask(() => {
     for (const place of [...places]) {
       if (!to(place)) continue
-      for (const listener of [...place.listeners.get(event) ?? []]) {
+      for (const listener of [...(place.listeners.get(event) ?? [])]) {
         if (!place.ended) call(listener, [copyData(sent)])
       }
     }

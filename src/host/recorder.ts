@@ -1,6 +1,9 @@
 import { keepFile } from './files'
 
-export interface Recording { samples: Float32Array; millisecond: number }
+export interface Recording {
+  samples: Float32Array
+  millisecond: number
+}
 
 export interface Take {
   /** Ends the recording, if it is still going on. */
@@ -20,13 +23,19 @@ export async function startRecording(): Promise<Take> {
   const recorder = new MediaRecorder(stream)
   const parts: Blob[] = []
   recorder.ondataavailable = ({ data }) => parts.push(data)
-  const ended = new Promise<void>((resolve) => { recorder.onstop = () => resolve() })
+  const ended = new Promise<void>((resolve) => {
+    recorder.onstop = () => resolve()
+  })
   recorder.start()
   return {
-    stop: () => { if (recorder.state !== 'inactive') recorder.stop() },
+    stop: () => {
+      if (recorder.state !== 'inactive') recorder.stop()
+    },
     recording: ended.then(async () => {
       stream.getTracks().forEach((track) => track.stop())
-      const sound = await new OfflineAudioContext(1, 1, SAMPLE_RATE).decodeAudioData(await new Blob(parts).arrayBuffer())
+      const sound = await new OfflineAudioContext(1, 1, SAMPLE_RATE).decodeAudioData(
+        await new Blob(parts).arrayBuffer(),
+      )
       return { samples: sound.getChannelData(0), millisecond: Math.round(sound.duration * 1000) }
     }),
   }
@@ -36,11 +45,14 @@ export async function startRecording(): Promise<Take> {
 export async function toMp3({ samples }: Recording) {
   const worker = new Worker(new URL('./mp3Worker.ts', import.meta.url), { type: 'module' })
   try {
-    return keepFile(await new Promise<Blob>((resolve, reject) => {
-      worker.onmessage = ({ data }: MessageEvent<Blob>) => resolve(data)
-      worker.onerror = reject
-      worker.postMessage({ samples, sampleRate: SAMPLE_RATE })
-    }), '语音.mp3')
+    return keepFile(
+      await new Promise<Blob>((resolve, reject) => {
+        worker.onmessage = ({ data }: MessageEvent<Blob>) => resolve(data)
+        worker.onerror = reject
+        worker.postMessage({ samples, sampleRate: SAMPLE_RATE })
+      }),
+      '语音.mp3',
+    )
   } finally {
     worker.terminate()
   }

@@ -2,7 +2,10 @@ import { markRaw, type Component } from 'vue'
 import { spareTime } from './device'
 
 /** What a page shows: a component, and for a page that only fills in a shared block, what it fills in. */
-export interface PageCode { default: Component; props?: Props }
+export interface PageCode {
+  default: Component
+  props?: Props
+}
 
 /** The pages of an area: one line a page, name and how it loads. */
 export type Pages = Record<string, () => Promise<PageCode>>
@@ -17,10 +20,12 @@ export interface Area {
 type Props = Record<string, unknown>
 
 /** A page made of a shared block: `fill(() => import('./ListWindow.vue'), { code: '1002' })`. What it says may be loaded, too. */
-export const fill = (block: () => Promise<{ default: Component }>, props: Props | (() => Promise<Props>)) => async (): Promise<PageCode> => {
-  const [code, given] = await Promise.all([block(), typeof props === 'function' ? props() : props])
-  return { default: code.default, props: given }
-}
+export const fill =
+  (block: () => Promise<{ default: Component }>, props: Props | (() => Promise<Props>)) =>
+  async (): Promise<PageCode> => {
+    const [code, given] = await Promise.all([block(), typeof props === 'function' ? props() : props])
+    return { default: code.default, props: given }
+  }
 
 const known: Pages = {}
 const areas: Area[] = []
@@ -36,7 +41,7 @@ export const loadedPage = (name: string) => loaded.get(name)
 
 export async function loadPage(name: string): Promise<PageCode | undefined> {
   // A page that the app does not have is stood for by `later`, which says so.
-  const code = loaded.get(name) ?? await (known[name] ?? known.later)?.()
+  const code = loaded.get(name) ?? (await (known[name] ?? known.later)?.())
   if (code) loaded.set(name, { default: markRaw(code.default), props: code.props })
   return loaded.get(name)
 }

@@ -1,6 +1,10 @@
 import { copyText } from './files'
 
-export interface SharedLink { title: string; text: string; url: string }
+export interface SharedLink {
+  title: string
+  text: string
+  url: string
+}
 
 /**
  * Hands a link to another app through the phone's share sheet. Where there is none, the link is copied instead.

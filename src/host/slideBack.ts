@@ -9,12 +9,15 @@ const EDGE = 24
 const CLEAR = 8
 
 /** On iOS, which has no back key, a stroke from the left edge goes back. */
-export const startsAtEdge = ({ touches }: TouchEvent) => systemType === 'ios' && touches.length === 1 && touches[0].clientX < EDGE
+export const startsAtEdge = ({ touches }: TouchEvent) =>
+  systemType === 'ios' && touches.length === 1 && touches[0].clientX < EDGE
 
 /** Whether something under the finger answers to the stroke itself. */
 function takesStroke(element: Element | null): boolean {
   if (!element || element.classList.contains('window')) return false
-  return element.scrollLeft > 0 || getComputedStyle(element).touchAction === 'none' || takesStroke(element.parentElement)
+  return (
+    element.scrollLeft > 0 || getComputedStyle(element).touchAction === 'none' || takesStroke(element.parentElement)
+  )
 }
 
 /** The window follows the finger. When the stroke was too short, or a page asks before it goes, it glides back. */

@@ -9,7 +9,10 @@ export async function smallCopy(file: File): Promise<Blob | null> {
   try {
     // Scaled while it is read: the page never holds the whole of it.
     const picture = await createImageBitmap(file, { resizeWidth: WIDTH, resizeQuality: 'medium' })
-    const canvas = Object.assign(document.createElement('canvas'), { width: WIDTH, height: Math.ceil(WIDTH * picture.height / picture.width) })
+    const canvas = Object.assign(document.createElement('canvas'), {
+      width: WIDTH,
+      height: Math.ceil((WIDTH * picture.height) / picture.width),
+    })
     const paper = canvas.getContext('2d')!
     paper.fillStyle = '#fff'
     paper.fillRect(0, 0, canvas.width, canvas.height)

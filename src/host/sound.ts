@@ -14,17 +14,24 @@ export function stopSound() {
 export async function playSound(address: string) {
   stopSound()
   playing.value = address
-  const mine = player = new Audio(address)
+  const mine = (player = new Audio(address))
   const ended = new Promise<'played' | 'stopped' | 'failed'>((resolve) => {
     mine.onended = () => resolve('played')
-    mine.onpause = () => { if (player !== mine) resolve('stopped') }
+    mine.onpause = () => {
+      if (player !== mine) resolve('stopped')
+    }
     mine.onerror = () => resolve('failed')
   })
-  const started = await mine.play().then(() => true, () => false)
+  const started = await mine.play().then(
+    () => true,
+    () => false,
+  )
   const how = started ? await ended : player === mine ? 'failed' : 'stopped'
   if (player === mine) stopSound()
   return how
 }
 
 // Nobody listens to an app that has been put away.
-document.addEventListener('visibilitychange', () => { if (document.hidden) stopSound() })
+document.addEventListener('visibilitychange', () => {
+  if (document.hidden) stopSound()
+})

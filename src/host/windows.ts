@@ -87,7 +87,9 @@ function loadAgain(state: Shown, page: string, options: OpenOptions) {
 }
 
 /** Builds the page of a window or frame anew, with the parameters it was opened with. */
-export const reloadPage = (state: Shown) => { state.load++ }
+export const reloadPage = (state: Shown) => {
+  state.load++
+}
 
 export const findWindow = (name: string) => windows.find((win) => win.name === name && !win.closing)
 const findFrame = (winName: string, name: string) =>
@@ -95,7 +97,9 @@ const findFrame = (winName: string, name: string) =>
 
 /** The uppermost window, or the uppermost beneath another. */
 export const frontWindow = (above?: WindowState) =>
-  windows.filter((win) => !win.closing && (!above || win.order < above.order)).reduce<WindowState | undefined>((top, win) => (top && top.order > win.order ? top : win), undefined)
+  windows
+    .filter((win) => !win.closing && (!above || win.order < above.order))
+    .reduce<WindowState | undefined>((top, win) => (top && top.order > win.order ? top : win), undefined)
 
 /**
  * A window of that name that is already open comes forward, unchanged unless a reload is asked for. One that shows
@@ -106,7 +110,9 @@ export function openWin(name: string, options: WindowOptions = {}) {
   const { page = name, reload, slidBackEnabled = true } = options
   const asked = { name, param: JSON.stringify(options.pageParam ?? {}) }
   const before = frontWindow()
-  const open = windows.findLast((win) => !win.closing && win.asked.name === name && (reload || win.asked.param === asked.param))
+  const open = windows.findLast(
+    (win) => !win.closing && win.asked.name === name && (reload || win.asked.param === asked.param),
+  )
   if (open) {
     if (reload) loadAgain(Object.assign(open, { asked }), page, options)
     // A second tap on what has just opened the window leaves it on its way.
@@ -115,9 +121,16 @@ export function openWin(name: string, options: WindowOptions = {}) {
     open.covered = false
   } else {
     const ownName = findWindow(name) ? `${name} ${count}` : name
-    windows.push(shallowReactive<WindowState>({
-      ...shown(ownName, { ...options, page }, 'push'), asked, frames: shallowReactive([]), slidBackEnabled, covered: false, held: new Set(),
-    }))
+    windows.push(
+      shallowReactive<WindowState>({
+        ...shown(ownName, { ...options, page }, 'push'),
+        asked,
+        frames: shallowReactive([]),
+        slidBackEnabled,
+        covered: false,
+        held: new Set(),
+      }),
+    )
   }
   cancelDialogs()
   if (before) sendEvent('viewdisappear', undefined, (place) => place.winName === before.name)
@@ -178,19 +191,23 @@ export function openFrame(winName: string, name: string, options: FrameOptions =
     if (options.reload) loadAgain(open, options.page ?? name, options)
     return
   }
-  win.frames.push(shallowReactive<FrameState>({
-    ...shown(name, options, 'none'),
-    place: { top, left, right, bottom, width, height },
-    hidden: false,
-    takesBackKey,
-  }))
+  win.frames.push(
+    shallowReactive<FrameState>({
+      ...shown(name, options, 'none'),
+      place: { top, left, right, bottom, width, height },
+      hidden: false,
+      takesBackKey,
+    }),
+  )
 }
 
 export function closeFrame(winName: string, name: string) {
   const frame = findFrame(winName, name)
   if (!frame) return
   frame.closing = true
-  placesOf(winName).filter((place) => place.frameName === name).forEach(endPlace)
+  placesOf(winName)
+    .filter((place) => place.frameName === name)
+    .forEach(endPlace)
 }
 
 export function removeFrame(win: WindowState, frame: FrameState) {

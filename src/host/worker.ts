@@ -4,17 +4,25 @@
  */
 declare const FILES: string[]
 
-interface Lasting extends Event { waitUntil: (work: Promise<unknown>) => void }
-interface Asking extends Event { request: Request; respondWith: (answer: Promise<Response>) => void }
+interface Lasting extends Event {
+  waitUntil: (work: Promise<unknown>) => void
+}
+interface Asking extends Event {
+  request: Request
+  respondWith: (answer: Promise<Response>) => void
+}
 interface Worker {
   skipWaiting: () => void
-  addEventListener: ((type: 'install' | 'activate', fn: (event: Lasting) => void) => void) & ((type: 'fetch', fn: (event: Asking) => void) => void)
-    & ((type: 'message', fn: () => void) => void)
+  addEventListener: ((type: 'install' | 'activate', fn: (event: Lasting) => void) => void) &
+    ((type: 'fetch', fn: (event: Asking) => void) => void) &
+    ((type: 'message', fn: () => void) => void)
 }
 const worker = self as unknown as Worker
 
 const ours = new Set(['/', ...FILES.map((file) => `/${file}`)])
-const version = `velmor-${FILES.join().split('').reduce((sum, char) => (sum * 31 + char.charCodeAt(0)) | 0, 0)}`
+const version = `velmor-${FILES.join()
+  .split('')
+  .reduce((sum, char) => (sum * 31 + char.charCodeAt(0)) | 0, 0)}`
 
 /** Without a line there is nothing to draw: the large code for charts is kept once somebody has seen one. */
 const isKeptLater = (path: string) => path.startsWith('/assets/chart-')
@@ -27,9 +35,13 @@ async function keepFiles() {
 worker.addEventListener('install', (event) => event.waitUntil(keepFiles()))
 
 // The new version has taken over: nobody needs the files of the one before.
-worker.addEventListener('activate', (event) => event.waitUntil(
-  caches.keys().then((names) => Promise.all(names.filter((name) => name !== version).map((name) => caches.delete(name)))),
-))
+worker.addEventListener('activate', (event) =>
+  event.waitUntil(
+    caches
+      .keys()
+      .then((names) => Promise.all(names.filter((name) => name !== version).map((name) => caches.delete(name)))),
+  ),
+)
 
 async function answer(request: Request, path: string) {
   const kept = await caches.open(version)

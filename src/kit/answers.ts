@@ -3,7 +3,10 @@ import type { Code } from '@/shared/codes'
 import type { Answers, EventName, FunctionName, PageEvents, PageFunctions } from './names'
 
 /** A record as pickers answer it. */
-export interface SelectedBusiness { id: Code; name: string }
+export interface SelectedBusiness {
+  id: Code
+  name: string
+}
 
 /**
  * How pickers answer. Whoever opens a picker tells it where to answer: the window and frame that ask (`winName` and
@@ -43,12 +46,20 @@ export interface SelectedBusiness { id: Code; name: string }
  * or answers a function: `color_select_win` runs `selectColor` (key), `mask_select` runs `singleSelectFn` (text, value,
  * tag) and, however it ends, `closeSelectMask`.
  */
-export interface Opener { winName?: string; frameName?: string; wname?: string; fname?: string }
+export interface Opener {
+  winName?: string
+  frameName?: string
+  wname?: string
+  fname?: string
+}
 
 export type AnswerMethod = 'setNewVal' | 'updateValSearch' | 'updateVal'
 type FieldAnswer<M extends AnswerMethod> = PageFunctions[`${string}.${M}`]
 
-const placeOf = ({ wname, fname, winName = wname, frameName = fname }: Opener) => ({ winName, frameName: frameName ?? '' })
+const placeOf = ({ wname, fname, winName = wname, frameName = fname }: Opener) => ({
+  winName,
+  frameName: frameName ?? '',
+})
 const functionName = <M extends string>(field: unknown, method: M) => `${field ?? ''}.${method}` as const
 
 /** Runs a function of the page that opened the picker. A page that is gone, or does not know it, stays as it is. */
@@ -58,8 +69,12 @@ export function answerPage<F extends FunctionName>(opener: Opener, name: F, ...a
 }
 
 /** Gives the answer to the field that asked. */
-export const answerField = <M extends AnswerMethod>(opener: Opener, field: unknown, method: M, ...answer: FieldAnswer<M>) =>
-  answerPage(opener, functionName(field, method), ...answer)
+export const answerField = <M extends AnswerMethod>(
+  opener: Opener,
+  field: unknown,
+  method: M,
+  ...answer: FieldAnswer<M>
+) => answerPage(opener, functionName(field, method), ...answer)
 
 /** Tells the page that opened the picker; where the picker does not know it, whoever listens. */
 export function answerEvent<E extends EventName>(opener: Opener, event: E, payload: PageEvents[E]) {
@@ -68,5 +83,7 @@ export function answerEvent<E extends EventName>(opener: Opener, event: E, paylo
 }
 
 /** A field's side, for `page.answers`: the one that asked last is the one that answers to the name. */
-export const fieldAnswers = (field: unknown, methods: { [M in AnswerMethod]?: (...answer: FieldAnswer<M>) => unknown }) =>
-  Object.fromEntries(Object.entries(methods).map(([method, fn]) => [functionName(field, method), fn])) as Answers
+export const fieldAnswers = (
+  field: unknown,
+  methods: { [M in AnswerMethod]?: (...answer: FieldAnswer<M>) => unknown },
+) => Object.fromEntries(Object.entries(methods).map(([method, fn]) => [functionName(field, method), fn])) as Answers

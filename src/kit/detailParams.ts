@@ -22,13 +22,31 @@ export interface ProjectRef {
 }
 /** An approval's id, with who launched it when that was in another firm; or the approval as lists tell it. */
 export type ApprovalRef = { id: Code; userName?: string } | ApprovalItem
-interface ApprovalItem { approvalId: Code; userName: string; approvalName: string }
+interface ApprovalItem {
+  approvalId: Code
+  userName: string
+  approvalName: string
+}
 
 /** How records are told, by what the windows of their modules take. */
-interface Refs { id: RecordRef; record: RecordRef; row: RecordRef; data: RecordRef; project: ProjectRef; task: NodeId | PlannedTask; approval: Code | ApprovalRef }
+interface Refs {
+  id: RecordRef
+  record: RecordRef
+  row: RecordRef
+  data: RecordRef
+  project: ProjectRef
+  task: NodeId | PlannedTask
+  approval: Code | ApprovalRef
+}
 
 /** Makes of it what the window is opened with. Nothing when there is nothing to open, and the person has been told. */
-export const detailParams: { [Takes in keyof Refs]: (page: Asker, ref: Refs[Takes], code: string) => object | undefined | Promise<object | undefined> } = {
+export const detailParams: {
+  [Takes in keyof Refs]: (
+    page: Asker,
+    ref: Refs[Takes],
+    code: string,
+  ) => object | undefined | Promise<object | undefined>
+} = {
   id(_, record, code) {
     if (typeof record !== 'object') return { id: record }
     const { title } = moduleOf(code)!
@@ -81,7 +99,14 @@ export function personOf(userId?: Code) {
   return { userName: nickname, portraitUrl }
 }
 
-interface Approval { id: Code; createUser: Code; isExternal?: string; approvalName: string; status: string; approvalNumber: string }
+interface Approval {
+  id: Code
+  createUser: Code
+  isExternal?: string
+  approvalName: string
+  status: string
+  approvalNumber: string
+}
 
 const approvalTitle = (userName: string, approvalName: string) => `${userName}提交的${approvalName}`
 
@@ -96,7 +121,13 @@ async function approval(page: Asker, ref: Code | ApprovalRef) {
   const creator = same(isExternal, 1) ? { userName, portraitUrl: '' } : personOf(createUser)
   return {
     id,
-    data: { ...creator, statusName: `${getUserInfo()?.nickname ?? ''}审批中`, status, approvalId: found.id, approvalNumber },
+    data: {
+      ...creator,
+      statusName: `${getUserInfo()?.nickname ?? ''}审批中`,
+      status,
+      approvalId: found.id,
+      approvalNumber,
+    },
     pageTitle: approvalTitle(creator.userName, approvalName),
     type: 0,
     pushWinName: 'root',

@@ -30,8 +30,15 @@ export async function enterProject(page: Page, { id, relId, chargeUser, workflow
 }
 
 async function beginProject(page: Page, id: WorkflowId) {
-  if (await page.confirm({ msg: '已按项目模板生成计划\n您可做如下操作' }, '关闭弹窗', '立即开始') !== '立即开始') return
-  const reply = await page.saving(page.ajaxPostJson('Api/workflow/update', { id, startDate: dateText(new Date(), 'yyyy-MM-dd HH:mm:ss') }, { unnamed: true }))
+  if ((await page.confirm({ msg: '已按项目模板生成计划\n您可做如下操作' }, '关闭弹窗', '立即开始')) !== '立即开始')
+    return
+  const reply = await page.saving(
+    page.ajaxPostJson(
+      'Api/workflow/update',
+      { id, startDate: dateText(new Date(), 'yyyy-MM-dd HH:mm:ss') },
+      { unnamed: true },
+    ),
+  )
   if (reply) page.toast('项目已开始')
   return true
 }

@@ -8,8 +8,16 @@ beforeEach(() => setPrefs('userInfo', { id: 415 }))
 
 test('a created field takes its settings from what is given, the extra ones last', () => {
   const [price, amount] = ['price', 'amount'].map((fieldCode) =>
-    createFields({ fieldCode, fieldName: '单价', fieldType: '3', isSingle: true }, { fieldType: '8' }))
-  expect(price).toMatchObject({ formCode: 'price', tableCode: 'price', fieldType: '8', ifRequired: '1', sort: 1, isSingle: true })
+    createFields({ fieldCode, fieldName: '单价', fieldType: '3', isSingle: true }, { fieldType: '8' }),
+  )
+  expect(price).toMatchObject({
+    formCode: 'price',
+    tableCode: 'price',
+    fieldType: '8',
+    ifRequired: '1',
+    sort: 1,
+    isSingle: true,
+  })
   expect(price.fieldId).not.toBe(amount.fieldId)
   expect(() => createFields({ fieldCode: 'price', fieldName: '' })).toThrow('fieldCode,fieldName is required.')
 })
@@ -29,7 +37,11 @@ test.each([
   ['for a department whose number is mine', [{ ...myDepartment, correlationId: 415, allUserIdList: null }], 'hidden'],
 ])('a field %s', (_, confAccountFieldAuthorityList, expected) => {
   // Only a list says who may see a field: a state of the field's own hides it from nobody.
-  const field = { ...createFields({ fieldCode: 'price', fieldName: '单价' }), visibleState: 2, confAccountFieldAuthorityList }
+  const field = {
+    ...createFields({ fieldCode: 'price', fieldName: '单价' }),
+    visibleState: 2,
+    confAccountFieldAuthorityList,
+  }
   const state = () => {
     const [seen] = filterFieldsForJur([field])
     return !seen ? 'hidden' : seen.canEdit ? 'editable' : 'visible'

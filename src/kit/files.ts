@@ -51,9 +51,16 @@ export async function resourceInfoUpload(page: Page, name: string, path: string,
 }
 
 /** Puts a file of this phone into the object store and answers its name there. */
-export async function storeUpload(page: Page, path: string, onProgress = inProgressFrame(page), businessCode?: string | number) {
+export async function storeUpload(
+  page: Page,
+  path: string,
+  onProgress = inProgressFrame(page),
+  businessCode?: string | number,
+) {
   const name = uploadObjectName(path, businessCode)
-  const reply = await send(page, path, (file) => upload<AjaxRet>(storeUrl() + name, file, { onProgress, method: 'PUT' }))
+  const reply = await send(page, path, (file) =>
+    upload<AjaxRet>(storeUrl() + name, file, { onProgress, method: 'PUT' }),
+  )
   if (!reply) return
   sent.set(name, path)
   void sendSmall(storeUrl() + name, path)
@@ -63,7 +70,7 @@ export async function storeUpload(page: Page, path: string, onProgress = inProgr
 /** Follows a picture with its small copy, when it lies where lists ask for one. Without it they show the picture itself. */
 async function sendSmall(address: string, path: string) {
   const [, name] = address.split(storeUrl())
-  const copy = name && await smallCopy(localFile(path)!)
+  const copy = name && (await smallCopy(localFile(path)!))
   if (copy) await upload(`${storeUrl()}small/${name}`, copy, { method: 'PUT' })
 }
 
@@ -85,7 +92,8 @@ export function smallAddress(dicKey: string) {
 export async function downloadFile(page: Page, dicKey?: string, name = dicKey?.split('/').at(-1)) {
   if (!dicKey) return false
   try {
-    const file = localFile(sent.get(dicKey) ?? '') ?? await page.busy(() => download(fileAddress(dicKey), inProgressFrame(page)))
+    const file =
+      localFile(sent.get(dicKey) ?? '') ?? (await page.busy(() => download(fileAddress(dicKey), inProgressFrame(page))))
     openDocument(file, name!)
     return true
   } catch (error) {

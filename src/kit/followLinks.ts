@@ -49,18 +49,31 @@ export function followLinks(page: Page, rights: () => Promise<unknown>) {
     // The sign-in page closes whatever lies over the home tabs.
     if (link) page.after(1500, () => appintentBack(link))
   })
-  page.listen('localOpenPointDtlsTask', ({ data }) => followOwn({ type: 3, taskId: data.nodeId, pointId: data.pointId }))
+  page.listen('localOpenPointDtlsTask', ({ data }) =>
+    followOwn({ type: 3, taskId: data.nodeId, pointId: data.pointId }),
+  )
   page.listen('localOpenPointDtlsCmpt', ({ data }) =>
-    followOwn({ type: 4, workflowId: data.workflowId, componentId: data.nodeId, pointId: data.pointId }))
+    followOwn({ type: 4, workflowId: data.workflowId, componentId: data.nodeId, pointId: data.pointId }),
+  )
 }
 
 /** The fields of a link text as they stand: nothing in it is encoded. */
 export const linkFields = (query: string): Record<string, string> =>
-  Object.fromEntries(query.split('&').filter((pair) => pair.includes('=')).map((pair) => pair.split('=', 2)))
+  Object.fromEntries(
+    query
+      .split('&')
+      .filter((pair) => pair.includes('='))
+      .map((pair) => pair.split('=', 2)),
+  )
 
 /** Links are followed from the root window, but what waits for them is whatever window lies over it. */
 function overFrontWindow(page: Page): Asker {
   const winName = frontWindow()!.name
-  const place = { ...page, winName, openFrame: (name: string, options?: FrameOptions) => openFrame(winName, name, options), closeFrame: (name?: string) => closeFrame(winName, name!) }
+  const place = {
+    ...page,
+    winName,
+    openFrame: (name: string, options?: FrameOptions) => openFrame(winName, name, options),
+    closeFrame: (name?: string) => closeFrame(winName, name!),
+  }
   return { ...place, ...requests(place) }
 }

@@ -5,13 +5,45 @@ import type { Asker } from './detailParams'
 import { leadOf, type LinkAtParam } from './links'
 import { setPrefs } from './prefs'
 
-const point = { id: 8, authorities: [{ fieldId: 31, authority: 'W' }, { fieldId: 32, authority: 'H' }] }
+const point = {
+  id: 8,
+  authorities: [
+    { fieldId: 31, authority: 'W' },
+    { fieldId: 32, authority: 'H' },
+  ],
+}
 const node = {
-  nodeType: 'TASK', businessId: 5, workflowId: 6, workflowRelId: 7, startDate: '2026-05-01', previewOvertimeDate: '2026-05-09', endDate: '', task: { taskState: '1' },
-  taskExecutor: 102, taskContent: '测试纹波', points: [point],
+  nodeType: 'TASK',
+  businessId: 5,
+  workflowId: 6,
+  workflowRelId: 7,
+  startDate: '2026-05-01',
+  previewOvertimeDate: '2026-05-09',
+  endDate: '',
+  task: { taskState: '1' },
+  taskExecutor: 102,
+  taskContent: '测试纹波',
+  points: [point],
 }
 const approval = { id: 4, createUser: 102, approvalName: '样品申请', status: '2', approvalNumber: 'SP-1' }
-const plan = { links: [{ nodes: null }, { nodes: [{ nodeType: 'COMPONENT', id: 9, workflowId: 6, workflowRelId: 7, starterId: 102, nodeName: '样品申请', points: [point] }] }] }
+const plan = {
+  links: [
+    { nodes: null },
+    {
+      nodes: [
+        {
+          nodeType: 'COMPONENT',
+          id: 9,
+          workflowId: 6,
+          workflowRelId: 7,
+          starterId: 102,
+          nodeName: '样品申请',
+          points: [point],
+        },
+      ],
+    },
+  ],
+}
 
 /** What the window gets that the link opens, when the server answers so. */
 async function opened(link: Partial<LinkAtParam>, data: unknown) {
@@ -21,7 +53,13 @@ async function opened(link: Partial<LinkAtParam>, data: unknown) {
 }
 
 test('a link text gives its fields as they stand', () => {
-  expect(linkFields('&userId=7&type=0&id=55&a=b=c&userName=100%&lonely')).toEqual({ userId: '7', type: '0', id: '55', a: 'b', userName: '100%' })
+  expect(linkFields('&userId=7&type=0&id=55&a=b=c&userName=100%&lonely')).toEqual({
+    userId: '7',
+    type: '0',
+    id: '55',
+    a: 'b',
+    userName: '100%',
+  })
 })
 
 test('windows get what they show', async () => {
@@ -29,24 +67,59 @@ test('windows get what they show', async () => {
   setPrefs('menuAuthority', ['1001', '1005', '1013', '1021'])
   setPrefs('userInfo', { id: 101, nickname: '沈砚秋' })
   const form = {
-    id: 6, pid: 8, data: '{"31":"W","32":"H"}', target: { data: { workflowRelId: 7, businessId: 8 } }, currentPoints: point,
+    id: 6,
+    pid: 8,
+    data: '{"31":"W","32":"H"}',
+    target: { data: { workflowRelId: 7, businessId: 8 } },
+    currentPoints: point,
   }
   const lu = { userName: '陆知遥', portraitUrl: 'lu.png' }
   const cases: [Partial<LinkAtParam>, unknown, object | undefined][] = [
-    [{ type: '0', id: '3' }, node, { id: 5, projectId: 7, newId: '3', startDate: '2026-05-01', endDate: '2026-05-09', workflowId: 6, taskInfo: node.task }],
+    [
+      { type: '0', id: '3' },
+      node,
+      {
+        id: 5,
+        projectId: 7,
+        newId: '3',
+        startDate: '2026-05-01',
+        endDate: '2026-05-09',
+        workflowId: 6,
+        taskInfo: node.task,
+      },
+    ],
     [{ type: 0, id: 3 }, { ...node, labelColor: '******' }, undefined],
     [{ type: 0, id: 3 }, null, undefined],
-    [{ type: 1, id: 4 }, approval, {
-      id: 4, type: 0, pushWinName: 'root', pageTitle: '陆知遥提交的样品申请',
-      data: { ...lu, statusName: '沈砚秋审批中', status: '2', approvalId: 4, approvalNumber: 'SP-1' },
-    }],
+    [
+      { type: 1, id: 4 },
+      approval,
+      {
+        id: 4,
+        type: 0,
+        pushWinName: 'root',
+        pageTitle: '陆知遥提交的样品申请',
+        data: { ...lu, statusName: '沈砚秋审批中', status: '2', approvalId: 4, approvalNumber: 'SP-1' },
+      },
+    ],
     [{ type: 1, id: 4, userName: '方既明' }, { ...approval, isExternal: '1' }, { pageTitle: '方既明提交的样品申请' }],
     [{ type: 1, approvalConfigId: 2 }, { approvalName: '样品申请' }, { data: { approvalName: '样品申请' } }],
-    [{ type: 3, taskId: 3, pointId: '8' }, node, { ...form, headerData: { ...lu, statusName: '执行者' }, pageTitle: '陆知遥执行的测试纹波' }],
+    [
+      { type: 3, taskId: 3, pointId: '8' },
+      node,
+      { ...form, headerData: { ...lu, statusName: '执行者' }, pageTitle: '陆知遥执行的测试纹波' },
+    ],
     [{ type: 3, taskId: 3, pointId: 1 }, node, undefined],
-    [{ type: 4, workflowId: 6, componentId: '9', pointId: 8 }, plan, { ...form, headerData: { ...lu, statusName: '发起人' }, pageTitle: '陆知遥发起的样品申请' }],
+    [
+      { type: 4, workflowId: 6, componentId: '9', pointId: 8 },
+      plan,
+      { ...form, headerData: { ...lu, statusName: '发起人' }, pageTitle: '陆知遥发起的样品申请' },
+    ],
     [{ type: 4, workflowId: 6, componentId: 1, pointId: 8 }, plan, undefined],
-    [{ businessCode: 1005, id: 3 }, { id: 3, bugTitle: '纹波过大' }, { row_from_list: { id: 3, bugTitle: '纹波过大' }, pageBusinessCode: '1005' }],
+    [
+      { businessCode: 1005, id: 3 },
+      { id: 3, bugTitle: '纹波过大' },
+      { row_from_list: { id: 3, bugTitle: '纹波过大' }, pageBusinessCode: '1005' },
+    ],
     [{ businessCode: 1013, id: 3 }, null, undefined],
   ]
   for (const [link, data, expected] of cases) {

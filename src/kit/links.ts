@@ -35,10 +35,12 @@ type Lead = (link: LinkAtParam, page: Asker) => ReturnType<typeof recordWindow>
 const BUSY = { busy: true }
 
 /** To what belongs to a project but is no record: an approval to be launched, an approval point. */
-const inProject = (win: string, params: (link: LinkAtParam, page: Asker) => Promise<object | undefined>): Lead => async (link, page) => {
-  const pageParam = mayEnter(page, PROJECTS) ? await params(link, page) : undefined
-  return pageParam && { page: win, pageParam }
-}
+const inProject =
+  (win: string, params: (link: LinkAtParam, page: Asker) => Promise<object | undefined>): Lead =>
+  async (link, page) => {
+    const pageParam = mayEnter(page, PROJECTS) ? await params(link, page) : undefined
+    return pageParam && { page: win, pageParam }
+  }
 
 async function launchParams({ approvalConfigId }: LinkAtParam, page: Asker) {
   const data = await existing(page, page.ajaxPostForm('Api/approval/addApproval', { id: approvalConfigId }, BUSY))
@@ -46,7 +48,10 @@ async function launchParams({ approvalConfigId }: LinkAtParam, page: Asker) {
 }
 const launch = inProject('approval_add_win', launchParams)
 
-const project = (showParticipator: boolean): Lead => ({ relId: id, workflowId }, page) => recordWindow(page, PROJECTS, { id, workflowId, showParticipator })
+const project =
+  (showParticipator: boolean): Lead =>
+  ({ relId: id, workflowId }, page) =>
+    recordWindow(page, PROJECTS, { id, workflowId, showParticipator })
 
 const approval: Lead = ({ id = '', userName }, page) => recordWindow(page, APPROVALS, { id, userName })
 
@@ -58,7 +63,10 @@ async function record(link: LinkAtParam, page: Asker) {
   if (same(businessCode, APPROVALS)) return approval(link, page)
   if (!same(businessCode, ORDERS)) return recordWindow(page, businessCode!, id)
   if (!mayEnter(page, ORDERS)) return
-  const order = await existing(page, page.ajaxPostJson<{ id: Code }>('Api/ordermanagementInfo/queryOrderDetail', { id, orderNumber }, BUSY))
+  const order = await existing(
+    page,
+    page.ajaxPostJson<{ id: Code }>('Api/ordermanagementInfo/queryOrderDetail', { id, orderNumber }, BUSY),
+  )
   return order && recordWindow(page, ORDERS, order)
 }
 
@@ -84,10 +92,18 @@ async function taskPointParams({ taskId = '', pointId }: LinkAtParam, page: Aske
 }
 
 async function launchPointParams({ workflowId, componentId, pointId }: LinkAtParam, page: Asker) {
-  const asked = page.ajaxPostJson<{ links?: { nodes?: WorkflowNode[] }[] }>('Api/workflow/get', { id: workflowId, taskParam: null }, BUSY)
+  const asked = page.ajaxPostJson<{ links?: { nodes?: WorkflowNode[] }[] }>(
+    'Api/workflow/get',
+    { id: workflowId, taskParam: null },
+    BUSY,
+  )
   const workflow = await existing(page, asked)
   if (!workflow) return
-  return pointIn(page, workflow.links?.flatMap(({ nodes }) => nodes ?? []).find(({ id }) => same(id, componentId)), pointId)
+  return pointIn(
+    page,
+    workflow.links?.flatMap(({ nodes }) => nodes ?? []).find(({ id }) => same(id, componentId)),
+    pointId,
+  )
 }
 
 function pointIn(page: Asker, node?: WorkflowNode, pointId?: Code) {

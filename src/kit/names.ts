@@ -76,7 +76,9 @@ export interface PageEvents {
   pjMsk_send_pjList: { data: { id: Code; workflowName?: string | null } }
   projectAddEvent: undefined
   /** An approval point is to be handed on: `target` is the to-do, or the point in its project, that its form was opened for. */
-  projectForm_linkMember: { target: { workflowRelId?: ProjectId; businessId?: Code; data?: { workflowRelId: ProjectId; businessId: Code } } }
+  projectForm_linkMember: {
+    target: { workflowRelId?: ProjectId; businessId?: Code; data?: { workflowRelId: ProjectId; businessId: Code } }
+  }
   projectTaskFilterEvent: { filterData: Values }
   /** Somebody else decides at a point now. */
   transformmember: { pointId: Code } | undefined
@@ -210,21 +212,45 @@ export interface PageFunctions {
 }
 
 /** A record that another window has changed, and its module. */
-interface Changed { id: Code; businessCode?: string }
-interface Option { dicKey: Code; dicValue: string }
+interface Changed {
+  id: Code
+  businessCode?: string
+}
+interface Option {
+  dicKey: Code
+  dicValue: string
+}
 /** A chosen area: its levels' names, its code and its whole name. */
-interface Area { prov: string; city: string; town: string; addrCode: string; addr: string }
+interface Area {
+  prov: string
+  city: string
+  town: string
+  addrCode: string
+  addr: string
+}
 /** What a picker was opened with: who asks, and for which field. */
-interface Asked extends Opener { formCode?: string; tableCode?: string }
+interface Asked extends Opener {
+  formCode?: string
+  tableCode?: string
+}
 type Values = Record<string, unknown>
 /** What a filter holds: the values that the server gets, and the names that people see. */
-interface Choices { queryKeys: Values; queryNames: Values }
-interface FlowUser { id: Code; nickname: string; portraitUrl?: string | null }
+interface Choices {
+  queryKeys: Values
+  queryNames: Values
+}
+interface FlowUser {
+  id: Code
+  nickname: string
+  portraitUrl?: string | null
+}
 
 export type EventName = keyof PageEvents
 export type FunctionName = keyof PageFunctions
 /** Events that tell nothing are sent by their name alone. */
-type Payload<E extends EventName> = undefined extends PageEvents[E] ? [payload?: PageEvents[E]] : [payload: PageEvents[E]]
+type Payload<E extends EventName> = undefined extends PageEvents[E]
+  ? [payload?: PageEvents[E]]
+  : [payload: PageEvents[E]]
 
 /** What a page lets others run. */
 export type Answers = { [F in FunctionName]?: (...args: PageFunctions[F]) => unknown }

@@ -13,7 +13,9 @@ let answer: unknown
 let outcome: unknown[]
 const ask = vi.fn(async () => ({ code: 200, data: answer }))
 const page = {
-  ajaxGet: ask, ajaxPostForm: ask, ajaxPostJson: ask,
+  ajaxGet: ask,
+  ajaxPostForm: ask,
+  ajaxPostJson: ask,
   toast: (text: string) => outcome.push(text),
   openWin: (name: string, { pageParam }: { pageParam: object }) => outcome.push(name, pageParam),
 } as unknown as Page
@@ -25,7 +27,10 @@ beforeEach(() => {
   answer = undefined
   setPrefs('userId', '101')
   setPrefs('menuAuthority', ['1001', '1002', '1003', '1005', '1013', '1021'])
-  setPrefs('userPer', ['1001', '1002'].map((businessCode) => ({ businessCode, menuFunList: [{ funId: `${businessCode}0001` }] })))
+  setPrefs(
+    'userPer',
+    ['1001', '1002'].map((businessCode) => ({ businessCode, menuFunList: [{ funId: `${businessCode}0001` }] })),
+  )
 })
 
 test('each window gets what it shows, and what is known already is not asked for', async () => {
@@ -36,12 +41,18 @@ test('each window gets what it shows, and what is known already is not asked for
   await openRecord(page, PROJECTS, { workflowId: 6 })
   await openRecord(page, APPROVALS, approval, { pageParam: { type: 2 } })
   expect(outcome).toEqual([
-    'customer_detail_win', { id: 3 },
-    'need_detail_win', { id: 3, demandTitle: '电源模块' },
-    'common_detail_win', { row_from_list: demand, pageBusinessCode: '1002' },
-    'linkman_detail_win', { id: 4 },
-    'project_detail_win', { workflowId: 6 },
-    'approval_detail_win', { id: 8, data: approval, pageTitle: '陆知遥提交的样品申请', type: 2 },
+    'customer_detail_win',
+    { id: 3 },
+    'need_detail_win',
+    { id: 3, demandTitle: '电源模块' },
+    'common_detail_win',
+    { row_from_list: demand, pageBusinessCode: '1002' },
+    'linkman_detail_win',
+    { id: 4 },
+    'project_detail_win',
+    { workflowId: 6 },
+    'approval_detail_win',
+    { id: 8, data: approval, pageTitle: '陆知遥提交的样品申请', type: 2 },
   ])
   expect(ask).not.toHaveBeenCalled()
 

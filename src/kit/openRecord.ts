@@ -6,8 +6,13 @@ import type { Page } from './page'
 import { getUserId } from './prefs'
 import { getMenuAuthority, getReadPermission, noAuthorityToast, noRoleAuthorityToast } from './rights'
 
-type RefOf<C extends BusinessCode> =
-  C extends '1001' | '1022' ? ProjectRef : C extends '1011' ? NodeId | PlannedTask : C extends '1021' ? Code | ApprovalRef : RecordRef
+type RefOf<C extends BusinessCode> = C extends '1001' | '1022'
+  ? ProjectRef
+  : C extends '1011'
+    ? NodeId | PlannedTask
+    : C extends '1021'
+      ? Code | ApprovalRef
+      : RecordRef
 
 interface Way {
   /** In the page with tabs that some modules share: there lists show their records, and records those related to them. */
@@ -33,9 +38,13 @@ export async function recordWindow<C extends BusinessCode>(page: Asker, code: C,
   if (!module?.detail) return void page.toast('该功能即将上线，请先在电脑端查看')
   const { detail, rightsOf = code } = module
   if (!mayEnter(page, rightsOf)) return
-  if (way.isElsewhere && !await maySee(page, rightsOf, typeof record === 'object' ? record as { id?: Code } : { id: record })) return
+  if (
+    way.isElsewhere &&
+    !(await maySee(page, rightsOf, typeof record === 'object' ? (record as { id?: Code }) : { id: record }))
+  )
+    return
   const inTabs = way.inTabs && module.common
-  const pageParam = await detailParams[inTabs ? 'row' : module.takes ?? 'id'](page, record as never, String(code))
+  const pageParam = await detailParams[inTabs ? 'row' : (module.takes ?? 'id')](page, record as never, String(code))
   return pageParam && { page: inTabs ? 'common_detail_win' : detail, pageParam: { ...pageParam, ...way.pageParam } }
 }
 
@@ -48,16 +57,21 @@ export function mayEnter(page: Asker, module: BusinessCode) {
 
 const BUSY = { busy: true }
 
-async function maySee(page: Asker, module: BusinessCode, { id, workflowId }: { id?: Code | null; workflowId?: WorkflowId | null }) {
+async function maySee(
+  page: Asker,
+  module: BusinessCode,
+  { id, workflowId }: { id?: Code | null; workflowId?: WorkflowId | null },
+) {
   if (!getReadPermission(module)) return void page.toast(noRoleAuthorityToast)
-  if (same(module, PROJECTS)) return isMember(page, id ?? await projectOf(page, workflowId))
+  if (same(module, PROJECTS)) return isMember(page, id ?? (await projectOf(page, workflowId)))
   const reply = await page.ajaxGet('Api/approval/getAuthByCodeAndId', { id, businessCode: module }, BUSY)
   if (reply && !reply.data) page.toast('您没有查看此条数据的权限')
   return !!reply?.data
 }
 
 async function isMember(page: Asker, id?: ProjectId) {
-  const reply = id && await page.ajaxGet<{ participator: Code }[] | null>('Api/project/queryParticipator', { id }, BUSY)
+  const reply =
+    id && (await page.ajaxGet<{ participator: Code }[] | null>('Api/project/queryParticipator', { id }, BUSY))
   if (!reply) return
   const belongs = reply.data?.some(({ participator }) => same(participator, getUserId()))
   if (!belongs) page.toast('您不在项目成员中，无查看权限')

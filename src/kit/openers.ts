@@ -9,8 +9,9 @@ export type Photo = string | { localFilePath: string }
 /** The whole window but its header. */
 const BELOW_HEADER: FrameOptions = { top: 'var(--header)' }
 /** What stays free of an overlay frame: its window down to this element. */
-export const below = (element: Element): FrameOptions =>
-  ({ top: `${element.getBoundingClientRect().bottom - element.closest('.window')!.getBoundingClientRect().top}px` })
+export const below = (element: Element): FrameOptions => ({
+  top: `${element.getBoundingClientRect().bottom - element.closest('.window')!.getBoundingClientRect().top}px`,
+})
 
 const CHAT_FOOTER_HEIGHT = 'calc(54px + var(--safe-bottom))'
 
@@ -49,7 +50,8 @@ export function openers(place: Place) {
   return {
     openWin,
     /** Asks for a yes. */
-    agrees: async (question: Parameters<Place['confirm']>[0]) => await place.confirm(question, '取消', '确定') === '确定',
+    agrees: async (question: Parameters<Place['confirm']>[0]) =>
+      (await place.confirm(question, '取消', '确定')) === '确定',
 
     /** `word` stands for the module in the server's paths. */
     openFilterListMask: (fname: string, word: string, panel = 'mask_filter_list', where = BELOW_HEADER) =>
@@ -64,7 +66,9 @@ export function openers(place: Place) {
       place.openFrame('mask_share', { motion: 'fade', pageParam: { ...opener, data } }),
     /** The choice comes back as the event `selectInput_change` with the same item type. */
     openSelecSearchtWin: (options: object[] = [], itemType?: string, selectedKey: unknown = null) =>
-      openWin('com_select_win', { pageParam: { ...opener, options, type: 'frame', itemType, selectedKey, value: { id: 0, text: '' } } }),
+      openWin('com_select_win', {
+        pageParam: { ...opener, options, type: 'frame', itemType, selectedKey, value: { id: 0, text: '' } },
+      }),
     openBusinessList: () =>
       place.openFrame('home_business_list', { reload: true, pageParam: { closeWinName: place.winName } }),
     openConfirm: (pageParam: object) => place.openFrame('order_overlay_msk_frm', { pageParam }),
@@ -79,7 +83,12 @@ export function openers(place: Place) {
     openChatFooter(param: object, left: () => void = closeChatFooter) {
       place.answers({ leaveChatFooter: left })
       place.element?.style.setProperty('margin-bottom', CHAT_FOOTER_HEIGHT)
-      place.openFrame('chat_footer', { top: 'auto', height: CHAT_FOOTER_HEIGHT, reload: true, pageParam: { ...opener, param } })
+      place.openFrame('chat_footer', {
+        top: 'auto',
+        height: CHAT_FOOTER_HEIGHT,
+        reload: true,
+        pageParam: { ...opener, param },
+      })
     },
     closeChatFooter,
 

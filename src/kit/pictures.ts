@@ -12,7 +12,7 @@ export async function takePicture(page: Page, title = '上传图片'): Promise<P
   const answer = await page.actionSheet(title, '拍照', '从相册获取')
   if (!answer) return
   const { permission, source } = SOURCES[answer]
-  if (!await reqSinglePerEvt(page, permission)) return
+  if (!(await reqSinglePerEvt(page, permission))) return
   const url = await getPicture(source)
   const file = url && localFile(url)
   if (file) return { name: file.name, size: file.size, url }

@@ -11,7 +11,9 @@ export function pointParams(node: WorkflowNode, point: WorkflowPoint) {
     pid: point.id,
     headerData: { ...person, statusName: isTask ? '执行者' : '发起人' },
     pageTitle: person.userName + (isTask ? `执行的${node.taskContent}` : `发起的${node.nodeName}`),
-    data: JSON.stringify(Object.fromEntries((point.authorities ?? []).map(({ fieldId, authority }) => [fieldId, authority]))),
+    data: JSON.stringify(
+      Object.fromEntries((point.authorities ?? []).map(({ fieldId, authority }) => [fieldId, authority])),
+    ),
     target: { data: { workflowRelId, businessId: point.id } },
     currentPoints: point,
   }

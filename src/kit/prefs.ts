@@ -33,7 +33,7 @@ export function fromPrefs<T, R>(key: string, workOut: (value: T | false) => R): 
 
 /** Texts are stored as they are, everything else as JSON. */
 export function setPrefs(key: string, value: unknown) {
-  preferences.set(key, typeof value === 'string' ? value : JSON.stringify(value) ?? '')
+  preferences.set(key, typeof value === 'string' ? value : (JSON.stringify(value) ?? ''))
   changes.set(key, Symbol())
 }
 
@@ -52,6 +52,9 @@ export const setGlobalData = (key: string, value: unknown) => void memory.set(ke
 export const getGlobalData = <T>(key: string): T | false => (memory.get(key) as T) ?? false
 
 /** Everybody in the firm, by user id. */
-export const getColleagues = fromPrefs('queryAllUsersFull', (people: Record<string, UserInfo | undefined> | false) => people || {})
+export const getColleagues = fromPrefs(
+  'queryAllUsersFull',
+  (people: Record<string, UserInfo | undefined> | false) => people || {},
+)
 
 export const getUserInfo = () => getPrefs<UserInfo>('userInfo') || undefined

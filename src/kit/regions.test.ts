@@ -2,14 +2,24 @@
 import { expect, test, vi } from 'vitest'
 import { conversion_address, getAddressCopy, provinces } from './regions'
 
-const tree = [{
-  regionCode: '1005', regionName: '广东省', subordinates: [{
-    regionCode: '10050006', regionName: '深圳市', subordinates: [{ regionCode: '100500060002', regionName: '南山区' }],
-  }],
-}]
+const tree = [
+  {
+    regionCode: '1005',
+    regionName: '广东省',
+    subordinates: [
+      {
+        regionCode: '10050006',
+        regionName: '深圳市',
+        subordinates: [{ regionCode: '100500060002', regionName: '南山区' }],
+      },
+    ],
+  },
+]
 
 const answers = (lists: Record<string, unknown>) =>
-  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url) => Response.json({ code: 200, data: lists[String(url).split('region/')[1]] }))
+  vi
+    .spyOn(globalThis, 'fetch')
+    .mockImplementation(async (url) => Response.json({ code: 200, data: lists[String(url).split('region/')[1]] }))
 
 test('a code becomes the names down to its own level, as far as they are known', async () => {
   answers({ queryAll: tree })
@@ -36,7 +46,11 @@ test('a code becomes the names down to its own level, as far as they are known',
 
 test('the server is asked level by level, and what it cannot tell leaves the names above', async () => {
   const city = tree[0].subordinates[0]
-  const lists: Record<string, unknown> = { queryAllProvince: tree, '1005/queryCity': [city], '10050006/queryDistrict': city.subordinates }
+  const lists: Record<string, unknown> = {
+    queryAllProvince: tree,
+    '1005/queryCity': [city],
+    '10050006/queryDistrict': city.subordinates,
+  }
   const asked = answers(lists)
   asked.mockClear()
   expect(await conversion_address('')).toBe('')

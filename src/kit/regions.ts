@@ -46,7 +46,9 @@ export const getRegionCode = (fullName: string) => codes.value.get(fullName.repl
 /** Where the server lists the cities of a province, the districts of a city, or all provinces. */
 export function regionsPath(parentCode: Code = '') {
   if (!parentCode) return 'Api/region/queryAllProvince'
-  return String(parentCode).length > PROVINCE ? api`Api/region/${parentCode}/queryDistrict` : api`Api/region/${parentCode}/queryCity`
+  return String(parentCode).length > PROVINCE
+    ? api`Api/region/${parentCode}/queryDistrict`
+    : api`Api/region/${parentCode}/queryCity`
 }
 
 /** The full name of a region as the server knows it now, down to the level that could be had. */

@@ -5,8 +5,14 @@ import { requests } from './requests'
 
 const nothing = () => {}
 const place = {
-  winName: 'form', toast: nothing, openFrame: nothing, closeFrame: nothing, isOpen: () => true, onEnd: () => () => true,
-  hold: <T>(work: Promise<T>) => work, confirm: vi.fn(),
+  winName: 'form',
+  toast: nothing,
+  openFrame: nothing,
+  closeFrame: nothing,
+  isOpen: () => true,
+  onEnd: () => () => true,
+  hold: <T>(work: Promise<T>) => work,
+  confirm: vi.fn(),
 }
 const { save } = requests(place as unknown as Parameters<typeof requests>[0])
 

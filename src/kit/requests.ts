@@ -7,7 +7,11 @@ import { sendEvent } from './names'
 import { getGlobalData, getUserId } from './prefs'
 
 /** What every server operation answers. */
-export interface AjaxRet<T = unknown> { code: number | string; msg?: string; data: T }
+export interface AjaxRet<T = unknown> {
+  code: number | string
+  msg?: string
+  data: T
+}
 
 /** Values of a query or a form; lists and records travel as JSON, absent values not at all. */
 export type Fields = Record<string, unknown>
@@ -31,7 +35,8 @@ export const succeeded = (ret?: AjaxRet) => same(ret?.code, 200)
 function formValues(fields: Fields) {
   const values = new URLSearchParams()
   for (const [key, value] of Object.entries(fields)) {
-    if (value !== undefined && value !== null) values.set(key, typeof value === 'object' ? JSON.stringify(value) : String(value))
+    if (value !== undefined && value !== null)
+      values.set(key, typeof value === 'object' ? JSON.stringify(value) : String(value))
   }
   return values
 }
@@ -49,8 +54,11 @@ export const ask = {
     ajax({ url: baseUrl() + path, method: 'post', body: formValues(fields), timeout: REQUEST_TIMEOUT }),
   json: <T>(path: string, body: unknown = {}): Promise<Outcome<AjaxRet<T>>> =>
     ajax({
-      url: baseUrl() + path, method: 'post', headers: { 'content-type': 'application/json' },
-      body: JSON.stringify(body), timeout: REQUEST_TIMEOUT,
+      url: baseUrl() + path,
+      method: 'post',
+      headers: { 'content-type': 'application/json' },
+      body: JSON.stringify(body),
+      timeout: REQUEST_TIMEOUT,
     }),
   upload: <T>(path: string, form: FormData, transfer?: Transfer): Promise<Outcome<AjaxRet<T>>> =>
     upload(baseUrl() + path, form, transfer),
@@ -78,7 +86,10 @@ function refuse(msg?: string): never {
   throw new Refusal(msg || '数据不存在或已被删除')
 }
 
-type Place = Pick<ReturnType<typeof usePlace>, 'winName' | 'toast' | 'confirm' | 'openFrame' | 'closeFrame' | 'hold' | 'isOpen' | 'onEnd'>
+type Place = Pick<
+  ReturnType<typeof usePlace>,
+  'winName' | 'toast' | 'confirm' | 'openFrame' | 'closeFrame' | 'hold' | 'isOpen' | 'onEnd'
+>
 export interface Telling {
   /** A failure is told without the path: what the server refuses is what the person has just done. */
   unnamed?: boolean
@@ -115,7 +126,9 @@ export function requests(place: Place, telling: Telling = {}) {
     const mine = Symbol()
     const all = working.get(place.winName) ?? new Set()
     working.set(place.winName, all.add(mine))
-    const end = () => { if (all.delete(mine) && !all.size) hideProgress() }
+    const end = () => {
+      if (all.delete(mine) && !all.size) hideProgress()
+    }
     const forget = place.onEnd(end)
     showProgress()
     try {
@@ -162,8 +175,11 @@ export function requests(place: Place, telling: Telling = {}) {
    */
   async function save<T>(path: string, body: unknown = {}) {
     const content = JSON.stringify([path, body])
-    const question = { title: '上次提交没有收到回复', msg: '内容可能已经保存，请先查看列表，以免重复。确定再次提交吗？' }
-    if (unanswered.has(content) && await place.confirm(question, '取消', '再次提交') !== '再次提交') return
+    const question = {
+      title: '上次提交没有收到回复',
+      msg: '内容可能已经保存，请先查看列表，以免重复。确定再次提交吗？',
+    }
+    if (unanswered.has(content) && (await place.confirm(question, '取消', '再次提交')) !== '再次提交') return
     unanswered.delete(content)
     const asked = signIn()
     const isOnline = navigator.onLine
@@ -191,8 +207,10 @@ export function requests(place: Place, telling: Telling = {}) {
   return {
     find,
     ajaxGet: <T>(path: string, query?: Fields, options?: Options) => told<T>(path, () => ask.get(path, query), options),
-    ajaxPostForm: <T>(path: string, fields?: Fields, options?: Options) => told<T>(path, () => ask.form(path, fields), options),
-    ajaxPostJson: <T>(path: string, body?: unknown, options?: Options) => told<T>(path, () => ask.json(path, body), options),
+    ajaxPostForm: <T>(path: string, fields?: Fields, options?: Options) =>
+      told<T>(path, () => ask.form(path, fields), options),
+    ajaxPostJson: <T>(path: string, body?: unknown, options?: Options) =>
+      told<T>(path, () => ask.json(path, body), options),
     save,
     saving,
     retCallback,

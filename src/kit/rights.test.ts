@@ -16,19 +16,36 @@ test('modules are switched on by the stored list, as soon as it changes', () => 
 test('a right is held when the first entry of its module lists it and does not take it away', () => {
   expect([getPermission(1001, 10010002), getReadPermission(1001)]).toEqual([false, false])
   setPrefs('userPer', [
-    { businessCode: '1001', menuFunList: [{ funId: '10010002' }, { funId: 10010003, ifEnabled: '0' }, { funId: 10010004, ifEnabled: '1' }] },
+    {
+      businessCode: '1001',
+      menuFunList: [{ funId: '10010002' }, { funId: 10010003, ifEnabled: '0' }, { funId: 10010004, ifEnabled: '1' }],
+    },
     { businessCode: '1001', menuFunList: [{ funId: 10010001 }] },
     { businessCode: '1003', menuFunList: [{ funId: 10030001, ifEnabled: '0' }] },
     { businessCode: '1005', menuFunList: null },
   ])
-  expect([10010002, 10010003, '10010004', 10010001].map((right) => getPermission(1001, right))).toEqual([true, false, true, false])
+  expect([10010002, 10010003, '10010004', 10010001].map((right) => getPermission(1001, right))).toEqual([
+    true,
+    false,
+    true,
+    false,
+  ])
   expect([1001, '1001', 1003, 1005, 1006].map(getReadPermission)).toEqual([true, true, false, false, false])
 })
 
 test('a project is open to its members', () => {
-  const projects = [{ projectId: 7, authUserList: [{ id: 4 }, { id: 415 }] }, { projectId: 8, authUserList: null }]
+  const projects = [
+    { projectId: 7, authUserList: [{ id: 4 }, { id: 415 }] },
+    { projectId: 8, authUserList: null },
+  ]
   expect(getProjectAuthority(projects, 7)).toBe(false)
   setPrefs('userId', '415')
-  expect([7, '7', 8, '', undefined].map((id) => getProjectAuthority(projects, id))).toEqual([true, true, false, false, false])
+  expect([7, '7', 8, '', undefined].map((id) => getProjectAuthority(projects, id))).toEqual([
+    true,
+    true,
+    false,
+    false,
+    false,
+  ])
   expect([getProjectAuthority([], 7), getProjectAuthority(null, 7)]).toEqual([false, false])
 })

@@ -53,6 +53,7 @@ export const isClosed = (businessCode: BusinessCode) => rightsByModule().get(Str
 export function getProjectAuthority(projects: ProjectMembers[] | null | undefined, projectId?: number | string | null) {
   if (!projects || !projectId) return false
   const userId = getUserId()
-  return projects.some((project) =>
-    same(project.projectId, projectId) && !!project.authUserList?.some(({ id }) => same(id, userId)))
+  return projects.some(
+    (project) => same(project.projectId, projectId) && !!project.authUserList?.some(({ id }) => same(id, userId)),
+  )
 }

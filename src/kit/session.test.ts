@@ -11,11 +11,12 @@ const root = startPlace({ winName: 'root', frameName: '', page: 'root', pagePara
 const signedOut = vi.fn()
 root.listeners.set('logOutEvent', new Set([signedOut]))
 
-const answer = (answers: (path: string) => object | undefined) => vi.spyOn(globalThis, 'fetch').mockImplementation(async (url) => {
-  const found = answers(String(url))
-  if (!found) throw new TypeError('Failed to fetch')
-  return Response.json(found)
-})
+const answer = (answers: (path: string) => object | undefined) =>
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url) => {
+    const found = answers(String(url))
+    if (!found) throw new TypeError('Failed to fetch')
+    return Response.json(found)
+  })
 
 test.each([
   ['no answer', undefined, 0],
@@ -37,7 +38,13 @@ test('lost rights are asked for again until they are there', async () => {
   startSession({ ...user, id: 416 })
   let isLost = true
   const menus = [{ businessCode: '1003', appIfEnabled: '1', menuFunList: [{ funId: 10030002 }] }]
-  answer((path) => (path.includes('findUser') ? { code: 200, data: user } : isLost && path.includes('queryUserMenuAuth') ? undefined : { code: 200, data: menus }))
+  answer((path) =>
+    path.includes('findUser')
+      ? { code: 200, data: user }
+      : isLost && path.includes('queryUserMenuAuth')
+        ? undefined
+        : { code: 200, data: menus },
+  )
   const page = { toast: vi.fn(), after: (ms: number, fn: () => void) => setTimeout(fn, ms) }
   const know = vi.fn()
   refreshSession(page as unknown as Page).then(know)

@@ -16,7 +16,16 @@ export function updateIndexUserEvt() {
 }
 
 /** What belongs to one user or one firm. The next person must not see it, not even until their own arrives. */
-const OWN_KEYS = ['menuAuthority', 'userPer', 'customerQueryAll', 'productQueryAll', 'allProObj', 'queryAllUsersFull', 'queryAllUsersFullRelative', 'toDoByUser']
+const OWN_KEYS = [
+  'menuAuthority',
+  'userPer',
+  'customerQueryAll',
+  'productQueryAll',
+  'allProObj',
+  'queryAllUsersFull',
+  'queryAllUsersFullRelative',
+  'toDoByUser',
+]
 
 /** Keeps who has signed in. */
 export function startSession(user: UserInfo) {
@@ -36,16 +45,25 @@ async function own<T>(path: string) {
 }
 
 /** Names shown in lists and cards without asking again. Without an answer the phone keeps those it has. */
-const names = { customerQueryAll: 'Api/customer/queryDropDownList', productQueryAll: 'Api/product/queryDropDownList?isAll=1' }
+const names = {
+  customerQueryAll: 'Api/customer/queryDropDownList',
+  productQueryAll: 'Api/product/queryDropDownList?isAll=1',
+}
 
-export const refreshNames = () => Promise.all(Object.entries(names).map(async ([key, path]) => {
-  const entries = await own<{ key: string | number; value: string }[]>(path)
-  if (entries) setPrefs(key, Object.fromEntries(entries.map(({ key, value }) => [key, value])))
-}))
+export const refreshNames = () =>
+  Promise.all(
+    Object.entries(names).map(async ([key, path]) => {
+      const entries = await own<{ key: string | number; value: string }[]>(path)
+      if (entries) setPrefs(key, Object.fromEntries(entries.map(({ key, value }) => [key, value])))
+    }),
+  )
 
 /** The directories of the firm's people and of its partners' people, by user id. */
 export async function queryAllUsers(page: Page) {
-  for (const [key, path] of [['queryAllUsersFull', 'Api/user/queryAllUsersFull'], ['queryAllUsersFullRelative', 'Api/user/queryUserFullRelative']]) {
+  for (const [key, path] of [
+    ['queryAllUsersFull', 'Api/user/queryAllUsersFull'],
+    ['queryAllUsersFullRelative', 'Api/user/queryUserFullRelative'],
+  ]) {
     const reply = await page.ajaxGet<Record<string, UserInfo>>(path)
     if (!reply) return
     setPrefs(key, reply.data ?? {})
@@ -84,7 +102,10 @@ export function refreshSession(page: Page) {
 async function refreshModules() {
   const menus = await own<AccountMenu[]>('Api/accountMenu/queryAll')
   if (!Array.isArray(menus)) return false
-  setPrefs('menuAuthority', menus.filter((menu) => same(menu.appIfEnabled, 1)).map((menu) => String(menu.businessCode)))
+  setPrefs(
+    'menuAuthority',
+    menus.filter((menu) => same(menu.appIfEnabled, 1)).map((menu) => String(menu.businessCode)),
+  )
   return true
 }
 

@@ -8,7 +8,11 @@ export const taskNode = (page: Asker, nodeId: NodeId) => shown(page, 'get', { no
 export const nodeOfTask = (page: Asker, businessId: TaskId) => shown(page, 'getByBusinessId', { businessId })
 
 async function shown(page: Asker, operation: string, fields: object) {
-  const reply = await page.ajaxPostForm<TaskNode | undefined>(`Api/workflow/link/node/${operation}`, { ...fields }, { busy: true })
+  const reply = await page.ajaxPostForm<TaskNode | undefined>(
+    `Api/workflow/link/node/${operation}`,
+    { ...fields },
+    { busy: true },
+  )
   return reply && openTo(page, reply.data)
 }
 

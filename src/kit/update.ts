@@ -15,7 +15,7 @@ export interface VersionInfo {
 }
 
 /** A test build counts as newer than anything published. */
-const getVersion = () => appVersion.includes('00.') ? '9.9.9' : appVersion
+const getVersion = () => (appVersion.includes('00.') ? '9.9.9' : appVersion)
 
 /** The newest version for this phone when it is newer than the running one. A check that fails finds none. */
 async function newerVersion(): Promise<VersionInfo | undefined> {
@@ -35,7 +35,8 @@ export async function checkVersion(page: Page) {
   const version = await newerVersion()
   if (!version) return false
   // While somebody signs in, the root window is covered: the login page shows what it has found.
-  if (page.winName === 'root' && getPrefs('loginShow')) page.after(1000, () => page.sendEvent('showAppUpdate', { data: version }))
+  if (page.winName === 'root' && getPrefs('loginShow'))
+    page.after(1000, () => page.sendEvent('showAppUpdate', { data: version }))
   else showAppUpdate(page, version)
   return true
 }

@@ -4,31 +4,58 @@ import { setPrefs } from '@/kit/prefs'
 import { createFields, type FieldConf } from '@/shared/fieldConf'
 import { fieldsOf, orderForms } from './orderForms'
 
-const conf = (formCode: string, fieldType: string, more: Partial<FieldConf> = {}) => createFields({ fieldCode: formCode, fieldName: formCode, fieldType }, more)
+const conf = (formCode: string, fieldType: string, more: Partial<FieldConf> = {}) =>
+  createFields({ fieldCode: formCode, fieldName: formCode, fieldType }, more)
 const forSomebodyElse = [{ visibleState: 2, correlationType: 2, correlationId: 9, operationType: 2 }]
 
 test('an order asks for what the person may fill in, the required first, and for whole rows', () => {
   setPrefs('userInfo', { id: 1 })
   const fields = fieldsOf(orderForms.order, [
-    conf('file', '6', { ifRequired: '0' }), conf('remark', '2', { ifRequired: '0' }), conf('closed', '1', { confAccountFieldAuthorityList: forSomebodyElse }), conf('off', '1', { ifEnabled: '0' }),
-    conf('orderDetailed', '88'), conf('number', '8', { ifRequired: '0' }), conf('price', '8', { decimalPointNum: 4 }), conf('supplierName', '9'),
+    conf('file', '6', { ifRequired: '0' }),
+    conf('remark', '2', { ifRequired: '0' }),
+    conf('closed', '1', { confAccountFieldAuthorityList: forSomebodyElse }),
+    conf('off', '1', { ifEnabled: '0' }),
+    conf('orderDetailed', '88'),
+    conf('number', '8', { ifRequired: '0' }),
+    conf('price', '8', { decimalPointNum: 4 }),
+    conf('supplierName', '9'),
   ])
   expect(fields.map(({ key }) => key)).toEqual(['supplierName', 'orderDetailed', 'remark', 'file'])
-  expect(fields[1].fields).toMatchObject([{ key: 'number', required: true, amount: true }, { key: 'price', required: true, places: 4 }])
+  expect(fields[1].fields).toMatchObject([
+    { key: 'number', required: true, amount: true },
+    { key: 'price', required: true, places: 4 },
+  ])
 })
 
 test('special prices are posted row by row, and what was left empty is not', () => {
   const { specialPrice, discount } = orderForms
-  const fields = fieldsOf(specialPrice, [conf('customerName', '9'), conf('specialCasePrice', '88'), conf('price', '8'), conf('requirement', '1'), conf('validityTerm', '5')])
+  const fields = fieldsOf(specialPrice, [
+    conf('customerName', '9'),
+    conf('specialCasePrice', '88'),
+    conf('price', '8'),
+    conf('requirement', '1'),
+    conf('validityTerm', '5'),
+  ])
   const validityTerm = { startDate: '2027-01-01 00:00:00', endDate: '2027-06-30 00:00:00' }
-  const rows = [{ id: 1, values: { price: '3', requirement: '' } }, { id: 2, values: { price: '' } }, { id: 3, values: { price: '2', requirement: 'a\nb', validityTerm } }]
+  const rows = [
+    { id: 1, values: { price: '3', requirement: '' } },
+    { id: 2, values: { price: '' } },
+    { id: 3, values: { price: '2', requirement: 'a\nb', validityTerm } },
+  ]
   expect(specialPrice.body({ customerName: { id: 7, text: '' }, specialCasePrice: rows }, fields)).toEqual({
     customerName: 7,
     bizAttachmentVoList: [],
-    priceList: [{ price: '3' }, { price: '2', requirement: 'a\nb', startTime: validityTerm.startDate, endTime: validityTerm.endDate }],
+    priceList: [
+      { price: '3' },
+      { price: '2', requirement: 'a\nb', startTime: validityTerm.startDate, endTime: validityTerm.endDate },
+    ],
   })
 
   const single = fieldsOf(discount, [conf('price', '8', { isAllowCustom: '0', decimalPointNum: 2 })])
   expect(single).toMatchObject([{ label: '优惠价格', amount: true }])
-  expect(discount.body({ price: '0.35' }, single)).toEqual({ price: '0.35', bizAttachmentVoList: [], priceList: [{ price: '0.35' }] })
+  expect(discount.body({ price: '0.35' }, single)).toEqual({
+    price: '0.35',
+    bizAttachmentVoList: [],
+    priceList: [{ price: '0.35' }],
+  })
 })

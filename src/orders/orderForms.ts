@@ -28,44 +28,77 @@ export interface TradeForm {
   supplier?: string
 }
 
-export interface Period { startDate: string; endDate: string }
+export interface Period {
+  startDate: string
+  endDate: string
+}
 
 const isShown = ({ ifEnabled, isAllowCustom }: FieldConf) => same(ifEnabled, 1) && same(isAllowCustom, 1)
 const isDetail = ({ fieldType }: FieldConf) => same(fieldType, 88)
 
-const ownWays: Record<string, Partial<Field> | undefined> = { validityTerm: { control: PeriodField }, requirement: { kind: 'lines' } }
+const ownWays: Record<string, Partial<Field> | undefined> = {
+  validityTerm: { control: PeriodField },
+  requirement: { kind: 'lines' },
+}
 
 /** A field of a row. The product's choices come with it, though it is a relation. */
 function detailField(conf: FieldConf): Field[] {
   const field = moduleField(conf)
-  const choices: Partial<Field> = conf.dictionaryList ? { kind: 'option', options: isOffered(conf.fieldCode) ? knownOptions(conf) : [] } : {}
+  const choices: Partial<Field> = conf.dictionaryList
+    ? { kind: 'option', options: isOffered(conf.fieldCode) ? knownOptions(conf) : [] }
+    : {}
   return field ? [{ ...field, amount: field.kind === 'number', ...choices, ...ownWays[field.key] }] : []
 }
 
 /** What a form asks for: the required fields and the rows first, pictures and files behind all. Nobody is asked for what is closed to them. */
-export function fieldsOf({ shows, details, wholeRows, own = (field) => field }: TradeForm, configured: FieldConf[]): Field[] {
+export function fieldsOf(
+  { shows, details, wholeRows, own = (field) => field }: TradeForm,
+  configured: FieldConf[],
+): Field[] {
   const confs = configured.filter((conf) => fieldRights(conf).mayFill)
   const asked = confs.filter((conf) => !details.includes(conf.formCode) && shows(conf))
   const usual = moduleFields(asked.filter((conf) => !isDetail(conf))).map(own)
   const below = confs.filter(({ formCode }) => details.includes(formCode)).flatMap(detailField)
   const rows = asked.filter(isDetail).map(({ formCode: key, fieldName: label }): Field => ({
-    key, kind: 'rows', label, addLabel: `新增${label}`, rowName: '明细', fields: wholeRows ? below.map((field) => ({ ...field, required: true })) : below,
+    key,
+    kind: 'rows',
+    label,
+    addLabel: `新增${label}`,
+    rowName: '明细',
+    fields: wholeRows ? below.map((field) => ({ ...field, required: true })) : below,
   }))
-  const turn = ({ kind, required }: Field) => (kind === 'images' ? 3 : kind === 'files' ? 4 : required ? 0 : kind === 'rows' ? 1 : 2)
+  const turn = ({ kind, required }: Field) =>
+    kind === 'images' ? 3 : kind === 'files' ? 4 : required ? 0 : kind === 'rows' ? 1 : 2
   return [...usual, ...rows].sort((a, b) => turn(a) - turn(b))
 }
 
-const usualBody = (values: Values, fields: Field[]): Values =>
-  ({ ...postedValues(fields.filter(({ kind }) => kind !== 'rows'), values, ''), bizAttachmentVoList: postedFiles(fields, values) })
+const usualBody = (values: Values, fields: Field[]): Values => ({
+  ...postedValues(
+    fields.filter(({ kind }) => kind !== 'rows'),
+    values,
+    '',
+  ),
+  bizAttachmentVoList: postedFiles(fields, values),
+})
 
 /** The rows of the detail field as they are posted; what was left empty is left out. */
-const postedRows = (values: Values, fields: Field[]) => fields.filter(({ kind }) => kind === 'rows')
-  .flatMap(({ key, fields: below = [] }) => rowsOf(values[key]).map((row) => Object.fromEntries(
-    below.map((field) => [field.key, writeField(field, row.values[field.key])]).filter(([, value]) => value !== ''))))
-  .filter((row) => Object.keys(row).length)
+const postedRows = (values: Values, fields: Field[]) =>
+  fields
+    .filter(({ kind }) => kind === 'rows')
+    .flatMap(({ key, fields: below = [] }) =>
+      rowsOf(values[key]).map((row) =>
+        Object.fromEntries(
+          below
+            .map((field) => [field.key, writeField(field, row.values[field.key])])
+            .filter(([, value]) => value !== ''),
+        ),
+      ),
+    )
+    .filter((row) => Object.keys(row).length)
 
 /** Files go to the server, those of prices as a shipment's; only an order's lie in the object store. Pictures always do. */
-const toServer = (field: Field): Field => (field.kind === 'files' ? { ...field, uploads: 'server', about: { fileType: '1', businessCode: SHIPMENTS } } : field)
+const toServer = (field: Field): Field =>
+  field.kind === 'files' ? { ...field, uploads: 'server', about: { fileType: '1', businessCode: SHIPMENTS } } : field
 
 const order: TradeForm = {
   code: ORDERS,
@@ -113,7 +146,8 @@ const specialPrice: TradeForm = {
 const discount: TradeForm = {
   ...specialPrice,
   insert: 'Api/ordermanagementPrice/insertDiscountPrice',
-  shows: (conf) => (QUOTED.includes(conf.formCode) && isShown(conf)) || (conf.formCode === 'price' && same(conf.ifEnabled, 1)),
+  shows: (conf) =>
+    (QUOTED.includes(conf.formCode) && isShown(conf)) || (conf.formCode === 'price' && same(conf.ifEnabled, 1)),
   details: [],
   own: (field) => (field.key === 'price' ? { ...field, label: '优惠价格', amount: true } : toServer(field)),
   body(values, fields) {

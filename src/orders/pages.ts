@@ -10,11 +10,25 @@ import type { tradeLists } from './tradeLists'
 const quotations = () => import('./quotations')
 
 const tradeCards = (of: keyof typeof tradeLists) =>
-  fill(() => import('./TradeCards.vue'), async () => ({ of: (await import('./tradeLists')).tradeLists[of] }))
-const tradeWindow = (frame: string) => fill(() => import('./TradeWindow.vue'), async () => ({ ...(await loadPage(frame))!.props, frame }))
-const tradeRecord = (of: keyof typeof tradeDetails) => fill(() => import('./TradeRecord.vue'), async () => ({ of: (await import('./tradeDetails'))[of] }))
+  fill(
+    () => import('./TradeCards.vue'),
+    async () => ({ of: (await import('./tradeLists')).tradeLists[of] }),
+  )
+const tradeWindow = (frame: string) =>
+  fill(
+    () => import('./TradeWindow.vue'),
+    async () => ({ ...(await loadPage(frame))!.props, frame }),
+  )
+const tradeRecord = (of: keyof typeof tradeDetails) =>
+  fill(
+    () => import('./TradeRecord.vue'),
+    async () => ({ of: (await import('./tradeDetails'))[of] }),
+  )
 const orderForm = (form: keyof typeof orderForms) =>
-  fill(() => import('./OrderForm.vue'), async () => ({ form: (await import('./orderForms')).orderForms[form] }))
+  fill(
+    () => import('./OrderForm.vue'),
+    async () => ({ form: (await import('./orderForms')).orderForms[form] }),
+  )
 
 export default {
   order_list_win: tradeWindow('order_list_frm'),
@@ -27,9 +41,15 @@ export default {
   order_supplier_receive_list_frm: tradeCards('receivedNotes'),
 
   order_price_list_win: listWindow('order_price_list_frm'),
-  order_price_list_frm: fill(() => import('./QuotationCards.vue'), async () => ({ listOf: (await quotations()).quotations })),
+  order_price_list_frm: fill(
+    () => import('./QuotationCards.vue'),
+    async () => ({ listOf: (await quotations()).quotations }),
+  ),
   order_price_tm_list_win: listWindow('order_price_tm_list_frm'),
-  order_price_tm_list_frm: fill(() => import('./QuotationCards.vue'), async () => ({ listOf: (await quotations()).receivedQuotations })),
+  order_price_tm_list_frm: fill(
+    () => import('./QuotationCards.vue'),
+    async () => ({ listOf: (await quotations()).receivedQuotations }),
+  ),
   order_mask_filter: filterPanel(async () => (await quotations()).quotationPanel),
   order_menu_frm: () => import('./order_menu_frm.vue'),
   order_overlay_msk_frm: () => import('./order_overlay_msk_frm.vue'),

@@ -15,30 +15,47 @@ export const quotations = (): RecordList => ({
   kinds: [{ name: '报价单列表' }],
   filterPanel: 'order_mask_filter',
   drops: PANEL_DROPS,
-  add: (page) => page.openFrame('order_menu_frm', { reload: true, pageParam: { wname: page.winName, fname: page.frameName } }),
+  add: (page) =>
+    page.openFrame('order_menu_frm', { reload: true, pageParam: { wname: page.winName, fname: page.frameName } }),
 })
 
 /** What other firms have quoted: there is nothing to add or to send. */
-export const receivedQuotations = (): RecordList => ({ ...quotations(), rows: 'Api/ordermanagementShowPrice/queryListForTerminal', add: undefined })
+export const receivedQuotations = (): RecordList => ({
+  ...quotations(),
+  rows: 'Api/ordermanagementShowPrice/queryListForTerminal',
+  add: undefined,
+})
 
 const field = (formCode: string, fieldName: string, fieldType: string, more: Partial<FieldConf> = {}) =>
   createFields({ fieldCode: formCode, fieldName, fieldType }, more)
 
-interface Creator { createUser: number; createUserName: string }
+interface Creator {
+  createUser: number
+  createUserName: string
+}
 
 export const quotationPanel: FilterPanel = {
   ...ownPanel,
   async load(page) {
-    const customers = await listOf(page.ajaxGet<{ list?: Creator[] } | null>('Api/customer/queryPage', { pageListType: 1, page: 1, rows: 100 }).then((reply) => reply && { ...reply, data: reply.data?.list ?? [] }))
+    const customers = await listOf(
+      page
+        .ajaxGet<{ list?: Creator[] } | null>('Api/customer/queryPage', { pageListType: 1, page: 1, rows: 100 })
+        .then((reply) => reply && { ...reply, data: reply.data?.list ?? [] }),
+    )
     if (!customers) return
     const creators = new Map(customers.map(({ createUser, createUserName }) => [createUser, createUserName]))
     const states = Object.values(OFFER).map((dicValue, i) => ({ dicKey: `10240001000${i + 1}`, dicValue }))
     return [
-      field('productId', '产品型号', '9', { tableCode: 'productModel', apiRest: 'Api/product/queryDropDownList?page=1&rows=100' }),
+      field('productId', '产品型号', '9', {
+        tableCode: 'productModel',
+        apiRest: 'Api/product/queryDropDownList?page=1&rows=100',
+      }),
       field('validityTerm', '有效期', '5'),
       field('updateTime', '更新时间', '5'),
       field('createTime', '创建时间', '5'),
-      field('createUser', '创建人', '3', { dictionaryList: [...creators].map(([id, dicValue]) => ({ dicKey: String(id), dicValue })) }),
+      field('createUser', '创建人', '3', {
+        dictionaryList: [...creators].map(([id, dicValue]) => ({ dicKey: String(id), dicValue })),
+      }),
       field('offerState', '发送状态', '3', { dictionaryList: states }),
       field('customerName', '客户名称', '9', { apiRest: 'Api/ordermanagementPrice/queryDropDownList?page=1&rows=100' }),
     ]

@@ -6,27 +6,41 @@ import type { Page } from '@/kit/page'
 import { useSupplierPrices } from './supplierPrices'
 
 const supplier: Field = { key: 'supplierName', kind: 'relation', label: '供应商' }
-const details: Field = { key: 'orderDetailed', kind: 'rows', label: '明细', fields: [{ key: 'price', kind: 'number', label: '单价', places: 2 }] }
+const details: Field = {
+  key: 'orderDetailed',
+  kind: 'rows',
+  label: '明细',
+  fields: [{ key: 'price', kind: 'number', label: '单价', places: 2 }],
+}
 
 function form() {
   const values: Ref<Values> = ref({})
   const lists: ((list?: string[]) => Promise<void>)[] = []
   const page = {
     toast: vi.fn(),
-    ajaxGet: () => new Promise((resolve) => lists.push(async (list) => {
-      resolve(list && { code: 200, data: list.map((value) => ({ key: value.slice(0, 1), value })) })
-      await new Promise(setImmediate)
-    })),
+    ajaxGet: () =>
+      new Promise((resolve) =>
+        lists.push(async (list) => {
+          resolve(list && { code: 200, data: list.map((value) => ({ key: value.slice(0, 1), value })) })
+          await new Promise(setImmediate)
+        }),
+      ),
   }
   const set = useSupplierPrices(page as unknown as Page, supplier.key, {
-    values, fields: ref([supplier, details]), set: (field, value) => { values.value = { ...values.value, [field.key]: value } },
+    values,
+    fields: ref([supplier, details]),
+    set: (field, value) => {
+      values.value = { ...values.value, [field.key]: value }
+    },
   })
   const row = () => (values.value[details.key] as Row[])[0].values
   return {
-    lists, page,
+    lists,
+    page,
     price: () => row().price,
     buyFrom: (id?: number) => set(supplier, id && { id, text: '' }),
-    write: (more: Values) => set(details, [{ id: 1, values: { ...values.value[details.key] ? row() : {}, ...more } }]),
+    write: (more: Values) =>
+      set(details, [{ id: 1, values: { ...(values.value[details.key] ? row() : {}), ...more } }]),
   }
 }
 

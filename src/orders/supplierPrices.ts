@@ -15,7 +15,11 @@ function priceIn({ value }: DropDownItem, places = 0) {
  * The price list of the chosen supplier. A product that is chosen brings its price along; one whose list is still on its way
  * gets it then, unless the person has written one meanwhile. Prices that are there stay when the supplier changes.
  */
-export function useSupplierPrices(page: Page, supplier: string | undefined, form: { values: { value: Values }; fields: { value: Field[] }; set: (field: Field, value: unknown) => void }) {
+export function useSupplierPrices(
+  page: Page,
+  supplier: string | undefined,
+  form: { values: { value: Values }; fields: { value: Field[] }; set: (field: Field, value: unknown) => void },
+) {
   let prices = new Map<string, string>()
   /** The prices that came from a list, by row: they do not stay when the row gets another product. */
   const listed = new Map<Code, string>()
@@ -36,7 +40,10 @@ export function useSupplierPrices(page: Page, supplier: string | undefined, form
     isLost = false
     const id = chosen()
     if (!id) return
-    const reply = await page.ajaxGet<DropDownItem[] | null>('Api/ordermanagementPrice/selectPriceProductBySupplierName', { supplierName: id })
+    const reply = await page.ajaxGet<DropDownItem[] | null>(
+      'Api/ordermanagementPrice/selectPriceProductBySupplierName',
+      { supplierName: id },
+    )
     if (id !== chosen()) return
     isLost = !reply
     if (!reply) return
@@ -44,7 +51,11 @@ export function useSupplierPrices(page: Page, supplier: string | undefined, form
     const details = form.fields.value.find(({ kind }) => kind === 'rows')
     const places = details?.fields?.find(({ key }) => key === 'price')?.places
     prices = new Map(reply.data.map((item) => [String(item.key), priceIn(item, places)]))
-    if (details) form.set(details, rowsOf(form.values.value[details.key]).map((row) => (row.values.price ? row : priced(row))))
+    if (details)
+      form.set(
+        details,
+        rowsOf(form.values.value[details.key]).map((row) => (row.values.price ? row : priced(row))),
+      )
   }
   watch(chosen, load, { flush: 'sync' })
 
@@ -53,7 +64,10 @@ export function useSupplierPrices(page: Page, supplier: string | undefined, form
     const before = rowsOf(form.values.value[field.key])
     const isNew = (row: Row) => row.values.productId !== before.find(({ id }) => id === row.id)?.values.productId
     const rows = rowsOf(value)
-    form.set(field, rows.map((row) => (isNew(row) ? priced(row) : row)))
+    form.set(
+      field,
+      rows.map((row) => (isNew(row) ? priced(row) : row)),
+    )
     if (isLost && rows.some(isNew)) load()
   }
 }

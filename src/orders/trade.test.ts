@@ -20,7 +20,8 @@ test('figures are told without the tail of binary fractions', () => {
 })
 
 test('a shipment says what it brings', () => {
-  const note = (...lines: [string, number][]) => contentOf({ deliveryDetailed: lines.map(([productModel, number]) => ({ productModel, number })) } as never)
+  const note = (...lines: [string, number][]) =>
+    contentOf({ deliveryDetailed: lines.map(([productModel, number]) => ({ productModel, number })) } as never)
   expect(note(['A', 100], ['B', 20], ['C', 5])).toEqual({ firstPd: 'A...3个型号', pdTotal: '125' })
   expect(note(['A', 5000])).toEqual({ firstPd: 'A', pdTotal: '5000' })
   expect(note()).toEqual({ firstPd: '', pdTotal: '0' })

@@ -31,7 +31,12 @@ export interface Outstock {
 type Amount = number | string
 
 /** A product of an order or a shipment. */
-export interface Line { productModel?: string | null; price?: Amount | null; number?: Amount | null; totalAmount?: Amount | null }
+export interface Line {
+  productModel?: string | null
+  price?: Amount | null
+  number?: Amount | null
+  totalAmount?: Amount | null
+}
 
 export interface ShowPrice {
   id: Code
@@ -43,10 +48,19 @@ export interface ShowPrice {
   discountPrice?: number | null
   specialCasePrice?: SpecialPrice[] | null
 }
-export interface SpecialPrice { price?: number | null; requirement?: string | null; startTime?: string | null; endTime?: string | null }
+export interface SpecialPrice {
+  price?: number | null
+  requirement?: string | null
+  startTime?: string | null
+  endTime?: string | null
+}
 
 /** The lowest price that a quotation offers. A list price or a discount of 0 is none; what is special may cost nothing. */
-export function lowestPrice({ specialCasePrice, discountPrice, quotationPrice }: Pick<ShowPrice, 'specialCasePrice' | 'discountPrice' | 'quotationPrice'>) {
+export function lowestPrice({
+  specialCasePrice,
+  discountPrice,
+  quotationPrice,
+}: Pick<ShowPrice, 'specialCasePrice' | 'discountPrice' | 'quotationPrice'>) {
   const special = (specialCasePrice ?? []).flatMap(({ price }) => price ?? [])
   const usual = [discountPrice, quotationPrice].flatMap((price) => price || [])
   const prices = [...special, ...usual]
@@ -58,7 +72,7 @@ export const percent = (share?: number | null) => Number(product(share ?? 0, 100
 
 /** Large sums are told in thousands or tens of thousands, to the last digit. */
 const scaled = (limit: number, factor: string, unit: string) => (value?: Amount | null) =>
-  (compare(value ?? 0, limit) > 0 ? product(value, factor) + unit : undefined)
+  compare(value ?? 0, limit) > 0 ? product(value, factor) + unit : undefined
 export const inTenThousands = scaled(10_000, '0.0001', '万')
 export const inThousands = scaled(1000, '0.001', 'k')
 /** With two places, or as many as a price has: parts cost fractions of a cent. */
@@ -72,5 +86,8 @@ export function money(value?: Amount | null) {
 export function contentOf({ deliveryDetailed }: Outstock) {
   const lines = deliveryDetailed ?? []
   const first = lines[0]?.productModel ?? ''
-  return { firstPd: lines.length > 1 ? `${first}...${lines.length}个型号` : first, pdTotal: sum(lines.map(({ number }) => number)) }
+  return {
+    firstPd: lines.length > 1 ? `${first}...${lines.length}个型号` : first,
+    pdTotal: sum(lines.map(({ number }) => number)),
+  }
 }

@@ -1,9 +1,21 @@
 /** One order or shipment to be read. The list hands it over whole; only the columns depend on the person's rights. */
 import type { Page } from '@/kit/page'
-import { contentOf, inTenThousands, inThousands, money, percent, type Line, type OrderInfo, type Outstock } from './trade'
+import {
+  contentOf,
+  inTenThousands,
+  inThousands,
+  money,
+  percent,
+  type Line,
+  type OrderInfo,
+  type Outstock,
+} from './trade'
 
 /** What the person's rights have a say in: it goes by a field of its own, or would give the price away. */
-export interface Guarded { code?: string; tellsPrice?: true }
+export interface Guarded {
+  code?: string
+  tellsPrice?: true
+}
 type Text = string | number | null | undefined
 type Column = Guarded & { label: string; text: (line: Line) => Text; wide?: true }
 

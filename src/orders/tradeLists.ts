@@ -4,10 +4,19 @@ import { ORDERS, SHIPMENTS } from '@/shared/modules'
 import { formatNum } from '@/shared/numbers'
 import { contentOf, percent, type OrderInfo, type Outstock } from './trade'
 
-interface State { name: string; key: string; terms?: object }
+interface State {
+  name: string
+  key: string
+  terms?: object
+}
 
 /** What a card says of a record. */
-interface Card { title: string; text: string; figure: string; share?: number }
+interface Card {
+  title: string
+  text: string
+  figure: string
+  share?: number
+}
 
 export interface TradeList<R = OrderInfo & Outstock> {
   code: string
@@ -27,10 +36,19 @@ const placedOrders: TradeList<OrderInfo> = {
   title: '订单列表',
   rows: 'Api/ordermanagementInfo/queryCustomerList',
   state: 'orderState',
-  states: [orderState(3, '已接收', { orderBy: 'receiveTime' }), orderState(2, '待接收'), orderState(1, '未发送'), orderState(4, '已撤销')],
+  states: [
+    orderState(3, '已接收', { orderBy: 'receiveTime' }),
+    orderState(2, '待接收'),
+    orderState(1, '未发送'),
+    orderState(4, '已撤销'),
+  ],
   add: (page) => page.openAdd(ORDERS),
-  card: ({ customerName, orderNumber, totalAmount, deliveredProportion }) =>
-    ({ title: customerName, text: orderNumber, figure: formatNum(totalAmount), share: percent(deliveredProportion) }),
+  card: ({ customerName, orderNumber, totalAmount, deliveredProportion }) => ({
+    title: customerName,
+    text: orderNumber,
+    figure: formatNum(totalAmount),
+    share: percent(deliveredProportion),
+  }),
   open: (page, data) => page.openWin('order_detail_win', { pageParam: { data } }),
 }
 
@@ -41,7 +59,10 @@ const sentNotes: TradeList<Outstock> = {
   rows: 'Api/ordermanagementOutstock/querySupplierList',
   state: 'shipmentState',
   states: [shipmentState(2, '待接收'), shipmentState(3, '已接收'), shipmentState(1, '未发送')],
-  add: (page) => page.openWin('common_shipment_add_win', { pageParam: { wname: page.winName, fname: page.frameName, type: 'ordermanagementInfo' } }),
+  add: (page) =>
+    page.openWin('common_shipment_add_win', {
+      pageParam: { wname: page.winName, fname: page.frameName, type: 'ordermanagementInfo' },
+    }),
   card(note) {
     const { firstPd, pdTotal } = contentOf(note)
     return { title: note.customerName, text: firstPd, figure: formatNum(pdTotal) }
@@ -53,7 +74,10 @@ export const tradeLists = {
   placedOrders,
   /** What other firms have ordered here: nobody has to send these. */
   receivedOrders: {
-    ...placedOrders, rows: 'Api/ordermanagementInfo/querySupplierList', add: undefined, states: placedOrders.states.filter(({ name }) => name !== '未发送'),
+    ...placedOrders,
+    rows: 'Api/ordermanagementInfo/querySupplierList',
+    add: undefined,
+    states: placedOrders.states.filter(({ name }) => name !== '未发送'),
   },
   sentNotes,
   receivedNotes: {
@@ -62,6 +86,7 @@ export const tradeLists = {
     rows: 'Api/ordermanagementOutstock/queryCustomerList',
     add: undefined,
     states: [shipmentState(2, '待接收'), shipmentState(3, '已接收'), shipmentState(4, '已撤销')],
-    open: (page: Page, data: Outstock) => page.openWin('order_supplier_detail_win', { pageParam: { data, winTitle: '收货单详情' } }),
+    open: (page: Page, data: Outstock) =>
+      page.openWin('order_supplier_detail_win', { pageParam: { data, winTitle: '收货单详情' } }),
   },
 } satisfies Record<string, TradeList<OrderInfo> | TradeList<Outstock>>

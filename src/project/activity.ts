@@ -26,5 +26,9 @@ export function told(trend: Trend) {
   if (!known) return
   const at = known.place ? trend.content.indexOf(known.place) : -1
   if (at < 0) return { before: trend.content, name: '', after: '' }
-  return { before: trend.content.slice(0, at), name: known.name(trend), after: trend.content.slice(at + known.place.length) }
+  return {
+    before: trend.content.slice(0, at),
+    name: known.name(trend),
+    after: trend.content.slice(at + known.place.length),
+  }
 }

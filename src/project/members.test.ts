@@ -2,8 +2,12 @@ import { expect, test } from 'vitest'
 import type { WorkflowNode } from '@/shared/nodes'
 import { engagedIn, grouped, postedMembers, withTicked, type Member } from './members'
 
-const member = (participator: number, participatorType: number | string, fromConfig: 1 | null = null): Member =>
-  ({ participator, participatorType, participatorName: `${participator}`, fromConfig })
+const member = (participator: number, participatorType: number | string, fromConfig: 1 | null = null): Member => ({
+  participator,
+  participatorType,
+  participatorName: `${participator}`,
+  fromConfig,
+})
 const all = [member(1, '9', 1), member(2, 5), member(3, 1), member(4, '1'), member(5, 1)]
 const members = grouped(all)
 const ids = (list: Member[]) => list.map(({ participator }) => participator)
@@ -15,7 +19,11 @@ test('the owner, those who help to lead and all others stand apart', () => {
 
 test('who has a part in the plan is known: tasks, launches, decisions', () => {
   const nodes = [
-    { nodeType: 'TASK', task: { projectTaskParticipators: [{ participator: 3 }] }, points: [{ pointUsers: [{ userId: 4 }] }] },
+    {
+      nodeType: 'TASK',
+      task: { projectTaskParticipators: [{ participator: 3 }] },
+      points: [{ pointUsers: [{ userId: 4 }] }],
+    },
     { nodeType: 'COMPONENT', starterId: 5 },
   ] as unknown as WorkflowNode[]
   expect(engagedIn(nodes)).toEqual([3, 4, 5])
@@ -32,5 +40,11 @@ test('only what was changed here is changed in the list as it stands now', () =>
   const after = { ...members, others: [{ ...member(3, 5) }, member(4, 1), member(8, 1)] }
   // Meanwhile somebody has added 6, taken away 4 and let 2 lead no more.
   const now = [member(1, '9', 1), member(2, 1), member(3, 1), member(5, 1), member(6, 1)]
-  expect(postedMembers(members, after, now).map((each) => [each.participator, each.participatorType])).toEqual([[1, '9'], [3, '5'], [2, '1'], [6, '1'], [8, '1']])
+  expect(postedMembers(members, after, now).map((each) => [each.participator, each.participatorType])).toEqual([
+    [1, '9'],
+    [3, '5'],
+    [2, '1'],
+    [6, '1'],
+    [8, '1'],
+  ])
 })

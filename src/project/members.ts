@@ -14,38 +14,71 @@ export interface Member {
   projectId?: ProjectId
 }
 
-export interface Members { owner?: Member; leaders: Member[]; others: Member[] }
+export interface Members {
+  owner?: Member
+  leaders: Member[]
+  others: Member[]
+}
 
-export const OWNER = 9, LEADER = 5, MEMBER = 1
-const isOf = (type: Code) => ({ participatorType }: Member) => same(participatorType, type)
+export const OWNER = 9,
+  LEADER = 5,
+  MEMBER = 1
+const isOf =
+  (type: Code) =>
+  ({ participatorType }: Member) =>
+    same(participatorType, type)
 
 export const grouped = (all: Member[]): Members => ({
   owner: all.find(isOf(OWNER)),
   leaders: all.filter(isOf(LEADER)),
   others: all.filter((member) => !isOf(OWNER)(member) && !isOf(LEADER)(member)),
 })
-export const everybody = ({ owner, leaders, others }: Members) => [...owner ? [owner] : [], ...leaders, ...others]
+export const everybody = ({ owner, leaders, others }: Members) => [...(owner ? [owner] : []), ...leaders, ...others]
 
 /** Whoever has a part in the project's plan cannot leave it. */
-export const engagedIn = (nodes: WorkflowNode[]): Code[] => nodes.flatMap((node) => [
-  ...node.nodeType === 'TASK' ? (node.task.projectTaskParticipators as { participator: Code }[] | undefined ?? []).map(({ participator }) => participator) : [node.starterId ?? ''],
-  ...(node.points ?? []).flatMap(({ pointUsers }) => (pointUsers ?? []).map(({ userId }) => userId)),
-]).filter(Boolean)
+export const engagedIn = (nodes: WorkflowNode[]): Code[] =>
+  nodes
+    .flatMap((node) => [
+      ...(node.nodeType === 'TASK'
+        ? ((node.task.projectTaskParticipators as { participator: Code }[] | undefined) ?? []).map(
+            ({ participator }) => participator,
+          )
+        : [node.starterId ?? '']),
+      ...(node.points ?? []).flatMap(({ pointUsers }) => (pointUsers ?? []).map(({ userId }) => userId)),
+    ])
+    .filter(Boolean)
 
 /** What the participant picker answers: everybody who is ticked, by id, and the ids in their order. */
-export interface Ticked { data: Record<string, object | undefined>; maps: Code[] }
+export interface Ticked {
+  data: Record<string, object | undefined>
+  maps: Code[]
+}
 
 /** The members as they are after somebody has chosen among everybody. Only the owner lets go of those who help to lead. */
 export function withTicked({ owner, leaders, others }: Members, { data, maps }: Ticked, power?: Code): Members {
   const isTicked = ({ participator }: Member) => maps.some((id) => same(id, participator))
   const kept = same(power, OWNER) ? leaders.filter(isTicked) : leaders
-  const isKnown = (id: Code) => [...owner ? [owner] : [], ...kept].some(({ participator }) => same(participator, id))
-  const below = maps.filter((id) => !isKnown(id)).map((id) => others.find(({ participator }) => same(participator, id)) ?? joining(data[id] as User))
-  return { owner, leaders: kept, others: [...below.filter((member) => others.includes(member)), ...below.filter((member) => !others.includes(member))] }
+  const isKnown = (id: Code) => [...(owner ? [owner] : []), ...kept].some(({ participator }) => same(participator, id))
+  const below = maps
+    .filter((id) => !isKnown(id))
+    .map((id) => others.find(({ participator }) => same(participator, id)) ?? joining(data[id] as User))
+  return {
+    owner,
+    leaders: kept,
+    others: [
+      ...below.filter((member) => others.includes(member)),
+      ...below.filter((member) => !others.includes(member)),
+    ],
+  }
 }
 
-const joining = ({ id, nickname, portraitUrl }: User): Member =>
-  ({ participator: id, participatorName: nickname, authUserList: [{ portraitUrl }], fromConfig: null, participatorType: String(MEMBER) })
+const joining = ({ id, nickname, portraitUrl }: User): Member => ({
+  participator: id,
+  participatorName: nickname,
+  authUserList: [{ portraitUrl }],
+  fromConfig: null,
+  participatorType: String(MEMBER),
+})
 
 const idOf = ({ participator }: Member) => String(participator)
 const byId = (members: Member[]) => new Map(members.map((member) => [idOf(member), member]))
@@ -64,5 +97,9 @@ export function postedMembers(before: Members, after: Members, now: Member[]) {
   const joins = (member: Member) => !old.has(idOf(member)) && !current.has(idOf(member))
   return [...now.filter(stays).map(changed), ...[...own.values()].filter(joins)]
     .sort((a, b) => Number(b.participatorType) - Number(a.participatorType))
-    .map(({ participator, participatorType, fromConfig }) => ({ participator, participatorType: String(participatorType), fromConfig: fromConfig ?? null }))
+    .map(({ participator, participatorType, fromConfig }) => ({
+      participator,
+      participatorType: String(participatorType),
+      fromConfig: fromConfig ?? null,
+    }))
 }

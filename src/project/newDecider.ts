@@ -19,12 +19,19 @@ export const newDecider: ListPicker<Param> = {
       listOf(page.ajaxGet<{ participator: Code }[] | null>('Api/project/queryParticipator', { id })),
       listOf(page.ajaxGet<User[] | null>('Api/user/queryAll', { projectId: id })),
     ])
-    return members && users?.filter((user) => !same(user.ifChoose, 1) && !members.some(({ participator }) => same(participator, user.id)))
-      .sort((a, b) => a.id - b.id).map(personChoice)
+    return (
+      members &&
+      users
+        ?.filter((user) => !same(user.ifChoose, 1) && !members.some(({ participator }) => same(participator, user.id)))
+        .sort((a, b) => a.id - b.id)
+        .map(personChoice)
+    )
   },
   needsChoice: '请选择成员',
   async answer({ businessId: pointId }, [{ key: userId }], page) {
-    const reply = await page.saving(page.ajaxPostForm('Api/workflow/link/node/point/turn', { pointId, userId }, { unnamed: true }))
+    const reply = await page.saving(
+      page.ajaxPostForm('Api/workflow/link/node/point/turn', { pointId, userId }, { unnamed: true }),
+    )
     if (reply) page.sendEvent('transformmember', { pointId })
     return !!reply
   },

@@ -11,16 +11,35 @@ const progress = (...nodes: object[]) => {
 test('progress counts milestones as soon as there is one, and what goes on tells how late it is', () => {
   const points = [{ pointState: '3' }, { pointState: '2' }]
   expect(progress(node('FINISH', { points }), node('DOING', { alarmState: 'ALARM' }))).toEqual([2, 4, 'alarm', 0.5])
-  expect(progress(node('FINISH', { isMilestone: '1' }), node('DOING', { isMilestone: 1, alarmState: 'OVERTIME' }), node('DOING', { alarmState: 'ALARM' }))).toEqual([1, 2, 'overtime', 0.5])
+  expect(
+    progress(
+      node('FINISH', { isMilestone: '1' }),
+      node('DOING', { isMilestone: 1, alarmState: 'OVERTIME' }),
+      node('DOING', { alarmState: 'ALARM' }),
+    ),
+  ).toEqual([1, 2, 'overtime', 0.5])
   expect(progress(node('WAITING', { alarmState: 'OVERTIME' }), node('FINISH'))).toEqual([1, 2, 'normal', 0.5])
   expect(progress()).toEqual([0, 0, 'normal', 1])
 })
 
 test('people are named once for each run of theirs', () => {
-  expect(runsOf([1, 1, undefined, 2, '1'].map((taskExecutor) => ({ taskExecutor })))).toEqual([{ executor: 1, count: 2 }, { executor: 2, count: 1 }, { executor: '1', count: 1 }])
+  expect(runsOf([1, 1, undefined, 2, '1'].map((taskExecutor) => ({ taskExecutor })))).toEqual([
+    { executor: 1, count: 2 },
+    { executor: 2, count: 1 },
+    { executor: '1', count: 1 },
+  ])
 })
 
-test.each([[60, ''], [61, '1h'], [120, '2h'], [24 * 60, '24h'], [25 * 60, '1d1h'], [48 * 60, '2d'], [49 * 60, '2d1h'], [-300, '']])('%d minutes are %j', (minutes, text) => {
+test.each([
+  [60, ''],
+  [61, '1h'],
+  [120, '2h'],
+  [24 * 60, '24h'],
+  [25 * 60, '1d1h'],
+  [48 * 60, '2d'],
+  [49 * 60, '2d1h'],
+  [-300, ''],
+])('%d minutes are %j', (minutes, text) => {
   const time = (at: number) => new Date(2026, 5, 1, 9, at).toISOString()
   expect(durationText(time(0), time(minutes))).toBe(text)
 })

@@ -3,7 +3,14 @@ import { same, type Code } from '@/shared/codes'
 import type { WorkflowNode, WorkflowPoint } from '@/shared/nodes'
 import type { Workflow, WorkflowLink } from './project'
 
-export interface OverviewMember { userName: string; participation: string; taskNumber: number; allTaskNumber: number; estimateDays: number; actualDays: number }
+export interface OverviewMember {
+  userName: string
+  participation: string
+  taskNumber: number
+  allTaskNumber: number
+  estimateDays: number
+  actualDays: number
+}
 
 /** How a project stands, counted by the server. */
 export interface Overview extends Record<Counter, number> {
@@ -13,8 +20,16 @@ export interface Overview extends Record<Counter, number> {
 }
 
 export type Counter =
-  | 'taskNormalNumber' | 'taskAlarmNumber' | 'taskOvertimeNumber' | 'taskToBeginNumber' | 'taskNotBeginNumber' | 'taskDoingNumber' | 'taskDoneNumber'
-  | 'pointNoneNumber' | 'pointApprovineNumber' | 'pointApprovedNumber'
+  | 'taskNormalNumber'
+  | 'taskAlarmNumber'
+  | 'taskOvertimeNumber'
+  | 'taskToBeginNumber'
+  | 'taskNotBeginNumber'
+  | 'taskDoingNumber'
+  | 'taskDoneNumber'
+  | 'pointNoneNumber'
+  | 'pointApprovineNumber'
+  | 'pointApprovedNumber'
 
 /** Something that is late, or waits to begin. */
 export interface Entry {
@@ -30,11 +45,13 @@ export interface Entry {
 
 /** Nodes and the points that belong to them, in the order of the plan. */
 type Element = (WorkflowNode | WorkflowPoint) & { alarmState?: string }
-export const elementsOf = (links: WorkflowLink[] = []): Element[] => links.flatMap(({ nodes }) => nodes ?? []).flatMap((node) => [node, ...node.points ?? []])
+export const elementsOf = (links: WorkflowLink[] = []): Element[] =>
+  links.flatMap(({ nodes }) => nodes ?? []).flatMap((node) => [node, ...(node.points ?? [])])
 
 const isPoint = (element: Element): element is WorkflowPoint => 'pointState' in element
 const isDone = (element: Element) => (isPoint(element) ? same(element.pointState, 3) : element.nodeState === 'FINISH')
-const alarmOf = (element: Element) => (!isPoint(element) && element.nodeState === 'DOING' ? element.alarmState : undefined)
+const alarmOf = (element: Element) =>
+  !isPoint(element) && element.nodeState === 'DOING' ? element.alarmState : undefined
 
 /** How much is done: of the milestones, where there are any, else of everything. What goes on tells whether it is late. */
 export function progressOf(elements: Element[]) {

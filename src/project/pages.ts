@@ -6,7 +6,10 @@ import { windowOver, windowOverForm } from '@/kit/ui/windowOver'
 export default {
   project_min: () => import('./project_min.vue'),
   project_list_win: listWindow('project_list_frm'),
-  project_list_frm: fill(() => import('./project_list_frm.vue'), async () => ({ listOf: (await import('./projectList')).projectList })),
+  project_list_frm: fill(
+    () => import('./project_list_frm.vue'),
+    async () => ({ listOf: (await import('./projectList')).projectList }),
+  ),
 
   project_detail_win: () => import('./project_detail_win.vue'),
   project_detail_task_frm: () => import('./project_detail_task_frm.vue'),
@@ -20,7 +23,10 @@ export default {
   project_form_win: () => import('./project_form_win.vue'),
   project_form_frm: () => import('./project_form_frm.vue'),
   project_member_win: picker('project_member_frm', { title: '选择人员', search: '搜索' }),
-  project_member_frm: list(() => import('./newDecider'), ({ newDecider }) => newDecider),
+  project_member_frm: list(
+    () => import('./newDecider'),
+    ({ newDecider }) => newDecider,
+  ),
 
   project_fast_add_win: windowOver('project_fast_add_frm', { title: '新增项目' }),
   project_fast_add_frm: () => import('./project_fast_add_frm.vue'),

@@ -32,4 +32,5 @@ export interface Workflow extends WorkTimeSetting {
   links?: WorkflowLink[] | null
 }
 
-export const findProject = <W extends Workflow>(page: Page, id: WorkflowId | ProjectId) => dataOf(page.ajaxPostJson<W>('Api/workflow/get', { id, taskParam: null }))
+export const findProject = <W extends Workflow>(page: Page, id: WorkflowId | ProjectId) =>
+  dataOf(page.ajaxPostJson<W>('Api/workflow/get', { id, taskParam: null }))

@@ -1,6 +1,14 @@
 import { computed } from 'vue'
 import { useForm } from '@/business/form/useForm'
-import { changesIn, FORMS, PROJECT_NAME, projectFields, readProject, rightByField, type FilledForm } from '@/fields/projectFields'
+import {
+  changesIn,
+  FORMS,
+  PROJECT_NAME,
+  projectFields,
+  readProject,
+  rightByField,
+  type FilledForm,
+} from '@/fields/projectFields'
 import type { Page } from '@/kit/page'
 import { getUserId } from '@/kit/prefs'
 import { hasRight, noRoleAuthorityToast } from '@/kit/rights'
@@ -14,19 +22,24 @@ import { findProject, type Workflow } from './project'
 export function useProjectForm(page: Page, id: WorkflowId) {
   const mayEdit = hasRight(PROJECTS, 'edit')
 
-  const form = useForm(page, async () => {
-    const project = await findProject<Workflow & FilledForm>(page, id)
-    if (!project) return
-    const isArchived = same(project.workflowState, PROJECT.archived)
-    const fields = projectFields(project.fields, FORMS.information, {
-      owner: project, leads: isLeader(project.power),
-      rightOn(raw) {
-        const right = rightByField(raw, getUserId() || '', mayEdit)
-        return isArchived && right === 'W' ? 'R' : right
-      },
-    })
-    return { isOpen: mayEdit && !isArchived, fields, values: readProject(fields, project) }
-  }, ({ key }) => (key === PROJECT_NAME ? '项目名称为必填项' : '请完善带*项'))
+  const form = useForm(
+    page,
+    async () => {
+      const project = await findProject<Workflow & FilledForm>(page, id)
+      if (!project) return
+      const isArchived = same(project.workflowState, PROJECT.archived)
+      const fields = projectFields(project.fields, FORMS.information, {
+        owner: project,
+        leads: isLeader(project.power),
+        rightOn(raw) {
+          const right = rightByField(raw, getUserId() || '', mayEdit)
+          return isArchived && right === 'W' ? 'R' : right
+        },
+      })
+      return { isOpen: mayEdit && !isArchived, fields, values: readProject(fields, project) }
+    },
+    ({ key }) => (key === PROJECT_NAME ? '项目名称为必填项' : '请完善带*项'),
+  )
 
   /** Whether the person may change anything. */
   const isOpen = computed(() => !!form.loaded.data.value?.isOpen)
@@ -35,13 +48,20 @@ export function useProjectForm(page: Page, id: WorkflowId) {
     ...form,
     isOpen,
     /** Sends what differs, and goes on once it has arrived. */
-    saveThen: (next: () => unknown) => form.saving(async () => {
-      if (!isOpen.value) return page.toast(noRoleAuthorityToast)
-      const { [PROJECT_NAME]: workflowName, ...data } = changesIn(form.fields.value, form.saved.value, form.values.value)
-      const reply = await page.saving(page.ajaxPostJson('Api/workflow/update', { id, data, workflowName }, { unnamed: true }))
-      if (!reply) return
-      page.toast(reply.msg ?? '')
-      await next()
-    }),
+    saveThen: (next: () => unknown) =>
+      form.saving(async () => {
+        if (!isOpen.value) return page.toast(noRoleAuthorityToast)
+        const { [PROJECT_NAME]: workflowName, ...data } = changesIn(
+          form.fields.value,
+          form.saved.value,
+          form.values.value,
+        )
+        const reply = await page.saving(
+          page.ajaxPostJson('Api/workflow/update', { id, data, workflowName }, { unnamed: true }),
+        )
+        if (!reply) return
+        page.toast(reply.msg ?? '')
+        await next()
+      }),
   }
 }

@@ -9,7 +9,9 @@ import { createFields, type FieldConf } from '@/shared/fieldConf'
 import { PROJECTS } from '@/shared/modules'
 
 /** The template whose projects are listed. */
-export interface TemplateParam { data: { id: Code; workflowName: string } }
+export interface TemplateParam {
+  data: { id: Code; workflowName: string }
+}
 
 export interface ProjectRow extends Row {
   relId: ProjectId
@@ -32,27 +34,35 @@ export const projectList: ListOf<TemplateParam> = ({ data: { id, workflowName } 
   kinds: Object.entries(KINDS).map(([name, type]) => ({ name, terms: { type } })),
   drops: PANEL_DROPS,
   mayAdd: async (page) => !!(await page.ajaxGet<boolean>(api`Api/workflow/config/getUserIdsById/${id}`))?.data,
-  add: (page) => page.openWin('project_add_win', { pageParam: { currentWorkflowTempleId: id, currentWorkflowTempleName: workflowName } }),
+  add: (page) =>
+    page.openWin('project_add_win', {
+      pageParam: { currentWorkflowTempleId: id, currentWorkflowTempleName: workflowName },
+    }),
 })
 
 /** The server tells a template's own fields from those that every project has by the length of their codes. */
 const isOwnField = (code: string) => code.length === 32
 
-export const projectPage = (page: Page<TemplateParam>): FetchPage<ProjectRow> => async (number, { kind, search, filter }, rows = PAGE_SIZE) => {
-  const { workflowName, ...values } = filter
-  const own = Object.entries(values).filter(([code]) => isOwnField(code))
-  const reply = await page.ajaxPostJson<{ data?: ProjectRow[] | null; total: number; totalPage: number } | null>('Api/workflow/queryListByOptimize', {
-    ...Object.fromEntries(Object.entries(values).filter(([code]) => !isOwnField(code))),
-    configId: page.pageParam.data.id,
-    page: number,
-    rows,
-    type: Object.values(KINDS)[kind],
-    workflowName: search,
-    workflowNameMultiple: workflowName,
-    form: Object.fromEntries(own),
-  })
-  return reply && { total: 0, totalPage: 0, ...reply.data, list: reply.data?.data }
-}
+export const projectPage =
+  (page: Page<TemplateParam>): FetchPage<ProjectRow> =>
+  async (number, { kind, search, filter }, rows = PAGE_SIZE) => {
+    const { workflowName, ...values } = filter
+    const own = Object.entries(values).filter(([code]) => isOwnField(code))
+    const reply = await page.ajaxPostJson<{ data?: ProjectRow[] | null; total: number; totalPage: number } | null>(
+      'Api/workflow/queryListByOptimize',
+      {
+        ...Object.fromEntries(Object.entries(values).filter(([code]) => !isOwnField(code))),
+        configId: page.pageParam.data.id,
+        page: number,
+        rows,
+        type: Object.values(KINDS)[kind],
+        workflowName: search,
+        workflowNameMultiple: workflowName,
+        form: Object.fromEntries(own),
+      },
+    )
+    return reply && { total: 0, totalPage: 0, ...reply.data, list: reply.data?.data }
+  }
 
 // ---- what the list can be filtered by
 /** A field of the template, as its list knows it. */
@@ -67,7 +77,10 @@ interface TemplateField {
 
 /** Texts are chosen from those that the projects bear. */
 const IN_USE = 'bbb'
-const TEXT = '1', CHOICE = '3', DATE = '5', PERSON = '9'
+const TEXT = '1',
+  CHOICE = '3',
+  DATE = '5',
+  PERSON = '9'
 
 const field = (fieldCode: string, fieldName: string, fieldType: string, more?: Partial<FieldConf>) =>
   createFields({ fieldCode, fieldName, fieldType, ifSystem: '0', apiRest: fieldType === TEXT ? IN_USE : '', ...more })
@@ -80,7 +93,9 @@ const ofProject = (): FieldConf[] => [
   field('createTime', '创建时间', DATE),
   field('updateTime', '最后修改时间', DATE),
   field('workflowStates', '项目状态', CHOICE, {
-    dictionaryList: Object.entries({ '-1': '未开始', '05': '进行中', '01': '暂停', '10': '归档' }).map(([dicKey, dicValue]) => ({ dicKey, dicValue })),
+    dictionaryList: Object.entries({ '-1': '未开始', '05': '进行中', '01': '暂停', '10': '归档' }).map(
+      ([dicKey, dicValue]) => ({ dicKey, dicValue }),
+    ),
   }),
 ]
 
@@ -88,16 +103,22 @@ function ofTemplate({ id, type, label, milestoneName, options, apiRest }: Templa
   const name = label || milestoneName
   if (!name) return []
   const isTitle = id === 'workflowTitleName'
-  return [field(isTitle ? 'workflowName' : id, name, String(type), {
-    ...!isTitle && String(type) !== TEXT && { apiRest },
-    dictionaryList: (options ?? []).map((option) => (typeof option === 'string' ? { dicKey: option, dicValue: option } : option)),
-  })]
+  return [
+    field(isTitle ? 'workflowName' : id, name, String(type), {
+      ...(!isTitle && String(type) !== TEXT && { apiRest }),
+      dictionaryList: (options ?? []).map((option) =>
+        typeof option === 'string' ? { dicKey: option, dicValue: option } : option,
+      ),
+    }),
+  ]
 }
 
 /** The fields of the template and those of every project. Without an answer the latter are offered alone. */
 export async function projectFilter(page: Page<TemplateParam>): Promise<Standing> {
   const { id } = page.pageParam.data
-  const reply = await page.ajaxPostForm<{ fields?: TemplateField[] | null } | null>('Api/workflow/config/get/fe', { id })
+  const reply = await page.ajaxPostForm<{ fields?: TemplateField[] | null } | null>('Api/workflow/config/get/fe', {
+    id,
+  })
   const fields = [...(reply?.data?.fields ?? []).flatMap(ofTemplate), ...ofProject()]
   return { templateId: id, fields, queryKeys: {}, queryNames: {}, resetQueryKeys: {}, resetQueryNames: {} }
 }

@@ -4,7 +4,8 @@ import type { Page } from '@/kit/page'
 import { createFields } from '@/shared/fieldConf'
 import { bodyOf, followUpFields, withPresets } from './followUpForm'
 
-const field = (fieldCode: string, fieldType: string, more = {}) => createFields({ fieldCode, fieldName: fieldCode, fieldType, ifSystem: '0', ...more })
+const field = (fieldCode: string, fieldType: string, more = {}) =>
+  createFields({ fieldCode, fieldName: fieldCode, fieldType, ifSystem: '0', ...more })
 const fields = followUpFields([
   field('followContent', '2'),
   field('voiceRecord', '6', { sort: 2 }),
@@ -16,7 +17,11 @@ const fields = followUpFields([
 ])
 
 const CHOICES: Record<string, object[]> = {
-  'Api/customer/queryDropDownList': [{ key: 7, value: '甲' }, { key: 8, value: '乙' }, { key: 9, value: '乙' }],
+  'Api/customer/queryDropDownList': [
+    { key: 7, value: '甲' },
+    { key: 8, value: '乙' },
+    { key: 9, value: '乙' },
+  ],
   'Api/workflow/queryDropDownList': [{ key: 31, value: '样品' }],
 }
 const page = { ajaxGet: vi.fn(async (path: string) => ({ code: 200, data: CHOICES[path] })) } as unknown as Page
@@ -36,8 +41,27 @@ test('a record is posted with its project, its voice note, its visit and its pic
   const { values } = await withPresets(page, fields, param)
   const note = { voiceName: 'a.mp3', recordTime: 4200 }
   const picture = { dicKey: 'p', dicValue: '图片' }
-  expect(bodyOf(fields, { ...values, followContent: '来访', voiceRecord: note, signinId: { id: 5, arriveTime: '' }, followUpImage: [picture] }, param)).toEqual({
-    projectId: 30, routineFollowUpRecordProjectList: [], followContent: '来访', customerId: 7, associatedProjects: 31, signinId: 5,
-    voiceRecord: '', voiceRecordList: [note], bizAttachmentVoList: [picture],
+  expect(
+    bodyOf(
+      fields,
+      {
+        ...values,
+        followContent: '来访',
+        voiceRecord: note,
+        signinId: { id: 5, arriveTime: '' },
+        followUpImage: [picture],
+      },
+      param,
+    ),
+  ).toEqual({
+    projectId: 30,
+    routineFollowUpRecordProjectList: [],
+    followContent: '来访',
+    customerId: 7,
+    associatedProjects: 31,
+    signinId: 5,
+    voiceRecord: '',
+    voiceRecordList: [note],
+    bizAttachmentVoList: [picture],
   })
 })

@@ -28,29 +28,42 @@ const ownWays: Record<string, Partial<Field> | undefined> = {
 }
 
 export function followUpFields(confs: FieldConf[]) {
-  const known = confsOf({ shows: isEnabled, order: sort }, confs)
-    .map((conf) => ({ ...conf, fieldType: OWN_TYPES[conf.formCode] ?? conf.fieldType }))
-  return moduleFields(known).map((field): Field => ({ ...field, ...ownWays[field.key], ...holdsFiles(field) && { uploads: 'server', about: {} } }))
+  const known = confsOf({ shows: isEnabled, order: sort }, confs).map((conf) => ({
+    ...conf,
+    fieldType: OWN_TYPES[conf.formCode] ?? conf.fieldType,
+  }))
+  return moduleFields(known).map((field): Field => ({
+    ...field,
+    ...ownWays[field.key],
+    ...(holdsFiles(field) && { uploads: 'server', about: {} }),
+  }))
 }
 
 /** The one record that the opener means; those who know only its id or its name find the other among the choices. */
 async function meant(page: Page, field: Field | undefined, id?: Code, name?: string): Promise<Linked | undefined> {
   if (!field || !(id || name)) return
   if (id && name) return { id, text: name }
-  const choices = await listOf(page.ajaxGet<DropDownItem[] | null>(field.source!.path!)) ?? []
+  const choices = (await listOf(page.ajaxGet<DropDownItem[] | null>(field.source!.path!))) ?? []
   const found = choices.filter(({ key, value }) => (id ? same(key, id) : value === name))
   return found.length === 1 ? { id: found[0].key, text: found[0].value } : undefined
 }
 
 /** What the opener has told already, and the fields: it stays as it is there. */
-export async function withPresets(page: Page, fields: Field[], { customerId, customerName, currentItem }: FollowUpParam) {
+export async function withPresets(
+  page: Page,
+  fields: Field[],
+  { customerId, customerName, currentItem }: FollowUpParam,
+) {
   const fieldOf = (key: string) => fields.find((field) => field.key === key)
   const [customer, project] = await Promise.all([
     meant(page, fieldOf('customerId'), customerId, customerName),
     // The choices go by the project's other number.
     meant(page, fieldOf('associatedProjects'), undefined, currentItem?.value),
   ])
-  const values: Values = { customerId: customer, associatedProjects: project ?? (currentItem && { id: '', text: currentItem.value }) }
+  const values: Values = {
+    customerId: customer,
+    associatedProjects: project ?? (currentItem && { id: '', text: currentItem.value }),
+  }
   return { fields: fields.map((field): Field => (values[field.key] ? { ...field, fixed: true } : field)), values }
 }
 
@@ -61,7 +74,7 @@ export function bodyOf(fields: Field[], values: Values, { currentItem }: FollowU
     routineFollowUpRecordProjectList: [],
     ...postedValues(fields, values, ''),
     voiceRecord: '',
-    ...values.voiceRecord ? { voiceRecordList: [values.voiceRecord] } : {},
-    ...files.length && { bizAttachmentVoList: files },
+    ...(values.voiceRecord ? { voiceRecordList: [values.voiceRecord] } : {}),
+    ...(files.length && { bizAttachmentVoList: files }),
   }
 }

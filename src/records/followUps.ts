@@ -56,7 +56,9 @@ export function knownFields(page: Page, renewed: () => unknown) {
 
   /** Whether there is news. Who has them already need not hear that the line is gone. */
   async function find() {
-    const reply = kept ? (await ask.get<FieldConf[] | null>(CONFIGURED)).ret : await page.ajaxGet<FieldConf[] | null>(CONFIGURED)
+    const reply = kept
+      ? (await ask.get<FieldConf[] | null>(CONFIGURED)).ret
+      : await page.ajaxGet<FieldConf[] | null>(CONFIGURED)
     if (!reply?.data || isSameValue(fields, reply.data)) return
     fields = reply.data
     setPrefs(key, fields)
@@ -75,7 +77,9 @@ export function useCardLines(page: Page) {
   const lines = shallowRef(new Set<string>())
   const fields = knownFields(page, show)
   async function show() {
-    lines.value = new Set((await fields())?.filter((field) => fieldRights(field).isSeen).map(({ tableCode }) => tableCode))
+    lines.value = new Set(
+      (await fields())?.filter((field) => fieldRights(field).isSeen).map(({ tableCode }) => tableCode),
+    )
   }
   return { lines, known: show() }
 }
@@ -84,7 +88,7 @@ export function useCardLines(page: Page) {
 export function filterBody({ createTime, initiator, customerId, followUpMethod, projectId }: Record<string, unknown>) {
   const list = (keys: unknown) => keys || []
   return {
-    condition: { ...createTime ? { createTime } : {}, initiator: list(initiator) },
+    condition: { ...(createTime ? { createTime } : {}), initiator: list(initiator) },
     customerIdList: list(customerId),
     followUpMethod: followUpMethod ?? '',
     projectIdList: list(projectId),
@@ -94,5 +98,7 @@ export function filterBody({ createTime, initiator, customerId, followUpMethod, 
 /** Records with several projects tell the first of them. */
 export const withProject = (record: FollowUp): FollowUp => {
   const [project] = record.projectList ?? []
-  return record.associatedProjectsId || !project ? record : { ...record, associatedProjectsId: project.workflowId, associatedProjects: project.projectName }
+  return record.associatedProjectsId || !project
+    ? record
+    : { ...record, associatedProjectsId: project.workflowId, associatedProjects: project.projectName }
 }

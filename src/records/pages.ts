@@ -28,7 +28,11 @@ export default {
 
   sign_win: () => import('./sign_win.vue'),
   sign_frm: () => import('./sign_frm.vue'),
-  sign_customer_select_mask: picker('sign_customer_select_frm', { title: '选择客户', search: '请输入', submits: false }),
+  sign_customer_select_mask: picker('sign_customer_select_frm', {
+    title: '选择客户',
+    search: '请输入',
+    submits: false,
+  }),
   sign_customer_select_frm: list(pickers, ({ visitedCustomer }) => visitedCustomer),
   sign_record_frm: () => import('./sign_record_frm.vue'),
   sign_filter_mask: filterPanel(async () => (await import('./visitFilter')).visitPanel),

@@ -8,7 +8,9 @@ import { formatTime } from '@/shared/dates'
 import { calcUseTime, type Visit } from './visits'
 
 /** The customer's id. */
-interface VisitParam extends Opener { id: Code }
+interface VisitParam extends Opener {
+  id: Code
+}
 
 const MOST = 100
 
@@ -18,11 +20,15 @@ export function visitTo(param: VisitParam): ListPicker<VisitParam> {
   return {
     async rows(page) {
       if (!param.id) return []
-      const found = await listOf(page.ajaxGet<Visit[] | null>(api`Api/routineFollowUpRecord/queryLocation/1/${MOST}/${param.id}`))
+      const found = await listOf(
+        page.ajaxGet<Visit[] | null>(api`Api/routineFollowUpRecord/queryLocation/1/${MOST}/${param.id}`),
+      )
       visits = found ?? []
       return found?.map(({ id: key, arriveTime, arriveLocation, leaveTime, consumeTime }) => ({
         key,
-        text: leaveTime ? `${formatTime(arriveTime)} – ${leaveTime.slice(11, 16)}（${calcUseTime(consumeTime)}）` : `${formatTime(arriveTime)} 到达`,
+        text: leaveTime
+          ? `${formatTime(arriveTime)} – ${leaveTime.slice(11, 16)}（${calcUseTime(consumeTime)}）`
+          : `${formatTime(arriveTime)} 到达`,
         note: arriveLocation,
       }))
     },
@@ -34,7 +40,11 @@ export function visitTo(param: VisitParam): ListPicker<VisitParam> {
 /** Whom somebody is about to visit. */
 export const visitedCustomer: ListPicker<Opener & { currentCustomer?: string }> = {
   rows: async (page, text) =>
-    (await listOf(page.ajaxGet<DropDownItem[] | null>('Api/customer/queryDropDownList', { customerName: text || undefined })))?.map(({ key, value }) => ({ key, text: value })),
+    (
+      await listOf(
+        page.ajaxGet<DropDownItem[] | null>('Api/customer/queryDropDownList', { customerName: text || undefined }),
+      )
+    )?.map(({ key, value }) => ({ key, text: value })),
   searchedByServer: true,
   chosen: ({ currentCustomer }, rows) => rows.filter(({ text }) => text === currentCustomer),
   tapAnswers: true,
@@ -55,11 +65,17 @@ export const related: ListPicker<RelateParam> = {
   async rows(page, text) {
     const { type, customerId, selectedIds = [] } = page.pageParam
     if (!Object.hasOwn(TITLES, type)) return []
-    const query = { [TITLES[type]]: text || undefined, customerId: type === 'project' ? customerId || undefined : undefined }
+    const query = {
+      [TITLES[type]]: text || undefined,
+      customerId: type === 'project' ? customerId || undefined : undefined,
+    }
     const found = await listOf(page.ajaxGet<DropDownItem[] | null>(`Api/${type}/queryDropDownList`, query))
-    return found?.filter(({ key }) => !selectedIds.some((selected) => same(selected.key, key))).map(({ key, value }) => ({ key, text: value }))
+    return found
+      ?.filter(({ key }) => !selectedIds.some((selected) => same(selected.key, key)))
+      .map(({ key, value }) => ({ key, text: value }))
   },
   searchedByServer: true,
   many: true,
-  answer: (param, chosen) => answerEvent(param, 'relateAddEvent', { param, info: chosen.map(({ key, text }) => ({ key, value: text })) }),
+  answer: (param, chosen) =>
+    answerEvent(param, 'relateAddEvent', { param, info: chosen.map(({ key, text }) => ({ key, value: text })) }),
 }

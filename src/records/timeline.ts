@@ -3,7 +3,15 @@ import { same, type Code } from '@/shared/codes'
 import type { FollowUp } from './followUps'
 
 /** Somebody has changed a field of the customer. */
-export interface FieldChange { id: Code; type: Code; createUserName: string; createTime: string; filedName: string; oldValue: string; newValue: string }
+export interface FieldChange {
+  id: Code
+  type: Code
+  createUserName: string
+  createTime: string
+  filedName: string
+  oldValue: string
+  newValue: string
+}
 
 /** Something that has happened with a customer. */
 export type TimelineItem = FollowUp | FieldChange
@@ -12,6 +20,10 @@ export const isFollowUp = (item: TimelineItem): item is FollowUp => same(item.ty
 
 /** All that has happened with a customer, in the server's order. */
 export async function findTimeline(page: Page, customerId: Code) {
-  const reply = await page.ajaxGet<{ list?: TimelineItem[] | null } | null>('Api/customer/findPage', { customerId }, { unnamed: true })
+  const reply = await page.ajaxGet<{ list?: TimelineItem[] | null } | null>(
+    'Api/customer/findPage',
+    { customerId },
+    { unnamed: true },
+  )
   return reply && (reply.data?.list ?? [])
 }

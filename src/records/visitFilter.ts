@@ -1,7 +1,8 @@
 import type { FilterPanel } from '@/business/filter/filterPanels'
 import { createFields } from '@/shared/fieldConf'
 
-const relation = (fieldCode: string, fieldName: string, apiRest: string) => createFields({ fieldCode, fieldName, fieldType: '9', apiRest })
+const relation = (fieldCode: string, fieldName: string, apiRest: string) =>
+  createFields({ fieldCode, fieldName, fieldType: '9', apiRest })
 const time = (fieldCode: string, fieldName: string) => createFields({ fieldCode, fieldName, fieldType: '5' })
 
 export const visitPanel: FilterPanel = {

@@ -24,12 +24,19 @@ const twoDigits = (second: number) => String(second).padStart(2, '0')
 
 /** "0:09", "1:00". */
 export const lengthOf = ({ recordTime }: Pick<VoiceRecord, 'recordTime'>) =>
-  (seconds(recordTime) < LONGEST ? `0:${twoDigits(seconds(recordTime))}` : '1:00')
+  seconds(recordTime) < LONGEST ? `0:${twoDigits(seconds(recordTime))}` : '1:00'
 
 export function voiceRecord({ millisecond }: Recording, voiceName: string): VoiceRecord {
   const second = seconds(millisecond)
   return {
-    businessCode: FOLLOW_UPS, businessId: '', fileName: '语音', voiceName, fileSize: '', fileType: '1', recordType: '1',
-    recordTime: millisecond, recordSecond: second < 10 ? twoDigits(second) : second,
+    businessCode: FOLLOW_UPS,
+    businessId: '',
+    fileName: '语音',
+    voiceName,
+    fileSize: '',
+    fileType: '1',
+    recordType: '1',
+    recordTime: millisecond,
+    recordSecond: second < 10 ? twoDigits(second) : second,
   }
 }

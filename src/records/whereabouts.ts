@@ -9,12 +9,15 @@ const REFUSED = '未取得您的定位使用权限，无法正常使用签到功
 /** The address at which the person is just now; nothing when it could not be found, and they have been told. */
 export async function addressHere(page: Page): Promise<string | undefined> {
   const place = await page.busy(singleLocation)
-  if (place === 'refused') return await page.confirm({ msg: REFUSED }, '取消', '设置权限') === '设置权限' ? addressHere(page) : undefined
-  if (place === 'unknown') return void await page.alert({ msg: '定位异常，请稍候再试' })
+  if (place === 'refused')
+    return (await page.confirm({ msg: REFUSED }, '取消', '设置权限')) === '设置权限' ? addressHere(page) : undefined
+  if (place === 'unknown') return void (await page.alert({ msg: '定位异常，请稍候再试' }))
   const url = new URL(mapUrl(), location.href)
   url.searchParams.set('lon', String(place.lon))
   url.searchParams.set('lat', String(place.lat))
-  const { ret } = await page.busy(ajax<AjaxRet<string>>({ url: url.href, timeout: REQUEST_TIMEOUT, credentials: 'omit' }))
+  const { ret } = await page.busy(
+    ajax<AjaxRet<string>>({ url: url.href, timeout: REQUEST_TIMEOUT, credentials: 'omit' }),
+  )
   if (succeeded(ret) && ret!.data) return ret!.data
   await page.alert({ msg: '定位异常，请稍候再试.' })
 }

@@ -21,7 +21,10 @@ export default {
   report_add_win_bk: windowOverForm('report_add_frm', { title: '写工作报告' }),
   report_add_frm_bk: fill(() => import('./report_add_frm.vue'), { older: true }),
   report_member_add_win: picker('report_member_add_frm', { title: '抄送者', search: '搜索' }),
-  report_member_add_frm: list(() => import('./pickers'), ({ copied }) => copied),
+  report_member_add_frm: list(
+    () => import('./pickers'),
+    ({ copied }) => copied,
+  ),
   report_relate_add_win: () => import('./report_relate_add_win.vue'),
   report_relate_add_frm: () => import('./report_relate_add_frm.vue'),
 } satisfies Pages

@@ -15,5 +15,9 @@ export const copied: ListPicker<CopyParam> = {
   rows: ({ pageParam: { userList = [] } }) => userList.map(personChoice),
   many: true,
   chosen: ({ selectIds = [], selectNames = [] }) => selectIds.map((key, i) => ({ key, text: selectNames[i] ?? '' })),
-  answer: (param, chosen) => answerEvent(param, 'reportMemberAddEvent', { selectIds: chosen.map(({ key }) => key), selectNames: chosen.map(({ text }) => text) }),
+  answer: (param, chosen) =>
+    answerEvent(param, 'reportMemberAddEvent', {
+      selectIds: chosen.map(({ key }) => key),
+      selectNames: chosen.map(({ text }) => text),
+    }),
 }

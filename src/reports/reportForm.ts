@@ -19,15 +19,31 @@ type People = Pick<UserInfo, 'id' | 'nickname'>[]
 
 const aboutReport = (users: People, types = REPORT_TYPES): Field[] => [
   { key: 'reportType', kind: 'relation', label: '报告类型', required: true, options: types },
-  { key: 'period', kind: 'relation', label: '报告日期', required: true, control: PeriodField, within: { key: 'reportType', query: (reportType) => ({ reportType }) } },
-  { key: 'reviewUser', kind: 'relation', label: '批阅人', required: true, options: users.map(({ id, nickname }) => ({ dicKey: String(id), dicValue: nickname })) },
+  {
+    key: 'period',
+    kind: 'relation',
+    label: '报告日期',
+    required: true,
+    control: PeriodField,
+    within: { key: 'reportType', query: (reportType) => ({ reportType }) },
+  },
+  {
+    key: 'reviewUser',
+    kind: 'relation',
+    label: '批阅人',
+    required: true,
+    options: users.map(({ id, nickname }) => ({ dicKey: String(id), dicValue: nickname })),
+  },
   { key: 'copied', kind: 'relation', label: '抄送人', control: CopyField, raw: users },
 ]
 export const reportFields = (users: People) => [...aboutReport(users), ...workFields('内容')]
 
 /** The older form: a week or a month in a few words, for somebody else, and the projects and demands that it was spent on. */
 export const olderFields = (users: People): Field[] => [
-  ...aboutReport(users.filter(({ id }) => !same(id, getUserId())), REPORT_TYPES.filter(({ dicKey }) => dicKey !== DAILY)),
+  ...aboutReport(
+    users.filter(({ id }) => !same(id, getUserId())),
+    REPORT_TYPES.filter(({ dicKey }) => dicKey !== DAILY),
+  ),
   { key: 'workSummary', kind: 'lines', label: '工作总结', hint: '暂未填写', required: true },
   { key: 'projects', kind: 'relation', label: '关联项目', control: RelatedField, raw: 'project' },
   { key: 'demands', kind: 'relation', label: '关联需求', control: RelatedField, raw: 'demand' },
@@ -44,7 +60,16 @@ export interface ReportValues extends Values {
   demands?: DropDownItem[]
 }
 
-export const bodyOf = ({ reportType, period, reviewUser, copied, items = [], workSummary = '', projects, demands }: ReportValues) => ({
+export const bodyOf = ({
+  reportType,
+  period,
+  reviewUser,
+  copied,
+  items = [],
+  workSummary = '',
+  projects,
+  demands,
+}: ReportValues) => ({
   reportType: reportType.id,
   reportTypeVal: reportType.text,
   reportDate: period.text,

@@ -51,12 +51,23 @@ export interface ReportItem {
 }
 
 /** A week or a month as the server offers it, or a day, which has no more than its name. */
-export interface Period extends Linked { startDate?: string; endDate?: string; thWeek?: string }
+export interface Period extends Linked {
+  startDate?: string
+  endDate?: string
+  thWeek?: string
+}
 
-export interface Named { id: Code; name: string }
-export interface Copied { users: Named[]; depts: Named[] }
+export interface Named {
+  id: Code
+  name: string
+}
+export interface Copied {
+  users: Named[]
+  depts: Named[]
+}
 
-export const reportTitle = ({ createUserName, reportType }: ReportRow) => `${createUserName}的${reportTypeName(reportType)}`
+export const reportTitle = ({ createUserName, reportType }: ReportRow) =>
+  `${createUserName}的${reportTypeName(reportType)}`
 
 export const itemName = ({ associateName, taskContent, projectName, title }: ReportItem) =>
   associateName || [taskContent, projectName].filter(Boolean).join(' | ') || title || ''
@@ -85,8 +96,15 @@ export const reportPanel: FilterPanel = {
     const { ret } = await ask.get<Pick<UserInfo, 'id' | 'nickname'>[] | null>('Api/user/queryAll')
     return [
       choice('reportType', '报告类型', REPORT_TYPES),
-      choice('reportState', '报告状态', [{ dicKey: '1', dicValue: '已批阅' }, { dicKey: '0', dicValue: '未批阅' }]),
-      choice('submitUser', '提交报告人', (ret?.data ?? []).map(({ id, nickname }) => ({ dicKey: String(id), dicValue: nickname }))),
+      choice('reportState', '报告状态', [
+        { dicKey: '1', dicValue: '已批阅' },
+        { dicKey: '0', dicValue: '未批阅' },
+      ]),
+      choice(
+        'submitUser',
+        '提交报告人',
+        (ret?.data ?? []).map(({ id, nickname }) => ({ dicKey: String(id), dicValue: nickname })),
+      ),
       time('submitTime', '提交时间'),
       time('reportDateScreen', '报告时间'),
     ]

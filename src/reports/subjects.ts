@@ -10,7 +10,11 @@ import type { ReportItem } from './reports'
 type Told = Record<string, string | undefined> & { id: Code; createTime: string }
 
 /** A record that an item can be about. */
-export interface Subject { id: Code; names: Pick<ReportItem, 'taskContent' | 'projectName' | 'title'>; notes: (string | undefined)[] }
+export interface Subject {
+  id: Code
+  names: Pick<ReportItem, 'taskContent' | 'projectName' | 'title'>
+  notes: (string | undefined)[]
+}
 
 interface SubjectKind {
   label: string
@@ -26,26 +30,52 @@ const all = (page: number) => ({ page, rows: PAGE_SIZE, pageListType: 1 })
 /** What a report's items can be about, by the names of the picker's tabs. */
 export const SUBJECTS: Record<string, SubjectKind> = {
   projectTask: {
-    label: '任务', module: PROJECTS, code: TASKS,
+    label: '任务',
+    module: PROJECTS,
+    code: TASKS,
     ask: (page, number) =>
-      page.ajaxPostJson('Api/workflow/link/node/', { nodeState: ['NOTBEGIN', 'DOING', 'WAITING'], page: number, rows: PAGE_SIZE, taskExecutor: [getUserId()] }),
+      page.ajaxPostJson('Api/workflow/link/node/', {
+        nodeState: ['NOTBEGIN', 'DOING', 'WAITING'],
+        page: number,
+        rows: PAGE_SIZE,
+        taskExecutor: [getUserId()],
+      }),
     subject({ businessId, taskContent, workflowName, projectName = workflowName, customerName }) {
       return { id: businessId!, names: { taskContent, projectName }, notes: [projectName, customerName] }
     },
   },
   demand: {
-    label: '需求', module: DEMANDS, code: DEMANDS,
+    label: '需求',
+    module: DEMANDS,
+    code: DEMANDS,
     ask: (page, number) => page.ajaxGet('Api/demand/queryPage', all(number)),
-    subject: ({ id, demandTitle, demandState, customerName }) => ({ id, names: { title: demandTitle }, notes: [customerName, demandState] }),
+    subject: ({ id, demandTitle, demandState, customerName }) => ({
+      id,
+      names: { title: demandTitle },
+      notes: [customerName, demandState],
+    }),
   },
   customer: {
-    label: '客户', module: CUSTOMERS, code: CUSTOMERS,
+    label: '客户',
+    module: CUSTOMERS,
+    code: CUSTOMERS,
     ask: (page, number) => page.ajaxGet('Api/customer/queryPage', all(number)),
-    subject: ({ id, customerName, cooperationState, customerAddressCode }) => ({ id, names: { title: customerName }, notes: [customerAddressCode, cooperationState] }),
+    subject: ({ id, customerName, cooperationState, customerAddressCode }) => ({
+      id,
+      names: { title: customerName },
+      notes: [customerAddressCode, cooperationState],
+    }),
   },
   project: {
-    label: '项目', module: PROJECTS, code: PROJECTS,
-    ask: (page, number) => page.ajaxPostForm('Api/workflow/reportGetList', { page: number, rows: PAGE_SIZE, seachkey: '' }),
-    subject: ({ relId, workflowName, workflowConfigName }) => ({ id: relId!, names: { title: workflowName }, notes: [workflowConfigName] }),
+    label: '项目',
+    module: PROJECTS,
+    code: PROJECTS,
+    ask: (page, number) =>
+      page.ajaxPostForm('Api/workflow/reportGetList', { page: number, rows: PAGE_SIZE, seachkey: '' }),
+    subject: ({ relId, workflowName, workflowConfigName }) => ({
+      id: relId!,
+      names: { title: workflowName },
+      notes: [workflowConfigName],
+    }),
   },
 }

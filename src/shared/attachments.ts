@@ -29,7 +29,10 @@ export interface BizAttachment {
 /** A file that could not be sent stands in its list by its path on the phone, until it is sent after all or taken out. */
 export const isUnsent = ({ dicKey }: Pick<BizAttachment, 'dicKey'>) => dicKey.startsWith('fs:')
 
-export interface PickedFile { name: string; size: number }
+export interface PickedFile {
+  name: string
+  size: number
+}
 
 const NO_NAME = '附件'
 

@@ -73,4 +73,5 @@ const PERIODS: Record<number, ((today: Dayjs) => Dayjs[]) | undefined> = {
 }
 
 /** The first and last day of a period that filters offer: 3 or "03" is this week. */
-export const periodDays = (number: string | number, today: Date = new Date()) => PERIODS[Number(number)]?.(dayjs(today)).map(formatDate)
+export const periodDays = (number: string | number, today: Date = new Date()) =>
+  PERIODS[Number(number)]?.(dayjs(today)).map(formatDate)

@@ -2,15 +2,40 @@ import { expect, test } from 'vitest'
 import { compare, exactly, plainNumber, product, rounded, sum } from './decimals'
 
 test('a number is read as people write it, or not at all', () => {
-  expect(['1,200.50', ' １２．５ ', '-7', '+3', '.5', '12.', '-', '.', '', '三万', '5万', '12abc', '1e5'].map(plainNumber))
-    .toEqual(['1200.50', '12.5', '-7', '3', '0.5', '12', undefined, undefined, undefined, undefined, undefined, undefined, undefined])
+  expect(
+    ['1,200.50', ' １２．５ ', '-7', '+3', '.5', '12.', '-', '.', '', '三万', '5万', '12abc', '1e5'].map(plainNumber),
+  ).toEqual([
+    '1200.50',
+    '12.5',
+    '-7',
+    '3',
+    '0.5',
+    '12',
+    undefined,
+    undefined,
+    undefined,
+    undefined,
+    undefined,
+    undefined,
+    undefined,
+  ])
 })
 
 test('sums, products and roundings lose nothing to binary fractions', () => {
   expect(['0.35', '', '12345678901234567890', '007'].map(exactly)).toEqual([0.35, '', '12345678901234567890', '007'])
   expect(sum(['0.1', 0.2, '', null, '1,000'])).toBe('1000.3')
-  expect([product('1.1', '1.1'), product('123456789012345678', '3'), product('-2', '0.5', 0)]).toEqual(['1.21', '370370367037037034', '0'])
-  expect([rounded('1.005', 2), rounded(1.005, 2), rounded('-2.5', 0), rounded('3', 2), rounded(0.0000001, 2), rounded('-0.001', 2)])
-    .toEqual(['1.01', '1.01', '-3', '3.00', '0.00', '0.00'])
+  expect([product('1.1', '1.1'), product('123456789012345678', '3'), product('-2', '0.5', 0)]).toEqual([
+    '1.21',
+    '370370367037037034',
+    '0',
+  ])
+  expect([
+    rounded('1.005', 2),
+    rounded(1.005, 2),
+    rounded('-2.5', 0),
+    rounded('3', 2),
+    rounded(0.0000001, 2),
+    rounded('-0.001', 2),
+  ]).toEqual(['1.01', '1.01', '-3', '3.00', '0.00', '0.00'])
   expect([compare('0.30', 0.3), compare('2', '10'), compare('-1', '-2')]).toEqual([0, -1, 1])
 })

@@ -2,13 +2,18 @@
  * Decimal numbers as texts: "0.1" and "0.2" make "0.3", and no digit gets lost however long a number is. What is no number
  * counts as nothing.
  */
-interface Decimal { digits: bigint; places: number }
+interface Decimal {
+  digits: bigint
+  places: number
+}
 
 const NUMBER = /^([-+]?)(\d*)\.?(\d*)$/
 
 /** A number as people write or paste it: thousands may be set apart, digits may have the full width of Chinese letters. */
 export function plainNumber(written: unknown): string | undefined {
-  const text = String(written ?? '').normalize('NFKC').replace(/[,，\s]/g, '')
+  const text = String(written ?? '')
+    .normalize('NFKC')
+    .replace(/[,，\s]/g, '')
   const [, sign, whole, fraction] = NUMBER.exec(text) ?? []
   if (!whole && !fraction) return undefined
   return `${sign === '-' ? '-' : ''}${whole || '0'}${fraction ? `.${fraction}` : ''}`
@@ -19,11 +24,15 @@ export const exactly = (number: string) => (String(Number(number)) === number ? 
 
 function read(number: unknown): Decimal {
   const [whole, fraction = ''] = (plainNumber(expanded(number)) ?? '0').split('.')
-  return { digits: BigInt(whole.replace('-', '') + fraction) * (whole.startsWith('-') ? -1n : 1n), places: fraction.length }
+  return {
+    digits: BigInt(whole.replace('-', '') + fraction) * (whole.startsWith('-') ? -1n : 1n),
+    places: fraction.length,
+  }
 }
 
 /** Binary numbers write themselves as "1e-7" when they are small. */
-const expanded = (number: unknown) => (typeof number === 'number' && /e/.test(String(number)) ? number.toFixed(20) : number)
+const expanded = (number: unknown) =>
+  typeof number === 'number' && /e/.test(String(number)) ? number.toFixed(20) : number
 
 function write({ digits, places }: Decimal, padded = false) {
   const text = String(digits < 0n ? -digits : digits).padStart(places + 1, '0')
@@ -43,7 +52,10 @@ export function sum(numbers: unknown[]) {
 
 export function product(...numbers: unknown[]) {
   const all = numbers.map(read)
-  return write({ digits: all.reduce((total, { digits }) => total * digits, 1n), places: all.reduce((total, { places }) => total + places, 0) })
+  return write({
+    digits: all.reduce((total, { digits }) => total * digits, 1n),
+    places: all.reduce((total, { places }) => total + places, 0),
+  })
 }
 
 /** Below 0, 0 or above it, as the first number is smaller than the second, the same or larger. */

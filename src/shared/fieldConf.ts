@@ -140,10 +140,16 @@ export function createFields<T extends NamedField>(field: T, extra?: Partial<Fie
  */
 export function rightsOn({ confAccountFieldAuthorityList: authorities }: FieldConf, userId?: Code) {
   const own = (authorities ?? []).filter(({ correlationType, correlationId, allUserIdList }) =>
-    same(correlationType, 2) ? same(correlationId, userId)
-      : same(correlationType, 1) && !!allUserIdList?.some((id) => same(id, userId)))
+    same(correlationType, 2)
+      ? same(correlationId, userId)
+      : same(correlationType, 1) && !!allUserIdList?.some((id) => same(id, userId)),
+  )
   const isEditor = own.some(({ operationType }) => same(operationType, 2))
-  return { isSeen: own.length > 0 || !same(authorities?.[0]?.visibleState, 2), isEditor, mayFill: isEditor || !authorities?.length }
+  return {
+    isSeen: own.length > 0 || !same(authorities?.[0]?.visibleState, 2),
+    isEditor,
+    mayFill: isEditor || !authorities?.length,
+  }
 }
 
 /** Orders fields as forms and detail pages show them: `fields.sort(sort)`. */

@@ -2,13 +2,17 @@ import { expect, test } from 'vitest'
 import { fileNanmeShorten, get_FileType, get_suffix, headAndTail, uploadObjectName } from './fileNames'
 
 test('an object in the store has a name of its own with the suffix of its file', () => {
-  expect(uploadObjectName('/data/com.app/图.v2.numbers-template')).toMatch(/^velmor_[\da-f]{12}4[\da-f]{3}[89ab][\da-f]{15}\.numbers-template$/)
+  expect(uploadObjectName('/data/com.app/图.v2.numbers-template')).toMatch(
+    /^velmor_[\da-f]{12}4[\da-f]{3}[89ab][\da-f]{15}\.numbers-template$/,
+  )
   expect(uploadObjectName('/data/com.app/f1', 1015)).toMatch(/^velmor_1015_[\da-f]{32}$/)
   expect(new Set(Array.from({ length: 100 }, () => uploadObjectName('a.jpg'))).size).toBe(100)
 })
 
 test('pictures are told by their suffix', () => {
-  expect(['a.JPG', 'b.x.jpeg', 'c.bmp', 'd.pdf', 'png'].map((name) => get_FileType(get_suffix(name)))).toEqual([1, 1, 1, 2, 2])
+  expect(['a.JPG', 'b.x.jpeg', 'c.bmp', 'd.pdf', 'png'].map((name) => get_FileType(get_suffix(name)))).toEqual([
+    1, 1, 1, 2, 2,
+  ])
 })
 
 test('long names lose their middle and no half letters', () => {

@@ -1,8 +1,8 @@
 /** 32 hexadecimal digits, a random UUID without its hyphens. (`randomUUID` is missing where the app runs over plain HTTP.) */
 export function uuid() {
   const bytes = crypto.getRandomValues(new Uint8Array(16))
-  bytes[6] = bytes[6] & 0x0f | 0x40
-  bytes[8] = bytes[8] & 0x3f | 0x80
+  bytes[6] = (bytes[6] & 0x0f) | 0x40
+  bytes[8] = (bytes[8] & 0x3f) | 0x80
   return Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('')
 }
 
@@ -10,7 +10,7 @@ export function uuid() {
 export const get_suffix = (path: string) => /\.[^./]*$/.exec(path)?.[0] ?? ''
 
 /** 1 for a picture, 2 for any other file. */
-export const get_FileType = (suffix: string) => /^\.(jpe?g|gif|png|bmp)$/i.test(suffix) ? 1 : 2
+export const get_FileType = (suffix: string) => (/^\.(jpe?g|gif|png|bmp)$/i.test(suffix) ? 1 : 2)
 
 const LONGEST_NAME = 50
 

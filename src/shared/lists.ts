@@ -1,4 +1,7 @@
-const byKey = <T>(key: keyof T, up: 1 | -1) => (a: T, b: T) => a[key] > b[key] ? up : a[key] < b[key] ? -up : 0
+const byKey =
+  <T>(key: keyof T, up: 1 | -1) =>
+  (a: T, b: T) =>
+    a[key] > b[key] ? up : a[key] < b[key] ? -up : 0
 
 /** Sorts the list itself, smallest first. */
 export const sortByKey_asc = <T>(list: T[], key: keyof T) => list.sort(byKey(key, 1))

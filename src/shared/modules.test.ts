@@ -6,9 +6,12 @@ test('a module is found by its code as a number or a text, and no other word fin
   expect([1, 'constructor', '', null, undefined].map(moduleOf)).toEqual(Array(5).fill(undefined))
 })
 
-test('a record is read by its module\'s usual path or by its own', () => {
-  expect([findPath('1005', 3), findPath(1013, 3), findPath('1002', '../3')])
-    .toEqual(['Api/bugList/3/findBugList', 'Api/linkman/3/find?isAll=1', 'Api/demand/..%2F3/findDemand'])
+test("a record is read by its module's usual path or by its own", () => {
+  expect([findPath('1005', 3), findPath(1013, 3), findPath('1002', '../3')]).toEqual([
+    'Api/bugList/3/findBugList',
+    'Api/linkman/3/find?isAll=1',
+    'Api/demand/..%2F3/findDemand',
+  ])
 })
 
 test('the shared record pages know where each module is read and written', () => {
@@ -25,7 +28,10 @@ test('the shared record pages know where each module is read and written', () =>
     roleMap: { view: 10050001, edit: 10050003, delete: 10050004 },
   })
   expect(commonBusinessData[1002]?.unfollow).toBe('Api/demand/removeDemandFollow?demandId=')
-  expect(commonBusinessData[1007]).toMatchObject({ titleKey: 'customerMaterialsNo', roleMap: { view: 10070001, add: 10070002 } })
+  expect(commonBusinessData[1007]).toMatchObject({
+    titleKey: 'customerMaterialsNo',
+    roleMap: { view: 10070001, add: 10070002 },
+  })
 })
 
 test('what a table does not know has an empty name', () => {

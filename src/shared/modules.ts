@@ -86,59 +86,167 @@ export interface Module {
 const MODULES = {
   999: { name: '签到', list: 'sign_win', menu: 'first level' },
   1001: {
-    name: '项目', word: 'project', title: 'workflowName', list: 'project_list_win', menu: 'nowhere', detail: 'project_detail_win', takes: 'project', add: 'project_fast_add_win',
-    shareType: 'project', fields: ['workflowTitleName', 'workflowName'],
+    name: '项目',
+    word: 'project',
+    title: 'workflowName',
+    list: 'project_list_win',
+    menu: 'nowhere',
+    detail: 'project_detail_win',
+    takes: 'project',
+    add: 'project_fast_add_win',
+    shareType: 'project',
+    fields: ['workflowTitleName', 'workflowName'],
   },
   1002: {
-    name: '需求', word: 'demand', title: 'demandTitle', list: 'need_list_win', detail: 'need_detail_win', common: true, add: 'common_add_new_win',
-    shareType: 'need', linked: {}, fields: ['demandTitle'],
+    name: '需求',
+    word: 'demand',
+    title: 'demandTitle',
+    list: 'need_list_win',
+    detail: 'need_detail_win',
+    common: true,
+    add: 'common_add_new_win',
+    shareType: 'need',
+    linked: {},
+    fields: ['demandTitle'],
   },
   1003: {
-    name: '客户', word: 'customer', title: 'customerName', list: 'customer_list_win', detail: 'customer_detail_win', add: 'common_add_win',
-    shareType: 'customer', linked: {}, fields: ['customerName', 'customerId', 'companyId'],
+    name: '客户',
+    word: 'customer',
+    title: 'customerName',
+    list: 'customer_list_win',
+    detail: 'customer_detail_win',
+    add: 'common_add_win',
+    shareType: 'customer',
+    linked: {},
+    fields: ['customerName', 'customerId', 'companyId'],
   },
   1004: {
-    name: '原厂', word: 'cooperativePartner', title: 'companyName', list: 'partner_list_win', menu: 'nowhere', detail: 'partner_detail_win', formTitle: '原厂',
-    linked: { word: 'original', find: 'Api/cooperativePartner/10042/{id}/findCooperativePartner' }, fields: ['companyName'],
+    name: '原厂',
+    word: 'cooperativePartner',
+    title: 'companyName',
+    list: 'partner_list_win',
+    menu: 'nowhere',
+    detail: 'partner_detail_win',
+    formTitle: '原厂',
+    linked: { word: 'original', find: 'Api/cooperativePartner/10042/{id}/findCooperativePartner' },
+    fields: ['companyName'],
   },
   10041: {
-    name: '代理商', word: 'agent', title: 'companyName',
+    name: '代理商',
+    word: 'agent',
+    title: 'companyName',
     linked: { find: 'Api/cooperativePartner/10041/{id}/findCooperativePartner' },
   },
   1005: {
-    name: 'Buglist', word: 'bugList', title: 'bugTitle', list: 'bug_list_win', detail: 'bug_detail_win', takes: 'row', common: true, add: 'common_add_new_win',
-    shareType: 'buglist', linked: { name: 'buglist' }, fields: ['bugTitle'],
+    name: 'Buglist',
+    word: 'bugList',
+    title: 'bugTitle',
+    list: 'bug_list_win',
+    detail: 'bug_detail_win',
+    takes: 'row',
+    common: true,
+    add: 'common_add_new_win',
+    shareType: 'buglist',
+    linked: { name: 'buglist' },
+    fields: ['bugTitle'],
   },
   1006: {
-    name: 'Wiki', word: 'wiki', title: 'wikiTitle', list: 'wiki_list_win', detail: 'wiki_detail_win', common: true, add: 'common_add_new_win',
-    shareType: 'wiki', linked: { name: 'wiki' }, fields: ['wikiTitle'],
+    name: 'Wiki',
+    word: 'wiki',
+    title: 'wikiTitle',
+    list: 'wiki_list_win',
+    detail: 'wiki_detail_win',
+    common: true,
+    add: 'common_add_new_win',
+    shareType: 'wiki',
+    linked: { name: 'wiki' },
+    fields: ['wikiTitle'],
   },
   1007: {
-    name: '产品', word: 'product', title: 'productModel', list: 'product_list_win', detail: 'product_detail_win', common: true, add: 'common_add_new_win',
-    shareType: 'product', linked: {}, fields: ['productModel', 'productId', 'productName'],
+    name: '产品',
+    word: 'product',
+    title: 'productModel',
+    list: 'product_list_win',
+    detail: 'product_detail_win',
+    common: true,
+    add: 'common_add_new_win',
+    shareType: 'product',
+    linked: {},
+    fields: ['productModel', 'productId', 'productName'],
   },
-  1008: { name: '统计', word: 'statis', list: 'chart_list_win', detail: 'chart_detail_win', takes: 'record', followed: { id: 'statisticaId', as: 'Statistical' } },
+  1008: {
+    name: '统计',
+    word: 'statis',
+    list: 'chart_list_win',
+    detail: 'chart_detail_win',
+    takes: 'record',
+    followed: { id: 'statisticaId', as: 'Statistical' },
+  },
   1009: { name: '设置' },
-  1010: { name: '工作报告', word: 'workReport', list: 'report_list_win', detail: 'report_detail_win', add: 'report_add_win', addRight: '0001', shareType: 'report' },
+  1010: {
+    name: '工作报告',
+    word: 'workReport',
+    list: 'report_list_win',
+    detail: 'report_detail_win',
+    add: 'report_add_win',
+    addRight: '0001',
+    shareType: 'report',
+  },
   1011: {
-    name: '任务', word: 'projectTask', title: 'taskContent', rightsOf: '1001', list: 'task_list_win', detail: 'task_detail_win', takes: 'task', add: 'task_fast_add_win',
+    name: '任务',
+    word: 'projectTask',
+    title: 'taskContent',
+    rightsOf: '1001',
+    list: 'task_list_win',
+    detail: 'task_detail_win',
+    takes: 'task',
+    add: 'task_fast_add_win',
     shareType: 'task',
   },
   1012: {
-    name: '跟进记录', word: 'routineFollowUpRecord', list: 'record_list_win', detail: 'record_detail_win', takes: 'record', add: 'record_add_win',
-    shareType: 'record', find: 'Api/routineFollowUpRecord/{id}/findBizRoutineFollowUpRecord',
+    name: '跟进记录',
+    word: 'routineFollowUpRecord',
+    list: 'record_list_win',
+    detail: 'record_detail_win',
+    takes: 'record',
+    add: 'record_add_win',
+    shareType: 'record',
+    find: 'Api/routineFollowUpRecord/{id}/findBizRoutineFollowUpRecord',
   },
   1013: {
-    name: '联系人', word: 'linkman', title: 'linkmanName', list: 'linkman_list_win', detail: 'linkman_detail_win', takes: 'record', addRight: '0006', formTitle: '联系人',
-    find: 'Api/linkman/{id}/find?isAll=1', linked: {}, fields: ['linkmanName'],
+    name: '联系人',
+    word: 'linkman',
+    title: 'linkmanName',
+    list: 'linkman_list_win',
+    detail: 'linkman_detail_win',
+    takes: 'record',
+    addRight: '0006',
+    formTitle: '联系人',
+    find: 'Api/linkman/{id}/find?isAll=1',
+    linked: {},
+    fields: ['linkmanName'],
   },
   1017: { name: '同事', word: 'user', title: 'btNickname', linked: {}, fields: ['btNickname', 'nickname', 'nickName'] },
   1018: { name: '资料管理', list: 'file_management_win' },
   1021: { name: '审批', detail: 'approval_detail_win', takes: 'approval' },
-  1022: { name: '项目', word: 'workflow', title: 'workflowTitleName', rightsOf: '1001', detail: 'project_detail_win', takes: 'project', linked: {} },
+  1022: {
+    name: '项目',
+    word: 'workflow',
+    title: 'workflowTitleName',
+    rightsOf: '1001',
+    detail: 'project_detail_win',
+    takes: 'project',
+    linked: {},
+  },
   1024: { name: '报价', list: 'order_price_list_win', menu: 'first level' },
   1025: {
-    name: '订单', word: 'ordermanagementInfo', list: 'order_list_win', menu: 'first level', detail: 'order_detail_win', takes: 'data', add: 'common_order_add_win',
+    name: '订单',
+    word: 'ordermanagementInfo',
+    list: 'order_list_win',
+    menu: 'first level',
+    detail: 'order_detail_win',
+    takes: 'data',
+    add: 'common_order_add_win',
   },
   1026: { name: '出/收货', list: 'order_supplier_list_win', menu: 'first level' },
   1027: { name: '供应商', title: 'supplierName' },
@@ -146,8 +254,12 @@ const MODULES = {
   1033: { name: '技术支持', addRight: '0007' },
   1040: { name: 'Forecast', list: 'forecast_list_win', menu: 'first level' },
   1051: {
-    name: '工程批进度表', word: 'engineeringBatchProgress', title: 'engineeringBatchProgressTitle',
-    find: 'Api/engineerBatchProgress/{id}/findEngineeringBatchProgress', linked: {}, fields: ['engineeringBatchProgressTitle'],
+    name: '工程批进度表',
+    word: 'engineeringBatchProgress',
+    title: 'engineeringBatchProgressTitle',
+    find: 'Api/engineerBatchProgress/{id}/findEngineeringBatchProgress',
+    linked: {},
+    fields: ['engineeringBatchProgressTitle'],
   },
   2001: { name: '委外生产' },
   2002: { name: '库存' },
@@ -165,17 +277,19 @@ export const codeOf = (word: string) => rows.find(([, row]) => row.word === word
 /** What the form for a new record is called. */
 export function formTitle(word: string) {
   const module = moduleOf(codeOf(word))
-  return module ? module.formTitle ?? `新增${module.name}` : ''
+  return module ? (module.formTitle ?? `新增${module.name}`) : ''
 }
 
 /** The module that must be switched on before a field with this code offers anything to choose from. */
-export const businessFieldCodeMap: Record<string, string | undefined> =
-  Object.fromEntries(rows.flatMap(([code, { fields = [] }]) => fields.map((field) => [field, code])))
+export const businessFieldCodeMap: Record<string, string | undefined> = Object.fromEntries(
+  rows.flatMap(([code, { fields = [] }]) => fields.map((field) => [field, code])),
+)
 
 const capital = (word: string) => word.charAt(0).toUpperCase() + word.slice(1)
 /** Where a module's records are read: "{id}" stands for the id. */
 export const findOf = ({ word = '', find = `Api/${word}/{id}/find${capital(word)}` }: Module) => find
-export const findPath = (code: BusinessCode, id: Code) => findOf(moduleOf(code)!).replace('{id}', encodeURIComponent(id))
+export const findPath = (code: BusinessCode, id: Code) =>
+  findOf(moduleOf(code)!).replace('{id}', encodeURIComponent(id))
 
 export interface FollowPaths {
   /** The form field that carries the record's id to `follow` and `unfollow`. */
@@ -207,7 +321,11 @@ export interface RecordPaths extends FollowPaths {
   roleMap: { view: number; edit: number; delete: number; add?: number }
 }
 
-const roleMap = (code: string) => ({ view: Number(`${code}0001`), edit: Number(`${code}0003`), delete: Number(`${code}0004`) })
+const roleMap = (code: string) => ({
+  view: Number(`${code}0001`),
+  edit: Number(`${code}0003`),
+  delete: Number(`${code}0004`),
+})
 
 /** What one module does otherwise than the others. */
 const OWN_PATHS: Record<string, Partial<RecordPaths>> = {
@@ -215,17 +333,23 @@ const OWN_PATHS: Record<string, Partial<RecordPaths>> = {
 }
 
 /** The modules that share one add page, one detail page and one menu. */
-export const commonBusinessData: Record<string, RecordPaths | undefined> =
-  Object.fromEntries(rows.filter(([, { common }]) => common).map(([code, { word = '', title = '' }]) => [code, {
-    edit: `Api/${word}/edit`,
-    add: `Api/${word}/save`,
-    ...followPaths(code),
-    delete: `Api/${word}/delete`,
-    queryFieldConf: `Api/${word}/queryFieldConf?fieldAuthType=1`,
-    titleKey: title,
-    roleMap: roleMap(code),
-    ...OWN_PATHS[code],
-  }]))
+export const commonBusinessData: Record<string, RecordPaths | undefined> = Object.fromEntries(
+  rows
+    .filter(([, { common }]) => common)
+    .map(([code, { word = '', title = '' }]) => [
+      code,
+      {
+        edit: `Api/${word}/edit`,
+        add: `Api/${word}/save`,
+        ...followPaths(code),
+        delete: `Api/${word}/delete`,
+        queryFieldConf: `Api/${word}/queryFieldConf?fieldAuthType=1`,
+        titleKey: title,
+        roleMap: roleMap(code),
+        ...OWN_PATHS[code],
+      },
+    ]),
+)
 
 const REPORT_TYPE_NAMES: Record<string, string | undefined> = { 1: '日报', 2: '周报', 3: '月报' }
 

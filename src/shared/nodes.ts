@@ -4,12 +4,19 @@ import { same, type Code, type NodeId, type ProjectId, type TaskId, type Workflo
 import { isBlank } from './text'
 
 /** `DOING` can be finished, `WAITING` can be started; only the server suspends. */
-export const NODE_STATES = { NOTBEGIN: '未开始', WAITING: '待开始', DOING: '进行中', SUSPEND: '暂停中', FINISH: '已完成' }
+export const NODE_STATES = {
+  NOTBEGIN: '未开始',
+  WAITING: '待开始',
+  DOING: '进行中',
+  SUSPEND: '暂停中',
+  FINISH: '已完成',
+}
 export type NodeState = keyof typeof NODE_STATES
 
 /** The states of a project: late ones go on all the same. */
 export const PROJECT = { notBegun: '-1', goingOn: '05', warned: '02', overdue: '03', paused: '01', archived: '10' }
-export const goesOn = (workflowState: unknown) => [PROJECT.goingOn, PROJECT.warned, PROJECT.overdue].some((state) => same(state, workflowState))
+export const goesOn = (workflowState: unknown) =>
+  [PROJECT.goingOn, PROJECT.warned, PROJECT.overdue].some((state) => same(state, workflowState))
 
 /** What some people decide about a node's result. */
 export interface WorkflowPoint {
@@ -148,17 +155,23 @@ export interface ProjectTask {
 }
 
 /** Whether a task's field has to be filled in ("0") or is left out ("1"); empty for neither. */
-export interface TaskFieldAuthority { fieldCode: string; authority: Code; workflowId?: ProjectId }
+export interface TaskFieldAuthority {
+  fieldCode: string
+  authority: Code
+  workflowId?: ProjectId
+}
 
-type Finishable = Pick<PlannedTask, 'taskPictureType' | 'taskAttachmentType' | 'authorities'> & { task: Partial<ProjectTask> }
+type Finishable = Pick<PlannedTask, 'taskPictureType' | 'taskAttachmentType' | 'authorities'> & {
+  task: Partial<ProjectTask>
+}
 
 /** What a task still lacks before it can be finished, as people are told; empty when nothing does. */
 export function checkTaskFinishable(node: Finishable) {
   const { task, taskPictureType, taskAttachmentType, authorities } = node
   const lacksFile = (fieldCode: string) => !attachmentsOf(task.bizAttachmentList, fieldCode).length
   const missing = [
-    ...same(taskPictureType, 1) && lacksFile('taskImage') ? ['图片'] : [],
-    ...same(taskAttachmentType, 1) && lacksFile('taskAttachment') ? ['附件'] : [],
+    ...(same(taskPictureType, 1) && lacksFile('taskImage') ? ['图片'] : []),
+    ...(same(taskAttachmentType, 1) && lacksFile('taskAttachment') ? ['附件'] : []),
   ]
   if (missing.length) return `请上传${missing.join('与')}后才能完成任务`
 

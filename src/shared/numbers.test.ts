@@ -2,7 +2,13 @@ import { expect, test } from 'vitest'
 import { formatNum, isNumber } from './numbers'
 
 test.each([
-  [999, '999'], [1000, '1,000'], [-456, '-456'], [-4567, '-4,567'], ['9876543.2100', '9,876,543.2100'], [0, '0'], [null, ''],
+  [999, '999'],
+  [1000, '1,000'],
+  [-456, '-456'],
+  [-4567, '-4,567'],
+  ['9876543.2100', '9,876,543.2100'],
+  [0, '0'],
+  [null, ''],
 ])('%j is written %s', (value, written) => expect(formatNum(value)).toBe(written))
 
 test('only a complete number is a number', () => {

@@ -19,4 +19,10 @@ export interface UserInfo {
   state?: string
 }
 
-export interface Dept { id: number; deptName: string; parentId?: number; level?: number; createTime?: string }
+export interface Dept {
+  id: number
+  deptName: string
+  parentId?: number
+  level?: number
+  createTime?: string
+}

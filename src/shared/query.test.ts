@@ -10,6 +10,11 @@ test('a record becomes a query and is read back', () => {
 
 test('one parameter of a query', () => {
   const query = '?userId=4&Name=%E5%BE%AE&half=100%&flag'
-  expect(['name', 'half', 'flag', 'user'].map((name) => getUrlParamValue(name, query))).toEqual(['微', '100%', null, null])
+  expect(['name', 'half', 'flag', 'user'].map((name) => getUrlParamValue(name, query))).toEqual([
+    '微',
+    '100%',
+    null,
+    null,
+  ])
   expect(['Name', 'name', 'userId'].map((name) => getQueryVariable(query, name))).toEqual(['%E5%BE%AE', false, '4'])
 })

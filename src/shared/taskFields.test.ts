@@ -1,5 +1,10 @@
 import { expect, test } from 'vitest'
 import { taskColor } from './taskFields'
 
-test.each([['7', '#009DB4'], [0, '#CCCCCC'], ['', '#CCCCCC'], [null, '#CCCCCC'], ['******', '#CCCCCC']])(
-  'a task labelled %j is drawn in %s', (label, color) => expect(taskColor(label)).toBe(color))
+test.each([
+  ['7', '#009DB4'],
+  [0, '#CCCCCC'],
+  ['', '#CCCCCC'],
+  [null, '#CCCCCC'],
+  ['******', '#CCCCCC'],
+])('a task labelled %j is drawn in %s', (label, color) => expect(taskColor(label)).toBe(color))

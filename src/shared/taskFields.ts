@@ -6,7 +6,14 @@ export const _task_color_ = ['#CCCCCC', '#5695F4', '#008300', '#008E8C', '#B362E
 export const taskColor = (labelColor?: string | number | null) => _task_color_[Number(labelColor)] ?? _task_color_[0]
 
 /** The fields that every task has. A firm's own task fields are those whose code is not among them. */
-export const defaultFieldCodeTable = ['labelColor', 'labelTag', 'taskPriority', 'taskRemark', 'taskImage', 'taskAttachment']
+export const defaultFieldCodeTable = [
+  'labelColor',
+  'labelTag',
+  'taskPriority',
+  'taskRemark',
+  'taskImage',
+  'taskAttachment',
+]
 
 const choices = (...texts: string[]): DictionaryItem[] => texts.map((text) => ({ dicKey: text, dicValue: text }))
 

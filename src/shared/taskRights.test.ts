@@ -34,5 +34,9 @@ const cases: [who: Partial<TaskRoles>, task: TaskFacts, held: string][] = [
 
 test.each(cases)('%o with %o: %s', (who, task, held) => {
   const rights = taskRights({ ...NOBODY, ...who }, task)
-  expect(Object.keys(rights).filter((right) => rights[right as keyof TaskRights]).join(' ')).toBe(held)
+  expect(
+    Object.keys(rights)
+      .filter((right) => rights[right as keyof TaskRights])
+      .join(' '),
+  ).toBe(held)
 })

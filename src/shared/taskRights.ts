@@ -12,7 +12,8 @@ export interface TaskRoles {
   takesPart: boolean
 }
 
-export type TaskFacts = Pick<PlannedTask, 'nodeState'> & Pick<TaskNode, 'workflowState' | 'fromConfig' | 'isInRela' | 'isFirstNode'> & { taskExecutor?: Code }
+export type TaskFacts = Pick<PlannedTask, 'nodeState'> &
+  Pick<TaskNode, 'workflowState' | 'fromConfig' | 'isInRela' | 'isFirstNode'> & { taskExecutor?: Code }
 
 export function taskRights({ leads, executes, created, takesPart }: TaskRoles, task: TaskFacts) {
   const isDone = task.nodeState === 'FINISH'

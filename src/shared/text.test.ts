@@ -1,5 +1,15 @@
 import { expect, test } from 'vitest'
-import { checkPhone, codeDigits, getApprovalShowField, getText, isBlank, isFound, noSymbol, phoneDigits, stripMarkup } from './text'
+import {
+  checkPhone,
+  codeDigits,
+  getApprovalShowField,
+  getText,
+  isBlank,
+  isFound,
+  noSymbol,
+  phoneDigits,
+  stripMarkup,
+} from './text'
 
 test.each([
   ['a<div>b</div><div>c</div><div>d</div>', 'a\nb\nc\nd'],
@@ -29,7 +39,9 @@ test('zero and blanks are values', () => {
 test('input tests', () => {
   expect(['13800000000', '19900000000'].every(checkPhone)).toBe(true)
   expect(['12800000000', '1380000000', '138000000001', ''].some(checkPhone)).toBe(false)
-  const ascii = Array.from({ length: 128 }, (_, code) => String.fromCharCode(code)).filter(noSymbol).join('')
+  const ascii = Array.from({ length: 128 }, (_, code) => String.fromCharCode(code))
+    .filter(noSymbol)
+    .join('')
   expect(ascii).toBe('!"#$%&\'()*+,-./:;<>?@[]^_`{|}~')
   expect(['芯片，', '芯片—', '￥'].every(noSymbol)).toBe(true)
   expect(['微尔（中国）有限公司', 'a=b \\ 9', null].some(noSymbol)).toBe(false)
@@ -48,9 +60,15 @@ test.each([
 test('a code keeps its zeros', () => expect(codeDigits(' 007 12３4')).toBe('007123'))
 
 test('an approval is summed up by its stored lines', () => {
-  expect(getApprovalShowField(JSON.stringify([
-    { label: '客户', fieldName: 'x', value: '微尔', valueKey: 'x' }, { fieldName: '数量', value: '', valueKey: 0 }, { label: '备注' },
-  ]))).toEqual([
+  expect(
+    getApprovalShowField(
+      JSON.stringify([
+        { label: '客户', fieldName: 'x', value: '微尔', valueKey: 'x' },
+        { fieldName: '数量', value: '', valueKey: 0 },
+        { label: '备注' },
+      ]),
+    ),
+  ).toEqual([
     { aprv_show_label: '客户:', aprv_show_value: '微尔' },
     { aprv_show_label: '数量:', aprv_show_value: '0' },
     { aprv_show_label: '备注:', aprv_show_value: '' },

@@ -2,20 +2,25 @@ const ENTITIES: Record<string, string> = { lt: '<', gt: '>', nbsp: ' ', amp: '&'
 
 // Only what a rich-text editor writes is markup: people also type "x < 5, y > 3" and "<VCC>".
 const TAGS = new RegExp(
-  '<(?:!|/?(?:a|b|blockquote|br|center|code|col|colgroup|div|em|font|h[1-6]|hr|i|img|li|o:p|ol|p|pre|s|small|span|strike'
-  + '|strong|sub|sup|table|tbody|td|tfoot|th|thead|tr|u|ul)(?=[\\s/>]))[^<>]*>', 'gi')
+  '<(?:!|/?(?:a|b|blockquote|br|center|code|col|colgroup|div|em|font|h[1-6]|hr|i|img|li|o:p|ol|p|pre|s|small|span|strike' +
+    '|strong|sub|sup|table|tbody|td|tfoot|th|thead|tr|u|ul)(?=[\\s/>]))[^<>]*>',
+  'gi',
+)
 
 /** Markup of a rich-text editor as text, for fields of one line. */
 export const stripMarkup = (markup?: string | null) =>
-  (markup ?? '').replace(/&(lt|gt|nbsp|amp|quot);/gi, (_, name: string) => ENTITIES[name.toLowerCase()]).replace(TAGS, '')
+  (markup ?? '')
+    .replace(/&(lt|gt|nbsp|amp|quot);/gi, (_, name: string) => ENTITIES[name.toLowerCase()])
+    .replace(TAGS, '')
 
 /** Markup of a rich-text editor as text with its lines, to be shown with `white-space: pre-wrap`. */
 export const getText = (markup?: string | null) =>
-  stripMarkup((markup ?? '')
-    // An empty line is a `div` that holds nothing but a `br`.
-    .replace(/<br\s*\/?>(?=<\/(div|p|li)>)/gi, '')
-    .replace(/<(br|div|p|li|tr|h[1-6])(?=[\s/>])[^<>]*>|<\/(div|p)>(?=[^<\s])/gi, '\n'))
-    .replace(/^\n/, '')
+  stripMarkup(
+    (markup ?? '')
+      // An empty line is a `div` that holds nothing but a `br`.
+      .replace(/<br\s*\/?>(?=<\/(div|p|li)>)/gi, '')
+      .replace(/<(br|div|p|li|tr|h[1-6])(?=[\s/>])[^<>]*>|<\/(div|p)>(?=[^<\s])/gi, '\n'),
+  ).replace(/^\n/, '')
 
 /** What office programs leave in pasted text: no part of what was written. */
 const PASTED = /<style[^<>]*>(?:[^<]|<!)*<\/style>|<!--\[if [^<>]*>(?:[^<]|<(?!!))*<!\[endif\]-->/gi
@@ -23,7 +28,11 @@ const PASTED = /<style[^<>]*>(?:[^<]|<!)*<\/style>|<!--\[if [^<>]*>(?:[^<]|<(?!!
 /** Markup as one line, for the cells of a table. Tags that people wrote themselves, stored as "&lt;b&gt;", are text. */
 export function getLine(markup: string) {
   if (!/[<&\s]/.test(markup)) return markup
-  return markup.replace(PASTED, '').replace(/<br\s*\/?>/gi, ' ').replace(TAGS, '').replace(/(\s|&nbsp;)+/g, ' ')
+  return markup
+    .replace(PASTED, '')
+    .replace(/<br\s*\/?>/gi, ' ')
+    .replace(TAGS, '')
+    .replace(/(\s|&nbsp;)+/g, ' ')
     .replace(/&(lt|gt|amp|quot|#39);/g, (_, name: string) => ENTITIES[name])
 }
 
@@ -36,7 +45,14 @@ export const isBlank = (value: unknown) =>
 export const isNotBlank = (value: unknown) => !isBlank(value)
 
 /** Whether a text holds what somebody searches for. Blanks around it and the case of letters do not matter. */
-export const isFound = (searched: unknown, text: unknown) => String(text ?? '').toLowerCase().includes(String(searched ?? '').trim().toLowerCase())
+export const isFound = (searched: unknown, text: unknown) =>
+  String(text ?? '')
+    .toLowerCase()
+    .includes(
+      String(searched ?? '')
+        .trim()
+        .toLowerCase(),
+    )
 
 /** A mobile number of the mainland. */
 export const checkPhone = (text: string) => /^1[3-9]\d{9}$/.test(text)
@@ -51,7 +67,9 @@ const digits = (typed: string) => typed.normalize('NFKC').replace(/\D/g, '')
 
 /** What a field for a mobile number keeps of what is typed or pasted: "+86 138-1234-5678" gives "13812345678". */
 export function phoneDigits(typed: string) {
-  const number = digits(typed).replace(/^(00)?86(?=1\d{10})/, '').replace(/^0+/, '')
+  const number = digits(typed)
+    .replace(/^(00)?86(?=1\d{10})/, '')
+    .replace(/^0+/, '')
   // The country's code is no part of the number, but known as such only when the whole number is there.
   return number.slice(0, number.startsWith('86') ? 13 : 11)
 }
@@ -60,7 +78,8 @@ export function phoneDigits(typed: string) {
 export const codeDigits = (typed: string) => digits(typed).slice(0, 6)
 
 /** Whether the text holds a symbol that names may not have. The brackets of "…（中国）有限公司" belong to the name. */
-export const noSymbol = (value: unknown) => /[!-/:-<>-@[\]-`{-~·—‘“”、。《》【】！，：；？～￥]/.test(String(value ?? ''))
+export const noSymbol = (value: unknown) =>
+  /[!-/:-<>-@[\]-`{-~·—‘“”、。《》【】！，：；？～￥]/.test(String(value ?? ''))
 
 /** One line of the summary that lists show of an approval. */
 export interface ApprovalShowField {
@@ -68,7 +87,12 @@ export interface ApprovalShowField {
   aprv_show_value: string
 }
 
-interface StoredShowField { label?: string; fieldName?: string; value?: unknown; valueKey?: unknown }
+interface StoredShowField {
+  label?: string
+  fieldName?: string
+  value?: unknown
+  valueKey?: unknown
+}
 
 /** The summary lines from the text that is stored with an approval. */
 export function getApprovalShowField(stored?: string | null): ApprovalShowField[] {

@@ -27,5 +27,5 @@ export default {
   my_info_frm: () => import('./my_info_frm.vue'),
   search_result: () => import('./search_result.vue'),
   empty: () => import('./empty.vue'),
-  ...import.meta.env.DEV && { field_gallery: () => import('./field_gallery.vue') },
+  ...(import.meta.env.DEV && { field_gallery: () => import('./field_gallery.vue') }),
 } satisfies Pages

@@ -16,22 +16,38 @@ export const mustShowCode = ['labelColor', 'labelTag', 'taskPriority', 'taskRema
 const mustShow = (fieldCode: string) => mustShowCode.includes(fieldCode)
 
 type Field = Settings['fields'][number]
-const set = (fields: Settings['fields'], authority: (field: Field) => Authority) => fields.map((field) => ({ ...field, authority: authority(field) }))
+const set = (fields: Settings['fields'], authority: (field: Field) => Authority) =>
+  fields.map((field) => ({ ...field, authority: authority(field) }))
 
-export function readSettings(confs: { fieldCode: string; fieldName: string }[], authorities: TaskFieldAuthority[], checkAll: Settings['checkAll']): Settings {
-  const known = (code: string) => [REQUIRED, HIDDEN].find((one) => authorities.some(({ fieldCode, authority }) => fieldCode === code && same(authority, one)))
-  return { checkAll, fields: confs.map(({ fieldCode, fieldName }) => ({ fieldCode, fieldName, authority: known(fieldCode) ?? FREE })) }
+export function readSettings(
+  confs: { fieldCode: string; fieldName: string }[],
+  authorities: TaskFieldAuthority[],
+  checkAll: Settings['checkAll'],
+): Settings {
+  const known = (code: string) =>
+    [REQUIRED, HIDDEN].find((one) =>
+      authorities.some(({ fieldCode, authority }) => fieldCode === code && same(authority, one)),
+    )
+  return {
+    checkAll,
+    fields: confs.map(({ fieldCode, fieldName }) => ({ fieldCode, fieldName, authority: known(fieldCode) ?? FREE })),
+  }
 }
 
 export function requireAll({ fields, checkAll: { requiredCheckAll, hideFieldsAll } }: Settings): Settings {
   const is = !requiredCheckAll
-  return { fields: set(fields, () => (is ? REQUIRED : FREE)), checkAll: { requiredCheckAll: is, hideFieldsAll: hideFieldsAll && !is } }
+  return {
+    fields: set(fields, () => (is ? REQUIRED : FREE)),
+    checkAll: { requiredCheckAll: is, hideFieldsAll: hideFieldsAll && !is },
+  }
 }
 
 export function hideAll({ fields, checkAll: { requiredCheckAll, hideFieldsAll } }: Settings): Settings {
   const is = !hideFieldsAll
   return {
-    fields: set(fields, ({ fieldCode, authority }) => (!mustShow(fieldCode) ? (is ? HIDDEN : FREE) : is ? FREE : authority)),
+    fields: set(fields, ({ fieldCode, authority }) =>
+      !mustShow(fieldCode) ? (is ? HIDDEN : FREE) : is ? FREE : authority,
+    ),
     checkAll: { requiredCheckAll: requiredCheckAll && !is, hideFieldsAll: is },
   }
 }
@@ -43,8 +59,20 @@ export function toggleField({ fields, checkAll }: Settings, code: string, to: '0
   const { requiredCheckAll, hideFieldsAll } = checkAll
   if (to === REQUIRED) {
     const all = !is && changed.every(({ authority }) => authority === REQUIRED)
-    return { fields: changed, checkAll: { requiredCheckAll: !is && (requiredCheckAll || all), hideFieldsAll: hideFieldsAll && (is || mustShow(code)) } }
+    return {
+      fields: changed,
+      checkAll: {
+        requiredCheckAll: !is && (requiredCheckAll || all),
+        hideFieldsAll: hideFieldsAll && (is || mustShow(code)),
+      },
+    }
   }
   const shown = changed.filter(({ authority }) => authority !== HIDDEN).length
-  return { fields: changed, checkAll: { requiredCheckAll: requiredCheckAll && is, hideFieldsAll: !is && (hideFieldsAll || shown <= mustShowCode.length) } }
+  return {
+    fields: changed,
+    checkAll: {
+      requiredCheckAll: requiredCheckAll && is,
+      hideFieldsAll: !is && (hideFieldsAll || shown <= mustShowCode.length),
+    },
+  }
 }

@@ -17,27 +17,47 @@ const option = (key: Code, dicValue: string): DictionaryItem => ({ dicKey: Strin
 
 /** The fields that tasks are filtered by: the same for every firm, and behind them the firm's own. */
 async function loadFields(page: Page): Promise<FieldConf[] | undefined> {
-  const dictionary = (fieldCode: string) => listOf(page.ajaxGet<DictionaryItem[] | null>('Api/dictionary/queryDictionary', { businessCode: TASKS, fieldCode }))
-  const [executors, users, tags, priorities, confs] = await page.busy(Promise.all([
-    listOf(page.ajaxGet<{ Key: Code; Value: { nickname: string } }[] | null>('Api/user/queryUsersWithAuth')),
-    listOf(page.ajaxGet<{ id: Code; nickname: string }[] | null>('Api/user/queryAll')),
-    dictionary('labelTag'), dictionary('taskPriority'),
-    listOf(page.ajaxGet<TaskFieldConf[] | null>('Api/businessConf/selectListByTaskField')),
-  ]))
+  const dictionary = (fieldCode: string) =>
+    listOf(page.ajaxGet<DictionaryItem[] | null>('Api/dictionary/queryDictionary', { businessCode: TASKS, fieldCode }))
+  const [executors, users, tags, priorities, confs] = await page.busy(
+    Promise.all([
+      listOf(page.ajaxGet<{ Key: Code; Value: { nickname: string } }[] | null>('Api/user/queryUsersWithAuth')),
+      listOf(page.ajaxGet<{ id: Code; nickname: string }[] | null>('Api/user/queryAll')),
+      dictionary('labelTag'),
+      dictionary('taskPriority'),
+      listOf(page.ajaxGet<TaskFieldConf[] | null>('Api/businessConf/selectListByTaskField')),
+    ]),
+  )
   if (!executors || !users || !tags || !priorities || !confs) return
   const everybody = users.map(({ id, nickname }) => option(id, nickname))
 
-  const select = (fieldCode: string, fieldName: string, dictionaryList: DictionaryItem[]) => createFields({ fieldCode, fieldName, fieldType: SELECT, dictionaryList })
-  const date = (fieldCode: string, fieldName: string, tableCode = fieldCode) => createFields({ fieldCode, fieldName, fieldType: DATE, tableCode })
-  const own = ({ fieldCode, formCode, fieldName, fieldType, ...choices }: TaskFieldConf) => createFields({
-    fieldCode, formCode, fieldName, fieldType,
-    // The server keeps the text of such a choice.
-    dictionaryList: (task_optionsListMap[fieldCode] ?? knownOptions(choices)).map(({ dicValue }) => option(dicValue, dicValue)),
-  })
+  const select = (fieldCode: string, fieldName: string, dictionaryList: DictionaryItem[]) =>
+    createFields({ fieldCode, fieldName, fieldType: SELECT, dictionaryList })
+  const date = (fieldCode: string, fieldName: string, tableCode = fieldCode) =>
+    createFields({ fieldCode, fieldName, fieldType: DATE, tableCode })
+  const own = ({ fieldCode, formCode, fieldName, fieldType, ...choices }: TaskFieldConf) =>
+    createFields({
+      fieldCode,
+      formCode,
+      fieldName,
+      fieldType,
+      // The server keeps the text of such a choice.
+      dictionaryList: (task_optionsListMap[fieldCode] ?? knownOptions(choices)).map(({ dicValue }) =>
+        option(dicValue, dicValue),
+      ),
+    })
   return [
-    select('taskExecutor', '执行者', executors.map(({ Key, Value }) => option(Key, Value.nickname))),
+    select(
+      'taskExecutor',
+      '执行者',
+      executors.map(({ Key, Value }) => option(Key, Value.nickname)),
+    ),
     select('participator', '参与者', everybody),
-    select('nodeState', '状态', Object.entries(NODE_STATES).map(([key, name]) => option(key, name))),
+    select(
+      'nodeState',
+      '状态',
+      Object.entries(NODE_STATES).map(([key, name]) => option(key, name)),
+    ),
     select('createUser', '创建人', everybody),
     date('createTime', '创建时间'),
     date('updateTime', '最后修改时间'),

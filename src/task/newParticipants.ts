@@ -5,12 +5,23 @@ import { listOf } from '@/kit/requests'
 import type { Code, ProjectId } from '@/shared/codes'
 import type { Member } from './taskDetail'
 
-interface Param extends Opener { projectId: ProjectId; selectIds?: Code[]; selectNames?: string[] }
+interface Param extends Opener {
+  projectId: ProjectId
+  selectIds?: Code[]
+  selectNames?: string[]
+}
 
 /** Who takes part in a task that is being created: everybody in its project can. */
 export const newParticipants: ListPicker<Param> = {
-  rows: async (page) => (await listOf(page.ajaxGet<Member[] | null>('Api/project/queryParticipator', { id: page.pageParam.projectId })))?.map(participantChoice),
+  rows: async (page) =>
+    (
+      await listOf(page.ajaxGet<Member[] | null>('Api/project/queryParticipator', { id: page.pageParam.projectId }))
+    )?.map(participantChoice),
   many: true,
   chosen: ({ selectIds = [], selectNames = [] }) => selectIds.map((key, i) => ({ key, text: selectNames[i] ?? '' })),
-  answer: (param, chosen) => answerEvent(param, 'taskMemberAddEvent', { selectIds: chosen.map(({ key }) => key), selectNames: chosen.map(({ text }) => text) }),
+  answer: (param, chosen) =>
+    answerEvent(param, 'taskMemberAddEvent', {
+      selectIds: chosen.map(({ key }) => key),
+      selectNames: chosen.map(({ text }) => text),
+    }),
 }

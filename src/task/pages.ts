@@ -25,7 +25,10 @@ export default {
   task_add_win: windowOver('task_add_frm', { title: '新增任务' }),
   task_add_frm: () => import('./task_add_frm.vue'),
   task_member_add_win: picker('task_member_add_frm', { title: '设置参与者' }),
-  task_member_add_frm: list(() => import('./newParticipants'), ({ newParticipants }) => newParticipants),
+  task_member_add_frm: list(
+    () => import('./newParticipants'),
+    ({ newParticipants }) => newParticipants,
+  ),
   task_add_fields_win: windowOver('task_add_fields_frm', { title: '字段设置' }),
   task_add_fields_frm: () => import('./task_add_fields_frm.vue'),
 } satisfies Pages

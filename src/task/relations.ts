@@ -23,12 +23,26 @@ interface Related {
   /** What an archived project was archived with stays. */
   stays: boolean
 }
-export interface Section { code: string; title: string; records: Related[]; isToCome?: boolean }
+export interface Section {
+  code: string
+  title: string
+  records: Related[]
+  isToCome?: boolean
+}
 
 const COMPLAINTS = '1032'
 /** In the order shown. */
-const KINDS = [[WIKI, 'WIKI'], [BUGS, 'BUG'], [DEMANDS, '需求'], [COMPLAINTS, '客服客诉']]
-const STATES: Record<string, string | undefined> = { [PROJECT.goingOn]: '进行中', [PROJECT.paused]: '已暂停', [PROJECT.archived]: '已归档' }
+const KINDS = [
+  [WIKI, 'WIKI'],
+  [BUGS, 'BUG'],
+  [DEMANDS, '需求'],
+  [COMPLAINTS, '客服客诉'],
+]
+const STATES: Record<string, string | undefined> = {
+  [PROJECT.goingOn]: '进行中',
+  [PROJECT.paused]: '已暂停',
+  [PROJECT.archived]: '已归档',
+}
 
 const nameOf = (userId?: Code) => getColleagues()[String(userId)]?.nickname ?? ''
 
@@ -39,21 +53,37 @@ export function relationsOf(node: Node, subProjects: SubProject[]): { count: num
   const related = node.relativeData ?? {}
   const stays = (since = '') => same(node.workflowState, PROJECT.archived) && !!node.fileTime && since < node.fileTime
 
-  const ofModule = (code: string) => ({ id, createTime, createUser, relationTime, initiator, ...record }: BizRelative): Related => ({
-    id,
-    title: String(record[moduleOf(code)?.title ?? ''] ?? ''),
-    notes: [`创建时间：${formatDateStr(createTime)}`, `创建人：${nameOf(createUser)}`, ...initiator ? [`负责人：${nameOf(initiator)}`] : []],
-    stays: stays(relationTime),
-  })
-  const projects = subProjects.map(({ id, workflowName, workflowState, workflowConfigName, chargeUser, createTime }): Related =>
-    ({ id, title: workflowName, state: STATES[String(workflowState)], notes: [workflowConfigName, `负责人：${nameOf(chargeUser)}`], stays: stays(createTime) }))
+  const ofModule =
+    (code: string) =>
+    ({ id, createTime, createUser, relationTime, initiator, ...record }: BizRelative): Related => ({
+      id,
+      title: String(record[moduleOf(code)?.title ?? ''] ?? ''),
+      notes: [
+        `创建时间：${formatDateStr(createTime)}`,
+        `创建人：${nameOf(createUser)}`,
+        ...(initiator ? [`负责人：${nameOf(initiator)}`] : []),
+      ],
+      stays: stays(relationTime),
+    })
+  const projects = subProjects.map(
+    ({ id, workflowName, workflowState, workflowConfigName, chargeUser, createTime }): Related => ({
+      id,
+      title: workflowName,
+      state: STATES[String(workflowState)],
+      notes: [workflowConfigName, `负责人：${nameOf(chargeUser)}`],
+      stays: stays(createTime),
+    }),
+  )
 
   return {
     count: Object.values(related).flatMap((records) => records ?? []).length + subProjects.length,
     sections: [
-      ...projects.length ? [{ code: WORKFLOWS, title: '子项目', records: projects }] : [],
-      ...KINDS.filter(([code]) => related[code]).map(([code, title]): Section =>
-        ({ code, title, ...code === COMPLAINTS ? { records: [], isToCome: true } : { records: related[code]!.map(ofModule(code)) } })),
+      ...(projects.length ? [{ code: WORKFLOWS, title: '子项目', records: projects }] : []),
+      ...KINDS.filter(([code]) => related[code]).map(([code, title]): Section => ({
+        code,
+        title,
+        ...(code === COMPLAINTS ? { records: [], isToCome: true } : { records: related[code]!.map(ofModule(code)) }),
+      })),
     ],
   }
 }

@@ -29,7 +29,11 @@ export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useForm
   const edit = (change: object) => ask.json('Api/projectTask/edit', { id, projectId, ...change })
 
   function send({ key, kind, options, raw }: Field, body: Record<string, unknown>) {
-    if (DATES[key]) return ask.json('Api/workflow/link/node/changeTaskNodeWithAdventure', { id: form.loaded.data.value!.node.id, [key]: `${body[key]}:00` })
+    if (DATES[key])
+      return ask.json('Api/workflow/link/node/changeTaskNodeWithAdventure', {
+        id: form.loaded.data.value!.node.id,
+        [key]: `${body[key]}:00`,
+      })
     // Of the firm's own choices the server keeps the text.
     return edit(raw && kind === 'option' ? { [key]: optionText(body[key], options) } : body)
   }

@@ -2,7 +2,10 @@ import { dealWithTime, type DateKind } from '@/business/nodes/workTime'
 import type { TaskNode, WorkTimeSetting } from '@/shared/nodes'
 
 /** Where a picked date ends up, and what the person is told; no time when it does not count. */
-export interface PlannedDate { time?: string; message: string }
+export interface PlannedDate {
+  time?: string
+  message: string
+}
 
 const ORDER = { start: '任务开始时间不能晚于任务结束时间', end: '任务结束时间不能早于任务开始时间' }
 
@@ -17,7 +20,9 @@ export function movedDate(kind: DateKind, picked: string, node: Planned): Planne
   return kind === 'end' && start && moved.time < start ? { message: ORDER.end } : moved
 }
 
-export interface ProjectTime extends WorkTimeSetting { plannedBeginDate?: string }
+export interface ProjectTime extends WorkTimeSetting {
+  plannedBeginDate?: string
+}
 
 /** Of a task that is being created; `other` is its other date, if there is one. */
 export function newDate(kind: DateKind, picked: string, other: string | undefined, project: ProjectTime): PlannedDate {

@@ -24,9 +24,19 @@ export interface TaskParam {
 }
 
 /** A member of the task's project. */
-export interface Member { participator: Code; participatorName: string; participatorType: Code; authUserList?: { portraitUrl?: string }[] | null }
+export interface Member {
+  participator: Code
+  participatorName: string
+  participatorType: Code
+  authUserList?: { portraitUrl?: string }[] | null
+}
 
-export interface TaskParticipator { participator: Code; participatorName: string; participatorPortrait?: string; participatorRole: Code }
+export interface TaskParticipator {
+  participator: Code
+  participatorName: string
+  participatorPortrait?: string
+  participatorRole: Code
+}
 export const EXECUTOR = 1
 export const PARTICIPANT = 2
 
@@ -51,19 +61,31 @@ async function people<P>(path: string, query?: object) {
 
 /** Who carries the task out is no participant of it. */
 export const taskParticipants = async (projectId: ProjectId, taskId: TaskId) =>
-  (await people<TaskParticipator>(api`Api/projectTask/${projectId}/${taskId}/queryTaskParticipator`)).filter(({ participatorRole }) => !same(participatorRole, EXECUTOR))
+  (await people<TaskParticipator>(api`Api/projectTask/${projectId}/${taskId}/queryTaskParticipator`)).filter(
+    ({ participatorRole }) => !same(participatorRole, EXECUTOR),
+  )
 
 /** Reads the task anew with each call; what belongs to its project is read once. */
 export function taskReader(page: Page<TaskParam>) {
   const { id: taskId, projectId, newId: nodeId } = page.pageParam
 
   const dictionary = (fieldCode: string) =>
-    listOf(page.ajaxGet<DictionaryItem[] | null>('Api/dictionary/queryDictionary', { id: projectId, businessCode: TASKS, fieldCode }))
+    listOf(
+      page.ajaxGet<DictionaryItem[] | null>('Api/dictionary/queryDictionary', {
+        id: projectId,
+        businessCode: TASKS,
+        fieldCode,
+      }),
+    )
   let known: { dictionaries: Dictionaries; confs: TaskFieldConf[] } | undefined
   async function readProject() {
-    const [taskPriority, labelTag, confs] = known ? [] : await Promise.all([
-      dictionary('taskPriority'), dictionary('labelTag'), listOf(page.ajaxGet<TaskFieldConf[] | null>('Api/businessConf/selectListByTaskField')),
-    ])
+    const [taskPriority, labelTag, confs] = known
+      ? []
+      : await Promise.all([
+          dictionary('taskPriority'),
+          dictionary('labelTag'),
+          listOf(page.ajaxGet<TaskFieldConf[] | null>('Api/businessConf/selectListByTaskField')),
+        ])
     if (taskPriority && labelTag && confs) known = { dictionaries: { taskPriority, labelTag }, confs }
     return known
   }
@@ -72,29 +94,49 @@ export function taskReader(page: Page<TaskParam>) {
     if (!members.length) members = await people('Api/project/queryParticipator', { id: projectId })
   }
 
-  const readNode = () => dataOf(nodeId
-    ? page.ajaxPostForm<TaskNode>('Api/workflow/link/node/get', { nodeId }, { unnamed: true })
-    : page.ajaxPostForm<TaskNode>('Api/workflow/link/node/getByBusinessId', { businessId: taskId }, { unnamed: true }))
+  const readNode = () =>
+    dataOf(
+      nodeId
+        ? page.ajaxPostForm<TaskNode>('Api/workflow/link/node/get', { nodeId }, { unnamed: true })
+        : page.ajaxPostForm<TaskNode>(
+            'Api/workflow/link/node/getByBusinessId',
+            { businessId: taskId },
+            { unnamed: true },
+          ),
+    )
 
-  const readSubProjects = () => dataOf(page.ajaxPostJson<{ list?: unknown[] }>('Api/workflow/', { rows: 1000, page: 1, taskId }, { unnamed: true }))
+  const readSubProjects = () =>
+    dataOf(page.ajaxPostJson<{ list?: unknown[] }>('Api/workflow/', { rows: 1000, page: 1, taskId }, { unnamed: true }))
 
   return async (): Promise<TaskDetail | undefined> => {
     const [project, node, participants, subProjects] = await Promise.all([
-      readProject(), readNode(), taskParticipants(projectId, taskId), readSubProjects(), readMembers(),
+      readProject(),
+      readNode(),
+      taskParticipants(projectId, taskId),
+      readSubProjects(),
+      readMembers(),
     ])
     if (!project || !node) return
     const userId = getUserId()
     const isMe = (id?: Code) => same(id, userId)
-    const rights = taskRights({
-      leads: isLeader(members.find(({ participator }) => isMe(participator))?.participatorType),
-      executes: isMe(executorOf(node)),
-      created: isMe(node.createUser),
-      takesPart: participants.some(({ participator }) => isMe(participator)),
-    }, { ...node, taskExecutor: executorOf(node) })
+    const rights = taskRights(
+      {
+        leads: isLeader(members.find(({ participator }) => isMe(participator))?.participatorType),
+        executes: isMe(executorOf(node)),
+        created: isMe(node.createUser),
+        takesPart: participants.some(({ participator }) => isMe(participator)),
+      },
+      { ...node, taskExecutor: executorOf(node) },
+    )
     const related = Object.values(node.relativeData ?? {}).flatMap((records) => records ?? [])
     const fields = node.labelColor === MASK ? [] : taskFields(node, project.confs, project.dictionaries, rights)
     return {
-      node, rights, members, participants, fields, dates: dateFields(rights),
+      node,
+      rights,
+      members,
+      participants,
+      fields,
+      dates: dateFields(rights),
       relations: related.length + (subProjects?.list?.length ?? 0),
       values: readTask(node, fields),
       isLive: true,

@@ -23,7 +23,10 @@ export interface TaskFieldConf extends Choosable {
 }
 
 /** The choices that each project has of its own. */
-export interface Dictionaries { taskPriority: DictionaryItem[]; labelTag: DictionaryItem[] }
+export interface Dictionaries {
+  taskPriority: DictionaryItem[]
+  labelTag: DictionaryItem[]
+}
 
 export const isOwn = (fieldCode: string) => !defaultFieldCodeTable.includes(fieldCode)
 const OWN_KINDS = ['text', 'lines', 'number', 'option', 'date']
@@ -35,27 +38,55 @@ export const dateFields = ({ start, end }: TaskRights): Field[] => [
 ]
 
 /** The fields that say more about a task, and behind them the firm's own, which anybody may fill in. */
-export function taskFields(node: TaskNode, confs: TaskFieldConf[], dictionaries: Dictionaries, rights: TaskRights): Field[] {
+export function taskFields(
+  node: TaskNode,
+  confs: TaskFieldConf[],
+  dictionaries: Dictionaries,
+  rights: TaskRights,
+): Field[] {
   const rules = node.authorities ?? []
   const ruleOf = (code: string) => rules.find(({ fieldCode }) => fieldCode === code)?.authority
   const isRequired = (code: string) => same(ruleOf(code), 0)
   const isHidden = (code: string) => same(ruleOf(code), 1)
 
-  const field = (key: string, kind: Field['kind'], label: string, more?: Partial<Field>): Field =>
-    ({ key, kind, label, required: isRequired(key), fixed: !rights.fields, ...more })
+  const field = (key: string, kind: Field['kind'], label: string, more?: Partial<Field>): Field => ({
+    key,
+    kind,
+    label,
+    required: isRequired(key),
+    fixed: !rights.fields,
+    ...more,
+  })
   /** What the task cannot be finished without is never hidden. */
-  const attached = (key: string, kind: 'files' | 'images', label: string, isNeeded: boolean) => (isHidden(key) && !isNeeded ? [] : [field(key, kind, label, {
-    required: isNeeded || isRequired(key), uploads: 'store',
-    about: { ...taskFileTags(node), fileSource: '任务附件', uploadMode: '任务附件', fileType: kind === 'images' ? '3' : '1' },
-  })])
+  const attached = (key: string, kind: 'files' | 'images', label: string, isNeeded: boolean) =>
+    isHidden(key) && !isNeeded
+      ? []
+      : [
+          field(key, kind, label, {
+            required: isNeeded || isRequired(key),
+            uploads: 'store',
+            about: {
+              ...taskFileTags(node),
+              fileSource: '任务附件',
+              uploadMode: '任务附件',
+              fileType: kind === 'images' ? '3' : '1',
+            },
+          }),
+        ]
 
   const own = confs
     .filter((conf) => isOwn(conf.fieldCode) && OWN_KINDS.includes(kindOf(conf)!))
     .filter(({ fieldCode }) => !rules.length || (ruleOf(fieldCode) !== undefined && !isHidden(fieldCode)))
     .sort(sort)
-    .map((conf) => field(conf.formCode, kindOf(conf)!, conf.fieldName, {
-      required: isRequired(conf.fieldCode), fixed: false, raw: conf, places: 2, options: task_optionsListMap[conf.fieldCode] ?? knownOptions(conf),
-    }))
+    .map((conf) =>
+      field(conf.formCode, kindOf(conf)!, conf.fieldName, {
+        required: isRequired(conf.fieldCode),
+        fixed: false,
+        raw: conf,
+        places: 2,
+        options: task_optionsListMap[conf.fieldCode] ?? knownOptions(conf),
+      }),
+    )
 
   return [
     field('labelColor', 'option', '颜色', { control: ColourField }),

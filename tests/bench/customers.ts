@@ -15,16 +15,20 @@ async function visitFirst({ request }: Page) {
   const reply = await request.post('/Api/customer/queryList', { data: { page: 1, rows: 1, pageListType: 1 } })
   const { id: customerId } = (await reply.json()).data.list[0]
   for (const followContent of ['首次拜访', '送样品', '测试通过', '报价', '签订合同']) {
-    await request.post('/Api/routineFollowUpRecord/save', { data: { customerId, followContent, followUpMethod: '上门拜访' } })
+    await request.post('/Api/routineFollowUpRecord/save', {
+      data: { customerId, followContent, followUpMethod: '上门拜访' },
+    })
   }
 }
 
 /** Somebody who is signed in starts the app, opens the customers as soon as they can, and then one of them. */
 async function firstCustomer(page: Page) {
   await visitFirst(page)
-  await page.addInitScript(() => Object.defineProperty(window, 'host', {
-    set: (host: typeof window.host) => host.openWin({ name: 'customer_list_win' }),
-  }))
+  await page.addInitScript(() =>
+    Object.defineProperty(window, 'host', {
+      set: (host: typeof window.host) => host.openWin({ name: 'customer_list_win' }),
+    }),
+  )
   const app = await slowPhone(page)
   const start = await best(() => app.startToPaint('/', CUSTOMERS))
   await page.waitForTimeout(IDLE)
@@ -43,14 +47,23 @@ async function firstCustomer(page: Page) {
   const content = await page.locator(CUSTOMER).evaluate((win) => win.outerHTML)
 
   const plain = await slowPhone(await phone.newPage())
-  const plainServer = createServer((_, response) => response.end(`<!doctype html><meta charset="utf-8">${VIEWPORT}${list}`)).listen(0)
+  const plainServer = createServer((_, response) =>
+    response.end(`<!doctype html><meta charset="utf-8">${VIEWPORT}${list}`),
+  ).listen(0)
   const address = `http://localhost:${(plainServer.address() as AddressInfo).port}`
   results['start of the signed-in app until the first customers are painted, ms'] = {
-    app: start, plain: await best(() => plain.startToPaint(address, CUSTOMERS)), limit: 600,
+    app: start,
+    plain: await best(() => plain.startToPaint(address, CUSTOMERS)),
+    limit: 600,
   }
-  await plain.page.evaluate((html) => addEventListener('click', () => document.querySelector('.host-windows')!.insertAdjacentHTML('beforeend', html)), content)
+  await plain.page.evaluate(
+    (html) =>
+      addEventListener('click', () => document.querySelector('.host-windows')!.insertAdjacentHTML('beforeend', html)),
+    content,
+  )
   results['from a tap on a customer until their content is painted, ms'] = {
-    app: tap, limit: 100,
+    app: tap,
+    limit: 100,
     plain: await best(async () => {
       const ms = await plain.tapToPaint(plain.page.locator(CUSTOMERS).first(), CONTENT)
       await plain.page.locator(CUSTOMER).evaluate((win) => win.remove())
@@ -73,38 +86,60 @@ async function tables(count: number) {
   await page.evaluate(() => window.host.openWin({ name: 'customer_list_win' }))
   await page.locator(`${LIST} [role=cell]`).first().waitFor()
   await page.waitForTimeout(IDLE)
-  const plain = await plainPage(`<style>td { min-width: 100px; height: 56px }</style><div class="body" style="height: 100vh; overflow: auto"><table>${plainRows(0, count)}</table></div>`)
+  const plain = await plainPage(
+    `<style>td { min-width: 100px; height: 56px }</style><div class="body" style="height: 100vh; overflow: auto"><table>${plainRows(0, count)}</table></div>`,
+  )
   return [await slowPhone(page), await slowPhone(plain)] as const
 }
 type Slow = Awaited<ReturnType<typeof slowPhone>>
 
 /** There and back, down the rows and across the columns. */
 async function scrolling({ longestTask, stroke }: Slow) {
-  const across = (x: number, y: number, speed: number) => best(() => longestTask(async () => {
-    await stroke(-x, -y, speed)
-    await stroke(x, y, speed)
-  }))
+  const across = (x: number, y: number, speed: number) =>
+    best(() =>
+      longestTask(async () => {
+        await stroke(-x, -y, speed)
+        await stroke(x, y, speed)
+      }),
+    )
   return Math.max(await across(0, 5000, 3000), await across(900, 0, 1500))
 }
 
-const toEnd = (page: Page) => page.locator('.body').last().evaluate((body) => body.scrollTo(0, body.scrollHeight))
+const toEnd = (page: Page) =>
+  page
+    .locator('.body')
+    .last()
+    .evaluate((body) => body.scrollTo(0, body.scrollHeight))
 
 async function largeList() {
   const large = await tables(5000)
   const [app, plain] = large
-  results['longest task while 5,000 rows of 20 columns scroll, ms'] = { app: await scrolling(app), plain: await scrolling(plain), limit: 50 }
+  results['longest task while 5,000 rows of 20 columns scroll, ms'] = {
+    app: await scrolling(app),
+    plain: await scrolling(plain),
+    limit: 50,
+  }
 
-  for (const [count, [app, plain]] of [[20, await tables(20)], [5000, large]] as const) {
+  for (const [count, [app, plain]] of [
+    [20, await tables(20)],
+    [5000, large],
+  ] as const) {
     results[`work to scroll to the end and add a page to ${count} rows, ms`] = {
-      app: await best(() => app.workFor(async () => {
-        await toEnd(app.page)
-        await app.page.waitForTimeout(500)
-      })),
-      plain: await best(() => plain.workFor(async () => {
-        await toEnd(plain.page)
-        await plain.page.locator('tbody').evaluate((body, rows) => body.insertAdjacentHTML('beforeend', rows), plainRows(count, 10))
-        await plain.page.waitForTimeout(500)
-      })),
+      app: await best(() =>
+        app.workFor(async () => {
+          await toEnd(app.page)
+          await app.page.waitForTimeout(500)
+        }),
+      ),
+      plain: await best(() =>
+        plain.workFor(async () => {
+          await toEnd(plain.page)
+          await plain.page
+            .locator('tbody')
+            .evaluate((body, rows) => body.insertAdjacentHTML('beforeend', rows), plainRows(count, 10))
+          await plain.page.waitForTimeout(500)
+        }),
+      ),
     }
   }
 }

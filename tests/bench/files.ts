@@ -14,7 +14,15 @@ function fillFolder(showName: string) {
   const common = { accKey, createUser, createTime: world.now(), allcan: true, permissions: [] }
   const folder = table.add({ ...common, showName, fileType: FILE_TYPE.folder, dicKey: '', fileSize: 0, parentId: 0 })
   for (let i = 1; i <= COUNT; i++) {
-    table.add({ ...common, createTime, showName: `批次${String(i).padStart(5, '0')}测试记录.csv`, fileType: FILE_TYPE.file, dicKey, fileSize: i * 7919 % 90_000, parentId: folder.id })
+    table.add({
+      ...common,
+      createTime,
+      showName: `批次${String(i).padStart(5, '0')}测试记录.csv`,
+      fileType: FILE_TYPE.file,
+      dicKey,
+      fileSize: (i * 7919) % 90_000,
+      parentId: folder.id,
+    })
   }
 }
 
@@ -42,28 +50,38 @@ export default async function files() {
   // Looking for roles would itself keep the page busy.
   const sort = page.locator(`${WIN} .sort-bar button`).last()
   results['longest task while such a folder opens and is put in order, ms'] = {
-    app: await best(() => phone.longestTask(async () => {
-      await folder.tap()
-      await page.locator(FIRST).first().waitFor()
-      await sort.tap()
-      await page.locator(WIN).locator('text=文件大小倒序').last().tap()
-      await page.waitForTimeout(300)
-      await crumb.tap()
-      await folder.waitFor()
-    })),
+    app: await best(() =>
+      phone.longestTask(async () => {
+        await folder.tap()
+        await page.locator(FIRST).first().waitFor()
+        await sort.tap()
+        await page.locator(WIN).locator('text=文件大小倒序').last().tap()
+        await page.waitForTimeout(300)
+        await crumb.tap()
+        await folder.waitFor()
+      }),
+    ),
     limit: 50,
   }
 
   // All at once, where people would have scrolled through 500 pages.
-  await page.route('**/Api/resourceInfo/queryAllList', (route) => route.continue({ postData: { ...route.request().postDataJSON(), rows: COUNT } }))
-  const loaded = () => page.locator(FIRST).nth(COUNT - 1).waitFor({ state: 'attached' })
+  await page.route('**/Api/resourceInfo/queryAllList', (route) =>
+    route.continue({ postData: { ...route.request().postDataJSON(), rows: COUNT } }),
+  )
+  const loaded = () =>
+    page
+      .locator(FIRST)
+      .nth(COUNT - 1)
+      .waitFor({ state: 'attached' })
   await folder.tap()
   await loaded()
   results['longest task while 5,000 files scroll, ms'] = {
-    app: await best(() => phone.longestTask(async () => {
-      await phone.stroke(0, -5000, 3000)
-      await phone.stroke(0, 5000, 3000)
-    })),
+    app: await best(() =>
+      phone.longestTask(async () => {
+        await phone.stroke(0, -5000, 3000)
+        await phone.stroke(0, 5000, 3000)
+      }),
+    ),
     limit: 50,
   }
   await page.close()

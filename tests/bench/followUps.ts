@@ -13,9 +13,14 @@ export default async function followUps() {
   const page = await signedInPage()
   await page.waitForTimeout(IDLE)
   // All at once, where people would have scrolled through 60 pages.
-  await page.route('**/Api/routineFollowUpRecord/queryPage', (route) => route.continue({ postData: { ...route.request().postDataJSON(), rows: COUNT } }))
+  await page.route('**/Api/routineFollowUpRecord/queryPage', (route) =>
+    route.continue({ postData: { ...route.request().postDataJSON(), rows: COUNT } }),
+  )
   await page.evaluate(() => window.host.openWin({ name: 'record_list_win' }))
-  await page.locator(CARDS).nth(COUNT - 1).waitFor({ state: 'attached' })
+  await page
+    .locator(CARDS)
+    .nth(COUNT - 1)
+    .waitFor({ state: 'attached' })
   const phone = await slowPhone(page)
 
   const opened = async (button: string, win: string, content: string) => {
@@ -25,13 +30,21 @@ export default async function followUps() {
     await page.locator(win).waitFor({ state: 'detached' })
     return ms
   }
-  results['from a tap on a follow-up until it is painted, ms'] = { app: await best(() => opened(`${CARDS} .said`, DETAIL, '.record-fields')), limit: 100 }
-  results['from a tap on "新增" until the form of a follow-up is painted, ms'] = { app: await best(() => opened(`${LIST} .actions button`, FORM, '.form-field')), limit: 150 }
+  results['from a tap on a follow-up until it is painted, ms'] = {
+    app: await best(() => opened(`${CARDS} .said`, DETAIL, '.record-fields')),
+    limit: 100,
+  }
+  results['from a tap on "新增" until the form of a follow-up is painted, ms'] = {
+    app: await best(() => opened(`${LIST} .actions button`, FORM, '.form-field')),
+    limit: 150,
+  }
   results['longest task while 600 follow-ups scroll, ms'] = {
-    app: await best(() => phone.longestTask(async () => {
-      await phone.stroke(0, -5000, 3000)
-      await phone.stroke(0, 5000, 3000)
-    })),
+    app: await best(() =>
+      phone.longestTask(async () => {
+        await phone.stroke(0, -5000, 3000)
+        await phone.stroke(0, 5000, 3000)
+      }),
+    ),
     limit: 50,
   }
   await page.close()

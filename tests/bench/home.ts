@@ -15,8 +15,11 @@ async function signingIn(page: Page) {
     await page.getByLabel('密码', { exact: true }).fill('velmor1')
     await page.evaluate(() => performance.clearResourceTimings())
     const ms = await phone.tapToPaint(page.getByRole('button', { name: '登录' }), CARD)
-    const waited = await page.evaluate(() => ['login/login', 'getToDoByUser'].map((path) =>
-      performance.getEntriesByType('resource').find(({ name }) => name.includes(path))!.duration).reduce((sum, each) => sum + each))
+    const waited = await page.evaluate(() =>
+      ['login/login', 'getToDoByUser']
+        .map((path) => performance.getEntriesByType('resource').find(({ name }) => name.includes(path))!.duration)
+        .reduce((sum, each) => sum + each),
+    )
     await page.waitForTimeout(1000)
     return ms - waited
   })
@@ -26,18 +29,42 @@ const COUNT = 300
 
 /** Tasks and approvals as a busy morning has them. */
 const todos = Array.from({ length: COUNT }, (_, i) => ({
-  id: i + 1, businessId: i + 1, updateTime: '2026-06-17 09:30:00', workflowId: 1, workflowName: `第${i}号电源改版项目`, ...i % 2
-    ? { toDoType: 'TASK', nodeState: 'DOING', alarmState: 'NORMAL', taskContent: `第${i}批样机的温升测试和数据整理`, previewOvertimeDate: '2026-06-21 18:00:00' }
-    : { toDoType: 'APPROVAL', approvalName: '样品申请', createUserId: 102, showFieldsAll: JSON.stringify([{ label: '客户', value: `第${i}电子科技有限公司` }, { label: '数量', value: i }]) },
+  id: i + 1,
+  businessId: i + 1,
+  updateTime: '2026-06-17 09:30:00',
+  workflowId: 1,
+  workflowName: `第${i}号电源改版项目`,
+  ...(i % 2
+    ? {
+        toDoType: 'TASK',
+        nodeState: 'DOING',
+        alarmState: 'NORMAL',
+        taskContent: `第${i}批样机的温升测试和数据整理`,
+        previewOvertimeDate: '2026-06-21 18:00:00',
+      }
+    : {
+        toDoType: 'APPROVAL',
+        approvalName: '样品申请',
+        createUserId: 102,
+        showFieldsAll: JSON.stringify([
+          { label: '客户', value: `第${i}电子科技有限公司` },
+          { label: '数量', value: i },
+        ]),
+      }),
 }))
 
 /** The first thing in the morning: the board, also a long one, and no more code than it needs. */
 export default async function home() {
   const page = await signedInPage()
-  results['from the tap on 登录 until the board shows its cards, beside the replies, ms'] = { app: await signingIn(page), limit: 400 }
+  results['from the tap on 登录 until the board shows its cards, beside the replies, ms'] = {
+    app: await signingIn(page),
+    limit: 400,
+  }
 
   const drawing: string[] = []
-  page.on('request', (request) => { if (/\/chart-[^/]*\.js/.test(request.url())) drawing.push(request.url()) })
+  page.on('request', (request) => {
+    if (/\/chart-[^/]*\.js/.test(request.url())) drawing.push(request.url())
+  })
   await page.route('**/Api/workBench/getToDoByUser', (route) => route.fulfill(answer({ list: todos, statistical: {} })))
   await page.goto('/')
   await page.locator(CARD).first().waitFor()
@@ -45,10 +72,11 @@ export default async function home() {
   results['files fetched to draw charts before one is shown'] = { app: drawing.length, limit: 0 }
 
   const phone = await slowPhone(page)
-  const scroll = () => phone.longestTask(async () => {
-    await phone.stroke(0, -5000, 3000)
-    await phone.stroke(0, 5000, 3000)
-  })
+  const scroll = () =>
+    phone.longestTask(async () => {
+      await phone.stroke(0, -5000, 3000)
+      await phone.stroke(0, 5000, 3000)
+    })
   // The first time down brings the cards, step by step.
   results['longest task while a board is scrolled for the first time, ms'] = {
     app: await best(async () => {

@@ -20,8 +20,19 @@ async function measure(area: string) {
   await run()
   const { browser, results, server } = await import('./phone')
   const shown = (ms?: number) => (ms === undefined ? '' : Number(ms.toFixed(ms < 10 ? 1 : 0)))
-  console.table(Object.fromEntries(Object.entries(results).map(([measured, { app, plain, limit }]) =>
-    [measured, { app: shown(app), 'plain HTML': shown(plain), limit: limit ?? '', '': limit !== undefined && app > limit ? 'too much' : '' }])))
+  console.table(
+    Object.fromEntries(
+      Object.entries(results).map(([measured, { app, plain, limit }]) => [
+        measured,
+        {
+          app: shown(app),
+          'plain HTML': shown(plain),
+          limit: limit ?? '',
+          '': limit !== undefined && app > limit ? 'too much' : '',
+        },
+      ]),
+    ),
+  )
   await browser.close()
   server.stop()
 }
@@ -29,4 +40,6 @@ async function measure(area: string) {
 const wanted = process.argv.slice(2)
 if (wanted.length === 1) await measure(wanted[0])
 // Each in a process of its own: what one leaves behind would weigh on the next.
-else for (const area of wanted.length ? wanted : Object.keys(areas)) spawnSync(process.execPath, [...process.execArgv, import.meta.filename, area], { stdio: 'inherit' })
+else
+  for (const area of wanted.length ? wanted : Object.keys(areas))
+    spawnSync(process.execPath, [...process.execArgv, import.meta.filename, area], { stdio: 'inherit' })

@@ -5,7 +5,12 @@ import { executablePath } from '../chromium'
 export const server = startServer()
 export const browser = await chromium.launch({ executablePath })
 export const phone = await browser.newContext({
-  baseURL: server.url, viewport: { width: 390, height: 844 }, deviceScaleFactor: 2, isMobile: true, hasTouch: true, locale: 'zh-CN',
+  baseURL: server.url,
+  viewport: { width: 390, height: 844 },
+  deviceScaleFactor: 2,
+  isMobile: true,
+  hasTouch: true,
+  locale: 'zh-CN',
   permissions: ['notifications', 'geolocation'],
 })
 // Functions that are run in a page reach it with a call that keeps their names.
@@ -22,7 +27,11 @@ export async function signedInPage() {
 }
 
 /** What the app takes, what a plain HTML page takes for the same, and what the app may take. */
-export interface Figures { app: number; plain?: number; limit?: number }
+export interface Figures {
+  app: number
+  plain?: number
+  limit?: number
+}
 export const results: Record<string, Figures> = {}
 
 export const best = async (measure: () => Promise<number>, runs = 5) => {
@@ -40,11 +49,13 @@ export async function plainPage(html: string) {
 }
 
 /** What a page shows, as HTML with the styles that it needs. */
-export const copyOf = (page: Page) => page.evaluate(() => {
-  const styles = [...document.styleSheets].flatMap(({ cssRules }) => [...cssRules])
-    .filter((rule) => rule instanceof CSSStyleRule && document.querySelector(`:is(${rule.selectorText})`))
-  return `<style>${styles.map(({ cssText }) => cssText).join('\n')}</style>${document.body.innerHTML}`
-})
+export const copyOf = (page: Page) =>
+  page.evaluate(() => {
+    const styles = [...document.styleSheets]
+      .flatMap(({ cssRules }) => [...cssRules])
+      .filter((rule) => rule instanceof CSSStyleRule && document.querySelector(`:is(${rule.selectorText})`))
+    return `<style>${styles.map(({ cssText }) => cssText).join('\n')}</style>${document.body.innerHTML}`
+  })
 
 /** Long enough for all that the app fetches ahead after its start. */
 export const IDLE = 10_000

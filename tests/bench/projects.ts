@@ -6,16 +6,24 @@ const PROJECT = '[data-window=project_detail_win]'
 const STAGES = 12
 const TASKS = 200
 
-interface Plan { id: number; links: { nodes: object[] }[] }
+interface Plan {
+  id: number
+  links: { nodes: object[] }[]
+}
 
 /** A project whose plan is as large as they get: its own steps, over and over. */
 async function largeProject({ request }: Page): Promise<Plan> {
-  const ask = async (path: string, data: object) => (await (await request.post(`/Api/workflow/${path}`, { data })).json()).data
+  const ask = async (path: string, data: object) =>
+    (await (await request.post(`/Api/workflow/${path}`, { data })).json()).data
   const [{ id }] = (await ask('queryListByOptimize', { configId: 1, page: 1, rows: 1, type: 'all' })).data
   const plan: Plan = await ask('get', { id, taskParam: null })
   const nodes = plan.links.flatMap((link) => link.nodes)
   const many = Array.from({ length: TASKS }, (_, i) => ({ ...nodes[i % nodes.length], id: i + 1 }))
-  const links = Array.from({ length: STAGES }, (_, i) => ({ ...plan.links[0], id: i + 1, nodes: many.filter((_, place) => place % STAGES === i) }))
+  const links = Array.from({ length: STAGES }, (_, i) => ({
+    ...plan.links[0],
+    id: i + 1,
+    nodes: many.filter((_, place) => place % STAGES === i),
+  }))
   return { ...plan, links }
 }
 
@@ -26,7 +34,11 @@ export default async function projects() {
   await page.waitForTimeout(IDLE)
   const { longestTask, stroke } = await slowPhone(page)
 
-  const open = () => page.evaluate((workflowId) => window.host.openWin({ name: 'project_detail_win', pageParam: { workflowId } }), data.id)
+  const open = () =>
+    page.evaluate(
+      (workflowId) => window.host.openWin({ name: 'project_detail_win', pageParam: { workflowId } }),
+      data.id,
+    )
   const close = async () => {
     await page.locator(PROJECT).getByLabel('返回').tap()
     await page.locator(PROJECT).waitFor({ state: 'detached' })
@@ -58,10 +70,12 @@ export default async function projects() {
   }
   results['longest task while somebody swipes through its stages and back, ms'] = {
     limit: 50,
-    app: await best(() => longestTask(async () => {
-      await across(-190, STAGES)
-      await across(190, 1)
-    })),
+    app: await best(() =>
+      longestTask(async () => {
+        await across(-190, STAGES)
+        await across(190, 1)
+      }),
+    ),
   }
   await page.close()
 }

@@ -6,12 +6,16 @@ import { slowPhone } from './slowPhone'
 async function firstScreen() {
   const page = await phone.newPage()
   const files: Response[] = []
-  page.on('response', (response) => { if (/\.(js|css)$/.test(response.url())) files.push(response) })
+  page.on('response', (response) => {
+    if (/\.(js|css)$/.test(response.url())) files.push(response)
+  })
   await page.goto('/')
   await page.getByLabel('账号', { exact: true }).fill('a')
   const packed = (await Promise.all(files.map((file) => file.body()))).map((body) => gzipSync(body).length)
   results['scripts and styles until the sign-in page can be typed into, KB gzip'] = {
-    app: packed.reduce((sum, size) => sum + size) / 1024, plain: gzipSync(await copyOf(page)).length / 1024, limit: 100,
+    app: packed.reduce((sum, size) => sum + size) / 1024,
+    plain: gzipSync(await copyOf(page)).length / 1024,
+    limit: 100,
   }
   await page.close()
 }
@@ -21,7 +25,9 @@ async function idling() {
   const { longestTask } = await slowPhone(page)
   const plain = await slowPhone(await plainPage(await copyOf(page)))
   results['longest task while idle after the sign-in, ms'] = {
-    app: await longestTask(() => page.waitForTimeout(IDLE)), plain: await plain.longestTask(() => page.waitForTimeout(IDLE)), limit: 50,
+    app: await longestTask(() => page.waitForTimeout(IDLE)),
+    plain: await plain.longestTask(() => page.waitForTimeout(IDLE)),
+    limit: 50,
   }
   return page
 }
@@ -52,11 +58,15 @@ async function opening(page: Page) {
   const menu = await plainPage(await copyOf(page))
   await entry(page).tap()
   await page.locator(IN_FRAME).first().waitFor()
-  await menu.evaluate((list) => addEventListener('click', () => document.querySelector('.host-windows')!.insertAdjacentHTML('beforeend', list)),
-    await page.locator(LIST).evaluate((list) => list.outerHTML))
+  await menu.evaluate(
+    (list) =>
+      addEventListener('click', () => document.querySelector('.host-windows')!.insertAdjacentHTML('beforeend', list)),
+    await page.locator(LIST).evaluate((list) => list.outerHTML),
+  )
   const plain = await slowPhone(menu)
   results['from a tap until the window and its frame are painted, ms'] = {
-    app: ms, limit: 50,
+    app: ms,
+    limit: 50,
     plain: await best(async () => {
       const ms = await plain.tapToPaint(entry(menu), IN_FRAME)
       await menu.locator(LIST).evaluate((list) => list.remove())

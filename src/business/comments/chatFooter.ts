@@ -29,14 +29,15 @@ export function useChatFooter(page: Page, grown?: (id: ChatData['businessId'], d
     show()
   }
 
-  if (grown) page.listen('chatSendSuccessEvent', async () => {
-    const chat = about.value
-    if (!chat) return
-    const { ret } = await ask.get<{ count: number; list: Comment[] }>('Api/comment/queryPage', { ...chat })
-    if (!succeeded(ret)) return
-    grown(chat.businessId, { commentCnt: ret!.data.count, commentList: ret!.data.list })
-    show()
-  })
+  if (grown)
+    page.listen('chatSendSuccessEvent', async () => {
+      const chat = about.value
+      if (!chat) return
+      const { ret } = await ask.get<{ count: number; list: Comment[] }>('Api/comment/queryPage', { ...chat })
+      if (!succeeded(ret)) return
+      grown(chat.businessId, { commentCnt: ret!.data.count, commentList: ret!.data.list })
+      show()
+    })
 
   return { about, isAbout, toggle, close, show }
 }

@@ -13,20 +13,43 @@ test.each([
 })
 
 test('only those whose names still stand in the text are told', () => {
-  const mentioned = [{ id: 1, nickname: 'Lee' }, { id: 2, nickname: '季舟' }, { id: 3, nickname: '季舟行' }]
-  expect(mentionMessage({ businessCode: 1012, businessId: 8 }, '@Lee 请看', mentioned)).toMatchObject({ businessIdStr: 8, ids: [1] })
+  const mentioned = [
+    { id: 1, nickname: 'Lee' },
+    { id: 2, nickname: '季舟' },
+    { id: 3, nickname: '季舟行' },
+  ]
+  expect(mentionMessage({ businessCode: 1012, businessId: 8 }, '@Lee 请看', mentioned)).toMatchObject({
+    businessIdStr: 8,
+    ids: [1],
+  })
   expect(mentionMessage({ businessCode: 1012 }, '@季舟行 和 Lee', mentioned).ids).toEqual([3])
-  expect(mentionMessage({ businessCode: '1006', businessId: 8, chatId: 9 }, '', mentioned)).toMatchObject({ businessIdStr: 9, ids: [] })
+  expect(mentionMessage({ businessCode: '1006', businessId: 8, chatId: 9 }, '', mentioned)).toMatchObject({
+    businessIdStr: 9,
+    ids: [],
+  })
 })
 
 test('orders and tasks are named in their own way', () => {
-  expect(saveBody({ businessCode: '1025', businessId: 1, businessIdStr: 'SO-1' })).toEqual({ businessCode: '1025', businessIdStr: 'SO-1', commentType: 0 })
-  expect(saveBody({ businessCode: 1011, businessId: 1, projectId: 7 })).toEqual({ businessCode: 1011, businessId: 1, id: 7 })
+  expect(saveBody({ businessCode: '1025', businessId: 1, businessIdStr: 'SO-1' })).toEqual({
+    businessCode: '1025',
+    businessIdStr: 'SO-1',
+    commentType: 0,
+  })
+  expect(saveBody({ businessCode: 1011, businessId: 1, projectId: 7 })).toEqual({
+    businessCode: 1011,
+    businessId: 1,
+    id: 7,
+  })
 })
 
 test('times and names are as short as they can be', () => {
   const now = new Date('2021-08-01')
-  expect([commentTime('2021-03-07 14:05:33', now), commentTime('2020-12-31 09:30:00', now)]).toEqual(['03-07 14:05', '2020-12-31 09:30:00'])
-  expect([fileName('quarterly-plan.pdf'), fileName(`velmor_${'0123456789abcdef'.repeat(2)}.jpg`)])
-    .toEqual(['quarterly-plan.pdf', 'velmor_...0123456789abcde.jpg'])
+  expect([commentTime('2021-03-07 14:05:33', now), commentTime('2020-12-31 09:30:00', now)]).toEqual([
+    '03-07 14:05',
+    '2020-12-31 09:30:00',
+  ])
+  expect([fileName('quarterly-plan.pdf'), fileName(`velmor_${'0123456789abcdef'.repeat(2)}.jpg`)]).toEqual([
+    'quarterly-plan.pdf',
+    'velmor_...0123456789abcde.jpg',
+  ])
 })

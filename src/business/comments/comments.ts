@@ -18,7 +18,10 @@ export interface Comment {
 }
 
 /** What has been said about something, as lists of such things hold it. */
-export interface Discussion { commentCnt: number; commentList: Comment[] | null }
+export interface Discussion {
+  commentCnt: number
+  commentList: Comment[] | null
+}
 
 /** What a comment is about, as the page that opens a comment input tells it. */
 export interface ChatData {
@@ -39,25 +42,34 @@ export interface ChatData {
 }
 
 /** Somebody mentioned in a comment. */
-export interface AtUser { id: number; nickname: string }
+export interface AtUser {
+  id: number
+  nickname: string
+}
 
 /** The head of the body that stores a comment. */
 export const saveBody = ({ businessCode, businessId, businessIdStr, projectId }: ChatData) => ({
   businessCode,
-  ...same(businessCode, ORDERS) ? { commentType: 0 } : { businessId },
-  ...businessIdStr && { businessIdStr },
-  ...same(businessCode, TASKS) && { id: projectId },
+  ...(same(businessCode, ORDERS) ? { commentType: 0 } : { businessId }),
+  ...(businessIdStr && { businessIdStr }),
+  ...(same(businessCode, TASKS) && { id: projectId }),
 })
 
 /** Those whose names still stand in the text. "@李工程" names 李工程, and not 李工 as well. */
 function namedIn(text: string, mentioned: AtUser[]) {
   const longestFirst = mentioned.map(({ nickname }) => nickname).sort((a, b) => b.length - a.length)
-  const names = Array.from(text.matchAll(/@/g), ({ index }) => longestFirst.find((name) => text.startsWith(name, index + 1)))
+  const names = Array.from(text.matchAll(/@/g), ({ index }) =>
+    longestFirst.find((name) => text.startsWith(name, index + 1)),
+  )
   return mentioned.filter(({ nickname }) => names.includes(nickname))
 }
 
 /** The body that tells people of a mention. */
-export const mentionMessage = ({ businessCode, businessId, chatId }: ChatData, commentContent: string, mentioned: AtUser[]) => ({
+export const mentionMessage = (
+  { businessCode, businessId, chatId }: ChatData,
+  commentContent: string,
+  mentioned: AtUser[],
+) => ({
   businessCode,
   businessIdStr: same(businessCode, FOLLOW_UPS) ? businessId : chatId,
   commentContent,
@@ -67,11 +79,16 @@ export const mentionMessage = ({ businessCode, businessId, chatId }: ChatData, c
 const PICTURE = { attachmentType: '0', fileType: '3', fieldCode: 'commentImage', dicValue: '图片' }
 const FILE = { attachmentType: '1', fileType: '1', fieldCode: 'commentAttachment' }
 
-export const commentAttachment = (file: PickedFile, dicKey: string, isPicture: boolean, about: Partial<BizAttachment>): BizAttachment => ({
+export const commentAttachment = (
+  file: PickedFile,
+  dicKey: string,
+  isPicture: boolean,
+  about: Partial<BizAttachment>,
+): BizAttachment => ({
   fileSource: '讨论',
   uploadMode: '讨论',
   ...about,
-  ...isPicture ? PICTURE : { ...FILE, dicValue: nameWithSize(file) },
+  ...(isPicture ? PICTURE : { ...FILE, dicValue: nameWithSize(file) }),
   dicKey,
   showName: fileNanmeShorten(file.name),
   fileSize: file.size,
@@ -82,7 +99,7 @@ export const isFile = ({ fileType }: BizAttachment) => same(fileType, 1)
 
 /** "03-07 14:05" this year, "2020-12-31 09:30:00" before. */
 export const commentTime = (time: string, now = new Date()) =>
-  (time.startsWith(`${now.getFullYear()}-`) ? time.slice(5, 16) : time)
+  time.startsWith(`${now.getFullYear()}-`) ? time.slice(5, 16) : time
 
 /** A file's name for one line: the middle of a long one is left out, the suffix stays. */
 export function fileName(name: string) {

@@ -27,9 +27,21 @@ export function useMentions(page: Page, chat: ChatData, draft: Draft, writeOn: (
     cursor = at + 1
     page.blurInput()
     const { accKey, id } = getUserInfo()!
-    const param = { accKey, businessCode: chat.businessCode, businessId: chat.atId ?? chat.chatId, id: chat.ajaxId ?? id }
+    const param = {
+      accKey,
+      businessCode: chat.businessCode,
+      businessId: chat.atId ?? chat.chatId,
+      id: chat.ajaxId ?? id,
+    }
     page.openWin('common_at_user_win', {
-      reload: true, pageParam: { pageTitle: '需要@的人', winName: page.winName, frameName: page.frameName, queryUrl: 'Api/user/queryUsers', param },
+      reload: true,
+      pageParam: {
+        pageTitle: '需要@的人',
+        winName: page.winName,
+        frameName: page.frameName,
+        queryUrl: 'Api/user/queryUsers',
+        param,
+      },
     })
   })
 
@@ -50,8 +62,8 @@ export function useMentions(page: Page, chat: ChatData, draft: Draft, writeOn: (
     draft.mentioned = []
     if (!message.ids.length) return
     const send = () => page.saving(() => page.ajaxPostJson('Api/comment/sendMessage', message))
-    while (!await send()) {
-      if (await page.confirm({ title: '讨论已发送，但没能通知提到的人' }, '关闭', '再次通知') !== '再次通知') return
+    while (!(await send())) {
+      if ((await page.confirm({ title: '讨论已发送，但没能通知提到的人' }, '关闭', '再次通知')) !== '再次通知') return
     }
   }
 

@@ -32,7 +32,11 @@ export function useComment(page: Page, { body, about, uploads, nothing, takesBla
     const file = await (picture ? takePicture(page) : pickFile())
     if (!file) return
     const told = await about()
-    const dicKey = told && await (uploads === 'store' ? storeUpload(page, file.url) : resourceInfoUpload(page, fileNanmeShorten(file.name), file.url))
+    const dicKey =
+      told &&
+      (await (uploads === 'store'
+        ? storeUpload(page, file.url)
+        : resourceInfoUpload(page, fileNanmeShorten(file.name), file.url)))
     if (!dicKey) return
     attachments.value.push(commentAttachment(file, dicKey, picture, told))
     page.toast('上传成功')
@@ -40,7 +44,7 @@ export function useComment(page: Page, { body, about, uploads, nothing, takesBla
 
   async function remove(item: BizAttachment) {
     const title = isPicture(item) ? '确定删除图片吗？' : '确定删除附件吗？'
-    if (!await page.agrees({ title })) return
+    if (!(await page.agrees({ title }))) return
     attachments.value = attachments.value.filter((other) => other !== item)
   }
 
@@ -49,7 +53,7 @@ export function useComment(page: Page, { body, about, uploads, nothing, takesBla
     if (!attachments.value.length && !(takesBlanks ? commentContent : commentContent.trim())) return page.toast(nothing)
     page.blurInput()
     const comment = { ...body, commentContent, bizAttachmentVoList: attachments.value }
-    if (!await page.save('Api/comment/save', comment)) return
+    if (!(await page.save('Api/comment/save', comment))) return
     text.value = ''
     attachments.value = []
     await sent(commentContent)

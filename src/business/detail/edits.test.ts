@@ -12,7 +12,10 @@ const bodies = (now: object) => changesOf(fields, before, { ...before, ...now })
 test('only what differs is posted, each field by itself', () => {
   expect(bodies({ title: '电源', papers: [] })).toEqual([])
   expect(bodies({ title: '电源2', amount: undefined })).toEqual([{ title: '电源2' }, { amount: '' }])
-  expect(bodies({ photos: [newPhoto] })).toEqual([{ bizAttachmentVoList: [newPhoto] }, { bizAttachmentVoList: [photo] }])
+  expect(bodies({ photos: [newPhoto] })).toEqual([
+    { bizAttachmentVoList: [newPhoto] },
+    { bizAttachmentVoList: [photo] },
+  ])
 })
 
 test('what has landed is not posted again after another change failed', () => {

@@ -20,7 +20,9 @@ export function changesOf(fields: Field[], before: Values, now: Values): Change[
   const changed = fields.filter((field) => !holdsFiles(field) && !isSameValue(before[field.key], now[field.key]))
   return [
     ...changed.map((field): Change => ({
-      body: { [field.key]: writeField(field, now[field.key]) }, fields: [field], landed: (values) => ({ ...values, [field.key]: now[field.key] }),
+      body: { [field.key]: writeField(field, now[field.key]) },
+      fields: [field],
+      landed: (values) => ({ ...values, [field.key]: now[field.key] }),
     })),
     ...fileChanges(fields.filter(holdsFiles), before, now),
   ]
@@ -35,18 +37,21 @@ function fileChanges(fields: Field[], before: Values, now: Values): Change[] {
   // What was added a moment ago has no id here yet by which the server could take it away.
   const gone = fields.flatMap((field) => without(files(before, field), files(now, field))).filter(({ id }) => id)
 
-  const change = (items: BizAttachment[], landed: (list: BizAttachment[], own: BizAttachment[]) => BizAttachment[]): Change => {
+  const change = (
+    items: BizAttachment[],
+    landed: (list: BizAttachment[], own: BizAttachment[]) => BizAttachment[],
+  ): Change => {
     const changed = fields.filter(({ key }) => attachmentsOf(items, key).length)
     return {
       body: { bizAttachmentVoList: items },
       fields: changed,
       landed: (values) => ({
-        ...values, ...Object.fromEntries(changed.map((field) => [field.key, landed(files(values, field), attachmentsOf(items, field.key))])),
+        ...values,
+        ...Object.fromEntries(
+          changed.map((field) => [field.key, landed(files(values, field), attachmentsOf(items, field.key))]),
+        ),
       }),
     }
   }
-  return [
-    change(added, (list, own) => [...list, ...own]),
-    change(gone, without),
-  ].filter((one) => one.fields.length)
+  return [change(added, (list, own) => [...list, ...own]), change(gone, without)].filter((one) => one.fields.length)
 }

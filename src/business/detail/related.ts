@@ -24,7 +24,13 @@ export interface RelatedEntry extends RelatedRecord {
   progress?: number
 }
 
-interface Module { code: string; name: string; title: string; owner?: string; state?: string }
+interface Module {
+  code: string
+  name: string
+  title: string
+  owner?: string
+  state?: string
+}
 
 /** In the order shown. */
 const MODULES: Module[] = [
@@ -48,15 +54,18 @@ const text = (value: unknown) => String(value ?? '')
 
 export function relatedEntries(byModule: Record<string, RelatedRecord[] | null | undefined> | null): RelatedEntry[] {
   const people = getColleagues()
-  return MODULES.flatMap(({ code, name, title, owner, state }) => (byModule?.[code] ?? []).map((record): RelatedEntry => ({
-    ...record,
-    businessCode: code,
-    businessId: record.id,
-    businessName: name,
-    label: text(record[title]),
-    userName: (owner ? people[text(record[owner])]?.nickname : text(record.initiator)) || '未分配',
-    state: !state ? '' : owner ? text(record[state]) : SERVICE_STATES[text(record[state])] ?? '',
-    time: record.createTime,
-    progress: text(record.type) === '2' ? Math.round((record.workflowDetailVo?.workflowProgressBar ?? 0) * 100) : undefined,
-  })))
+  return MODULES.flatMap(({ code, name, title, owner, state }) =>
+    (byModule?.[code] ?? []).map((record): RelatedEntry => ({
+      ...record,
+      businessCode: code,
+      businessId: record.id,
+      businessName: name,
+      label: text(record[title]),
+      userName: (owner ? people[text(record[owner])]?.nickname : text(record.initiator)) || '未分配',
+      state: !state ? '' : owner ? text(record[state]) : (SERVICE_STATES[text(record[state])] ?? ''),
+      time: record.createTime,
+      progress:
+        text(record.type) === '2' ? Math.round((record.workflowDetailVo?.workflowProgressBar ?? 0) * 100) : undefined,
+    })),
+  )
 }

@@ -28,21 +28,37 @@ export interface FilterPanel {
   /** The event that tells what was confirmed, when there is an own one for it. */
   event?: 'setFilterChartDetailOptionEvent'
   /** By a field's `formCode`, the field that a choice there brings below it: with a template, its projects. */
-  below?: Record<string, { code: string; load: (page: Page, chosen: Record<string, unknown>) => Promise<FieldConf | undefined> } | undefined>
+  below?: Record<
+    string,
+    { code: string; load: (page: Page, chosen: Record<string, unknown>) => Promise<FieldConf | undefined> } | undefined
+  >
 }
 
 const OFFERED_KINDS = ['option', 'address', 'date', 'relation']
 const isOn = (flag: unknown) => same(flag, 1)
 
 /** Here the rights alone decide, also about fields that lists do not show. */
-const offered = (fields: FieldConf[]) => filterFieldsForJur(fields.map((field) => ({ ...field, isShowField: '1' })))
-  .filter((field) => isOn(field.ifEnabled) && isOn(field.isFilterField) && isOn(field.ifFilter) && OFFERED_KINDS.includes(kindOf(field) ?? ''))
+const offered = (fields: FieldConf[]) =>
+  filterFieldsForJur(fields.map((field) => ({ ...field, isShowField: '1' }))).filter(
+    (field) =>
+      isOn(field.ifEnabled) &&
+      isOn(field.isFilterField) &&
+      isOn(field.ifFilter) &&
+      OFFERED_KINDS.includes(kindOf(field) ?? ''),
+  )
 
-const TASK_STATES = [{ dicKey: '1', dicValue: '进行中' }, { dicKey: '2', dicValue: '已完成' }]
+const TASK_STATES = [
+  { dicKey: '1', dicValue: '进行中' },
+  { dicKey: '2', dicValue: '已完成' },
+]
 
 export const modulePanel: FilterPanel = {
-  fields: (fields, word) => offered(fields).sort(sort).map((field) =>
-    (word === 'projectTask' && field.formCode === 'taskState' ? { ...field, dictionaryList: TASK_STATES } : field)),
+  fields: (fields, word) =>
+    offered(fields)
+      .sort(sort)
+      .map((field) =>
+        word === 'projectTask' && field.formCode === 'taskState' ? { ...field, dictionaryList: TASK_STATES } : field,
+      ),
   optionsPath: ({ apiRest }) => ownPath(apiRest) ?? '',
   several: false,
   periods: () => ({ 1: '今天', 2: '昨天', 3: '本周', 4: '上周', 5: '本月', 6: '上月', 7: '本季度', 8: '本年' }),
@@ -52,12 +68,20 @@ export const modulePanel: FilterPanel = {
 
 /** The follow-up records' own fields, in their order; some go by another name than in the records. */
 const RECORD_FIELDS: Record<string, string | undefined> = {
-  initiator: '发起人', followUpMethod: undefined, createTime: undefined, projectId: '关联项目', customerId: '涉及客户',
+  initiator: '发起人',
+  followUpMethod: undefined,
+  createTime: undefined,
+  projectId: '关联项目',
+  customerId: '涉及客户',
 }
 
 export const recordPanel: FilterPanel = {
-  fields: (fields) => Object.entries(RECORD_FIELDS).flatMap(([code, fieldName]) =>
-    offered(fields).filter(({ formCode }) => formCode === code).map((field) => ({ ...field, fieldName: fieldName ?? field.fieldName }))),
+  fields: (fields) =>
+    Object.entries(RECORD_FIELDS).flatMap(([code, fieldName]) =>
+      offered(fields)
+        .filter(({ formCode }) => formCode === code)
+        .map((field) => ({ ...field, fieldName: fieldName ?? field.fieldName })),
+    ),
   optionsPath: ({ formCode }, word) => `Api/${word}/queryDropDownList?fieldCode=${formCode}`,
   several: true,
   periods: () => ({ ...PERIODS, '07': '空' }),

@@ -4,7 +4,8 @@ import { groupsOf, isAsked, toggled, withEnd, type FilterField } from './filterS
 
 const field = (formCode: string, fieldType: string, more: Partial<FilterField> = {}): FilterField =>
   createFields({ fieldCode: formCode, fieldName: formCode, fieldType, ...more })
-const options = (count: number) => Array.from({ length: count }, (_, i) => ({ dicKey: String(i), dicValue: `选项${i}` }))
+const options = (count: number) =>
+  Array.from({ length: count }, (_, i) => ({ dicKey: String(i), dicValue: `选项${i}` }))
 
 it('offers each field by its kind, in the order of the list', () => {
   const groups = groupsOf([
@@ -22,8 +23,14 @@ it('offers each field by its kind, in the order of the list', () => {
     field('area', '4'),
   ])
   expect(groups.map(({ field: { formCode }, control }) => [formCode, control])).toEqual([
-    ['few', 'chips'], ['many', 'drawer'], ['record', 'drawer'], ['known', 'drawer'], ['statistics', 'drawer'], ['showType', 'chips'],
-    ['area', 'address'], ['last', 'date'],
+    ['few', 'chips'],
+    ['many', 'drawer'],
+    ['record', 'drawer'],
+    ['known', 'drawer'],
+    ['statistics', 'drawer'],
+    ['showType', 'chips'],
+    ['area', 'address'],
+    ['last', 'date'],
   ])
 })
 
@@ -43,10 +50,22 @@ it('keeps a range in order, and lets it be a single day', () => {
   const start = withEnd({ type: '01' }, 'beginTime', '2026-03-05')
   expect(start).toEqual({ type: '08', beginTime: '2026-03-05 00:00:00', endTime: undefined })
   expect(withEnd(start as object, 'endTime', '2026-03-04')).toBe('结束时间不能小于开始时间')
-  expect(withEnd(start as object, 'endTime', '2026-03-05')).toEqual({ type: '08', beginTime: '2026-03-05 00:00:00', endTime: '2026-03-05 23:59:59' })
+  expect(withEnd(start as object, 'endTime', '2026-03-05')).toEqual({
+    type: '08',
+    beginTime: '2026-03-05 00:00:00',
+    endTime: '2026-03-05 23:59:59',
+  })
   expect(withEnd({ endTime: '2026-03-04 23:59:59' }, 'beginTime', '2026-03-05')).toBe('开始时间不能大于结束时间')
 })
 
-it.each([['', false], [[], false], [{}, false], [{ prov: undefined }, false], [0, true], [['a'], true], [{ type: '01' }, true]])('%j narrows a list down: %s', (value, asked) => {
+it.each([
+  ['', false],
+  [[], false],
+  [{}, false],
+  [{ prov: undefined }, false],
+  [0, true],
+  [['a'], true],
+  [{ type: '01' }, true],
+])('%j narrows a list down: %s', (value, asked) => {
   expect(isAsked(value)).toBe(asked)
 })

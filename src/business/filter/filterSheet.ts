@@ -20,21 +20,38 @@ export interface Choices {
 /** Period codes are the server's; "08" stands for a range of one's own. */
 export const PERIODS = { '01': '今天', '02': '昨天', '03': '本周', '04': '上周', '05': '本月', '06': '上月' }
 export const OWN_RANGE = '08'
-export interface DateRange { type?: string; beginTime?: string; endTime?: string }
+export interface DateRange {
+  type?: string
+  beginTime?: string
+  endTime?: string
+}
 
 /** Codes or names of a province, a city and a district, as far down as was chosen. */
-export interface Area { prov?: string; city?: string; dist?: string }
+export interface Area {
+  prov?: string
+  city?: string
+  dist?: string
+}
 
 /** Whether a value narrows a list down: empty texts, lists and records do not. */
 export const isAsked = (value: unknown): boolean =>
-  typeof value === 'object' && value !== null ? Object.values(value).some(isAsked) : value !== undefined && value !== null && value !== ''
+  typeof value === 'object' && value !== null
+    ? Object.values(value).some(isAsked)
+    : value !== undefined && value !== null && value !== ''
 
 /** How a field is chosen from: chips on the sheet itself, or a drawer over it. */
 type Control = 'chips' | 'drawer' | 'date' | 'address'
-export interface Group { field: FilterField; control: Control; options: DictionaryItem[] }
+export interface Group {
+  field: FilterField
+  control: Control
+  options: DictionaryItem[]
+}
 
 const MOST_CHIPS = 12
-const SENT_STATES: DictionaryItem[] = ['未发送', '已发送', '已撤销'].map((dicValue, i) => ({ dicKey: String(i), dicValue }))
+const SENT_STATES: DictionaryItem[] = ['未发送', '已发送', '已撤销'].map((dicValue, i) => ({
+  dicKey: String(i),
+  dicValue,
+}))
 /** Fields that are offered whatever their type. */
 const ALWAYS_OFFERED = ['createUser', 'consignee', 'statistics']
 const NEVER_IN_DRAWER = '10032026'
@@ -51,19 +68,25 @@ function controlOf(field: FilterField, options: DictionaryItem[]): Control | und
 const OFFERED_KINDS = ['text', 'option', 'address', 'date', 'relation']
 
 /** The fields that the sheet offers, in its order. */
-export const groupsOf = (fields: FilterField[]): Group[] => fields
-  .filter((field) => !same(field.isFilterField, 0) && (OFFERED_KINDS.includes(kindOf(field) ?? '') || ALWAYS_OFFERED.includes(field.formCode)))
-  .sort((a, b) => (a.showSort ?? 0) - (b.showSort ?? 0))
-  .flatMap((field) => {
-    const options = field.formCode === 'showType' ? SENT_STATES : knownOptions(field)
-    const control = controlOf(field, options)
-    return control ? [{ field, control, options }] : []
-  })
+export const groupsOf = (fields: FilterField[]): Group[] =>
+  fields
+    .filter(
+      (field) =>
+        !same(field.isFilterField, 0) &&
+        (OFFERED_KINDS.includes(kindOf(field) ?? '') || ALWAYS_OFFERED.includes(field.formCode)),
+    )
+    .sort((a, b) => (a.showSort ?? 0) - (b.showSort ?? 0))
+    .flatMap((field) => {
+      const options = field.formCode === 'showType' ? SENT_STATES : knownOptions(field)
+      const control = controlOf(field, options)
+      return control ? [{ field, control, options }] : []
+    })
 
 export const asList = <T>(value: unknown) => (Array.isArray(value) ? value : isAsked(value) ? [value] : []) as T[]
 
 /** An option whose key is empty is chosen as well as any other: it stands for all. */
-export const isChosen = (value: unknown, key: Code) => same(value, key) || asList<Code>(value).some((chosen) => same(chosen, key))
+export const isChosen = (value: unknown, key: Code) =>
+  same(value, key) || asList<Code>(value).some((chosen) => same(chosen, key))
 
 /** The value after a tap on an option. */
 export function toggled({ isSingle, isNotCancel }: FilterField, value: unknown, key: Code) {

@@ -17,12 +17,17 @@ type Ask = (page: Page) => Promise<DropDownItem[] | undefined>
 const VALUES_IN_USE = 'Api/userConf/queryFieldValueList'
 const busy = { busy: true }
 
-const texts = (path: string, fields: object): Ask => async (page) =>
-  (await listOf(page.ajaxPostForm<string[]>(path, { ...fields }, busy)))?.map((text) => ({ key: text, value: text }))
+const texts =
+  (path: string, fields: object): Ask =>
+  async (page) =>
+    (await listOf(page.ajaxPostForm<string[]>(path, { ...fields }, busy)))?.map((text) => ({ key: text, value: text }))
 
-const people = (path: string, body: object): Ask => async (page) =>
-  (await listOf(page.ajaxPostJson<{ userId: number; nickName: string }[]>(path, body, busy)))
-    ?.map(({ userId, nickName }) => ({ key: userId, value: nickName }))
+const people =
+  (path: string, body: object): Ask =>
+  async (page) =>
+    (await listOf(page.ajaxPostJson<{ userId: number; nickName: string }[]>(path, body, busy)))?.map(
+      ({ userId, nickName }) => ({ key: userId, value: nickName }),
+    )
 
 /** The fields of projects know their choices from the projects themselves. */
 function projectOptions({ formCode, fieldType, apiRest }: FilterField, configId: Code): Ask | undefined {
@@ -34,7 +39,10 @@ function projectOptions({ formCode, fieldType, apiRest }: FilterField, configId:
     chargeUser: people('Api/workflow/queryWorkflowChargeUserList', scope),
   }
   const isOwnText = String(fieldType) === '1' && apiRest === 'bbb'
-  return sources[formCode] ?? (isOwnText ? texts('Api/workflow/queryFieldTypeTxtValue', { ...scope, configFieldId: formCode }) : undefined)
+  return (
+    sources[formCode] ??
+    (isOwnText ? texts('Api/workflow/queryFieldTypeTxtValue', { ...scope, configFieldId: formCode }) : undefined)
+  )
 }
 
 /** Paths of choices come from the server's configuration: only its own operations are asked. */
@@ -46,7 +54,10 @@ export function optionSource({ item, businessCode, templateId = '' }: Question):
   const { formCode } = item
   const path = ownPath(item.apiRest)
   if (!path) return undefined
-  return (page) => listOf(path === VALUES_IN_USE
-    ? page.ajaxPostJson<DropDownItem[]>(path, { businessCode, formCode, searchValue: '' }, busy)
-    : page.ajaxGet<DropDownItem[]>(path, { businessCode, formCode }, busy))
+  return (page) =>
+    listOf(
+      path === VALUES_IN_USE
+        ? page.ajaxPostJson<DropDownItem[]>(path, { businessCode, formCode, searchValue: '' }, busy)
+        : page.ajaxGet<DropDownItem[]>(path, { businessCode, formCode }, busy),
+    )
 }

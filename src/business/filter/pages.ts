@@ -2,7 +2,11 @@ import { fill, type Pages } from '@/host'
 import type { FilterPanel } from './filterPanels'
 
 /** A panel over a list, which its area describes. */
-export const filterPanel = (panel: () => Promise<FilterPanel>) => fill(() => import('./FilterPanel.vue'), async () => ({ panel: await panel() }))
+export const filterPanel = (panel: () => Promise<FilterPanel>) =>
+  fill(
+    () => import('./FilterPanel.vue'),
+    async () => ({ panel: await panel() }),
+  )
 
 export default {
   mask_filter_list_new: () => import('./mask_filter_list_new.vue'),

@@ -14,14 +14,30 @@ const OF_A_CUSTOMER = { companyType: '101300020001' }
 async function fields(page: Page): Promise<Field[]> {
   if (!getMenuAuthority(CONTACTS)) return []
   const confs = (await page.ajaxGet<FieldConf[] | null>('Api/linkman/queryFieldConf'))?.data ?? []
-  const fields = moduleFields(confs.filter(({ ifSystem, formCode }) => !same(ifSystem, 1) && !formCode.startsWith('company')).sort(sort))
-  return [{ key: 'linkMans', kind: 'rows', label: '联系人', addLabel: '新增联系人', fields: fields.filter((field) => !holdsFiles(field)) }]
+  const fields = moduleFields(
+    confs.filter(({ ifSystem, formCode }) => !same(ifSystem, 1) && !formCode.startsWith('company')).sort(sort),
+  )
+  return [
+    {
+      key: 'linkMans',
+      kind: 'rows',
+      label: '联系人',
+      addLabel: '新增联系人',
+      fields: fields.filter((field) => !holdsFiles(field)),
+    },
+  ]
 }
 
 /** The people who belong to a new record, entered with it. */
 export const contacts: MoreFields = {
   fields,
-  body: ({ linkMans }, [rows]) => (rows ? {
-    linkMans: rowsOf(linkMans).map(({ values }) => ({ ...OF_A_CUSTOMER, ...postedValues(rows.fields!, values, '') })),
-  } : {}),
+  body: ({ linkMans }, [rows]) =>
+    rows
+      ? {
+          linkMans: rowsOf(linkMans).map(({ values }) => ({
+            ...OF_A_CUSTOMER,
+            ...postedValues(rows.fields!, values, ''),
+          })),
+        }
+      : {},
 }

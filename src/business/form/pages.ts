@@ -2,8 +2,13 @@ import { fill, type Pages } from '@/host'
 import type { AddForm } from './recordForm'
 
 /** A form for new records, which its area describes, and the window over it. */
-export const recordForm = (form: () => Promise<AddForm>) => fill(() => import('./RecordForm.vue'), async () => ({ form: await form() }))
-export const formWindow = (frame: string, saves: 'inHeader' | 'below') => fill(() => import('./RecordFormWindow.vue'), { frame, saves })
+export const recordForm = (form: () => Promise<AddForm>) =>
+  fill(
+    () => import('./RecordForm.vue'),
+    async () => ({ form: await form() }),
+  )
+export const formWindow = (frame: string, saves: 'inHeader' | 'below') =>
+  fill(() => import('./RecordFormWindow.vue'), { frame, saves })
 
 export default {
   common_add_new_win: formWindow('common_add_new_frm', 'below'),

@@ -34,8 +34,16 @@ test('a form asks for what this person can fill in, each form in its own order',
 test('a record is posted with its files in one list, pictures first, and with the record that it belongs to', () => {
   const values = { title: 'A', papers: [{ dicKey: 'p' }], photos: [{ dicKey: 'i' }] }
   const bizAttachmentVoList = [{ dicKey: 'i' }, { dicKey: 'p' }]
-  const posted = (form: AddForm, param = {}) => JSON.parse(JSON.stringify(bodyOf(form, fieldsOf(form), values, { type: 'x', ...param })))
+  const posted = (form: AddForm, param = {}) =>
+    JSON.parse(JSON.stringify(bodyOf(form, fieldsOf(form), values, { type: 'x', ...param })))
   expect(posted(byCode)).toEqual({ title: 'A', urgent: '0', bizAttachmentVoList })
-  expect(posted(leading, { businessCode: '1003', businessId: 7 }))
-    .toEqual({ title: 'A', urgent: '0', amount: '', remark: '', bizAttachmentVoList, businessCode: '1003', businessId: 7 })
+  expect(posted(leading, { businessCode: '1003', businessId: 7 })).toEqual({
+    title: 'A',
+    urgent: '0',
+    amount: '',
+    remark: '',
+    bizAttachmentVoList,
+    businessCode: '1003',
+    businessId: 7,
+  })
 })

@@ -54,8 +54,10 @@ const FILES_LAST = ['7', '6']
 const turnOf = ({ fieldType }: FieldConf) => FILES_LAST.indexOf(String(fieldType))
 
 /** Some fields ahead of the others, pictures and files behind all. */
-export const leadingFirst = (leads = isRequired) => (a: FieldConf, b: FieldConf) =>
-  turnOf(a) - turnOf(b) || (turnOf(a) < 0 ? Number(leads(b)) - Number(leads(a)) : 0)
+export const leadingFirst =
+  (leads = isRequired) =>
+  (a: FieldConf, b: FieldConf) =>
+    turnOf(a) - turnOf(b) || (turnOf(a) < 0 ? Number(leads(b)) - Number(leads(a)) : 0)
 export const filesLast = (a: FieldConf, b: FieldConf) => turnOf(a) - turnOf(b) || sort(a, b)
 
 /** Demands, bugs, wiki entries and products, by the module's code. */
@@ -73,7 +75,8 @@ export const byCode: AddForm = {
 export const byWord: AddForm = {
   code: ({ type }) => codeOf(type),
   paths: ({ type }) => ({ queryFieldConf: api`Api/${type}/queryFieldConf`, add: api`Api/${type}/save` }),
-  shows: ({ ifEnabled, isAllowCustom, formCode }) => same(ifEnabled, 1) && same(isAllowCustom, 1) && formCode !== 'demandState',
+  shows: ({ ifEnabled, isAllowCustom, formCode }) =>
+    same(ifEnabled, 1) && same(isAllowCustom, 1) && formCode !== 'demandState',
   order: leadingFirst(),
   ask: (field) => (holdsFiles(field) ? `请上传${field.label}` : '请完善必填项目'),
   untouched: '',
@@ -85,17 +88,30 @@ export const confsOf = ({ shows, order }: Pick<AddForm, 'shows' | 'order'>, conf
 
 /** The files of all fields in one list, pictures first. */
 export const postedFiles = (fields: Field[], values: Values) =>
-  ['images', 'files'].flatMap((kind) => fields.filter((field) => field.kind === kind).flatMap(({ key }) => values[key] ?? []))
+  ['images', 'files'].flatMap((kind) =>
+    fields.filter((field) => field.kind === kind).flatMap(({ key }) => values[key] ?? []),
+  )
 
 /** The values of fields as they are posted, each under its key. A switch that nobody has touched is seen to be off. */
-export const postedValues = (fields: Field[], values: Values, untouched?: ''): Values => Object.fromEntries(fields
-  .filter((field) => !holdsFiles(field))
-  .map((field) => {
-    const value = values[field.key] ?? (field.kind === 'switch' ? '0' : undefined)
-    return [field.key, value === undefined ? untouched : writeField(field, value)]
-  }))
+export const postedValues = (fields: Field[], values: Values, untouched?: ''): Values =>
+  Object.fromEntries(
+    fields
+      .filter((field) => !holdsFiles(field))
+      .map((field) => {
+        const value = values[field.key] ?? (field.kind === 'switch' ? '0' : undefined)
+        return [field.key, value === undefined ? untouched : writeField(field, value)]
+      }),
+  )
 
 /** What is posted for a new record. */
-export const bodyOf = ({ untouched }: AddForm, fields: Field[], values: Values, { businessCode, businessId }: FormParam): Values =>
-  ({ ...postedValues(fields, values, untouched), bizAttachmentVoList: postedFiles(fields, values), businessCode, businessId })
-
+export const bodyOf = (
+  { untouched }: AddForm,
+  fields: Field[],
+  values: Values,
+  { businessCode, businessId }: FormParam,
+): Values => ({
+  ...postedValues(fields, values, untouched),
+  bizAttachmentVoList: postedFiles(fields, values),
+  businessCode,
+  businessId,
+})

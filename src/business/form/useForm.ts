@@ -9,10 +9,15 @@ import { useLoaded } from '../loaded'
 import { useDraft } from './draft'
 
 /** What a form begins with. */
-export interface FormStart { fields: Field[]; values?: Values }
+export interface FormStart {
+  fields: Field[]
+  values?: Values
+}
 
 /** It is read again while people write: what they have changed and not saved yet stays then. */
-interface Live { isLive?: true }
+interface Live {
+  isLive?: true
+}
 
 const FIRST_SCREEN = 16
 const PER_FRAME = 8
@@ -27,7 +32,12 @@ type Asking = (field: Field, trouble: string) => string
  * `ask` puts into words what a field lacks, for the toast; each field says it by itself too. With a name of its own, `draft`,
  * what is half written survives a reload of the page.
  */
-export function useForm<S extends FormStart & Live>(page: Page, load: () => Promise<S | undefined>, ask: Asking = (_, trouble) => trouble, draft?: string) {
+export function useForm<S extends FormStart & Live>(
+  page: Page,
+  load: () => Promise<S | undefined>,
+  ask: Asking = (_, trouble) => trouble,
+  draft?: string,
+) {
   const values = shallowRef<Values>({})
   /** What the form began with, or what has been saved since. */
   const saved = shallowRef<Values>({})
@@ -48,15 +58,19 @@ export function useForm<S extends FormStart & Live>(page: Page, load: () => Prom
   })
   const fields = computed<Field[]>(() => loaded.data.value?.fields ?? [])
   const isChanged = computed(() =>
-    Object.keys({ ...saved.value, ...values.value }).some((key) => values.value[key] !== saved.value[key] && !isSameValue(values.value[key], saved.value[key])))
+    Object.keys({ ...saved.value, ...values.value }).some(
+      (key) => values.value[key] !== saved.value[key] && !isSameValue(values.value[key], saved.value[key]),
+    ),
+  )
 
   /** A long form is drawn from the top. What is out of sight follows frame by frame: a tap in between is answered. */
   const drawn = ref(FIRST_SCREEN)
   watch(loaded.data, function drawOn() {
-    if (drawn.value < fields.value.length) requestAnimationFrame(() => {
-      drawn.value += PER_FRAME
-      drawOn()
-    })
+    if (drawn.value < fields.value.length)
+      requestAnimationFrame(() => {
+        drawn.value += PER_FRAME
+        drawOn()
+      })
   })
 
   const kept = draft === undefined ? undefined : useDraft(page, draft, values, isChanged)
@@ -73,7 +87,12 @@ export function useForm<S extends FormStart & Live>(page: Page, load: () => Prom
   }
 
   function set(field: Field, value: unknown) {
-    values.value = withValue(values.value, placedFields(fields.value, values.value).map((placed) => placed.field), field, value)
+    values.value = withValue(
+      values.value,
+      placedFields(fields.value, values.value).map((placed) => placed.field),
+      field,
+      value,
+    )
     if (troubles.value[field.key]) troubles.value = { ...troubles.value, [field.key]: '' }
   }
 
@@ -106,14 +125,20 @@ export function useForm<S extends FormStart & Live>(page: Page, load: () => Prom
     set,
     check,
     refuse,
-    shown: computed(() => ({ fields: fields.value.slice(0, drawn.value), values: values.value, checked: checked.value, troubles: troubles.value })),
+    shown: computed(() => ({
+      fields: fields.value.slice(0, drawn.value),
+      values: values.value,
+      checked: checked.value,
+      troubles: troubles.value,
+    })),
 
     /** A save: one at a time from the tap to its end, and only of a form that is complete. What fails leaves all as it was. */
-    saving: (work: () => Promise<unknown>) => once(async () => {
-      // What is being written is complete when the field is left.
-      page.blurInput()
-      if (!loaded.data.value) return page.toast('请稍候再试')
-      if (await check()) await work()
-    }),
+    saving: (work: () => Promise<unknown>) =>
+      once(async () => {
+        // What is being written is complete when the field is left.
+        page.blurInput()
+        if (!loaded.data.value) return page.toast('请稍候再试')
+        if (await check()) await work()
+      }),
   }
 }

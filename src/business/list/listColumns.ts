@@ -5,7 +5,10 @@ import { turns } from '@/kit/once'
 import type { Page } from '@/kit/page'
 
 /** The columns of a list. They stay as long as the same ones would be asked for, unless people arrange them anew. */
-export function useColumns(page: Pick<Page, 'ajaxGet' | 'listen' | 'tellWindow'>, shape = (fields: FieldConf[]) => fields) {
+export function useColumns(
+  page: Pick<Page, 'ajaxGet' | 'listen' | 'tellWindow'>,
+  shape = (fields: FieldConf[]) => fields,
+) {
   const fields = shallowRef<FieldConf[]>([])
   const newest = turns()
   let shown = ''

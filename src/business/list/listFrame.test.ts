@@ -2,19 +2,37 @@ import { expect, test } from 'vitest'
 import type { Page } from '@/kit/page'
 import { useList } from './listFrame'
 
-test('a new record of the list\'s own module starts it over; another module\'s leaves search and place', async () => {
+test("a new record of the list's own module starts it over; another module's leaves search and place", async () => {
   const hear: Record<string, (payload?: object) => unknown> = {}
-  const page = { answers: () => {}, tellWindow: () => {}, listen: (event: string, fn: () => unknown) => { hear[event] = fn } } as unknown as Page
+  const page = {
+    answers: () => {},
+    tellWindow: () => {},
+    listen: (event: string, fn: () => unknown) => {
+      hear[event] = fn
+    },
+  } as unknown as Page
   const asked: unknown[] = []
-  const { ask, more, state } = useList(page, () => '1003', async (number, { search }, rows = 10) => {
-    asked.push([number, search, rows])
-    return { list: Array.from({ length: rows }, (_, i) => ({ id: (number - 1) * rows + i })), total: 45, totalPage: 5 }
-  })
+  const { ask, more, state } = useList(
+    page,
+    () => '1003',
+    async (number, { search }, rows = 10) => {
+      asked.push([number, search, rows])
+      return {
+        list: Array.from({ length: rows }, (_, i) => ({ id: (number - 1) * rows + i })),
+        total: 45,
+        totalPage: 5,
+      }
+    },
+  )
   await ask('search', { search: '电源' })
   await more()
   await hear.commonAddSuccessEvent({ businessCode: '1013' })
   expect(state.rows).toHaveLength(20)
   await hear.commonAddSuccessEvent({ businessCode: '1003' })
   await hear.commonAddSuccessEvent()
-  expect(asked.slice(2)).toEqual([[1, '电源', 20], [1, '', 10], [1, '', 10]])
+  expect(asked.slice(2)).toEqual([
+    [1, '电源', 20],
+    [1, '', 10],
+    [1, '', 10],
+  ])
 })

@@ -6,10 +6,17 @@ type Described = () => Promise<ListOf<never>>
 
 /** The rows of a module's list, by its code, or of a list that an area describes. */
 export const listFrame = (list: string | Described) =>
-  fill(() => import('./RecordListFrame.vue'), async () => ({ listOf: typeof list === 'string' ? () => recordList(list) : await list() }))
+  fill(
+    () => import('./RecordListFrame.vue'),
+    async () => ({ listOf: typeof list === 'string' ? () => recordList(list) : await list() }),
+  )
 
 /** The window over such a frame, which loads with it. Over a frame that shows its rows in its own way, it is told of the list. */
-export const listWindow = (frame: string, list?: Described) => fill(() => import('./RecordListWindow.vue'), async () => {
-  const [content, listOf] = await Promise.all([loadPage(frame), list?.()])
-  return { ...listOf ? { listOf } : content!.props, frame }
-})
+export const listWindow = (frame: string, list?: Described) =>
+  fill(
+    () => import('./RecordListWindow.vue'),
+    async () => {
+      const [content, listOf] = await Promise.all([loadPage(frame), list?.()])
+      return { ...(listOf ? { listOf } : content!.props), frame }
+    },
+  )

@@ -12,7 +12,11 @@ function server(records: number[], size = 10) {
     asked.push([page, terms])
     if (sample.down) return undefined
     const found = sample.records.filter((id) => String(id).includes(terms.search))
-    return { list: found.slice((page - 1) * rows, page * rows).map((id) => ({ id })), total: found.length, totalPage: Math.ceil(found.length / rows) }
+    return {
+      list: found.slice((page - 1) * rows, page * rows).map((id) => ({ id })),
+      total: found.length,
+      totalPage: Math.ceil(found.length / rows),
+    }
   })
   return { sample, list, pages: () => asked.map(([page]) => page) }
 }
@@ -115,7 +119,10 @@ describe('turning pages', () => {
   })
 
   it('keeps its rows when a later page comes back empty', async () => {
-    const answers = [{ list: [{ id: 1 }], total: 11, totalPage: 2 }, { list: null, total: 0, totalPage: 0 }]
+    const answers = [
+      { list: [{ id: 1 }], total: 11, totalPage: 2 },
+      { list: null, total: 0, totalPage: 0 },
+    ]
     const list = pagedList(async () => answers.shift())
     await list.ask('refresh')
     await list.more()
@@ -125,7 +132,12 @@ describe('turning pages', () => {
 
 it('takes only the answer to the newest question, in whichever order they come', async () => {
   const waiting: ((result: AjaxResult<Row>) => void)[] = []
-  const list = pagedList<Row>(() => new Promise((resolve) => { waiting.push(resolve) }))
+  const list = pagedList<Row>(
+    () =>
+      new Promise((resolve) => {
+        waiting.push(resolve)
+      }),
+  )
   const answer = (i: number, id: number) => waiting[i]({ list: [{ id }], total: 30, totalPage: 3 })
 
   const first = list.ask('refresh')

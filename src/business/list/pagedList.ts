@@ -4,10 +4,16 @@ import { turns } from '@/kit/once'
 import type { Page } from '@/kit/page'
 import type { Code } from '@/shared/codes'
 
-export interface Row { id: Code }
+export interface Row {
+  id: Code
+}
 
 /** A page of a list as the server answers it. */
-export interface AjaxResult<R> { list?: R[] | null; total: number; totalPage: number }
+export interface AjaxResult<R> {
+  list?: R[] | null
+  total: number
+  totalPage: number
+}
 
 /** What a list asks for, whichever page. */
 export interface Terms {
@@ -48,10 +54,19 @@ const PAUSE = 3000
 export type FetchPage<R> = (page: number, terms: Terms, rows?: number) => Promise<AjaxResult<R> | undefined>
 
 /** The pages of a `queryPage` operation, which counts its records under a name of its own. */
-export const queryPage = <R extends Row>({ ajaxGet }: Pick<Page, 'ajaxGet'>, path: string, query: object): FetchPage<R> => async (page, _terms, rows) => {
-  const reply = await ajaxGet<{ list?: R[] | null; totalResult: number; totalPage: number } | null>(path, { rows: PAGE_SIZE, ...query, ...rows && { rows }, page })
-  return reply && { list: reply.data?.list, total: reply.data?.totalResult ?? 0, totalPage: reply.data?.totalPage ?? 0 }
-}
+export const queryPage =
+  <R extends Row>({ ajaxGet }: Pick<Page, 'ajaxGet'>, path: string, query: object): FetchPage<R> =>
+  async (page, _terms, rows) => {
+    const reply = await ajaxGet<{ list?: R[] | null; totalResult: number; totalPage: number } | null>(path, {
+      rows: PAGE_SIZE,
+      ...query,
+      ...(rows && { rows }),
+      page,
+    })
+    return (
+      reply && { list: reply.data?.list, total: reply.data?.totalResult ?? 0, totalPage: reply.data?.totalPage ?? 0 }
+    )
+  }
 
 /**
  * The rows of a list, page after page. Only the newest question's answer counts, and a page that failed is asked for
@@ -73,7 +88,9 @@ export function pagedList<R extends Row>(fetchPage: FetchPage<R>, drops = TABLE_
   const turn = turns()
   /** A record that comes twice, since others were added meanwhile, stands once. */
   let known = new Map<string, R>()
-  const show = () => { state.rows = [...known.values()] }
+  const show = () => {
+    state.rows = [...known.values()]
+  }
   let next = 1
   let last = 1
   /** The rows of a full page, known from the first one. */
@@ -85,7 +102,9 @@ export function pagedList<R extends Row>(fetchPage: FetchPage<R>, drops = TABLE_
     const isNewest = turn()
     state.loading = page === 1 ? 'first' : 'more'
     // An answer that the list cannot read is none.
-    const result = await fetchPage(page, state.terms, pages > 1 ? pages * size : undefined).catch((error) => reportError(error))
+    const result = await fetchPage(page, state.terms, pages > 1 ? pages * size : undefined).catch((error) =>
+      reportError(error),
+    )
     if (!isNewest()) return
     state.loading = false
     state.failed = !result
@@ -122,7 +141,9 @@ export function pagedList<R extends Row>(fetchPage: FetchPage<R>, drops = TABLE_
     more,
     refresh,
     /** The same for a list that has been scrolled towards its end. */
-    nearEnd: async () => { if (Date.now() - failedAt > PAUSE) await more() },
+    nearEnd: async () => {
+      if (Date.now() - failedAt > PAUSE) await more()
+    },
 
     /** Starts again at the first page, with `given` in force and whatever the trigger leaves of the rest. */
     ask(trigger: Trigger, given: Partial<Terms> = {}) {

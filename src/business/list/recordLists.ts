@@ -54,7 +54,10 @@ export interface RecordList extends Source {
 }
 
 /** What is said when asking for a kind of list with a filter in force; nothing when it could not be found out. */
-export type FindTerms = (kind: number, filter: Terms['filter']) => Promise<Pick<Source, 'columnTerms' | 'terms'> | undefined>
+export type FindTerms = (
+  kind: number,
+  filter: Terms['filter'],
+) => Promise<Pick<Source, 'columnTerms' | 'terms'> | undefined>
 
 /** Filter fields that are always answered, with their answers and those that a reset goes back to. */
 export interface Standing extends Choices {
@@ -70,12 +73,20 @@ export type ListOf<P = object> = (param: P) => RecordList
 
 /** All records of a module, one's own, and those followed. */
 const kinds = (records: string): ListKind[] =>
-  ['全部', '我负责的', '我关注的'].map((whose, i) => ({ name: whose + records, terms: { pageListType: i + 1 }, followed: i === 2 }))
+  ['全部', '我负责的', '我关注的'].map((whose, i) => ({
+    name: whose + records,
+    terms: { pageListType: i + 1 },
+    followed: i === 2,
+  }))
 
-interface Participants { participatorList?: { participatorName: string }[] | string | null }
+interface Participants {
+  participatorList?: { participatorName: string }[] | string | null
+}
 const joinParticipants = (row: Row & Participants) => {
   const { participatorList: people } = row
-  return Array.isArray(people) && people.length ? { ...row, participatorList: people.map((person) => person.participatorName).join(';') } : row
+  return Array.isArray(people) && people.length
+    ? { ...row, participatorList: people.map((person) => person.participatorName).join(';') }
+    : row
 }
 
 /** What the lists of some modules have besides, or otherwise than the modules' rows tell. */
@@ -94,7 +105,10 @@ const OWN: Record<string, Partial<RecordList> | undefined> = {
 export function recordList(code: string): RecordList {
   const { name, word = '', title: titleCode, add } = moduleOf(code)!
   return {
-    code, word, titleCode, kinds: [{ name }],
+    code,
+    word,
+    titleCode,
+    kinds: [{ name }],
     add: add ? (page) => page.openAdd(code) : undefined,
     open: (page, row) => openRecord(page, code, row, { inTabs: true }),
     ...OWN[code],

@@ -6,7 +6,10 @@ import { checkTaskFinishable, goesOn, PROJECT, type NodeState, type PlannedTask 
 /** How a task goes on. */
 export type Step = 'start' | 'finish'
 
-const PATHS: Record<Step, string> = { start: 'Api/workflow/link/node/start', finish: 'Api/workflow/link/node/finishTaskNode' }
+const PATHS: Record<Step, string> = {
+  start: 'Api/workflow/link/node/start',
+  finish: 'Api/workflow/link/node/finishTaskNode',
+}
 
 /** What is asked before each step, and the buttons in their order. */
 export type Questions = Record<Step, [title: string, ...buttons: string[]]>
@@ -16,10 +19,15 @@ const QUESTIONS: Questions = {
 }
 
 export const isDone = ({ task }: Pick<PlannedTask, 'task'>) => same(task.taskState, 2)
-export const executorOf = ({ taskExecutor, task }: Pick<PlannedTask, 'taskExecutor' | 'task'>) => taskExecutor || task.taskExecutor
+export const executorOf = ({ taskExecutor, task }: Pick<PlannedTask, 'taskExecutor' | 'task'>) =>
+  taskExecutor || task.taskExecutor
 
 /** What a tap on a task's state leads to: a step, a word why not, or nothing at all. Only who carries the task out moves it. */
-export function nextStep(node: PlannedTask, workflowState?: Code, userId: Code | false = getUserId()): { step?: Step; refusal?: string } {
+export function nextStep(
+  node: PlannedTask,
+  workflowState?: Code,
+  userId: Code | false = getUserId(),
+): { step?: Step; refusal?: string } {
   if (isDone(node) || !same(executorOf(node), userId)) return {}
   if (same(workflowState, PROJECT.archived)) return { refusal: '项目已归档无法修改任务状态' }
   if (node.nodeState === 'WAITING') return { step: 'start' }
@@ -47,9 +55,14 @@ export async function changeTaskState(page: Page, node: PlannedTask, workflowSta
 }
 
 const URGED: NodeState[] = ['WAITING', 'DOING']
-export const mayUrge = ({ nodeState }: Pick<PlannedTask, 'nodeState'>, workflowState: Code) => goesOn(workflowState) && URGED.includes(nodeState)
+export const mayUrge = ({ nodeState }: Pick<PlannedTask, 'nodeState'>, workflowState: Code) =>
+  goesOn(workflowState) && URGED.includes(nodeState)
 
 /** Reminds who carries the task out. */
-export async function urgeTaskNode(page: Page, { id: nodeId, workflowRelId: projectId }: Pick<PlannedTask, 'id' | 'workflowRelId'>) {
-  if (await page.ajaxPostJson('Api/projectTask/sendUrge', { projectId, nodeId }, { busy: true })) page.toast('您已发送催办')
+export async function urgeTaskNode(
+  page: Page,
+  { id: nodeId, workflowRelId: projectId }: Pick<PlannedTask, 'id' | 'workflowRelId'>,
+) {
+  if (await page.ajaxPostJson('Api/projectTask/sendUrge', { projectId, nodeId }, { busy: true }))
+    page.toast('您已发送催办')
 }

@@ -20,7 +20,10 @@ const inSeconds = (time: string) => `${time.padStart(5, '0')}:00`.slice(0, 8)
  */
 export function dealWithTime(kind: DateKind, picked: string, setting: WorkTimeSetting) {
   const [workStart, workEnd, restStart, restEnd] = [
-    setting.workStartTime || '09:00', setting.workEndTime || '18:00', setting.restStartTime || '12:00', setting.restEndTime || '13:30',
+    setting.workStartTime || '09:00',
+    setting.workEndTime || '18:00',
+    setting.restStartTime || '12:00',
+    setting.restEndTime || '13:30',
   ].map(inSeconds)
   let day = dayjs(picked)
   let time = day.format('HH:mm:ss')

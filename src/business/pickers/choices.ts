@@ -47,7 +47,11 @@ export const afterTap = (chosen: Choice[], tapped: Choice, many = false) =>
   !many ? [tapped] : isAmong(chosen, tapped) ? without(chosen, tapped) : [...chosen, tapped]
 
 /** A person with picture and department, as far as the phone knows them. */
-export function personChoice({ id, nickname, portraitUrl }: Pick<UserInfo, 'id' | 'nickname'> & { portraitUrl?: string | null }): Choice {
+export function personChoice({
+  id,
+  nickname,
+  portraitUrl,
+}: Pick<UserInfo, 'id' | 'nickname'> & { portraitUrl?: string | null }): Choice {
   const known = getColleagues()[id]
   return {
     key: id,

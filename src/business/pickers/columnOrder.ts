@@ -9,7 +9,8 @@ export const isMovable = ({ ifShow, formCode }: FieldConf) => same(ifShow, 1) &&
 const byNumber = (number: (field: FieldConf) => number) => (a: FieldConf, b: FieldConf) => number(a) - number(b)
 
 /** The columns as the person has them. */
-export const inOwnOrder = (fields: FieldConf[]) => fields.toSorted(byNumber(({ appShowSort = 0 }) => Number(appShowSort)))
+export const inOwnOrder = (fields: FieldConf[]) =>
+  fields.toSorted(byNumber(({ appShowSort = 0 }) => Number(appShowSort)))
 
 /** The columns as the firm has them, those of the system last. */
 export const inGivenOrder = (fields: FieldConf[]) =>

@@ -57,7 +57,8 @@ export const singleOption: ListPicker<SingleParam> = {
 export const severalOptions: ListPicker<OptionParam & { selectedKeys?: Code[] }> = {
   rows,
   many: true,
-  chosen: ({ selectedKeys = [] }, options) => options.filter(({ key }) => selectedKeys.some((selected) => same(selected, key))),
+  chosen: ({ selectedKeys = [] }, options) =>
+    options.filter(({ key }) => selectedKeys.some((selected) => same(selected, key))),
   answer(param, chosen) {
     const { type, refsId, itemType } = param
     const selected = chosen.map(toItem)

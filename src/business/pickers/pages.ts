@@ -4,21 +4,34 @@ import type { Code } from '@/shared/codes'
 import type { ListPicker } from './choices'
 
 /** A picker's window. Its content loads with it: whoever types at once finds something to search in. */
-export const picker = (frame: string, props: { title?: string; leave?: string; search?: string; submits?: string | false }) =>
-  fill(() => import('./PickerWindow.vue'), async () => {
-    await loadPage(frame)
-    return { frame, ...props }
-  })
+export const picker = (
+  frame: string,
+  props: { title?: string; leave?: string; search?: string; submits?: string | false },
+) =>
+  fill(
+    () => import('./PickerWindow.vue'),
+    async () => {
+      await loadPage(frame)
+      return { frame, ...props }
+    },
+  )
 
 /** A list to choose from, as a row describes it: here in `options.ts` or `records.ts`, or in an area's own file. */
 export const list = <M>(from: () => Promise<M>, pick: (module: M) => unknown) =>
-  fill(() => import('./ListPicker.vue'), async () => ({ picker: pick(await from()) as ListPicker | (() => ListPicker) }))
+  fill(
+    () => import('./ListPicker.vue'),
+    async () => ({ picker: pick(await from()) as ListPicker | (() => ListPicker) }),
+  )
 const options = () => import('./options')
 const records = () => import('./records')
 
 const kindMenu = (props: { floating?: boolean; inFrame?: boolean; answer: (index: number, type?: string) => Code }) =>
   fill(() => import('./KindMenu.vue'), props)
-const period = (props: { withTime?: boolean; event: 'filterDateSelectEvent' | 'filterTimeSelectEvent'; incomplete: string }) => fill(() => import('./PeriodPicker.vue'), props)
+const period = (props: {
+  withTime?: boolean
+  event: 'filterDateSelectEvent' | 'filterTimeSelectEvent'
+  incomplete: string
+}) => fill(() => import('./PeriodPicker.vue'), props)
 
 const SEARCH = { search: '搜索' }
 const CLOSE = { leave: '关闭' }

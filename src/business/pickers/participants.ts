@@ -27,16 +27,25 @@ export type User = Pick<UserInfo, 'id' | 'nickname' | 'portraitUrl'> & { taskCou
 const SUB_OWNER = 5
 
 /** Whom a project starts the choice with, in the order in which the answer names them. */
-export const participants = ({ li_participatorType_9: owner, ul_participatorType_5 = [], ul_participatorType_1 = [] }: ParticipantParam) =>
-  [...ul_participatorType_1, ...owner ? [owner] : [], ...ul_participatorType_5]
+export const participants = ({
+  li_participatorType_9: owner,
+  ul_participatorType_5 = [],
+  ul_participatorType_1 = [],
+}: ParticipantParam) => [...ul_participatorType_1, ...(owner ? [owner] : []), ...ul_participatorType_5]
 
 /** Who stays in the project, whatever is tapped. A sub-owner removes no sub-owner. */
-export const lockedIds = ({ power, li_participatorType_9: owner, ul_participatorType_5 = [], dontRemoveUserMaps = [], fromConfig_1_Maps = [] }: ParticipantParam) =>
+export const lockedIds = ({
+  power,
+  li_participatorType_9: owner,
+  ul_participatorType_5 = [],
+  dontRemoveUserMaps = [],
+  fromConfig_1_Maps = [],
+}: ParticipantParam) =>
   [
     ...dontRemoveUserMaps,
     ...fromConfig_1_Maps,
     owner?.participator,
-    ...same(power, SUB_OWNER) ? ul_participatorType_5.map(({ participator }) => participator) : [],
+    ...(same(power, SUB_OWNER) ? ul_participatorType_5.map(({ participator }) => participator) : []),
   ].filter((id) => id != null)
 
 export const participantChoice = ({ participator, participatorName, authUserList }: Participant): Choice =>
@@ -44,5 +53,8 @@ export const participantChoice = ({ participator, participatorName, authUserList
 
 export function userChoice(user: User): Choice {
   const { note, ...choice } = personChoice(user)
-  return { ...choice, note: [note, user.taskCount !== undefined && `任务 ${user.taskCount}`].filter(Boolean).join(' · ') }
+  return {
+    ...choice,
+    note: [note, user.taskCount !== undefined && `任务 ${user.taskCount}`].filter(Boolean).join(' · '),
+  }
 }

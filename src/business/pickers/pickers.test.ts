@@ -10,7 +10,14 @@ import { colour, optionChoice, severalOptions, singleOption } from './options'
 import { lockedIds } from './participants'
 import { company, linkedRecord, lookUp, mention, record } from './records'
 
-const EVENTS = ['selectInput_change', 'selectMultipleInput_change', 'commonSelectBsnis', 'commonSelectCompany', 'approvalRelateSelectEvent', 'selectAtUser']
+const EVENTS = [
+  'selectInput_change',
+  'selectMultipleInput_change',
+  'commonSelectBsnis',
+  'commonSelectCompany',
+  'approvalRelateSelectEvent',
+  'selectAtUser',
+]
 const FUNCTIONS = ['f1.updateValSearch', 'f1.setNewVal', 'f12-3.updateVal', 'updateSelectVal', 'selectColor']
 
 /** What each of two open forms hears when the first one's picker answers. */
@@ -34,35 +41,106 @@ const none = { dicKey: '', dicValue: '' }
 const selected = { dicKey: 7, dicValue: chip.text }
 
 test.each<[string, ListPicker<never>, object, Choice[], unknown[]]>([
-  ['an option, to a field', singleOption, { type: 'component', refsId: 'f1' }, [chip], [['f1.updateValSearch', selected]]],
+  [
+    'an option, to a field',
+    singleOption,
+    { type: 'component', refsId: 'f1' },
+    [chip],
+    [['f1.updateValSearch', selected]],
+  ],
   ['no option, to a field', singleOption, { type: 'component', refsId: 'f1' }, [], [['f1.updateValSearch', none]]],
-  ['an option, to a page', singleOption, { type: 'frame', itemType: 'x' }, [chip], [['selectInput_change', { selected, itemType: 'x' }]]],
-  ['an option, to the field of a module form', singleOption, { type: 'frame', targetFormCode: 'f1' }, [chip],
-    [['updateSelectVal', 'f1', 7, chip.text], ['selectInput_change', { selected, itemType: null }]]],
-  ['the first position', singleOption, { type: 'frame', itemType: 'uintType' }, [{ key: 0, text: 'W1' }],
-    [['selectInput_change', { selected: { dicKey: '0--', dicValue: 'W1' }, itemType: 'uintType' }]]],
-  ['no position', singleOption, { type: 'frame', itemType: 'uintType' }, [],
-    [['selectInput_change', { selected: { dicKey: 'null--', dicValue: '' }, itemType: 'uintType' }]]],
-  ['several options, in the order of choice', severalOptions, { type: 'component', refsId: 'f1' }, [chip, { key: 1, text: 'A' }],
-    [['f1.updateValSearch', [selected, { dicKey: 1, dicValue: 'A' }]]]],
+  [
+    'an option, to a page',
+    singleOption,
+    { type: 'frame', itemType: 'x' },
+    [chip],
+    [['selectInput_change', { selected, itemType: 'x' }]],
+  ],
+  [
+    'an option, to the field of a module form',
+    singleOption,
+    { type: 'frame', targetFormCode: 'f1' },
+    [chip],
+    [
+      ['updateSelectVal', 'f1', 7, chip.text],
+      ['selectInput_change', { selected, itemType: null }],
+    ],
+  ],
+  [
+    'the first position',
+    singleOption,
+    { type: 'frame', itemType: 'uintType' },
+    [{ key: 0, text: 'W1' }],
+    [['selectInput_change', { selected: { dicKey: '0--', dicValue: 'W1' }, itemType: 'uintType' }]],
+  ],
+  [
+    'no position',
+    singleOption,
+    { type: 'frame', itemType: 'uintType' },
+    [],
+    [['selectInput_change', { selected: { dicKey: 'null--', dicValue: '' }, itemType: 'uintType' }]],
+  ],
+  [
+    'several options, in the order of choice',
+    severalOptions,
+    { type: 'component', refsId: 'f1' },
+    [chip, { key: 1, text: 'A' }],
+    [['f1.updateValSearch', [selected, { dicKey: 1, dicValue: 'A' }]]],
+  ],
   ['a colour', colour, {}, [{ key: 0, text: '' }], [['selectColor', 0]]],
   ['a record, on one line', record, { refsId: 'f1' }, [chip], [['f1.setNewVal', { id: 7, name: '芯片 "A" \'B\'' }]]],
-  ['a record, to a page', record, { businessCode: '1007' }, [{ key: 7, text: 'A' }],
-    [['commonSelectBsnis', { selected: { id: 7, name: 'A' }, businessCode: '1007' }]]],
+  [
+    'a record, to a page',
+    record,
+    { businessCode: '1007' },
+    [{ key: 7, text: 'A' }],
+    [['commonSelectBsnis', { selected: { id: 7, name: 'A' }, businessCode: '1007' }]],
+  ],
   ['nothing looked up', lookUp, { refsId: 'f1' }, [], [['f1.setNewVal', { id: 0, name: '' }]]],
-  ['a linked record', linkedRecord, { data: { id: 'f1' } }, [{ key: 7, text: 'A' }], [
-    ['f1.setNewVal', { id: 7, name: 'A' }],
-    ['approvalRelateSelectEvent', { selected: { id: 7, name: 'A' }, data: { id: 'f1', businessId: 7, businessName: 'A' } }],
-  ]],
-  ['a company, to one of several fields of one id', company, { data: { id: 'f1' }, idx: '2-3', type: 'approvl_add' }, [{ key: 7, text: 'A' }], [['f12-3.updateVal', 'A']]],
-  ['a person to mention', mention, {}, [{ key: 101, text: 'A' }], [['selectAtUser', { selected: { id: 101, nickname: 'A' } }]]],
+  [
+    'a linked record',
+    linkedRecord,
+    { data: { id: 'f1' } },
+    [{ key: 7, text: 'A' }],
+    [
+      ['f1.setNewVal', { id: 7, name: 'A' }],
+      [
+        'approvalRelateSelectEvent',
+        { selected: { id: 7, name: 'A' }, data: { id: 'f1', businessId: 7, businessName: 'A' } },
+      ],
+    ],
+  ],
+  [
+    'a company, to one of several fields of one id',
+    company,
+    { data: { id: 'f1' }, idx: '2-3', type: 'approvl_add' },
+    [{ key: 7, text: 'A' }],
+    [['f12-3.updateVal', 'A']],
+  ],
+  [
+    'a person to mention',
+    mention,
+    {},
+    [{ key: 101, text: 'A' }],
+    [['selectAtUser', { selected: { id: 101, nickname: 'A' } }]],
+  ],
 ])('%s: told to who asked, and to nobody else', async (_what, picker, param, chosen, told) => {
   expect(await heard(picker, param, chosen)).toEqual(told)
 })
 
 test('options come as dictionary items, records, people or periods', () => {
-  const options = [{ dateRange: 'W1' }, { dicKey: 'k', dicValue: 'K' }, { key: 0, value: 'zero' }, { id: 9, nickname: '白蘅' }]
-  expect(options.map(optionChoice).map(({ key, text }) => [key, text])).toEqual([[0, 'W1'], ['k', 'K'], [0, 'zero'], [9, '白蘅']])
+  const options = [
+    { dateRange: 'W1' },
+    { dicKey: 'k', dicValue: 'K' },
+    { key: 0, value: 'zero' },
+    { id: 9, nickname: '白蘅' },
+  ]
+  expect(options.map(optionChoice).map(({ key, text }) => [key, text])).toEqual([
+    [0, 'W1'],
+    ['k', 'K'],
+    [0, 'zero'],
+    [9, '白蘅'],
+  ])
 
   const choices = options.map(optionChoice)
   expect(singleOption.chosen!({ selectedKey: '9' }, choices)).toEqual([choices[3]])
@@ -73,16 +151,25 @@ test('options come as dictionary items, records, people or periods', () => {
 test('a sub-owner of a project removes neither its owner, nor sub-owners, nor whoever has work there', () => {
   const person = (participator: number) => ({ participator, participatorName: String(participator) })
   const param = {
-    li_participatorType_9: person(1), ul_participatorType_5: [person(2)], ul_participatorType_1: [person(3), person(4)],
-    dontRemoveUserMaps: [3], fromConfig_1_Maps: [null],
+    li_participatorType_9: person(1),
+    ul_participatorType_5: [person(2)],
+    ul_participatorType_1: [person(3), person(4)],
+    dontRemoveUserMaps: [3],
+    fromConfig_1_Maps: [null],
   }
   expect(lockedIds({ ...param, power: '5' }).toSorted()).toEqual([1, 2, 3])
   expect(lockedIds({ ...param, power: 9 }).toSorted()).toEqual([1, 3])
 })
 
 test('moving columns leaves the unseen ones where they are, and a reset puts those of the system last', () => {
-  const column = (formCode: string, appShowSort: number, sort: number, more = {}) => ({ formCode, appShowSort, sort, ifShow: '1', ...more }) as FieldConf
-  const fields = inOwnOrder([column('c', 10, 1), column('a', 1, 3), column('hidden', 2, 2, { ifShow: '0' }), column('b', 3, 0, { ifSystem: '1' })])
+  const column = (formCode: string, appShowSort: number, sort: number, more = {}) =>
+    ({ formCode, appShowSort, sort, ifShow: '1', ...more }) as FieldConf
+  const fields = inOwnOrder([
+    column('c', 10, 1),
+    column('a', 1, 3),
+    column('hidden', 2, 2, { ifShow: '0' }),
+    column('b', 3, 0, { ifSystem: '1' }),
+  ])
   const codes = (list: FieldConf[]) => list.map(({ formCode }) => formCode).join()
   expect(codes(fields)).toBe('a,hidden,b,c')
 

@@ -34,11 +34,14 @@ const PEOPLE = [CONTACTS, COLLEAGUES]
 function choicesOf(reply: Reply, titleKey: string): Choice[] | undefined {
   if (!reply) return
   const found = (Array.isArray(reply.data) ? reply.data : reply.data?.list) ?? []
-  return found.map((row) => ('key' in row ? { key: row.key, text: String(row.value) } : { key: row.id, text: row[titleKey] }))
+  return found.map((row) =>
+    'key' in row ? { key: row.key, text: String(row.value) } : { key: row.id, text: row[titleKey] },
+  )
 }
 
 /** Colleagues are shown as people everywhere. */
-const withPortraits = (choices?: Choice[]) => choices?.map(({ key, text }) => personChoice({ id: Number(key), nickname: text }))
+const withPortraits = (choices?: Choice[]) =>
+  choices?.map(({ key, text }) => personChoice({ id: Number(key), nickname: text }))
 
 /** How a page asks for the records of its field's module: by the field's own scope, or all that the person may see. */
 interface Ways {
@@ -46,32 +49,50 @@ interface Ways {
   isScoped: (field: AskingField, code: string) => boolean
 }
 
-const recordRows = ({ projects, isScoped }: Ways) => async (page: Page<RecordParam>, text: string) => {
-  const { data: field, queryUrl } = page.pageParam
-  const code = String(field.businessCode)
-  const module = linkedModule(code)
-  if (!module || !getMenuAuthority(code)) return []
+const recordRows =
+  ({ projects, isScoped }: Ways) =>
+  async (page: Page<RecordParam>, text: string) => {
+    const { data: field, queryUrl } = page.pageParam
+    const code = String(field.businessCode)
+    const module = linkedModule(code)
+    if (!module || !getMenuAuthority(code)) return []
 
-  const titleKey = SEARCH_KEYS[code] ?? moduleOf(code)!.title!
-  const scope = { authScope: field.authScope ?? '', fieldDataAuthorityList: field.fieldDataAuthorityList ?? [] }
-  const ask = (): Promise<Reply> => {
-    if (isScoped(field, code)) return page.ajaxPostJson(`Api/${module.word}/queryDropDownListJurisdiction`, { ...scope, [titleKey]: text })
-    if (isProject(code)) {
-      return page.ajaxPostJson(projects, {
-        ...scope, configId: field.workflowConfigId, form: {}, page: 1, rows: 50, type: 'all', workflowName: text, workflowStates: [5, -1],
+    const titleKey = SEARCH_KEYS[code] ?? moduleOf(code)!.title!
+    const scope = { authScope: field.authScope ?? '', fieldDataAuthorityList: field.fieldDataAuthorityList ?? [] }
+    const ask = (): Promise<Reply> => {
+      if (isScoped(field, code))
+        return page.ajaxPostJson(`Api/${module.word}/queryDropDownListJurisdiction`, { ...scope, [titleKey]: text })
+      if (isProject(code)) {
+        return page.ajaxPostJson(projects, {
+          ...scope,
+          configId: field.workflowConfigId,
+          form: {},
+          page: 1,
+          rows: 50,
+          type: 'all',
+          workflowName: text,
+          workflowStates: [5, -1],
+        })
+      }
+      return page.ajaxGet(queryUrl ?? `Api/${module.word}/queryDropDownList`, {
+        rows: 50,
+        page: 1,
+        [titleKey]: text,
+        ...everyProduct(code === PRODUCTS),
       })
     }
-    return page.ajaxGet(queryUrl ?? `Api/${module.word}/queryDropDownList`, { rows: 50, page: 1, [titleKey]: text, ...everyProduct(code === PRODUCTS) })
+    const choices = choicesOf(await ask(), titleKey)
+    return code === COLLEAGUES ? withPortraits(choices) : choices
   }
-  const choices = choicesOf(await ask(), titleKey)
-  return code === COLLEAGUES ? withPortraits(choices) : choices
-}
 
 /** One tenant offers every product, whoever may see it. */
 const everyProduct = (isProduct: boolean) => (isProduct && isCorvalen() ? { isAll: 1 } : {})
 
 const linkedNow = ({ value }: RecordParam): Choice[] => (value?.id ? [{ key: value.id, text: value.text }] : [])
-const selectedRecord = (choice?: Choice): SelectedBusiness => ({ id: choice?.key ?? 0, name: choice?.text.replaceAll('\n', ' ') ?? '' })
+const selectedRecord = (choice?: Choice): SelectedBusiness => ({
+  id: choice?.key ?? 0,
+  name: choice?.text.replaceAll('\n', ' ') ?? '',
+})
 
 function answerRecord(param: RecordParam, [choice]: Choice[]) {
   const { refsId, businessCode } = param
@@ -114,7 +135,10 @@ export const lookUp: ListPicker<RecordParam> = {
     const module = businessCode ?? businessFieldCodeMap[fieldCode]
     if (!apiRest || (module && !getMenuAuthority(module))) return []
     const searchKey = fieldCode === 'nickname' ? 'btNickname' : fieldCode
-    const choices = choicesOf(await page.ajaxGet(apiRest, { [searchKey]: text, ...everyProduct(fieldCode === 'productModel') }), fieldCode)
+    const choices = choicesOf(
+      await page.ajaxGet(apiRest, { [searchKey]: text, ...everyProduct(fieldCode === 'productModel') }),
+      fieldCode,
+    )
     if (same(module, COLLEAGUES)) return withPortraits(choices)
     // The server does not search by this key.
     return fieldCode === 'companyId' ? choices?.filter((choice) => isFound(text, choice.text)) : choices
@@ -130,7 +154,9 @@ export const company: ListPicker<RecordParam & { type?: string; idx?: string }> 
     if (!text || !getMenuAuthority(CUSTOMERS)) return []
     const name = text.trim()
     const found = choicesOf(await page.ajaxPostForm('Api/customer/findEnterpriseSim', { EnterpriseName: name }), 'name')
-    return found?.some((firm) => firm.text === name) ? found : found && [...found, { key: name, text: name, note: '使用输入的名称' }]
+    return found?.some((firm) => firm.text === name)
+      ? found
+      : found && [...found, { key: name, text: name, note: '使用输入的名称' }]
   },
   searchedByServer: true,
   empty: '请在输入框中填写内容进行搜索',
@@ -145,8 +171,12 @@ export const company: ListPicker<RecordParam & { type?: string; idx?: string }> 
 
 /** Whom a comment can mention. */
 export const mention: ListPicker<Opener & { queryUrl: string; param: object }> = {
-  rows: async (page) => (await listOf(page.ajaxPostJson<UserInfo[] | null>(page.pageParam.queryUrl, page.pageParam.param)))?.map(personChoice),
+  rows: async (page) =>
+    (await listOf(page.ajaxPostJson<UserInfo[] | null>(page.pageParam.queryUrl, page.pageParam.param)))?.map(
+      personChoice,
+    ),
   tapAnswers: true,
   empty: '没有可选人员',
-  answer: (param, [{ key, text }]) => answerEvent(param, 'selectAtUser', { selected: { id: Number(key), nickname: text } }),
+  answer: (param, [{ key, text }]) =>
+    answerEvent(param, 'selectAtUser', { selected: { id: Number(key), nickname: text } }),
 }

@@ -4,9 +4,13 @@ import { createFields, type FieldConf } from '@/shared/fieldConf'
 import { labelDot, valueShow, valueSonShow, type TableRow } from './cells'
 
 const field = (given: Partial<FieldConf>) => createFields({ fieldCode: 'v', fieldName: '字段', format: '' }, given)
-const shown = (value: unknown, given: Partial<FieldConf> = {}, row: object = {}) => valueShow({ id: 1, v: value, ...row } as TableRow, field(given))
+const shown = (value: unknown, given: Partial<FieldConf> = {}, row: object = {}) =>
+  valueShow({ id: 1, v: value, ...row } as TableRow, field(given))
 
-const states = [{ dicKey: '10020001', dicValue: '跟进中' }, { dicKey: '10020002', dicValue: '已完成' }]
+const states = [
+  { dicKey: '10020001', dicValue: '跟进中' },
+  { dicKey: '10020002', dicValue: '已完成' },
+]
 
 test.each<[string, unknown, Partial<FieldConf>]>([
   // Numbers
@@ -37,7 +41,7 @@ test.each<[string, unknown, Partial<FieldConf>]>([
   // Texts
   ['A&B', '<p>A&amp;B</p>', { fieldType: '2' }],
   ['x y', '<div>x</div>\n<div>y</div>', { fieldType: '2' }],
-  ['it\'s <b>', '<style><!-- p {} --></style>it&#39;s &lt;b&gt;', { fieldType: '1' }],
+  ["it's <b>", '<style><!-- p {} --></style>it&#39;s &lt;b&gt;', { fieldType: '1' }],
   ['x < 5, y > 3', 'x < 5, y > 3', { fieldType: '1' }],
   ['', null, {}],
 ])('shows %s', (text, value, given) => expect(shown(value, given)).toBe(text))
@@ -57,14 +61,24 @@ test('attachments are named when there is one, else counted', () => {
 
 test('of a task that the user may not see, nothing is told', () => {
   const masked = { labelColor: '******' }
-  expect([shown(3, { tableCode: 'alarmNum' }, { ...masked, alarmNum: 3 }), shown('', { fieldType: '6' }, masked), shown('******', { fieldId: '105711007' })])
-    .toEqual(['******', '******', '******'])
-  expect([labelDot({ id: 1, ...masked }), labelDot({ id: 1, labelColor: 4 }), labelDot({ id: 1 })]).toEqual([undefined, '#a869e2', '#ccc'])
+  expect([
+    shown(3, { tableCode: 'alarmNum' }, { ...masked, alarmNum: 3 }),
+    shown('', { fieldType: '6' }, masked),
+    shown('******', { fieldId: '105711007' }),
+  ]).toEqual(['******', '******', '******'])
+  expect([labelDot({ id: 1, ...masked }), labelDot({ id: 1, labelColor: 4 }), labelDot({ id: 1 })]).toEqual([
+    undefined,
+    '#a869e2',
+    '#ccc',
+  ])
 })
 
 test('a batch shows when it reached a site, how long it stayed and when it left', () => {
   const row = { id: 1, fabSiteDetailList: [{ siteNameTableCode: 'site1', startTime: '2026-01-02', stayTime: 3 }] }
-  const times = (tableCode: string) => ['105711010', '105711011', '105711012'].map((fieldId) => valueSonShow(row, field({ tableCode }), field({ fieldId })))
+  const times = (tableCode: string) =>
+    ['105711010', '105711011', '105711012'].map((fieldId) =>
+      valueSonShow(row, field({ tableCode }), field({ fieldId })),
+    )
   expect(times('site1')).toEqual(['2026-01-02', '3', ''])
   expect(times('site2')).toEqual(['', '0', ''])
 })

@@ -20,7 +20,12 @@ export interface TableRow {
 const valueOf = (row: TableRow, tableCode: string) => (row as unknown as Record<string, unknown>)[tableCode]
 
 /** How far a batch has come at one site. */
-interface SiteDetail { siteNameTableCode: string; startTime?: string | null; stayTime?: Code | null; finishTime?: string | null }
+interface SiteDetail {
+  siteNameTableCode: string
+  startTime?: string | null
+  stayTime?: Code | null
+  finishTime?: string | null
+}
 
 export const isMasked = ({ labelColor }: TableRow) => labelColor === MASK
 
@@ -47,10 +52,12 @@ const BY_CODE: Record<string, CellText | undefined> = {
   deliveredProportion: percentage,
 }
 
-const attached = (noun: string): CellText => (_, { formCode }, row) => {
-  const found = attachmentsOf(row.bizAttachmentList, formCode)
-  return found.length === 1 ? found[0].showName || found[0].dicValue : `共${found.length}${noun}`
-}
+const attached =
+  (noun: string): CellText =>
+  (_, { formCode }, row) => {
+    const found = attachmentsOf(row.bizAttachmentList, formCode)
+    return found.length === 1 ? found[0].showName || found[0].dicValue : `共${found.length}${noun}`
+  }
 
 const BY_KIND: Partial<Record<KindName, CellText>> = {
   files: attached('个附件'),
@@ -96,7 +103,17 @@ export function valueSonShow({ fabSiteDetailList }: TableRow, group: FieldConf, 
   return String(SITE_VALUES[son.fieldId]?.(site) || '')
 }
 
-const LABEL_COLOURS = ['#ccc', 'cornflowerblue', 'rgb(23, 193, 163)', 'darkcyan', '#a869e2', 'rgb(248, 156, 36)', 'rgb(241, 89, 89)', '#3c9bb1']
+const LABEL_COLOURS = [
+  '#ccc',
+  'cornflowerblue',
+  'rgb(23, 193, 163)',
+  'darkcyan',
+  '#a869e2',
+  'rgb(248, 156, 36)',
+  'rgb(241, 89, 89)',
+  '#3c9bb1',
+]
 
 /** The dot of a task in the column of label colours. */
-export const labelDot = (row: TableRow) => (isMasked(row) ? undefined : LABEL_COLOURS[Number(row.labelColor)] ?? LABEL_COLOURS[0])
+export const labelDot = (row: TableRow) =>
+  isMasked(row) ? undefined : (LABEL_COLOURS[Number(row.labelColor)] ?? LABEL_COLOURS[0])

@@ -3,12 +3,17 @@ import { createFields, type FieldConf } from '@/shared/fieldConf'
 import { columnsOf, inOwnOrder, withWidth } from './columns'
 import { columnsToDraw, rowsToDraw } from './sight'
 
-const field = (fieldCode: string, given: Partial<FieldConf> = {}) => createFields({ fieldCode, fieldName: fieldCode }, given)
+const field = (fieldCode: string, given: Partial<FieldConf> = {}) =>
+  createFields({ fieldCode, fieldName: fieldCode }, given)
 const son = (fieldName: string, fieldId: string) => ({ fieldName, fieldId }) as FieldConf
 
 const fields = inOwnOrder([
   field('stayTime', { appShowSort: 9, fieldId: '105711011', fieldName: '停留' }),
-  field('site', { appShowSort: 2, fieldType: '66', sonFields: [son('到达', '1'), son('', '105711011'), son('', '105711012')] }),
+  field('site', {
+    appShowSort: 2,
+    fieldType: '66',
+    sonFields: [son('到达', '1'), son('', '105711011'), son('', '105711012')],
+  }),
   field('name', { appShowSort: 1, appFieldWidth: 150 }),
   field('hidden', { appShowSort: 3, ifShow: '0' }),
   field('last', { appShowSort: 4 }),
@@ -16,8 +21,20 @@ const fields = inOwnOrder([
 const laidOut = (list: FieldConf[]) => columnsOf(list).map(({ name, left, width }) => [name, left, width])
 
 test('columns stand side by side in the order and width that the user gave them', () => {
-  expect(laidOut(fields)).toEqual([['name', 0, 150], ['到达', 150, 72], ['停留（天）', 222, 72], ['', 294, 72], ['last', 366, 72]])
-  expect(columnsOf(fields).map(({ group }) => group)).toEqual([undefined, { name: 'site', width: 216 }, undefined, undefined, undefined])
+  expect(laidOut(fields)).toEqual([
+    ['name', 0, 150],
+    ['到达', 150, 72],
+    ['停留（天）', 222, 72],
+    ['', 294, 72],
+    ['last', 366, 72],
+  ])
+  expect(columnsOf(fields).map(({ group }) => group)).toEqual([
+    undefined,
+    { name: 'site', width: 216 },
+    undefined,
+    undefined,
+    undefined,
+  ])
 })
 
 test('a new width holds for all columns of a group, and goes with the field', () => {
@@ -33,7 +50,10 @@ test('what is out of sight is not drawn, however much is loaded', () => {
   expect([rows[0] <= 1000, rows.at(-1)! >= 1010, rows.length < 25]).toEqual([true, true, true])
   expect(rowsToDraw({ ...sight, top: 56_000 }, 10)).toEqual([])
 
-  const many = columnsOf(Array.from({ length: 20 }, (_, i) => field(`c${i}`)), 'c0')
+  const many = columnsOf(
+    Array.from({ length: 20 }, (_, i) => field(`c${i}`)),
+    'c0',
+  )
   const columns = columnsToDraw({ ...sight, left: 900 }, many).map(({ name }) => name)
   expect(columns).toContain('c0')
   expect(columns).toContain('c13')

@@ -27,10 +27,12 @@ export const isColumn = ({ isShowField, ifShow, formCode }: FieldConf) =>
   same(isShowField, 1) && same(ifShow, 1) && !SITE_FIELDS.includes(formCode)
 
 /** The order in which the user has put the fields. */
-export const inOwnOrder = (fields: FieldConf[]) => fields.toSorted((a, b) => Number(a.appShowSort ?? 0) - Number(b.appShowSort ?? 0))
+export const inOwnOrder = (fields: FieldConf[]) =>
+  fields.toSorted((a, b) => Number(a.appShowSort ?? 0) - Number(b.appShowSort ?? 0))
 
 /** The fields below the field of a group. */
-const sonsOf = ({ fieldType, sonFields }: FieldConf) => (['11', '66'].includes(String(fieldType)) && sonFields?.length ? sonFields : undefined)
+const sonsOf = ({ fieldType, sonFields }: FieldConf) =>
+  ['11', '66'].includes(String(fieldType)) && sonFields?.length ? sonFields : undefined
 
 /** The heading of a group's column: its own name, or that of the field that it repeats for a site. */
 function valueSonTabShow(son: FieldConf, fields: FieldConf[]) {
@@ -52,10 +54,20 @@ export function columnsOf(fields: FieldConf[], titlecode?: string): Column[] {
 
   return fields.filter(isColumn).flatMap((field) => {
     const sons = sonsOf(field)
-    if (!sons) return column(field, field, field.fieldName, Number(field.appFieldWidth) || minFiledWidth, (row) => valueShow(row, field))
+    if (!sons)
+      return column(field, field, field.fieldName, Number(field.appFieldWidth) || minFiledWidth, (row) =>
+        valueShow(row, field),
+      )
     const width = Number(field.appFieldWidth) / sons.length || minFiledWidth
-    const columns = sons.map((son) => column(field, son, valueSonTabShow(son, fields), width,
-      son.tableCode ? (row) => valueShow(row, son) : (row) => valueSonShow(row, field, son)))
+    const columns = sons.map((son) =>
+      column(
+        field,
+        son,
+        valueSonTabShow(son, fields),
+        width,
+        son.tableCode ? (row) => valueShow(row, son) : (row) => valueSonShow(row, field, son),
+      ),
+    )
     columns[0].group = { name: field.fieldName, width: width * sons.length }
     return columns
   })
@@ -63,4 +75,6 @@ export function columnsOf(fields: FieldConf[], titlecode?: string): Column[] {
 
 /** The fields with the width that was given to one of a field's columns. */
 export const withWidth = (fields: FieldConf[], resized: FieldConf, width: number) =>
-  fields.map((field) => (field === resized ? { ...field, appFieldWidth: Math.round(width) * (sonsOf(field)?.length ?? 1) } : field))
+  fields.map((field) =>
+    field === resized ? { ...field, appFieldWidth: Math.round(width) * (sonsOf(field)?.length ?? 1) } : field,
+  )

@@ -17,13 +17,17 @@ export function usePull(isAtTop: () => boolean, refresh: () => Promise<unknown>)
     distance,
     refreshing,
     start({ touches }: TouchEvent) {
-      from = touches.length === 1 && !refreshing.value && isAtTop() ? { x: touches[0].clientX, y: touches[0].clientY } : undefined
+      from =
+        touches.length === 1 && !refreshing.value && isAtTop()
+          ? { x: touches[0].clientX, y: touches[0].clientY }
+          : undefined
     },
     move({ touches }: TouchEvent) {
       if (!from) return
       const down = touches[0].clientY - from.y
       const aside = Math.abs(touches[0].clientX - from.x)
-      if (distance.value || (down > 3 && aside <= 10)) distance.value = FARTHEST * (1 - Math.exp(-Math.max(0, down) / 180))
+      if (distance.value || (down > 3 && aside <= 10))
+        distance.value = FARTHEST * (1 - Math.exp(-Math.max(0, down) / 180))
       else if (down < -3 || aside > 10) from = undefined
     },
     async end() {

@@ -2,7 +2,11 @@ import { shallowRef } from 'vue'
 import { minFiledWidth, type Column } from './columns'
 
 /** Where a column begins in the view, and the width that it is being given. */
-interface Grabbed { column: Column; left: number; width: number }
+interface Grabbed {
+  column: Column
+  left: number
+  width: number
+}
 
 /** A finger that touches does not rest: so far it may slip without moving anything. */
 const SLIP = 4
