@@ -75,10 +75,28 @@ export async function ajax<T>({
   }
 }
 
+/**
+ * Drops the keys whose value is `null`, at every depth. Servers write a missing value as `null` or leave the key out;
+ * pages only know the latter. Lists keep their length.
+ */
+function withoutNulls<T extends object>(value: T): T {
+  const record = value as Record<string, unknown>
+  let hasNull = false
+  for (const key in record) {
+    const inner = record[key]
+    if (inner === null) hasNull = true
+    else if (typeof inner === 'object') record[key] = withoutNulls(inner as object)
+  }
+  // A copy stays fast to read, which an object with deleted keys does not.
+  return !hasNull || Array.isArray(value)
+    ? value
+    : (Object.fromEntries(Object.entries(record).filter(([, inner]) => inner !== null)) as T)
+}
+
 function parsed<T>(text: string, status: number): Outcome<T> {
   try {
     const ret = JSON.parse(text)
-    if (ret !== null && typeof ret === 'object') return { ret }
+    if (ret !== null && typeof ret === 'object') return { ret: text.includes('null') ? withoutNulls(ret) : ret }
   } catch {
     /* told below */
   }
