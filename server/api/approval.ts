@@ -22,7 +22,7 @@ import { customers } from '../data/customer'
 import { ownFirm } from '../data/people'
 import { area, type Ask } from '../store/area'
 import { listIn, recordsIn } from '../store/input'
-import { moduleOf, register } from '../store/module'
+import { recordModuleOf, register } from '../store/module'
 import { done, refuse, Refusal } from '../store/outcome'
 import { paged } from '../store/paging'
 import { recordsOf } from '../store/records'
@@ -249,13 +249,13 @@ area('approval')
 
   .get('checkIsDelete', (ask) => {
     const { businessCode, id } = ask.input
-    const module = moduleOf(businessCode)
+    const module = recordModuleOf(businessCode)
     const found = same(businessCode, COLLEAGUES) ? ask.world.person(id) : module && ask.world.table(module).find(id)
     if (found?.accKey !== ask.user.accKey) refuse('该业务已被删除')
   })
   .get('getBusinessCodeByApiRest', ({ input }) => {
     const word = /Api\/(\w+)\//.exec(String(input.apiRest))?.[1]
-    return word === 'user' ? COLLEAGUES : (moduleOf(word)?.code ?? '')
+    return word === 'user' ? COLLEAGUES : (recordModuleOf(word)?.code ?? '')
   })
 
 area('approvalFlow').post('changeUsers', (ask) =>

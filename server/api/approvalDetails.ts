@@ -8,7 +8,7 @@ import { AHEAD, NOW, rightThrough, type Node } from '../data/approvalFlow'
 import type { FormField } from '../data/approvalForms'
 import { codeOf } from '../data/approvalModules'
 import { candidates, FREE } from '../data/approvalPeople'
-import { fieldsBelow, isSuite, kindOf, titleOf, type Carried } from '../data/approvalRecords'
+import { fieldsBelow, isSuite, recordKindOf, titleOf, type Carried } from '../data/approvalRecords'
 import { summaryOf } from '../data/approvalSummary'
 import { templateBy } from '../data/approvalTemplates'
 import { projects } from '../data/project'
@@ -124,7 +124,7 @@ function carriedAsTold(ask: Ask, approval: Approval, carried: Carried) {
     businessName: titleOf(ask, carried),
     businessFields: {},
   }
-  const { texts, keys } = kindOf(field).tell(ask, carried, seen)
+  const { texts, keys } = recordKindOf(field).tell(ask, carried, seen)
   return { texts: { ...entry, data: texts }, keys: { ...entry, data: keys } }
 }
 

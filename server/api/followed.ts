@@ -4,7 +4,7 @@ import { BUGS, CUSTOMERS, DEMANDS, PRODUCTS, WIKI } from '@/shared/modules'
 import { projects, type Project } from '../data/project'
 import { statistics, type Statistic } from '../data/statistics'
 import { area, type Ask } from '../store/area'
-import { moduleOf, valuesOf } from '../store/module'
+import { recordModuleOf, valuesOf } from '../store/module'
 import { paged } from '../store/paging'
 import { recordsOf } from '../store/records'
 import type { Stored } from '../store/table'
@@ -49,7 +49,7 @@ area('workBench')
     )
     return paged(sortByKey_desc(followed, 'createTime'), ask.input, ({ type, code, record }) => {
       const { id, createUser, createTime } = record
-      const { chargeUser, [moduleOf(code)!.title]: name } = valuesOf(record)
+      const { chargeUser, [recordModuleOf(code)!.title]: name } = valuesOf(record)
       return { type, id, name, createTime, createUser, chargeUser, ...more[code]?.(ask, record) }
     })
   })

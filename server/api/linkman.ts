@@ -3,7 +3,7 @@ import { CUSTOMERS } from '@/shared/modules'
 import { linkmen, type Linkman } from '../data/linkman'
 import type { Ask } from '../store/area'
 import { recordsIn } from '../store/input'
-import type { Module } from '../store/module'
+import type { RecordModule } from '../store/module'
 import { listOf, records, recordsOf } from '../store/records'
 import { add } from '../store/saving'
 import type { Stored } from '../store/table'
@@ -12,7 +12,7 @@ import type { Stored } from '../store/table'
  * The people whom some forms enter together with a new record: they work for its customer. When one of them is refused, the
  * record does not stay either.
  */
-export function addContacts<R extends Stored>(ask: Ask, module: Module<R>, record: R, customerId: unknown) {
+export function addContacts<R extends Stored>(ask: Ask, module: RecordModule<R>, record: R, customerId: unknown) {
   const people = recordsIn(ask.input.linkMans ?? [], '联系人').filter((person) =>
     Object.entries(person).some(([key, said]) => said && key !== 'companyType'),
   )

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { operations, type Ask, type Input, type Operation } from '../store/area'
-import { moduleOf } from '../store/module'
+import { recordModuleOf } from '../store/module'
 import { Refusal } from '../store/outcome'
 import { testApp } from '../testing'
 
@@ -30,7 +30,7 @@ const KNOWN = {
 
 /** The names under which an operation looks for what it was sent. */
 async function namesOf(operation: Operation) {
-  const names = new Set(moduleOf(operation.path.split('/')[2])?.fields.map(({ formCode }) => formCode))
+  const names = new Set(recordModuleOf(operation.path.split('/')[2])?.fields.map(({ formCode }) => formCode))
   await failureOf(
     operation,
     new Proxy<Input>(

@@ -31,7 +31,7 @@ import { products } from '../data/product'
 import { area, type Ask } from '../store/area'
 import { columns, date, lines, number, relation, required } from '../store/fields'
 import { dateIn, recordsIn, textIn } from '../store/input'
-import { linkableTitles, type Module } from '../store/module'
+import { linkableTitles, type RecordModule } from '../store/module'
 import { done, refuse } from '../store/outcome'
 import { paged } from '../store/paging'
 import { readOnly, recordsOf } from '../store/records'
@@ -43,7 +43,7 @@ import type { Stored } from '../store/table'
 const firmName = ({ world }: Ask, accKey: string) => world.firms.find((firm) => firm.accKey === accKey)?.name ?? ''
 
 /** What other firms have sent to the person's own. */
-const received = <R extends Stored>(ask: Ask, source: Module<R>, isReceived: (record: R, ask: Ask) => boolean) =>
+const received = <R extends Stored>(ask: Ask, source: RecordModule<R>, isReceived: (record: R, ask: Ask) => boolean) =>
   ask.world
     .table(source)
     .all()
@@ -52,7 +52,12 @@ const received = <R extends Stored>(ask: Ask, source: Module<R>, isReceived: (re
 const isOwn = (ask: Ask, name?: string) => name === firmName(ask, ask.user.accKey)
 
 /** A page of records, as both sides see them. */
-function listed<R extends Stored>(ask: Ask, source: Module<R>, found: R[], told: (ask: Ask, record: R) => object) {
+function listed<R extends Stored>(
+  ask: Ask,
+  source: RecordModule<R>,
+  found: R[],
+  told: (ask: Ask, record: R) => object,
+) {
   need(ask, source.code + RIGHT.view)
   const tests = testsOf<R>(ask, source.fields, ask.input)
   return paged(

@@ -14,7 +14,7 @@ import {
 import { dayAfter } from '../store/dates'
 import { columns, date, number, relation, select, text } from '../store/fields'
 import { entryOf } from '../store/input'
-import type { Module } from '../store/module'
+import type { RecordModule } from '../store/module'
 import type { World } from '../store/world'
 
 /** The steps of the packaging line, and the days that they take. */
@@ -212,7 +212,7 @@ export const waferFields = columns('1031', [
 const BATCH_TITLE = 'engineeringBatchProgressTitle'
 
 /** A wafer lot is an engineering batch to the forms that link it. */
-export const engineeringBatches: Module<WaferLot> = {
+export const engineeringBatches: RecordModule<WaferLot> = {
   ...waferLots,
   title: 'waferLotNo',
   fields: columns('1051', [

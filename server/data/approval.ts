@@ -8,7 +8,7 @@
 import { same } from '@/shared/codes'
 import { APPROVALS } from '@/shared/modules'
 import type { Ask } from '../store/area'
-import type { Module } from '../store/module'
+import type { RecordModule } from '../store/module'
 import { refuse } from '../store/outcome'
 import type { Stored } from '../store/table'
 import { valuesIn, type Form } from './approvalAnswers'
@@ -44,7 +44,7 @@ export const stepsOf = ({ createUser, nodes }: Approval, userId: number) =>
     )
     .map(({ step }) => step)
 
-export const approvals: Module<Approval> = {
+export const approvals: RecordModule<Approval> = {
   code: APPROVALS,
   title: 'title',
   fields: [],

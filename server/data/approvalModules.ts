@@ -5,7 +5,7 @@ import { rightsOn, type FieldConf } from '@/shared/fieldConf'
 import { COLLEAGUES, CONTACTS, CUSTOMERS } from '@/shared/modules'
 import { keepAttachment, postedAttachments, withAddresses } from '../store/attachments'
 import { columns, holdsFiles, text } from '../store/fields'
-import { moduleOf, titlesOf, valuesOf, type Module } from '../store/module'
+import { recordModuleOf, titlesOf, valuesOf, type RecordModule } from '../store/module'
 import { refuse } from '../store/outcome'
 import { userInfo } from '../store/people'
 import { recordsOf } from '../store/records'
@@ -17,7 +17,7 @@ import type { FormField } from './approvalForms'
 import type { RecordKind } from './approvalRecords'
 
 export const codeOf = ({ businessCode, type }: FormField) => businessCode ?? type
-const moduleIn = (field: FormField): Module<Stored> => moduleOf(codeOf(field)) ?? refuse('没有这个业务模块')
+const moduleIn = (field: FormField): RecordModule<Stored> => recordModuleOf(codeOf(field)) ?? refuse('没有这个业务模块')
 
 /** Who may fill in what, and link with what, was settled when it was written into the approval. */
 const settled = (field: FormField) => {

@@ -54,7 +54,7 @@ export interface RecordKind {
 const kinds = new Map([[COLLEAGUES, colleagueRecords]])
 export const carryAs = (code: string, kind: RecordKind) => void kinds.set(code, kind)
 
-export const kindOf = (field: FormField) => kinds.get(codeOf(field)) ?? moduleRecords
+export const recordKindOf = (field: FormField) => kinds.get(codeOf(field)) ?? moduleRecords
 export const isSuite = ({ mode }: FormField) => !!mode
 
 /** What people call a carried record; empty while there is none. */
@@ -63,13 +63,13 @@ export const titleOf = (ask: Ask, { field, recordId }: Carried) =>
 
 /** The fields of a carried record that the approval shows or writes. */
 export function fieldsBelow(field: FormField) {
-  const fields = kindOf(field).fields(field)
+  const fields = recordKindOf(field).fields(field)
   if (!isSuite(field)) return fields.filter(({ formCode }) => field.showFields?.includes(formCode))
   return field.editFields?.length ? fields.filter(({ fieldId }) => field.editFields!.includes(String(fieldId))) : fields
 }
 
 export function chosen(ask: Ask, answerId: string, field: FormField, id: unknown): Carried {
-  const { id: recordId = '' as const, values = {} } = id && !same(id, 0) ? kindOf(field).read(ask, field, id) : {}
+  const { id: recordId = '' as const, values = {} } = id && !same(id, 0) ? recordKindOf(field).read(ask, field, id) : {}
   return { answerId, field, recordId, before: values, values, files: [] }
 }
 
@@ -84,7 +84,12 @@ export function written(ask: Ask, carried: Carried, { data }: Input, rightOn: Ri
   const { field } = carried
   return {
     ...carried,
-    ...kindOf(field).keep(ask, carried, (data ?? {}) as Input, fieldsBelow(field).filter(mayWrite(field, rightOn))),
+    ...recordKindOf(field).keep(
+      ask,
+      carried,
+      (data ?? {}) as Input,
+      fieldsBelow(field).filter(mayWrite(field, rightOn)),
+    ),
   }
 }
 
@@ -115,7 +120,7 @@ export function writeRecords(ask: Ask, all: Carried[], isDue: (field: FormField)
       if (field.mode === 'EDIT') {
         // Only what the approval changed: others may have worked on the record meanwhile.
         undo.push(
-          kindOf(field).change(
+          recordKindOf(field).change(
             ask,
             carried,
             newIn(values, before),
@@ -124,7 +129,7 @@ export function writeRecords(ask: Ask, all: Carried[], isDue: (field: FormField)
         )
         return carried
       }
-      const made = kindOf(field).add(ask, carried, customerId)
+      const made = recordKindOf(field).add(ask, carried, customerId)
       undo.push(made.undo)
       if (codeOf(field) === CUSTOMERS) customerId = made.id
       return { ...carried, recordId: made.id, files: made.files }
@@ -141,5 +146,5 @@ export const keepUp = (ask: Ask, before: Carried[], after: Carried[]) =>
     const old = before.find(({ answerId }) => answerId === carried.answerId)
     const changed = old ? newIn(carried.values, old.values) : {}
     if (!changedFiles || !(changedFiles.length + Object.keys(changed).length)) return carried
-    return { ...carried, files: kindOf(carried.field).change(ask, carried, changed, changedFiles).files }
+    return { ...carried, files: recordKindOf(carried.field).change(ask, carried, changed, changedFiles).files }
   })

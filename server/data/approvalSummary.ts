@@ -3,7 +3,7 @@ import type { Ask } from '../store/area'
 import { holdsFiles as isFileField } from '../store/fields'
 import { holdsFiles, idOf, ROWS, type Form } from './approvalAnswers'
 import type { Step } from './approvalFlow'
-import { fieldsBelow, isSuite, kindOf, titleOf } from './approvalRecords'
+import { fieldsBelow, isSuite, recordKindOf, titleOf } from './approvalRecords'
 
 const MOST = 3
 
@@ -42,7 +42,7 @@ export function linesOf(ask: Ask, { answers, carried }: Form): Line[] {
       .map((each): Line => ({
         key: each.fieldId + id,
         label: each.fieldName,
-        value: kindOf(field).text(ask, record, each),
+        value: recordKindOf(field).text(ask, record, each),
         fieldId: `${fieldId}-${each.fieldId}`,
         configFieldId: id,
       }))

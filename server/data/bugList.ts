@@ -14,7 +14,7 @@ import {
   select,
   text,
 } from '../store/fields'
-import type { Module } from '../store/module'
+import type { RecordModule } from '../store/module'
 import { Random } from '../store/random'
 import type { Stored } from '../store/table'
 import { demands } from './demand'
@@ -64,7 +64,7 @@ const fields = fieldsOf('1005', [
 
 const key = keysOf('1005')
 
-export const bugs: Module<Bug> = {
+export const bugs: RecordModule<Bug> = {
   code: '1005',
   title: 'bugTitle',
   fields,

@@ -17,7 +17,7 @@ import {
   text,
   toggle,
 } from '../store/fields'
-import type { Module } from '../store/module'
+import type { RecordModule } from '../store/module'
 import { Random } from '../store/random'
 import { districtCodes } from '../store/regions'
 import type { Stored } from '../store/table'
@@ -81,7 +81,7 @@ const SURVEYS = [
 
 const key = keysOf('1003')
 
-export const customers: Module<Customer> = {
+export const customers: RecordModule<Customer> = {
   code: '1003',
   title: 'customerName',
   fields,

@@ -15,7 +15,7 @@ import {
   select,
   text,
 } from '../store/fields'
-import type { Module } from '../store/module'
+import type { RecordModule } from '../store/module'
 import { Random } from '../store/random'
 import type { Stored } from '../store/table'
 import { customers } from './customer'
@@ -67,7 +67,7 @@ const fields = fieldsOf('1002', [
 
 const key = keysOf('1002')
 
-export const demands: Module<Demand> = {
+export const demands: RecordModule<Demand> = {
   code: '1002',
   title: 'demandTitle',
   fields,

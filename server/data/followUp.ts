@@ -15,7 +15,7 @@ import {
   select,
   system,
 } from '../store/fields'
-import type { Module } from '../store/module'
+import type { RecordModule } from '../store/module'
 import { recordsIn, textIn } from '../store/input'
 import { refuse } from '../store/outcome'
 import { Random } from '../store/random'
@@ -108,7 +108,7 @@ const notesIn = ({ world, input }: Ask): VoiceNote[] =>
       return { voiceName: name, recordTime: Math.min(LONGEST_NOTE, Number(recordTime) || 0) }
     })
 
-export const followUps: Module<FollowUp> = {
+export const followUps: RecordModule<FollowUp> = {
   code: '1012',
   title: 'followContent',
   fields,

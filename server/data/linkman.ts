@@ -1,6 +1,6 @@
 import { date, fieldsOf, frequent, lines, notInLists, relation, required, select, system, text } from '../store/fields'
 import { entryOf } from '../store/input'
-import type { Module } from '../store/module'
+import type { RecordModule } from '../store/module'
 import { refuse } from '../store/outcome'
 import { Random } from '../store/random'
 import { recordsOf } from '../store/records'
@@ -37,7 +37,7 @@ const fields = fieldsOf('1013', [
   lines('remark', '备注'),
 ])
 
-export const linkmen: Module<Linkman> = {
+export const linkmen: RecordModule<Linkman> = {
   code: '1013',
   title: 'linkmanName',
   fields,

@@ -16,7 +16,7 @@ import {
   system,
   text,
 } from '../store/fields'
-import type { Module } from '../store/module'
+import type { RecordModule } from '../store/module'
 import { Random } from '../store/random'
 import type { New, Stored } from '../store/table'
 import type { World } from '../store/world'
@@ -88,7 +88,7 @@ export const OFFER = { unsent: offerKey(1, 1), sent: offerKey(1, 2), revoked: of
 
 const REQUIREMENTS = ['单次采购不少于10K', '年度框架协议客户\n按季度提货', '新项目前三个月', '随整卷包装出货']
 
-export const quotations: Module<Quotation> = {
+export const quotations: RecordModule<Quotation> = {
   code: '1024',
   title: 'customerName',
   fields: fieldsOf('1024', [
@@ -163,7 +163,7 @@ function someLines(random: Random, offers: readonly Product[]): Line[] {
   })
 }
 
-export const orders: Module<Order> = {
+export const orders: RecordModule<Order> = {
   code: '1025',
   title: 'orderNumber',
   fields: fieldsOf('1025', [
@@ -222,7 +222,7 @@ export const SHIPMENT = {
   revoked: shipmentKey(1, 4),
 }
 
-export const shipments: Module<Shipment> = {
+export const shipments: RecordModule<Shipment> = {
   code: '1026',
   title: 'shipmentNumber',
   fields: fieldsOf('1026', [

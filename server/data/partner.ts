@@ -11,7 +11,7 @@ import {
   select,
   text,
 } from '../store/fields'
-import type { Module } from '../store/module'
+import type { RecordModule } from '../store/module'
 import { Random } from '../store/random'
 import { districtCodes } from '../store/regions'
 import type { Stored } from '../store/table'
@@ -61,7 +61,7 @@ export const AGENT = key(3, 1)
 /** The app takes every partner that is no agent for a manufacturer. */
 export const MANUFACTURER = key(3, 2)
 
-export const partners: Module<Partner> = {
+export const partners: RecordModule<Partner> = {
   code: '1004',
   // Contacts tell their company by its id: no customer has one as high.
   firstId: 100_001,

@@ -15,7 +15,7 @@ import {
   text,
   toggle,
 } from '../store/fields'
-import type { Module } from '../store/module'
+import type { RecordModule } from '../store/module'
 import { Random } from '../store/random'
 import { districtCodes } from '../store/regions'
 import type { Stored } from '../store/table'
@@ -68,7 +68,7 @@ const fields = fieldsOf('1007', [
 
 const key = keysOf('1007')
 
-export const products: Module<Product> = {
+export const products: RecordModule<Product> = {
   code: '1007',
   title: 'productModel',
   fields,

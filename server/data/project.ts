@@ -2,7 +2,7 @@ import dayjs, { type Dayjs } from 'dayjs'
 import { timeText, workday } from '../store/dates'
 import { date, fieldsOf, relation, select, system, text } from '../store/fields'
 import { ADMIN_ROLE, type Person } from '../store/firm'
-import type { Module } from '../store/module'
+import type { RecordModule } from '../store/module'
 import { Random } from '../store/random'
 import { fullRegionName } from '../store/regions'
 import type { New, Stored } from '../store/table'
@@ -139,7 +139,7 @@ function projectOf(world: World, template: WorkflowConfig, [chargeUser, ...team]
 export const ownProject = (world: World, template: WorkflowConfig, { id }: Person) =>
   projectOf(world, template, [id, ...teamFor(template, (staff) => (staff.includes(id) ? id : staff[0]))])
 
-export const projects: Module<Project> = {
+export const projects: RecordModule<Project> = {
   code: '1022',
   title: 'workflowName',
   fields,

@@ -2,7 +2,7 @@ import type { FieldConf } from '@/shared/fieldConf'
 import { APPROVALS, BUGS, CUSTOMERS, DEMANDS, STATISTICS, TASKS, WORKFLOWS } from '@/shared/modules'
 import { RIGHT } from '@/shared/rights'
 import { columns, date, relation, select } from '../store/fields'
-import { moduleOf, type Module } from '../store/module'
+import { recordModuleOf, type RecordModule } from '../store/module'
 import { holds } from '../store/rights'
 import type { Stored } from '../store/table'
 import { REVOKED, THROUGH, TURNED_DOWN, UNDER_WAY } from './approval'
@@ -122,9 +122,9 @@ const approvalFields = columns(APPROVALS, [
 ])
 
 export const fieldsBehind = ({ of }: Statistic): FieldConf[] =>
-  of === APPROVALS ? approvalFields : moduleOf(of)!.fields
+  of === APPROVALS ? approvalFields : recordModuleOf(of)!.fields
 
-export const statistics: Module<Statistic> = {
+export const statistics: RecordModule<Statistic> = {
   code: STATISTICS,
   title: 'title',
   fields: [],

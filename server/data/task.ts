@@ -14,7 +14,7 @@ import {
   system,
   text,
 } from '../store/fields'
-import type { Module } from '../store/module'
+import type { RecordModule } from '../store/module'
 import { Random } from '../store/random'
 import type { New, Stored } from '../store/table'
 import type { World } from '../store/world'
@@ -86,7 +86,7 @@ export const inState = (nodeState: NodeState) => ({
   taskState: nodeState === 'FINISH' ? '2' : nodeState === 'DOING' || nodeState === 'SUSPEND' ? '1' : '0',
 })
 
-export const tasks: Module<Task> = {
+export const tasks: RecordModule<Task> = {
   code: '1011',
   title: 'taskContent',
   fields,

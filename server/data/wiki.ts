@@ -15,7 +15,7 @@ import {
   text,
 } from '../store/fields'
 import { recordsIn, textIn } from '../store/input'
-import type { Module } from '../store/module'
+import type { RecordModule } from '../store/module'
 import { Random } from '../store/random'
 import type { Stored } from '../store/table'
 import { measurements, someFollowers } from './details'
@@ -68,7 +68,7 @@ const fields = fieldsOf('1006', [
 
 const key = keysOf('1006')
 
-export const wikis: Module<Wiki> = {
+export const wikis: RecordModule<Wiki> = {
   code: '1006',
   title: 'wikiTitle',
   fields,

@@ -5,7 +5,7 @@ import { mondayOf } from '@/shared/dates'
 import { timeText } from '../store/dates'
 import { fieldsOf, lines, relation, system, text } from '../store/fields'
 import type { Person } from '../store/firm'
-import type { Module } from '../store/module'
+import type { RecordModule } from '../store/module'
 import { Random } from '../store/random'
 import { grouped, type New, type Stored } from '../store/table'
 import type { World } from '../store/world'
@@ -69,7 +69,7 @@ export const monthOf = (date: Dayjs) => ({
 export const isCopiedTo = ({ createUser, copyUsers, deptIds }: WorkReport, { id, deptIds: own }: Person) =>
   copyUsers.includes(id) || (createUser !== id && deptIds.some((dept) => own.includes(dept)))
 
-export const workReports: Module<WorkReport> = {
+export const workReports: RecordModule<WorkReport> = {
   code: '1010',
   title: 'reportDate',
   fields: fieldsOf('1010', [

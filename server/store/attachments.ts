@@ -1,7 +1,6 @@
-import type { FieldConf } from '@/shared/fieldConf'
+import { kindOf, type FieldConf } from '@/shared/fieldConf'
 import type { BizAttachment } from '@/shared/attachments'
 import type { Ask } from './area'
-import { kindOf } from './fields'
 import { recordsIn, textIn } from './input'
 
 /** What a phone adds for itself (local paths and the like) is not kept. */

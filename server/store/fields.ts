@@ -1,6 +1,5 @@
-import { FIELD_KINDS, type FieldConf, type KindName } from '@/shared/fieldConf'
+import { FIELD_KINDS, kindOf, type FieldConf, type KindName } from '@/shared/fieldConf'
 
-export const kindOf = ({ fieldType }: Pick<FieldConf, 'fieldType'>) => FIELD_KINDS[fieldType]
 export const holdsFiles = (field: FieldConf) => ['files', 'images'].includes(kindOf(field) ?? '')
 
 /** A field before it has its place in a module. */

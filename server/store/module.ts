@@ -7,7 +7,7 @@ import { showValue, type Titles, type Value } from './values'
 import { source, type Source } from './world'
 
 /** What sets the records of one module apart from those of others. */
-export interface Module<R extends Stored> extends Source<R> {
+export interface RecordModule<R extends Stored> extends Source<R> {
   /** The `formCode` of the field that names a record. */
   title: keyof R & string
   fields: FieldConf[]
@@ -40,11 +40,11 @@ export interface Module<R extends Stored> extends Source<R> {
 
 // A module is asked for by its code or its path word, whatever its records are like.
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
-const modules = new Map<string, Module<any>>()
+const modules = new Map<string, RecordModule<any>>()
 
-export const moduleOf = (codeOrWord: unknown) => modules.get(String(codeOrWord))
+export const recordModuleOf = (codeOrWord: unknown) => modules.get(String(codeOrWord))
 
-export function register<R extends Stored>(word: string, module: Module<R>) {
+export function register<R extends Stored>(word: string, module: RecordModule<R>) {
   modules.set(word, module).set(module.code, module)
   source(module)
 }
@@ -53,7 +53,7 @@ export function register<R extends Stored>(word: string, module: Module<R>) {
  * Which records the person may know of, and which they may read. `everybodys` looks past whose they are: for look-ups that
  * name or show what another record is linked with, never for a change.
  */
-export function sightOf<R extends Stored>(module: Module<R>, ask: Ask, everybodys = false) {
+export function sightOf<R extends Stored>(module: RecordModule<R>, ask: Ask, everybodys = false) {
   const mayView = holds(ask, module.code + RIGHT.view)
   const people = module.owners && !everybodys ? reach(ask) : undefined
   const knows = (record: R) =>
@@ -70,7 +70,7 @@ export const valuesOf = (record: object) => record as Record<string, Value | und
 export const titlesOf =
   ({ world, user }: Ask): Titles =>
   (word, id) => {
-    const module = moduleOf(word)
+    const module = recordModuleOf(word)
     const found = module ? world.table(module).find(id) : word === 'user' ? world.person(id) : undefined
     return found?.accKey === user.accKey ? String(found[module?.title ?? 'nickname']) : ''
   }
@@ -79,7 +79,7 @@ export const titlesOf =
 export function linkableTitles(ask: Ask): Titles {
   const titles = titlesOf(ask)
   return (word, id) => {
-    const module = moduleOf(word)
+    const module = recordModuleOf(word)
     const record = module && ask.world.table(module).find(id)
     return !module || (record && sightOf(module, ask).sees(record)) ? titles(word, id) : ''
   }

@@ -26,7 +26,7 @@ import { Area, type Ask, type Input } from './area'
 import { withAddresses } from './attachments'
 import { discussionOf } from './comments'
 import { holdsFiles } from './fields'
-import { moduleOf, register, sightOf, textsOf, valuesOf, type Module } from './module'
+import { recordModuleOf, register, sightOf, textsOf, valuesOf, type RecordModule } from './module'
 import { done, refuse } from './outcome'
 import { arranged } from './ownColumns'
 import { paged } from './paging'
@@ -65,13 +65,13 @@ export interface RecordsAsk<R extends Stored> {
 const capitalised = (word: string) => word[0].toUpperCase() + word.slice(1)
 
 /** A module whose records are only read here: they come about in a way of their own. */
-export function readOnly<R extends Stored>(word: string, module: Module<R>) {
+export function readOnly<R extends Stored>(word: string, module: RecordModule<R>) {
   register(word, module)
   return reading(word, module)
 }
 
 /** Records that are kept elsewhere, some or all of them, read under a word of their own. */
-export function reading<R extends Stored>(word: string, module: Module<R>) {
+export function reading<R extends Stored>(word: string, module: RecordModule<R>) {
   const Word = capitalised(word)
   return new Area<RecordsAsk<R>>(word, (ask) => recordsAsk(module, ask))
     .get('queryFieldConf', (ask) => {
@@ -90,7 +90,7 @@ export function reading<R extends Stored>(word: string, module: Module<R>) {
     }))
 }
 
-export function records<R extends Stored>(word: string, module: Module<R>) {
+export function records<R extends Stored>(word: string, module: RecordModule<R>) {
   const Word = capitalised(word)
   const right = (name: keyof typeof RIGHT) => module.code + RIGHT[name]
   return readOnly(word, module)
@@ -121,8 +121,8 @@ export function recordsOf<R extends Stored = Stored>(
   ask: Ask,
   codeOrWord: unknown,
   everybodys = false,
-): RecordsAsk<R> & { module: Module<R> } {
-  const module: Module<R> = moduleOf(codeOrWord) ?? refuse('没有这个业务模块')
+): RecordsAsk<R> & { module: RecordModule<R> } {
+  const module: RecordModule<R> = recordModuleOf(codeOrWord) ?? refuse('没有这个业务模块')
   return { module, ...recordsAsk(module, ask, everybodys) }
 }
 
@@ -137,7 +137,7 @@ export function listOf<R extends Stored = Stored>(
   return list(module, { ...ask, ...more, ...(row && { shown: (record: R) => row(record, more.shown(record)) }) })
 }
 
-function recordsAsk<R extends Stored>(module: Module<R>, ask: Ask, everybodys = false): RecordsAsk<R> {
+function recordsAsk<R extends Stored>(module: RecordModule<R>, ask: Ask, everybodys = false): RecordsAsk<R> {
   const { world, user, input } = ask
   const table = world.table(module)
   const { knows, sees } = sightOf(module, ask, everybodys)
@@ -163,7 +163,7 @@ function recordsAsk<R extends Stored>(module: Module<R>, ask: Ask, everybodys = 
   }
 }
 
-const masked = <R extends Stored>({ fields }: Module<R>, { id }: R) => ({
+const masked = <R extends Stored>({ fields }: RecordModule<R>, { id }: R) => ({
   ...Object.fromEntries(
     fields.flatMap(({ formCode, tableCode }) => [
       [formCode, MASK],
@@ -175,7 +175,7 @@ const masked = <R extends Stored>({ fields }: Module<R>, { id }: R) => ({
 })
 
 /** What the person may see of a record. */
-function viewOf<R extends Stored>(module: Module<R>, ask: Ask) {
+function viewOf<R extends Stored>(module: RecordModule<R>, ask: Ask) {
   const hidden = new Set(
     module.fields.filter((field) => !rightsOn(field, ask.user.id).isSeen).map(({ formCode }) => formCode),
   )
@@ -203,7 +203,7 @@ function viewOf<R extends Stored>(module: Module<R>, ask: Ask) {
 const MINE = 2
 export const FOLLOWED = 3
 
-function list<R extends Stored>(module: Module<R>, ask: Ask & RecordsAsk<R>) {
+function list<R extends Stored>(module: RecordModule<R>, ask: Ask & RecordsAsk<R>) {
   const { user, all, listed, shown } = ask
   need(ask, module.code + RIGHT.view)
   const input = { ...ask.input, ...module.filters?.(ask.input) }
@@ -238,7 +238,7 @@ const NO_SEARCH_TEXT = [
 ]
 
 /** Ids and titles. Callers name the search text after the field they fill; with `isAll` they ask for everybody's records. */
-function choices<R extends Stored>(module: Module<R>, ask: Ask) {
+function choices<R extends Stored>(module: RecordModule<R>, ask: Ask) {
   const { input } = ask
   const { all } = recordsAsk(module, ask, same(input.isAll, 1))
   const [, text = ''] = Object.entries(input).find(([key]) => !NO_SEARCH_TEXT.includes(key)) ?? []

@@ -4,7 +4,7 @@ import { same } from '@/shared/codes'
 import type { Ask, Input } from './area'
 import { keepAttachment, postedAttachments } from './attachments'
 import { holdsFiles } from './fields'
-import { linkableTitles, titlesOf, valuesOf, type Module } from './module'
+import { linkableTitles, titlesOf, valuesOf, type RecordModule } from './module'
 import { refuse } from './outcome'
 import type { New, Stored } from './table'
 import { keepValue, showText, type Titles, type Value } from './values'
@@ -13,7 +13,7 @@ const isSystem = ({ ifSystem }: FieldConf) => same(ifSystem, 1)
 const isRequired = ({ ifRequired, isAllowCustom }: FieldConf) => same(ifRequired, 1) && same(isAllowCustom, 1)
 
 /** The posted values that are new to the record, as they will be kept. */
-function newValues<R extends Stored>(module: Module<R>, ask: Ask, before: object, posted: Input, titles: Titles) {
+function newValues<R extends Stored>(module: RecordModule<R>, ask: Ask, before: object, posted: Input, titles: Titles) {
   return module.fields.flatMap((field) => {
     const old = valuesOf(before)[field.formCode] ?? ''
     const given = posted[field.formCode]
@@ -25,19 +25,19 @@ function newValues<R extends Stored>(module: Module<R>, ask: Ask, before: object
   })
 }
 
-const fieldOf = <R extends Stored>(module: Module<R>, { fieldCode }: BizAttachment) =>
+const fieldOf = <R extends Stored>(module: RecordModule<R>, { fieldCode }: BizAttachment) =>
   module.fields.find((field) => field.formCode === fieldCode)
 
-function needFields<R extends Stored>(module: Module<R>, { user }: Ask, files: BizAttachment[]) {
+function needFields<R extends Stored>(module: RecordModule<R>, { user }: Ask, files: BizAttachment[]) {
   const closed = files.map((file) => fieldOf(module, file)).find((field) => field && !rightsOn(field, user.id).mayFill)
   if (closed) refuse(`您没有修改${closed.fieldName}的权限`)
 }
 
-const keepFiles = <R extends Stored>(module: Module<R>, ask: Ask, files: BizAttachment[]) =>
+const keepFiles = <R extends Stored>(module: RecordModule<R>, ask: Ask, files: BizAttachment[]) =>
   files.map((file) => keepAttachment(file, ask, fieldOf(module, file)))
 
 /** A new record, made of what a form posted. `titles` are those of the records that it may be linked with. */
-export function add<R extends Stored>(module: Module<R>, ask: Ask, titles = linkableTitles(ask)): R {
+export function add<R extends Stored>(module: RecordModule<R>, ask: Ask, titles = linkableTitles(ask)): R {
   const { world, user, input } = ask
   const values: Record<string, Value> = Object.fromEntries(
     module.fields.filter((field) => !isSystem(field) && !holdsFiles(field)).map(({ formCode }) => [formCode, '']),
@@ -69,7 +69,7 @@ export function add<R extends Stored>(module: Module<R>, ask: Ask, titles = link
 
 /** Gives a record the posted values, and keeps in mind what changed. Nothing changes when any of it is refused. */
 export function change<R extends Stored>(
-  module: Module<R>,
+  module: RecordModule<R>,
   ask: Ask,
   record: R,
   posted: Input,

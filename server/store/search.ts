@@ -1,7 +1,6 @@
-import type { FieldConf } from '@/shared/fieldConf'
+import { kindOf, type FieldConf } from '@/shared/fieldConf'
 import { isFound } from '@/shared/text'
 import type { Ask, Input } from './area'
-import { kindOf } from './fields'
 import { titlesOf, valuesOf } from './module'
 import { showText, valueTest, type Titles } from './values'
 

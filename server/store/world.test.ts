@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { signedIn, testApp } from '../testing'
-import { moduleOf } from './module'
+import { recordModuleOf } from './module'
 
 const WALKS = [
   'every',
@@ -48,7 +48,7 @@ test('four times the records take four times the work at the start, not their sq
 
 test('ten thousand records are listed and searched without a wait', async () => {
   const app = testApp()
-  const table = app.world.table(moduleOf('customer')!)
+  const table = app.world.table(recordModuleOf('customer')!)
   for (const { id, ...record } of table.all())
     for (let i = 0; i < 50; i++) table.add({ ...record, followers: new Set([id]) })
   const page = await signedIn(app, 'admin')

@@ -1,13 +1,11 @@
 import { isUnsent } from '@/shared/attachments'
-import { FIELD_KINDS, type DictionaryItem, type FieldConf } from '@/shared/fieldConf'
+import type { DictionaryItem } from '@/shared/fieldConf'
 import { same } from '@/shared/codes'
 import { areaText } from './address'
 import { recordFields, rowsOf, type Field, type FieldKind, type ValueOf, type Values } from './field'
 import { numberTrouble, settledNumber } from './numbers'
 import { optionText } from './options'
 
-/** The kind of a configured field; nothing for what is no field of its own: a suite, a group of rows. */
-export const kindOf = ({ fieldType }: Pick<FieldConf, 'fieldType'>) => FIELD_KINDS[String(fieldType)]
 export const isAttached = (kind?: FieldKind) => kind === 'files' || kind === 'images'
 export const holdsFiles = ({ kind }: Pick<Field, 'kind'>) => isAttached(kind)
 

@@ -1,11 +1,10 @@
 import { attachmentsOf, type BizAttachment } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
-import type { FieldConf } from '@/shared/fieldConf'
+import { kindOf, type FieldConf } from '@/shared/fieldConf'
 import { CUSTOMERS } from '@/shared/modules'
 import { fieldRights } from '@/kit/fieldRights'
 import { getRegionCode } from '@/kit/regions'
 import type { Field, Linked, ValueOf, Values } from './field'
-import { kindOf } from './kinds'
 import { isOffered, knownOptions, optionFor } from './options'
 
 /**

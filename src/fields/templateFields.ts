@@ -36,7 +36,7 @@ export interface TemplateField extends Choosable {
 }
 
 const ROWS = '2000'
-const kindOf = ({ type }: TemplateField): FieldKind | undefined =>
+const templateKindOf = ({ type }: TemplateField): FieldKind | undefined =>
   same(type, ROWS) ? 'rows' : FIELD_KINDS[String(type)]
 const COMPANY = ['customerName', 'companyName']
 
@@ -72,7 +72,7 @@ const SPECIAL: { [K in FieldKind]?: (raw: TemplateField) => Partial<Field> } = {
 
 /** Nothing for what is no field of its own. */
 export function templateField(raw: TemplateField): Field | undefined {
-  const kind = kindOf(raw)
+  const kind = templateKindOf(raw)
   if (!kind) return
   const { id, label, placeholder, required } = raw
   return {

@@ -50,8 +50,8 @@ const KINDS: Record<string, Kind | undefined> = {
   9: { tag: '原厂', person: 'chargeUser' },
   10: { tag: '技术支持', person: 'createUser' },
 }
-export const kindOf = ({ type }: AttentionItem): Kind => KINDS[type] ?? { tag: '', person: 'createUser' }
-export const isStatistic = (item: AttentionItem) => kindOf(item).module === STATISTICS
+export const followedKindOf = ({ type }: AttentionItem): Kind => KINDS[type] ?? { tag: '', person: 'createUser' }
+export const isStatistic = (item: AttentionItem) => followedKindOf(item).module === STATISTICS
 
 /** How complaints and support cases stand. */
 const STATES: Record<string, string | undefined> = {
@@ -91,7 +91,7 @@ export const followedList = ({ ajaxPostJson }: Page, size: number) =>
 
 /** Whoever follows a record may have lost the right to it since: the server is asked. */
 export function openFollowed(page: Page, item: AttentionItem) {
-  const { module } = kindOf(item)
+  const { module } = followedKindOf(item)
   if (!module) return page.toast('该功能即将上线，请先在电脑端查看')
   const { id, workflowId, name: title } = item
   const record = module === PROJECTS ? { id, workflowId } : isStatistic(item) ? { id, title, isFollow: '1' } : item

@@ -152,5 +152,8 @@ export function rightsOn({ confAccountFieldAuthorityList: authorities }: FieldCo
   }
 }
 
+/** The kind of a configured field; `undefined` for what is no field of its own: a suite, a group of rows. */
+export const kindOf = ({ fieldType }: Pick<FieldConf, 'fieldType'>) => FIELD_KINDS[String(fieldType)]
+
 /** Orders fields as forms and detail pages show them: `fields.sort(sort)`. */
 export const sort = (a: { sort?: number | null }, b: { sort?: number | null }) => (a.sort ?? 0) - (b.sort ?? 0)

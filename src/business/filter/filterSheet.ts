@@ -1,6 +1,5 @@
-import { kindOf } from '@/fields/kinds'
 import { knownOptions } from '@/fields/options'
-import type { DictionaryItem, FieldConf } from '@/shared/fieldConf'
+import { kindOf, type DictionaryItem, type FieldConf } from '@/shared/fieldConf'
 import { same, type Code } from '@/shared/codes'
 
 /** A field as a list offers it for filtering. */
