@@ -1,5 +1,11 @@
 import dayjs from 'dayjs'
 import { same } from '@/shared/codes'
+import {
+  BUSINESS_FORECASTS,
+  SUMMARY_FORECASTS,
+  YEARLY_BUSINESS_FORECASTS,
+  YEARLY_SUMMARY_FORECASTS,
+} from '@/shared/modules'
 import { area, type Ask } from '../store/area'
 import { isDate } from '../store/dates'
 import { refuse } from '../store/outcome'
@@ -48,7 +54,7 @@ const list = (word: string, code: string, kind: keyof typeof kinds, periodOf: (a
         .map((key) => ({ key, value: ask.world.nameOf(key), type: 'view' })),
     }))
 
-list('businessForecast', '1043', 'business', byMonth)
-list('businessForecastYear', '1047', 'business', byYear)
-list('summaryForecast', '1042', 'summary', byMonth)
-list('summaryForecastYear', '1046', 'summary', byYear)
+list('businessForecast', BUSINESS_FORECASTS, 'business', byMonth)
+list('businessForecastYear', YEARLY_BUSINESS_FORECASTS, 'business', byYear)
+list('summaryForecast', SUMMARY_FORECASTS, 'summary', byMonth)
+list('summaryForecastYear', YEARLY_SUMMARY_FORECASTS, 'summary', byYear)

@@ -3,6 +3,7 @@ import { same } from '@/shared/codes'
 import { amountTrouble } from '@/shared/amounts'
 import { exactly, plainNumber, product as times } from '@/shared/decimals'
 import type { FieldConf } from '@/shared/fieldConf'
+import { ORDERS, PRODUCTS, QUOTATIONS, SHIPMENTS } from '@/shared/modules'
 import { RIGHT } from '@/shared/rights'
 import { customers } from '../data/customer'
 import {
@@ -85,7 +86,7 @@ function amountIn(value: unknown, name: string, places = 0) {
 }
 
 const productField = (ask: Ask): FieldConf[] => {
-  const [field] = columns('1007', [relation('productId', 'productModel', '产品型号', 'product', required)])
+  const [field] = columns(PRODUCTS, [relation('productId', 'productModel', '产品型号', 'product', required)])
   return [
     {
       ...field,
@@ -97,8 +98,8 @@ const productField = (ask: Ask): FieldConf[] => {
 }
 const detailField = (code: string, formCode: string, fieldName: string) =>
   columns(code, [{ fieldType: '88', formCode, fieldName, ...required }])
-const quantityField = columns('1025', [number('number', '数量', 0, required)])
-const priceField = columns('1025', [number('price', '单价', PRICE_PLACES, required)])
+const quantityField = columns(ORDERS, [number('number', '数量', 0, required)])
+const priceField = columns(ORDERS, [number('price', '单价', PRICE_PLACES, required)])
 
 /** The posted lines. All of them have to be complete. */
 function linesIn(ask: Ask, value: unknown, withPrice: boolean): Line[] {
@@ -172,7 +173,7 @@ readOnly('ordermanagementInfo', {
 })
   .get('queryCustomerFieldConf', (ask) => [
     ...orders.fields,
-    ...detailField('1025', 'orderDetailed', '订单明细'),
+    ...detailField(ORDERS, 'orderDetailed', '订单明细'),
     ...productField(ask),
     ...quantityField,
     ...priceField,
@@ -262,7 +263,7 @@ const isShippedHere = ({ customerName, shipmentState }: Shipment, ask: Ask) =>
 readOnly('ordermanagementOutstock', shipments)
   .get('querySupplierFieldConf', (ask) => [
     ...shipments.fields,
-    ...detailField('1026', 'deliveryDetailed', '出货明细'),
+    ...detailField(SHIPMENTS, 'deliveryDetailed', '出货明细'),
     ...productField(ask),
     ...quantityField,
   ])
@@ -339,8 +340,8 @@ const quotedHere = (ask: Ask) =>
 readOnly('ordermanagementShowPrice', quotations)
   .get('querySupplierFieldConf', () => [
     ...quotations.fields.filter(({ formCode }) => formCode !== 'validityTerm'),
-    ...detailField('1024', 'specialCasePrice', '特案价'),
-    ...columns('1024', [
+    ...detailField(QUOTATIONS, 'specialCasePrice', '特案价'),
+    ...columns(QUOTATIONS, [
       number('price', '价格', PRICE_PLACES, required),
       lines('requirement', '条件', { fieldType: '1', inputPrompt: '请输入价格适用的条件' }),
       date('validityTerm', '有效期', required),

@@ -1,4 +1,5 @@
 import { same } from '@/shared/codes'
+import { FAB_DATA, PACKAGING_ORDERS, PACKAGING_PROGRESS, RETURN_PLAN } from '@/shared/modules'
 import { products } from '../data/product'
 import { packagingOrders, waferLots, type PackagingOrder } from '../data/production'
 import { area, type Ask } from '../store/area'
@@ -25,18 +26,18 @@ function orders({ world, user, input }: Ask): PackagingOrder[] {
 }
 
 area('fzProgressSummary')
-  .get('queryFieldConf', (ask) => arranged(ask, '10571', progressFields))
-  .post('queryList', (ask) => reportOf(ask, '10571', progressFields, progressRows(orders(ask), ask.world)))
+  .get('queryFieldConf', (ask) => arranged(ask, PACKAGING_PROGRESS, progressFields))
+  .post('queryList', (ask) => reportOf(ask, PACKAGING_PROGRESS, progressFields, progressRows(orders(ask), ask.world)))
 
 area('returnPlan')
-  .get('queryFieldConf', (ask) => arranged(ask, '10591', planFields(ask.input.tabType)))
+  .get('queryFieldConf', (ask) => arranged(ask, RETURN_PLAN, planFields(ask.input.tabType)))
   .post('queryList', (ask) =>
-    reportOf(ask, '10591', planFields(ask.input.tabType), planRows(orders(ask), ask.world, ask.input.tabType)),
+    reportOf(ask, RETURN_PLAN, planFields(ask.input.tabType), planRows(orders(ask), ask.world, ask.input.tabType)),
   )
 
 area('unonlineSummary')
-  .get('queryFieldConf', (ask) => arranged(ask, '10611', orderFields))
-  .post('queryList', (ask) => reportOf(ask, '10611', orderFields, orderRows(orders(ask), ask.world)))
+  .get('queryFieldConf', (ask) => arranged(ask, PACKAGING_ORDERS, orderFields))
+  .post('queryList', (ask) => reportOf(ask, PACKAGING_ORDERS, orderFields, orderRows(orders(ask), ask.world)))
 
 /** What a fab tells in one of its tables, by the table's code: the wafers that are being made, or those that are out. */
 const WAFERS_OUT = '103102'
@@ -48,7 +49,7 @@ area('fabData')
     const rows = waferRows([...world.table(waferLots).of(user.accKey)].reverse(), world)
     return reportOf(
       ask,
-      '1031',
+      FAB_DATA,
       waferFields,
       rows.filter(({ fab, isOut }) => fab === input.showName && isOut === same(input.businessCode, WAFERS_OUT)),
     )

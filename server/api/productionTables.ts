@@ -1,6 +1,7 @@
 /** The tables that tell how far the production outside the firm has come. */
 import dayjs from 'dayjs'
 import { mondayOf } from '@/shared/dates'
+import { FAB_DATA, PACKAGING_ORDERS, PACKAGING_PROGRESS, PRODUCTION, RETURN_PLAN } from '@/shared/modules'
 import {
   LAYERS,
   layersDone,
@@ -145,7 +146,7 @@ export function planRows(orders: readonly PackagingOrder[], world: World, tab: u
 }
 
 export const planFields = (tab: unknown) =>
-  columns('10591', [
+  columns(RETURN_PLAN, [
     ...planOf(tab).columns.map((name) => FIELDS[name]),
     amount('dueAmount', '待回货总数'),
     ...WEEKS.map((name, i) => amount(`week${i + 1}`, name)),
@@ -160,11 +161,11 @@ const STEP_FIELDS = [
   date('finishTime', '完成时间', { fieldId: '105711012' }),
 ].map((field) => ({ ...field, isFilterField: '0' }))
 const stepColumns = columns(
-  '10571',
+  PACKAGING_PROGRESS,
   STEP_FIELDS.map(({ fieldId }) => text('', '', { fieldId })),
 )
 
-export const progressFields = columns('10571', [
+export const progressFields = columns(PACKAGING_PROGRESS, [
   text('lotNo', '批号', { appFieldWidth: 110 }),
   FIELDS.product,
   FIELDS.packager,
@@ -184,7 +185,7 @@ export const progressFields = columns('10571', [
   ...STEP_FIELDS,
 ])
 
-export const orderFields = columns('10611', [
+export const orderFields = columns(PACKAGING_ORDERS, [
   FIELDS.orderNo,
   FIELDS.product,
   FIELDS.packager,
@@ -203,7 +204,7 @@ const WAFER_PROGRESS = [
   date('startDate', '投片日期', { appFieldWidth: 96 }),
   date('outDate', '出货日期', { appFieldWidth: 96 }),
 ]
-export const waferFields = columns('1031', [
+export const waferFields = columns(FAB_DATA, [
   text('waferLotNo', '晶圆批号', { appFieldWidth: 100 }),
   FIELDS.product,
   ...WAFER_PROGRESS,
@@ -215,7 +216,7 @@ const BATCH_TITLE = 'engineeringBatchProgressTitle'
 export const engineeringBatches: RecordModule<WaferLot> = {
   ...waferLots,
   title: 'waferLotNo',
-  fields: columns('1051', [
+  fields: columns(PRODUCTION, [
     text('waferLotNo', '工程批号', { fieldCode: BATCH_TITLE, tableCode: BATCH_TITLE }),
     FIELDS.product,
     text('fab', '晶圆厂'),

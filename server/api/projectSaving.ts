@@ -1,6 +1,8 @@
 /** How projects come about and change by hand. */
 import dayjs from 'dayjs'
 import { mondayOf } from '@/shared/dates'
+import { PROJECTS } from '@/shared/modules'
+import { RIGHT } from '@/shared/rights'
 import { demands } from '../data/demand'
 import { ARCHIVED, GOING_ON, membersOf, NOT_BEGUN, ownProject, projects, type Project } from '../data/project'
 import { launches, plannedLaunches } from '../data/plan'
@@ -20,7 +22,7 @@ import { leads } from './projectForms'
 import { mayAddTo, templateBy } from './projectTemplates'
 import { note } from './trends'
 
-const MAY_EDIT = '10010003'
+const MAY_EDIT = PROJECTS + RIGHT.edit
 
 const nameIn = (posted: unknown) => textIn(posted, '项目名称', 200) || refuse('项目名称为必填项')
 

@@ -1,3 +1,4 @@
+import { BUGS } from '@/shared/modules'
 import {
   choices,
   date,
@@ -46,7 +47,7 @@ const TROUBLES = [
   ['通信偶发中断', '电机启动时控制板偶发复位，疑似电源跌落。', '调整布线并加大输入电容。'],
 ]
 
-const fields = fieldsOf('1005', [
+const fields = fieldsOf(BUGS, [
   text('bugTitle', '标题', required),
   select('bugState', '状态', [1, ...STATES], frequent),
   select('severity', '严重程度', [2, ...SEVERITIES], required),
@@ -62,10 +63,10 @@ const fields = fieldsOf('1005', [
   files('bugFile', '附件', notInLists),
 ])
 
-const key = keysOf('1005')
+const key = keysOf(BUGS)
 
 export const bugs: RecordModule<Bug> = {
-  code: '1005',
+  code: BUGS,
   title: 'bugTitle',
   fields,
   complete: ({ bugState }) => ({ bugState: bugState || key(1, 1) }),

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { BUGS, DEMANDS, FOLLOW_UPS, PRODUCTS, WIKI, WORK_REPORTS } from '@/shared/modules'
 import type { Comment } from '../store/comments'
 import { timeText } from '../store/dates'
 import { Random } from '../store/random'
@@ -16,19 +17,22 @@ import { workReports } from './workReport'
 
 /** What people say about records of each module, in the order in which they say it. */
 const TALKS = {
-  1002: [
+  [DEMANDS]: [
     ['客户问样品什么时候能寄出？', '明天上午寄，快递单号稍后发。', '收到，我转告客户。'],
     ['这个电压范围我们现有型号能覆盖吗？', '可以，余量大约15%，评估板数据见附件。'],
     ['客户希望下周三之前拿到参考设计。', '原理图今天给，布局建议周二给。'],
   ],
-  1005: [
+  [BUGS]: [
     ['已经复现，只在冷机上电时出现。', '麻烦把波形发一下。', '波形在附件里，通道1是输出。'],
     ['这批不良品先隔离，等分析结论。', '好的，已经通知仓库。'],
   ],
-  1006: [['写得很清楚，建议补一张布局示意图。', '已补充，在图片里。'], ['低温那一段能不能给个具体数字？']],
-  1007: [['规格书的温度曲线更新了吗？', '更新了，附件是最新版本。'], ['交期最近有变化，报价前请先和供应链确认。']],
-  1012: [['下次拜访我一起去。', '好，时间定了告诉你。'], ['对方关心的交期问题有结论了吗？']],
-  1010: [
+  [WIKI]: [['写得很清楚，建议补一张布局示意图。', '已补充，在图片里。'], ['低温那一段能不能给个具体数字？']],
+  [PRODUCTS]: [
+    ['规格书的温度曲线更新了吗？', '更新了，附件是最新版本。'],
+    ['交期最近有变化，报价前请先和供应链确认。'],
+  ],
+  [FOLLOW_UPS]: [['下次拜访我一起去。', '好，时间定了告诉你。'], ['对方关心的交期问题有结论了吗？']],
+  [WORK_REPORTS]: [
     ['测试数据发我一份。', '在附件里。'],
     ['进度可以，下周把风险单独列出来。', '好的。'],
   ],
@@ -37,13 +41,13 @@ const TALKS = {
 export function sampleComments(world: World): New<Comment>[] {
   const random = new Random('comments')
   const talkedAbout: [string, Table<Stored>][] = [
-    ['1002', world.table(demands)],
-    ['1005', world.table(bugs)],
-    ['1006', world.table(wikis)],
-    ['1007', world.table(products)],
-    ['1002', world.table(demandSteps)],
-    ['1012', world.table(followUps)],
-    ['1010', world.table(workReports)],
+    [DEMANDS, world.table(demands)],
+    [BUGS, world.table(bugs)],
+    [WIKI, world.table(wikis)],
+    [PRODUCTS, world.table(products)],
+    [DEMANDS, world.table(demandSteps)],
+    [FOLLOW_UPS, world.table(followUps)],
+    [WORK_REPORTS, world.table(workReports)],
   ] as [string, Table<never>][]
   return talkedAbout
     .flatMap(([code, records]) =>

@@ -1,3 +1,4 @@
+import { CUSTOMERS } from '@/shared/modules'
 import {
   choices,
   date,
@@ -49,7 +50,7 @@ const INDUSTRIES = ['电源', '电动工具', '汽车电子', 'LED', '家电', '
 const STATES = ['初访', '洽谈', '成交', '售后']
 const LINES = ['充电器', '电机驱动', '照明模组', '电池管理', '传感器', '主控板']
 
-const fields = fieldsOf('1003', [
+const fields = fieldsOf(CUSTOMERS, [
   text('customerName', '公司名称', required),
   region('customerAddressCode', '所在地址'),
   select('customerIndustry', '所属行业', [1, ...INDUSTRIES], required),
@@ -79,10 +80,10 @@ const SURVEYS = [
   '',
 ]
 
-const key = keysOf('1003')
+const key = keysOf(CUSTOMERS)
 
 export const customers: RecordModule<Customer> = {
-  code: '1003',
+  code: CUSTOMERS,
   title: 'customerName',
   fields,
   owners: ['chargeUser', 'createUser'],

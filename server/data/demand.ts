@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { DEMANDS } from '@/shared/modules'
 import {
   date,
   fieldsOf,
@@ -49,7 +50,7 @@ const NEEDS = [
   ['电池保护方案升级', '四串锂电池包，过充保护精度要求提高到±20mV。'],
 ]
 
-const fields = fieldsOf('1002', [
+const fields = fieldsOf(DEMANDS, [
   text('demandTitle', '需求标题', required),
   select('demandState', '需求状态', [2, ...STATES]),
   relation('customerId', 'customerName', '客户', 'customer', required),
@@ -65,10 +66,10 @@ const fields = fieldsOf('1002', [
   files('demandFile', '附件', notInLists),
 ])
 
-const key = keysOf('1002')
+const key = keysOf(DEMANDS)
 
 export const demands: RecordModule<Demand> = {
-  code: '1002',
+  code: DEMANDS,
   title: 'demandTitle',
   fields,
   owners: ['chargeUser', 'createUser'],

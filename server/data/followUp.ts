@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { same } from '@/shared/codes'
+import { FOLLOW_UPS } from '@/shared/modules'
 import type { Ask } from '../store/area'
 import { timeText } from '../store/dates'
 import {
@@ -68,7 +69,7 @@ const visitField = { fieldType: '15', formCode: 'signinId', fieldName: '定位�
 /** Filters know some fields by names of their own. */
 const forFilters = { ...system, ...notInLists, isDetailField: '0' }
 
-const fields = fieldsOf('1012', [
+const fields = fieldsOf(FOLLOW_UPS, [
   lines('followContent', '跟进内容', required),
   files('voiceRecord', '语音', notInLists),
   lines('followPlan', '下次跟进计划'),
@@ -109,7 +110,7 @@ const notesIn = ({ world, input }: Ask): VoiceNote[] =>
     })
 
 export const followUps: RecordModule<FollowUp> = {
-  code: '1012',
+  code: FOLLOW_UPS,
   title: 'followContent',
   fields,
   owners: ['createUser'],
@@ -120,7 +121,7 @@ export const followUps: RecordModule<FollowUp> = {
   }),
   sample(world) {
     const random = new Random('followUps')
-    const key = keysOf('1012')
+    const key = keysOf(FOLLOW_UPS)
     const contacts = new Map(
       world
         .table(linkmen)

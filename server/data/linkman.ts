@@ -1,3 +1,5 @@
+import { CONTACTS, CUSTOMERS, PARTNERS } from '@/shared/modules'
+import { RIGHT } from '@/shared/rights'
 import { date, fieldsOf, frequent, lines, notInLists, relation, required, select, system, text } from '../store/fields'
 import { entryOf } from '../store/input'
 import type { RecordModule } from '../store/module'
@@ -23,10 +25,10 @@ export interface Linkman extends Stored {
 }
 
 /** The kinds of companies, by the module that has them. */
-const COMPANIES: Record<string, string | undefined> = { 1003: '101300020001', 1004: '101300020002' }
+const COMPANIES: Record<string, string | undefined> = { [CUSTOMERS]: '101300020001', [PARTNERS]: '101300020002' }
 const ROLES = ['采购经理', '研发总监', '硬件工程师', '项目经理', '采购专员', '总经理', '品质主管']
 
-const fields = fieldsOf('1013', [
+const fields = fieldsOf(CONTACTS, [
   text('linkmanName', '姓名', required),
   text('linkmanRole', '职务', frequent),
   text('phone', '手机', { ...required, appFieldWidth: 120 }),
@@ -38,17 +40,17 @@ const fields = fieldsOf('1013', [
 ])
 
 export const linkmen: RecordModule<Linkman> = {
-  code: '1013',
+  code: CONTACTS,
   title: 'linkmanName',
   fields,
   owners: ['createUser'],
   // Whoever may edit a customer may add its contacts.
-  addRights: ['10130006', '10130002', '10030003'],
+  addRights: [CONTACTS + RIGHT.addContact, CONTACTS + RIGHT.add, CUSTOMERS + RIGHT.edit],
   filters: ({ businessId, businessCode }) =>
     businessId ? { companyId: businessId, companyType: entryOf(COMPANIES, businessCode) } : {},
   complete(_, ask) {
     const { businessCode, businessId } = ask.input
-    if (!businessId) return { companyId: 0, companyType: COMPANIES[1003] }
+    if (!businessId) return { companyId: 0, companyType: COMPANIES[CUSTOMERS] }
     const { module, one } = recordsOf(ask, businessCode)
     return {
       companyId: one(businessId).id,
@@ -60,8 +62,8 @@ export const linkmen: RecordModule<Linkman> = {
     return partner ? { companyName: partner.companyName } : {}
   },
   sample: (world) => [
-    ...contactsOf(world.table(partners).all(), COMPANIES[1004]!, new Random("partners' linkmen")),
-    ...contactsOf(world.table(customers).all(), COMPANIES[1003]!, new Random('linkmen')),
+    ...contactsOf(world.table(partners).all(), COMPANIES[PARTNERS]!, new Random("partners' linkmen")),
+    ...contactsOf(world.table(customers).all(), COMPANIES[CUSTOMERS]!, new Random('linkmen')),
   ],
 }
 

@@ -1,3 +1,4 @@
+import { DEMANDS } from '@/shared/modules'
 import type { Ask } from '../store/area'
 import { linkTo, type Message } from '../store/messages'
 import { sightOf } from '../store/module'
@@ -37,8 +38,8 @@ function mentions(world: World): New<Message>[] {
           title: demandTitle,
           content: random.pick(WORDS),
           userName: world.nameOf(createUser),
-          businessCode: '1002',
-          url: linkTo(userId, { type: 2, businessCode: '1002', businessIdStr: id }),
+          businessCode: DEMANDS,
+          url: linkTo(userId, { type: 2, businessCode: DEMANDS, businessIdStr: id }),
         },
       }
     })

@@ -1,6 +1,7 @@
 /** Quotations, the orders that follow from them, and the notes of what has been shipped. */
 import dayjs from 'dayjs'
 import { product, rounded, sum } from '@/shared/decimals'
+import { ORDERS, PARTNERS, QUOTATIONS, SHIPMENTS } from '@/shared/modules'
 import {
   date,
   fieldsOf,
@@ -83,15 +84,15 @@ export const COURIERS = ['云雀速运', '青岚快递', '北辰物流', '客户
 const customer = relation('customerName', 'customerName', '客户名称', 'customer', required)
 
 // ---- quotations
-const offerKey = keysOf('1024')
+const offerKey = keysOf(QUOTATIONS)
 export const OFFER = { unsent: offerKey(1, 1), sent: offerKey(1, 2), revoked: offerKey(1, 3) }
 
 const REQUIREMENTS = ['单次采购不少于10K', '年度框架协议客户\n按季度提货', '新项目前三个月', '随整卷包装出货']
 
 export const quotations: RecordModule<Quotation> = {
-  code: '1024',
+  code: QUOTATIONS,
   title: 'customerName',
-  fields: fieldsOf('1024', [
+  fields: fieldsOf(QUOTATIONS, [
     customer,
     relation('productId', 'productModel', '产品型号', 'product', required),
     select('offerState', '发送状态', [1, '未发送', '已发送', '已撤销'], system),
@@ -136,7 +137,7 @@ export const quotations: RecordModule<Quotation> = {
 }
 
 // ---- orders
-const orderKey = keysOf('1025')
+const orderKey = keysOf(ORDERS)
 export const ORDER = {
   unsent: orderKey(1, 1),
   waiting: orderKey(1, 2),
@@ -147,7 +148,7 @@ export const ORDER = {
 /** What a supplier sells, and for how much: nothing while the work with them rests. */
 export const offersOf = (world: World, supplierId: unknown) => {
   const supplier = world.table(partners).find(supplierId)
-  return supplier && supplier.cooperationState !== keysOf('1004')(1, 3)
+  return supplier && supplier.cooperationState !== keysOf(PARTNERS)(1, 3)
     ? world
         .table(products)
         .of(supplier.accKey)
@@ -164,9 +165,9 @@ function someLines(random: Random, offers: readonly Product[]): Line[] {
 }
 
 export const orders: RecordModule<Order> = {
-  code: '1025',
+  code: ORDERS,
   title: 'orderNumber',
-  fields: fieldsOf('1025', [
+  fields: fieldsOf(ORDERS, [
     text('orderNumber', '订单编号', system),
     relation('supplierName', 'supplierName', '供应商', 'cooperativePartner', required),
     customer,
@@ -214,7 +215,7 @@ export const orderNumber = (time: string, count: number) =>
   `DD${time.slice(2, 10).replaceAll('-', '')}${String(count).padStart(4, '0')}`
 
 // ---- shipments
-const shipmentKey = keysOf('1026')
+const shipmentKey = keysOf(SHIPMENTS)
 export const SHIPMENT = {
   unsent: shipmentKey(1, 1),
   waiting: shipmentKey(1, 2),
@@ -223,9 +224,9 @@ export const SHIPMENT = {
 }
 
 export const shipments: RecordModule<Shipment> = {
-  code: '1026',
+  code: SHIPMENTS,
   title: 'shipmentNumber',
-  fields: fieldsOf('1026', [
+  fields: fieldsOf(SHIPMENTS, [
     text('shipmentNumber', '出货单号', system),
     customer,
     relation('orderId', 'orderNumber', '订单', 'ordermanagementInfo', frequent),

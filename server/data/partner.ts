@@ -1,3 +1,4 @@
+import { PARTNERS } from '@/shared/modules'
 import {
   date,
   fieldsOf,
@@ -38,7 +39,7 @@ const SCOPES = [
   '方案设计与贴片加工。',
 ]
 
-const fields = fieldsOf('1004', [
+const fields = fieldsOf(PARTNERS, [
   text('companyName', '公司名称', required),
   // Each kind of partner has a list of its own.
   select('cooperativePartnerCompanyType', '伙伴类型', [3, '代理商', '其他合作伙伴'], {
@@ -56,13 +57,13 @@ const fields = fieldsOf('1004', [
 /** The partner that works with the system, too. */
 const PARTNER_FIRM = 1
 
-const key = keysOf('1004')
+const key = keysOf(PARTNERS)
 export const AGENT = key(3, 1)
 /** The app takes every partner that is no agent for a manufacturer. */
 export const MANUFACTURER = key(3, 2)
 
 export const partners: RecordModule<Partner> = {
-  code: '1004',
+  code: PARTNERS,
   // Contacts tell their company by its id: no customer has one as high.
   firstId: 100_001,
   title: 'companyName',

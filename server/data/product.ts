@@ -1,3 +1,4 @@
+import { PRODUCTS } from '@/shared/modules'
 import {
   choices,
   date,
@@ -48,7 +49,7 @@ const DETAILS = [
   '兼容上一代引脚，量产良率稳定。',
 ]
 
-const fields = fieldsOf('1007', [
+const fields = fieldsOf(PRODUCTS, [
   text('productModel', '产品型号', required),
   text('customerMaterialsNo', '客户料号', frequent),
   select('productCategory', '产品类别', [1, ...CATEGORIES], required),
@@ -66,10 +67,10 @@ const fields = fieldsOf('1007', [
   files('productFile', '规格资料', notInLists),
 ])
 
-const key = keysOf('1007')
+const key = keysOf(PRODUCTS)
 
 export const products: RecordModule<Product> = {
-  code: '1007',
+  code: PRODUCTS,
   title: 'productModel',
   fields,
   askedAtStart: true,

@@ -1,4 +1,5 @@
 /** Production outside the firm: a fab makes the wafers, another firm packages and tests them and sends the products back. */
+import { FAB_DATA, PRODUCTION } from '@/shared/modules'
 import { dayAfter } from '../store/dates'
 import { Random } from '../store/random'
 import type { Stored } from '../store/table'
@@ -43,7 +44,7 @@ export const layersDone = ({ createTime }: Pick<WaferLot, 'createTime'>, { today
 export const outDate = ({ createTime }: WaferLot) => dayAfter(createTime, LAYERS * DAYS_A_LAYER)
 
 export const waferLots = source<WaferLot>({
-  code: '1031',
+  code: FAB_DATA,
   sample(world) {
     const random = new Random('wafer lots')
     const models = world.table(products).all()
@@ -60,7 +61,7 @@ export const waferLots = source<WaferLot>({
 })
 
 export const packagingOrders = source<PackagingOrder>({
-  code: '1051',
+  code: PRODUCTION,
   sample(world) {
     const random = new Random('packaging orders')
     const wafers = world

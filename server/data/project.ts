@@ -1,4 +1,5 @@
 import dayjs, { type Dayjs } from 'dayjs'
+import { WORKFLOWS } from '@/shared/modules'
 import { timeText, workday } from '../store/dates'
 import { date, fieldsOf, relation, select, system, text } from '../store/fields'
 import { ADMIN_ROLE, type Person } from '../store/firm'
@@ -63,7 +64,7 @@ const STATES = [
   [ARCHIVED, '归档'],
 ].map(([dicKey, dicValue]) => ({ dicKey, dicValue }))
 
-const fields = fieldsOf('1022', [
+const fields = fieldsOf(WORKFLOWS, [
   text('workflowName', '项目名称', system),
   select('configId', '项目模板', [1], {
     ...system,
@@ -140,7 +141,7 @@ export const ownProject = (world: World, template: WorkflowConfig, { id }: Perso
   projectOf(world, template, [id, ...teamFor(template, (staff) => (staff.includes(id) ? id : staff[0]))])
 
 export const projects: RecordModule<Project> = {
-  code: '1022',
+  code: WORKFLOWS,
   title: 'workflowName',
   fields,
   shownTo: (project, { user }) => isOpenTo(project, user),

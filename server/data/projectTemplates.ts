@@ -1,3 +1,4 @@
+import { BUGS, CUSTOMERS, DEMANDS, PRODUCTS, WIKI } from '@/shared/modules'
 import {
   address,
   choices,
@@ -44,8 +45,8 @@ export const classifications = [
 ]
 
 const title: WorkflowField = { id: 'workflowTitleName', type: '1', label: '项目名称', required: '1' }
-const demand = link('demand', '来源需求', { businessCode: '1002' })
-const product = link('product', '涉及产品', { businessCode: '1007', required: '1' })
+const demand = link('demand', '来源需求', { businessCode: DEMANDS })
+const product = link('product', '涉及产品', { businessCode: PRODUCTS, required: '1' })
 const sampleNum = number('sampleNum', '样品数量', { decimals: 0, required: '1' })
 const conclusion = lines('conclusion', '结论')
 const rootCause = lines('rootCause', '根本原因')
@@ -91,7 +92,7 @@ export const projectTemplates: WorkflowConfig[] = [
       {
         linkName: '样品验证',
         nodes: [
-          launch('1002', '样品申请', 'sales', 2),
+          launch(DEMANDS, '样品申请', 'sales', 2),
           task('制作评估板', 'engineer', 6, withPicture),
           task('高低温测试', 'engineer', 5, { ...withFile, ...milestone }),
         ],
@@ -116,7 +117,7 @@ export const projectTemplates: WorkflowConfig[] = [
     by: 'sales',
     fields: [title, product, sampleNum, demand, address('sendTo', '收样地址', { withAdded: '1' }), conclusion],
     links: [
-      { linkName: '申请', nodes: [task('确认样品数量与收件人', 'sales', 1), launch('1002', '样品申请', 'sales', 2)] },
+      { linkName: '申请', nodes: [task('确认样品数量与收件人', 'sales', 1), launch(DEMANDS, '样品申请', 'sales', 2)] },
       {
         linkName: '备样',
         nodes: [task('备货与测试', 'planner', 3), task('寄送样品', 'planner', 1, { ...withPicture, ...milestone })],
@@ -160,7 +161,7 @@ export const projectTemplates: WorkflowConfig[] = [
         nodes: [
           task('小批量试产', 'planner', 10, milestone),
           task('失效分析', 'engineer', 5, withFile),
-          launch('1007', '产品变更通知', 'product', 3, {
+          launch(PRODUCTS, '产品变更通知', 'product', 3, {
             points: [point('变更范围确认', 'OR', ['engineer', 'product'], conclusion)],
           }),
         ],
@@ -208,7 +209,7 @@ export const projectTemplates: WorkflowConfig[] = [
         nodes: [
           task('市场分析', 'product', 5, withFile),
           task('规格定义', 'engineer', 5, { points: [point('规格评审', 'AND', ['engineer', 'product'], conclusion)] }),
-          launch('1007', '新品立项', 'product', 3, milestone),
+          launch(PRODUCTS, '新品立项', 'product', 3, milestone),
         ],
       },
       {
@@ -228,7 +229,7 @@ export const projectTemplates: WorkflowConfig[] = [
       },
       {
         linkName: '上市',
-        nodes: [launch('1006', '资料发布审批', 'product', 3), task('上市准备', 'sales', 5, milestone)],
+        nodes: [launch(WIKI, '资料发布审批', 'product', 3), task('上市准备', 'sales', 5, milestone)],
       },
     ],
   },
@@ -267,7 +268,7 @@ export const projectTemplates: WorkflowConfig[] = [
           }),
         ],
       },
-      { linkName: '改善', nodes: [launch('1005', '返工申请', 'engineer', 2), task('改善措施落实', 'planner', 5)] },
+      { linkName: '改善', nodes: [launch(BUGS, '返工申请', 'engineer', 2), task('改善措施落实', 'planner', 5)] },
       {
         linkName: '关闭',
         nodes: [
@@ -287,7 +288,7 @@ export const projectTemplates: WorkflowConfig[] = [
     by: 'sales',
     fields: [
       title,
-      link('customer', '签约客户', { businessCode: '1003', required: '1' }),
+      link('customer', '签约客户', { businessCode: CUSTOMERS, required: '1' }),
       product,
       date('validFrom', '生效日期', { format: 'yyyy-MM-dd', required: '1' }),
       choices('scope', '合作范围', { options: ['供货', '联合研发', '代工', '技术服务'], required: '1' }),
@@ -302,7 +303,7 @@ export const projectTemplates: WorkflowConfig[] = [
         nodes: [
           task('商务条款洽谈', 'sales', 5, withRemark),
           task('价格核算', 'product', 3, withFile),
-          launch('1002', '特价申请', 'sales', 2),
+          launch(DEMANDS, '特价申请', 'sales', 2),
         ],
       },
       {

@@ -1,4 +1,19 @@
-import { APPROVALS, moduleOf, PROJECTS } from '@/shared/modules'
+import {
+  APPROVALS,
+  BUGS,
+  CUSTOMERS,
+  DEMANDS,
+  FOLLOW_UPS,
+  moduleOf,
+  ORDERS,
+  PRODUCTS,
+  PROJECTS,
+  RETURN_PLAN,
+  STATISTICS,
+  TASKS,
+  WIKI,
+  WORK_REPORTS,
+} from '@/shared/modules'
 import { RIGHT } from '@/shared/rights'
 import { approvalRows } from './approvalConfigs'
 import { projectTemplates } from './projectTemplates'
@@ -20,23 +35,23 @@ const launch = (name: string) => {
 
 /** The shortcuts of the sheet behind the home window's "+". */
 export const quickAccess = [
-  item(ADD, '1003', '新增客户'),
-  item(ADD, '1002', '新增需求'),
-  item(ADD, '1011', '新增任务'),
-  item(ADD, '1012', '写跟进记录'),
-  item(ADD, '1010', '写工作报告'),
-  item(ADD, '1005', '新增Buglist'),
-  item(ADD, '1025', '新增订单'),
+  item(ADD, CUSTOMERS, '新增客户'),
+  item(ADD, DEMANDS, '新增需求'),
+  item(ADD, TASKS, '新增任务'),
+  item(ADD, FOLLOW_UPS, '写跟进记录'),
+  item(ADD, WORK_REPORTS, '写工作报告'),
+  item(ADD, BUGS, '新增Buglist'),
+  item(ADD, ORDERS, '新增订单'),
   launch('出差申请'),
   launch('样品申请'),
   item(TEMPLATE, String(projectTemplates[0].id), projectTemplates[0].workflowName),
-  item(LIST, '1001', '项目'),
-  item(LIST, '1003', '客户'),
-  item(LIST, '1002', '需求'),
-  item(LIST, '1007', '产品'),
-  item(LIST, '1008', '统计'),
-  item(LIST, '10591', '回货计划表'),
-  item(LIST, '1006', 'Wiki'),
+  item(LIST, PROJECTS, '项目'),
+  item(LIST, CUSTOMERS, '客户'),
+  item(LIST, DEMANDS, '需求'),
+  item(LIST, PRODUCTS, '产品'),
+  item(LIST, STATISTICS, '统计'),
+  item(LIST, RETURN_PLAN, '回货计划表'),
+  item(LIST, WIKI, 'Wiki'),
 ]
 
 /** The right without which a shortcut leads nowhere. */

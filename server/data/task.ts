@@ -1,4 +1,5 @@
 import { same } from '@/shared/codes'
+import { TASKS } from '@/shared/modules'
 import type { TaskFieldAuthority } from '@/shared/nodes'
 import {
   date,
@@ -60,7 +61,7 @@ const own = [
   date('reportDate', '报告日期', notInLists),
 ]
 
-const fields = fieldsOf('1011', [
+const fields = fieldsOf(TASKS, [
   text('taskContent', '任务标题', { ifRequired: '1' }),
   select('labelColor', '颜色', [1], { dictionaryList: numbered(COLOURS) }),
   relation('workflowId', 'workflowName', '所属项目', 'workflow', system),
@@ -87,7 +88,7 @@ export const inState = (nodeState: NodeState) => ({
 })
 
 export const tasks: RecordModule<Task> = {
-  code: '1011',
+  code: TASKS,
   title: 'taskContent',
   fields,
   shownTo: ({ workflowId }, { world, user }) => isOpenTo(world.table(projects).find(workflowId)!, user),
@@ -114,7 +115,7 @@ export const tasks: RecordModule<Task> = {
 /** The tasks that a project's template lays down. */
 export function plannedTasks(world: World, project: Project): New<Task>[] {
   const random = new Random(`tasks ${project.id}`)
-  const key = keysOf('1011')
+  const key = keysOf(TASKS)
   const { productModel } = world.table(products).find(project.data[fieldId('product')])!
   return plannedNodes(world, project, 'TASK').map(({ template, planned }) => {
     const { name, by, taskPictureType = 0, taskAttachmentType = 0, authorities = [] } = template

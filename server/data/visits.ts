@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { VISITS } from '@/shared/modules'
 import { timeText } from '../store/dates'
 import { Random } from '../store/random'
 import { fullRegionName } from '../store/regions'
@@ -20,7 +21,7 @@ const STREETS = ['科技园路', '创新大道', '工业三路', '高新南一�
 const DAYS = 180
 
 export const visits = source<Visit>({
-  code: '999',
+  code: VISITS,
   sample(world) {
     const random = new Random('visits')
     return encounters(world, 150, DAYS, random).map(

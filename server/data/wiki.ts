@@ -1,4 +1,5 @@
 import { same } from '@/shared/codes'
+import { WIKI } from '@/shared/modules'
 import {
   choices,
   fieldsOf,
@@ -55,7 +56,7 @@ const NOTES = [
   ['客户常问：待机功耗如何测', '断开指示灯和外接负载，用毫瓦级功率计取五分钟平均值。'],
 ]
 
-const fields = fieldsOf('1006', [
+const fields = fieldsOf(WIKI, [
   text('wikiTitle', '标题', required),
   select('wikiCategory', '分类', [1, ...CATEGORIES], required),
   lines('wikiContent', '内容', required),
@@ -66,10 +67,10 @@ const fields = fieldsOf('1006', [
   number('likeNum', '点赞数', 0, system),
 ])
 
-const key = keysOf('1006')
+const key = keysOf(WIKI)
 
 export const wikis: RecordModule<Wiki> = {
-  code: '1006',
+  code: WIKI,
   title: 'wikiTitle',
   fields,
   shownTo: ({ dataAuthType, authBusinessDataList, createUser }, { user }) =>
@@ -80,7 +81,7 @@ export const wikis: RecordModule<Wiki> = {
     likeNum: 0,
     dataAuthType: same(input.dataAuthType, 2) ? 2 : 1,
     authBusinessDataList: recordsIn(input.authBusinessDataList, '可见角色').map(({ ifEnabled, roleId, roleName }) => ({
-      businessCode: '1006',
+      businessCode: WIKI,
       ifEnabled: same(ifEnabled, 1) ? 1 : 0,
       roleId: Number(roleId),
       roleName: textIn(roleName, '角色'),

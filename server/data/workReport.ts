@@ -1,6 +1,6 @@
 import dayjs, { type Dayjs } from 'dayjs'
 import isoWeek from 'dayjs/plugin/isoWeek.js'
-import { CUSTOMERS, DEMANDS, PROJECTS, TASKS } from '@/shared/modules'
+import { CUSTOMERS, DEMANDS, PROJECTS, TASKS, WORK_REPORTS } from '@/shared/modules'
 import { mondayOf } from '@/shared/dates'
 import { timeText } from '../store/dates'
 import { fieldsOf, lines, relation, system, text } from '../store/fields'
@@ -70,9 +70,9 @@ export const isCopiedTo = ({ createUser, copyUsers, deptIds }: WorkReport, { id,
   copyUsers.includes(id) || (createUser !== id && deptIds.some((dept) => own.includes(dept)))
 
 export const workReports: RecordModule<WorkReport> = {
-  code: '1010',
+  code: WORK_REPORTS,
   title: 'reportDate',
-  fields: fieldsOf('1010', [
+  fields: fieldsOf(WORK_REPORTS, [
     text('reportDate', '报告日期', system),
     relation('reviewUser', 'reviewUserName', '批阅人', 'user', system),
     lines('workSummary', '工作总结', system),

@@ -1,4 +1,5 @@
 import { same } from '@/shared/codes'
+import { COMMENTS } from '@/shared/modules'
 import type { Ask } from './area'
 import { withAddresses } from './attachments'
 import { authorOf } from './people'
@@ -15,7 +16,7 @@ export interface Comment extends Stored {
   commentType: string
 }
 
-export const comments = source<Comment>({ code: '1014' })
+export const comments = source<Comment>({ code: COMMENTS })
 
 /** What has been said about something, the oldest first. Two firms may have done so about what one sent the other. */
 export const commentsOn = (ask: Ask, businessCode: unknown, id: unknown) =>

@@ -13,8 +13,9 @@
  *   .get(':id/findThings', ({ input, all }) => all().filter(({ ownerId }) => same(ownerId, input.id)))
  * Path, query and body all arrive in `input`, whatever they hold: what is kept of it is read by `textIn` and `recordsIn`.
  * Only signed-in people get in (others by `openGet` and `openPost`). What the operation returns goes out as `data`,
- * `done(msg, data)` adds a message, `refuse(msg)` ends it with one, and `need(ask, '10030003')` asks for a right. A path
- * given again replaces the common answer. `recordsOf(ask, code)` gives any module's records as this person may use them.
+ * `done(msg, data)` adds a message, `refuse(msg)` ends it with one, and `need(ask, CUSTOMERS + RIGHT.edit)` asks for a
+ * right. A path given again replaces the common answer. `recordsOf(ask, code)` gives any module's records as this person may
+ * use them.
  * `remind(ask, userIds, { type, notice, … })` leaves people a message and tells their phones. Records that are no module of
  * their own, such as the steps of a demand, are a `source`.
  */

@@ -4,7 +4,7 @@ import { isProject } from '@/fields/links'
 import { writeForm, writeTemplate } from '@/fields/templateFields'
 import { isUnsent, type BizAttachment } from '@/shared/attachments'
 import { same } from '@/shared/codes'
-import { CONTACTS, moduleOf } from '@/shared/modules'
+import { CONTACTS, moduleOf, WORKFLOWS } from '@/shared/modules'
 import { chosenIn, COMPANY, PROJECT_NAME, writeWithin } from './carried'
 import { isLink, isSuite, moduleIn, type ApprovalBusinessData, type ApprovalField } from './records'
 
@@ -136,7 +136,7 @@ function projectData(field: Field, record: Values): Values {
     bizAttachmentVoList: filesOf(fields, record).map(({ file, field: { kind, key } }) => ({
       ...file,
       fieldCode: key,
-      businessCode: '1022',
+      businessCode: WORKFLOWS,
       fileType: kind === 'images' ? '2' : '1',
       fileSource: '字段',
       uploadMode: '项目字段',

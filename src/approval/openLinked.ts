@@ -4,9 +4,9 @@ import { openRecord } from '@/kit/openRecord'
 import type { Page } from '@/kit/page'
 import { ask, dataOf, succeeded } from '@/kit/requests'
 import { same } from '@/shared/codes'
-import { COLLEAGUES, CONTACTS, PARTNERS } from '@/shared/modules'
+import { AGENTS, COLLEAGUES, CONTACTS, PARTNERS } from '@/shared/modules'
 
-const COMING = [PARTNERS, '10041', CONTACTS, COLLEAGUES]
+const COMING = [PARTNERS, AGENTS, CONTACTS, COLLEAGUES]
 
 /** Opens a record that an approval speaks of, if it is still there and the person may see it. */
 export async function openLinked(page: Page, module?: string | null, record?: Linked) {

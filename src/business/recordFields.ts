@@ -7,6 +7,7 @@ import { rounded } from '@/shared/decimals'
 import { kindOf, sort, type FieldConf, type KindName } from '@/shared/fieldConf'
 import { attachmentsOf, type BizAttachment } from '@/shared/attachments'
 import { same } from '@/shared/codes'
+import { CONTACTS, CUSTOMERS, FOLLOW_UPS, PARTNERS, PRODUCTS } from '@/shared/modules'
 import { isNumber } from '@/shared/numbers'
 import { isBlank, isPhone, isWholePhone } from '@/shared/text'
 import type { ModuleRecord } from './record'
@@ -33,11 +34,17 @@ interface Details {
 }
 
 const DETAILS: Record<string, Details | undefined> = {
-  1003: { leavesOut: 'noFollowUpDayNum', leavesBlank: true, frequentFirst: true, marksRequired: true, wholeDays: true },
-  1004: { neverDials: true },
-  1007: { allDecimals: true },
-  1012: { likeItsForm: true, marksRequired: true, wholeDays: true },
-  1013: { withoutFiles: true, inGivenOrder: true },
+  [CUSTOMERS]: {
+    leavesOut: 'noFollowUpDayNum',
+    leavesBlank: true,
+    frequentFirst: true,
+    marksRequired: true,
+    wholeDays: true,
+  },
+  [PARTNERS]: { neverDials: true },
+  [PRODUCTS]: { allDecimals: true },
+  [FOLLOW_UPS]: { likeItsForm: true, marksRequired: true, wholeDays: true },
+  [CONTACTS]: { withoutFiles: true, inGivenOrder: true },
 }
 
 /** A field of a record, ready to be read. */

@@ -3,6 +3,12 @@ import type { ListKind, ListOf } from '@/business/list/recordLists'
 import { createFields, type FieldConf } from '@/shared/fieldConf'
 import { getPrefs } from '@/kit/prefs'
 import { same } from '@/shared/codes'
+import {
+  BUSINESS_FORECASTS,
+  SUMMARY_FORECASTS,
+  YEARLY_BUSINESS_FORECASTS,
+  YEARLY_SUMMARY_FORECASTS,
+} from '@/shared/modules'
 import type { AccountMenu } from '@/shared/rights'
 import { findTerms } from './forecastTerms'
 
@@ -16,15 +22,15 @@ export interface ForecastKind extends ListKind {
 }
 
 const KINDS: ForecastKind[] = [
-  { name: 'Froecast业务月度', code: '1043', word: 'businessForecast', byMonth: true, byPerson: true },
-  { name: 'Froecast业务年度', code: '1047', word: 'businessForecastYear', byPerson: true },
-  { name: 'Froecast汇总月度', code: '1042', word: 'summaryForecast', byMonth: true },
-  { name: 'Froecast汇总年度', code: '1046', word: 'summaryForecastYear' },
+  { name: 'Froecast业务月度', code: BUSINESS_FORECASTS, word: 'businessForecast', byMonth: true, byPerson: true },
+  { name: 'Froecast业务年度', code: YEARLY_BUSINESS_FORECASTS, word: 'businessForecastYear', byPerson: true },
+  { name: 'Froecast汇总月度', code: SUMMARY_FORECASTS, word: 'summaryForecast', byMonth: true },
+  { name: 'Froecast汇总年度', code: YEARLY_SUMMARY_FORECASTS, word: 'summaryForecastYear' },
 ]
 
 /** The modules of which any brings up the lists of a person's forecasts, and those of the firm's. */
-const BUSINESS = ['1043']
-const SUMMARY = ['1047', '1042', '1046']
+const BUSINESS = [BUSINESS_FORECASTS]
+const SUMMARY = [YEARLY_BUSINESS_FORECASTS, SUMMARY_FORECASTS, YEARLY_SUMMARY_FORECASTS]
 
 /** What the firm has switched on, as far as the person's rights do not close it. */
 export function offeredKinds(menus: AccountMenu[]) {

@@ -1,3 +1,4 @@
+import { FAB_DATA, PACKAGING_PROGRESS, RETURN_PLAN } from '@/shared/modules'
 import type { ListOf } from '@/business/list/recordLists'
 import { NO_DROPS } from '@/business/list/pagedList'
 
@@ -16,8 +17,8 @@ interface ReportParam {
 
 /** What the question for the rows says of the chosen tab, by the table's code. */
 const tabTerms: Record<string, ((tab: FabModule) => object) | undefined> = {
-  10571: ({ businessCode }) => ({ pageListType: businessCode }),
-  10591: ({ businessCode, moduleName }) => ({ tabType: businessCode, showName: moduleName, moduleName }),
+  [PACKAGING_PROGRESS]: ({ businessCode }) => ({ pageListType: businessCode }),
+  [RETURN_PLAN]: ({ businessCode, moduleName }) => ({ tabType: businessCode, showName: moduleName, moduleName }),
 }
 
 /** The report tables of the outsourced production. Their tabs show the same question from another side. */
@@ -43,7 +44,7 @@ export const fabData: ListOf<Pick<ReportParam, 'showName' | 'fabModuleList'>> = 
   showName,
   fabModuleList: modules,
 }) => ({
-  code: '1031',
+  code: FAB_DATA,
   word: 'fabData',
   kinds: modules.map(({ businessCode: code, moduleName: name }) => ({
     name,

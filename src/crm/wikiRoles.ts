@@ -1,9 +1,10 @@
 import { ask } from '@/kit/requests'
 import { same, type Code } from '@/shared/codes'
+import { WIKI } from '@/shared/modules'
 
 /** A role, and whether it may read a wiki entry. */
 export interface WikiRole {
-  businessCode: '1006'
+  businessCode: typeof WIKI
   ifEnabled: number
   roleId: Code
   roleName: string
@@ -19,7 +20,7 @@ interface Role {
 export async function findRoles(): Promise<WikiRole[]> {
   const { ret } = await ask.get<Role[] | null>('Api/role/1006/queryAuthRoleList')
   return (ret?.data ?? []).map(({ id, roleName, showName }) => ({
-    businessCode: '1006',
+    businessCode: WIKI,
     ifEnabled: 0,
     roleId: id,
     roleName: showName || roleName,

@@ -1,5 +1,20 @@
 import { same } from '@/shared/codes'
-import { moduleOf } from '@/shared/modules'
+import {
+  AGENTS,
+  BUSINESS_FORECASTS,
+  CUSTOMERS,
+  FORECASTS,
+  moduleOf,
+  OUTSOURCING,
+  PACKAGING_ORDERS,
+  PACKAGING_PROGRESS,
+  PARTNERS,
+  RETURN_PLAN,
+  STOCK,
+  SUMMARY_FORECASTS,
+  SUPPLIERS,
+  VISITS,
+} from '@/shared/modules'
 import type { AccountMenu } from '@/shared/rights'
 
 /** An entry of the business menu; the report tables carry more for the window they open. */
@@ -18,32 +33,29 @@ export function menuWindow(code: string) {
 /** The same below a group, and in the quick-access sheet. */
 export const subMenuWindow = (code: string) => (moduleOf(code)?.menu ? undefined : moduleOf(code)?.list)
 
-export const PRODUCTION_REPORTS = '1051'
-const AGENTS = '10041'
 export const isComing = (entry: MenuEntry) => entry.businessCode === AGENTS
 
-export const SIGN_IN: MenuEntry = { showName: '签到', businessCode: '999' }
-const STOCK: MenuEntry = { showName: '库存', businessCode: '2002' }
+export const SIGN_IN: MenuEntry = { showName: '签到', businessCode: VISITS }
+const STOCK_ENTRY: MenuEntry = { showName: '库存', businessCode: STOCK }
 
 /** Groups of the up- and downstream collaboration, known by name alone. */
 const nameMap: Record<string, string> = {
-  原厂: '1004',
+  原厂: PARTNERS,
   代理商: AGENTS,
-  供应商: '1027',
-  客户: '1003',
-  委外生产: '2001',
-  知识库: '2001',
+  供应商: SUPPLIERS,
+  客户: CUSTOMERS,
+  委外生产: OUTSOURCING,
+  知识库: OUTSOURCING,
 }
-const ALWAYS_SHOWN = '2001'
 /** A firm does not see the group it belongs to itself, by its account type. */
-const ownGroup: Record<string, string> = { 1: '1004', 2: AGENTS, 3: AGENTS, 4: AGENTS, 5: '1004', 6: '1004' }
+const ownGroup: Record<string, string> = { 1: PARTNERS, 2: AGENTS, 3: AGENTS, 4: AGENTS, 5: PARTNERS, 6: PARTNERS }
 
 const isOn = (entry: MenuEntry) =>
   entry.accountMenuList?.length
     ? entry.accountMenuList.some((sub) => same(sub.appIfEnabled, 1))
     : same(entry.appIfEnabled, 1)
 
-const MONTHLY_FORECASTS = ['1042', '1043']
+const MONTHLY_FORECASTS = [SUMMARY_FORECASTS, BUSINESS_FORECASTS]
 const hasForecast = (entry: MenuEntry) =>
   entry.accountMenuList?.some((sub) => MONTHLY_FORECASTS.includes(String(sub.businessCode)))
 
@@ -52,14 +64,14 @@ export const internalEntries = (list: MenuEntry[] = []): MenuEntry[] => [
   SIGN_IN,
   ...list
     .filter(isOn)
-    .map((entry) => ({ ...entry, businessCode: hasForecast(entry) ? '1040' : String(entry.businessCode || '2002') })),
-  STOCK,
+    .map((entry) => ({ ...entry, businessCode: hasForecast(entry) ? FORECASTS : String(entry.businessCode || STOCK) })),
+  STOCK_ENTRY,
 ]
 
 export const industryEntries = (list: MenuEntry[] = [], accType = ''): MenuEntry[] =>
   list
-    .map((entry) => ({ ...entry, businessCode: nameMap[entry.menuName ?? ''] ?? '2002' }))
-    .filter((entry) => entry.businessCode === ALWAYS_SHOWN || (entry.businessCode !== ownGroup[accType] && isOn(entry)))
+    .map((entry) => ({ ...entry, businessCode: nameMap[entry.menuName ?? ''] ?? STOCK }))
+    .filter((entry) => entry.businessCode === OUTSOURCING || (entry.businessCode !== ownGroup[accType] && isOn(entry)))
 
 export function inPages<T>(entries: T[], size: number): T[][] {
   return Array.from({ length: Math.ceil(entries.length / size) }, (_, i) => entries.slice(i * size, (i + 1) * size))
@@ -72,12 +84,12 @@ const tabs = (...modules: [string, string][]) =>
 export const productionReports: MenuEntry[] = [
   {
     showName: '封装在制进度汇总表',
-    businessCode: '10571',
+    businessCode: PACKAGING_PROGRESS,
     pageParam: { pageType: 'fzProgressSummary', fabModuleList: tabs(['1', '全部'], ['3', '我关注的']) },
   },
   {
     showName: '回货计划表',
-    businessCode: '10591',
+    businessCode: RETURN_PLAN,
     pageParam: {
       pageType: 'returnPlan',
       fabModuleList: tabs(['105911', '汇总表'], ['105912', '对应厂商'], ['105913', '对应订单']),
@@ -85,7 +97,7 @@ export const productionReports: MenuEntry[] = [
   },
   {
     showName: '封装订单进度表',
-    businessCode: '10611',
+    businessCode: PACKAGING_ORDERS,
     pageParam: { pageType: 'unonlineSummary', fabModuleList: tabs(['', '封装订单进度表']) },
   },
 ]

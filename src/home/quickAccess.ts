@@ -1,4 +1,5 @@
 import { APPROVALS, CUSTOMERS, DEMANDS, FOLLOW_UPS, moduleOf, PROJECTS, TASKS, WIKI } from '@/shared/modules'
+import { HOME_TAB } from '@/kit/openers'
 import type { Page } from '@/kit/page'
 import { getMenuAuthority, getReadPermission, hasRight, noAuthorityToast } from '@/kit/rights'
 import { same, type Code } from '@/shared/codes'
@@ -33,7 +34,7 @@ function listTarget({ businessCode: code, businessName: showName }: QuickAccessI
   if (!getReadPermission(code)) return { toast: '您无此业务的查看权限，请联系贵司的管理员' }
   if (!getMenuAuthority(code)) return { toast: noAuthorityToast }
   // The projects stand in the home window itself, by their templates.
-  if (same(code, PROJECTS)) return { tab: 1 }
+  if (same(code, PROJECTS)) return { tab: HOME_TAB.projects }
   const report = productionReports.find((entry) => same(entry.businessCode, code))
   if (report)
     return { win: 'tab_list_win', pageParam: { showName, businessCode: report.businessCode, ...report.pageParam } }

@@ -19,7 +19,7 @@ export interface Area {
 
 type Props = Record<string, unknown>
 
-/** A page made of a shared block: `fill(() => import('./ListWindow.vue'), { code: '1002' })`. What it says may be loaded, too. */
+/** A page made of a shared block: `fill(() => import('./ListWindow.vue'), { code: DEMANDS })`. What it says may be loaded, too. */
 export const fill =
   (block: () => Promise<{ default: Component }>, props: Props | (() => Promise<Props>)) =>
   async (): Promise<PageCode> => {

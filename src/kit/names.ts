@@ -1,6 +1,7 @@
 import { sendEvent as sendAny } from '@/host/places'
 import type { Code, NodeId, ProjectId, TaskId, WorkflowId } from '@/shared/codes'
 import type { FieldConf } from '@/shared/fieldConf'
+import type { WIKI } from '@/shared/modules'
 import type { TaskFieldAuthority } from '@/shared/nodes'
 import type { Opener, SelectedBusiness } from './answers'
 import type { LinkAtParam } from './links'
@@ -126,7 +127,7 @@ export interface PageEvents {
   selectAtUser: { selected: { id: number; nickname: string } }
   selectInput_change: { selected: Option; itemType: string | null; field_combination?: string }
   selectMultipleInput_change: { selected: Option[]; itemType: string | null }
-  selectWikiAuthRoleEvent: { data: { businessCode: '1006'; ifEnabled: number; roleId: Code; roleName: string }[] }
+  selectWikiAuthRoleEvent: { data: { businessCode: typeof WIKI; ifEnabled: number; roleId: Code; roleName: string }[] }
 
   // discussions
   chatSendSuccessEvent: undefined

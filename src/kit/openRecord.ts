@@ -1,4 +1,5 @@
 import { same, type Code, type NodeId, type ProjectId, type WorkflowId } from '@/shared/codes'
+import type { APPROVALS, TASKS, WORKFLOWS } from '@/shared/modules'
 import { moduleOf, PROJECTS, type BusinessCode } from '@/shared/modules'
 import type { PlannedTask } from '@/shared/nodes'
 import { detailParams, type ApprovalRef, type Asker, type ProjectRef, type RecordRef } from './detailParams'
@@ -6,11 +7,11 @@ import type { Page } from './page'
 import { getUserId } from './prefs'
 import { getMenuAuthority, getReadPermission, noAuthorityToast, noRoleAuthorityToast } from './rights'
 
-type RefOf<C extends BusinessCode> = C extends '1001' | '1022'
+type RefOf<C extends BusinessCode> = C extends typeof PROJECTS | typeof WORKFLOWS
   ? ProjectRef
-  : C extends '1011'
+  : C extends typeof TASKS
     ? NodeId | PlannedTask
-    : C extends '1021'
+    : C extends typeof APPROVALS
       ? Code | ApprovalRef
       : RecordRef
 

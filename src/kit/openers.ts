@@ -25,6 +25,9 @@ export interface ShareParam {
   desc: string
 }
 
+/** The tabs of the home window, as `openHome` takes them. */
+export const HOME_TAB = { workbench: 0, projects: 1, approvals: 2, followed: 3 }
+
 /**
  * Opens windows, questions and the panels that every page uses, each always in the same place, with the same motion and
  * parameters. `wname` and `fname` tell a panel whom to answer.

@@ -1,9 +1,6 @@
 import type { Code } from '@/shared/codes'
 import { formatTime } from '@/shared/dates'
 
-/** The module's code. */
-export const VISITS = '999'
-
 /** Somebody has been at a customer's. The server stamps the times. */
 export interface Visit {
   id: Code

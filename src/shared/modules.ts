@@ -1,21 +1,30 @@
 import { same, type Code } from './codes'
+import { RIGHT } from './rights'
 
 /** A module code: "1003" and 1003 are the same module. */
 export type BusinessCode = Code
 
-/** The modules that code speaks of by name. */
+/**
+ * The codes of the modules. They travel as `businessCode` of records, files, comments and messages, stand in the firm's menu,
+ * and begin the codes of rights, fields and dictionary values.
+ */
+export const VISITS = '999'
 export const PROJECTS = '1001'
 export const DEMANDS = '1002'
 export const CUSTOMERS = '1003'
 export const PARTNERS = '1004'
+export const AGENTS = '10041'
 export const BUGS = '1005'
 export const WIKI = '1006'
 export const PRODUCTS = '1007'
 export const STATISTICS = '1008'
+export const SETTINGS = '1009'
 export const WORK_REPORTS = '1010'
 export const TASKS = '1011'
 export const FOLLOW_UPS = '1012'
 export const CONTACTS = '1013'
+/** Comments, as the files in them name it. */
+export const COMMENTS = '1014'
 export const COLLEAGUES = '1017'
 export const FILES = '1018'
 export const APPROVALS = '1021'
@@ -24,6 +33,24 @@ export const WORKFLOWS = '1022'
 export const QUOTATIONS = '1024'
 export const ORDERS = '1025'
 export const SHIPMENTS = '1026'
+export const SUPPLIERS = '1027'
+export const FAB_DATA = '1031'
+export const COMPLAINTS = '1032'
+export const SUPPORT_CASES = '1033'
+/** The menu entry above the four kinds of forecasts. */
+export const FORECASTS = '1040'
+export const SUMMARY_FORECASTS = '1042'
+export const BUSINESS_FORECASTS = '1043'
+export const YEARLY_SUMMARY_FORECASTS = '1046'
+export const YEARLY_BUSINESS_FORECASTS = '1047'
+export const PRODUCTION = '1051'
+/** The report tables of the outsourced production. */
+export const PACKAGING_PROGRESS = '10571'
+export const RETURN_PLAN = '10591'
+export const PACKAGING_ORDERS = '10611'
+/** Entries of the business menu without a module of their own. */
+export const OUTSOURCING = '2001'
+export const STOCK = '2002'
 
 /** What the public page for shared records calls their module. */
 export type ShareType = 'customer' | 'need' | 'product' | 'wiki' | 'buglist' | 'project' | 'task' | 'record' | 'report'
@@ -84,8 +111,8 @@ export interface Module {
 }
 
 const MODULES = {
-  999: { name: '签到', list: 'sign_win', menu: 'first level' },
-  1001: {
+  [VISITS]: { name: '签到', list: 'sign_win', menu: 'first level' },
+  [PROJECTS]: {
     name: '项目',
     word: 'project',
     title: 'workflowName',
@@ -97,7 +124,7 @@ const MODULES = {
     shareType: 'project',
     fields: ['workflowTitleName', 'workflowName'],
   },
-  1002: {
+  [DEMANDS]: {
     name: '需求',
     word: 'demand',
     title: 'demandTitle',
@@ -109,7 +136,7 @@ const MODULES = {
     linked: {},
     fields: ['demandTitle'],
   },
-  1003: {
+  [CUSTOMERS]: {
     name: '客户',
     word: 'customer',
     title: 'customerName',
@@ -120,7 +147,7 @@ const MODULES = {
     linked: {},
     fields: ['customerName', 'customerId', 'companyId'],
   },
-  1004: {
+  [PARTNERS]: {
     name: '原厂',
     word: 'cooperativePartner',
     title: 'companyName',
@@ -131,13 +158,13 @@ const MODULES = {
     linked: { word: 'original', find: 'Api/cooperativePartner/10042/{id}/findCooperativePartner' },
     fields: ['companyName'],
   },
-  10041: {
+  [AGENTS]: {
     name: '代理商',
     word: 'agent',
     title: 'companyName',
     linked: { find: 'Api/cooperativePartner/10041/{id}/findCooperativePartner' },
   },
-  1005: {
+  [BUGS]: {
     name: 'Buglist',
     word: 'bugList',
     title: 'bugTitle',
@@ -150,7 +177,7 @@ const MODULES = {
     linked: { name: 'buglist' },
     fields: ['bugTitle'],
   },
-  1006: {
+  [WIKI]: {
     name: 'Wiki',
     word: 'wiki',
     title: 'wikiTitle',
@@ -162,7 +189,7 @@ const MODULES = {
     linked: { name: 'wiki' },
     fields: ['wikiTitle'],
   },
-  1007: {
+  [PRODUCTS]: {
     name: '产品',
     word: 'product',
     title: 'productModel',
@@ -174,7 +201,7 @@ const MODULES = {
     linked: {},
     fields: ['productModel', 'productId', 'productName'],
   },
-  1008: {
+  [STATISTICS]: {
     name: '统计',
     word: 'statis',
     list: 'chart_list_win',
@@ -182,28 +209,28 @@ const MODULES = {
     takes: 'record',
     followed: { id: 'statisticaId', as: 'Statistical' },
   },
-  1009: { name: '设置' },
-  1010: {
+  [SETTINGS]: { name: '设置' },
+  [WORK_REPORTS]: {
     name: '工作报告',
     word: 'workReport',
     list: 'report_list_win',
     detail: 'report_detail_win',
     add: 'report_add_win',
-    addRight: '0001',
+    addRight: RIGHT.view,
     shareType: 'report',
   },
-  1011: {
+  [TASKS]: {
     name: '任务',
     word: 'projectTask',
     title: 'taskContent',
-    rightsOf: '1001',
+    rightsOf: PROJECTS,
     list: 'task_list_win',
     detail: 'task_detail_win',
     takes: 'task',
     add: 'task_fast_add_win',
     shareType: 'task',
   },
-  1012: {
+  [FOLLOW_UPS]: {
     name: '跟进记录',
     word: 'routineFollowUpRecord',
     list: 'record_list_win',
@@ -213,33 +240,39 @@ const MODULES = {
     shareType: 'record',
     find: 'Api/routineFollowUpRecord/{id}/findBizRoutineFollowUpRecord',
   },
-  1013: {
+  [CONTACTS]: {
     name: '联系人',
     word: 'linkman',
     title: 'linkmanName',
     list: 'linkman_list_win',
     detail: 'linkman_detail_win',
     takes: 'record',
-    addRight: '0006',
+    addRight: RIGHT.addContact,
     formTitle: '联系人',
     find: 'Api/linkman/{id}/find?isAll=1',
     linked: {},
     fields: ['linkmanName'],
   },
-  1017: { name: '同事', word: 'user', title: 'btNickname', linked: {}, fields: ['btNickname', 'nickname', 'nickName'] },
-  1018: { name: '资料管理', list: 'file_management_win' },
-  1021: { name: '审批', detail: 'approval_detail_win', takes: 'approval' },
-  1022: {
+  [COLLEAGUES]: {
+    name: '同事',
+    word: 'user',
+    title: 'btNickname',
+    linked: {},
+    fields: ['btNickname', 'nickname', 'nickName'],
+  },
+  [FILES]: { name: '资料管理', list: 'file_management_win' },
+  [APPROVALS]: { name: '审批', detail: 'approval_detail_win', takes: 'approval' },
+  [WORKFLOWS]: {
     name: '项目',
     word: 'workflow',
     title: 'workflowTitleName',
-    rightsOf: '1001',
+    rightsOf: PROJECTS,
     detail: 'project_detail_win',
     takes: 'project',
     linked: {},
   },
-  1024: { name: '报价', list: 'order_price_list_win', menu: 'first level' },
-  1025: {
+  [QUOTATIONS]: { name: '报价', list: 'order_price_list_win', menu: 'first level' },
+  [ORDERS]: {
     name: '订单',
     word: 'ordermanagementInfo',
     list: 'order_list_win',
@@ -248,12 +281,12 @@ const MODULES = {
     takes: 'data',
     add: 'common_order_add_win',
   },
-  1026: { name: '出/收货', list: 'order_supplier_list_win', menu: 'first level' },
-  1027: { name: '供应商', title: 'supplierName' },
-  1032: { name: '客服客诉', addRight: '0007' },
-  1033: { name: '技术支持', addRight: '0007' },
-  1040: { name: 'Forecast', list: 'forecast_list_win', menu: 'first level' },
-  1051: {
+  [SHIPMENTS]: { name: '出/收货', list: 'order_supplier_list_win', menu: 'first level' },
+  [SUPPLIERS]: { name: '供应商', title: 'supplierName' },
+  [COMPLAINTS]: { name: '客服客诉', addRight: RIGHT.addCase },
+  [SUPPORT_CASES]: { name: '技术支持', addRight: RIGHT.addCase },
+  [FORECASTS]: { name: 'Forecast', list: 'forecast_list_win', menu: 'first level' },
+  [PRODUCTION]: {
     name: '工程批进度表',
     word: 'engineeringBatchProgress',
     title: 'engineeringBatchProgressTitle',
@@ -261,9 +294,9 @@ const MODULES = {
     linked: {},
     fields: ['engineeringBatchProgressTitle'],
   },
-  2001: { name: '委外生产' },
-  2002: { name: '库存' },
-} satisfies Record<number, Module>
+  [OUTSOURCING]: { name: '委外生产' },
+  [STOCK]: { name: '库存' },
+} satisfies Record<string, Module>
 
 export type ModuleCode = keyof typeof MODULES
 
@@ -322,14 +355,17 @@ export interface RecordPaths extends FollowPaths {
 }
 
 const roleMap = (code: string) => ({
-  view: Number(`${code}0001`),
-  edit: Number(`${code}0003`),
-  delete: Number(`${code}0004`),
+  view: Number(code + RIGHT.view),
+  edit: Number(code + RIGHT.edit),
+  delete: Number(code + RIGHT.delete),
 })
 
 /** What one module does otherwise than the others. */
 const OWN_PATHS: Record<string, Partial<RecordPaths>> = {
-  1007: { titleKey: 'customerMaterialsNo', roleMap: { ...roleMap('1007'), add: 10070002 } },
+  [PRODUCTS]: {
+    titleKey: 'customerMaterialsNo',
+    roleMap: { ...roleMap(PRODUCTS), add: Number(PRODUCTS + RIGHT.add) },
+  },
 }
 
 /** The modules that share one add page, one detail page and one menu. */

@@ -1,5 +1,15 @@
-/** What people may do in most modules, by the last four digits of the right. */
-export const RIGHT = { view: '0001', add: '0002', edit: '0003', delete: '0004' } as const
+/**
+ * The last four digits of a right; the module's code stands before them. They travel as `funId` of a user's menu. Contacts,
+ * complaints and support cases have rights of their own for new records.
+ */
+export const RIGHT = {
+  view: '0001',
+  add: '0002',
+  edit: '0003',
+  delete: '0004',
+  addContact: '0006',
+  addCase: '0007',
+} as const
 
 /** A module as the firm has it, with what the signed-in user may do there. */
 export interface AccountMenu {

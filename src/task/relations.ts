@@ -1,7 +1,7 @@
 import { getColleagues } from '@/kit/prefs'
 import { same, type Code, type WorkflowId } from '@/shared/codes'
 import { formatDateStr } from '@/shared/dates'
-import { BUGS, DEMANDS, moduleOf, WIKI, WORKFLOWS } from '@/shared/modules'
+import { BUGS, COMPLAINTS, DEMANDS, moduleOf, WIKI, WORKFLOWS } from '@/shared/modules'
 import { PROJECT, type BizRelative, type TaskNode } from '@/shared/nodes'
 
 /** A project that was begun for a task. */
@@ -30,7 +30,6 @@ export interface Section {
   isToCome?: boolean
 }
 
-const COMPLAINTS = '1032'
 /** In the order shown. */
 const KINDS = [
   [WIKI, 'WIKI'],

@@ -1,5 +1,6 @@
 import { getColleagues } from '@/kit/prefs'
 import type { Code } from '@/shared/codes'
+import { BUGS, COMPLAINTS, DEMANDS, SUPPORT_CASES, WIKI, WORKFLOWS } from '@/shared/modules'
 import type { ModuleRecord } from '../record'
 
 /** A related record as the server sends it: each module has its own fields. */
@@ -34,12 +35,12 @@ interface Module {
 
 /** In the order shown. */
 const MODULES: Module[] = [
-  { code: '1022', name: '项目', title: 'workflowName', owner: 'chargeUser', state: 'workflowState' },
-  { code: '1005', name: 'bug', title: 'bugTitle', owner: 'createUser', state: 'bugState' },
-  { code: '1006', name: 'wiki', title: 'wikiTitle', owner: 'createUser' },
-  { code: '1002', name: '需求', title: 'demandTitle', owner: 'chargeUser', state: 'demandState' },
-  { code: '1032', name: '客服客诉', title: 'title', state: 'status' },
-  { code: '1033', name: '技术支持', title: 'title', state: 'status' },
+  { code: WORKFLOWS, name: '项目', title: 'workflowName', owner: 'chargeUser', state: 'workflowState' },
+  { code: BUGS, name: 'bug', title: 'bugTitle', owner: 'createUser', state: 'bugState' },
+  { code: WIKI, name: 'wiki', title: 'wikiTitle', owner: 'createUser' },
+  { code: DEMANDS, name: '需求', title: 'demandTitle', owner: 'chargeUser', state: 'demandState' },
+  { code: COMPLAINTS, name: '客服客诉', title: 'title', state: 'status' },
+  { code: SUPPORT_CASES, name: '技术支持', title: 'title', state: 'status' },
 ]
 
 const SERVICE_STATES: Record<string, string | undefined> = {

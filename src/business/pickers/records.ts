@@ -3,7 +3,7 @@ import { isProject, linkedModule } from '@/fields/links'
 import type { DropDownItem } from '@/fields/options'
 import type { AskingField } from '@/fields/pickers'
 import { isCorvalen } from '@/kit/config'
-import { businessFieldCodeMap, COLLEAGUES, CONTACTS, CUSTOMERS, moduleOf, PRODUCTS } from '@/shared/modules'
+import { businessFieldCodeMap, COLLEAGUES, CONTACTS, CUSTOMERS, moduleOf, PRODUCTS, WORKFLOWS } from '@/shared/modules'
 import { listOf } from '@/kit/requests'
 import { getMenuAuthority } from '@/kit/rights'
 import type { Page } from '@/kit/page'
@@ -28,7 +28,7 @@ type Found = DropDownItem | (Record<string, string> & { id: number })
 type Reply = { data?: Found[] | { list?: Found[] } | null } | undefined
 
 /** Where titles are searched for under another name than elsewhere. */
-const SEARCH_KEYS: Record<string, string | undefined> = { 1017: 'nickname', 1022: 'workflowName' }
+const SEARCH_KEYS: Record<string, string | undefined> = { [COLLEAGUES]: 'nickname', [WORKFLOWS]: 'workflowName' }
 const PEOPLE = [CONTACTS, COLLEAGUES]
 
 function choicesOf(reply: Reply, titleKey: string): Choice[] | undefined {
