@@ -9,9 +9,9 @@ import { ViewType } from './rights'
 /** A template that can be launched. */
 export interface ApprovalConfig {
   id: Code
-  approvalName: string
-  approvalIcon?: string
-  updateTime?: string | null
+  approvalName?: string
+  approvalIcon?: Code
+  updateTime?: string
 }
 
 /** An approval in a list. */
@@ -19,17 +19,17 @@ export interface ApprovalListItem {
   approvalId: Code
   /** The node through which it concerns the person. */
   flowId: Code
-  userName: string
-  portraitUrl: string
-  approvalName: string
-  workflowName?: string | null
-  startTime: string
-  fields?: unknown[] | null
-  status: Code
-  statusName: string
+  userName?: string
+  portraitUrl?: string
+  approvalName?: string
+  workflowName?: string
+  startTime?: string
+  fields?: unknown[]
+  status?: Code
+  statusName?: string
   /** "1": not yet. */
   isRead?: Code
-  approvalFlows?: Pick<ApprovalFlow, 'id' | 'showFieldsAll' | 'showNewFields'>[] | null
+  approvalFlows?: Pick<ApprovalFlow, 'id' | 'showFieldsAll' | 'showNewFields'>[]
 }
 
 const TITLES = {
@@ -66,16 +66,15 @@ const OFFERED: Record<string, (typeof STATE)[] | undefined> = {
 export const approvalPanel: FilterPanel = {
   async load(page) {
     const query = { page: 1, rows: 10000, auth: 1, isApprovalList: 1, approvalState: ['05'] }
-    const reply = await page.ajaxPostJson<{ content?: ApprovalConfig[] | null } | null>(
-      'Api/approval/config/queryPage',
-      query,
-    )
+    const reply = await page.ajaxPostJson<{ content?: ApprovalConfig[] }>('Api/approval/config/queryPage', query)
     return (
       reply && [
         choice(
           'approvalType',
           '审批类型',
-          ...(reply.data?.content ?? []).map(({ approvalName }): [string, string] => [approvalName, approvalName]),
+          ...(reply.data?.content ?? []).flatMap(({ approvalName }): [string, string][] =>
+            approvalName ? [[approvalName, approvalName]] : [],
+          ),
         ),
       ]
     )

@@ -95,11 +95,11 @@ export function beforeDecision(page: Page, { form, flow, ask, follow }: Ways) {
       if (!node) return true
       const { id: approvalId, flows } = opened().approval
       const key = node.configFlowId ?? node.id
-      const isSame = ({ configFlowId }: { configFlowId?: Code | null }) => same(configFlowId, key)
+      const isSame = ({ configFlowId }: { configFlowId?: Code }) => same(configFlowId, key)
       let approvalFlowId = flows.find(isSame)?.id
       if (!approvalFlowId) {
         const added = await dataOf(
-          page.ajaxPostJson<{ id: number; configFlowId: Code }[] | null>('Api/approval/addFlowsByApprovalId', {
+          page.ajaxPostJson<{ id: number; configFlowId: Code }[]>('Api/approval/addFlowsByApprovalId', {
             approvalId,
             flows: flow.appended.value ?? [],
           }),

@@ -139,12 +139,10 @@ async function fieldsOf(
           ? page.ajaxPostForm('Api/workflow/new', { workflowConfigId })
           : page.ajaxPostForm('Api/workflow/config/get/fe', { id: workflowConfigId }),
       ),
-      listOf(
-        page.ajaxGet<{ id: Code; workflowName: string }[] | null>('Api/workflow/config/getTemplateFromWorkflowSimple'),
-      ),
+      listOf(page.ajaxGet<{ id: Code; workflowName: string }[]>('Api/workflow/config/getTemplateFromWorkflowSimple')),
     ])
     if (!project || !templates) return
-    const fields = templateFields(project.fields, (raw) =>
+    const fields = templateFields(project.fields ?? [], (raw) =>
       isShown(raw.id) ? allowed(raw.id, templateField(raw))[0] : undefined,
     )
     const templateName = templates.find(({ id }) => same(id, workflowConfigId))?.workflowName
@@ -153,9 +151,7 @@ async function fieldsOf(
 
   const { word } = linkedModule(module)!
   const confs =
-    module === COLLEAGUES
-      ? COLLEAGUE_FIELDS
-      : await dataOf(page.ajaxGet<FieldConf[] | null>(`Api/${word}/queryFieldConf`))
+    module === COLLEAGUES ? COLLEAGUE_FIELDS : await dataOf(page.ajaxGet<FieldConf[]>(`Api/${word}/queryFieldConf`))
   if (confs === undefined) return
   // A link to a person shows what it names in the order in which it does.
   const turn = ({ formCode }: FieldConf) =>
@@ -233,13 +229,11 @@ export async function recordValues(
   const shown = written(fields)
   if (!shown.length) return {}
   if (isProject(module)) {
-    const project = await dataOf(
-      page.ajaxPostJson<ProjectForm | null>('Api/workflow/get', { id, taskParam: null }, options),
-    )
+    const project = await dataOf(page.ajaxPostJson<ProjectForm>('Api/workflow/get', { id, taskParam: null }, options))
     return project ? projectValues(shown, project) : undefined
   }
   const record = await dataOf(
-    page.ajaxGet<Record<string, unknown> | null>(
+    page.ajaxGet<Record<string, unknown>>(
       linkedModule(module)!.find.replace('{id}', encodeURIComponent(id)),
       undefined,
       options,
@@ -250,13 +244,13 @@ export async function recordValues(
     : undefined
 }
 
-export function projectValues(fields: Field[], { workflowName, fields: stored, formData }: ProjectForm) {
+export function projectValues(fields: Field[], { workflowName, fields: stored = [], formData }: ProjectForm) {
   const ids = Object.fromEntries(stored.map(({ configFieldId, value2 }) => [configFieldId, value2 ?? undefined]))
   return readForm(fields, { [PROJECT_NAME]: workflowName, ...formData?.data }, ids)
 }
 
 /** An approval tells its records twice: with the texts that people read, and with the keys and ids behind them. */
-export const toldOf = (list: ApprovalBusinessData[] | null | undefined, { id, oldId }: ApprovalField) =>
+export const toldOf = (list: ApprovalBusinessData[] | undefined, { id, oldId }: ApprovalField) =>
   list?.find(({ fieldId }) => same(fieldId, id)) ?? list?.find(({ fieldId }) => same(fieldId, oldId))
 
 /** What an approval says of a record, and which one it is. */

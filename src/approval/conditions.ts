@@ -14,7 +14,7 @@ const depends = ({ isRelCondition, isConditon, conditionSuperiorFlowIds }: Confi
   same(isRelCondition, 1) || same(isConditon, 1) || !!conditionSuperiorFlowIds?.length
 
 /** The keys of those fields: their ids; for one of a carried record "<carrier>,<field>". */
-export const conditionKeys = (fields?: ConfigField[] | null) =>
+export const conditionKeys = (fields?: ConfigField[]) =>
   new Set(
     (fields ?? []).flatMap((field) => [
       ...(depends(field) ? [String(field.id)] : []),

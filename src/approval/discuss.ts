@@ -14,7 +14,7 @@ export interface DiscussParam extends Opener {
   /** The module, when it is not an approval's. */
   businessCode?: Code
   /** "1": it has to be signed. */
-  electronicSignatureState?: Code | null
+  electronicSignatureState?: Code
   /** A customer whom somebody else may look after already. */
   customerName?: string
 }

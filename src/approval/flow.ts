@@ -4,8 +4,8 @@ import { flowNodeName, isFree, takesMore } from './userList'
 
 /** The nodes that the server gives for what a form says: all that follow, and those that come in addition. */
 export interface NextFlows {
-  nextAllConfigFlowList?: ApprovalFlow[] | null
-  appendConfigFlowList?: ApprovalFlow[] | null
+  nextAllConfigFlowList?: ApprovalFlow[]
+  appendConfigFlowList?: ApprovalFlow[]
 }
 
 const inOrder = (nodes: ApprovalFlow[]) =>

@@ -67,7 +67,7 @@ export async function loadForm(page: Page, raws: ApprovalField[], source: FormSo
   }
 
   async function newRow(group: ApprovalField): Promise<Row | undefined> {
-    const reply = await page.ajaxGet<{ fields?: ApprovalField[] | null } | null>(
+    const reply = await page.ajaxGet<{ fields?: ApprovalField[] }>(
       'Api/approval/newFields',
       { ...owner, fieldId: group.id },
       { busy: true },

@@ -24,7 +24,7 @@ export interface LaunchParam {
 /** Whether no other record has one of these titles; the person is told. Nothing when the server could not be asked. */
 export async function areTitlesFree(page: Page, titles: { businessCode: string; titleKey: unknown }[]) {
   const replies = await Promise.all(
-    titles.map((title) => page.ajaxGet<boolean | null>('Api/businessConf/decideRepeatByBusinessCode', title)),
+    titles.map((title) => page.ajaxGet<boolean>('Api/businessConf/decideRepeatByBusinessCode', title)),
   )
   if (replies.some((reply) => !reply)) return
   const isFree = replies.every((reply) => !reply!.data)
@@ -36,12 +36,10 @@ export async function areTitlesFree(page: Page, titles: { businessCode: string; 
 export async function withProjects(page: Page, entries: ApprovalBusinessData[]) {
   const all: ApprovalBusinessData[] = []
   for (const entry of entries) {
-    const id = (entry.data as ProjectForm | null)?.id
+    const id = (entry.data as ProjectForm)?.id
     const isChanged = same(entry.businessCode, WORKFLOWS) && entry.mode === 'EDIT' && id
     const fields = isChanged
-      ? await dataOf(
-          page.ajaxPostJson<ProjectForm | null>('Api/workflow/get', { id, conditionValue: 3, taskParam: null }),
-        )
+      ? await dataOf(page.ajaxPostJson<ProjectForm>('Api/workflow/get', { id, conditionValue: 3, taskParam: null }))
       : undefined
     if (isChanged && !fields) return
     all.push(fields ? { ...entry, fields } : entry)

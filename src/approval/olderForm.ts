@@ -68,5 +68,5 @@ export function carriedEntry(field: Field, record: Values): ApprovalBusinessData
 /** The people of these nodes can be changed here, whoever they are. */
 export const openNodes = (flows: ApprovalFlow[]) =>
   flows.map((node): ApprovalFlow =>
-    node.approvalType === 'AP290002' ? { ...node, approvalType: 'AP290004', choseRange: null } : node,
+    node.approvalType === 'AP290002' ? { ...node, approvalType: 'AP290004', choseRange: undefined } : node,
   )

@@ -9,7 +9,7 @@ import { AGENTS, COLLEAGUES, CONTACTS, PARTNERS } from '@/shared/modules'
 const COMING = [PARTNERS, AGENTS, CONTACTS, COLLEAGUES]
 
 /** Opens a record that an approval speaks of, if it is still there and the person may see it. */
-export async function openLinked(page: Page, module?: string | null, record?: Linked) {
+export async function openLinked(page: Page, module?: string, record?: Linked) {
   if (module && COMING.includes(module)) return page.toast('即将上线')
   if (!module || !record?.id) return page.toast('业务数据不存在，无法跳转')
   const { ret, err } = await page.busy(ask.get('Api/approval/checkIsDelete', { businessCode: module, id: record.id }))
@@ -24,7 +24,7 @@ export async function openLinked(page: Page, module?: string | null, record?: Li
 export async function openRelated(page: Page, apiRest?: string, record?: Linked) {
   if (!apiRest) return page.toast('当前field.apiRest不存在,请联系管理员')
   const module = await dataOf(
-    page.ajaxGet<string | null>('Api/approval/getBusinessCodeByApiRest', { apiRest }, { busy: true }),
+    page.ajaxGet<string>('Api/approval/getBusinessCodeByApiRest', { apiRest }, { busy: true }),
   )
   if (module === undefined) return
   return module ? openLinked(page, String(module), record) : page.toast('getBusinessCodeByApiRest异常,请联系管理员')

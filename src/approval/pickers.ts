@@ -9,9 +9,7 @@ import type { FlowNode, FlowUser } from './userList'
 
 const usersBy = async (page: Pick<Page, 'ajaxGet'>, query: object = { rows: 10000 }) =>
   (
-    await dataOf(
-      page.ajaxGet<{ list?: UserInfo[] | null } | null>('Api/user/queryPage', { page: 1, ...query }, { unnamed: true }),
-    )
+    await dataOf(page.ajaxGet<{ list?: UserInfo[] }>('Api/user/queryPage', { page: 1, ...query }, { unnamed: true }))
   )?.list?.map(personChoice)
 
 const toChoice = ({ id, nickname, portraitUrl }: FlowUser) => personChoice({ id: Number(id), nickname, portraitUrl })

@@ -8,7 +8,7 @@ import type { FlowNode } from './userList'
 export type Authority = 'W' | 'R' | 'H'
 export interface FieldAuthority {
   fieldId: Code
-  authority: Authority
+  authority?: Authority
 }
 
 /**
@@ -16,26 +16,26 @@ export interface FieldAuthority {
  * module's code as its type) creates or changes one, a link (type "1000") refers to one.
  */
 export interface ApprovalField extends TemplateField {
-  category: 'FIELD' | 'COMPONENT'
+  category?: 'FIELD' | 'COMPONENT'
   /** Of an approval under way: the template's field that it comes from. */
-  configFieldId?: Code | null
+  configFieldId?: Code
   /** In a row that was added: the field of the first row that it repeats. */
-  oldId?: Code | null
+  oldId?: Code
   value?: unknown
   /** The linked record's id; the value is its title. */
-  valueKey?: Code | null
+  valueKey?: Code
   /** "1": the flow depends on it. */
-  isRelCondition?: Code | null
+  isRelCondition?: Code
 
   /** Of a suite: "ADD" creates a record, "EDIT" changes one. */
-  mode?: 'ADD' | 'EDIT' | null
+  mode?: 'ADD' | 'EDIT'
   /** "1": the record is created when the approval starts, not when it ends. */
-  addCondition?: Code | null
+  addCondition?: Code
   /** The fields of the record that can be changed; none named are all. */
-  editFields?: Code[] | null
-  updateFields?: string | null
+  editFields?: Code[]
+  updateFields?: string
   /** Of a link: the fields of the record that stand below it. */
-  showFields?: Code[] | null
+  showFields?: Code[]
   /** Of a project: the form as the server has told it. It travels back with the answers. */
   project?: ProjectForm
   /** What the project's template is called. */
@@ -44,29 +44,29 @@ export interface ApprovalField extends TemplateField {
 
 /** A project, or the form for a new one, as the server tells and takes it. */
 export interface ProjectForm {
-  id?: Code | null
-  configId?: Code | null
-  workflowName?: string | null
-  fields: (TemplateField & { configFieldId?: Code | null; value2?: Code | null })[]
-  formData?: { data?: Record<string, unknown> | null } | null
+  id?: Code
+  configId?: Code
+  workflowName?: string
+  fields?: (TemplateField & { configFieldId?: Code; value2?: Code })[]
+  formData?: { data?: Record<string, unknown> }
 }
 
 /** What the flow depends on. */
 export interface ConfigField {
   id: Code
-  fieldId?: Code | null
-  isRelCondition?: Code | null
-  isConditon?: Code | null
-  conditionSuperiorFlowIds?: Code[] | null
+  fieldId?: Code
+  isRelCondition?: Code
+  isConditon?: Code
+  conditionSuperiorFlowIds?: Code[]
   /** Of a suite. */
-  fields?: ConfigField[] | null
+  fields?: ConfigField[]
 }
 
 /** One of a node's people, with what they have decided: "1" not reached, "2" must decide, "3" agreed, "4" refused. */
 export interface FlowDecision {
   userId: Code
-  nickname: string
-  portraitUrl?: string | null
+  nickname?: string
+  portraitUrl?: string
   status?: Code
 }
 
@@ -79,27 +79,27 @@ export const moduleIn = (field: ApprovalField) => String(isLink(field) ? field.b
 /** A node of the flow: FQR starts it, SPR decide, CSR are told. */
 export interface ApprovalFlow extends FlowNode {
   /** The template's node that it was made from. */
-  configFlowId?: Code | null
+  configFlowId?: Code
   /** "AND": everybody decides, "OR": one is enough. */
-  approvalWay?: string | null
+  approvalWay?: string
   /** "1" not reached, "2" in progress, "3" passed, "4" refused. */
-  status?: Code | null
-  approvalOrder?: Code | null
+  status?: Code
+  approvalOrder?: Code
   /** The ids of those chosen. */
-  users?: Code[] | null
-  userAuthorityList?: FlowDecision[] | null
-  columeAuthorities?: FieldAuthority[] | null
+  users?: Code[]
+  userAuthorityList?: FlowDecision[]
+  columeAuthorities?: FieldAuthority[]
   /** The same rights, as nodes of a template carry them. */
-  fieldsAuthorities?: FieldAuthority[] | null
-  title?: string | null
-  updateTime?: string | null
+  fieldsAuthorities?: FieldAuthority[]
+  title?: string
+  updateTime?: string
   /** Where the node's opinions and discussions are kept. */
-  businessId?: Code | null
+  businessId?: Code
   /** "1": who decides signs. */
-  electronicSignatureState?: Code | null
-  commentList?: Comment[] | null
-  showFieldsAll?: string | null
-  showNewFields?: string | null
+  electronicSignatureState?: Code
+  commentList?: Comment[]
+  showFieldsAll?: string
+  showNewFields?: string
   /** It was added because of what the form says, and may go again. */
   isPost?: boolean
 }
@@ -107,23 +107,24 @@ export interface ApprovalFlow extends FlowNode {
 /** A template, as one starts an approval from it. */
 export interface ApprovalConfigDetail {
   id: Code
-  approvalName: string
-  fields?: ApprovalField[] | null
-  flows?: ApprovalFlow[] | null
-  configFields?: ConfigField[] | null
+  approvalName?: string
+  fields?: ApprovalField[]
+  flows?: ApprovalFlow[]
+  configFields?: ConfigField[]
   /** "1": whoever starts it says for which of their departments. */
-  initiatorDeptType?: Code | null
+  initiatorDeptType?: Code
 }
 
 /** A record that an approval carries. */
 export interface ApprovalBusinessData {
   fieldId: Code
-  configFieldId?: Code | null
+  configFieldId?: Code
   /** The module of a suite, "1000" for a link. */
   businessCode: Code
+  /** Sent as `null` while no record is chosen. */
   businessId?: Code | null
-  businessName?: string | null
-  data?: Record<string, unknown> | null
+  businessName?: string
+  data?: Record<string, unknown>
   [more: string]: unknown
 }
 
@@ -131,23 +132,23 @@ export interface ApprovalBusinessData {
 export interface ApprovalDetail {
   id: Code
   approvalConfigId: Code
-  approvalName: string
-  approvalCode?: string | null
-  approvalNumber: string
+  approvalName?: string
+  approvalCode?: string
+  approvalNumber?: string
   /** "2" in progress, "3" approved, "4" refused, "6" revoked. */
-  status: Code
+  status?: Code
   /** "WORKFLOW" when a project asked for it. */
-  source: string
-  createUser: Code
-  workflowName?: string | null
-  workflowId?: WorkflowId | null
-  workflowRelId?: ProjectId | null
+  source?: string
+  createUser?: Code
+  workflowName?: string
+  workflowId?: WorkflowId
+  workflowRelId?: ProjectId
   fields: ApprovalField[]
-  configFields?: ConfigField[] | null
+  configFields?: ConfigField[]
   flows: ApprovalFlow[]
   /** Its records with the texts that people read, */
-  businessData?: ApprovalBusinessData[] | null
+  businessData?: ApprovalBusinessData[]
   /** and with the keys and ids behind them. */
-  oldBusinessData?: ApprovalBusinessData[] | null
-  bizAttachmentList?: BizAttachment[] | null
+  oldBusinessData?: ApprovalBusinessData[]
+  bizAttachmentList?: BizAttachment[]
 }

@@ -10,7 +10,7 @@ export interface ApprovalShowField {
   label: string
   value: string
   fieldId: Code
-  configFieldId?: Code | null
+  configFieldId?: Code
 }
 
 interface Line extends ApprovalShowField {

@@ -43,7 +43,7 @@ export function useFlow(page: Page, { conditions, from, merge }: Ways) {
       const isNewest = newest()
       isAsking.value = asked !== followed
       if (!isAsking.value) return true
-      const reply = await page.ajaxPostJson<NextFlows | null>('Api/approval/getNextFlowsByConfigFlowId', {
+      const reply = await page.ajaxPostJson<NextFlows>('Api/approval/getNextFlowsByConfigFlowId', {
         ...from(flows.value),
         fields,
       })

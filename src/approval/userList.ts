@@ -2,8 +2,8 @@ import { same, type Code } from '@/shared/codes'
 
 export interface FlowUser {
   id: Code
-  nickname: string
-  portraitUrl?: string | null
+  nickname?: string
+  portraitUrl?: string
   /** Marks the chosen ones among the candidates of an "APPOINT" node. */
   selected?: boolean
 }
@@ -11,23 +11,23 @@ export interface FlowUser {
 /** A node of an approval's flow, as far as choosing its users goes. */
 export interface FlowNode {
   id: number
-  type: string
+  type?: string
   approvalType?: string
   /** Whom to choose from: "APPOINT" the node's own candidates, "ALL" everybody, "ROLE" those who hold its roles. */
-  choseRange?: string | null
+  choseRange?: string
   /** "SINGLE" or "MUlTI". */
-  choseType?: string | null
+  choseType?: string
   /** "1": whoever starts the approval may add people to be informed. */
-  allowChoseCopier?: Code | null
-  userList?: FlowUser[] | null
+  allowChoseCopier?: Code
+  userList?: FlowUser[]
   /** Users who always belong to the node. */
-  userAuthorityList?: { userId: Code; nickname: string; portraitUrl?: string | null }[] | null
-  roleIds?: Code[] | null
-  roleId?: Code[] | Code | null
+  userAuthorityList?: { userId: Code; nickname?: string; portraitUrl?: string }[]
+  roleIds?: Code[]
+  roleId?: Code[] | Code
 }
 
 const NODE_NAMES: Record<string, string | undefined> = { FQR: '发起人', SPR: '审批人', CSR: '抄送人' }
-export const flowNodeName = (type: string) => NODE_NAMES[type] ?? ''
+export const flowNodeName = (type?: string) => NODE_NAMES[String(type)] ?? ''
 
 const isAppointed = ({ choseRange }: FlowNode) => choseRange === 'APPOINT'
 /** Chosen from a list; others are chosen among all the firm's people, with a picker of their own. */

@@ -14,21 +14,21 @@ export interface WorkflowField extends TemplateField {
   /** The answer stands under it. A new project's stands under the field's id. */
   configFieldId?: Code
   /** 1: approvals decide by it where to go. */
-  isRelCondition?: Code | null
+  isRelCondition?: Code
   /** 1: only those who lead the project know the answer. */
   isPrivate?: Code
   /** The answer as a text; of a linked record its title, with its id beside. */
-  value1?: string | null
-  value2?: Code | null
+  value1?: string
+  value2?: Code
   /** 2: hidden from everybody whom the list does not name. */
-  visibleState?: Code | null
-  fieldExpandAuthorityList?: AccountFieldAuthority[] | null
-  detailFields?: WorkflowField[] | null
+  visibleState?: Code
+  fieldExpandAuthorityList?: AccountFieldAuthority[]
+  detailFields?: WorkflowField[]
 }
 
 export interface FilledForm {
-  fields: WorkflowField[]
-  formData?: { data?: Record<string, unknown> | null } | null
+  fields?: WorkflowField[]
+  formData?: { data?: Record<string, unknown> }
 }
 
 /** The field with the project's name. */
@@ -62,8 +62,8 @@ export const FORMS = {
 export interface FileOwner {
   id: WorkflowId
   configId: Code
-  workflowConfigName: string
-  workflowName: string
+  workflowConfigName?: string
+  workflowName?: string
 }
 
 const fileTags = (
@@ -114,7 +114,7 @@ interface Reader {
 
 /** The fields of the form. What is masked is shown so, and never sent back. */
 export function projectFields(
-  raws: WorkflowField[],
+  raws: WorkflowField[] = [],
   rules: FormRules,
   { owner, rightOn = () => 'W', leads = false }: Reader,
 ): Field[] {
@@ -139,7 +139,7 @@ export function projectFields(
 }
 
 /** What the form of a project holds. */
-export function readProject(fields: Field[], { fields: raws, formData }: FilledForm): Values {
+export function readProject(fields: Field[], { fields: raws = [], formData }: FilledForm): Values {
   const flat = raws.flatMap((raw) => [raw, ...(raw.detailFields ?? [])])
   const masked = flat.filter(({ value1 }) => value1 === MASK).map(({ configFieldId }) => [configFieldId, MASK])
   // Rows that nobody has written are none.

@@ -2,7 +2,7 @@ import { same, type Code, type NodeId, type ProjectId, type WorkflowId } from '@
 import { findPath, moduleOf } from '@/shared/modules'
 import type { PlannedTask } from '@/shared/nodes'
 import type { Page } from './page'
-import { getColleagues, getUserInfo, setPrefs } from './prefs'
+import { getColleagues, getUserInfo, setPrefs, UNKNOWN_USER } from './prefs'
 import type { AjaxRet } from './requests'
 import { openTo, taskNode, taskParams } from './taskNode'
 
@@ -15,7 +15,7 @@ export type RecordRef = Code | { id: Code }
 export interface ProjectRef {
   id?: ProjectId | null
   workflowId?: WorkflowId | null
-  workflowState?: string
+  workflowState?: Code
   currentWorkflowTempleId?: Code
   /** Begins with the project's people. */
   showParticipator?: boolean
@@ -24,8 +24,8 @@ export interface ProjectRef {
 export type ApprovalRef = { id: Code; userName?: string } | ApprovalItem
 interface ApprovalItem {
   approvalId: Code
-  userName: string
-  approvalName: string
+  userName?: string
+  approvalName?: string
 }
 
 /** How records are told, by what the windows of their modules take. */
@@ -95,20 +95,21 @@ export async function existing<T>(page: Asker, asked: Promise<AjaxRet<T> | undef
 }
 
 export function personOf(userId?: Code) {
-  const { nickname = '未知用户', portraitUrl = '' } = getColleagues()[String(userId)] ?? {}
+  const { nickname = UNKNOWN_USER, portraitUrl = '' } = getColleagues()[String(userId)] ?? {}
   return { userName: nickname, portraitUrl }
 }
 
 interface Approval {
   id: Code
-  createUser: Code
-  isExternal?: string
-  approvalName: string
-  status: string
-  approvalNumber: string
+  createUser?: Code
+  isExternal?: Code
+  approvalName?: string
+  status?: Code
+  approvalNumber?: string
 }
 
-const approvalTitle = (userName: string, approvalName: string) => `${userName}提交的${approvalName}`
+/** "陆知遥提交的样品申请" */
+export const approvalTitle = (userName = UNKNOWN_USER, approvalName = '审批') => `${userName}提交的${approvalName}`
 
 async function approval(page: Asker, ref: Code | ApprovalRef) {
   if (typeof ref === 'object' && 'approvalId' in ref) {

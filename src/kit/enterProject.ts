@@ -10,8 +10,8 @@ import { getUserId } from './prefs'
 export interface KnownProject {
   id: WorkflowId
   relId?: ProjectId
-  chargeUser: Code
-  workflowState: string
+  chargeUser?: Code
+  workflowState?: Code
   /** "1" when the owner has agreed to the plan. */
   isConfirm?: Code
 }

@@ -147,7 +147,7 @@ export interface PageEvents {
   updateMytodoForAprvadd: undefined
   update_flows_by_relCondition: object
   [chosen: `approvalMemberSelectEvent${number}`]: { data?: FlowUser[] }
-  [changed: `approvalMemberSelectEvent_${number}`]: { data: { userList?: FlowUser[] | null } }
+  [changed: `approvalMemberSelectEvent_${number}`]: { data: { userList?: FlowUser[] } }
 }
 
 /** Functions that pages run in each other, with their arguments. */
@@ -242,8 +242,8 @@ interface Choices {
 }
 interface FlowUser {
   id: Code
-  nickname: string
-  portraitUrl?: string | null
+  nickname?: string
+  portraitUrl?: string
 }
 
 export type EventName = keyof PageEvents

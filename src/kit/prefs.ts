@@ -51,6 +51,9 @@ const memory = new Map<string, unknown>()
 export const setGlobalData = (key: string, value: unknown) => void memory.set(key, value)
 export const getGlobalData = <T>(key: string): T | false => (memory.get(key) as T) ?? false
 
+/** Shown in place of a user's name that is not known. */
+export const UNKNOWN_USER = '未知用户'
+
 /** Everybody in the firm, by user id. */
 export const getColleagues = fromPrefs(
   'queryAllUsersFull',

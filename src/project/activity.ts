@@ -3,13 +3,13 @@ import type { Code } from '@/shared/codes'
 /** Something that has happened in a project. */
 export interface Trend {
   /** 0 tells of an approval point, 1 of the project, 2 of a task. */
-  type: Code
-  title: string
+  type?: Code
+  title?: string
   /** The name of the task or the point goes where it stands in braces. */
-  content: string
+  content?: string
   taskName?: string
   pointName?: string
-  createTime: string
+  createTime?: string
   ifHide?: Code
   approvalOpinions?: string
 }
@@ -24,11 +24,12 @@ const PLACES: Record<string, { place: string; name: (trend: Trend) => string | u
 export function told(trend: Trend) {
   const known = PLACES[String(trend.type)]
   if (!known) return
-  const at = known.place ? trend.content.indexOf(known.place) : -1
-  if (at < 0) return { before: trend.content, name: '', after: '' }
+  const { content = '' } = trend
+  const at = known.place ? content.indexOf(known.place) : -1
+  if (at < 0) return { before: content, name: '', after: '' }
   return {
-    before: trend.content.slice(0, at),
+    before: content.slice(0, at),
     name: known.name(trend),
-    after: trend.content.slice(at + known.place.length),
+    after: content.slice(at + known.place.length),
   }
 }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { WorkflowNode } from '@/shared/nodes'
 import { engagedIn, grouped, postedMembers, withTicked, type Member } from './members'
 
-const member = (participator: number, participatorType: number | string, fromConfig: 1 | null = null): Member => ({
+const member = (participator: number, participatorType: number | string, fromConfig?: 1): Member => ({
   participator,
   participatorType,
   participatorName: `${participator}`,

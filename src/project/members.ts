@@ -5,12 +5,12 @@ import type { WorkflowNode } from '@/shared/nodes'
 export interface Member {
   participator: Code
   /** 9 owner, 5 sub-owner; everybody else is a plain member. */
-  participatorType: Code
-  participatorName: string
-  authUserList?: { portraitUrl?: string }[] | null
+  participatorType?: Code
+  participatorName?: string
+  authUserList?: { portraitUrl?: string }[]
   taskCount?: number
   /** 1: the project's template has brought them in. */
-  fromConfig?: Code | null
+  fromConfig?: Code
   projectId?: ProjectId
 }
 
@@ -40,7 +40,7 @@ export const engagedIn = (nodes: WorkflowNode[]): Code[] =>
   nodes
     .flatMap((node) => [
       ...(node.nodeType === 'TASK'
-        ? ((node.task.projectTaskParticipators as { participator: Code }[] | undefined) ?? []).map(
+        ? ((node.task?.projectTaskParticipators as { participator: Code }[] | undefined) ?? []).map(
             ({ participator }) => participator,
           )
         : [node.starterId ?? '']),
@@ -76,7 +76,6 @@ const joining = ({ id, nickname, portraitUrl }: User): Member => ({
   participator: id,
   participatorName: nickname,
   authUserList: [{ portraitUrl }],
-  fromConfig: null,
   participatorType: String(MEMBER),
 })
 

@@ -16,8 +16,8 @@ export const newDecider: ListPicker<Param> = {
   async rows(page) {
     const { id } = page.pageParam
     const [members, users] = await Promise.all([
-      listOf(page.ajaxGet<{ participator: Code }[] | null>('Api/project/queryParticipator', { id })),
-      listOf(page.ajaxGet<User[] | null>('Api/user/queryAll', { projectId: id })),
+      listOf(page.ajaxGet<{ participator: Code }[]>('Api/project/queryParticipator', { id })),
+      listOf(page.ajaxGet<User[]>('Api/user/queryAll', { projectId: id })),
     ])
     return (
       members &&

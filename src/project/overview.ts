@@ -4,19 +4,19 @@ import type { WorkflowNode, WorkflowPoint } from '@/shared/nodes'
 import type { Workflow, WorkflowLink } from './project'
 
 export interface OverviewMember {
-  userName: string
-  participation: string
-  taskNumber: number
-  allTaskNumber: number
-  estimateDays: number
-  actualDays: number
+  userName?: string
+  participation?: string
+  taskNumber?: Code
+  allTaskNumber?: Code
+  estimateDays?: Code
+  actualDays?: Code
 }
 
 /** How a project stands, counted by the server. */
-export interface Overview extends Record<Counter, number> {
-  workflow: Workflow
-  allMember?: OverviewMember[] | null
-  taskWaitingList?: Entry[] | null
+export interface Overview extends Partial<Record<Counter, Code>> {
+  workflow?: Workflow
+  allMember?: OverviewMember[]
+  taskWaitingList?: Entry[]
 }
 
 export type Counter =

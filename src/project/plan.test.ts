@@ -51,7 +51,7 @@ test.each<[string, string, WorkflowPoint['pointUsers'], string, string[]]>([
     '闻舒(审批中)',
     [],
   ],
-  ['nobody', 'OR', null, '0人或签(审批中)', []],
+  ['nobody', 'OR', undefined, '0人或签(审批中)', []],
 ])('a point names who decides: %s', (_, approvalWay, pointUsers, text, names) => {
   expect(deciders({ pointState: '2', approvalWay, pointUsers } as WorkflowPoint, nameOf)).toEqual({ text, names })
 })

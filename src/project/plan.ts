@@ -41,14 +41,15 @@ const WAYS: Record<string, string | undefined> = { AND: '会签', OR: '或签' }
 /** Who decides at a point, and how it stands: one by name, several by their number with the names below. */
 export function deciders({ pointUsers, approvalWay, pointState }: WorkflowPoint, nameOf: NameOf) {
   const users = pointUsers ?? []
-  const state = POINT_STATES[pointState] ?? ''
+  const state = POINT_STATES[String(pointState)] ?? ''
+  const way = WAYS[String(approvalWay)]
   if (users.length === 1) return { text: nameOf(users[0].userId) + state, names: [] }
   // Whoever has handed the decision on counts no more.
   const counted = users.filter(({ resultCode }) => !same(resultCode, 5))
-  if (!WAYS[approvalWay] && counted.length > 1)
+  if (!way && counted.length > 1)
     return { text: nameOf(users.find(({ isTurned }) => same(isTurned, 1))?.userId) + state, names: [] }
   return {
-    text: `${counted.length}人${WAYS[approvalWay] ?? ''}${state}`,
+    text: `${counted.length}人${way ?? ''}${state}`,
     names: counted.map(({ userId }) => nameOf(userId)),
   }
 }

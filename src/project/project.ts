@@ -7,8 +7,8 @@ import type { WorkflowNode, WorkTimeSetting } from '@/shared/nodes'
 export interface WorkflowLink {
   id: Code
   workflowId: WorkflowId
-  linkName: string
-  nodes?: WorkflowNode[] | null
+  linkName?: string
+  nodes?: WorkflowNode[]
 }
 
 /** A project with its plan. */
@@ -17,19 +17,19 @@ export interface Workflow extends WorkTimeSetting {
   relId: ProjectId
   /** Its template. */
   configId: Code
-  workflowConfigName: string
-  workflowName: string
-  workflowState: string
+  workflowConfigName?: string
+  workflowName?: string
+  workflowState?: Code
   /** What the person is in it: "1" member, "5" sub-owner, "9" owner. */
   power?: Code
-  chargeUser: Code
+  chargeUser?: Code
   customerId?: Code
   isFollow?: Code
   plannedBeginDate?: string
   actualBeginDate?: string
   /** The milestone that comes next. */
   lastMilestone?: string
-  links?: WorkflowLink[] | null
+  links?: WorkflowLink[]
 }
 
 export const findProject = <W extends Workflow>(page: Page, id: WorkflowId | ProjectId) =>

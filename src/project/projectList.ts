@@ -5,24 +5,24 @@ import { PAGE_SIZE } from '@/kit/config'
 import type { Page } from '@/kit/page'
 import { api } from '@/kit/requests'
 import type { Code, ProjectId } from '@/shared/codes'
-import { createFields, type FieldConf } from '@/shared/fieldConf'
+import { createFields, type DictionaryItem, type FieldConf } from '@/shared/fieldConf'
 import { PROJECTS } from '@/shared/modules'
 
 /** The template whose projects are listed. */
 export interface TemplateParam {
-  data: { id: Code; workflowName: string }
+  data: { id: Code; workflowName?: string }
 }
 
 export interface ProjectRow extends Row {
   relId: ProjectId
-  workflowName: string
-  chargeUser: Code
-  workflowState: string
+  workflowName?: string
+  chargeUser?: Code
+  workflowState?: Code
   isConfirm?: Code
   actualBeginDate?: string
   /** From 0 to 1. */
-  workflowProgressBar?: number | null
-  milestoneInfo?: { lastMilestoneName?: string; lastMilestoneContinuousTime?: number } | null
+  workflowProgressBar?: number
+  milestoneInfo?: { lastMilestoneName?: string; lastMilestoneContinuousTime?: number }
 }
 
 const KINDS = { 全部: 'all', 我负责的: 'reponse', 我关注的: 'attention' }
@@ -48,7 +48,7 @@ export const projectPage =
   async (number, { kind, search, filter }, rows = PAGE_SIZE) => {
     const { workflowName, ...values } = filter
     const own = Object.entries(values).filter(([code]) => isOwnField(code))
-    const reply = await page.ajaxPostJson<{ data?: ProjectRow[] | null; total: number; totalPage: number } | null>(
+    const reply = await page.ajaxPostJson<{ data?: ProjectRow[]; total?: number; totalPage?: number }>(
       'Api/workflow/queryListByOptimize',
       {
         ...Object.fromEntries(Object.entries(values).filter(([code]) => !isOwnField(code))),
@@ -68,10 +68,10 @@ export const projectPage =
 /** A field of the template, as its list knows it. */
 interface TemplateField {
   id: string
-  type: Code
+  type?: Code
   label?: string
   milestoneName?: string
-  options?: (string | { dicKey: string; dicValue: string })[] | null
+  options?: (string | DictionaryItem)[]
   apiRest?: string
 }
 
@@ -116,7 +116,7 @@ function ofTemplate({ id, type, label, milestoneName, options, apiRest }: Templa
 /** The fields of the template and those of every project. Without an answer the latter are offered alone. */
 export async function projectFilter(page: Page<TemplateParam>): Promise<Standing> {
   const { id } = page.pageParam.data
-  const reply = await page.ajaxPostForm<{ fields?: TemplateField[] | null } | null>('Api/workflow/config/get/fe', {
+  const reply = await page.ajaxPostForm<{ fields?: TemplateField[] }>('Api/workflow/config/get/fe', {
     id,
   })
   const fields = [...(reply?.data?.fields ?? []).flatMap(ofTemplate), ...ofProject()]

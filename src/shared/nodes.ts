@@ -21,18 +21,18 @@ export const goesOn = (workflowState: unknown) =>
 /** What some people decide about a node's result. */
 export interface WorkflowPoint {
   id: Code
-  pointName: string
+  pointName?: string
   /** "1" still to come, "2" being decided, "3" agreed, "4" refused, "5" handed on. */
-  pointState: string
+  pointState?: Code
   /** "AND": everybody decides, "OR": any one of them. */
-  approvalWay: string
+  approvalWay?: string
   /** `status`: 2 has yet to decide, 3 agreed, 4 refused. `resultCode` 5 takes the person out of the count. */
-  pointUsers?: { userId: Code; status: Code; isTurned?: Code; resultCode?: Code }[] | null
+  pointUsers?: { userId: Code; status?: Code; isTurned?: Code; resultCode?: Code }[]
   /** What may be done there with each field of the project's form: "W" fill in, "R" read, "H" nothing. */
-  authorities?: { fieldId: Code; authority: string }[] | null
+  authorities?: { fieldId: Code; authority?: string }[]
   isMilestone?: Code
   startDate?: string
-  commentList?: object[] | null
+  commentList?: object[]
   /** What the point's discussion is filed under. */
   businessId: Code
   workflowLinkNodeId: NodeId
@@ -44,58 +44,58 @@ interface Planned {
   workflowRelId: ProjectId
   /** Its stage. */
   workflowLinkId: Code
-  linkName: string
-  nodeState: NodeState
+  linkName?: string
+  nodeState?: NodeState
   /** Only what is to be done now can be late. */
   alarmState?: 'NORMAL' | 'ALARM' | 'OVERTIME'
   isMilestone?: Code
-  createUser: Code
+  createUser?: Code
   /** What is planned, and what has happened. */
-  previewStartDate: string
-  previewOvertimeDate: string
-  startDate: string
-  endDate: string
-  timeConsumingStr: string
-  points?: WorkflowPoint[] | null
+  previewStartDate?: string
+  previewOvertimeDate?: string
+  startDate?: string
+  endDate?: string
+  timeConsumingStr?: string
+  points?: WorkflowPoint[]
 }
 
 /** A task in its place in the plan. */
 export interface PlannedTask extends Planned {
   nodeType: 'TASK'
   businessId: TaskId
-  taskContent: string
+  taskContent?: string
   taskExecutor?: Code
   /** "******" for whom the task is closed. */
   labelColor?: Code
   /** 1: it can only be finished with a picture, or with a file. */
   taskPictureType?: Code
   taskAttachmentType?: Code
-  authorities?: TaskFieldAuthority[] | null
-  task: ProjectTask
+  authorities?: TaskFieldAuthority[]
+  task?: ProjectTask
 }
 
 /** An approval that somebody launches when the project has come so far. */
 export interface PlannedLaunch extends Planned {
-  nodeType: 'COMPONENT'
-  nodeName: string
+  nodeType?: 'COMPONENT'
+  nodeName?: string
   starterId?: Code
   /** Nothing when the template is gone. */
-  approvalConfig?: { id: Code; approvalName: string } | null
+  approvalConfig?: { id: Code; approvalName?: string }
   /** Nothing until it is launched. `status`: 1 to 5; any other means the same. */
-  approvalInfo?: { id: Code; status: Code; flows?: { id: Code; status: Code }[] } | null
+  approvalInfo?: { id: Code; status?: Code }
 }
 
 export type WorkflowNode = PlannedTask | PlannedLaunch
 
 /** A task that is loaded by itself: it tells of its project as well. */
 export interface TaskNode extends PlannedTask, WorkTimeSetting {
-  workflowName: string
-  workflowState: string
+  workflowName?: string
+  workflowState?: string
   /** Nothing until the project has begun. */
   workflowActualBeginDate?: string
   /** The project's template. */
   workflowConfigId: Code
-  workflowConfigName: string
+  workflowConfigName?: string
   /** What the person is in the project: "1" member, "5" sub-owner, "9" owner; nothing for a stranger. */
   power?: Code
   /** 1 when the template laid the task down. */
@@ -106,14 +106,14 @@ export interface TaskNode extends PlannedTask, WorkTimeSetting {
   /** When the project was archived. */
   fileTime?: string
   /** The records related to the task, by module. */
-  relativeData?: Record<string, BizRelative[] | null | undefined> | null
+  relativeData?: Record<string, BizRelative[] | undefined>
 }
 
 /** A record related to a task, with the title field of its module. */
 export interface BizRelative {
   id: Code
-  createUser: Code
-  createTime: string
+  createUser?: Code
+  createTime?: string
   /** When the two were related. */
   relationTime?: string
   /** Who is in charge of a demand. */
@@ -137,37 +137,37 @@ export interface WorkTimeSetting {
 export interface ProjectTask {
   id: TaskId
   projectId: ProjectId
-  taskContent: string
+  taskContent?: string
   /** "2": done. It follows from the node's state. */
-  taskState: Code
+  taskState?: Code
   taskExecutor?: Code
   taskPriority?: Code
   labelTag?: Code
   labelColor?: Code
   taskRemark?: string
   /** 1: only those who take part may see it. */
-  ifHide: Code
-  createTime: string
-  bizAttachmentList?: BizAttachment[] | null
+  ifHide?: Code
+  createTime?: string
+  bizAttachmentList?: BizAttachment[]
   commentCnt?: number
-  commentList?: object[] | null
+  commentList?: object[]
   [ownField: string]: unknown
 }
 
 /** Whether a task's field has to be filled in ("0") or is left out ("1"); empty for neither. */
 export interface TaskFieldAuthority {
-  fieldCode: string
-  authority: Code
+  fieldCode?: string
+  authority?: Code
   workflowId?: ProjectId
 }
 
 type Finishable = Pick<PlannedTask, 'taskPictureType' | 'taskAttachmentType' | 'authorities'> & {
-  task: Partial<ProjectTask>
+  task?: Partial<ProjectTask>
 }
 
 /** What a task still lacks before it can be finished, as people are told; empty when nothing does. */
 export function checkTaskFinishable(node: Finishable) {
-  const { task, taskPictureType, taskAttachmentType, authorities } = node
+  const { task = {}, taskPictureType, taskAttachmentType, authorities } = node
   const lacksFile = (fieldCode: string) => !attachmentsOf(task.bizAttachmentList, fieldCode).length
   const missing = [
     ...(same(taskPictureType, 1) && lacksFile('taskImage') ? ['图片'] : []),
@@ -181,7 +181,9 @@ export function checkTaskFinishable(node: Finishable) {
     // The first of the colours stands for none.
     return value === undefined || (code === 'labelColor' && same(value, 0))
   }
-  return authorities?.some(({ fieldCode, authority }) => same(authority, 0) && isEmpty(fieldCode)) ? '请完善带*项' : ''
+  return authorities?.some(({ fieldCode, authority }) => same(authority, 0) && !!fieldCode && isEmpty(fieldCode))
+    ? '请完善带*项'
+    : ''
 }
 
 /** The task's values stand on its node as well. */

@@ -1,4 +1,5 @@
 import { ownPanel, type FilterPanel } from '@/business/filter/filterPanels'
+import { asOption, personChoice } from '@/business/pickers/choices'
 import { knownOptions } from '@/fields/options'
 import type { Page } from '@/kit/page'
 import { listOf } from '@/kit/requests'
@@ -6,29 +7,32 @@ import type { Code } from '@/shared/codes'
 import { createFields, kindOf, type DictionaryItem, type FieldConf } from '@/shared/fieldConf'
 import { TASKS } from '@/shared/modules'
 import { NODE_STATES } from '@/shared/nodes'
+import type { UserInfo } from '@/shared/people'
 import { task_optionsListMap } from '@/shared/taskFields'
-import { isOwn, type TaskFieldConf } from './taskFields'
+import { isOwn, taskFieldConfs, type TaskFieldConf } from './taskFields'
+
+type Person = Pick<UserInfo, 'id' | 'nickname'>
 
 const DATE = '5'
 const SELECT = '3'
 const EMPTY: DictionaryItem = { dicKey: '空', dicValue: '空' }
-const option = (key: Code, dicValue: string): DictionaryItem => ({ dicKey: String(key), dicValue })
+const option = (key: Code, dicValue = ''): DictionaryItem => ({ dicKey: String(key), dicValue })
 
 /** The fields that tasks are filtered by: the same for every firm, and behind them the firm's own. */
 async function loadFields(page: Page): Promise<FieldConf[] | undefined> {
   const dictionary = (fieldCode: string) =>
-    listOf(page.ajaxGet<DictionaryItem[] | null>('Api/dictionary/queryDictionary', { businessCode: TASKS, fieldCode }))
+    listOf(page.ajaxGet<DictionaryItem[]>('Api/dictionary/queryDictionary', { businessCode: TASKS, fieldCode }))
   const [executors, users, tags, priorities, confs] = await page.busy(
     Promise.all([
-      listOf(page.ajaxGet<{ Key: Code; Value: { nickname: string } }[] | null>('Api/user/queryUsersWithAuth')),
-      listOf(page.ajaxGet<{ id: Code; nickname: string }[] | null>('Api/user/queryAll')),
+      listOf(page.ajaxGet<{ Key: Code; Value?: Person }[]>('Api/user/queryUsersWithAuth')),
+      listOf(page.ajaxGet<Person[]>('Api/user/queryAll')),
       dictionary('labelTag'),
       dictionary('taskPriority'),
-      listOf(page.ajaxGet<TaskFieldConf[] | null>('Api/businessConf/selectListByTaskField')),
+      taskFieldConfs(page),
     ]),
   )
   if (!executors || !users || !tags || !priorities || !confs) return
-  const everybody = users.map(({ id, nickname }) => option(id, nickname))
+  const everybody = users.map(personChoice).map(asOption)
 
   const select = (fieldCode: string, fieldName: string, dictionaryList: DictionaryItem[]) =>
     createFields({ fieldCode, fieldName, fieldType: SELECT, dictionaryList })
@@ -49,7 +53,7 @@ async function loadFields(page: Page): Promise<FieldConf[] | undefined> {
     select(
       'taskExecutor',
       '执行者',
-      executors.map(({ Key, Value }) => option(Key, Value.nickname)),
+      executors.map(({ Key, Value }) => personChoice({ ...Value, id: Number(Key) })).map(asOption),
     ),
     select('participator', '参与者', everybody),
     select(

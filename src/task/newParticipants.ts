@@ -14,9 +14,9 @@ interface Param extends Opener {
 /** Who takes part in a task that is being created: everybody in its project can. */
 export const newParticipants: ListPicker<Param> = {
   rows: async (page) =>
-    (
-      await listOf(page.ajaxGet<Member[] | null>('Api/project/queryParticipator', { id: page.pageParam.projectId }))
-    )?.map(participantChoice),
+    (await listOf(page.ajaxGet<Member[]>('Api/project/queryParticipator', { id: page.pageParam.projectId })))?.map(
+      participantChoice,
+    ),
   many: true,
   chosen: ({ selectIds = [], selectNames = [] }) => selectIds.map((key, i) => ({ key, text: selectNames[i] ?? '' })),
   answer: (param, chosen) =>

@@ -7,11 +7,11 @@ import { PROJECT, type BizRelative, type TaskNode } from '@/shared/nodes'
 /** A project that was begun for a task. */
 export interface SubProject {
   id: WorkflowId
-  workflowName: string
-  workflowState: Code
-  workflowConfigName: string
-  chargeUser: Code
-  createTime: string
+  workflowName?: string
+  workflowState?: Code
+  workflowConfigName?: string
+  chargeUser?: Code
+  createTime?: string
 }
 
 interface Related {
@@ -67,9 +67,9 @@ export function relationsOf(node: Node, subProjects: SubProject[]): { count: num
   const projects = subProjects.map(
     ({ id, workflowName, workflowState, workflowConfigName, chargeUser, createTime }): Related => ({
       id,
-      title: workflowName,
+      title: workflowName ?? '',
       state: STATES[String(workflowState)],
-      notes: [workflowConfigName, `负责人：${nameOf(chargeUser)}`],
+      notes: [workflowConfigName ?? '', `负责人：${nameOf(chargeUser)}`],
       stays: stays(createTime),
     }),
   )

@@ -10,7 +10,7 @@ import { TASKS } from '@/shared/modules'
 import type { TaskNode } from '@/shared/nodes'
 import { isLeader, taskRights, type TaskRights } from '@/shared/taskRights'
 import { MASK } from '@/shared/text'
-import { dateFields, readTask, taskFields, type Dictionaries, type TaskFieldConf } from './taskFields'
+import { dateFields, readTask, taskFieldConfs, taskFields, type Dictionaries, type TaskFieldConf } from './taskFields'
 
 /** What the task detail is opened with. A shared link knows no more than the first two. */
 export interface TaskParam {
@@ -26,16 +26,16 @@ export interface TaskParam {
 /** A member of the task's project. */
 export interface Member {
   participator: Code
-  participatorName: string
-  participatorType: Code
-  authUserList?: { portraitUrl?: string }[] | null
+  participatorName?: string
+  participatorType?: Code
+  authUserList?: { portraitUrl?: string }[]
 }
 
 export interface TaskParticipator {
   participator: Code
-  participatorName: string
+  participatorName?: string
   participatorPortrait?: string
-  participatorRole: Code
+  participatorRole?: Code
 }
 export const EXECUTOR = 1
 export const PARTICIPANT = 2
@@ -55,7 +55,7 @@ export interface TaskDetail {
 
 /** Nobody is told when people cannot be had: whoever looks at the task is a stranger to it then. */
 async function people<P>(path: string, query?: object) {
-  const { ret } = await ask.get<P[] | null>(path, { ...query })
+  const { ret } = await ask.get<P[]>(path, { ...query })
   return ret?.data ?? []
 }
 
@@ -71,7 +71,7 @@ export function taskReader(page: Page<TaskParam>) {
 
   const dictionary = (fieldCode: string) =>
     listOf(
-      page.ajaxGet<DictionaryItem[] | null>('Api/dictionary/queryDictionary', {
+      page.ajaxGet<DictionaryItem[]>('Api/dictionary/queryDictionary', {
         id: projectId,
         businessCode: TASKS,
         fieldCode,
@@ -81,11 +81,7 @@ export function taskReader(page: Page<TaskParam>) {
   async function readProject() {
     const [taskPriority, labelTag, confs] = known
       ? []
-      : await Promise.all([
-          dictionary('taskPriority'),
-          dictionary('labelTag'),
-          listOf(page.ajaxGet<TaskFieldConf[] | null>('Api/businessConf/selectListByTaskField')),
-        ])
+      : await Promise.all([dictionary('taskPriority'), dictionary('labelTag'), taskFieldConfs(page)])
     if (taskPriority && labelTag && confs) known = { dictionaries: { taskPriority, labelTag }, confs }
     return known
   }

@@ -2,6 +2,8 @@ import { taskFileTags } from '@/business/nodes/fileTags'
 import type { Field, Values } from '@/fields/field'
 import { holdsFiles } from '@/fields/kinds'
 import { knownOptions, optionFor, type Choosable } from '@/fields/options'
+import type { Page } from '@/kit/page'
+import { listOf } from '@/kit/requests'
 import { attachmentsOf } from '@/shared/attachments'
 import { same } from '@/shared/codes'
 import { formatDate, formatTimeStr } from '@/shared/dates'
@@ -26,6 +28,15 @@ export interface TaskFieldConf extends Choosable {
 export interface Dictionaries {
   taskPriority: DictionaryItem[]
   labelTag: DictionaryItem[]
+}
+
+/**
+ * The fields that the firm has configured for its tasks. One without a code or a name cannot be filled in.
+ * Returns `undefined` on failure; the user has already been notified.
+ */
+export async function taskFieldConfs(page: Pick<Page, 'ajaxGet'>) {
+  const confs = await listOf(page.ajaxGet<Partial<TaskFieldConf>[]>('Api/businessConf/selectListByTaskField'))
+  return confs?.filter((conf): conf is TaskFieldConf => !!conf.fieldCode && !!conf.formCode && !!conf.fieldName)
 }
 
 export const isOwn = (fieldCode: string) => !defaultFieldCodeTable.includes(fieldCode)
@@ -96,11 +107,11 @@ export function taskFields(
     ...attached('taskAttachment', 'files', '附件', same(node.taskAttachmentType, 1)),
     ...attached('taskImage', 'images', '图片', same(node.taskPictureType, 1)),
     ...own,
-  ].map((each) => (node.task[each.key] === MASK ? { ...each, fixed: true } : each))
+  ].map((each) => (node.task?.[each.key] === MASK ? { ...each, fixed: true } : each))
 }
 
 /** What the task holds. Own choices, and older ones, are stored as texts in place of keys. */
-function readField(field: Field, task: ProjectTask) {
+function readField(field: Field, task: Partial<ProjectTask>) {
   if (holdsFiles(field)) return attachmentsOf(task.bizAttachmentList, field.key)
   const stored = task[field.key]
   if (isBlank(stored)) return undefined
@@ -110,8 +121,8 @@ function readField(field: Field, task: ProjectTask) {
 }
 
 export const readTask = ({ task, previewStartDate, previewOvertimeDate }: TaskNode, fields: Field[]): Values => ({
-  taskContent: getText(task.taskContent),
+  taskContent: getText(task?.taskContent),
   startDate: formatTimeStr(previewStartDate),
   endDate: formatTimeStr(previewOvertimeDate),
-  ...Object.fromEntries(fields.map((field) => [field.key, readField(field, task)])),
+  ...Object.fromEntries(fields.map((field) => [field.key, readField(field, task ?? {})])),
 })

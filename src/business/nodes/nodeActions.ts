@@ -18,9 +18,9 @@ const QUESTIONS: Questions = {
   finish: ['确定修改成 "完成" 状态吗？', '取消', '确定'],
 }
 
-export const isDone = ({ task }: Pick<PlannedTask, 'task'>) => same(task.taskState, 2)
+export const isDone = ({ task }: Pick<PlannedTask, 'task'>) => same(task?.taskState, 2)
 export const executorOf = ({ taskExecutor, task }: Pick<PlannedTask, 'taskExecutor' | 'task'>) =>
-  taskExecutor || task.taskExecutor
+  taskExecutor || task?.taskExecutor
 
 /** What a tap on a task's state leads to: a step, a word why not, or nothing at all. Only who carries the task out moves it. */
 export function nextStep(
@@ -55,8 +55,8 @@ export async function changeTaskState(page: Page, node: PlannedTask, workflowSta
 }
 
 const URGED: NodeState[] = ['WAITING', 'DOING']
-export const mayUrge = ({ nodeState }: Pick<PlannedTask, 'nodeState'>, workflowState: Code) =>
-  goesOn(workflowState) && URGED.includes(nodeState)
+export const mayUrge = ({ nodeState }: Pick<PlannedTask, 'nodeState'>, workflowState?: Code) =>
+  goesOn(workflowState) && !!nodeState && URGED.includes(nodeState)
 
 /** Reminds who carries the task out. */
 export async function urgeTaskNode(

@@ -1,7 +1,8 @@
 import type { Opener } from '@/kit/answers'
 import type { Page } from '@/kit/page'
-import { getColleagues } from '@/kit/prefs'
+import { getColleagues, UNKNOWN_USER } from '@/kit/prefs'
 import { same, type Code } from '@/shared/codes'
+import type { DictionaryItem } from '@/shared/fieldConf'
 import type { UserInfo } from '@/shared/people'
 
 /** A row of a picker. */
@@ -46,16 +47,19 @@ export const without = (choices: Choice[], { key }: Choice) => choices.filter((c
 export const afterTap = (chosen: Choice[], tapped: Choice, many = false) =>
   !many ? [tapped] : isAmong(chosen, tapped) ? without(chosen, tapped) : [...chosen, tapped]
 
+/** A choice as an option of a select field. */
+export const asOption = ({ key, text }: Choice): DictionaryItem => ({ dicKey: String(key), dicValue: text })
+
 /** A person with picture and department, as far as the phone knows them. */
 export function personChoice({
   id,
   nickname,
   portraitUrl,
-}: Pick<UserInfo, 'id' | 'nickname'> & { portraitUrl?: string | null }): Choice {
+}: Pick<UserInfo, 'id'> & Partial<Pick<UserInfo, 'nickname' | 'portraitUrl'>>): Choice {
   const known = getColleagues()[id]
   return {
     key: id,
-    text: nickname,
+    text: nickname ?? known?.nickname ?? UNKNOWN_USER,
     portrait: portraitUrl || known?.portraitUrl || '',
     note: known?.belongDepts?.map(({ deptName }) => deptName).join('、'),
   }

@@ -6,14 +6,14 @@ import { personChoice, type Choice } from './choices'
 /** Somebody who takes part in a project already. */
 interface Participant {
   participator: Code
-  participatorName: string
-  authUserList?: { portraitUrl?: string }[] | null
+  participatorName?: string
+  authUserList?: { portraitUrl?: string }[]
 }
 
 export interface ParticipantParam extends Opener {
   /** What the person is in the project: 9 its owner, 5 a sub-owner. */
   power?: Code
-  li_participatorType_9?: Participant | null
+  li_participatorType_9?: Participant
   ul_participatorType_5?: Participant[]
   ul_participatorType_1?: Participant[]
   /** Those who have a part in its tasks or approvals. */
