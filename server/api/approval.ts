@@ -11,8 +11,8 @@ import {
   DEPARTMENT,
   mustDecide,
   REFUSED,
-  type Node,
-  type Values,
+  type FlowNode,
+  type FlowValues,
   type Verdict,
 } from '../data/approvalFlow'
 import { launch } from '../data/approvalLaunch'
@@ -48,7 +48,7 @@ const configAsTold = ({ id, approvalName, approvalIcon }: (typeof approvalRows)[
 })
 
 /** Through which of its nodes an approval stands in each of a person's lists. */
-const LISTS: Record<string, (approval: Approval, userId: number) => Node | undefined> = {
+const LISTS: Record<string, (approval: Approval, userId: number) => FlowNode | undefined> = {
   0: (approval, userId) => (mustDecide(currentNode(approval), userId) ? currentNode(approval) : undefined),
   1: ({ nodes }, userId) =>
     nodes.findLast(
@@ -78,10 +78,10 @@ export function approvalsIn(ask: Ask, type: unknown) {
 
 const isUnread =
   (userId: number) =>
-  ({ node }: { node: Node }) =>
+  ({ node }: { node: FlowNode }) =>
     node.users.some((user) => user.userId === userId && user.isRead === '1')
 
-function markRead({ user }: Ask, nodes: Node[]) {
+function markRead({ user }: Ask, nodes: FlowNode[]) {
   const unread = nodes
     .flatMap(({ users }) => users)
     .filter(({ userId, isRead }) => userId === user.id && isRead === '1')
@@ -125,7 +125,7 @@ function nextFlows(ask: Ask) {
     const approval = one(ask, approvalId)
     return stepsAhead(ask, approval, new Map([...valuesIn(approval), ...posted(fields)]))
   }
-  const values: Values = new Map(posted(fields))
+  const values: FlowValues = new Map(posted(fields))
   const deptId = ask.user.deptIds.find((id) => same(id, values.get(DEPARTMENT))) ?? ask.user.deptIds[0] ?? ''
   return nextSteps(ask, template(ask, approvalConfigId), new Map([...values, [DEPARTMENT, deptId]]), deptId)
 }

@@ -4,7 +4,7 @@ import { rightsOn } from '@/shared/fieldConf'
 import { APPROVALS } from '@/shared/modules'
 import { currentNode, stepsOf, THROUGH, TURNED_DOWN, UNDER_WAY, wayOfApproval, type Approval } from '../data/approval'
 import { answerId, idOf, ROWS } from '../data/approvalAnswers'
-import { AHEAD, NOW, rightThrough, type Node } from '../data/approvalFlow'
+import { AHEAD, NOW, rightThrough, type FlowNode } from '../data/approvalFlow'
 import type { FormField } from '../data/approvalForms'
 import { codeOf } from '../data/approvalModules'
 import { candidates, FREE } from '../data/approvalPeople'
@@ -31,7 +31,7 @@ function statusNameOf({ world }: Ask, approval: Approval) {
 const projectOf = ({ world }: Ask, { workflowId }: Approval) =>
   workflowId ? world.table(projects).find(workflowId) : undefined
 
-const usersAsTold = ({ world, address }: Ask, approval: Approval, { id: flowId, users }: Node) =>
+const usersAsTold = ({ world, address }: Ask, approval: Approval, { id: flowId, users }: FlowNode) =>
   users.map(({ userId, ...user }) => ({
     ...user,
     id: String(user.id),
@@ -44,11 +44,11 @@ const usersAsTold = ({ world, address }: Ask, approval: Approval, { id: flowId, 
   }))
 
 /** Summaries are told to those whose step they belong to. */
-const summaryFor = (ask: Ask, approval: Approval, { step }: Node) =>
+const summaryFor = (ask: Ask, approval: Approval, { step }: FlowNode) =>
   stepsOf(approval, ask.user.id).includes(step) ? summaryOf(ask, approval, step) : ''
 
 /** A row of a list; `node` is the one through which the approval concerns the person. */
-export function rowAsTold(ask: Ask, approval: Approval, node: Node) {
+export function rowAsTold(ask: Ask, approval: Approval, node: FlowNode) {
   const { id, createUser, approvalName, approvalNumber, status, createTime } = approval
   const { nickname, portraitUrl } = ask.world.person(createUser)!
   return {

@@ -1,7 +1,7 @@
 /** Approval templates and the steps of their ways, as the app gets them. Ids travel as texts. */
 import { currentNode, wayOfApproval, type Approval } from '../data/approval'
 import { idOf, type Answer } from '../data/approvalAnswers'
-import { applies, type Step, type Values } from '../data/approvalFlow'
+import { applies, type FlowStep, type FlowValues } from '../data/approvalFlow'
 import type { FormField, Template } from '../data/approvalForms'
 import { candidates, FREE, peopleOf } from '../data/approvalPeople'
 import { templateBy } from '../data/approvalTemplates'
@@ -56,13 +56,13 @@ export const personAsTold =
   ({ id, nickname, portraitUrl }: Person) => ({ id, nickname, portraitUrl: address(portraitUrl) })
 
 /** Among whom the people of a step are chosen, if they are. */
-function rangeOf({ approvalType = '', people, roleIds }: Step) {
+function rangeOf({ approvalType = '', people, roleIds }: FlowStep) {
   if (!FREE.includes(approvalType)) return null
   return people ? 'APPOINT' : roleIds ? 'ROLE' : 'ALL'
 }
 
 /** What a step is like, whether an approval has come to it or not. */
-export function stepAsTold(step: Step, answers: Answer[] = []) {
+export function stepAsTold(step: FlowStep, answers: Answer[] = []) {
   const { id, type, approvalType, approvalWay, name, roleIds, choseType, takesMore, signs, rights } = step
   const authorities = [
     ...[...rights].map(([fieldId, authority]) => ({ fieldId, authority })),
@@ -86,7 +86,7 @@ export function stepAsTold(step: Step, answers: Answer[] = []) {
 }
 
 /** A step of a template, with whom it would go to. */
-function plannedStep(ask: Ask, step: Step, order: number, deptId: number | '', answers?: Answer[]) {
+function plannedStep(ask: Ask, step: FlowStep, order: number, deptId: number | '', answers?: Answer[]) {
   const isFree = FREE.includes(step.approvalType ?? '')
   const people = isFree ? [] : peopleOf(ask, step, deptId)
   const toChoose =
@@ -120,7 +120,7 @@ export function templateAsTold(ask: Ask, template: Template) {
 }
 
 /** The steps that follow from what was entered so far. */
-export function nextSteps(ask: Ask, template: Template, values: Values, deptId: number | '') {
+export function nextSteps(ask: Ask, template: Template, values: FlowValues, deptId: number | '') {
   const next = template.steps
     .slice(1)
     .filter((step) => applies(step, values))
@@ -129,7 +129,7 @@ export function nextSteps(ask: Ask, template: Template, values: Values, deptId: 
 }
 
 /** The same for an approval under way: what follows after the step that is being decided. */
-export function stepsAhead(ask: Ask, approval: Approval, values: Values) {
+export function stepsAhead(ask: Ask, approval: Approval, values: FlowValues) {
   const steps = templateBy(approval.configId)!.steps
   const current = currentNode(approval)
   const known = wayOfApproval(approval).map(({ step }) => step.id)

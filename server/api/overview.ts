@@ -1,10 +1,10 @@
 import dayjs, { type Dayjs } from 'dayjs'
+import { isTask, nodesOf } from '../data/planNodes'
 import { membersOf, projects, type Project } from '../data/project'
 import type { Task } from '../data/task'
 import { area } from '../store/area'
 import { recordsOf } from '../store/records'
-import { isTask } from '../data/planNews'
-import { alarmOf, nodesOf } from './projectPlans'
+import { alarmOf } from './projectPlans'
 import { workflowOf } from './workflow'
 
 /** How many working days lie between two moments, the first and the last included. */
@@ -23,12 +23,12 @@ area('overview')
   .post('findOverview', (ask) => {
     const { world, input } = ask
     const project = recordsOf<Project>(ask, projects.code).one(input.workflowId)
-    const steps = nodesOf(world, project)
-    const tasks = steps.filter(isTask)
+    const nodes = nodesOf(world, project)
+    const tasks = nodes.filter(isTask)
     const count = (...states: string[]) => tasks.filter(({ nodeState }) => states.includes(nodeState)).length
     const running = (alarm: string) =>
       tasks.filter((task) => task.nodeState === 'DOING' && alarmOf(task) === alarm).length
-    const points = steps.flatMap((step) => step.points.map(({ pointState }) => pointState))
+    const points = nodes.flatMap((node) => node.points.map(({ pointState }) => pointState))
     const decided = (...states: string[]) => points.filter((state) => states.includes(state)).length
     const sum = (own: Task[], days: (task: Task) => number) => own.reduce((all, task) => all + days(task), 0)
     const workflow = workflowOf(ask, project)

@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest'
 import { approvals } from '../data/approval'
 import type { Launch } from '../data/plan'
+import { isTask, nodesOf } from '../data/planNodes'
 import { products } from '../data/product'
 import { projects, type Project } from '../data/project'
 import { projectTemplates } from '../data/projectTemplates'
 import { tasks, type Task } from '../data/task'
 import { fieldId } from '../data/templateParts'
 import { signedIn, testApp, type Browser, type Told } from '../testing'
-import { nodesOf } from './projectPlans'
 
 const OWNER = 102
 const app = testApp()
@@ -43,41 +43,41 @@ async function create() {
 
 /** Whoever has to do the next thing does it. */
 async function doNext(project: Project) {
-  const step = nodesOf(app.world, project).find(
+  const node = nodesOf(app.world, project).find(
     ({ nodeState, points }) =>
       nodeState === 'WAITING' || nodeState === 'DOING' || points.some(({ pointState }) => pointState === '2'),
   )!
-  const deciding = step.points.find(({ pointState }) => pointState === '2')
+  const deciding = node.points.find(({ pointState }) => pointState === '2')
   if (deciding) {
     const user = deciding.pointUsers.find(({ status }) => status === 2)!
     return done(user.userId, 'link/node/point/approval', { pointId: deciding.id })
   }
-  if ('taskContent' in step) {
+  if (isTask(node)) {
     // Whatever it takes to finish it is there.
-    Object.assign(step, { taskPictureType: 0, taskAttachmentType: 0, authorities: [] })
-    await done(step.taskExecutor, step.nodeState === 'WAITING' ? 'link/node/start' : 'link/node/finishTaskNode', {
-      nodeId: step.nodeId,
+    Object.assign(node, { taskPictureType: 0, taskAttachmentType: 0, authorities: [] })
+    await done(node.taskExecutor, node.nodeState === 'WAITING' ? 'link/node/start' : 'link/node/finishTaskNode', {
+      nodeId: node.nodeId,
     })
-  } else await launch(step)
+  } else await launch(node)
 }
 
 /** The approval itself is another area's business: one that is under way stands in for it. */
-async function launch(step: Launch) {
+async function launch(node: Launch) {
   const approval = app.world
     .table(approvals)
-    .of(step.accKey)
+    .of(node.accKey)
     .find(({ status, workflowId }) => status === '3' && !workflowId)!
-  approval.createUser = step.starterId
+  approval.createUser = node.starterId
   expect(
     (
-      await post(OWNER === step.starterId ? 103 : OWNER, 'link/node/linkNodeWithApprovalInfo', {
-        nodeId: step.nodeId,
+      await post(OWNER === node.starterId ? 103 : OWNER, 'link/node/linkNodeWithApprovalInfo', {
+        nodeId: node.nodeId,
         approvalInfoId: approval.id,
       })
     ).code,
   ).toBe(500)
   const link = () =>
-    done(step.starterId, 'link/node/linkNodeWithApprovalInfo', { nodeId: step.nodeId, approvalInfoId: approval.id })
+    done(node.starterId, 'link/node/linkNodeWithApprovalInfo', { nodeId: node.nodeId, approvalInfoId: approval.id })
   await link()
   // The answer was lost.
   await link()
@@ -92,8 +92,8 @@ test('a project runs from its form to the archive, and asks each person for what
   const [first] = nodesOf(app.world, project)
   expect(await todos(OWNER, project.id)).toEqual([`TASK ${first.nodeId}`])
 
-  for (let steps = 0; project.workflowState !== '10'; steps++) {
-    expect(steps).toBeLessThan(30)
+  for (let count = 0; project.workflowState !== '10'; count++) {
+    expect(count).toBeLessThan(30)
     await doNext(project)
   }
   expect(nodesOf(app.world, project).every(({ nodeState }) => nodeState === 'FINISH')).toBe(true)
@@ -109,7 +109,7 @@ test('a project runs from its form to the archive, and asks each person for what
 
 test('what is refused is done again and decided anew; who has handed a decision on has no part in it', async () => {
   const planOf = ({ workflowId }: Task) => nodesOf(app.world, app.world.table(projects).find(workflowId)!)
-  const step = app.world
+  const node = app.world
     .table(tasks)
     .all()
     .find(
@@ -121,26 +121,26 @@ test('what is refused is done again and decided anew; who has handed a decision 
             approvalWay === 'AND' && pointState === '1' && pointUsers.length === 2,
         ),
     )!
-  const project = app.world.table(projects).find(step.workflowId)!
-  const plan = planOf(step)
-  for (const before of plan.slice(0, plan.indexOf(step))) Object.assign(before, { nodeState: 'FINISH', points: [] })
-  Object.assign(step, {
+  const project = app.world.table(projects).find(node.workflowId)!
+  const plan = planOf(node)
+  for (const before of plan.slice(0, plan.indexOf(node))) Object.assign(before, { nodeState: 'FINISH', points: [] })
+  Object.assign(node, {
     nodeState: 'DOING',
     taskPictureType: 0,
     taskAttachmentType: 0,
     authorities: [],
   } satisfies Partial<Task>)
-  const finish = () => done(step.taskExecutor, 'link/node/finishTaskNode', { nodeId: step.nodeId })
-  const [point] = step.points
+  const finish = () => done(node.taskExecutor, 'link/node/finishTaskNode', { nodeId: node.nodeId })
+  const [point] = node.points
   const [one, other] = point.pointUsers.map(({ userId }) => userId)
   const decide = (userId: number, how: string, more: object = {}) =>
     post(userId, `link/node/point/${how}`, { pointId: point.id, ...more })
-  const next = plan[plan.indexOf(step) + 1]
+  const next = plan[plan.indexOf(node) + 1]
 
   await finish()
   expect(next.nodeState).toBe('NOTBEGIN')
   expect((await decide(one, 'reject')).code).toBe(200)
-  expect([step.nodeState, point.pointState]).toEqual(['DOING', '4'])
+  expect([node.nodeState, point.pointState]).toEqual(['DOING', '4'])
   expect((await decide(other, 'approval')).msg).toBe('该审批已被处理')
 
   await finish()
@@ -153,7 +153,7 @@ test('what is refused is done again and decided anew; who has handed a decision 
     )!.id
   expect((await decide(other, 'turn', { userId: stranger })).code).toBe(200)
   expect((await decide(other, 'approval')).msg).toBe('您不是当前审批人')
-  expect(await todos(stranger, project.id)).toEqual([`POINT ${step.nodeId}`])
+  expect(await todos(stranger, project.id)).toEqual([`POINT ${node.nodeId}`])
 
   // Only what the point opens is written, whatever is posted.
   const [open, closed] = [point.authorities.find(({ authority }) => authority === 'W')!.fieldId, fieldId('product')]

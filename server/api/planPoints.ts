@@ -1,14 +1,14 @@
-/** What some people decide about the result of a project's step: it goes on, or back to whoever did the work. */
+/** What some people decide about the result of a project's node: it goes on, or back to whoever did the work. */
 import { same } from '@/shared/codes'
 import { afterApproval, approvalInfoOf, joinProject, REVOKED, THROUGH, type Approval } from '../data/approval'
-import { launches, type Launch } from '../data/plan'
-import { isTask, TOLD } from '../data/planNews'
+import { launches } from '../data/plan'
+import { TOLD } from '../data/planNews'
+import { isTask, type PlanNode } from '../data/planNodes'
 import { GOING_ON, powerOf, projects, type Project } from '../data/project'
-import type { Task } from '../data/task'
 import { area, type Ask } from '../store/area'
 import { done, refuse } from '../store/outcome'
 import { recordsOf } from '../store/records'
-import { finish, goOn, tellOf, tellOfProject } from './planSteps'
+import { finish, goOn, tellOf, tellOfProject } from './planProgress'
 import { keptAnswers, needComplete } from './projectAnswers'
 import { moveTo, nodeOfPoint } from './projectPlans'
 import { note } from './trends'
@@ -23,34 +23,32 @@ const OPEN = 2,
   AGAINST = 4,
   REPLACED = 5
 
-type Step = Task | Launch
-
 /** The point that a request is about, with the person's own part in it. */
 function ownPoint(ask: Ask) {
   const { user, input } = ask
-  const step = nodeOfPoint(ask, input.pointId) ?? refuse('审批点不存在或已被删除')
-  const project = recordsOf<Project>(ask, projects.code).one(step.workflowId)
-  const point = step.points.find(({ id }) => same(id, input.pointId))!
+  const node = nodeOfPoint(ask, input.pointId) ?? refuse('审批点不存在或已被删除')
+  const project = recordsOf<Project>(ask, projects.code).one(node.workflowId)
+  const point = node.points.find(({ id }) => same(id, input.pointId))!
   if (project.workflowState !== GOING_ON) refuse('项目不在进行中，无法审批')
   if (point.pointState !== DECIDING) refuse('该审批已被处理')
   const own =
     point.pointUsers.find(
       ({ userId, status, resultCode }) => userId === user.id && status === OPEN && resultCode !== REPLACED,
     ) ?? refuse('您不是当前审批人')
-  return { step, project, point, own }
+  return { node, project, point, own }
 }
 
-const workerOf = (step: Step) => (isTask(step) ? step.taskExecutor : step.starterId)
+const workerOf = (node: PlanNode) => (isTask(node) ? node.taskExecutor : node.starterId)
 
 /** The work is to be done again, and all of it decided anew. */
-function sendBack(step: Step) {
-  for (const point of step.points) if (point.pointState !== REFUSED) point.pointState = AHEAD
-  Object.assign(moveTo(step, isTask(step) ? 'DOING' : 'WAITING'), { endDate: '' })
-  if (!isTask(step)) step.approvalInfo = undefined
+function sendBack(node: PlanNode) {
+  for (const point of node.points) if (point.pointState !== REFUSED) point.pointState = AHEAD
+  Object.assign(moveTo(node, isTask(node) ? 'DOING' : 'WAITING'), { endDate: '' })
+  if (!isTask(node)) node.approvalInfo = undefined
 }
 
 function decide(ask: Ask, isFor: boolean) {
-  const { step, project, point, own } = ownPoint(ask)
+  const { node, project, point, own } = ownPoint(ask)
   const { input } = ask
   if (input.data !== undefined) {
     const writes = new Set(point.authorities.filter(({ authority }) => authority === 'W').map(({ fieldId }) => fieldId))
@@ -61,7 +59,7 @@ function decide(ask: Ask, isFor: boolean) {
   own.status = isFor ? FOR : AGAINST
   note(ask, project, isFor ? 'agreed' : 'refused', { pointName: point.pointName })
   const tellWorker = (notice: string, more: object) =>
-    tellOf(ask, project, step, isTask(step) ? TOLD.taskToDecide : TOLD.launchToDecide, [workerOf(step)], notice, {
+    tellOf(ask, project, node, isTask(node) ? TOLD.taskToDecide : TOLD.launchToDecide, [workerOf(node)], notice, {
       pointId: point.id,
       approvalWay: point.approvalWay,
       pointUsers: point.pointUsers,
@@ -70,7 +68,7 @@ function decide(ask: Ask, isFor: boolean) {
 
   if (!isFor) {
     point.pointState = REFUSED
-    sendBack(step)
+    sendBack(node)
     tellWorker(`审批被拒绝：${point.pointName}`, { pointState: REFUSED, isRollback: 1 })
   } else if (
     point.approvalWay === 'OR' ||
@@ -91,7 +89,7 @@ area('workflow/link/node/point')
   .post('rejectWithFormData', (ask) => decide(ask, false))
   /** Somebody else decides. Who is not in the project yet joins it: they have to see what they decide about. */
   .post('turn', (ask) => {
-    const { step, project, point, own } = ownPoint(ask)
+    const { node, project, point, own } = ownPoint(ask)
     const person = ask.world.colleagues(ask.user).find(({ id }) => same(id, ask.input.userId)) ?? refuse('请选择成员')
     if (point.pointUsers.some(({ userId, resultCode }) => userId === person.id && resultCode !== REPLACED))
       refuse('该用户已是当前审批人')
@@ -109,8 +107,8 @@ area('workflow/link/node/point')
     tellOf(
       ask,
       project,
-      step,
-      isTask(step) ? TOLD.taskToDecide : TOLD.launchToDecide,
+      node,
+      isTask(node) ? TOLD.taskToDecide : TOLD.launchToDecide,
       [person.id],
       `待审批：${point.pointName}`,
       {

@@ -1,14 +1,15 @@
 import { same } from '@/shared/codes'
 import { isFound } from '@/shared/text'
 import { TOLD } from '../data/planNews'
+import { isTask, nodesOf } from '../data/planNodes'
 import { isOpenTo, membersOf, powerOf, projects, type Project } from '../data/project'
 import { tasks } from '../data/task'
 import { area, type Ask } from '../store/area'
 import { done, refuse } from '../store/outcome'
 import { listOf, recordsOf } from '../store/records'
-import { tellOfProject } from './planSteps'
+import { tellOfProject } from './planProgress'
 import { leads } from './projectForms'
-import { nodesOf, progressOf } from './projectPlans'
+import { progressOf } from './projectPlans'
 import { note } from './trends'
 
 /** The project that goes by a project id, when the person may see it. */
@@ -24,9 +25,9 @@ function projectBy(ask: Ask, relId: unknown) {
 /** Who has a part in a project's plan cannot leave the project. */
 const engagedIn = ({ world }: Ask, project: Project) =>
   new Set(
-    nodesOf(world, project).flatMap((step) => [
-      ...('taskContent' in step ? [step.taskExecutor, ...step.participants] : [step.starterId]),
-      ...step.points.flatMap(({ pointUsers }) => pointUsers.map(({ userId }) => userId)),
+    nodesOf(world, project).flatMap((node) => [
+      ...(isTask(node) ? [node.taskExecutor, ...node.participants] : [node.starterId]),
+      ...node.points.flatMap(({ pointUsers }) => pointUsers.map(({ userId }) => userId)),
     ]),
   )
 

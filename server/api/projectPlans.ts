@@ -1,7 +1,9 @@
 /** What is told of projects and of the nodes in their plans. */
 import dayjs from 'dayjs'
 import { same } from '@/shared/codes'
-import { launches, type Launch, type NodeState } from '../data/plan'
+import type { NodeState } from '@/shared/nodes'
+import { launches, type Launch } from '../data/plan'
+import { isTask, nodeName, nodesOf, type PlanNode } from '../data/planNodes'
 import { GOING_ON, projects, type Project } from '../data/project'
 import { inState, tasks, type Task } from '../data/task'
 import type { Ask } from '../store/area'
@@ -10,34 +12,24 @@ import { timeText } from '../store/dates'
 import { recordsOf } from '../store/records'
 import type { World } from '../store/world'
 
-type Node = Task | Launch
-
-const isTask = (node: Node): node is Task => 'taskContent' in node
-const isOpen = ({ nodeState }: Node) => nodeState !== 'FINISH'
-const nameOf = (node?: Node) => (!node ? '' : isTask(node) ? node.taskContent : node.nodeName)
-const linkNameOf = ({ links }: Project, node?: Node) =>
+const isOpen = ({ nodeState }: PlanNode) => nodeState !== 'FINISH'
+const linkNameOf = ({ links }: Project, node?: PlanNode) =>
   links.find(({ id }) => id === node?.workflowLinkId)?.linkName ?? ''
 
-/** The nodes of a project's plan, in their order. */
-export const nodesOf = (world: World, { id }: Project): Node[] =>
-  [...world.table(tasks).below('workflowId', id), ...world.table(launches).below('workflowId', id)].sort(
-    (a, b) => a.sort - b.sort,
-  )
-
 /** The node whose result a point is about. */
-export const nodeOfPoint = ({ world, user }: Ask, pointId: unknown): Node | undefined =>
+export const nodeOfPoint = ({ world, user }: Ask, pointId: unknown): PlanNode | undefined =>
   [...world.table(tasks).of(user.accKey), ...world.table(launches).of(user.accKey)].find(({ points }) =>
     points.some(({ id }) => same(id, pointId)),
   )
 
-export const moveTo = (node: Node, nodeState: NodeState) =>
+export const moveTo = (node: PlanNode, nodeState: NodeState) =>
   Object.assign(node, isTask(node) ? inState(nodeState) : { nodeState })
 
 /** How far a project has come. */
 export function progressOf(world: World, project: Project) {
   const nodes = nodesOf(world, project)
   const open = nodes.filter(isOpen)
-  const isNext = ({ isMilestone }: Node) => same(isMilestone, 1)
+  const isNext = ({ isMilestone }: PlanNode) => same(isMilestone, 1)
   const next = open.find(isNext)
   // Work on a milestone begins when the one before is reached.
   const since = nodes.findLast((node) => isNext(node) && !isOpen(node))?.endDate || project.actualBeginDate
@@ -46,13 +38,13 @@ export function progressOf(world: World, project: Project) {
     workflowProgressBar: Math.round(((nodes.length - open.length) / (nodes.length || 1)) * 100) / 100,
     linkName: linkNameOf(project, open[0] ?? nodes.at(-1)),
     lastMilestoneId: next?.nodeId,
-    lastMilestone: nameOf(next),
+    lastMilestone: next ? nodeName(next) : '',
     lastMilestoneContinuousTime: since ? Math.max(0, dayjs().diff(since, 'day')) : 0,
   }
 }
 
 /** Only what is to be done now can be late. */
-export function alarmOf({ nodeState, previewOvertimeDate }: Node) {
+export function alarmOf({ nodeState, previewOvertimeDate }: PlanNode) {
   if (nodeState !== 'WAITING' && nodeState !== 'DOING') return
   if (previewOvertimeDate < timeText()) return 'OVERTIME'
   return previewOvertimeDate < timeText(dayjs().add(1, 'day')) ? 'ALARM' : 'NORMAL'
@@ -65,14 +57,14 @@ export function stateOf(world: World, project: Project) {
   return alarms.includes('OVERTIME') ? '03' : alarms.includes('ALARM') ? '02' : GOING_ON
 }
 
-function timeTaken({ startDate, endDate }: Node) {
+function timeTaken({ startDate, endDate }: PlanNode) {
   if (!startDate) return ''
   const hours = Math.max(0, dayjs(endDate || undefined).diff(startDate, 'hour'))
   return `${Math.floor(hours / 24)}天${hours % 24}小时`
 }
 
 /** A node as it stands in the plan. A task that is closed to the person comes masked. */
-export function nodeAsTold(ask: Ask, project: Project, node: Node) {
+export function nodeAsTold(ask: Ask, project: Project, node: PlanNode) {
   const { nodeId, workflowLinkId } = node
   const place = {
     id: nodeId,

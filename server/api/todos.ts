@@ -1,40 +1,40 @@
 /** What there is to do for a person: tasks to carry out, approvals to launch, results of projects and approvals to decide about. */
 import { same } from '@/shared/codes'
 import type { Approval } from '../data/approval'
-import type { Node } from '../data/approvalFlow'
+import type { FlowNode } from '../data/approvalFlow'
 import { summaryOf } from '../data/approvalSummary'
-import { launches, type Launch } from '../data/plan'
+import { launches } from '../data/plan'
+import { isTask, type PlanNode } from '../data/planNodes'
 import { GOING_ON, projects, type Project } from '../data/project'
 import { tasks, type Task } from '../data/task'
 import { area, type Ask } from '../store/area'
 import { recordsOf } from '../store/records'
 import { approvalsIn } from './approval'
-import { isTask } from '../data/planNews'
 import { alarmOf, nodeAsTold } from './projectPlans'
 
-interface Planned {
+interface PlanTodo {
   type: 'TASK' | 'COMPONENT' | 'POINT'
   /** The place in the plan, or the point. */
   id: number
   /** Until when, or since when, it waits. */
   date: string
-  step: Task | Launch
+  node: PlanNode
   project: Project
   point?: Task['points'][number]
 }
 
 /** Only projects that go on ask for anything. */
-function planned({ world, user }: Ask, workflowId?: unknown) {
-  const steps = [...world.table(tasks).of(user.accKey), ...world.table(launches).of(user.accKey)].filter(
-    (step) => !workflowId || same(step.workflowId, workflowId),
+function planTodosOf({ world, user }: Ask, workflowId?: unknown) {
+  const nodes = [...world.table(tasks).of(user.accKey), ...world.table(launches).of(user.accKey)].filter(
+    (node) => !workflowId || same(node.workflowId, workflowId),
   )
-  return steps.flatMap((step): Planned[] => {
-    const project = world.table(projects).find(step.workflowId)!
+  return nodes.flatMap((node): PlanTodo[] => {
+    const project = world.table(projects).find(node.workflowId)!
     if (project.workflowState !== GOING_ON) return []
-    const isOwn = isTask(step)
-      ? step.taskExecutor === user.id && ['WAITING', 'DOING'].includes(step.nodeState)
-      : step.starterId === user.id && step.nodeState === 'WAITING'
-    const points = step.points.filter(
+    const isOwn = isTask(node)
+      ? node.taskExecutor === user.id && ['WAITING', 'DOING'].includes(node.nodeState)
+      : node.starterId === user.id && node.nodeState === 'WAITING'
+    const points = node.points.filter(
       ({ pointState, pointUsers }) =>
         pointState === '2' &&
         pointUsers.some(({ userId, status, resultCode }) => userId === user.id && status === 2 && resultCode !== 5),
@@ -43,15 +43,15 @@ function planned({ world, user }: Ask, workflowId?: unknown) {
       ...(isOwn
         ? [
             {
-              step,
+              node,
               project,
-              type: isTask(step) ? ('TASK' as const) : ('COMPONENT' as const),
-              id: step.nodeId,
-              date: step.previewOvertimeDate,
+              type: isTask(node) ? ('TASK' as const) : ('COMPONENT' as const),
+              id: node.nodeId,
+              date: node.previewOvertimeDate,
             },
           ]
         : []),
-      ...points.map((point) => ({ step, project, type: 'POINT' as const, id: point.id, date: point.startDate, point })),
+      ...points.map((point) => ({ node, project, type: 'POINT' as const, id: point.id, date: point.startDate, point })),
     ]
   })
 }
@@ -60,7 +60,7 @@ function planned({ world, user }: Ask, workflowId?: unknown) {
 const inOrder = <T>(todos: { date: string; told: T }[]) =>
   todos.sort((a, b) => a.date.localeCompare(b.date)).map(({ told }) => told)
 
-const approvalAsTold = (ask: Ask, { approval, node }: { approval: Approval; node: Node }) => ({
+const approvalAsTold = (ask: Ask, { approval, node }: { approval: Approval; node: FlowNode }) => ({
   approvalId: String(approval.id),
   flowId: String(node.id),
   approvalName: approval.approvalName,
@@ -76,16 +76,16 @@ area('workflow')
     if (!workflowId) return []
     const { id } = recordsOf<Project>(ask, projects.code).one(workflowId)
     return inOrder<object>([
-      ...planned(ask, id).map(({ type, id: businessId, date, step, project, point }) => ({
+      ...planTodosOf(ask, id).map(({ type, id: businessId, date, node, project, point }) => ({
         date,
         told: {
           type,
           businessId,
-          nodeId: step.nodeId,
-          startDate: point?.startDate ?? step.startDate,
+          nodeId: node.nodeId,
+          startDate: point?.startDate ?? node.startDate,
           updateTime: project.updateTime,
-          ...(!isTask(step) && { approvalConfig: step.approvalConfig }),
-          data: { ...nodeAsTold(ask, project, step), workflowName: project.workflowName },
+          ...(!isTask(node) && { approvalConfig: node.approvalConfig }),
+          data: { ...nodeAsTold(ask, project, node), workflowName: project.workflowName },
         },
       })),
       ...approvalsIn(ask, 0)
@@ -110,40 +110,40 @@ area('workflow')
 area('workBench')
   /** What there is in all, and how much of each kind. */
   .get('getToDoByUser', (ask) => {
-    const steps = planned(ask).map(({ type: toDoType, id, date, step, project, point }) => ({
+    const planTodos = planTodosOf(ask).map(({ type: toDoType, id, date, node, project, point }) => ({
       date,
       told: {
         toDoType,
         id,
         businessId: id,
-        nodeId: step.nodeId,
+        nodeId: node.nodeId,
         workflowId: project.id,
         workflowRelId: project.relId,
         workflowName: project.workflowName,
-        nodeState: step.nodeState,
-        alarmState: alarmOf(step),
-        previewOvertimeDate: step.previewOvertimeDate,
-        startDate: point?.startDate ?? step.startDate,
+        nodeState: node.nodeState,
+        alarmState: alarmOf(node),
+        previewOvertimeDate: node.previewOvertimeDate,
+        startDate: point?.startDate ?? node.startDate,
         updateTime: project.updateTime,
-        ...(isTask(step)
-          ? { nodeType: 'TASK', taskContent: step.taskContent, taskExecutor: step.taskExecutor }
+        ...(isTask(node)
+          ? { nodeType: 'TASK', taskContent: node.taskContent, taskExecutor: node.taskExecutor }
           : {
               nodeType: 'COMPONENT',
-              starterId: step.starterId,
-              approvalConfigId: step.approvalConfig?.id,
-              approvalConfigName: step.approvalConfig?.approvalName,
+              starterId: node.starterId,
+              approvalConfigId: node.approvalConfig?.id,
+              approvalConfigName: node.approvalConfig?.approvalName,
             }),
         nodePointAuthorityToDoList: point?.authorities,
       },
     }))
     const waiting = approvalsIn(ask, 0)
-    const count = (type: Planned['type'], fits: (todo: (typeof steps)[number]['told']) => boolean = () => true) =>
-      steps.filter(({ told }) => told.toDoType === type && fits(told)).length
+    const count = (type: PlanTodo['type'], fits: (todo: (typeof planTodos)[number]['told']) => boolean = () => true) =>
+      planTodos.filter(({ told }) => told.toDoType === type && fits(told)).length
     const running = (alarmState?: string) =>
       count('TASK', (task) => task.nodeState === 'DOING' && (!alarmState || task.alarmState === alarmState))
     return {
       list: inOrder<object>([
-        ...steps,
+        ...planTodos,
         ...waiting.map((each) => ({
           date: each.node.updateTime,
           told: {

@@ -1,3 +1,4 @@
+import { nodesOf } from '../data/planNodes'
 import { same } from '@/shared/codes'
 import { isFound } from '@/shared/text'
 import { powerOf, projects, type Project } from '../data/project'
@@ -7,7 +8,7 @@ import type { Ask } from '../store/area'
 import { refuse } from '../store/outcome'
 import { listOf, readOnly, recordsOf } from '../store/records'
 import { formOf } from './projectForms'
-import { nodeAsTold, nodeOfPoint, nodesOf, progressOf, stateOf } from './projectPlans'
+import { nodeAsTold, nodeOfPoint, progressOf, stateOf } from './projectPlans'
 import { relatedRecords } from './taskRelations'
 
 /** Working days and hours, the same in all projects: Saturdays are free. */

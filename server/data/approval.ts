@@ -12,7 +12,7 @@ import type { RecordModule } from '../store/module'
 import { refuse } from '../store/outcome'
 import type { Stored } from '../store/table'
 import { valuesIn, type Form } from './approvalAnswers'
-import { AHEAD, isPartOf, NOW, wayOf, type Node } from './approvalFlow'
+import { AHEAD, isPartOf, NOW, wayOf, type FlowNode } from './approvalFlow'
 
 export const UNDER_WAY = '2'
 export const THROUGH = '3'
@@ -31,7 +31,7 @@ export interface Approval extends Stored, Form {
   deptId: number | ''
   /** The project whose plan asked for it. */
   workflowId: number | ''
-  nodes: Node[]
+  nodes: FlowNode[]
   /** Tells a body that arrives twice. */
   fingerprint: string
 }

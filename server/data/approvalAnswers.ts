@@ -9,7 +9,7 @@ import { titlesOf } from '../store/module'
 import { refuse } from '../store/outcome'
 import { fullRegionName } from '../store/regions'
 import { keepValue } from '../store/values'
-import { DEPARTMENT, type Right, type Values } from './approvalFlow'
+import { DEPARTMENT, type FieldRight, type FlowValues } from './approvalFlow'
 import type { FormField } from './approvalForms'
 import { chosen, fieldsBelow, isSuite, missingIn, written, type Carried } from './approvalRecords'
 
@@ -37,8 +37,8 @@ export function valuesIn({
   answers,
   carried,
   deptId,
-}: Pick<Form, 'answers' | 'carried'> & { deptId: number | '' }): Values {
-  const values: Values = new Map([[DEPARTMENT, deptId]])
+}: Pick<Form, 'answers' | 'carried'> & { deptId: number | '' }): FlowValues {
+  const values: FlowValues = new Map([[DEPARTMENT, deptId]])
   // Of rows, the first counts.
   for (const { field, value } of answers) if (!values.has(field.id)) values.set(field.id, value)
   for (const { field, values: data } of carried) {
@@ -48,7 +48,7 @@ export function valuesIn({
   return values
 }
 
-export type RightOn = (key: string) => Right
+export type RightOn = (key: string) => FieldRight
 
 const ADDRESS = '4'
 const FILES = ['6', '7']

@@ -22,8 +22,8 @@ import {
   NOW,
   REFUSED,
   whatFollows,
-  type Node,
-  type Step,
+  type FlowNode,
+  type FlowStep,
   type Verdict,
 } from './approvalFlow'
 import { call, correctMessages, inform, tellResult } from './approvalNews'
@@ -55,11 +55,11 @@ function ownNode({ user }: Ask, approval: Approval) {
 }
 
 const rightsIn =
-  ({ rights }: Step): RightOn =>
+  ({ rights }: FlowStep): RightOn =>
   (key) =>
     rights.get(key) ?? 'R'
 
-function replace(approval: Approval, node: Node) {
+function replace(approval: Approval, node: FlowNode) {
   approval.nodes = approval.nodes.map((each) => (each.id === node.id ? node : each))
 }
 
@@ -87,7 +87,7 @@ export function decide(ask: Ask, approval: Approval, flowId: unknown, verdict: V
 }
 
 /** Those who decide now have one thing more or less to do, on all their phones. */
-const stir = ({ world }: Ask, node?: Node) => node && world.notices.stir(node.users.map(({ userId }) => userId))
+const stir = ({ world }: Ask, node?: FlowNode) => node && world.notices.stir(node.users.map(({ userId }) => userId))
 
 /** Informs those who come next, and lets the following approvers decide; after the last of them the approval is through. */
 export function goOn(ask: Ask, approval: Approval) {

@@ -10,14 +10,14 @@ import {
   wayOf,
   whatFollows,
   type Condition,
-  type Node,
-  type Right,
+  type FieldRight,
+  type FlowNode,
+  type FlowStep,
   type Status,
-  type Step,
 } from './approvalFlow'
 import { templates } from './approvalTemplates'
 
-const step = (id: string, more: Partial<Step> = {}): Step => ({
+const step = (id: string, more: Partial<FlowStep> = {}): FlowStep => ({
   id,
   type: 'SPR',
   name: id,
@@ -26,7 +26,7 @@ const step = (id: string, more: Partial<Step> = {}): Step => ({
   rights: new Map(),
   ...more,
 })
-const node = (step: Step, status: Status, users: Status[] = []): Node => ({
+const node = (step: FlowStep, status: Status, users: Status[] = []): FlowNode => ({
   id: 1,
   step,
   status,
@@ -62,7 +62,7 @@ test('a way leads through what was reached and what its answers ask for, and nev
   // What was passed over when it was small stays so when it grows later.
   expect(names(500)).toEqual(['own', 'first', 'second', 'last', 'copies'])
 
-  const ahead = (...ids: Step[]) => whatFollows(ids.map((each) => node(each, AHEAD)))
+  const ahead = (...ids: FlowStep[]) => whatFollows(ids.map((each) => node(each, AHEAD)))
   expect(ahead(copies, last)).toMatchObject({ informed: [{ step: copies }], next: { step: last } })
   expect(ahead(copies)).toEqual({ informed: [expect.objectContaining({ step: copies })], next: undefined })
 })
@@ -81,7 +81,7 @@ test.each<
 })
 
 test('whoever comes to an approval in several ways may do what the best of them allows', () => {
-  const through = (...rights: Right[]) =>
+  const through = (...rights: FieldRight[]) =>
     rightThrough(
       rights.map((right) => ({ rights: new Map([['f', right]]) })),
       'f',

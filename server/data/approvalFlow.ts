@@ -2,7 +2,7 @@
 import { same, type Code } from '@/shared/codes'
 
 /** Fill in, read, or not even know of. */
-export type Right = 'W' | 'R' | 'H'
+export type FieldRight = 'W' | 'R' | 'H'
 
 /** What the way depends on. `field` is the key under which the app sends the value. */
 export interface Condition {
@@ -14,10 +14,10 @@ export interface Condition {
 /** The key of the department for which the launcher asks. */
 export const DEPARTMENT = 'FQRDEPT'
 
-export type Values = Map<string, unknown>
+export type FlowValues = Map<string, unknown>
 
 /** A step as a template lays it down. */
-export interface Step {
+export interface FlowStep {
   /** "1" for the launcher's own. */
   id: string
   /** Launcher, approvers, or people who are only informed. */
@@ -36,7 +36,7 @@ export interface Step {
   signs?: boolean
   /** It is left out unless all of these hold. */
   when: Condition[]
-  rights: Map<string, Right>
+  rights: Map<string, FieldRight>
 }
 
 export const AHEAD = '1'
@@ -58,13 +58,13 @@ export interface StepUser {
 }
 
 /** Whether somebody has, or had, to do with a step. */
-export const isPartOf = ({ users }: Pick<Node, 'users'>, id: number) =>
+export const isPartOf = ({ users }: Pick<FlowNode, 'users'>, id: number) =>
   users.some(({ userId, forwardedPerson }) => userId === id || forwardedPerson === id)
 
 /** A step of an approval under way. */
-export interface Node {
+export interface FlowNode {
   id: number
-  step: Step
+  step: FlowStep
   status: Status
   users: StepUser[]
   updateTime: string
@@ -76,27 +76,27 @@ const TESTS: Record<Condition['is'], (value: unknown, than: Condition['than']) =
   in: (value, than) => [than].flat().some((one) => same(one, value)),
 }
 
-export const applies = ({ when }: Pick<Step, 'when'>, values: Values) =>
+export const applies = ({ when }: Pick<FlowStep, 'when'>, values: FlowValues) =>
   when.every(({ field, is, than }) => TESTS[is](values.get(field), than))
 
 /** The nodes that count: those that were reached, and of those still ahead the ones whose conditions hold. */
-export function wayOf<N extends Pick<Node, 'status' | 'step'>>(nodes: N[], values: Values) {
+export function wayOf<N extends Pick<FlowNode, 'status' | 'step'>>(nodes: N[], values: FlowValues) {
   const reached = nodes.findLastIndex(({ status }) => status !== AHEAD)
   return nodes.filter(({ status, step }, i) => (i <= reached ? status !== AHEAD : applies(step, values)))
 }
 
 /** What follows once nothing is left to decide: those who are informed on the way, and the next who decide. */
-export function whatFollows<N extends Pick<Node, 'status' | 'step'>>(way: N[]) {
+export function whatFollows<N extends Pick<FlowNode, 'status' | 'step'>>(way: N[]) {
   const ahead = way.filter(({ status }) => status === AHEAD)
   const next = ahead.findIndex(({ step }) => step.type === 'SPR')
   return { informed: next < 0 ? ahead : ahead.slice(0, next), next: ahead[next] }
 }
 
-export const mustDecide = (node: Pick<Node, 'status' | 'users'> | undefined, userId: number) =>
+export const mustDecide = (node: Pick<FlowNode, 'status' | 'users'> | undefined, userId: number) =>
   node?.status === NOW && node.users.some((user) => user.userId === userId && user.status === NOW)
 
 /** A node after somebody's decision. Those who need not decide any more are free. */
-export function decided<N extends Pick<Node, 'status' | 'users' | 'step'>>(
+export function decided<N extends Pick<FlowNode, 'status' | 'users' | 'step'>>(
   node: N,
   userId: number,
   verdict: Verdict,
@@ -112,10 +112,10 @@ export function decided<N extends Pick<Node, 'status' | 'users' | 'step'>>(
       }
 }
 
-const ORDER: Right[] = ['H', 'R', 'W']
+const ORDER: FieldRight[] = ['H', 'R', 'W']
 
 /** What somebody may do with a field who comes to an approval through several of its steps: the best of it. */
-export const rightThrough = (steps: Pick<Step, 'rights'>[], key: string): Right =>
+export const rightThrough = (steps: Pick<FlowStep, 'rights'>[], key: string): FieldRight =>
   steps
     .map(({ rights }) => rights.get(key) ?? 'R')
-    .reduce<Right>((best, right) => (ORDER.indexOf(right) > ORDER.indexOf(best) ? right : best), 'H')
+    .reduce<FieldRight>((best, right) => (ORDER.indexOf(right) > ORDER.indexOf(best) ? right : best), 'H')

@@ -3,7 +3,7 @@ import type { FieldConf } from '@/shared/fieldConf'
 import { BUGS, COLLEAGUES, CONTACTS, CUSTOMERS, DEMANDS, PRODUCTS, WIKI, WORKFLOWS } from '@/shared/modules'
 import { Random } from '../store/random'
 import { approvalRows, type ApprovalConfig } from './approvalConfigs'
-import type { Condition, Right, Step } from './approvalFlow'
+import type { Condition, FieldRight, FlowStep } from './approvalFlow'
 import { colleagueFields } from './approvalModules'
 import { bugs } from './bugList'
 import { customers } from './customer'
@@ -48,7 +48,7 @@ export interface Template extends ApprovalConfig {
   asksDept: boolean
   fields: FormField[]
   /** The first is the launcher's. */
-  steps: Step[]
+  steps: FlowStep[]
 }
 
 type More = Partial<FormField>
@@ -141,7 +141,7 @@ function subjectsOf(fields: FormField[]): Subject[] {
 }
 
 /** A step as it is written: fields are named by their labels, those of a suite by their `formCode`. Whatever holds others covers them. */
-interface StepDraft extends Partial<Omit<Step, 'id' | 'rights' | 'when'>> {
+interface StepDraft extends Partial<Omit<FlowStep, 'id' | 'rights' | 'when'>> {
   name: string
   when?: Condition[]
   writes?: string[]
@@ -205,7 +205,7 @@ export function template(
     })
   const fields = flat(drafts, null)
   const subjects = subjectsOf(fields)
-  const rights = (rightOn: (names: string[]) => Right) =>
+  const rights = (rightOn: (names: string[]) => FieldRight) =>
     new Map(subjects.map(({ key, names }) => [key, rightOn(names)]))
   const covers = (some: string[], names: string[]) => names.some((name) => some.includes(name))
 
@@ -223,7 +223,7 @@ export function template(
         when: [],
         rights: rights((names) => (covers(hides, names) ? 'H' : covers(reads, names) ? 'R' : 'W')),
       },
-      ...steps.map(({ when = [], writes = [], hides = [], ...step }, i): Step => ({
+      ...steps.map(({ when = [], writes = [], hides = [], ...step }, i): FlowStep => ({
         type: 'SPR',
         ...step,
         id: `${id}${String(i + 2).padStart(2, '0')}`,

@@ -8,7 +8,7 @@ import type { New } from '../store/table'
 import { approvals, UNDER_WAY, type Approval } from './approval'
 import { filled, needFilled, valuesIn, type Form, type RightOn } from './approvalAnswers'
 import { goOn } from './approvalDecisions'
-import { AGREED, AHEAD, wayOf, type Node } from './approvalFlow'
+import { AGREED, AHEAD, wayOf, type FlowNode } from './approvalFlow'
 import { peopleOf, usersOf } from './approvalPeople'
 import { writeRecords } from './approvalRecords'
 import { templateBy } from './approvalTemplates'
@@ -41,7 +41,7 @@ export function launch(ask: Ask): Approval {
     user.deptIds.find((id) => same(id, input.initiatorDeptId)) ??
     (template.asksDept && input.initiatorDeptId ? refuse('请选择自己所在的部门') : (user.deptIds[0] ?? ''))
   const posted = recordsIn(input.flows, '审批流程')
-  const nodes = template.steps.map((step): Node => {
+  const nodes = template.steps.map((step): FlowNode => {
     const named = posted.find(({ id, configFlowId }) => same(id, step.id) || same(configFlowId, step.id))?.users
     return {
       id: world.nextId(),

@@ -4,7 +4,7 @@ import type { Ask } from '../store/area'
 import { linkTo, messages, remind } from '../store/messages'
 import { refuse } from '../store/outcome'
 import { currentNode, THROUGH, type Approval } from './approval'
-import { NOW, type Node, type Step } from './approvalFlow'
+import { NOW, type FlowNode, type FlowStep } from './approvalFlow'
 import { summaryOf } from './approvalSummary'
 
 /** The kinds of messages. */
@@ -12,7 +12,7 @@ const RESULT = 17
 const COPIED = 18
 const URGED = 23
 
-const about = (ask: Ask, approval: Approval, step: Step) => ({
+const about = (ask: Ask, approval: Approval, step: FlowStep) => ({
   link: { type: 1, id: approval.id },
   approvalId: String(approval.id),
   approvalName: approval.approvalName,
@@ -33,7 +33,7 @@ export function call({ world }: Ask, { id, title }: Approval, userIds: number[])
   }
 }
 
-export function inform(ask: Ask, approval: Approval, { step, users }: Node) {
+export function inform(ask: Ask, approval: Approval, { step, users }: FlowNode) {
   remind(
     { ...ask, user: ask.world.person(approval.createUser)! },
     users.map(({ userId }) => userId),

@@ -3,12 +3,12 @@ import { same } from '@/shared/codes'
 import type { Ask } from '../store/area'
 import { ADMIN_ROLE, type Person } from '../store/firm'
 import type { World } from '../store/world'
-import { AHEAD, type Status, type Step, type StepUser } from './approvalFlow'
+import { AHEAD, type FlowStep, type Status, type StepUser } from './approvalFlow'
 
 type Who = Pick<Ask, 'world' | 'user'>
 
 /** Whom a step can be given to by somebody else. */
-export function candidates({ world, user }: Who, { people, roleIds }: Step) {
+export function candidates({ world, user }: Who, { people, roleIds }: FlowStep) {
   const colleagues = world.colleagues(user)
   return people
     ? colleagues.filter(({ id }) => people.includes(id))
@@ -27,7 +27,7 @@ function headFor(world: World, launcher: Person, deptId: number | '') {
 export const FREE = ['AP290004', 'AP290006']
 
 /** The people of a step as it begins. `named` are those whom somebody chose for it. */
-export function peopleOf(ask: Who, step: Step, deptId: number | '', named: unknown[] = []): number[] {
+export function peopleOf(ask: Who, step: FlowStep, deptId: number | '', named: unknown[] = []): number[] {
   const { world, user: launcher } = ask
   const ids = candidates(ask, step).map(({ id }) => id)
   const among = (ids: number[]) => ids.filter((id) => named.some((each) => same(each, id)))

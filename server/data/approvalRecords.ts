@@ -7,7 +7,7 @@ import { isBlank } from '@/shared/text'
 import type { Ask, Input } from '../store/area'
 import { holdsFiles } from '../store/fields'
 import { titlesOf } from '../store/module'
-import type { Right } from './approvalFlow'
+import type { FieldRight } from './approvalFlow'
 import type { FormField } from './approvalForms'
 import { codeOf, colleagueRecords, moduleRecords } from './approvalModules'
 
@@ -73,7 +73,7 @@ export function chosen(ask: Ask, answerId: string, field: FormField, id: unknown
   return { answerId, field, recordId, before: values, values, files: [] }
 }
 
-type RightOn = (key: string) => Right
+type RightOn = (key: string) => FieldRight
 const mayWrite =
   ({ id }: FormField, rightOn: RightOn) =>
   ({ fieldId }: FieldConf) =>

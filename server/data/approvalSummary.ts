@@ -2,13 +2,13 @@ import { rightsOn } from '@/shared/fieldConf'
 import type { Ask } from '../store/area'
 import { holdsFiles as isFileField } from '../store/fields'
 import { holdsFiles, idOf, ROWS, type Form } from './approvalAnswers'
-import type { Step } from './approvalFlow'
+import type { FlowStep } from './approvalFlow'
 import { fieldsBelow, isSuite, recordKindOf, titleOf } from './approvalRecords'
 
 const MOST = 3
 
 /** What lists and cards show of an approval to the people of a step: the first filled-in fields that they may see. */
-export function summaryOf(ask: Ask, form: Form, { rights, type }: Step) {
+export function summaryOf(ask: Ask, form: Form, { rights, type }: FlowStep) {
   // The launcher's begins with what is theirs to fill in.
   const shows = (key: string) => (type === 'FQR' ? rights.get(key) === 'W' : rights.get(key) !== 'H')
   const lines = linesOf(ask, form)

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import type { NodeState } from '@/shared/nodes'
 import { timeText, workday } from '../store/dates'
 import { Random } from '../store/random'
 import type { New, Stored } from '../store/table'
@@ -7,8 +8,6 @@ import type { ApprovalConfig } from './approvalConfigs'
 import { ARCHIVED, LONGEST_DELAY, memberFor, NOT_BEGUN, PAUSED, projects, type Project } from './project'
 import { templateOf } from './projectTemplates'
 import type { NodeTemplate, PointTemplate } from './templateParts'
-
-export type NodeState = 'NOTBEGIN' | 'WAITING' | 'DOING' | 'SUSPEND' | 'FINISH'
 
 /** What some people decide about a node's result. */
 interface WorkflowPoint {
@@ -25,8 +24,8 @@ interface WorkflowPoint {
   startDate: string
 }
 
-/** A step of a project's plan, whatever is done in it. */
-export interface PlanNode {
+/** What every node of a project's plan has. */
+export interface Planned {
   nodeId: number
   workflowId: number
   workflowLinkId: number
@@ -44,7 +43,7 @@ export interface PlanNode {
 }
 
 /** An approval that somebody launches when the project has come so far. */
-export interface Launch extends Stored, PlanNode {
+export interface Launch extends Stored, Planned {
   nodeName: string
   starterId: number
   approvalConfig?: ApprovalConfig
@@ -101,7 +100,7 @@ export function plannedNodes(world: World, project: Project, nodeType: NodeTempl
     const nodeState = sort < done ? 'FINISH' : sort === done ? next : 'NOTBEGIN'
     const endDate = nodeState === 'FINISH' ? day(last + delay, '17:20:00') : ''
     const pointState = sort >= done ? '1' : sort === done - 1 && !isDecided ? '2' : '3'
-    const planned: PlanNode & Pick<Stored, 'accKey' | 'createUser' | 'createTime'> = {
+    const planned: Planned & Pick<Stored, 'accKey' | 'createUser' | 'createTime'> = {
       accKey,
       createUser,
       createTime,

@@ -1,19 +1,12 @@
-/** What messages say of projects and of the steps in their plans, and those that people have got by the start. */
+/** What messages say of projects and of the nodes in their plans, and those that people have got by the start. */
 import { same } from '@/shared/codes'
-import { getLine } from '@/shared/text'
 import { timeText } from '../store/dates'
 import { linkTo, type Link, type Message } from '../store/messages'
 import type { New } from '../store/table'
 import type { World } from '../store/world'
-import { launches, type Launch } from './plan'
+import { isTask, nodeName, nodesOf, type PlanNode } from './planNodes'
 import { GOING_ON, membersOf, projects, type Project } from './project'
 import { templateOf } from './projectTemplates'
-import { tasks, type Task } from './task'
-
-export type Step = Task | Launch
-export const isTask = (step: Step): step is Task => 'taskContent' in step
-/** In one line. */
-export const nameOf = (step: Step) => (isTask(step) ? getLine(step.taskContent) : step.nodeName)
 
 /** The kinds of messages about projects. */
 export const TOLD = {
@@ -40,22 +33,22 @@ export const aboutProject = (world: World, project: Project) => ({
   link: { type: 6, workflowId: project.id, relId: project.relId } as Link,
 })
 
-export const aboutStep = (world: World, project: Project, step: Step, pointId?: number) => ({
+export const aboutNode = (world: World, project: Project, node: PlanNode, pointId?: number) => ({
   ...aboutProject(world, project),
-  nodeId: step.nodeId,
-  nodeType: isTask(step) ? 'TASK' : 'COMPONENT',
-  ...(isTask(step)
-    ? { taskContent: nameOf(step), taskExecutorName: world.nameOf(step.taskExecutor) }
-    : { approvalConfigName: nameOf(step), starterName: world.nameOf(step.starterId) }),
-  link: linkToStep(project, step, pointId),
+  nodeId: node.nodeId,
+  nodeType: isTask(node) ? 'TASK' : 'COMPONENT',
+  ...(isTask(node)
+    ? { taskContent: nodeName(node), taskExecutorName: world.nameOf(node.taskExecutor) }
+    : { approvalConfigName: nodeName(node), starterName: world.nameOf(node.starterId) }),
+  link: linkToNode(project, node, pointId),
 })
 
-function linkToStep({ id: workflowId, relId }: Project, step: Step, pointId?: number): Link {
+function linkToNode({ id: workflowId, relId }: Project, node: PlanNode, pointId?: number): Link {
   if (pointId)
-    return isTask(step)
-      ? { type: 3, taskId: step.nodeId, pointId }
-      : { type: 4, workflowId, componentId: step.nodeId, pointId }
-  return isTask(step) ? { type: 0, id: step.nodeId } : { type: 6, workflowId, relId }
+    return isTask(node)
+      ? { type: 3, taskId: node.nodeId, pointId }
+      : { type: 4, workflowId, componentId: node.nodeId, pointId }
+  return isTask(node) ? { type: 0, id: node.nodeId } : { type: 6, workflowId, relId }
 }
 
 const DAYS = 14
@@ -69,7 +62,7 @@ export function planMessages(world: World): New<Message>[] {
   const told: New<Message>[] = []
 
   for (const project of world.table(projects).all()) {
-    const { id, accKey, chargeUser, actualBeginDate, workflowState } = project
+    const { accKey, chargeUser, actualBeginDate, workflowState } = project
     function tell(
       type: number,
       createTime: string,
@@ -94,29 +87,26 @@ export function planMessages(world: World): New<Message>[] {
 
     const members = membersOf(project).map(({ participator }) => participator)
     if (actualBeginDate) tell(TOLD.begun, actualBeginDate, chargeUser, members, aboutProject(world, project))
-    const steps: Step[] = [
-      ...world.table(tasks).below('workflowId', id),
-      ...world.table(launches).below('workflowId', id),
-    ].sort((a, b) => a.sort - b.sort)
-    for (const [i, step] of steps.entries()) {
-      const about = aboutStep(world, project, step)
-      const worker = isTask(step) ? step.taskExecutor : step.starterId
-      const before = steps[i - 1]?.endDate || actualBeginDate
-      if (step.nodeState !== 'NOTBEGIN')
-        tell(isTask(step) ? TOLD.waiting : TOLD.toLaunch, before, chargeUser, [worker], about)
-      if (isTask(step) && step.endDate)
-        tell(TOLD.finished, step.endDate, worker, [chargeUser, ...step.participants], about)
-      if (step.endDate && same(step.isMilestone, 1))
-        tell(TOLD.milestone, step.endDate, worker, members, { ...about, milestopleName: nameOf(step) })
-      if (isTask(step) && ['WAITING', 'DOING'].includes(step.nodeState) && workflowState === GOING_ON)
-        tell(TOLD.overdue, step.previewOvertimeDate, 0, [worker], about)
-      for (const { id: pointId, pointState, startDate, approvalWay, pointUsers } of step.points) {
+    const nodes = nodesOf(world, project)
+    for (const [i, node] of nodes.entries()) {
+      const about = aboutNode(world, project, node)
+      const worker = isTask(node) ? node.taskExecutor : node.starterId
+      const before = nodes[i - 1]?.endDate || actualBeginDate
+      if (node.nodeState !== 'NOTBEGIN')
+        tell(isTask(node) ? TOLD.waiting : TOLD.toLaunch, before, chargeUser, [worker], about)
+      if (isTask(node) && node.endDate)
+        tell(TOLD.finished, node.endDate, worker, [chargeUser, ...node.participants], about)
+      if (node.endDate && same(node.isMilestone, 1))
+        tell(TOLD.milestone, node.endDate, worker, members, { ...about, milestopleName: nodeName(node) })
+      if (isTask(node) && ['WAITING', 'DOING'].includes(node.nodeState) && workflowState === GOING_ON)
+        tell(TOLD.overdue, node.previewOvertimeDate, 0, [worker], about)
+      for (const { id: pointId, pointState, startDate, approvalWay, pointUsers } of node.points) {
         tell(
-          isTask(step) ? TOLD.taskToDecide : TOLD.launchToDecide,
+          isTask(node) ? TOLD.taskToDecide : TOLD.launchToDecide,
           startDate,
           worker,
           pointUsers.map(({ userId }) => userId),
-          { ...aboutStep(world, project, step, pointId), pointId, pointState, approvalWay, pointUsers },
+          { ...aboutNode(world, project, node, pointId), pointId, pointState, approvalWay, pointUsers },
         )
       }
     }

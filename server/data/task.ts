@@ -1,6 +1,6 @@
 import { same } from '@/shared/codes'
 import { TASKS } from '@/shared/modules'
-import type { TaskFieldAuthority } from '@/shared/nodes'
+import type { NodeState, TaskFieldAuthority } from '@/shared/nodes'
 import {
   date,
   fieldsOf,
@@ -20,13 +20,13 @@ import { Random } from '../store/random'
 import type { New, Stored } from '../store/table'
 import type { World } from '../store/world'
 import { boardPicture, measurements } from './details'
-import { plannedNodes, type NodeState, type PlanNode } from './plan'
+import { plannedNodes, type Planned } from './plan'
 import { products } from './product'
 import { isOpenTo, memberFor, membersOf, projects, type Project } from './project'
 import { fieldId } from './templateParts'
 
 /** A task, which is a node of its project's plan as well: `id` is the task's number, `nodeId` the node's. */
-export interface Task extends Stored, PlanNode {
+export interface Task extends Stored, Planned {
   taskContent: string
   taskExecutor: number
   participants: number[]

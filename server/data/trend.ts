@@ -1,8 +1,7 @@
 import type { New, Stored } from '../store/table'
 import { source, type World } from '../store/world'
-import { launches, type Launch } from './plan'
+import { isTask, nodesOf } from './planNodes'
 import { ARCHIVED, NOT_BEGUN, projects, type Project } from './project'
-import { tasks, type Task } from './task'
 
 const POINT = 0,
   PROJECT = 1,
@@ -51,8 +50,6 @@ export const trends = source<Trend>({
       .flatMap((project) => pastOf(world, project)),
 })
 
-const nameOf = (step: Task | Launch) => ('taskContent' in step ? step.taskContent : step.nodeName)
-
 /** What must have happened for a project to stand as it does. */
 function pastOf(world: World, project: Project): New<Trend>[] {
   const {
@@ -71,19 +68,15 @@ function pastOf(world: World, project: Project): New<Trend>[] {
 
   happened('created', createUser, createTime)
   if (workflowState !== NOT_BEGUN) happened('begun', chargeUser, actualBeginDate)
-  const steps = [
-    ...world.table(tasks).below('workflowId', workflowId),
-    ...world.table(launches).below('workflowId', workflowId),
-  ].sort((a, b) => a.sort - b.sort)
-  for (const step of steps) {
-    if ('taskContent' in step) {
-      const task = { taskId: step.id, taskName: step.taskContent, ifHide: step.ifHide }
-      if (step.startDate) happened('taskStarted', step.taskExecutor, step.startDate, task)
-      if (step.endDate) happened('taskFinished', step.taskExecutor, step.endDate, task)
-    } else if (step.startDate) happened('launched', step.starterId, step.startDate, { detail: nameOf(step) })
-    for (const { pointName, pointUsers } of step.points) {
+  for (const node of nodesOf(world, project)) {
+    if (isTask(node)) {
+      const task = { taskId: node.id, taskName: node.taskContent, ifHide: node.ifHide }
+      if (node.startDate) happened('taskStarted', node.taskExecutor, node.startDate, task)
+      if (node.endDate) happened('taskFinished', node.taskExecutor, node.endDate, task)
+    } else if (node.startDate) happened('launched', node.starterId, node.startDate, { detail: node.nodeName })
+    for (const { pointName, pointUsers } of node.points) {
       for (const { userId, status } of pointUsers)
-        if (status === 3) happened('agreed', userId, step.endDate, { pointName, approvalOpinions: '同意' })
+        if (status === 3) happened('agreed', userId, node.endDate, { pointName, approvalOpinions: '同意' })
     }
   }
   if (workflowState === ARCHIVED) happened('archived', chargeUser, fileTime)

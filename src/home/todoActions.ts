@@ -1,6 +1,6 @@
 /** What the controls of the to-do cards do. Whatever a card leads to asks for the rights first. */
 import { sendDecision } from '@/business/nodes/approvalDecision'
-import { changeTaskState, nextStep, type Questions } from '@/business/nodes/nodeActions'
+import { changeTaskState, nextAction, type Questions } from '@/business/nodes/nodeActions'
 import { once } from '@/kit/once'
 import { mayEnter, openRecord } from '@/kit/openRecord'
 import type { Page } from '@/kit/page'
@@ -91,8 +91,8 @@ export function todoActions(
     if (!mayEnter(page, PROJECTS)) return
     const node = await taskNode(page, todo.businessId)
     if (!node) return reload()
-    const { step, refusal } = nextStep(node, node.workflowState)
-    if (node.nodeState !== todo.nodeState || !(step || refusal)) return isOver()
+    const { action, refusal } = nextAction(node, node.workflowState)
+    if (node.nodeState !== todo.nodeState || !(action || refusal)) return isOver()
     if (node.nodeState === 'SUSPEND') return page.toast('任务暂停中')
     if (await changeTaskState(page, node, node.workflowState, QUESTIONS)) await reload()
   }

@@ -10,7 +10,7 @@ export type ProjectId = Id<'project'>
 /** The project's plan: `Api/workflow/*` takes it, where `Api/project/*` takes the project's id. */
 export type WorkflowId = Id<'workflow'>
 export type TaskId = Id<'task'>
-/** A step of a plan: a task, or an approval to be launched. */
+/** A node of a plan: a task, or an approval to be launched. */
 export type NodeId = Id<'node'>
 
 /** 1 and "1" are one code. */

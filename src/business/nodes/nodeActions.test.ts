@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { PlannedTask } from '@/shared/nodes'
-import { mayUrge, nextStep } from './nodeActions'
+import { mayUrge, nextAction } from './nodeActions'
 
 const ME = 103
 const node = (given: object = {}, task: object = {}) =>
@@ -55,8 +55,8 @@ const cases: [what: string, node: PlannedTask, next: string | undefined, workflo
 ]
 
 test.each(cases)('%s', (_, task, next, workflowState = '05') => {
-  const { step, refusal } = nextStep(task, workflowState, ME)
-  expect(step ?? refusal).toBe(next)
+  const { action, refusal } = nextAction(task, workflowState, ME)
+  expect(action ?? refusal).toBe(next)
 })
 
 test('only what is under way in a project that goes on can be urged', () => {

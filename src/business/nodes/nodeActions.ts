@@ -3,16 +3,16 @@ import { getUserId } from '@/kit/prefs'
 import { same, type Code } from '@/shared/codes'
 import { checkTaskFinishable, goesOn, PROJECT, type NodeState, type PlannedTask } from '@/shared/nodes'
 
-/** How a task goes on. */
-export type Step = 'start' | 'finish'
+/** What the executor does next with a task. */
+export type NodeAction = 'start' | 'finish'
 
-const PATHS: Record<Step, string> = {
+const PATHS: Record<NodeAction, string> = {
   start: 'Api/workflow/link/node/start',
   finish: 'Api/workflow/link/node/finishTaskNode',
 }
 
-/** What is asked before each step, and the buttons in their order. */
-export type Questions = Record<Step, [title: string, ...buttons: string[]]>
+/** What is asked before each action, and the buttons in their order. */
+export type Questions = Record<NodeAction, [title: string, ...buttons: string[]]>
 const QUESTIONS: Questions = {
   start: ['您确定开始这个任务?', '取消', '确定'],
   finish: ['确定修改成 "完成" 状态吗？', '取消', '确定'],
@@ -22,18 +22,18 @@ export const isDone = ({ task }: Pick<PlannedTask, 'task'>) => same(task?.taskSt
 export const executorOf = ({ taskExecutor, task }: Pick<PlannedTask, 'taskExecutor' | 'task'>) =>
   taskExecutor || task?.taskExecutor
 
-/** What a tap on a task's state leads to: a step, a word why not, or nothing at all. Only who carries the task out moves it. */
-export function nextStep(
+/** What a tap on a task's state leads to: an action, a refusal, or nothing at all. Only the executor changes it. */
+export function nextAction(
   node: PlannedTask,
   workflowState?: Code,
   userId: Code | false = getUserId(),
-): { step?: Step; refusal?: string } {
+): { action?: NodeAction; refusal?: string } {
   if (isDone(node) || !same(executorOf(node), userId)) return {}
   if (same(workflowState, PROJECT.archived)) return { refusal: '项目已归档无法修改任务状态' }
-  if (node.nodeState === 'WAITING') return { step: 'start' }
+  if (node.nodeState === 'WAITING') return { action: 'start' }
   // In any other state the server decides.
   const refusal = node.nodeState === 'DOING' ? checkTaskFinishable(node) : ''
-  return refusal ? { refusal } : { step: 'finish' }
+  return refusal ? { refusal } : { action: 'finish' }
 }
 
 /**
@@ -42,13 +42,13 @@ export function nextStep(
  * Call it within `once`.
  */
 export async function changeTaskState(page: Page, node: PlannedTask, workflowState?: Code, questions = QUESTIONS) {
-  const { step, refusal } = nextStep(node, workflowState)
+  const { action, refusal } = nextAction(node, workflowState)
   if (refusal) page.toast(refusal)
-  if (!step) return
-  const [title, ...buttons] = questions[step]
+  if (!action) return
+  const [title, ...buttons] = questions[action]
   const answer = await page.confirm({ title }, ...buttons)
   if (!answer || answer === '取消') return
-  const reply = await page.saving(page.ajaxPostForm(PATHS[step], { nodeId: node.id }, { unnamed: true }))
+  const reply = await page.saving(page.ajaxPostForm(PATHS[action], { nodeId: node.id }, { unnamed: true }))
   if (!reply) return 'failed'
   page.toast(reply.msg ?? '')
   return 'done'

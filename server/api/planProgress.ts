@@ -1,20 +1,21 @@
-/** How a project's plan goes on, step by step, and who hears of it. */
+/** How a project's plan goes on from node to node, and who is notified. */
 import { same } from '@/shared/codes'
-import { aboutProject, aboutStep, isTask, nameOf, TOLD, type Step } from '../data/planNews'
+import { aboutNode, aboutProject, TOLD } from '../data/planNews'
+import { isTask, nodeName, nodesOf, type PlanNode } from '../data/planNodes'
 import { ARCHIVED, GOING_ON, membersOf, type Project } from '../data/project'
 import type { Ask } from '../store/area'
 import { remind } from '../store/messages'
-import { moveTo, nodesOf } from './projectPlans'
+import { moveTo } from './projectPlans'
 import { note } from './trends'
 
-/** Laid down by the template: these steps follow each other. People add tasks that stand for themselves. */
-const isPlanned = ({ fromConfig }: Step) => same(fromConfig, 1)
+/** Laid down by the template: these nodes follow each other. People add tasks that stand for themselves. */
+const isPlanned = ({ fromConfig }: PlanNode) => same(fromConfig, 1)
 
-/** Tells people of a step in a project's plan, in the message centre and on their phones. */
+/** Tells people of a node in a project's plan, in the message centre and on their phones. */
 export function tellOf(
   ask: Ask,
   project: Project,
-  step: Step,
+  node: PlanNode,
   type: number,
   userIds: number[],
   notice: string,
@@ -23,7 +24,7 @@ export function tellOf(
   remind(
     ask,
     userIds.filter((id) => id && id !== ask.user.id),
-    { type, notice, content: nameOf(step), ...aboutStep(ask.world, project, step, more.pointId), ...more },
+    { type, notice, content: nodeName(node), ...aboutNode(ask.world, project, node, more.pointId), ...more },
   )
 }
 
@@ -39,11 +40,11 @@ export function tellOfProject(
   remind(ask, userIds, { type, notice, content: project.workflowName, ...aboutProject(ask.world, project), ...more })
 }
 
-/** A step has come to its end: those concerned decide about its result, or the next one can begin. */
-export function finish(ask: Ask, project: Project, step: Step) {
+/** A node has come to its end: those concerned decide about its result, or the next one can begin. */
+export function finish(ask: Ask, project: Project, node: PlanNode) {
   const now = ask.world.now()
-  Object.assign(moveTo(step, 'FINISH'), { endDate: now })
-  for (const point of step.points) {
+  Object.assign(moveTo(node, 'FINISH'), { endDate: now })
+  for (const point of node.points) {
     // What was sent back is decided anew.
     Object.assign(point, {
       pointState: '2',
@@ -53,8 +54,8 @@ export function finish(ask: Ask, project: Project, step: Step) {
     tellOf(
       ask,
       project,
-      step,
-      isTask(step) ? TOLD.taskToDecide : TOLD.launchToDecide,
+      node,
+      isTask(node) ? TOLD.taskToDecide : TOLD.launchToDecide,
       point.pointUsers.map(({ userId }) => userId),
       `待审批：${point.pointName}`,
       {
@@ -65,32 +66,32 @@ export function finish(ask: Ask, project: Project, step: Step) {
       },
     )
   }
-  if (same(step.isMilestone, 1)) {
+  if (same(node.isMilestone, 1)) {
     tellOf(
       ask,
       project,
-      step,
+      node,
       TOLD.milestone,
       membersOf(project).map(({ participator }) => participator),
       '里程碑已完成',
-      { milestopleName: nameOf(step) },
+      { milestopleName: nodeName(node) },
     )
   }
   goOn(ask, project)
 }
 
-/** Lets begin what can: the first planned step that is open, once all results before it are agreed to, and whatever people have added. */
+/** Lets begin what can: the first planned node that is open, once all results before it are agreed to, and whatever people have added. */
 export function goOn(ask: Ask, project: Project) {
   if (project.workflowState !== GOING_ON) return
-  const steps = nodesOf(ask.world, project)
-  const planned = steps.filter(isPlanned)
+  const nodes = nodesOf(ask.world, project)
+  const planned = nodes.filter(isPlanned)
   const isUndecided = planned.some(({ points }) => points.some(({ pointState }) => same(pointState, 2)))
   const next = isUndecided ? undefined : planned.find(({ nodeState }) => nodeState !== 'FINISH')
-  if (!isUndecided && steps.every(({ nodeState }) => nodeState === 'FINISH')) return archive(ask, project)
-  for (const step of steps.filter((each) => each.nodeState === 'NOTBEGIN' && (each === next || !isPlanned(each)))) {
-    moveTo(step, 'WAITING')
-    if (isTask(step)) tellOf(ask, project, step, TOLD.waiting, [step.taskExecutor], '任务待开始')
-    else tellOf(ask, project, step, TOLD.toLaunch, [step.starterId], '待发起审批')
+  if (!isUndecided && nodes.every(({ nodeState }) => nodeState === 'FINISH')) return archive(ask, project)
+  for (const node of nodes.filter((each) => each.nodeState === 'NOTBEGIN' && (each === next || !isPlanned(each)))) {
+    moveTo(node, 'WAITING')
+    if (isTask(node)) tellOf(ask, project, node, TOLD.waiting, [node.taskExecutor], '任务待开始')
+    else tellOf(ask, project, node, TOLD.toLaunch, [node.starterId], '待发起审批')
   }
 }
 

@@ -1,0 +1,19 @@
+/** The nodes of a project's plan: its tasks, and the approvals that are to be launched. */
+import { getLine } from '@/shared/text'
+import type { World } from '../store/world'
+import { launches, type Launch } from './plan'
+import type { Project } from './project'
+import { tasks, type Task } from './task'
+
+export type PlanNode = Task | Launch
+
+export const isTask = (node: PlanNode): node is Task => 'taskContent' in node
+
+/** The node's name in one line. */
+export const nodeName = (node: PlanNode) => (isTask(node) ? getLine(node.taskContent) : node.nodeName)
+
+/** The nodes of a project's plan, in their order. */
+export const nodesOf = (world: World, { id }: Pick<Project, 'id'>): PlanNode[] =>
+  [...world.table(tasks).below('workflowId', id), ...world.table(launches).below('workflowId', id)].sort(
+    (a, b) => a.sort - b.sort,
+  )
