@@ -77,7 +77,7 @@ export function openShortcut(page: Page, item: QuickAccessItem) {
   if ('toast' in target) return void page.toast(target.toast)
   if ('tab' in target) page.goHome(target.tab)
   else
-    page.openWin(target.win, {
+    page.openNamed(target.win, {
       reload: true,
       pageParam: { wname: page.winName, fname: page.frameName, ...target.pageParam },
     })

@@ -15,8 +15,8 @@ import { openWin, type WindowOptions } from './windows'
 
 export { default as PageFrame } from './PageFrame.vue'
 export { default as FrameGroup } from './FrameGroup.vue'
-export type { GroupFrame } from './FrameGroup.vue'
-export { fill, loadAhead, registerPages, type Area, type Pages } from './registry'
+export { frameName, type GroupFrame } from './groupFrame'
+export { fill, loadAhead, registerPages, type Area, type PageCode, type Pages } from './registry'
 export { usePlace } from './place'
 
 export async function startHost(firstPage: string) {

@@ -22,7 +22,7 @@ export function followLinks(page: Page, rights: () => Promise<unknown>) {
     if (!lead || !isMine()) return
     // A form of the quick-access sheet that is still open closes alone when it is saved, not with what lies over it.
     removePrefs('fastAdd')
-    page.openWindow(lead.page + Math.random(), lead)
+    page.openNamed(lead.page, { ...lead, name: lead.page + Math.random() })
   }
 
   function appintentBack(link: LinkAtParam | null) {

@@ -17,7 +17,7 @@ const page = {
   ajaxPostForm: ask,
   ajaxPostJson: ask,
   toast: (text: string) => outcome.push(text),
-  openWin: (name: string, { pageParam }: { pageParam: object }) => outcome.push(name, pageParam),
+  openNamed: (name: string, { pageParam }: { pageParam: object }) => outcome.push(name, pageParam),
 } as unknown as Page
 
 beforeEach(() => {

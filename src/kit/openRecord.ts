@@ -30,7 +30,7 @@ interface Way {
  */
 export async function openRecord<C extends BusinessCode>(page: Page, code: C, record: RefOf<C>, way?: Way) {
   const found = await recordWindow(page, code, record, way)
-  if (found) page.openWin(found.page, found)
+  if (found) page.openNamed(found.page, found)
 }
 
 /** The same up to the window itself, for those who open it under a name of its own. */

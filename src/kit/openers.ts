@@ -1,7 +1,8 @@
 import type { FrameOptions, WindowOptions } from '@/host/windows'
 import type { Code } from '@/shared/codes'
 import { moduleOf, type BusinessCode, type ShareType } from '@/shared/modules'
-import type { Place } from './page'
+import type { HostPlace } from './page'
+import type { Opening, PageName } from './pages'
 
 /** A picture in the viewer: its address, or a record that knows where it lies on this phone. */
 export type Photo = string | { localFilePath: string }
@@ -32,12 +33,29 @@ export const HOME_TAB = { workbench: 0, projects: 1, approvals: 2, followed: 3 }
  * Opens windows, questions and the panels that every page uses, each always in the same place, with the same motion and
  * parameters. `wname` and `fname` tell a panel whom to answer.
  */
-export function openers(place: Place) {
+export function openers(place: HostPlace) {
+  /** Tells a page who has opened it: a picker answers there. */
   const opener = { wname: place.winName, fname: place.frameName }
+  const { openWindow, openFrame: openOverlay } = place
 
-  /** `showName` is the title a list window shows; `pageParam` takes the place of all default parameters. */
-  const openWin = (name: string, { showName, ...options }: WindowOptions & { showName?: string } = {}) =>
-    place.openWindow(name, { pageParam: { ...opener, showName }, ...options })
+  /** Opens a page in a window. Without parameters it is told only who has opened it. */
+  function openWin<P extends PageName>(page: P, ...[options = {}]: Opening<P, WindowOptions>) {
+    const { name = page, ...given } = options
+    openWindow(name, { pageParam: opener, ...given, page })
+  }
+
+  /**
+   * Opens a window whose name only the running app knows: from the modules' table, a menu or a link. A page that the app
+   * does not have is replaced by `later`.
+   */
+  const openNamed = (page: string, { name = page, ...given }: WindowOptions & { name?: string }) =>
+    openWindow(name, { pageParam: opener, ...given, page })
+
+  /** Lays a page over this window. */
+  function openFrame<P extends PageName>(page: P, ...[options = {}]: Opening<P, FrameOptions>) {
+    const { name = page, ...given } = options
+    openOverlay(name, { ...given, page })
+  }
 
   /** Back to a home tab, with every window above it closed. */
   function goHome(index: number) {
@@ -51,42 +69,44 @@ export function openers(place: Place) {
   }
 
   return {
+    opener,
     openWin,
+    openNamed,
+    openFrame,
     /** Asks for a yes. */
-    agrees: async (question: Parameters<Place['confirm']>[0]) =>
+    agrees: async (question: Parameters<HostPlace['confirm']>[0]) =>
       (await place.confirm(question, '取消', '确定')) === '确定',
 
     /** `word` stands for the module in the server's paths. */
     openFilterListMask: (fname: string, word: string, panel = 'mask_filter_list', where = BELOW_HEADER) =>
-      place.openFrame(panel, { ...where, pageParam: { wname: place.winName, fname, word } }),
+      openFrame(panel, { ...where, pageParam: { wname: place.winName, fname, word } }),
     openFilterListMaskNew: (pageParam: object = {}, panel = 'mask_filter_list_new') =>
-      place.openFrame(panel, { reload: true, pageParam }),
+      openFrame(panel, { reload: true, pageParam }),
     openSearchMask: (fname: string) =>
-      place.openFrame('mask_search_list', { ...BELOW_HEADER, pageParam: { wname: place.winName, fname } }),
+      openFrame('mask_search_list', { ...BELOW_HEADER, pageParam: { wname: place.winName, fname } }),
     openSelectMask: (data: { text: string; value: unknown }[], tag?: string) =>
-      place.openFrame('mask_select', { motion: 'fade', pageParam: { ...opener, tag, data } }),
-    openShareMask: (data: ShareParam) =>
-      place.openFrame('mask_share', { motion: 'fade', pageParam: { ...opener, data } }),
+      openFrame('mask_select', { motion: 'fade', pageParam: { ...opener, tag, data } }),
+    openShareMask: (data: ShareParam) => openFrame('mask_share', { motion: 'fade', pageParam: { ...opener, data } }),
     /** The choice comes back as the event `selectInput_change` with the same item type. */
     openSelecSearchtWin: (options: object[] = [], itemType?: string, selectedKey: unknown = null) =>
       openWin('com_select_win', {
         pageParam: { ...opener, options, type: 'frame', itemType, selectedKey, value: { id: 0, text: '' } },
       }),
     openBusinessList: () =>
-      place.openFrame('home_business_list', { reload: true, pageParam: { closeWinName: place.winName } }),
-    openConfirm: (pageParam: object) => place.openFrame('order_overlay_msk_frm', { pageParam }),
+      openFrame('home_business_list', { reload: true, pageParam: { closeWinName: place.winName } }),
+    openConfirm: (pageParam: object) => openFrame('order_overlay_msk_frm', { pageParam }),
 
     /** The form for a new record, which may begin as a copy, `id`, or belong to another record: a contact to their customer. */
     openAdd(code: BusinessCode, begin?: { id: Code } | { businessCode: string; businessId: Code }) {
       const { add = 'common_add_win', word: type } = moduleOf(code)!
-      openWin(add, { pageParam: { ...opener, type, pageBusinessCode: String(code), ...begin } })
+      openNamed(add, { pageParam: { ...opener, type, pageBusinessCode: String(code), ...begin } })
     },
 
     /** The comment bar at the window's foot; the page above it gives up the room. `left` runs when the back key puts it away. */
     openChatFooter(param: object, left: () => void = closeChatFooter) {
       place.answers({ leaveChatFooter: left })
       place.element?.style.setProperty('margin-bottom', CHAT_FOOTER_HEIGHT)
-      place.openFrame('chat_footer', {
+      openFrame('chat_footer', {
         top: 'auto',
         height: CHAT_FOOTER_HEIGHT,
         reload: true,
@@ -98,7 +118,7 @@ export function openers(place: Place) {
     openBigPhoto(photos: Photo[], current = 0) {
       if (!photos.length) return
       const images = photos.map((photo) => (typeof photo === 'string' ? photo : photo.localFilePath))
-      place.openFrame('photo_browser', { motion: 'fade', duration: 200, pageParam: { images, current } })
+      openFrame('photo_browser', { motion: 'fade', duration: 200, pageParam: { images, current } })
     },
 
     goHome,

@@ -1,14 +1,22 @@
-import type { GroupFrame } from '@/host'
+import type { PageName, ParamsOf } from '@/kit/pages'
 import type { ModuleRecord } from '../record'
 
 /** A tab of a record's window. Its page is opened with what the window was opened with, unless it says otherwise. */
-export interface DetailTab<R = unknown> extends Omit<GroupFrame, 'waits'> {
+export type DetailTab<R = unknown> = TabOptions & { [P in PageName]: TabPage<P, R> }[PageName]
+
+interface TabPage<P extends PageName, R> {
+  page: P
+  /** The name of the frame, when it is not called like its page. */
+  name?: string
+  pageParam?: ParamsOf<P>
+  /** Parameters that come from the record: the tab waits until it is loaded. */
+  ofRecord?: (record: R) => ParamsOf<P>
+}
+interface TabOptions {
   label: string
   /** The module whose menu right it takes. */
   module?: string
-  /** What the page needs of the record: the tab waits for it. */
-  ofRecord?: (record: R) => unknown
-  /** Runs whenever the person turns to the tab, also when it is there already. */
+  /** Runs whenever the user turns to the tab, also when it is shown already. */
   chosen?: () => void
 }
 
