@@ -2,15 +2,18 @@ import { expect, test } from 'vitest'
 import type { ResourceInfo } from '@/shared/resources'
 import { signedIn, testApp, type Browser } from '../testing'
 
+/** The sample back-end leaves nothing out. */
+type Item = Required<ResourceInfo>
+
 interface Listed {
-  list: ResourceInfo[]
+  list: Item[]
   total: number
   totalPage: number
 }
 
 const ask = async (page: Browser, body: object) =>
   (await page.json('Api/resourceInfo/queryAllList', { page: 1, rows: 10, ...body })).data as Listed
-const at = (page: Browser, folder?: ResourceInfo, more: object = {}) =>
+const at = (page: Browser, folder?: Item, more: object = {}) =>
   ask(page, { resourceAreaId: 1, ...(folder ? { parentId: folder.id } : { root: 1 }), ...more })
 const names = ({ list }: Listed) => list.map(({ showName }) => showName)
 const named = ({ list }: Listed, name: string) => list.find(({ showName }) => showName === name)!
@@ -84,7 +87,7 @@ const post = async (page: Browser, operation: string, body: object) => {
   const { code, msg } = await page.json(`Api/${operation}`, body)
   return code === 200 ? '' : msg
 }
-const newFolder = async (page: Browser, showName: string, parent?: ResourceInfo) => {
+const newFolder = async (page: Browser, showName: string, parent?: Item) => {
   expect(
     await post(page, 'resourceInfo/insert', {
       fileType: 2,
@@ -100,7 +103,7 @@ const sent = async (page: Browser, content: string, name = 'a.txt'): Promise<str
   body.append('file', new File([content], name))
   return (await (await page.request('Api/resourceInfo/upload', { method: 'POST', body })).json()).data
 }
-const upload = (page: Browser, physicalPath: string, showName: string, parent?: ResourceInfo) =>
+const upload = (page: Browser, physicalPath: string, showName: string, parent?: Item) =>
   post(page, 'resourceInfo/insert', {
     fileType: 1,
     resourceAreaId: 1,
@@ -109,7 +112,7 @@ const upload = (page: Browser, physicalPath: string, showName: string, parent?: 
     fileSize: 1,
     ...(parent && { parentId: parent.id }),
   })
-const read = async (page: Browser, { physicalPath }: ResourceInfo) =>
+const read = async (page: Browser, { physicalPath }: Item) =>
   (await page.request(new URL(physicalPath).pathname.slice(1))).text()
 
 test('a file is uploaded under any name, renamed, moved and deleted for good', async () => {

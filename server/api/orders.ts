@@ -1,4 +1,4 @@
-import { splitNameAndSize, type BizAttachment } from '@/shared/attachments'
+import { splitNameAndSize } from '@/shared/attachments'
 import { same } from '@/shared/codes'
 import { amountTrouble } from '@/shared/amounts'
 import { exactly, plainNumber, product as times } from '@/shared/decimals'
@@ -39,7 +39,7 @@ import { readOnly, recordsOf } from '../store/records'
 import { need } from '../store/rights'
 import { add } from '../store/saving'
 import { testsOf } from '../store/search'
-import type { Stored } from '../store/table'
+import type { Stored, StoredFile } from '../store/table'
 
 const firmName = ({ world }: Ask, accKey: string) => world.firms.find((firm) => firm.accKey === accKey)?.name ?? ''
 
@@ -192,7 +192,7 @@ readOnly('ordermanagementInfo', {
   )
   .post('queryAttachmentList', (ask) => {
     const { stored, one, input } = ask
-    const files = stored(one()).bizAttachmentList as (BizAttachment & { createUser: number; createTime: string })[]
+    const files = stored(one()).bizAttachmentList as (StoredFile & { createUser: number; createTime: string })[]
     return paged(
       files,
       { rows: 1000, ...input },

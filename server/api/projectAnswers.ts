@@ -1,5 +1,4 @@
 /** What people write into the form of a project. */
-import type { BizAttachment } from '@/shared/attachments'
 import { same } from '@/shared/codes'
 import type { FieldConf } from '@/shared/fieldConf'
 import { checked } from '../data/approvalAnswers'
@@ -10,6 +9,7 @@ import type { Ask, Input } from '../store/area'
 import { keepAttachment, postedAttachments } from '../store/attachments'
 import { titlesOf } from '../store/module'
 import { refuse } from '../store/outcome'
+import type { StoredFile } from '../store/table'
 
 export const PROJECT_NAME = 'workflowTitleName'
 const FILES = ['6', '7'],
@@ -25,7 +25,7 @@ const flat = (fields: WorkflowField[]): WorkflowField[] =>
 function kept(ask: Ask, project: Pick<Project, 'id'>, field: WorkflowField, given: unknown, old: unknown): unknown {
   const { type, label, options, businessCode, detailFields = [] } = field
   if (FILES.includes(type)) {
-    const before = (old || []) as BizAttachment[]
+    const before = (old || []) as StoredFile[]
     const own = { fieldCode: field.id, businessCode: projects.code, businessId: project.id }
     return postedAttachments(given || []).map(
       (file) =>
@@ -38,7 +38,7 @@ function kept(ask: Ask, project: Pick<Project, 'id'>, field: WorkflowField, give
   if (type === ROWS) {
     const before = (old || []) as Input[]
     // What a row holds already may have moved up with it.
-    const files = (id: string) => before.flatMap((row) => (row[id] || []) as BizAttachment[])
+    const files = (id: string) => before.flatMap((row) => (row[id] || []) as StoredFile[])
     return (Array.isArray(given) ? (given as Input[]) : []).map((row) =>
       Object.fromEntries(
         detailFields.map((below) => [

@@ -1,5 +1,5 @@
 /** The files of projects: those of their forms, their tasks and their approvals, as they hang there. */
-import { splitNameAndSize, type BizAttachment } from '@/shared/attachments'
+import { splitNameAndSize } from '@/shared/attachments'
 import { same } from '@/shared/codes'
 import { PROJECTS } from '@/shared/modules'
 import { AUTHORITY, FILE_AREA, FILE_TYPE } from '@/shared/resources'
@@ -18,8 +18,9 @@ import { approvalAsTold } from './approvalDetails'
 import { leads } from './projectForms'
 import { changeProject } from './projectSaving'
 import { rightsOn } from './taskRights'
+import type { StoredFile } from '../store/table'
 
-type Kept = BizAttachment & { id: number; createUser: number; createTime: string; updateTime: string }
+type Kept = StoredFile & { id: number; createUser: number; createTime: string; updateTime: string }
 
 /** Where in its project a file hangs, and how it is taken from there by whoever may. */
 interface Place {
@@ -35,7 +36,7 @@ export interface ProjectFile extends Place, Pick<Kept, 'id' | 'createUser' | 'cr
   fileSize: number
 }
 
-const fileAt = (place: Place, file: BizAttachment): ProjectFile => {
+const fileAt = (place: Place, file: StoredFile): ProjectFile => {
   const { id, createUser, createTime, updateTime, dicKey, dicValue, showName, fileType, fileSize = 0 } = file as Kept
   return {
     ...place,
@@ -97,7 +98,7 @@ function taskFiles(ask: Ask, projectOf: (id: unknown) => Project | undefined) {
     const project = task.bizAttachmentList.length ? projectOf(task.workflowId) : undefined
     if (!project) return []
     const mayChange = rightsOn(ask, task, project).fields
-    return (stored(task).bizAttachmentList as BizAttachment[]).map((file) =>
+    return (stored(task).bizAttachmentList as StoredFile[]).map((file) =>
       fileAt(
         {
           project,

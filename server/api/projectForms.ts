@@ -1,5 +1,4 @@
 /** The form that each project of a template has, with its answers. */
-import type { BizAttachment } from '@/shared/attachments'
 import { MASK } from '@/shared/text'
 import { powerOf, type Project } from '../data/project'
 import { templateOf } from '../data/projectTemplates'
@@ -9,6 +8,7 @@ import { withAddresses } from '../store/attachments'
 import { ADMIN_ROLE } from '../store/firm'
 import { titlesOf } from '../store/module'
 import { PROJECT_NAME } from './projectAnswers'
+import type { StoredFile } from '../store/table'
 
 const ROWS = '2000'
 
@@ -31,7 +31,7 @@ export function formOf(ask: Ask, project: Project) {
         Object.fromEntries(field.detailFields!.map((below) => [below.id, told(below, row[below.id] ?? '', true)])),
       )
     }
-    if (Array.isArray(value)) return withAddresses(value as BizAttachment[], ask)
+    if (Array.isArray(value)) return withAddresses(value as StoredFile[], ask)
     if (!field.businessCode || value === '') return value
     const title = titles(field.businessCode, value as number)
     return inRow ? `${title},${value}` : title

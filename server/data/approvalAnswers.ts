@@ -1,5 +1,4 @@
 /** What people enter into an approval's form. */
-import type { BizAttachment } from '@/shared/attachments'
 import { same } from '@/shared/codes'
 import type { FieldConf } from '@/shared/fieldConf'
 import type { Ask, Input } from '../store/area'
@@ -12,6 +11,7 @@ import { keepValue } from '../store/values'
 import { DEPARTMENT, type FieldRight, type FlowValues } from './approvalFlow'
 import type { FormField } from './approvalForms'
 import { chosen, fieldsBelow, isSuite, missingIn, written, type Carried } from './approvalRecords'
+import type { StoredFile } from '../store/table'
 
 /** A field of an approval's form with what was entered. */
 export interface Answer {
@@ -29,7 +29,7 @@ export const idOf = ({ field, row }: Pick<Answer, 'field' | 'row'>) => answerId(
 export interface Form {
   answers: Answer[]
   carried: Carried[]
-  bizAttachmentList: BizAttachment[]
+  bizAttachmentList: StoredFile[]
 }
 
 /** What the way depends on, by the keys under which the app sends it. */
@@ -104,7 +104,7 @@ export function filled(ask: Ask, form: Form, posted: Input, rightOn: RightOn): F
 
   const files =
     posted.bizAttachmentVoList === undefined ? form.bizAttachmentList : postedAttachments(posted.bizAttachmentVoList)
-  const isNew = (file: BizAttachment) => !form.bizAttachmentList.some(({ id }) => same(id, file.id))
+  const isNew = (file: StoredFile) => !form.bizAttachmentList.some(({ id }) => same(id, file.id))
   const bizAttachmentList = [
     ...form.bizAttachmentList.filter((file) => !named(file.fieldCode) || files.some(({ id }) => same(id, file.id))),
     ...files.filter(isNew).flatMap((file) => {

@@ -1,5 +1,4 @@
 /** How approvals carry the records of modules, and colleagues. */
-import type { BizAttachment } from '@/shared/attachments'
 import { same } from '@/shared/codes'
 import { rightsOn, type FieldConf } from '@/shared/fieldConf'
 import { COLLEAGUES, CONTACTS, CUSTOMERS } from '@/shared/modules'
@@ -11,7 +10,7 @@ import { userInfo } from '../store/people'
 import { recordsOf } from '../store/records'
 import { fullRegionName } from '../store/regions'
 import { add, change } from '../store/saving'
-import type { Stored } from '../store/table'
+import type { Stored, StoredFile } from '../store/table'
 import { keepValue, showText, type Value } from '../store/values'
 import type { FormField } from './approvalForms'
 import type { RecordKind } from './approvalRecords'
@@ -65,10 +64,10 @@ export const moduleRecords: RecordKind = {
       else if (isSeen) refuse(`您没有修改${fieldName}的权限`)
     }
     const given = data.bizAttachmentVoList === undefined ? files : postedAttachments(data.bizAttachmentVoList)
-    const isOpen = ({ fieldCode }: BizAttachment) => open.some(({ formCode }) => formCode === fieldCode)
+    const isOpen = ({ fieldCode }: StoredFile) => open.some(({ formCode }) => formCode === fieldCode)
     if (field.addCondition && recordId)
       return { values, files, changedFiles: given === files ? [] : given.filter(isOpen) }
-    const isKept = ({ id }: BizAttachment) => files.some((file) => same(file.id, id))
+    const isKept = ({ id }: StoredFile) => files.some((file) => same(file.id, id))
     return {
       values,
       files: [

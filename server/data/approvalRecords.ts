@@ -1,5 +1,4 @@
 /** The records that an approval carries: linked ones, those it changes and those it makes. */
-import type { BizAttachment } from '@/shared/attachments'
 import { same } from '@/shared/codes'
 import type { FieldConf } from '@/shared/fieldConf'
 import { COLLEAGUES, CUSTOMERS } from '@/shared/modules'
@@ -10,6 +9,7 @@ import { titlesOf } from '../store/module'
 import type { FieldRight } from './approvalFlow'
 import type { FormField } from './approvalForms'
 import { codeOf, colleagueRecords, moduleRecords } from './approvalModules'
+import type { StoredFile } from '../store/table'
 
 export interface Carried {
   /** The answer that it belongs to. */
@@ -20,9 +20,9 @@ export interface Carried {
   /** As the record stood, and as it is to become, by `formCode`. */
   before: Input
   values: Input
-  files: BizAttachment[]
+  files: StoredFile[]
   /** Of a record that is there already, only what changes is posted: files with an id are to go, those without are new. */
-  changedFiles?: BizAttachment[]
+  changedFiles?: StoredFile[]
 }
 
 /** What an approval does with the records of one kind. Modules have configured fields; others are made known by `carryAs`. */
@@ -42,13 +42,8 @@ export interface RecordKind {
   /** The values of the `seen` fields as the app gets them: the texts that people read, and the keys and ids behind them. */
   tell: (ask: Ask, carried: Carried, seen: FieldConf[]) => { texts: object; keys: object }
   /** Makes the record, or changes it; `undo` takes that back. `customerId` is the customer that comes with it. */
-  add: (ask: Ask, carried: Carried, customerId: number | '') => { id: number; files: BizAttachment[]; undo: () => void }
-  change: (
-    ask: Ask,
-    carried: Carried,
-    changed: Input,
-    files: BizAttachment[],
-  ) => { files: BizAttachment[]; undo: () => void }
+  add: (ask: Ask, carried: Carried, customerId: number | '') => { id: number; files: StoredFile[]; undo: () => void }
+  change: (ask: Ask, carried: Carried, changed: Input, files: StoredFile[]) => { files: StoredFile[]; undo: () => void }
 }
 
 const kinds = new Map([[COLLEAGUES, colleagueRecords]])

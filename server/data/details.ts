@@ -1,6 +1,5 @@
-import type { BizAttachment } from '@/shared/attachments'
 import type { Random } from '../store/random'
-import type { FieldChange } from '../store/table'
+import type { FieldChange, StoredFile } from '../store/table'
 import type { World } from '../store/world'
 import { COLLEAGUES } from './people'
 
@@ -16,7 +15,7 @@ export const changed = (
   createTime: string,
 ): FieldChange => ({ formCode, fieldName, beforeValue, afterValue, createUser, createTime })
 
-type Maker = (world: World, random: Random, fieldCode: string, createUser: number, createTime: string) => BizAttachment
+type Maker = (world: World, random: Random, fieldCode: string, createUser: number, createTime: string) => StoredFile
 
 /** By name: drawing a file takes longer than all else about it. */
 const sizes = new Map<string, number>()
@@ -28,7 +27,7 @@ export function sizeOf(world: World, dicKey: string) {
 }
 
 const sampleAttachment =
-  (drawing: string, suffix: string, names: string[], kind: Partial<BizAttachment>): Maker =>
+  (drawing: string, suffix: string, names: string[], kind: Partial<StoredFile>): Maker =>
   (world, random, fieldCode, createUser, createTime) => {
     const number = random.whole(1, 400)
     const dicKey = `velmor_sample-${drawing}-${number}.${suffix}`

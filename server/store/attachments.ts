@@ -1,7 +1,7 @@
 import { kindOf, type FieldConf } from '@/shared/fieldConf'
-import type { BizAttachment } from '@/shared/attachments'
 import type { Ask } from './area'
 import { recordsIn, textIn } from './input'
+import type { StoredFile } from './table'
 
 /** What a phone adds for itself (local paths and the like) is not kept. */
 const KEPT = [
@@ -30,10 +30,10 @@ const FILE = { attachmentType: '1', fileType: '1' }
 
 /** The files that a form brings along. */
 export const postedAttachments = (posted: unknown) =>
-  recordsIn(posted, '附件').filter(({ dicKey }) => dicKey) as unknown as BizAttachment[]
+  recordsIn(posted, '附件').filter(({ dicKey }) => dicKey) as unknown as StoredFile[]
 
 /** An uploaded file as a record keeps it. */
-export function keepAttachment(posted: BizAttachment, { world, user }: Ask, field?: FieldConf) {
+export function keepAttachment(posted: StoredFile, { world, user }: Ask, field?: FieldConf) {
   const given = Object.fromEntries(
     Object.entries(posted).filter(([key, value]) => KEPT.includes(key) && textIn(value, '附件') !== ''),
   )
@@ -53,5 +53,5 @@ export function keepAttachment(posted: BizAttachment, { world, user }: Ask, fiel
   }
 }
 
-export const withAddresses = <A extends BizAttachment>(list: A[], { address }: Ask) =>
+export const withAddresses = <A extends StoredFile>(list: A[], { address }: Ask) =>
   list.map((item) => ({ ...item, dicKey: address(item.dicKey) }))

@@ -33,13 +33,12 @@ export interface Role {
 export const ADMIN_ROLE = 1
 
 /** A person as the app knows them; the password is kept apart. */
-export interface Person extends Omit<UserInfo, 'belongDepts' | 'macAddress'> {
+export interface Person extends Required<Omit<UserInfo, 'belongDepts' | 'macAddress'>> {
   email: string
   roleId: number
   deptIds: number[]
   lastLoginTime: string
   createTime: string
-  state: string
 }
 
 /** A module in the menus and in the rights of the firm. */

@@ -1,4 +1,3 @@
-import type { BizAttachment } from '@/shared/attachments'
 import { rightsOn, type FieldConf } from '@/shared/fieldConf'
 import { same } from '@/shared/codes'
 import type { Ask, Input } from './area'
@@ -6,7 +5,7 @@ import { keepAttachment, postedAttachments } from './attachments'
 import { holdsFiles } from './fields'
 import { linkableTitles, titlesOf, valuesOf, type RecordModule } from './module'
 import { refuse } from './outcome'
-import type { New, Stored } from './table'
+import type { New, Stored, StoredFile } from './table'
 import { keepValue, showText, type Titles, type Value } from './values'
 
 const isSystem = ({ ifSystem }: FieldConf) => same(ifSystem, 1)
@@ -25,15 +24,15 @@ function newValues<R extends Stored>(module: RecordModule<R>, ask: Ask, before: 
   })
 }
 
-const fieldOf = <R extends Stored>(module: RecordModule<R>, { fieldCode }: BizAttachment) =>
+const fieldOf = <R extends Stored>(module: RecordModule<R>, { fieldCode }: StoredFile) =>
   module.fields.find((field) => field.formCode === fieldCode)
 
-function needFields<R extends Stored>(module: RecordModule<R>, { user }: Ask, files: BizAttachment[]) {
+function needFields<R extends Stored>(module: RecordModule<R>, { user }: Ask, files: StoredFile[]) {
   const closed = files.map((file) => fieldOf(module, file)).find((field) => field && !rightsOn(field, user.id).mayFill)
   if (closed) refuse(`您没有修改${closed.fieldName}的权限`)
 }
 
-const keepFiles = <R extends Stored>(module: RecordModule<R>, ask: Ask, files: BizAttachment[]) =>
+const keepFiles = <R extends Stored>(module: RecordModule<R>, ask: Ask, files: StoredFile[]) =>
   files.map((file) => keepAttachment(file, ask, fieldOf(module, file)))
 
 /** A new record, made of what a form posted. `titles` are those of the records that it may be linked with. */

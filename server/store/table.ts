@@ -1,5 +1,8 @@
 import type { BizAttachment } from '@/shared/attachments'
 
+/** A file or picture of a record, as it is kept. */
+export type StoredFile = BizAttachment & Required<Pick<BizAttachment, 'dicKey' | 'dicValue'>>
+
 /** What every stored record has, whatever its module. Its own values stand beside, each under its field's `formCode`. */
 export interface Stored {
   id: number
@@ -9,7 +12,7 @@ export interface Stored {
   createTime: string
   updateUser: number
   updateTime: string
-  bizAttachmentList: BizAttachment[]
+  bizAttachmentList: StoredFile[]
   followers: Set<number>
   changes: FieldChange[]
 }
@@ -72,7 +75,7 @@ export class Table<R extends Stored> {
   }
 
   /** Each file tells whose it is. */
-  setFiles(record: R, files: BizAttachment[]) {
+  setFiles(record: R, files: StoredFile[]) {
     for (const file of files) Object.assign(file, { businessCode: this.code, businessId: record.id })
     record.bizAttachmentList = files
   }

@@ -12,7 +12,7 @@ import { useLoaded } from './loaded'
 export interface ModuleRecord {
   id: Code
   isFollow?: Code
-  bizAttachmentList?: BizAttachment[] | null
+  bizAttachmentList?: BizAttachment[]
   [field: string]: unknown
 }
 

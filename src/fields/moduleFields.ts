@@ -11,7 +11,7 @@ import { isOffered, knownOptions, optionFor } from './options'
  * Forms of a module's field configuration: records hold keys and codes under the `formCode` of their fields, and the texts
  * that people read under the `tableCode`.
  */
-type Stored = Record<string, unknown> & { bizAttachmentList?: BizAttachment[] | null }
+type Stored = Record<string, unknown> & { bizAttachmentList?: BizAttachment[] }
 
 const PICTURE = { attachmentType: '0', fileType: '3', fileSource: '图片', uploadMode: '图片' }
 const FILE = { attachmentType: '1', fileType: '1', fileSource: '附件', uploadMode: '附件' }

@@ -19,19 +19,19 @@ import type { AccountMenu } from '@/shared/rights'
 
 /** An entry of the business menu; the report tables carry more for the window they open. */
 export interface MenuEntry extends Pick<AccountMenu, 'showName' | 'businessCode'> {
-  accountMenuList?: MenuEntry[] | null
+  accountMenuList?: MenuEntry[]
   appIfEnabled?: string
   menuName?: string
   pageParam?: object
 }
 
 /** The list that an entry of the first level leads to. A module without one is still to come. */
-export function menuWindow(code: string) {
+export function menuWindow(code?: string) {
   const { list, menu } = moduleOf(code) ?? {}
   return menu === 'nowhere' ? undefined : list
 }
 /** The same below a group, and in the quick-access sheet. */
-export const subMenuWindow = (code: string) => (moduleOf(code)?.menu ? undefined : moduleOf(code)?.list)
+export const subMenuWindow = (code?: string) => (moduleOf(code)?.menu ? undefined : moduleOf(code)?.list)
 
 export const isComing = (entry: MenuEntry) => entry.businessCode === AGENTS
 

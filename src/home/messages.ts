@@ -66,7 +66,7 @@ interface Kind {
 }
 
 /** What people are called, by their ids. */
-export type Names = Record<string, { nickname: string } | undefined>
+export type Names = Record<string, { nickname?: string } | undefined>
 
 const the =
   (field: keyof WorkBenchMessage): Text =>

@@ -74,8 +74,12 @@ async function sendSmall(address: string, path: string) {
   if (copy) await upload(`${storeUrl()}small/${name}`, copy, { method: 'PUT' })
 }
 
-/** Where a picture or file can be read: `dicKey` is an address, a path on the server, or a name in the object store. */
-export function fileAddress(dicKey: string) {
+/**
+ * Where a picture or file can be read: `dicKey` is an address, a path on the server, or a name in the object store. Without
+ * one the address is empty, and pages show what they show for a missing file.
+ */
+export function fileAddress(dicKey?: string) {
+  if (!dicKey) return ''
   const path = isUnsent({ dicKey }) ? dicKey : sent.get(dicKey)
   if (path) return showableAddress(path)
   if (/^[a-z]+:/i.test(dicKey)) return dicKey
@@ -83,7 +87,7 @@ export function fileAddress(dicKey: string) {
 }
 
 /** The same for the pictures of a list, which are shown no larger than a thumb. */
-export function smallAddress(dicKey: string) {
+export function smallAddress(dicKey?: string) {
   const address = fileAddress(dicKey)
   return address.startsWith(storeUrl()) ? `${address}?small` : address
 }

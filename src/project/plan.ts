@@ -18,7 +18,7 @@ export const isFinished = (node: WorkflowNode) =>
   node.nodeType === 'TASK' ? isDone(node) : same(node.approvalInfo?.status, AGREED)
 
 /** "样品验证(3/4)": how much of a stage is done. */
-export const stageTitle = ({ linkName, nodes }: WorkflowLink) =>
+export const stageTitle = ({ linkName = '', nodes }: WorkflowLink) =>
   nodes ? `${linkName}(${nodes.filter(isFinished).length}/${nodes.length})` : linkName
 
 const stateOf = ({ approvalInfo }: PlannedLaunch) => LAUNCHED[String(approvalInfo?.status)]

@@ -4,7 +4,7 @@ import type { RecordList } from '@/business/list/recordLists'
 import type { Linked } from '@/fields/field'
 import { ask } from '@/kit/requests'
 import type { Code } from '@/shared/codes'
-import { createFields } from '@/shared/fieldConf'
+import { createFields, type DictionaryItem } from '@/shared/fieldConf'
 import { reportTypeName, WORK_REPORTS } from '@/shared/modules'
 import type { UserInfo } from '@/shared/people'
 
@@ -87,7 +87,7 @@ export const reportList = (): RecordList => ({
   add: (page) => page.openAdd(WORK_REPORTS),
 })
 
-const choice = (fieldCode: string, fieldName: string, dictionaryList: { dicKey: string; dicValue: string }[]) =>
+const choice = (fieldCode: string, fieldName: string, dictionaryList: DictionaryItem[]) =>
   createFields({ fieldCode, fieldName, fieldType: '3', dictionaryList })
 const time = (fieldCode: string, fieldName: string) => createFields({ fieldCode, fieldName, fieldType: '5' })
 

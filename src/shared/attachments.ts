@@ -13,9 +13,9 @@ export interface BizAttachment {
   /** "1" file, "3" picture. */
   fileType?: string
   /** Where it lies: an address, or a name in the object store. */
-  dicKey: string
+  dicKey?: string
   /** What people read: "图片", or a file's name and size. */
-  dicValue: string
+  dicValue?: string
   showName?: string
   fileSize?: number
   fileSource?: string
@@ -27,7 +27,7 @@ export interface BizAttachment {
 }
 
 /** A file that could not be sent stands in its list by its path on the phone, until it is sent after all or taken out. */
-export const isUnsent = ({ dicKey }: Pick<BizAttachment, 'dicKey'>) => dicKey.startsWith('fs:')
+export const isUnsent = ({ dicKey }: Pick<BizAttachment, 'dicKey'>) => !!dicKey?.startsWith('fs:')
 
 export interface PickedFile {
   name: string
@@ -40,11 +40,11 @@ const NO_NAME = '附件'
 export const nameWithSize = ({ name, size }: PickedFile) => `${name || NO_NAME}(${(size / 1024).toFixed(1)}Kb)`
 
 /** The two parts of such a text again. Parentheses of the name itself stay with the name. */
-export function splitNameAndSize(dicValue: string) {
+export function splitNameAndSize(dicValue = '') {
   const [, name = dicValue, size = ''] = /^(.*)\(([\d.]+\s?[KMG]?b)\)$/is.exec(dicValue) ?? []
   return { name, size }
 }
 
 /** The files of one field, from a record's whole list. */
-export const attachmentsOf = (list: BizAttachment[] | null | undefined, fieldCode: unknown) =>
+export const attachmentsOf = (list: BizAttachment[] | undefined, fieldCode: unknown) =>
   (list ?? []).filter((item) => same(item.fieldCode, fieldCode))

@@ -5,7 +5,7 @@ export interface DictionaryItem {
   /** What is stored. */
   dicKey: string
   /** What is shown. */
-  dicValue: string
+  dicValue?: string
 }
 
 /** Who may see or edit a field. */

@@ -175,7 +175,7 @@ export function checkTaskFinishable(node: Finishable) {
   ]
   if (missing.length) return `请上传${missing.join('与')}后才能完成任务`
 
-  const isEmpty = (code: string) => {
+  const isEmpty = (code = '') => {
     if (code === 'taskImage' || code === 'taskAttachment') return lacksFile(code)
     const value = [valueOf(node, code), task[code]].find((given) => !isBlank(given))
     // The first of the colours stands for none.

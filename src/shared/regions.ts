@@ -2,6 +2,6 @@
 export interface Region {
   /** 4 digits for a province; each level below adds 4 to its parent's. */
   regionCode: string
-  regionName: string
-  subordinates?: Region[] | null
+  regionName?: string
+  subordinates?: Region[]
 }

@@ -13,26 +13,26 @@ export type Authority = (typeof AUTHORITY)[keyof typeof AUTHORITY]
 /** A file or folder as lists get it. */
 export interface ResourceInfo {
   id: string
-  showName: string
-  fileType: Code
+  showName?: string
+  fileType?: Code
   /** The address of its content; folders have none. */
-  physicalPath: string
+  physicalPath?: string
   /** In bytes. */
-  fileSize: number
+  fileSize?: number
   parentId: string
   /** Handed back when something is put into a folder. */
-  parentAbsPath: string
+  parentAbsPath?: string
   resourceAreaId: Code
-  createUser: number
+  createUser?: number
   /** Whoever made it. */
-  name: string
-  portraitUrl: string
-  createTime: string
-  updateTime: string
+  name?: string
+  portraitUrl?: string
+  createTime?: string
+  updateTime?: string
   /** "1": everybody of the firm sees it. */
-  allcan: Code
+  allcan?: Code
   /** What the person who asks may do. */
-  authority: Code
+  authority?: Code
   /** The project that it belongs to, if any: the number of its workflow, and its name. */
   data3?: string
   data4?: string
@@ -43,8 +43,8 @@ export interface ResourcePermission {
   id: number
   resourceInfoId: string
   subjectId: number
-  subjectType: string
-  authority: Code
-  name: string
-  portraitUrl: string
+  subjectType?: string
+  authority?: Code
+  name?: string
+  portraitUrl?: string
 }

@@ -15,19 +15,19 @@ export const RIGHT = {
 export interface AccountMenu {
   id: number
   menuId: number
-  accKey: string
-  businessCode: string
-  menuName: string
+  accKey?: string
+  businessCode?: string
+  menuName?: string
   /** The name in menus. */
-  showName: string
-  sort: number
+  showName?: string
+  sort?: number
   /** "1": switched on for the firm. */
-  ifEnabled: string
+  ifEnabled?: string
   /** "1": switched on in the app. */
-  appIfEnabled: string
-  menuFunList?: MenuFun[] | null
+  appIfEnabled?: string
+  menuFunList?: MenuFun[]
   /** The entries of a menu group. */
-  accountMenuList?: AccountMenu[] | null
+  accountMenuList?: AccountMenu[]
 }
 
 /** One thing that the user may do in a module: view, add, edit, delete and a few others. */

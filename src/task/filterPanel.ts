@@ -45,7 +45,7 @@ async function loadFields(page: Page): Promise<FieldConf[] | undefined> {
       fieldName,
       fieldType,
       // The server keeps the text of such a choice.
-      dictionaryList: (task_optionsListMap[fieldCode] ?? knownOptions(choices)).map(({ dicValue }) =>
+      dictionaryList: (task_optionsListMap[fieldCode] ?? knownOptions(choices)).map(({ dicKey, dicValue = dicKey }) =>
         option(dicValue, dicValue),
       ),
     })

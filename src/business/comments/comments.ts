@@ -98,7 +98,7 @@ export const isPicture = ({ fileType }: BizAttachment) => same(fileType, 3)
 export const isFile = ({ fileType }: BizAttachment) => same(fileType, 1)
 
 /** "03-07 14:05" this year, "2020-12-31 09:30:00" before. */
-export const commentTime = (time: string, now = new Date()) =>
+export const commentTime = (time = '', now = new Date()) =>
   time.startsWith(`${now.getFullYear()}-`) ? time.slice(5, 16) : time
 
 /** A file's name for one line: the middle of a long one is left out, the suffix stays. */

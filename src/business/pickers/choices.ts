@@ -51,11 +51,7 @@ export const afterTap = (chosen: Choice[], tapped: Choice, many = false) =>
 export const asOption = ({ key, text }: Choice): DictionaryItem => ({ dicKey: String(key), dicValue: text })
 
 /** A person with picture and department, as far as the phone knows them. */
-export function personChoice({
-  id,
-  nickname,
-  portraitUrl,
-}: Pick<UserInfo, 'id'> & Partial<Pick<UserInfo, 'nickname' | 'portraitUrl'>>): Choice {
+export function personChoice({ id, nickname, portraitUrl }: Pick<UserInfo, 'id' | 'nickname' | 'portraitUrl'>): Choice {
   const known = getColleagues()[id]
   return {
     key: id,

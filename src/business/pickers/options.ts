@@ -9,11 +9,10 @@ import { personChoice, type Choice, type ListPicker } from './choices'
 type Option = DictionaryItem | { key: Code; value: string } | Pick<UserInfo, 'id' | 'nickname'> | { dateRange: string }
 
 export function optionChoice(option: Option, position: number): Choice {
-  if ('dicKey' in option && option.dicKey) return { key: option.dicKey, text: option.dicValue }
+  if ('dicKey' in option) return { key: option.dicKey, text: option.dicValue ?? option.dicKey }
   if ('key' in option) return { key: option.key, text: option.value }
-  if ('nickname' in option) return personChoice(option)
   if ('dateRange' in option) return { key: position, text: option.dateRange }
-  return { key: option.dicKey ?? '', text: option.dicValue ?? '' }
+  return personChoice(option)
 }
 
 interface OptionParam extends Opener {

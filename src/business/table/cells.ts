@@ -12,18 +12,18 @@ import { same, type Code } from '@/shared/codes'
 export interface TableRow {
   id: Code
   /** A task's colour, or asterisks when the user may not see the task. */
-  labelColor?: Code | null
-  bizAttachmentList?: BizAttachment[] | null
-  fabSiteDetailList?: SiteDetail[] | null
+  labelColor?: Code
+  bizAttachmentList?: BizAttachment[]
+  fabSiteDetailList?: SiteDetail[]
 }
 const valueOf = (row: TableRow, tableCode: string) => (row as unknown as Record<string, unknown>)[tableCode]
 
 /** How far a batch has come at one site. */
 interface SiteDetail {
   siteNameTableCode: string
-  startTime?: string | null
-  stayTime?: Code | null
-  finishTime?: string | null
+  startTime?: string
+  stayTime?: Code
+  finishTime?: string
 }
 
 export const isMasked = ({ labelColor }: TableRow) => labelColor === MASK
@@ -55,7 +55,7 @@ const attached =
   (noun: string): CellText =>
   (_, { formCode }, row) => {
     const found = attachmentsOf(row.bizAttachmentList, formCode)
-    return found.length === 1 ? found[0].showName || found[0].dicValue : `共${found.length}${noun}`
+    return found.length === 1 ? found[0].showName || found[0].dicValue || '' : `共${found.length}${noun}`
   }
 
 const BY_KIND: Partial<Record<KindName, CellText>> = {
