@@ -11,7 +11,7 @@ export default defineConfig({
   timeout: 60_000,
   expect: { timeout: 10_000 },
   retries: 1,
-  reporter: [['list']],
+  reporter: [['list'], ['./tests/requests.ts']],
   use: {
     viewport: { width: 390, height: 844 },
     isMobile: true,

@@ -46,14 +46,10 @@ test('somebody new registers with their firm and signs in', async ({ page, lastC
 })
 
 /** One with brackets in its name, which are no symbols. */
-const registeredFirm = (page: Page) =>
-  page.evaluate(async () => {
-    const reply = await fetch('/Api/customer/findEnterpriseSim', {
-      method: 'POST',
-      body: new URLSearchParams({ EnterpriseName: '（' }),
-    })
-    return (await reply.json()).data.at(-1).name as string
-  })
+async function registeredFirm(page: Page): Promise<string> {
+  const reply = await page.request.post('/Api/customer/findEnterpriseSim', { form: { EnterpriseName: '（' } })
+  return (await reply.json()).data.at(-1).name
+}
 
 test('a forgotten password is replaced, and only by two equal ones', async ({ page, lastCode }) => {
   const resets: string[] = []

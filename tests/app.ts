@@ -5,6 +5,7 @@ import { expect, test as base, type Page } from '@playwright/test'
 import { createApp } from '../server/app'
 import { servePages } from '../server/pages'
 import type { HostConsole } from '../src/host'
+import { noteRequests } from './requests'
 
 declare global {
   interface Window {
@@ -40,10 +41,12 @@ export function startServer() {
   const sms: string[] = []
   const app = createApp({ sendSms: (_, text) => sms.push(text) })
   app.get('*', servePages('dist'))
-  const server = createServer(getRequestListener(app.fetch)).listen(0)
+  const { fetch, attachment } = noteRequests(app.fetch)
+  const server = createServer(getRequestListener(fetch)).listen(0)
   return {
     url: `http://localhost:${(server.address() as AddressInfo).port}`,
     sms,
+    requests: attachment,
     world: app.world,
     stop() {
       server.closeAllConnections()
@@ -58,10 +61,11 @@ export function startServer() {
  * `admin`, unless the test names another, `test.use({ account: 'sales' })`.
  */
 export const test = base.extend<{ server: ReturnType<typeof startServer>; account: string; app: Page }>({
-  server: async ({}, use) => {
+  server: async ({}, use, testInfo) => {
     const server = startServer()
     await use(server)
     server.stop()
+    await testInfo.attach(...(await server.requests()))
   },
   baseURL: ({ server }, use) => use(server.url),
   account: ['admin', { option: true }],
