@@ -1,8 +1,9 @@
 import { same } from '@/shared/codes'
+import { GROUP_TYPE } from '@/shared/fieldConf'
 import { COLLEAGUES } from '@/shared/modules'
 import { isFound } from '@/shared/text'
 import { approvals, currentNode, UNDER_WAY, type Approval } from '../data/approval'
-import { answerId, idOf, ROWS, valuesIn } from '../data/approvalAnswers'
+import { answerId, idOf, valuesIn } from '../data/approvalAnswers'
 import { approvalConfigs, approvalRows } from '../data/approvalConfigs'
 import { decide, nameNext, revoke, transfer, update } from '../data/approvalDecisions'
 import {
@@ -142,7 +143,7 @@ function newRow(ask: Ask) {
   const approval = approvalId ? one(ask, approvalId) : undefined
   const form = approval ? templateBy(approval.configId)! : template(ask, approvalConfigId)
   const [groupId] = String(fieldId).split('_')
-  const group = form.fields.find(({ id, type }) => id === groupId && type === ROWS) ?? refuse('没有这个明细')
+  const group = form.fields.find(({ id, type }) => id === groupId && type === GROUP_TYPE.rows) ?? refuse('没有这个明细')
   const row = ask.world.nextId()
   const conditions = conditionsOf(form)
   const told = [group, ...form.fields.filter(({ parentId }) => parentId === group.id)].map((field) => ({

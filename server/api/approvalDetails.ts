@@ -1,9 +1,9 @@
 /** Approvals as the app gets them: what each person may know of them. Ids travel as texts. */
 import { same } from '@/shared/codes'
-import { rightsOn } from '@/shared/fieldConf'
+import { FIELD_TYPE, GROUP_TYPE, rightsOn } from '@/shared/fieldConf'
 import { APPROVALS } from '@/shared/modules'
 import { currentNode, stepsOf, THROUGH, TURNED_DOWN, UNDER_WAY, wayOfApproval, type Approval } from '../data/approval'
-import { answerId, idOf, ROWS } from '../data/approvalAnswers'
+import { answerId, idOf } from '../data/approvalAnswers'
 import { AHEAD, NOW, rightThrough, type FlowNode } from '../data/approvalFlow'
 import type { FormField } from '../data/approvalForms'
 import { codeOf } from '../data/approvalModules'
@@ -85,7 +85,7 @@ function fieldsFor(ask: Ask, approval: Approval) {
     .map((answer) => {
       const { field, row, value } = answer
       const id = idOf(answer)
-      const isAddedRow = field.type === ROWS && row !== '0'
+      const isAddedRow = field.type === GROUP_TYPE.rows && row !== '0'
       const record = approval.carried.find((each) => each.answerId === id)
       return {
         ...fieldAsTold(field, conditions),
@@ -106,8 +106,6 @@ function fieldsFor(ask: Ask, approval: Approval) {
 
 const rowsOf = ({ answers }: Approval, group: FormField) => answers.filter(({ field }) => field === group)
 
-const LINKED = '1000'
-
 /** A carried record twice: with the texts that people read, and with the keys, codes and ids that forms work with. */
 function carriedAsTold(ask: Ask, approval: Approval, carried: Carried) {
   const { field, recordId, answerId: fieldId } = carried
@@ -119,7 +117,7 @@ function carriedAsTold(ask: Ask, approval: Approval, carried: Carried) {
     approvalId: String(approval.id),
     fieldId,
     configFieldId: field.id,
-    businessCode: isSuite(field) ? codeOf(field) : LINKED,
+    businessCode: isSuite(field) ? codeOf(field) : FIELD_TYPE.link,
     businessId: recordId && String(recordId),
     businessName: titleOf(ask, carried),
     businessFields: {},

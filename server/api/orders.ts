@@ -2,7 +2,7 @@ import { splitNameAndSize } from '@/shared/attachments'
 import { same } from '@/shared/codes'
 import { amountTrouble } from '@/shared/amounts'
 import { exactly, plainNumber, product as times } from '@/shared/decimals'
-import type { FieldConf } from '@/shared/fieldConf'
+import { FIELD_TYPE, GROUP_TYPE, type FieldConf } from '@/shared/fieldConf'
 import { ORDERS, PRODUCTS, QUOTATIONS, SHIPMENTS } from '@/shared/modules'
 import { RIGHT } from '@/shared/rights'
 import { customers } from '../data/customer'
@@ -97,7 +97,7 @@ const productField = (ask: Ask): FieldConf[] => {
   ]
 }
 const detailField = (code: string, formCode: string, fieldName: string) =>
-  columns(code, [{ fieldType: '88', formCode, fieldName, ...required }])
+  columns(code, [{ fieldType: GROUP_TYPE.details, formCode, fieldName, ...required }])
 const quantityField = columns(ORDERS, [number('number', '数量', 0, required)])
 const priceField = columns(ORDERS, [number('price', '单价', PRICE_PLACES, required)])
 
@@ -343,7 +343,7 @@ readOnly('ordermanagementShowPrice', quotations)
     ...detailField(QUOTATIONS, 'specialCasePrice', '特案价'),
     ...columns(QUOTATIONS, [
       number('price', '价格', PRICE_PLACES, required),
-      lines('requirement', '条件', { fieldType: '1', inputPrompt: '请输入价格适用的条件' }),
+      lines('requirement', '条件', { fieldType: FIELD_TYPE.text, inputPrompt: '请输入价格适用的条件' }),
       date('validityTerm', '有效期', required),
     ]),
   ])

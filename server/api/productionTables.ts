@@ -1,6 +1,7 @@
 /** The tables that tell how far the production outside the firm has come. */
 import dayjs from 'dayjs'
 import { mondayOf } from '@/shared/dates'
+import { GROUP_TYPE } from '@/shared/fieldConf'
 import { FAB_DATA, PACKAGING_ORDERS, PACKAGING_PROGRESS, PRODUCTION, RETURN_PLAN } from '@/shared/modules'
 import {
   LAYERS,
@@ -172,7 +173,7 @@ export const progressFields = columns(PACKAGING_PROGRESS, [
   amount('amount', '数量'),
   text('progress', '进度', { fieldId: '105711007', isFilterField: '0' }),
   ...LINE.map(([code, name]) => ({
-    fieldType: '66',
+    fieldType: GROUP_TYPE.columns,
     formCode: code,
     fieldName: name,
     sonFields: stepColumns,

@@ -1,30 +1,26 @@
 /** What people write into the form of a project. */
 import { same } from '@/shared/codes'
-import type { FieldConf } from '@/shared/fieldConf'
+import { FIELD_TYPE, GROUP_TYPE, type FieldConf } from '@/shared/fieldConf'
 import { checked } from '../data/approvalAnswers'
 import { projects, type Project } from '../data/project'
 import { templateOf } from '../data/projectTemplates'
 import type { WorkflowField } from '../data/templateParts'
 import type { Ask, Input } from '../store/area'
 import { keepAttachment, postedAttachments } from '../store/attachments'
+import { holdsFiles } from '../store/fields'
 import { titlesOf } from '../store/module'
 import { refuse } from '../store/outcome'
 import type { StoredFile } from '../store/table'
 
 export const PROJECT_NAME = 'workflowTitleName'
-const FILES = ['6', '7'],
-  CHOICES = '11',
-  QUESTION = '12',
-  LINK = '1000',
-  ROWS = '2000'
 
 /** A form's fields, with those that a question brings up. */
 const flat = (fields: WorkflowField[]): WorkflowField[] =>
-  fields.flatMap((field) => [field, ...(field.type === QUESTION ? (field.detailFields ?? []) : [])])
+  fields.flatMap((field) => [field, ...(field.type === FIELD_TYPE.answer ? (field.detailFields ?? []) : [])])
 
 function kept(ask: Ask, project: Pick<Project, 'id'>, field: WorkflowField, given: unknown, old: unknown): unknown {
   const { type, label, options, businessCode, detailFields = [] } = field
-  if (FILES.includes(type)) {
+  if (holdsFiles({ fieldType: type })) {
     const before = (old || []) as StoredFile[]
     const own = { fieldCode: field.id, businessCode: projects.code, businessId: project.id }
     return postedAttachments(given || []).map(
@@ -35,7 +31,7 @@ function kept(ask: Ask, project: Pick<Project, 'id'>, field: WorkflowField, give
         },
     )
   }
-  if (type === ROWS) {
+  if (type === GROUP_TYPE.rows) {
     const before = (old || []) as Input[]
     // What a row holds already may have moved up with it.
     const files = (id: string) => before.flatMap((row) => (row[id] || []) as StoredFile[])
@@ -43,12 +39,12 @@ function kept(ask: Ask, project: Pick<Project, 'id'>, field: WorkflowField, give
       Object.fromEntries(
         detailFields.map((below) => [
           below.id,
-          kept(ask, project, below, row[below.id], FILES.includes(below.type) ? files(below.id) : undefined),
+          kept(ask, project, below, row[below.id], holdsFiles({ fieldType: below.type }) ? files(below.id) : undefined),
         ]),
       ),
     )
   }
-  if (type === LINK) {
+  if (type === FIELD_TYPE.link) {
     if (!given || same(given, 0)) return ''
     return titlesOf(ask)(businessCode!, given as number) ? Number(given) : refuse(`${label}已不存在，请重新选择`)
   }
@@ -81,11 +77,12 @@ export function needComplete(
     fields.some((field) => {
       const value = values[field.id]
       if (field.id === PROJECT_NAME || !isAsked(field)) return false
-      if (field.type === ROWS) return ((value || []) as Input[]).some((row) => lacks(field.detailFields!, row))
+      if (field.type === GROUP_TYPE.rows)
+        return ((value || []) as Input[]).some((row) => lacks(field.detailFields!, row))
       // New projects may leave several choices open.
       return (
-        (!!field.required && field.type !== CHOICES && isMissing(value)) ||
-        (field.type === QUESTION && value === '1' && lacks(field.detailFields!, values))
+        (!!field.required && field.type !== FIELD_TYPE.options && isMissing(value)) ||
+        (field.type === FIELD_TYPE.answer && value === '1' && lacks(field.detailFields!, values))
       )
     })
   if (lacks(templateOf({ configId }).fields, data)) refuse('请完善带*项')

@@ -1,4 +1,5 @@
 /** The form that each project of a template has, with its answers. */
+import { GROUP_TYPE } from '@/shared/fieldConf'
 import { MASK } from '@/shared/text'
 import { powerOf, type Project } from '../data/project'
 import { templateOf } from '../data/projectTemplates'
@@ -9,8 +10,6 @@ import { ADMIN_ROLE } from '../store/firm'
 import { titlesOf } from '../store/module'
 import { PROJECT_NAME } from './projectAnswers'
 import type { StoredFile } from '../store/table'
-
-const ROWS = '2000'
 
 /** Its owner and sub-owners lead a project, and so do administrators. */
 export const leads = (project: Project, { user }: Pick<Ask, 'user'>) =>
@@ -26,7 +25,7 @@ export function formOf(ask: Ask, project: Project) {
   /** An answer as the app shows it: files with their addresses, linked records by their titles. */
   function told(field: WorkflowField, value: unknown, inRow = false): unknown {
     if (isHidden(field)) return MASK
-    if (field.type === ROWS) {
+    if (field.type === GROUP_TYPE.rows) {
       return (value as Project['data'][]).map((row) =>
         Object.fromEntries(field.detailFields!.map((below) => [below.id, told(below, row[below.id] ?? '', true)])),
       )
@@ -50,7 +49,7 @@ export function formOf(ask: Ask, project: Project) {
       value2: field.businessCode && !isHidden(field) ? value : '',
       // The answers of repeated rows stand in the rows.
       detailFields:
-        field.type === ROWS
+        field.type === GROUP_TYPE.rows
           ? detailFields!.map((below) => ({ ...below, configFieldId: below.id, isPrivate: below.isPrivate ?? '0' }))
           : detailFields?.map(answered),
     }

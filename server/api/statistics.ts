@@ -1,7 +1,7 @@
 /** Charts over the records as they are now, each as far as the person may see them. */
 import dayjs from 'dayjs'
 import { sum } from '@/shared/decimals'
-import { rightsOn, type FieldConf } from '@/shared/fieldConf'
+import { FIELD_TYPE, rightsOn, type FieldConf } from '@/shared/fieldConf'
 import { sortByKey_asc } from '@/shared/lists'
 import { RIGHT } from '@/shared/rights'
 import { fieldsBehind, statistics, type Statistic } from '../data/statistics'
@@ -78,7 +78,7 @@ const asCondition = (
   sort,
   dictionaryList,
   ...(formCode === 'productId'
-    ? { fieldType: 1000, apiRest: '/Api/product/queryPage?rows=1000' }
+    ? { fieldType: Number(FIELD_TYPE.link), apiRest: '/Api/product/queryPage?rows=1000' }
     : { fieldType: Number(fieldType), apiRest }),
 })
 

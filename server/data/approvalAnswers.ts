@@ -1,8 +1,9 @@
 /** What people enter into an approval's form. */
 import { same } from '@/shared/codes'
-import type { FieldConf } from '@/shared/fieldConf'
+import { FIELD_TYPE, GROUP_TYPE, type FieldConf } from '@/shared/fieldConf'
 import type { Ask, Input } from '../store/area'
 import { keepAttachment, postedAttachments } from '../store/attachments'
+import { holdsFiles as isFileField } from '../store/fields'
 import { recordsIn } from '../store/input'
 import { titlesOf } from '../store/module'
 import { refuse } from '../store/outcome'
@@ -50,20 +51,15 @@ export function valuesIn({
 
 export type RightOn = (key: string) => FieldRight
 
-const ADDRESS = '4'
-const FILES = ['6', '7']
 /** Stands where a field's files are in a list of their own. */
 const HAS_FILES = '123'
-const QUESTION = '12'
-const LINK = '1000'
-export const ROWS = '2000'
-export const holdsFiles = ({ type }: FormField) => FILES.includes(type)
+export const holdsFiles = ({ type }: FormField) => isFileField({ fieldType: type })
 
 /** An entered value as it is kept. */
 export function checked(ask: Ask, field: Pick<FormField, 'type' | 'label' | 'select'>, given: unknown) {
   const typed = String(given ?? '').trim()
-  if (field.type === QUESTION) return same(typed, 1) || typed === '是' ? '1' : typed === '' ? '' : '0'
-  if (field.type === ADDRESS) {
+  if (field.type === FIELD_TYPE.answer) return same(typed, 1) || typed === '是' ? '1' : typed === '' ? '' : '0'
+  if (field.type === FIELD_TYPE.address) {
     const [, code = '', ...detail] = typed.split(',')
     if (!code) return ''
     return [fullRegionName(code) || refuse(`${field.label}有误`), code, detail.join('，')].join()
@@ -85,7 +81,7 @@ function answerNamed(answers: Answer[], id: string, rightOn: RightOn): Answer | 
   if (!group || !/^\d+$/.test(row) || rightOn(group) !== 'W') return
   const first = answers.filter(({ field, row }) => row === '0' && [field.id, field.parentId].includes(group))
   if (answers.length > MOST) refuse('明细过多，请分开提交')
-  if (first[0].field.type === ROWS) answers.push(...first.map(({ field }) => ({ field, row, value: '' })))
+  if (first[0].field.type === GROUP_TYPE.rows) answers.push(...first.map(({ field }) => ({ field, row, value: '' })))
   return named()
 }
 
@@ -137,7 +133,7 @@ export function filled(ask: Ask, form: Form, posted: Input, rightOn: RightOn): F
   return { answers, carried, bizAttachmentList }
 }
 
-const isRecord = (field: FormField) => field.type === LINK || isSuite(field)
+const isRecord = (field: FormField) => field.type === FIELD_TYPE.link || isSuite(field)
 
 const INCOMPLETE = '请完善带*项'
 
@@ -145,12 +141,13 @@ const INCOMPLETE = '请完善带*项'
 export function needFilled({ answers, carried }: Form, rightOn: RightOn) {
   const isAsked = ({ field, row }: Answer) => {
     const question = answers.find(
-      (answer) => answer.field.id === field.parentId && answer.row === row && answer.field.type === QUESTION,
+      (answer) => answer.field.id === field.parentId && answer.row === row && answer.field.type === FIELD_TYPE.answer,
     )
     return same(field.required, 1) && rightOn(field.id) === 'W' && (!question || question.value === '1')
   }
   const recordIn = (answer: Answer) => carried.find((each) => each.answerId === idOf(answer))
-  const isEmpty = (answer: Answer) => (answer.field.type === LINK ? !recordIn(answer)?.recordId : answer.value === '')
+  const isEmpty = (answer: Answer) =>
+    answer.field.type === FIELD_TYPE.link ? !recordIn(answer)?.recordId : answer.value === ''
   const hasNone = ({ field, recordId }: Carried) => field.mode === 'EDIT' && !recordId && rightOn(field.id) === 'W'
   if (answers.some((answer) => isAsked(answer) && isEmpty(answer)) || carried.some(hasNone)) refuse(INCOMPLETE)
   for (const each of carried.filter(({ field }) => isSuite(field))) {

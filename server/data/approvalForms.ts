@@ -1,5 +1,5 @@
 /** What approval templates are written with: the fields of their forms and the steps that they take. */
-import type { FieldConf } from '@/shared/fieldConf'
+import { FIELD_TYPE, GROUP_TYPE, type FieldConf } from '@/shared/fieldConf'
 import { BUGS, COLLEAGUES, CONTACTS, CUSTOMERS, DEMANDS, PRODUCTS, WIKI, WORKFLOWS } from '@/shared/modules'
 import { Random } from '../store/random'
 import { approvalRows, type ApprovalConfig } from './approvalConfigs'
@@ -18,7 +18,7 @@ export interface FormField {
   id: string
   /** "COMPONENT" for groups, questions and suites. */
   category: 'FIELD' | 'COMPONENT'
-  /** A code of `FIELD_KINDS`, 2000 for rows that can be repeated, or the module whose record a suite writes. */
+  /** One of `FIELD_TYPE`, `GROUP_TYPE.rows`, or the module whose record a suite writes. */
   type: string
   label: string
   placeholder: string
@@ -55,23 +55,24 @@ type More = Partial<FormField>
 type Draft = More & Pick<FormField, 'type' | 'label'> & { within?: Draft[] }
 
 const field =
-  (type: number | string, ask = '请输入') =>
-  (label: string, more: More = {}): Draft => ({ type: String(type), label, placeholder: `${ask}${label}`, ...more })
-const choice = (type: number) => (label: string, options: string[], more?: More) =>
+  (type: string, ask = '请输入') =>
+  (label: string, more: More = {}): Draft => ({ type, label, placeholder: `${ask}${label}`, ...more })
+const choice = (type: string) => (label: string, options: string[], more?: More) =>
   field(type, '请选择')(label, { select: options.join(), ...more })
 
-export const text = field(1)
-export const lines = field(2)
-export const select = choice(3)
-export const address = field(4, '请选择')
-export const date = field(5, '请选择')
-export const files = field(6, '请上传')
-export const pictures = field(7, '请上传')
-export const number = (label: string, precision: number, more?: More) => field(8)(label, { precision, ...more })
-export const choices = choice(11)
+export const text = field(FIELD_TYPE.text)
+export const lines = field(FIELD_TYPE.lines)
+export const select = choice(FIELD_TYPE.option)
+export const address = field(FIELD_TYPE.address, '请选择')
+export const date = field(FIELD_TYPE.date, '请选择')
+export const files = field(FIELD_TYPE.files, '请上传')
+export const pictures = field(FIELD_TYPE.images, '请上传')
+export const number = (label: string, precision: number, more?: More) =>
+  field(FIELD_TYPE.number)(label, { precision, ...more })
+export const choices = choice(FIELD_TYPE.options)
 /** `codes` are the `formCode`s of what shows below the record. */
 export const link = (label: string, businessCode: string, codes: string[], more?: More) =>
-  field(1000, '请选择')(label, {
+  field(FIELD_TYPE.link, '请选择')(label, {
     businessCode,
     showFields: businessCode === WORKFLOWS ? idsOf(businessCode, codes, more) : codes,
     ...more,
@@ -79,11 +80,11 @@ export const link = (label: string, businessCode: string, codes: string[], more?
 /** A yes brings up the fields within. */
 export const question = (label: string, within: Draft[]): Draft => ({
   ...select(label, ['是', '否'], { category: 'COMPONENT' }),
-  type: '12',
+  type: FIELD_TYPE.answer,
   within,
 })
 export const rows = (label: string, within: Draft[]): Draft => ({
-  ...field(2000)(label, { category: 'COMPONENT', placeholder: `新增${label}` }),
+  ...field(GROUP_TYPE.rows)(label, { category: 'COMPONENT', placeholder: `新增${label}` }),
   within,
 })
 const suite = (mode: 'ADD' | 'EDIT') => (label: string, module: string, more?: More) =>

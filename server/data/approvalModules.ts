@@ -1,6 +1,6 @@
 /** How approvals carry the records of modules, and colleagues. */
 import { same } from '@/shared/codes'
-import { rightsOn, type FieldConf } from '@/shared/fieldConf'
+import { FIELD_TYPE, rightsOn, type FieldConf } from '@/shared/fieldConf'
 import { COLLEAGUES, CONTACTS, CUSTOMERS } from '@/shared/modules'
 import { keepAttachment, postedAttachments, withAddresses } from '../store/attachments'
 import { columns, holdsFiles, text } from '../store/fields'
@@ -23,8 +23,6 @@ const settled = (field: FormField) => {
   const module = moduleIn(field)
   return { ...module, fields: module.fields.map((each) => ({ ...each, confAccountFieldAuthorityList: null })) }
 }
-
-const ADDRESS = '4'
 
 export const moduleRecords: RecordKind = {
   /** A suite takes what people fill in; a link shows anything. */
@@ -111,7 +109,7 @@ export const moduleRecords: RecordKind = {
     const keys = told((_, stored) => stored)
     const texts = () =>
       told((each, stored) =>
-        each.fieldType === ADDRESS && stored
+        each.fieldType === FIELD_TYPE.address && stored
           ? `${fullRegionName(String(stored))},${stored},`
           : showText(stored, each, titles),
       )

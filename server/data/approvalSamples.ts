@@ -1,5 +1,6 @@
 /** What people have asked for and decided until now. They do it by the same rules as everybody later on. */
 import dayjs from 'dayjs'
+import { GROUP_TYPE } from '@/shared/fieldConf'
 import { BUGS, CUSTOMERS, WIKI } from '@/shared/modules'
 import type { Ask, Input, SessionDoor } from '../store/area'
 import { comments } from '../store/comments'
@@ -10,7 +11,7 @@ import { Random } from '../store/random'
 import { fullRegionName } from '../store/regions'
 import type { World } from '../store/world'
 import { approvalInfoOf, approvals, currentNode, joinProject, UNDER_WAY, type Approval } from './approval'
-import { answerId, ROWS } from './approvalAnswers'
+import { answerId } from './approvalAnswers'
 import { decide, nameNext, revoke, transfer } from './approvalDecisions'
 import { AGREED, NOW, REFUSED } from './approvalFlow'
 import type { Template } from './approvalForms'
@@ -39,7 +40,7 @@ export function postOf({ id, fields }: Template, entered: Entered): Input {
     for (const [label, value] of Object.entries(values)) {
       const field = fields.find((each) => each.label === label)!
       const fieldId = row ? answerId(field.id, row) : field.id
-      if (field.type === ROWS) (value as Entered[]).forEach(enter)
+      if (field.type === GROUP_TYPE.rows) (value as Entered[]).forEach(enter)
       else if (typeof value === 'object')
         businessData.push({ fieldId, businessId: (value as Input).id, data: (value as Input).data })
       else condition[fieldId] = value

@@ -1,7 +1,7 @@
-import { rightsOn } from '@/shared/fieldConf'
+import { FIELD_TYPE, GROUP_TYPE, rightsOn } from '@/shared/fieldConf'
 import type { Ask } from '../store/area'
 import { holdsFiles as isFileField } from '../store/fields'
-import { holdsFiles, idOf, ROWS, type Form } from './approvalAnswers'
+import { holdsFiles, idOf, type Form } from './approvalAnswers'
 import type { FlowStep } from './approvalFlow'
 import { fieldsBelow, isSuite, recordKindOf, titleOf } from './approvalRecords'
 
@@ -35,7 +35,7 @@ export function linesOf(ask: Ask, { answers, carried }: Form): Line[] {
     const fieldId = idOf(answer)
     const line = (value: string): Line => ({ key: id, label, value, fieldId, configFieldId: id })
     const record = carried.find(({ answerId }) => answerId === fieldId)
-    if (!record) return type === ROWS || holdsFiles(field) ? [] : [line(textOf(type, value))]
+    if (!record) return type === GROUP_TYPE.rows || holdsFiles(field) ? [] : [line(textOf(type, value))]
     // What only some may see of the record is no part of what many read.
     const below = fieldsBelow(field)
       .filter((each) => !isFileField(each) && rightsOn(each).isSeen)
@@ -50,13 +50,10 @@ export function linesOf(ask: Ask, { answers, carried }: Form): Line[] {
   })
 }
 
-const QUESTION = '12'
-const ADDRESS = '4'
-
 /** A value of a template's form as people read it. */
 export function textOf(type: string, value: string) {
-  if (type === QUESTION) return ({ 1: '是', 0: '否' } as Record<string, string | undefined>)[value] ?? ''
-  if (type !== ADDRESS) return value
+  if (type === FIELD_TYPE.answer) return ({ 1: '是', 0: '否' } as Record<string, string | undefined>)[value] ?? ''
+  if (type !== FIELD_TYPE.address) return value
   const [area, , detail] = value.split(',')
   return [area, detail].filter(Boolean).join(' ')
 }

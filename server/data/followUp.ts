@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { same } from '@/shared/codes'
+import { GROUP_TYPE } from '@/shared/fieldConf'
 import { FOLLOW_UPS } from '@/shared/modules'
 import type { Ask } from '../store/area'
 import { timeText } from '../store/dates'
@@ -65,7 +66,13 @@ const VISITS = [
   ['现场处理来料问题，判定是包装受潮，已换货。', '和仓库确认防潮包装。'],
 ]
 
-const visitField = { fieldType: '15', formCode: 'signinId', fieldName: '定位打卡', ...notInLists, ifFilter: '0' }
+const visitField = {
+  fieldType: GROUP_TYPE.visit,
+  formCode: 'signinId',
+  fieldName: '定位打卡',
+  ...notInLists,
+  ifFilter: '0',
+}
 /** Filters know some fields by names of their own. */
 const forFilters = { ...system, ...notInLists, isDetailField: '0' }
 

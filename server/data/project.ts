@@ -1,4 +1,5 @@
 import dayjs, { type Dayjs } from 'dayjs'
+import { FIELD_TYPE } from '@/shared/fieldConf'
 import { WORKFLOWS } from '@/shared/modules'
 import { timeText, workday } from '../store/dates'
 import { date, fieldsOf, relation, select, system, text } from '../store/fields'
@@ -261,7 +262,9 @@ function answers(world: World, { fields }: WorkflowConfig, demand: Demand, rando
     contract: files(measurements, 'contract'),
   }
   const asked = new Set(
-    fields.flatMap((field) => [field, ...(field.type === '12' ? field.detailFields! : [])]).map(({ id }) => id),
+    fields
+      .flatMap((field) => [field, ...(field.type === FIELD_TYPE.answer ? field.detailFields! : [])])
+      .map(({ id }) => id),
   )
   return Object.fromEntries(
     Object.entries(given)

@@ -1,4 +1,5 @@
 /** What project templates are put together from: the fields of their forms and the nodes of their plans. */
+import { FIELD_TYPE, GROUP_TYPE } from '@/shared/fieldConf'
 import { Random } from '../store/random'
 import { approvalConfigs, type ApprovalConfig } from './approvalConfigs'
 
@@ -77,25 +78,25 @@ export function fieldId(name: string) {
 }
 
 const field =
-  (type: number) =>
+  (type: string) =>
   (name: string, label: string, more: Partial<WorkflowField> = {}): WorkflowField => ({
     id: fieldId(name),
-    type: String(type),
+    type,
     label,
     ...more,
   })
-export const text = field(1)
-export const lines = field(2)
-export const select = field(3)
-export const choices = field(11)
-export const address = field(4)
-export const date = field(5)
-export const files = field(6)
-export const pictures = field(7)
-export const number = field(8)
-export const question = field(12)
-export const link = field(1000)
-export const rows = field(2000)
+export const text = field(FIELD_TYPE.text)
+export const lines = field(FIELD_TYPE.lines)
+export const select = field(FIELD_TYPE.option)
+export const choices = field(FIELD_TYPE.options)
+export const address = field(FIELD_TYPE.address)
+export const date = field(FIELD_TYPE.date)
+export const files = field(FIELD_TYPE.files)
+export const pictures = field(FIELD_TYPE.images)
+export const number = field(FIELD_TYPE.number)
+export const question = field(FIELD_TYPE.answer)
+export const link = field(FIELD_TYPE.link)
+export const rows = field(GROUP_TYPE.rows)
 
 export const task = (name: string, by: Job, days: number, more: Partial<NodeTemplate> = {}): NodeTemplate => ({
   nodeType: 'TASK',

@@ -1,17 +1,16 @@
-import { FIELD_KINDS, kindOf, type FieldConf, type KindName } from '@/shared/fieldConf'
+import { FIELD_TYPE, kindOf, type FieldConf, type KindName } from '@/shared/fieldConf'
 
-export const holdsFiles = (field: FieldConf) => ['files', 'images'].includes(kindOf(field) ?? '')
+export const holdsFiles = (field: Pick<FieldConf, 'fieldType'>) => ['files', 'images'].includes(kindOf(field) ?? '')
 
 /** A field before it has its place in a module. */
 type Row = Partial<FieldConf> &
   Pick<FieldConf, 'fieldType' | 'formCode' | 'fieldName'> & { dictionary?: number; options?: string[] }
 type More = Partial<FieldConf>
 
-const codeOf = (kind: KindName) => Object.keys(FIELD_KINDS).find((code) => FIELD_KINDS[code] === kind)!
 const row =
   (kind: KindName) =>
   (formCode: string, fieldName: string, more: More = {}): Row => ({
-    fieldType: codeOf(kind),
+    fieldType: FIELD_TYPE[kind],
     formCode,
     fieldName,
     ...more,

@@ -1,7 +1,7 @@
 import type { RecordList } from '@/business/list/recordLists'
 import type { FilterPanel } from '@/business/filter/filterPanels'
 import type { Code } from '@/shared/codes'
-import { createFields } from '@/shared/fieldConf'
+import { createFields, FIELD_TYPE } from '@/shared/fieldConf'
 import { APPROVALS } from '@/shared/modules'
 import type { ApprovalFlow } from './records'
 import { ViewType } from './rights'
@@ -53,7 +53,7 @@ const choice = (fieldCode: string, fieldName: string, ...options: [string, strin
   createFields({
     fieldCode,
     fieldName,
-    fieldType: '3',
+    fieldType: FIELD_TYPE.option,
     dictionaryList: options.map(([dicKey, dicValue]) => ({ dicKey, dicValue })),
   })
 const STATE = choice('approvalStatus', '审批状态', ['3', '审批完成'], ['2', '审批中'])

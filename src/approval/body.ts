@@ -4,6 +4,7 @@ import { isProject } from '@/fields/links'
 import { writeForm, writeTemplate } from '@/fields/templateFields'
 import { isUnsent, type BizAttachment } from '@/shared/attachments'
 import { same } from '@/shared/codes'
+import { FIELD_TYPE } from '@/shared/fieldConf'
 import { CONTACTS, moduleOf, WORKFLOWS } from '@/shared/modules'
 import { chosenIn, COMPANY, PROJECT_NAME, writeWithin } from './carried'
 import { isLink, isSuite, moduleIn, type ApprovalBusinessData, type ApprovalField } from './records'
@@ -79,7 +80,7 @@ export function recordBody(field: Field, record: Values, base: Values = {}): App
   const raw = rawOf(field)
   const module = moduleIn(raw)
   const chosen = chosenIn(record)
-  const common = { fieldId: raw.id, businessCode: isLink(raw) ? '1000' : module }
+  const common = { fieldId: raw.id, businessCode: isLink(raw) ? FIELD_TYPE.link : module }
   const named = isLink(raw) ? linkedData(raw, module, chosen, record) : {}
   if (isProject(module)) {
     const data = { ...base, ...projectData(field, record), ...named }

@@ -14,7 +14,7 @@ import type { Page } from '@/kit/page'
 import { dataOf, listOf, type Options } from '@/kit/requests'
 import type { BizAttachment } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
-import { createFields, sort, type FieldConf } from '@/shared/fieldConf'
+import { createFields, FIELD_TYPE, sort, type FieldConf } from '@/shared/fieldConf'
 import { COLLEAGUES, CONTACTS, CUSTOMERS, DEMANDS, moduleOf } from '@/shared/modules'
 import { openLinked, openRelated } from './openLinked'
 import {
@@ -186,7 +186,7 @@ function choosers(page: Page, field: ApprovalField, fields: Field[]): Field[] {
     label: field.label,
     required,
     hint: `请选择${linkedModule(module)?.name}`,
-    source: { ...templateField({ ...field, type: 1000 })!.source, module },
+    source: { ...templateField({ ...field, type: FIELD_TYPE.link })!.source, module },
     ...(isSuite(field) && { picker: 'record' }),
     fills: (record) => recordValues(page, module, record, fields),
   }

@@ -6,6 +6,7 @@ import { readTemplate, templateField } from '@/fields/templateFields'
 import type { Page } from '@/kit/page'
 import { attachmentsOf } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
+import { GROUP_TYPE } from '@/shared/fieldConf'
 import { loadCarried, type Carried } from './carried'
 import { isLink, isSuite, moduleIn, type ApprovalDetail, type ApprovalField } from './records'
 import type { Rights } from './rights'
@@ -19,7 +20,7 @@ interface FormSource {
   approval?: ApprovalDetail
 }
 
-const isRows = ({ type }: ApprovalField) => same(type, 2000)
+const isRows = ({ type }: ApprovalField) => same(type, GROUP_TYPE.rows)
 const carries = (field: ApprovalField) => (isSuite(field) || isLink(field)) && !!linkedModule(moduleIn(field))
 
 /**

@@ -2,6 +2,7 @@ import type { Comment } from '@/business/comments/comments'
 import type { TemplateField } from '@/fields/templateFields'
 import type { BizAttachment } from '@/shared/attachments'
 import { same, type Code, type ProjectId, type WorkflowId } from '@/shared/codes'
+import { FIELD_TYPE, GROUP_TYPE } from '@/shared/fieldConf'
 import type { FlowNode } from './userList'
 
 /** What a node of the flow may do with a field: write it, read it, or not even see it. */
@@ -13,7 +14,7 @@ export interface FieldAuthority {
 
 /**
  * A field of an approval. Besides the usual kinds there are records of other modules: a suite (category "COMPONENT", the
- * module's code as its type) creates or changes one, a link (type "1000") refers to one.
+ * module's code as its type) creates or changes one, a link refers to one.
  */
 export interface ApprovalField extends TemplateField {
   category?: 'FIELD' | 'COMPONENT'
@@ -71,8 +72,8 @@ export interface FlowDecision {
 }
 
 export const isSuite = ({ category, type }: ApprovalField) =>
-  category === 'COMPONENT' && !same(type, 12) && !same(type, 2000)
-export const isLink = ({ type }: ApprovalField) => same(type, 1000)
+  category === 'COMPONENT' && !same(type, FIELD_TYPE.answer) && !same(type, GROUP_TYPE.rows)
+export const isLink = ({ type }: ApprovalField) => same(type, FIELD_TYPE.link)
 /** The module whose record a suite or a link carries. */
 export const moduleIn = (field: ApprovalField) => String(isLink(field) ? field.businessCode : field.type)
 
@@ -119,7 +120,7 @@ export interface ApprovalConfigDetail {
 export interface ApprovalBusinessData {
   fieldId: Code
   configFieldId?: Code
-  /** The module of a suite, "1000" for a link. */
+  /** The module of a suite, `FIELD_TYPE.link` for a link. */
   businessCode: Code
   /** Sent as `null` while no record is chosen. */
   businessId?: Code | null

@@ -1,4 +1,5 @@
 import { same, type Code } from '@/shared/codes'
+import { FIELD_TYPE, GROUP_TYPE } from '@/shared/fieldConf'
 import { isSuite, type ApprovalField, type ApprovalFlow, type Authority } from './records'
 
 /** What somebody may do with an approval's form. Whoever shows, checks or sends a field asks here. */
@@ -19,8 +20,6 @@ const authoritiesOf = (node?: ApprovalFlow) =>
 /** Fields of added rows have the rights of those that they repeat. */
 const templateId = ({ oldId, id }: ApprovalField) => oldId ?? id
 
-const PLAIN_TEXT = 1
-
 /** Whoever starts an approval sees what they can fill in, and nothing else. */
 export function launchRights(initiator?: ApprovalFlow): Rights {
   const given = authoritiesOf(initiator)
@@ -30,8 +29,8 @@ export function launchRights(initiator?: ApprovalFlow): Rights {
       const right = given.get(String(templateId(field)))
       if (isSuite(field)) return 'W'
       // The rows of a group that can only be read are as many as there are, but they are filled in.
-      if (same(field.type, 2000)) return right ?? 'R'
-      return !right && same(field.type, PLAIN_TEXT) && !field.parentId ? 'W' : writable(right)
+      if (same(field.type, GROUP_TYPE.rows)) return right ?? 'R'
+      return !right && same(field.type, FIELD_TYPE.text) && !field.parentId ? 'W' : writable(right)
     },
     within: (carrier, fieldId) => writable(given.get(`${fieldId}${templateId(carrier)}`) ?? 'W'),
   }

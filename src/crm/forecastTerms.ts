@@ -1,7 +1,7 @@
 import type { FilterField } from '@/business/filter/filterSheet'
 import type { FindTerms, Standing } from '@/business/list/recordLists'
 import { knownOptions, optionFor, type DropDownItem } from '@/fields/options'
-import { createFields } from '@/shared/fieldConf'
+import { createFields, FIELD_TYPE } from '@/shared/fieldConf'
 import { turns } from '@/kit/once'
 import type { Page } from '@/kit/page'
 import { getUserInfo } from '@/kit/prefs'
@@ -49,7 +49,7 @@ const choice = (fieldCode: string, fieldName: string, options: DropDownItem[]): 
   createFields({
     fieldCode,
     fieldName,
-    fieldType: '3',
+    fieldType: FIELD_TYPE.option,
     isSingle: true,
     isNotCancel: true,
     showSort: 0,

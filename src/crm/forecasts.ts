@@ -1,6 +1,6 @@
 import type { Row } from '@/business/list/pagedList'
 import type { ListKind, ListOf } from '@/business/list/recordLists'
-import { createFields, type FieldConf } from '@/shared/fieldConf'
+import { createFields, FIELD_TYPE, kindOf, type FieldConf } from '@/shared/fieldConf'
 import { getPrefs } from '@/kit/prefs'
 import { same } from '@/shared/codes'
 import {
@@ -72,7 +72,7 @@ export function withTotals(row: Row): Row {
 }
 
 const number = (fieldCode: string, fieldName: string, more: Partial<FieldConf> = {}) =>
-  createFields({ fieldCode, fieldName, fieldType: '8', ifMicrometer: '1' }, more)
+  createFields({ fieldCode, fieldName, fieldType: FIELD_TYPE.number, ifMicrometer: '1' }, more)
 const partsOf = ({ fieldCode, sonFields }: FieldConf) =>
   [
     number(`${fieldCode}ForecastAmount`, '数量', { decimalPointNum: 0, ifSystem: '0' }),
@@ -85,13 +85,13 @@ const LARGE = ['productPrice', 'currentMonthAmount', 'currentMonthShip', 'curren
 /** The columns with those that stand below a period, and below the total. */
 export const withGroups = (fields: FieldConf[]): FieldConf[] =>
   fields.map((field) => {
-    const { fieldType, fieldCode } = field
+    const { fieldCode } = field
     if (LARGE.includes(fieldCode)) return { ...field, ifMicrometer: '1' }
-    if (same(fieldType, 11)) return { ...field, sonFields: partsOf(field) }
-    if (!same(fieldType, 8) || fieldCode !== 'statistics') return field
+    if (kindOf(field) === 'options') return { ...field, sonFields: partsOf(field) }
+    if (kindOf(field) !== 'number' || fieldCode !== 'statistics') return field
     return {
       ...field,
-      fieldType: '11',
+      fieldType: FIELD_TYPE.options,
       formCode: 'total',
       sonFields: [
         number('totalForecastAmount', '总数量', { decimalPointNum: 0 }),

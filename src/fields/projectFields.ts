@@ -1,6 +1,6 @@
 import type { BizAttachment } from '@/shared/attachments'
 import { same, type Code, type WorkflowId } from '@/shared/codes'
-import { rightsOn, type AccountFieldAuthority, type FieldConf } from '@/shared/fieldConf'
+import { FIELD_TYPE, GROUP_TYPE, rightsOn, type AccountFieldAuthority, type FieldConf } from '@/shared/fieldConf'
 import { WORKFLOWS } from '@/shared/modules'
 import { MASK } from '@/shared/text'
 import type { Field, Values } from './field'
@@ -33,8 +33,6 @@ export interface FilledForm {
 
 /** The field with the project's name. */
 export const PROJECT_NAME = 'workflowTitleName'
-const ROWS = '2000',
-  SEVERAL = '11'
 const isOn = (flag: unknown) => same(flag, 1)
 
 /** What sets apart the pages that show the form. */
@@ -48,7 +46,8 @@ interface FormRules {
 /** A new project, the form of one that is there, and the form that is filled in with a decision. */
 export const FORMS = {
   creation: {
-    asks: ({ required, isRelCondition, type }) => !same(type, SEVERAL) && (isOn(required) || isOn(isRelCondition)),
+    asks: ({ required, isRelCondition, type }) =>
+      !same(type, FIELD_TYPE.options) && (isOn(required) || isOn(isRelCondition)),
     uploadMode: '附件',
   },
   information: {
@@ -118,7 +117,7 @@ export function projectFields(
   rules: FormRules,
   { owner, rightOn = () => 'W', leads = false }: Reader,
 ): Field[] {
-  const groups = raws.filter(({ type }) => same(type, ROWS))
+  const groups = raws.filter(({ type }) => same(type, GROUP_TYPE.rows))
   const isRepeated = (raw: WorkflowField) =>
     groups.some(({ id, detailFields }) => same(raw.parentId, id) || detailFields?.includes(raw))
   return templateFields(raws, (raw) => {

@@ -1,5 +1,5 @@
 import { same, type Code } from '@/shared/codes'
-import { FIELD_KINDS } from '@/shared/fieldConf'
+import { GROUP_TYPE, kindOf } from '@/shared/fieldConf'
 import { getText, isBlank, stripMarkup } from '@/shared/text'
 import { readAddress, writeAddress } from './address'
 import { rowsOf, type Address, type Field, type FieldKind, type Linked, type Row, type Values } from './field'
@@ -11,7 +11,7 @@ import { knownOptions, type Choosable } from './options'
  */
 export interface TemplateField extends Choosable {
   id: Code
-  /** A code of `FIELD_KINDS`, or "2000" for a group whose fields can be repeated. */
+  /** One of `FIELD_TYPE`, or `GROUP_TYPE.rows`. */
   type: Code
   label: string
   placeholder?: string | null
@@ -35,9 +35,8 @@ export interface TemplateField extends Choosable {
   detailFields?: TemplateField[] | null
 }
 
-const ROWS = '2000'
 const templateKindOf = ({ type }: TemplateField): FieldKind | undefined =>
-  same(type, ROWS) ? 'rows' : FIELD_KINDS[String(type)]
+  same(type, GROUP_TYPE.rows) ? 'rows' : kindOf({ fieldType: type })
 const COMPANY = ['customerName', 'companyName']
 
 const SPECIAL: { [K in FieldKind]?: (raw: TemplateField) => Partial<Field> } = {

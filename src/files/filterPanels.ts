@@ -4,17 +4,16 @@ import type { Page } from '@/kit/page'
 import { api, listOf } from '@/kit/requests'
 import type { Code } from '@/shared/codes'
 import { periodDays } from '@/shared/dates'
-import { createFields } from '@/shared/fieldConf'
+import { createFields, FIELD_TYPE } from '@/shared/fieldConf'
 import { FILE_TYPE } from '@/shared/resources'
 
-const DATE = '5'
-const SELECT = '3'
-const date = (fieldCode: string, fieldName: string) => createFields({ fieldCode, fieldName, fieldType: DATE })
+const date = (fieldCode: string, fieldName: string) =>
+  createFields({ fieldCode, fieldName, fieldType: FIELD_TYPE.date })
 const select = (fieldCode: string, fieldName: string, options: [key: Code, name: string][]) =>
   createFields({
     fieldCode,
     fieldName,
-    fieldType: SELECT,
+    fieldType: FIELD_TYPE.option,
     dictionaryList: options.map(([key, dicValue]) => ({ dicKey: String(key), dicValue })),
   })
 

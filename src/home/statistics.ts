@@ -4,7 +4,7 @@ import type { Row } from '@/business/list/pagedList'
 import type { ModuleRecord } from '@/business/record'
 import { listOf } from '@/kit/requests'
 import { same, type Code } from '@/shared/codes'
-import { createFields, sort, type DictionaryItem, type FieldConf } from '@/shared/fieldConf'
+import { createFields, FIELD_TYPE, kindOf, sort, type DictionaryItem, type FieldConf } from '@/shared/fieldConf'
 
 export interface StatisDefinition extends Row {
   statisticalTableTitle: string
@@ -46,20 +46,18 @@ interface StatisCondition {
   dictionaryList?: DictionaryItem[] | null
 }
 
-const RELATION = '9'
-const RECORD = '1000'
-const OFFERED = ['3', '4', '5', RELATION, RECORD]
+const OFFERED: (string | undefined)[] = ['option', 'address', 'date', 'relation', 'link']
 
 const fieldsFrom = (conditions: StatisCondition[]): FieldConf[] =>
   conditions
-    .filter(({ fieldType }) => OFFERED.includes(String(fieldType)))
+    .filter((condition) => OFFERED.includes(kindOf(condition)))
     .map(({ fieldType, showName, apiRest, ...condition }) =>
       createFields({
         ...condition,
         fieldCode: condition.formCode,
         fieldName: showName,
         apiRest: apiRest ?? '',
-        fieldType: same(fieldType, RECORD) ? RELATION : String(fieldType),
+        fieldType: same(fieldType, FIELD_TYPE.link) ? FIELD_TYPE.relation : String(fieldType),
       }),
     )
 

@@ -6,7 +6,7 @@ import { isOffered, knownOptions } from '@/fields/options'
 import { fieldRights } from '@/kit/fieldRights'
 import { same } from '@/shared/codes'
 import { getNowFormatDate } from '@/shared/dates'
-import type { FieldConf } from '@/shared/fieldConf'
+import { GROUP_TYPE, type FieldConf } from '@/shared/fieldConf'
 import { ORDERS, QUOTATIONS, SHIPMENTS } from '@/shared/modules'
 import PeriodField from './PeriodField.vue'
 
@@ -34,7 +34,7 @@ export interface Period {
 }
 
 const isShown = ({ ifEnabled, isAllowCustom }: FieldConf) => same(ifEnabled, 1) && same(isAllowCustom, 1)
-const isDetail = ({ fieldType }: FieldConf) => same(fieldType, 88)
+const isDetail = ({ fieldType }: FieldConf) => same(fieldType, GROUP_TYPE.details)
 
 const ownWays: Record<string, Partial<Field> | undefined> = {
   validityTerm: { control: PeriodField },

@@ -3,7 +3,7 @@ import { ownPanel, type FilterPanel } from '@/business/filter/filterPanels'
 import type { RecordList } from '@/business/list/recordLists'
 import { PANEL_DROPS } from '@/business/list/pagedList'
 import { listOf } from '@/kit/requests'
-import { createFields, type FieldConf } from '@/shared/fieldConf'
+import { createFields, FIELD_TYPE, type FieldConf } from '@/shared/fieldConf'
 import { QUOTATIONS } from '@/shared/modules'
 
 export const OFFER = { unsent: '未发送', sent: '已发送', revoked: '已撤销' }
@@ -46,18 +46,20 @@ export const quotationPanel: FilterPanel = {
     const creators = new Map(customers.map(({ createUser, createUserName }) => [createUser, createUserName]))
     const states = Object.values(OFFER).map((dicValue, i) => ({ dicKey: `10240001000${i + 1}`, dicValue }))
     return [
-      field('productId', '产品型号', '9', {
+      field('productId', '产品型号', FIELD_TYPE.relation, {
         tableCode: 'productModel',
         apiRest: 'Api/product/queryDropDownList?page=1&rows=100',
       }),
-      field('validityTerm', '有效期', '5'),
-      field('updateTime', '更新时间', '5'),
-      field('createTime', '创建时间', '5'),
-      field('createUser', '创建人', '3', {
+      field('validityTerm', '有效期', FIELD_TYPE.date),
+      field('updateTime', '更新时间', FIELD_TYPE.date),
+      field('createTime', '创建时间', FIELD_TYPE.date),
+      field('createUser', '创建人', FIELD_TYPE.option, {
         dictionaryList: [...creators].map(([id, dicValue]) => ({ dicKey: String(id), dicValue })),
       }),
-      field('offerState', '发送状态', '3', { dictionaryList: states }),
-      field('customerName', '客户名称', '9', { apiRest: 'Api/ordermanagementPrice/queryDropDownList?page=1&rows=100' }),
+      field('offerState', '发送状态', FIELD_TYPE.option, { dictionaryList: states }),
+      field('customerName', '客户名称', FIELD_TYPE.relation, {
+        apiRest: 'Api/ordermanagementPrice/queryDropDownList?page=1&rows=100',
+      }),
     ]
   },
 }

@@ -5,7 +5,7 @@ import { PAGE_SIZE } from '@/kit/config'
 import type { Page } from '@/kit/page'
 import { api } from '@/kit/requests'
 import type { Code, ProjectId } from '@/shared/codes'
-import { createFields, type DictionaryItem, type FieldConf } from '@/shared/fieldConf'
+import { createFields, FIELD_TYPE, type DictionaryItem, type FieldConf } from '@/shared/fieldConf'
 import { PROJECTS } from '@/shared/modules'
 
 /** The template whose projects are listed. */
@@ -77,22 +77,25 @@ interface TemplateField {
 
 /** Texts are chosen from those that the projects bear. */
 const IN_USE = 'bbb'
-const TEXT = '1',
-  CHOICE = '3',
-  DATE = '5',
-  PERSON = '9'
 
 const field = (fieldCode: string, fieldName: string, fieldType: string, more?: Partial<FieldConf>) =>
-  createFields({ fieldCode, fieldName, fieldType, ifSystem: '0', apiRest: fieldType === TEXT ? IN_USE : '', ...more })
+  createFields({
+    fieldCode,
+    fieldName,
+    fieldType,
+    ifSystem: '0',
+    apiRest: fieldType === FIELD_TYPE.text ? IN_USE : '',
+    ...more,
+  })
 
 const ofProject = (): FieldConf[] => [
-  field('chargeUser', '负责人', PERSON),
-  field('lastMilestoneName', '当前里程碑', TEXT),
-  field('actualBeginDate', '开始时间', TEXT),
-  field('createUser', '创建人', TEXT),
-  field('createTime', '创建时间', DATE),
-  field('updateTime', '最后修改时间', DATE),
-  field('workflowStates', '项目状态', CHOICE, {
+  field('chargeUser', '负责人', FIELD_TYPE.relation),
+  field('lastMilestoneName', '当前里程碑', FIELD_TYPE.text),
+  field('actualBeginDate', '开始时间', FIELD_TYPE.text),
+  field('createUser', '创建人', FIELD_TYPE.text),
+  field('createTime', '创建时间', FIELD_TYPE.date),
+  field('updateTime', '最后修改时间', FIELD_TYPE.date),
+  field('workflowStates', '项目状态', FIELD_TYPE.option, {
     dictionaryList: Object.entries({ '-1': '未开始', '05': '进行中', '01': '暂停', '10': '归档' }).map(
       ([dicKey, dicValue]) => ({ dicKey, dicValue }),
     ),
@@ -105,7 +108,7 @@ function ofTemplate({ id, type, label, milestoneName, options, apiRest }: Templa
   const isTitle = id === 'workflowTitleName'
   return [
     field(isTitle ? 'workflowName' : id, name, String(type), {
-      ...(!isTitle && String(type) !== TEXT && { apiRest }),
+      ...(!isTitle && String(type) !== FIELD_TYPE.text && { apiRest }),
       dictionaryList: (options ?? []).map((option) =>
         typeof option === 'string' ? { dicKey: option, dicValue: option } : option,
       ),

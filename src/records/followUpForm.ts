@@ -6,7 +6,7 @@ import type { DropDownItem } from '@/fields/options'
 import type { Page } from '@/kit/page'
 import { listOf } from '@/kit/requests'
 import { same, type Code, type ProjectId } from '@/shared/codes'
-import { sort, type FieldConf } from '@/shared/fieldConf'
+import { FIELD_TYPE, sort, type FieldConf } from '@/shared/fieldConf'
 import VisitField from './VisitField.vue'
 import VoiceField from './VoiceField.vue'
 
@@ -18,7 +18,10 @@ export interface FollowUpParam {
 }
 
 /** Forms know no fields of these kinds: their own controls hold the visit as a relation and the voice note like a text. */
-const OWN_TYPES: Record<string, string | undefined> = { signinId: '9', voiceRecord: '1' }
+const OWN_TYPES: Record<string, string | undefined> = {
+  signinId: FIELD_TYPE.relation,
+  voiceRecord: FIELD_TYPE.text,
+}
 const isEnabled = ({ ifEnabled, isAllowCustom }: FieldConf) => same(ifEnabled, 1) && same(isAllowCustom, 1)
 
 const ownWays: Record<string, Partial<Field> | undefined> = {

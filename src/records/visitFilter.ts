@@ -1,9 +1,10 @@
 import type { FilterPanel } from '@/business/filter/filterPanels'
-import { createFields } from '@/shared/fieldConf'
+import { createFields, FIELD_TYPE } from '@/shared/fieldConf'
 
 const relation = (fieldCode: string, fieldName: string, apiRest: string) =>
-  createFields({ fieldCode, fieldName, fieldType: '9', apiRest })
-const time = (fieldCode: string, fieldName: string) => createFields({ fieldCode, fieldName, fieldType: '5' })
+  createFields({ fieldCode, fieldName, fieldType: FIELD_TYPE.relation, apiRest })
+const time = (fieldCode: string, fieldName: string) =>
+  createFields({ fieldCode, fieldName, fieldType: FIELD_TYPE.date })
 
 export const visitPanel: FilterPanel = {
   load: async () => [

@@ -4,7 +4,7 @@ import type { RecordList } from '@/business/list/recordLists'
 import type { Linked } from '@/fields/field'
 import { ask } from '@/kit/requests'
 import type { Code } from '@/shared/codes'
-import { createFields, type DictionaryItem } from '@/shared/fieldConf'
+import { createFields, FIELD_TYPE, type DictionaryItem } from '@/shared/fieldConf'
 import { reportTypeName, WORK_REPORTS } from '@/shared/modules'
 import type { UserInfo } from '@/shared/people'
 
@@ -88,8 +88,9 @@ export const reportList = (): RecordList => ({
 })
 
 const choice = (fieldCode: string, fieldName: string, dictionaryList: DictionaryItem[]) =>
-  createFields({ fieldCode, fieldName, fieldType: '3', dictionaryList })
-const time = (fieldCode: string, fieldName: string) => createFields({ fieldCode, fieldName, fieldType: '5' })
+  createFields({ fieldCode, fieldName, fieldType: FIELD_TYPE.option, dictionaryList })
+const time = (fieldCode: string, fieldName: string) =>
+  createFields({ fieldCode, fieldName, fieldType: FIELD_TYPE.date })
 
 export const reportPanel: FilterPanel = {
   async load() {

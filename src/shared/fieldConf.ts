@@ -21,32 +21,46 @@ export interface AccountFieldAuthority {
   operationType: number | string
 }
 
-const KINDS_BY_CODE = {
-  1: 'text',
-  2: 'lines',
-  3: 'option',
-  4: 'address',
-  5: 'date',
-  6: 'files',
-  7: 'images',
-  8: 'number',
-  9: 'relation',
-  10: 'switch',
-  11: 'options',
+/**
+ * The kinds of fields. Their codes travel as `fieldType` of a module's configuration and as `type` of a template's fields.
+ */
+export const FIELD_TYPE = {
+  text: '1',
+  lines: '2',
+  option: '3',
+  address: '4',
+  date: '5',
+  files: '6',
+  images: '7',
+  number: '8',
+  relation: '9',
+  switch: '10',
+  options: '11',
   /** A question whose yes brings up further fields. */
-  12: 'answer',
+  answer: '12',
   /** A record of another module. */
-  1000: 'link',
+  link: '1000',
+} as const
+export type KindName = keyof typeof FIELD_TYPE
+
+/** What stands among fields under a type of its own, but is not a value that the field's own control could hold. */
+export const GROUP_TYPE = {
+  /** Where a follow-up was written: the form has a control of its own for it. */
+  visit: '15',
+  /** A heading over several columns. */
+  columns: '66',
+  /** The lines of an order, a shipment or a price. */
+  details: '88',
+  /** Fields of a template that can be repeated. */
+  rows: '2000',
 } as const
 
-export type KindName = (typeof KINDS_BY_CODE)[keyof typeof KINDS_BY_CODE]
-/** The kinds of fields, by the codes that configurations give them. */
-export const FIELD_KINDS: Record<string, KindName | undefined> = KINDS_BY_CODE
+const KINDS = new Map(Object.entries(FIELD_TYPE).map(([kind, type]): [string, KindName] => [type, kind as KindName]))
 
 /** One field of a module as the firm configured it. Flags are "1" or "0". */
 export interface FieldConf {
   fieldId: number | string
-  /** A code of `FIELD_KINDS`. */
+  /** One of `FIELD_TYPE` or `GROUP_TYPE`. */
   fieldType: string
   fieldClass?: string
   fieldCode: string
@@ -104,7 +118,7 @@ export function createFields<T extends NamedField>(field: T, extra?: Partial<Fie
   return {
     // Far below the server's ids, and never the same twice: lists tell their columns apart by it.
     fieldId: created++,
-    fieldType: '1',
+    fieldType: FIELD_TYPE.text,
     fieldClass: '2',
     formCode: field.fieldCode,
     tableCode: field.fieldCode,
@@ -153,7 +167,7 @@ export function rightsOn({ confAccountFieldAuthorityList: authorities }: FieldCo
 }
 
 /** The kind of a configured field; `undefined` for what is no field of its own: a suite, a group of rows. */
-export const kindOf = ({ fieldType }: Pick<FieldConf, 'fieldType'>) => FIELD_KINDS[String(fieldType)]
+export const kindOf = ({ fieldType }: { fieldType: Code }) => KINDS.get(String(fieldType))
 
 /** Orders fields as forms and detail pages show them: `fields.sort(sort)`. */
 export const sort = (a: { sort?: number | null }, b: { sort?: number | null }) => (a.sort ?? 0) - (b.sort ?? 0)

@@ -4,7 +4,7 @@ import { knownOptions } from '@/fields/options'
 import type { Page } from '@/kit/page'
 import { listOf } from '@/kit/requests'
 import type { Code } from '@/shared/codes'
-import { createFields, kindOf, type DictionaryItem, type FieldConf } from '@/shared/fieldConf'
+import { createFields, FIELD_TYPE, kindOf, type DictionaryItem, type FieldConf } from '@/shared/fieldConf'
 import { TASKS } from '@/shared/modules'
 import { NODE_STATES } from '@/shared/nodes'
 import type { UserInfo } from '@/shared/people'
@@ -13,8 +13,6 @@ import { isOwn, taskFieldConfs, type TaskFieldConf } from './taskFields'
 
 type Person = Pick<UserInfo, 'id' | 'nickname'>
 
-const DATE = '5'
-const SELECT = '3'
 const EMPTY: DictionaryItem = { dicKey: '空', dicValue: '空' }
 const option = (key: Code, dicValue = ''): DictionaryItem => ({ dicKey: String(key), dicValue })
 
@@ -35,9 +33,9 @@ async function loadFields(page: Page): Promise<FieldConf[] | undefined> {
   const everybody = users.map(personChoice).map(asOption)
 
   const select = (fieldCode: string, fieldName: string, dictionaryList: DictionaryItem[]) =>
-    createFields({ fieldCode, fieldName, fieldType: SELECT, dictionaryList })
+    createFields({ fieldCode, fieldName, fieldType: FIELD_TYPE.option, dictionaryList })
   const date = (fieldCode: string, fieldName: string, tableCode = fieldCode) =>
-    createFields({ fieldCode, fieldName, fieldType: DATE, tableCode })
+    createFields({ fieldCode, fieldName, fieldType: FIELD_TYPE.date, tableCode })
   const own = ({ fieldCode, formCode, fieldName, fieldType, ...choices }: TaskFieldConf) =>
     createFields({
       fieldCode,

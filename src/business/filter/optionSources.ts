@@ -3,6 +3,7 @@ import { PROJECTS } from '@/shared/modules'
 import type { Page } from '@/kit/page'
 import { listOf } from '@/kit/requests'
 import type { Code } from '@/shared/codes'
+import { kindOf } from '@/shared/fieldConf'
 import type { FilterField } from './filterSheet'
 
 export interface Question {
@@ -30,7 +31,8 @@ const people =
     )
 
 /** The fields of projects know their choices from the projects themselves. */
-function projectOptions({ formCode, fieldType, apiRest }: FilterField, configId: Code): Ask | undefined {
+function projectOptions(field: FilterField, configId: Code): Ask | undefined {
+  const { formCode, apiRest } = field
   const scope = { configId, pattern: '' }
   const sources: Record<string, Ask | undefined> = {
     workflowName: texts('Api/workflow/queryWorkflowNameTxtValue', scope),
@@ -38,7 +40,7 @@ function projectOptions({ formCode, fieldType, apiRest }: FilterField, configId:
     createUser: people('Api/workflow/queryWorkflowCreateUserList', scope),
     chargeUser: people('Api/workflow/queryWorkflowChargeUserList', scope),
   }
-  const isOwnText = String(fieldType) === '1' && apiRest === 'bbb'
+  const isOwnText = kindOf(field) === 'text' && apiRest === 'bbb'
   return (
     sources[formCode] ??
     (isOwnText ? texts('Api/workflow/queryFieldTypeTxtValue', { ...scope, configFieldId: formCode }) : undefined)

@@ -5,7 +5,7 @@ import { fieldRights } from '@/kit/fieldRights'
 import type { Page } from '@/kit/page'
 import { api } from '@/kit/requests'
 import { same, type Code } from '@/shared/codes'
-import { sort, type FieldConf } from '@/shared/fieldConf'
+import { kindOf, sort, type FieldConf } from '@/shared/fieldConf'
 import { codeOf, commonBusinessData, moduleOf } from '@/shared/modules'
 
 /** What a form for a new record is opened with. */
@@ -50,8 +50,8 @@ export interface AddForm {
 const isRequired = ({ ifRequired }: FieldConf) => same(ifRequired, 1)
 
 /** Pictures come behind all else, files behind the pictures. */
-const FILES_LAST = ['7', '6']
-const turnOf = ({ fieldType }: FieldConf) => FILES_LAST.indexOf(String(fieldType))
+const FILES_LAST: (string | undefined)[] = ['images', 'files']
+const turnOf = (field: FieldConf) => FILES_LAST.indexOf(kindOf(field))
 
 /** Some fields ahead of the others, pictures and files behind all. */
 export const leadingFirst =

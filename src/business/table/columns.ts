@@ -1,4 +1,4 @@
-import type { FieldConf } from '@/shared/fieldConf'
+import { FIELD_TYPE, GROUP_TYPE, kindOf, type FieldConf } from '@/shared/fieldConf'
 import { same } from '@/shared/codes'
 import { valueShow, valueSonShow, type TableRow } from './cells'
 
@@ -31,8 +31,9 @@ export const inOwnOrder = (fields: FieldConf[]) =>
   fields.toSorted((a, b) => Number(a.appShowSort ?? 0) - Number(b.appShowSort ?? 0))
 
 /** The fields below the field of a group. */
+const GROUPS: string[] = [FIELD_TYPE.options, GROUP_TYPE.columns]
 const sonsOf = ({ fieldType, sonFields }: FieldConf) =>
-  ['11', '66'].includes(String(fieldType)) && sonFields?.length ? sonFields : undefined
+  GROUPS.includes(String(fieldType)) && sonFields?.length ? sonFields : undefined
 
 /** The heading of a group's column: its own name, or that of the field that it repeats for a site. */
 function valueSonTabShow(son: FieldConf, fields: FieldConf[]) {
@@ -46,7 +47,7 @@ export function columnsOf(fields: FieldConf[], titlecode?: string): Column[] {
     const left = end
     end += width
     const isTitle = !!titlecode && shown.tableCode === titlecode
-    const isNumber = same(shown.fieldType, 8) || same(shown.ifMicrometer, 1)
+    const isNumber = kindOf(shown) === 'number' || same(shown.ifMicrometer, 1)
     // The title keeps its place in the row, from which it can be held in view.
     const place = `${isTitle ? 'margin-left' : 'left'}: ${left}px; width: ${width}px`
     return { field, name, look: isTitle ? 'title' : isNumber ? 'number' : undefined, left, width, place, text }
