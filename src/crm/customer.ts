@@ -15,7 +15,4 @@ export const findCustomer = (page: Page, id: Customer['id']) =>
   page.find<Customer>(api`Api/customer/${id}/findCustomerForApp`)
 
 /** The names that the phone knows since the sign-in, by id: there before the customer is. */
-export const customerNames = fromPrefs(
-  'customerQueryAll',
-  (names: Record<string, string | undefined> | false) => names || {},
-)
+export const customerNames = fromPrefs('customerQueryAll', (names) => names || {})

@@ -42,7 +42,7 @@ export function offeredKinds(menus: AccountMenu[]) {
 }
 
 export const forecastList: ListOf<{ showName?: string }> = ({ showName }) => {
-  const kinds = offeredKinds(getPrefs<AccountMenu[]>('userPer') || [])
+  const kinds = offeredKinds(getPrefs('userPer') || [])
   return {
     ...KINDS[0],
     title: kinds.length ? undefined : showName,

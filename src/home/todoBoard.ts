@@ -21,6 +21,12 @@ interface Told {
   statistical: ToDoStatistical
 }
 
+declare module '@/kit/prefs' {
+  interface Prefs {
+    toDoByUser: Told
+  }
+}
+
 /** Cards come by the ten; without a counter chosen, no more than these. */
 const STEP = 10
 const MOST = 300
@@ -84,7 +90,7 @@ export function useBoard(page: Page, workflowId?: () => WorkflowId) {
     return list.refresh()
   }
 
-  const kept = !workflowId && getPrefs<Told>(KEPT)
+  const kept = !workflowId && getPrefs(KEPT)
   if (kept) {
     show(kept)
     list.ask('refresh').then(reload)

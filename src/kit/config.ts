@@ -12,9 +12,12 @@ export const PAGE_SIZE = 10
 export const APP_STORE_URL = settings.VITE_APP_STORE_URL ?? ''
 export const PACKAGE_STORE_URL = settings.VITE_PACKAGE_STORE_URL ?? ''
 
+/** The server address that was entered on this phone. */
+export const localAddress = () => preferences.get('localBaseUrl')
+
 /** The server's root address with a closing slash. An address entered on the phone wins over the build's. */
 export function baseUrl() {
-  const local = preferences.get('localBaseUrl')
+  const local = localAddress()
   return local ? `http://${local}/` : settings.VITE_BASE_URL || `${location.origin}/`
 }
 

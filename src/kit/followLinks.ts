@@ -6,6 +6,13 @@ import type { Page } from './page'
 import { getPrefs, getUserId, removePrefs } from './prefs'
 import { requests } from './requests'
 
+declare module './prefs' {
+  interface Prefs {
+    /** The link that a page has left for the root window. */
+    linkAtParam: LinkAtParam
+  }
+}
+
 /**
  * Follows every link that reaches the app: a tapped notice, a call from another app, one that waited for the sign-in, and
  * what pages leave under `linkAtParam`. `rights` settles when the signed-in person's rights are there.
@@ -26,7 +33,7 @@ export function followLinks(page: Page, rights: () => Promise<unknown>) {
   }
 
   function appintentBack(link: LinkAtParam | null) {
-    const stored = link ?? getPrefs<LinkAtParam>('linkAtParam')
+    const stored = link ?? getPrefs('linkAtParam')
     if (stored) return follow(stored)
   }
   const followOwn = (link: Omit<LinkAtParam, 'userId'>) => follow({ ...link, userId: getUserId() || '' })

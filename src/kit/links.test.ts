@@ -63,7 +63,7 @@ test('a link text gives its fields as they stand', () => {
 })
 
 test('windows get what they show', async () => {
-  setPrefs('queryAllUsersFull', { 102: { nickname: '陆知遥', portraitUrl: 'lu.png' } })
+  setPrefs('queryAllUsersFull', { 102: { id: 102, nickname: '陆知遥', portraitUrl: 'lu.png' } })
   setPrefs('menuAuthority', ['1001', '1005', '1013', '1021'])
   setPrefs('userInfo', { id: 101, nickname: '沈砚秋' })
   const form = {

@@ -1,13 +1,63 @@
 import { shallowReactive } from 'vue'
 import { preferences } from '@/host/preferences'
+import type { Code } from '@/shared/codes'
+import type { FieldConf } from '@/shared/fieldConf'
 import type { UserInfo } from '@/shared/people'
+import type { AccountMenu } from '@/shared/rights'
+
+/**
+ * The preferences, which the phone keeps across restarts. Those whose type belongs to one area are declared there, as
+ * `declare module '@/kit/prefs' { interface Prefs { … } }`.
+ */
+export interface Prefs {
+  // the session
+  userId: Code
+  userInfo: UserInfo
+  /** The modules that are switched on in the app. */
+  menuAuthority: string[]
+  /** The user's rights in each module. */
+  userPer: AccountMenu[]
+  loginShow: boolean
+  isRequestPermission: boolean
+  /** A plain text, which `localAddress` reads. */
+  localBaseUrl: string
+  /** The account that the sign-in page fills in. Its password is in protected storage. */
+  remberMe: { account: string; password: '' }
+
+  // names by id, shown without a request
+  /** Project templates. */
+  allProObj: Names
+  customerQueryAll: Names
+  productQueryAll: Names
+  /** All colleagues. */
+  queryAllUsersFull: Record<string, UserInfo | undefined>
+  /** The users of partner firms. */
+  queryAllUsersFullRelative: Record<string, (UserInfo & { companyName: string }) | undefined>
+
+  // what the user is doing
+  /** A form was opened from the quick-access sheet: saving it leads back to the home window. */
+  fastAdd: boolean
+  /** Whether the to-do board belongs to a project. */
+  ismytodo: boolean
+  [draft: `draft ${string}`]: Record<string, unknown>
+  [fields: `followUpFields ${string}`]: FieldConf[]
+}
+type Names = Record<string, string | undefined>
+
+/** Values that last until the app ends. */
+interface Memory {
+  /** Differs for each sign-in. */
+  signIn: symbol
+  /** The number of unread messages; empty for none. */
+  msgTotalLen: number | ''
+}
 
 /** The stored value, read from its JSON text; false when the key is absent or empty. */
-export function getPrefs<T>(key: string): T | false {
+export function getPrefs<K extends keyof Prefs>(key: K): Prefs[K] | false {
   const text = preferences.get(key)
   if (!text) return false
   try {
-    return JSON.parse(text) as T
+    return JSON.parse(text) as Prefs[K]
   } catch {
     return false
   }
@@ -21,23 +71,23 @@ const changes = shallowReactive(new Map<string, symbol>())
  * reading and comparing the text costs next to nothing, parsing it for each row does not. Whatever a page shows by it
  * follows the changes. The result is shared, so callers never change it.
  */
-export function fromPrefs<T, R>(key: string, workOut: (value: T | false) => R): () => R {
+export function fromPrefs<K extends keyof Prefs, R>(key: K, workOut: (value: Prefs[K] | false) => R): () => R {
   let kept: { text: string; result: R } | undefined
   return () => {
     changes.get(key)
     const text = preferences.get(key)
-    if (kept?.text !== text) kept = { text, result: workOut(getPrefs<T>(key)) }
+    if (kept?.text !== text) kept = { text, result: workOut(getPrefs(key)) }
     return kept.result
   }
 }
 
 /** Texts are stored as they are, everything else as JSON. */
-export function setPrefs(key: string, value: unknown) {
+export function setPrefs<K extends keyof Prefs>(key: K, value: Prefs[K]) {
   preferences.set(key, typeof value === 'string' ? value : (JSON.stringify(value) ?? ''))
   changes.set(key, Symbol())
 }
 
-export function removePrefs(key: string) {
+export function removePrefs(key: keyof Prefs) {
   preferences.remove(key)
   changes.set(key, Symbol())
 }
@@ -45,19 +95,17 @@ export function removePrefs(key: string) {
 /** The signed-in user's id as text, or false: somebody is signed in exactly when there is one. */
 export const getUserId = (): string | false => preferences.get('userId') || false
 
-const memory = new Map<string, unknown>()
+const memory: Partial<Memory> = {}
 
-/** Kept until the app ends. */
-export const setGlobalData = (key: string, value: unknown) => void memory.set(key, value)
-export const getGlobalData = <T>(key: string): T | false => (memory.get(key) as T) ?? false
+export function setGlobalData<K extends keyof Memory>(key: K, value: Memory[K]) {
+  memory[key] = value
+}
+export const getGlobalData = <K extends keyof Memory>(key: K): Memory[K] | false => memory[key] ?? false
 
 /** Shown in place of a user's name that is not known. */
 export const UNKNOWN_USER = '未知用户'
 
 /** Everybody in the firm, by user id. */
-export const getColleagues = fromPrefs(
-  'queryAllUsersFull',
-  (people: Record<string, UserInfo | undefined> | false) => people || {},
-)
+export const getColleagues = fromPrefs('queryAllUsersFull', (people) => people || {})
 
-export const getUserInfo = () => getPrefs<UserInfo>('userInfo') || undefined
+export const getUserInfo = () => getPrefs('userInfo') || undefined

@@ -150,7 +150,12 @@ export function requests(place: Place, telling: Telling = {}) {
   function errorCallback(path: string, err: AjaxErr) {
     toast(failureText(path, err.msg))
   }
-  function tellFailure(path: string, { ret, err }: Outcome<AjaxRet>, asked: unknown, { unnamed, plain } = telling) {
+  function tellFailure(
+    path: string,
+    { ret, err }: Outcome<AjaxRet>,
+    asked: ReturnType<typeof signIn>,
+    { unnamed, plain } = telling,
+  ) {
     if (plain) return toast((ret ?? err)?.msg || NO_REASON)
     const named = unnamed ? '' : path
     if (err) errorCallback(named, err)

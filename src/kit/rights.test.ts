@@ -22,7 +22,7 @@ test('a right is held when the first entry of its module lists it and does not t
     },
     { businessCode: '1001', menuFunList: [{ funId: 10010001 }] },
     { businessCode: '1003', menuFunList: [{ funId: 10030001, ifEnabled: '0' }] },
-    { businessCode: '1005', menuFunList: null },
+    { businessCode: '1005' },
   ])
   expect([10010002, 10010003, '10010004', 10010001].map((right) => getPermission(1001, right))).toEqual([
     true,

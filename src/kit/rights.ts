@@ -1,6 +1,6 @@
 import { same } from '@/shared/codes'
 import { COLLEAGUES, moduleOf, PROJECTS, WORKFLOWS, type BusinessCode } from '@/shared/modules'
-import { RIGHT, type AccountMenu } from '@/shared/rights'
+import { RIGHT } from '@/shared/rights'
 import { fromPrefs, getUserId } from './prefs'
 
 /** The people of a project, as `Api/project/queryParticipator` lists them. */
@@ -16,9 +16,9 @@ export const noRoleAuthorityToast = noAuthorityToast
 export const noProjectAuthorityToast = '您无查看权限，原因：您不是项目成员'
 export const noAuthorityToastApproval = '业务套件涉及的业务模块已关闭，无法发起审批'
 
-const enabledModules = fromPrefs('menuAuthority', (codes: BusinessCode[] | false) => new Set((codes || []).map(String)))
+const enabledModules = fromPrefs('menuAuthority', (codes) => new Set((codes || []).map(String)))
 
-const rightsByModule = fromPrefs('userPer', (menus: AccountMenu[] | false) => {
+const rightsByModule = fromPrefs('userPer', (menus) => {
   const rights = new Map<string, Set<string>>()
   for (const { businessCode, menuFunList } of menus || []) {
     if (rights.has(String(businessCode))) continue

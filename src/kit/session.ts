@@ -25,13 +25,13 @@ const OWN_KEYS = [
   'queryAllUsersFull',
   'queryAllUsersFullRelative',
   'toDoByUser',
-]
+] as const
 
 /** Keeps who has signed in. */
 export function startSession(user: UserInfo) {
   if (!same(getUserInfo()?.id, user.id)) OWN_KEYS.forEach(removePrefs)
   setGlobalData('signIn', Symbol())
-  setPrefs('userId', String(user.id))
+  setPrefs('userId', user.id)
   setPrefs('userInfo', user)
 }
 
@@ -45,14 +45,14 @@ async function own<T>(path: string) {
 }
 
 /** Names shown in lists and cards without asking again. Without an answer the phone keeps those it has. */
-const names = {
-  customerQueryAll: 'Api/customer/queryDropDownList',
-  productQueryAll: 'Api/product/queryDropDownList?isAll=1',
-}
+const names = [
+  ['customerQueryAll', 'Api/customer/queryDropDownList'],
+  ['productQueryAll', 'Api/product/queryDropDownList?isAll=1'],
+] as const
 
 export const refreshNames = () =>
   Promise.all(
-    Object.entries(names).map(async ([key, path]) => {
+    names.map(async ([key, path]) => {
       const entries = await own<{ key: string | number; value: string }[]>(path)
       if (entries) setPrefs(key, Object.fromEntries(entries.map(({ key, value }) => [key, value])))
     }),
@@ -63,14 +63,10 @@ export async function queryAllUsers(page: Page) {
   for (const [key, path] of [
     ['queryAllUsersFull', 'Api/user/queryAllUsersFull'],
     ['queryAllUsersFullRelative', 'Api/user/queryUserFullRelative'],
-  ]) {
+  ] as const) {
     const reply = await page.ajaxGet<Record<string, UserInfo>>(path)
     if (!reply) return
     setPrefs(key, reply.data ?? {})
-  }
-  return {
-    users: getPrefs<Record<string, UserInfo>>('queryAllUsersFull') || {},
-    relatives: getPrefs<Record<string, UserInfo & { companyName: string }>>('queryAllUsersFullRelative') || {},
   }
 }
 

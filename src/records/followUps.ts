@@ -50,8 +50,8 @@ const CONFIGURED = 'Api/routineFollowUpRecord/queryFieldConf'
  * line. `renewed` runs when they turn out to be others by now.
  */
 export function knownFields(page: Page, renewed: () => unknown) {
-  const key = `followUpFields ${getUserId()}`
-  const kept = getPrefs<FieldConf[]>(key) || undefined
+  const key = `followUpFields ${getUserId()}` as const
+  const kept = getPrefs(key) || undefined
   let fields = kept
 
   /** Whether there is news. Who has them already need not hear that the line is gone. */

@@ -13,8 +13,8 @@ export const RIGHT = {
 
 /** A module as the firm has it, with what the signed-in user may do there. */
 export interface AccountMenu {
-  id: number
-  menuId: number
+  id?: number
+  menuId?: number
   accKey?: string
   businessCode?: string
   menuName?: string

@@ -2,7 +2,7 @@ import { credentials } from '@/host/credentials'
 import { getPrefs, removePrefs, setPrefs } from '@/kit/prefs'
 
 /** The one sign-in that the phone remembers: the account among the preferences, its password in protected storage. */
-export const rememberedAccount = () => (getPrefs<{ account: string }>('remberMe') || undefined)?.account
+export const rememberedAccount = () => (getPrefs('remberMe') || undefined)?.account
 
 export const rememberedPassword = () => credentials.read(rememberedAccount() ?? '').catch(() => '')
 

@@ -8,8 +8,8 @@ import { getPrefs, getUserId, removePrefs, setPrefs } from '@/kit/prefs'
  * session that has ended lose nothing. Gives what was written before, if anything.
  */
 export function useDraft(page: Pick<Page, 'onEnd'>, name: string, values: Ref<Values>, isChanged: Ref<boolean>) {
-  const key = `draft ${getUserId()} ${name}`
+  const key = `draft ${getUserId()} ${name}` as const
   watch(values, (written) => (isChanged.value ? setPrefs(key, written) : removePrefs(key)))
   page.onEnd(() => getUserId() && removePrefs(key))
-  return () => getPrefs<Values>(key) || undefined
+  return () => getPrefs(key) || undefined
 }
