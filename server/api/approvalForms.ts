@@ -1,8 +1,9 @@
 /** Approval templates and the steps of their ways, as the app gets them. Ids travel as texts. */
 import { currentNode, wayOfApproval, type Approval } from '../data/approval'
 import { idOf, type Answer } from '../data/approvalAnswers'
+import type { FormField } from '../data/approvalFields'
 import { applies, type FlowStep, type FlowValues } from '../data/approvalFlow'
-import type { FormField, Template } from '../data/approvalForms'
+import type { Template } from '../data/approvalForms'
 import { candidates, FREE, peopleOf } from '../data/approvalPeople'
 import { templateBy } from '../data/approvalTemplates'
 import type { Ask } from '../store/area'

@@ -1,7 +1,7 @@
 /** How approvals carry projects: their fields are those of their templates, and the answers stand under the ids of the fields. */
 import type { FieldConf } from '@/shared/fieldConf'
-import type { FormField } from '../data/approvalForms'
-import { carryAs, type Carried } from '../data/approvalRecords'
+import type { Carried, FormField } from '../data/approvalFields'
+import { carryAs } from '../data/approvalRecords'
 import { textOf } from '../data/approvalSummary'
 import { launches } from '../data/plan'
 import { projects, type Project } from '../data/project'

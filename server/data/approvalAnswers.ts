@@ -9,9 +9,9 @@ import { titlesOf } from '../store/module'
 import { refuse } from '../store/outcome'
 import { fullRegionName } from '../store/regions'
 import { keepValue } from '../store/values'
+import type { Carried, FormField } from './approvalFields'
 import { DEPARTMENT, type FieldRight, type FlowValues } from './approvalFlow'
-import type { FormField } from './approvalForms'
-import { chosen, fieldsBelow, isSuite, missingIn, written, type Carried } from './approvalRecords'
+import { chosen, fieldsBelow, isSuite, missingIn, written } from './approvalRecords'
 import type { StoredFile } from '../store/table'
 
 /** A field of an approval's form with what was entered. */

@@ -3,6 +3,7 @@ import { FIELD_TYPE, GROUP_TYPE, type FieldConf } from '@/shared/fieldConf'
 import { BUGS, COLLEAGUES, CONTACTS, CUSTOMERS, DEMANDS, PRODUCTS, WIKI, WORKFLOWS } from '@/shared/modules'
 import { Random } from '../store/random'
 import { approvalRows, type ApprovalConfig } from './approvalConfigs'
+import type { FormField } from './approvalFields'
 import type { Condition, FieldRight, FlowStep } from './approvalFlow'
 import { colleagueFields } from './approvalModules'
 import { bugs } from './bugList'
@@ -12,35 +13,6 @@ import { linkmen } from './linkman'
 import { products } from './product'
 import { projectTemplates } from './projectTemplates'
 import { wikis } from './wiki'
-
-/** A field as the app gets it. Groups of rows, questions and suites hold others, which name them in `parentId`. */
-export interface FormField {
-  id: string
-  /** "COMPONENT" for groups, questions and suites. */
-  category: 'FIELD' | 'COMPONENT'
-  /** One of `FIELD_TYPE`, `GROUP_TYPE.rows`, or the module whose record a suite writes. */
-  type: string
-  label: string
-  placeholder: string
-  required: '0' | '1'
-  parentId: string | null
-  /** The options, with commas between them. */
-  select?: string
-  format?: string
-  withAdded?: '1'
-  precision?: number
-  /** A linked record: its module, and which of its fields show below it. */
-  businessCode?: string
-  showFields?: string[]
-  /** A suite: whether it makes a record or changes one, and in which fields. */
-  mode?: 'ADD' | 'EDIT'
-  editFields?: string[]
-  /** 1: the record is made when the approval is launched, not when it is through. */
-  addCondition?: 1
-  workflowConfigId?: number
-  /** 1: whether another partner looks after the customer is checked. */
-  agentCheck?: '1'
-}
 
 export interface Template extends ApprovalConfig {
   approvalCode: string

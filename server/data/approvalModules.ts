@@ -12,8 +12,7 @@ import { fullRegionName } from '../store/regions'
 import { add, change } from '../store/saving'
 import type { Stored, StoredFile } from '../store/table'
 import { keepValue, showText, type Value } from '../store/values'
-import type { FormField } from './approvalForms'
-import type { RecordKind } from './approvalRecords'
+import type { FormField, RecordKind } from './approvalFields'
 
 export const codeOf = ({ businessCode, type }: FormField) => businessCode ?? type
 const moduleIn = (field: FormField): RecordModule<Stored> => recordModuleOf(codeOf(field)) ?? refuse('没有这个业务模块')

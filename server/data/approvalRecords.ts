@@ -6,45 +6,9 @@ import { isBlank } from '@/shared/text'
 import type { Ask, Input } from '../store/area'
 import { holdsFiles } from '../store/fields'
 import { titlesOf } from '../store/module'
+import type { Carried, FormField, RecordKind } from './approvalFields'
 import type { FieldRight } from './approvalFlow'
-import type { FormField } from './approvalForms'
 import { codeOf, colleagueRecords, moduleRecords } from './approvalModules'
-import type { StoredFile } from '../store/table'
-
-export interface Carried {
-  /** The answer that it belongs to. */
-  answerId: string
-  field: FormField
-  /** Empty while the record is still to be made. */
-  recordId: number | ''
-  /** As the record stood, and as it is to become, by `formCode`. */
-  before: Input
-  values: Input
-  files: StoredFile[]
-  /** Of a record that is there already, only what changes is posted: files with an id are to go, those without are new. */
-  changedFiles?: StoredFile[]
-}
-
-/** What an approval does with the records of one kind. Modules have configured fields; others are made known by `carryAs`. */
-export interface RecordKind {
-  fields: (field: FormField) => FieldConf[]
-  /** What a record says that somebody chose. It is refused to those who may not see it. */
-  read: (ask: Ask, field: FormField, id: unknown) => { id: number; values: Input }
-  /** What was posted for the `open` fields, as it will be kept. */
-  keep: (
-    ask: Ask,
-    carried: Carried,
-    data: Input,
-    open: FieldConf[],
-  ) => Pick<Carried, 'values' | 'files' | 'changedFiles'>
-  /** What people read of a value. */
-  text: (ask: Ask, carried: Carried, field: FieldConf) => string
-  /** The values of the `seen` fields as the app gets them: the texts that people read, and the keys and ids behind them. */
-  tell: (ask: Ask, carried: Carried, seen: FieldConf[]) => { texts: object; keys: object }
-  /** Makes the record, or changes it; `undo` takes that back. `customerId` is the customer that comes with it. */
-  add: (ask: Ask, carried: Carried, customerId: number | '') => { id: number; files: StoredFile[]; undo: () => void }
-  change: (ask: Ask, carried: Carried, changed: Input, files: StoredFile[]) => { files: StoredFile[]; undo: () => void }
-}
 
 const kinds = new Map([[COLLEAGUES, colleagueRecords]])
 export const carryAs = (code: string, kind: RecordKind) => void kinds.set(code, kind)

@@ -1,4 +1,4 @@
-import type { Opener } from '@/kit/answers'
+import type { Opener } from '@/kit/payloads'
 import type { Code } from '@/shared/codes'
 import { ACTION, type Action } from './decide'
 

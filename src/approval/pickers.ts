@@ -1,6 +1,7 @@
 import { personChoice, type Choice, type ListPicker } from '@/business/pickers/choices'
-import { answerEvent, answerPage, type Opener } from '@/kit/answers'
+import { answerEvent, answerPage } from '@/kit/answers'
 import type { Page } from '@/kit/page'
+import type { Opener } from '@/kit/payloads'
 import { getUserId } from '@/kit/prefs'
 import { dataOf } from '@/kit/requests'
 import { same, type Code } from '@/shared/codes'

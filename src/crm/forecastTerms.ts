@@ -1,12 +1,20 @@
 import type { FilterField } from '@/business/filter/filterSheet'
-import type { FindTerms, Standing } from '@/business/list/recordLists'
+import type { FindTerms, ListKind, Standing } from '@/business/list/recordLists'
 import { knownOptions, optionFor, type DropDownItem } from '@/fields/options'
 import { createFields, FIELD_TYPE } from '@/shared/fieldConf'
 import { turns } from '@/kit/once'
 import type { Page } from '@/kit/page'
 import { getUserInfo } from '@/kit/prefs'
 import { same, type Code } from '@/shared/codes'
-import type { ForecastKind } from './forecasts'
+
+export interface ForecastKind extends ListKind {
+  code: string
+  word: string
+  /** For a month and the following ones; otherwise for a year. */
+  byMonth?: boolean
+  /** Whoever's forecasts they are can be chosen; otherwise they are the firm's. */
+  byPerson?: boolean
+}
 
 type Asker = Pick<Page, 'ajaxGet'>
 

@@ -1,5 +1,5 @@
 import type { Row } from '@/business/list/pagedList'
-import type { ListKind, ListOf } from '@/business/list/recordLists'
+import type { ListOf } from '@/business/list/recordLists'
 import { createFields, FIELD_TYPE, kindOf, type FieldConf } from '@/shared/fieldConf'
 import { getPrefs } from '@/kit/prefs'
 import { same } from '@/shared/codes'
@@ -10,16 +10,7 @@ import {
   YEARLY_SUMMARY_FORECASTS,
 } from '@/shared/modules'
 import type { AccountMenu } from '@/shared/rights'
-import { findTerms } from './forecastTerms'
-
-export interface ForecastKind extends ListKind {
-  code: string
-  word: string
-  /** For a month and the following ones; otherwise for a year. */
-  byMonth?: boolean
-  /** Whoever's forecasts they are can be chosen; otherwise they are the firm's. */
-  byPerson?: boolean
-}
+import { findTerms, type ForecastKind } from './forecastTerms'
 
 const KINDS: ForecastKind[] = [
   { name: 'Froecast业务月度', code: BUSINESS_FORECASTS, word: 'businessForecast', byMonth: true, byPerson: true },

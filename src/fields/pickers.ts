@@ -1,6 +1,7 @@
+import type { SelectedBusiness } from '@/kit/payloads'
 import type { Code } from '@/shared/codes'
 import type { DictionaryItem } from '@/shared/fieldConf'
-import type { AnswerMethod, SelectedBusiness } from '@/kit/answers'
+import type { AnswerMethod } from '@/kit/answers'
 import { isCorvalen } from '@/kit/config'
 import type { AddrInfo } from './address'
 import type { Address, Field, FieldKind, Linked, RecordSource } from './field'

@@ -1,5 +1,5 @@
 import { ownPanel, type FilterPanel } from '@/business/filter/filterPanels'
-import { isAsked, OWN_RANGE, PERIODS, type DateRange } from '@/business/filter/filterSheet'
+import { isAsked, OWN_RANGE, PERIODS, type RangeValue } from '@/business/filter/filterSheet'
 import type { Page } from '@/kit/page'
 import { api, listOf } from '@/kit/requests'
 import type { Code } from '@/shared/codes'
@@ -132,7 +132,7 @@ export const projectPanel: FilterPanel = {
 
 function range(name: string, period: unknown) {
   if (!isAsked(period)) return {}
-  const { type = OWN_RANGE, beginTime, endTime } = period as DateRange
+  const { type = OWN_RANGE, beginTime, endTime } = period as RangeValue
   const [first, last] = periodDays(type) ?? []
   return type === OWN_RANGE
     ? { [`${name}Start`]: beginTime, [`${name}End`]: endTime }

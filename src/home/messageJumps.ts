@@ -1,9 +1,9 @@
 /** Where the names on a message lead. Each way asks for the rights to the module first. */
 import { linkFields } from '@/kit/followLinks'
-import type { LinkAtParam } from '@/kit/links'
 import { once } from '@/kit/once'
 import { mayEnter, openRecord } from '@/kit/openRecord'
 import type { Page } from '@/kit/page'
+import type { LinkAtParam } from '@/kit/payloads'
 import { isLeader } from '@/shared/taskRights'
 import { same, type Code, type ProjectId } from '@/shared/codes'
 import { APPROVALS, moduleOf, PROJECTS, TASKS } from '@/shared/modules'

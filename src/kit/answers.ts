@@ -1,13 +1,3 @@
-import { execScript, sendEvent } from '@/host/places'
-import type { Code } from '@/shared/codes'
-import type { Answers, EventName, FunctionName, PageEvents, PageFunctions } from './names'
-
-/** A record as pickers answer it. */
-export interface SelectedBusiness {
-  id: Code
-  name: string
-}
-
 /**
  * How pickers answer. Whoever opens a picker tells it where to answer: the window and frame that ask (`winName` and
  * `frameName`, or `wname` and `fname`) and the field. The choice goes there and nowhere else; then the picker closes.
@@ -46,12 +36,9 @@ export interface SelectedBusiness {
  * or answers a function: `color_select_win` runs `selectColor` (key), `mask_select` runs `singleSelectFn` (text, value,
  * tag) and, however it ends, `closeSelectMask`.
  */
-export interface Opener {
-  winName?: string
-  frameName?: string
-  wname?: string
-  fname?: string
-}
+import { execScript, sendEvent } from '@/host/places'
+import type { Answers, EventName, FunctionName, PageEvents, PageFunctions } from './names'
+import type { Opener } from './payloads'
 
 export type AnswerMethod = 'setNewVal' | 'updateValSearch' | 'updateVal'
 type FieldAnswer<M extends AnswerMethod> = PageFunctions[`${string}.${M}`]

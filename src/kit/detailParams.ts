@@ -1,13 +1,10 @@
 import { same, type Code, type NodeId, type ProjectId, type WorkflowId } from '@/shared/codes'
 import { findPath, moduleOf } from '@/shared/modules'
 import type { PlannedTask } from '@/shared/nodes'
-import type { Page } from './page'
+import type { Asker } from './page'
 import { getColleagues, getUserInfo, setPrefs, UNKNOWN_USER } from './prefs'
 import type { AjaxRet } from './requests'
 import { openTo, taskNode, taskParams } from './taskNode'
-
-/** What asks the server and tells the person. */
-export type Asker = Pick<Page, 'ajaxGet' | 'ajaxPostForm' | 'ajaxPostJson' | 'toast'>
 
 /** A record's id alone, or the record as its opener shows it: the window begins with what is known. */
 export type RecordRef = Code | { id: Code }

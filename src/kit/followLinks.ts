@@ -1,8 +1,8 @@
 import { closeFrame, frontWindow, openFrame, type FrameOptions } from '@/host/windows'
 import { same } from '@/shared/codes'
-import type { Asker } from './detailParams'
-import { leadOf, type LinkAtParam } from './links'
-import type { Page } from './page'
+import { leadOf } from './links'
+import type { Asker, Page } from './page'
+import type { LinkAtParam } from './payloads'
 import { getPrefs, getUserId, removePrefs } from './prefs'
 import { requests } from './requests'
 

@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { linkFields } from './followLinks'
-import type { Asker } from './detailParams'
-import { leadOf, type LinkAtParam } from './links'
+import { leadOf } from './links'
+import type { Asker } from './page'
+import type { LinkAtParam } from './payloads'
 import { setPrefs } from './prefs'
 
 const point = {

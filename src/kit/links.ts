@@ -1,34 +1,12 @@
-import { same, type Code, type NodeId, type ProjectId, type WorkflowId } from '@/shared/codes'
-import { APPROVALS, moduleOf, ORDERS, PROJECTS, TASKS, type BusinessCode } from '@/shared/modules'
+import { same, type Code } from '@/shared/codes'
+import { APPROVALS, moduleOf, ORDERS, PROJECTS, TASKS } from '@/shared/modules'
 import type { WorkflowNode } from '@/shared/nodes'
-import { existing, gone, type Asker } from './detailParams'
+import { existing, gone } from './detailParams'
 import { recordWindow, mayEnter } from './openRecord'
+import type { Asker } from './page'
+import type { LinkAtParam } from './payloads'
 import { pointParams } from './pointParams'
 import { taskNode } from './taskNode'
-
-/** A link to a record. From a notice or another app every value is a text. */
-export interface LinkAtParam {
-  /** Whom the link is meant for: nobody else can follow it. */
-  userId: Code
-  /** 0 task, 1 approval, 2 record of a module, 3 approval point of a task, 4 of a launch node, 5 people of a project, 6 project. */
-  type: Code
-  /** The task's node or the approval, types 0 and 1. */
-  id?: Code
-  /** The template of an approval that is still to be launched, type 1. */
-  approvalConfigId?: Code
-  /** Type 2, with the record's id. */
-  businessCode?: BusinessCode
-  businessIdStr?: Code
-  orderNumber?: string
-  /** Who launched an approval of another firm. */
-  userName?: string
-  /** Types 3 to 6. */
-  taskId?: NodeId
-  componentId?: NodeId
-  pointId?: Code
-  workflowId?: WorkflowId
-  relId?: ProjectId
-}
 
 type Lead = (link: LinkAtParam, page: Asker) => ReturnType<typeof recordWindow>
 

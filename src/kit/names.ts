@@ -1,11 +1,11 @@
 import { sendEvent as sendAny } from '@/host/places'
 import type { Code, NodeId, ProjectId, TaskId, WorkflowId } from '@/shared/codes'
+import type { DateRange } from '@/shared/dates'
 import type { FieldConf } from '@/shared/fieldConf'
 import type { WIKI } from '@/shared/modules'
 import type { TaskFieldAuthority } from '@/shared/nodes'
-import type { Opener, SelectedBusiness } from './answers'
-import type { LinkAtParam } from './links'
-import type { VersionInfo } from './update'
+import type { LinkAtParam, VersionInfo } from './payloads'
+import type { Opener, SelectedBusiness } from './payloads'
 
 /**
  * The names by which pages talk. What stands here can be sent, heard and run; anything else, and anything other than
@@ -122,7 +122,7 @@ export interface PageEvents {
   commonSelectBsnis: { selected: SelectedBusiness; businessCode?: Code }
   commonSelectCompany: { selected: string }
   editParticipatorType: { data: Record<string, object | undefined>; maps: Code[] }
-  filterDateSelectEvent: { param: Asked; info: { startDate: string; endDate: string } }
+  filterDateSelectEvent: { param: Asked; info: DateRange }
   filterTimeSelectEvent: PageEvents['filterDateSelectEvent']
   selectAtUser: { selected: { id: number; nickname: string } }
   selectInput_change: { selected: Option; itemType: string | null; field_combination?: string }

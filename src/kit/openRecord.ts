@@ -2,8 +2,8 @@ import { same, type Code, type NodeId, type ProjectId, type WorkflowId } from '@
 import type { APPROVALS, TASKS, WORKFLOWS } from '@/shared/modules'
 import { moduleOf, PROJECTS, type BusinessCode } from '@/shared/modules'
 import type { PlannedTask } from '@/shared/nodes'
-import { detailParams, type ApprovalRef, type Asker, type ProjectRef, type RecordRef } from './detailParams'
-import type { Page } from './page'
+import { detailParams, type ApprovalRef, type ProjectRef, type RecordRef } from './detailParams'
+import type { Asker, Page } from './page'
 import { getUserId } from './prefs'
 import { getMenuAuthority, getReadPermission, noAuthorityToast, noRoleAuthorityToast } from './rights'
 

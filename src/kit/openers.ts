@@ -1,8 +1,8 @@
 import type { FrameOptions, WindowOptions } from '@/host/windows'
 import type { Code } from '@/shared/codes'
 import { moduleOf, type BusinessCode, type ShareType } from '@/shared/modules'
-import type { HostPlace } from './page'
 import type { Opening, PageName } from './pages'
+import type { HostPlace } from './place'
 
 /** A picture in the viewer: its address, or a record that knows where it lies on this phone. */
 export type Photo = string | { localFilePath: string }

@@ -1,12 +1,8 @@
 import { usePlace } from '@/host'
-import type { Talk } from './names'
 import { openers } from './openers'
 import type { PageName, ParamsOf } from './pages'
+import type { Place } from './place'
 import { requests, type Telling } from './requests'
-
-export type HostPlace<P = unknown> = ReturnType<typeof usePlace<P>>
-/** The host takes any name; pages talk by those of `names.ts` and open those of `pages.ts`. */
-export type Place<P = unknown> = Omit<HostPlace<P>, keyof Talk | 'openWindow' | 'openFrame'> & Talk
 
 type Given<P> = P extends PageName ? ParamsOf<P> : P
 
@@ -24,3 +20,6 @@ export function usePage<P = Record<string, never>>(telling?: Telling) {
 }
 
 export type Page<P = unknown> = ReturnType<typeof usePage<P>>
+
+/** What asks the server and tells the user. */
+export type Asker = Pick<Page, 'ajaxGet' | 'ajaxPostForm' | 'ajaxPostJson' | 'toast'>

@@ -1,5 +1,5 @@
 import type { PageCode } from '@/host'
-import type { Opener } from './answers'
+import type { Opener } from './payloads'
 
 /**
  * The pages of the app, each with the parameters it is opened with; `undefined` for none. Every area adds its own in its

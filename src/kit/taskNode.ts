@@ -1,7 +1,7 @@
 import type { NodeId, TaskId } from '@/shared/codes'
 import type { PlannedTask, TaskNode } from '@/shared/nodes'
 import { MASK } from '@/shared/text'
-import type { Asker } from './detailParams'
+import type { Asker } from './page'
 
 /** A task's node in its project, by the node's id or by the task's own, unless the person may not see the task. */
 export const taskNode = (page: Asker, nodeId: NodeId) => shown(page, 'get', { nodeId })

@@ -1,18 +1,9 @@
 import { appVersion, systemType } from '@/host/device'
 import type { Page } from './page'
+import type { VersionInfo } from './payloads'
 import { getPrefs } from './prefs'
 import { ask, succeeded } from './requests'
 import { versionCompare } from '@/shared/version'
-
-/** A published version for one kind of phone. */
-export interface VersionInfo {
-  appType: string
-  versionNum: string
-  /** In MB. */
-  size: string
-  /** The release notes, as markup. */
-  content: string
-}
 
 /** A test build counts as newer than anything published. */
 const getVersion = () => (appVersion.includes('00.') ? '9.9.9' : appVersion)

@@ -5,7 +5,7 @@ import { moduleField, moduleFields, writeField } from '@/fields/moduleFields'
 import { isOffered, knownOptions } from '@/fields/options'
 import { fieldRights } from '@/kit/fieldRights'
 import { same } from '@/shared/codes'
-import { getNowFormatDate } from '@/shared/dates'
+import { getNowFormatDate, type DateRange } from '@/shared/dates'
 import { GROUP_TYPE, type FieldConf } from '@/shared/fieldConf'
 import { ORDERS, QUOTATIONS, SHIPMENTS } from '@/shared/modules'
 import PeriodField from './PeriodField.vue'
@@ -26,11 +26,6 @@ export interface TradeForm {
   body: (values: Values, fields: Field[]) => Values
   /** The field with the supplier, whose price list fills in the prices. */
   supplier?: string
-}
-
-export interface Period {
-  startDate: string
-  endDate: string
 }
 
 const isShown = ({ ifEnabled, isAllowCustom }: FieldConf) => same(ifEnabled, 1) && same(isAllowCustom, 1)
@@ -136,7 +131,7 @@ const specialPrice: TradeForm = {
   body: (values, fields) => ({
     ...usualBody(values, fields),
     priceList: postedRows(values, fields).map(({ validityTerm, ...price }) => {
-      const { startDate: startTime, endDate: endTime } = (validityTerm ?? {}) as Partial<Period>
+      const { startDate: startTime, endDate: endTime } = (validityTerm ?? {}) as Partial<DateRange>
       return { ...price, startTime, endTime }
     }),
   }),

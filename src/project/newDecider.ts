@@ -1,5 +1,5 @@
 import { personChoice, type ListPicker } from '@/business/pickers/choices'
-import type { Opener } from '@/kit/answers'
+import type { Opener } from '@/kit/payloads'
 import { listOf } from '@/kit/requests'
 import { same, type Code, type ProjectId } from '@/shared/codes'
 import type { UserInfo } from '@/shared/people'

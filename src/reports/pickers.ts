@@ -1,5 +1,6 @@
 import { personChoice, type ListPicker } from '@/business/pickers/choices'
-import { answerEvent, type Opener } from '@/kit/answers'
+import { answerEvent } from '@/kit/answers'
+import type { Opener } from '@/kit/payloads'
 import type { Code } from '@/shared/codes'
 import type { UserInfo } from '@/shared/people'
 

@@ -1,5 +1,11 @@
 import dayjs, { type Dayjs } from 'dayjs'
 
+/** The first and the last day, or moment, of a period. */
+export interface DateRange {
+  startDate: string
+  endDate: string
+}
+
 type DateText = string | number | Date | Dayjs | null | undefined
 
 function written(date: DateText, format: string) {

@@ -1,6 +1,7 @@
 import type { ListPicker } from '@/business/pickers/choices'
 import { participantChoice } from '@/business/pickers/participants'
-import { answerEvent, type Opener } from '@/kit/answers'
+import { answerEvent } from '@/kit/answers'
+import type { Opener } from '@/kit/payloads'
 import { listOf } from '@/kit/requests'
 import type { Code, ProjectId } from '@/shared/codes'
 import type { Member } from './taskDetail'

@@ -19,7 +19,7 @@ export interface Choices {
 /** Period codes are the server's; "08" stands for a range of one's own. */
 export const PERIODS = { '01': '今天', '02': '昨天', '03': '本周', '04': '上周', '05': '本月', '06': '上月' }
 export const OWN_RANGE = '08'
-export interface DateRange {
+export interface RangeValue {
   type?: string
   beginTime?: string
   endTime?: string
@@ -101,7 +101,7 @@ const WRONG_ORDER = { beginTime: '开始时间不能大于结束时间', endTime
 export type RangeEnd = keyof typeof DAY
 
 /** A range of one's own with one of its ends moved to a day, or what is wrong with that. */
-export function withEnd({ beginTime, endTime }: DateRange, end: RangeEnd, day: string): DateRange | string {
+export function withEnd({ beginTime, endTime }: RangeValue, end: RangeEnd, day: string): RangeValue | string {
   const range = { type: OWN_RANGE, beginTime, endTime, [end]: day + DAY[end] }
   return range.beginTime && range.endTime && range.beginTime > range.endTime ? WRONG_ORDER[end] : range
 }

@@ -1,5 +1,5 @@
-import type { Opener } from '@/kit/answers'
 import type { Page } from '@/kit/page'
+import type { Opener } from '@/kit/payloads'
 import { getColleagues, UNKNOWN_USER } from '@/kit/prefs'
 import { same, type Code } from '@/shared/codes'
 import type { DictionaryItem } from '@/shared/fieldConf'

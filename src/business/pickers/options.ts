@@ -1,4 +1,5 @@
-import { answerEvent, answerField, answerPage, type Opener } from '@/kit/answers'
+import { answerEvent, answerField, answerPage } from '@/kit/answers'
+import type { Opener } from '@/kit/payloads'
 import type { DictionaryItem } from '@/shared/fieldConf'
 import { same, type Code } from '@/shared/codes'
 import type { UserInfo } from '@/shared/people'

@@ -1,4 +1,4 @@
-import type { Opener } from '@/kit/answers'
+import type { Opener } from '@/kit/payloads'
 import { same, type Code } from '@/shared/codes'
 import type { UserInfo } from '@/shared/people'
 import { personChoice, type Choice } from './choices'

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import type { Opener } from '@/kit/answers'
 import type { Page } from '@/kit/page'
 import { endPlace, startPlace } from '@/host/places'
+import type { Opener } from '@/kit/payloads'
 import type { FieldConf } from '@/shared/fieldConf'
 import type { Choice, ListPicker } from './choices'
 import { inGivenOrder, inOwnOrder, isMovable, numbered, withMoved } from './columnOrder'

@@ -1,0 +1,51 @@
+/** What events and functions carry from page to page, as far as code besides `names.ts` works with it. */
+import type { Code, NodeId, ProjectId, WorkflowId } from '@/shared/codes'
+import type { BusinessCode } from '@/shared/modules'
+
+/** A record as pickers answer it. */
+export interface SelectedBusiness {
+  id: Code
+  name: string
+}
+
+/** Who opened a picker, and gets its answer: a window and the frame in it, by either pair of names. */
+export interface Opener {
+  winName?: string
+  frameName?: string
+  wname?: string
+  fname?: string
+}
+
+/** A link to a record. From a notice or another app every value is a text. */
+export interface LinkAtParam {
+  /** Whom the link is meant for: nobody else can follow it. */
+  userId: Code
+  /** 0 task, 1 approval, 2 record of a module, 3 approval point of a task, 4 of a launch node, 5 people of a project, 6 project. */
+  type: Code
+  /** The task's node or the approval, types 0 and 1. */
+  id?: Code
+  /** The template of an approval that is still to be launched, type 1. */
+  approvalConfigId?: Code
+  /** Type 2, with the record's id. */
+  businessCode?: BusinessCode
+  businessIdStr?: Code
+  orderNumber?: string
+  /** Who launched an approval of another firm. */
+  userName?: string
+  /** Types 3 to 6. */
+  taskId?: NodeId
+  componentId?: NodeId
+  pointId?: Code
+  workflowId?: WorkflowId
+  relId?: ProjectId
+}
+
+/** A published version for one kind of phone. */
+export interface VersionInfo {
+  appType: string
+  versionNum: string
+  /** In MB. */
+  size: string
+  /** The release notes, as markup. */
+  content: string
+}
