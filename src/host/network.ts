@@ -79,7 +79,7 @@ export async function ajax<T>({
  * Drops the keys whose value is `null`, at every depth. Servers write a missing value as `null` or leave the key out;
  * pages only know the latter. Lists keep their length.
  */
-function withoutNulls<T extends object>(value: T): T {
+export function withoutNulls<T extends object>(value: T): T {
   const record = value as Record<string, unknown>
   let hasNull = false
   for (const key in record) {
