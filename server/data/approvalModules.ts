@@ -20,7 +20,7 @@ const moduleIn = (field: FormField): RecordModule<Stored> => recordModuleOf(code
 /** Who may fill in what, and link with what, was settled when it was written into the approval. */
 const settled = (field: FormField) => {
   const module = moduleIn(field)
-  return { ...module, fields: module.fields.map((each) => ({ ...each, confAccountFieldAuthorityList: null })) }
+  return { ...module, fields: module.fields.map((each) => ({ ...each, confAccountFieldAuthorityList: undefined })) }
 }
 
 export const moduleRecords: RecordKind = {

@@ -86,7 +86,7 @@ export const columns = (code: string, rows: Row[]): FieldConf[] =>
     fieldCode: given.formCode,
     tableCode: given.formCode,
     fieldWidth: 100,
-    appFieldWidth: i ? (WIDTHS[kindOf(given)!] ?? null) : TITLE_WIDTH,
+    appFieldWidth: i ? WIDTHS[kindOf(given)!] : TITLE_WIDTH,
     ifShow: '1',
     isShowField: '1',
     showSort: i + 1,
@@ -104,12 +104,8 @@ export const columns = (code: string, rows: Row[]): FieldConf[] =>
     apiRest: '',
     inputPrompt: '',
     format: kindOf(given) === 'date' ? 'yyyy-MM-dd' : '',
-    decimalPointNum: null,
     sort: i + 1,
-    textLength: null,
-    dictionaryList: options?.map((dicValue, n) => ({ dicKey: keysOf(code)(dictionary!, n + 1), dicValue })) ?? null,
-    confAccountFieldAuthorityList: null,
-    sonFields: null,
+    dictionaryList: options?.map((dicValue, n) => ({ dicKey: keysOf(code)(dictionary!, n + 1), dicValue })),
     ...given,
   }))
 

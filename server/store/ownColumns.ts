@@ -17,7 +17,7 @@ export function arrange(ask: Ask, code: unknown, fields: Input[]) {
   const list = listOf(ask, code)
   const columns = fields.map(({ fieldId, appShowSort, appFieldWidth }): [string, OwnColumn] => [
     textIn(fieldId, '列设置'),
-    { appShowSort: Number(appShowSort) || 0, appFieldWidth: Number(appFieldWidth) || null },
+    { appShowSort: Number(appShowSort) || 0, appFieldWidth: Number(appFieldWidth) || undefined },
   ])
   ownColumns.set(list, new Map([...(ownColumns.get(list) ?? []), ...columns]))
 }

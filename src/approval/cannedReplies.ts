@@ -9,7 +9,7 @@ import type { ApprovalListItem } from './approvalLists'
 import type { ApprovalConfigDetail, ApprovalDetail, Authority } from './records'
 
 /** `T` is what the app knows of the records: they hold more. */
-const reply = <T>(data: object) => ({ code: 200, msg: '恭喜你，操作成功', data }) as AjaxRet<T>
+const reply = <T>(data: object) => ({ code: 200, msg: '恭喜你，操作成功', data }) as AjaxRet<T> & { data: T }
 
 /** The way ids look: 32 digits. */
 const hex = (n: number) => ((n * 0x9e3779b1) % 0x100000000).toString(16).padStart(8, '0').repeat(4)
@@ -606,7 +606,6 @@ export const componentData = {
     conf(10033001, 8, 'preFieldAa', '研究人员数', ['ifFrequentlyUsed', 'isFilterField'], [11, 13, 13], 3),
     conf(10033002, 1, 'preFieldAb', '客户名称', [], [14, 14, 14], null, {
       ...REQUIRED,
-      fieldWidth: null,
       inputPrompt: '12',
     }),
   ]),

@@ -10,6 +10,7 @@ import {
   writeTemplate,
   type TemplateField,
 } from '@/fields/templateFields'
+import { fieldConfs } from '@/kit/fieldConfs'
 import type { Page } from '@/kit/page'
 import { dataOf, listOf, type Options } from '@/kit/requests'
 import type { BizAttachment } from '@/shared/attachments'
@@ -150,8 +151,7 @@ async function fieldsOf(
   }
 
   const { word } = linkedModule(module)!
-  const confs =
-    module === COLLEAGUES ? COLLEAGUE_FIELDS : await dataOf(page.ajaxGet<FieldConf[]>(`Api/${word}/queryFieldConf`))
+  const confs = module === COLLEAGUES ? COLLEAGUE_FIELDS : await fieldConfs(page.ajaxGet(`Api/${word}/queryFieldConf`))
   if (confs === undefined) return
   // A link to a person shows what it names in the order in which it does.
   const turn = ({ formCode }: FieldConf) =>

@@ -79,7 +79,7 @@ export async function loadForm(page: Page, raws: ApprovalField[], source: FormSo
     const form = await page.busy(
       loadForm(
         page,
-        own.filter((raw) => raw !== row).map((raw) => ({ ...raw, parentId: null })),
+        own.filter((raw) => raw !== row).map((raw) => ({ ...raw, parentId: undefined })),
         source,
       ),
     )

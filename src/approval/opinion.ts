@@ -4,7 +4,8 @@ import type { Page } from '@/kit/page'
 import type { Code } from '@/shared/codes'
 
 interface Kept {
-  id: Code
+  /** Missing when the server did not tell it: then the opinion cannot be taken back. */
+  id?: Code
   content: string
   /** A decision without an answer may have been taken: then it is over at the next try, and what was said belongs to it. */
   isInDoubt?: boolean
@@ -17,7 +18,7 @@ const stored = new WeakMap<Draft, Kept>()
 export function storedOpinion(page: Pick<Page, 'save' | 'ajaxPostJson'>, draft: Draft) {
   async function takeBack() {
     const kept = stored.get(draft)
-    if (kept) await page.ajaxPostJson('Api/comment/deleteComment', { id: kept.id })
+    if (kept?.id) await page.ajaxPostJson('Api/comment/deleteComment', { id: kept.id })
     stored.delete(draft)
   }
 

@@ -1,4 +1,4 @@
-import type { FieldConf } from '@/shared/fieldConf'
+import { fieldConfs } from '@/kit/fieldConfs'
 import type { Page } from '@/kit/page'
 import type { BizAttachment } from '@/shared/attachments'
 import type { Code } from '@/shared/codes'
@@ -22,10 +22,10 @@ export interface ModuleRecord {
  */
 export function useRecord<R extends ModuleRecord>(page: Page, code: string, ask: () => Promise<R | undefined>) {
   return useLoaded(async () => {
-    const [reply, record] = await Promise.all([
-      page.ajaxGet<FieldConf[] | null>(`Api/${moduleOf(code)!.word}/queryFieldConf`),
+    const [fields, record] = await Promise.all([
+      fieldConfs(page.ajaxGet(`Api/${moduleOf(code)!.word}/queryFieldConf`)),
       ask(),
     ])
-    if (reply?.data && record) return { code, fields: reply.data, record }
+    if (fields && record) return { code, fields, record }
   })
 }

@@ -19,8 +19,8 @@ export interface DemandFollowUpRecord extends Partial<Discussion> {
   id: number
   demandId: number
   followUpContent: string
-  followUpRecordImage?: string | null
-  bizAttachmentList?: BizAttachment[] | null
+  followUpRecordImage?: string
+  bizAttachmentList?: BizAttachment[]
   createUserName: string
   createUserPortrait: string
   createTime: string

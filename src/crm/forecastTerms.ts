@@ -33,16 +33,14 @@ async function findPeriods(
     }))
     return { periods, present: `${year}-01-01` }
   }
-  const reply = await page.ajaxGet<DropDownItem[] | null>(`Api/${word}/getMonthList`)
+  const reply = await page.ajaxGet<DropDownItem[]>(`Api/${word}/getMonthList`)
   const periods = reply?.data ?? []
   return reply && { periods, present: periods.find(({ value }) => value.includes('本月'))?.key }
 }
 
 /** Everybody, oneself, and whoever else's forecasts the person may see. */
 async function findPeople(page: Asker, { word }: ForecastKind, me: Code) {
-  const reply = await page.ajaxGet<{ viewUserAuthorityList?: DropDownItem[] | null } | null>(
-    `Api/${word}/getUserForAddPermission`,
-  )
+  const reply = await page.ajaxGet<{ viewUserAuthorityList?: DropDownItem[] }>(`Api/${word}/getUserForAddPermission`)
   if (!reply) return
   const people = reply.data?.viewUserAuthorityList ?? []
   const isMe = ({ key }: DropDownItem) => same(key, me)

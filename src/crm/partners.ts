@@ -12,8 +12,8 @@ export interface CooperativePartner extends ModuleRecord {
   createTime: string
   /** Who looks after the partner's own account. */
   accountAdminUserId?: Code
-  projectIngNums?: number | null
-  customerNums?: number | null
+  projectIngNums?: number
+  customerNums?: number
 }
 
 export const findPartner = (page: Page, id: Code) =>

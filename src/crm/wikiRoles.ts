@@ -13,12 +13,12 @@ export interface WikiRole {
 interface Role {
   id: number
   roleName: string
-  showName?: string | null
+  showName?: string
 }
 
 /** All roles, none of them chosen. */
 export async function findRoles(): Promise<WikiRole[]> {
-  const { ret } = await ask.get<Role[] | null>('Api/role/1006/queryAuthRoleList')
+  const { ret } = await ask.get<Role[]>('Api/role/1006/queryAuthRoleList')
   return (ret?.data ?? []).map(({ id, roleName, showName }) => ({
     businessCode: WIKI,
     ifEnabled: 0,

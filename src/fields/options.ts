@@ -11,9 +11,9 @@ export interface DropDownItem {
 
 export interface Choosable {
   fieldCode?: string
-  dictionaryList?: (DictionaryItem | DropDownItem)[] | null
-  options?: string[] | string | null
-  select?: string[] | string | null
+  dictionaryList?: (DictionaryItem | DropDownItem)[]
+  options?: string[] | string
+  select?: string[] | string
 }
 
 const fromText = (text: string): DictionaryItem => ({ dicKey: text, dicValue: text })

@@ -15,7 +15,7 @@ async function choices(
   { path, query, fieldCode = '' }: NonNullable<Field['source']>,
 ): Promise<DictionaryItem[] | undefined> {
   if (!isOffered(fieldCode)) return []
-  const reply = await page.ajaxGet<Found[] | { list?: Found[] } | null>(path!, query, { busy: true, unnamed: true })
+  const reply = await page.ajaxGet<Found[] | { list?: Found[] }>(path!, query, { busy: true, unnamed: true })
   if (!reply) return
   const found = Array.isArray(reply.data) ? reply.data : (reply.data?.list ?? [])
   return found.map((row) =>

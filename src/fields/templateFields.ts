@@ -14,25 +14,25 @@ export interface TemplateField extends Choosable {
   /** One of `FIELD_TYPE`, or `GROUP_TYPE.rows`. */
   type: Code
   label: string
-  placeholder?: string | null
-  required?: Code | null
+  placeholder?: string
+  required?: Code
   /** Of a date: "yyyy-MM-dd" asks for no time. Of an address: the levels that can be chosen. */
-  format?: string | null
-  precision?: Code | null
-  decimals?: Code | null
+  format?: string
+  precision?: Code
+  decimals?: Code
   /** "1": the address has a line for the street. */
-  withAdded?: Code | null
-  addedLabel?: string | null
-  addedPlaceholder?: string | null
+  withAdded?: Code
+  addedLabel?: string
+  addedPlaceholder?: string
   /** The module of a linked record, and what narrows down the choice. */
-  businessCode?: Code | null
-  workflowConfigId?: Code | null
+  businessCode?: Code
+  workflowConfigId?: Code
   authScope?: unknown
-  fieldDataAuthorityList?: unknown[] | null
+  fieldDataAuthorityList?: unknown[]
   /** The group that the field stands in. */
-  parentId?: Code | null
+  parentId?: Code
   /** The same the other way round, in stored projects. */
-  detailFields?: TemplateField[] | null
+  detailFields?: TemplateField[]
 }
 
 const templateKindOf = ({ type }: TemplateField): FieldKind | undefined =>
@@ -91,7 +91,7 @@ export function templateFields<T extends TemplateField>(
   make: (raw: T) => Field | undefined = templateField,
 ) {
   const within = (group: T) =>
-    (group.detailFields as T[] | null | undefined) ?? raws.filter(({ parentId }) => same(parentId, group.id))
+    (group.detailFields as T[] | undefined) ?? raws.filter(({ parentId }) => same(parentId, group.id))
   const fieldOf = (raw: T): Field[] => {
     const field = make(raw)
     if (!field) return []
@@ -103,7 +103,7 @@ export function templateFields<T extends TemplateField>(
 }
 
 /** What a stored value says. A linked record's id stands elsewhere, or behind its title: "华强电子,1203". */
-export function readTemplate({ kind }: Pick<Field, 'kind'>, stored: unknown, id?: Code | null): unknown {
+export function readTemplate({ kind }: Pick<Field, 'kind'>, stored: unknown, id?: Code): unknown {
   if (isBlank(stored)) return undefined
   switch (kind) {
     case 'files':

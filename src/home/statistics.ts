@@ -42,8 +42,8 @@ interface StatisCondition {
   tableCode: string
   showName: string
   sort: number
-  apiRest?: string | null
-  dictionaryList?: DictionaryItem[] | null
+  apiRest?: string
+  dictionaryList?: DictionaryItem[]
 }
 
 const OFFERED: (string | undefined)[] = ['option', 'address', 'date', 'relation', 'link']

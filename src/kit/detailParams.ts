@@ -10,8 +10,8 @@ import { openTo, taskNode, taskParams } from './taskNode'
 export type RecordRef = Code | { id: Code }
 /** A project is known by two ids. Its window finds out the one that it is not told. */
 export interface ProjectRef {
-  id?: ProjectId | null
-  workflowId?: WorkflowId | null
+  id?: ProjectId
+  workflowId?: WorkflowId
   workflowState?: Code
   currentWorkflowTempleId?: Code
   /** Begins with the project's people. */

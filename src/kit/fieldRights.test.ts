@@ -34,7 +34,11 @@ test.each([
   ['for somebody else', [named], 'hidden'],
   ['for me among others', [named, me], 'editable'],
   ['for my department', [myDepartment], 'visible'],
-  ['for a department whose number is mine', [{ ...myDepartment, correlationId: 415, allUserIdList: null }], 'hidden'],
+  [
+    'for a department whose number is mine',
+    [{ ...myDepartment, correlationId: 415, allUserIdList: undefined }],
+    'hidden',
+  ],
 ])('a field %s', (_, confAccountFieldAuthorityList, expected) => {
   // Only a list says who may see a field: a state of the field's own hides it from nobody.
   const field = {

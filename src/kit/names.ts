@@ -74,7 +74,7 @@ export interface PageEvents {
   // projects
   /** The project whose to-dos its window shows now. */
   mytodowhere: { data: WorkflowId }
-  pjMsk_send_pjList: { data: { id: Code; workflowName?: string | null } }
+  pjMsk_send_pjList: { data: { id: Code; workflowName?: string } }
   projectAddEvent: undefined
   /** An approval point is to be handed on: `target` is the to-do, or the point in its project, that its form was opened for. */
   projectForm_linkMember: {

@@ -58,11 +58,7 @@ export function mayEnter(page: Asker, module: BusinessCode) {
 
 const BUSY = { busy: true }
 
-async function maySee(
-  page: Asker,
-  module: BusinessCode,
-  { id, workflowId }: { id?: Code | null; workflowId?: WorkflowId | null },
-) {
+async function maySee(page: Asker, module: BusinessCode, { id, workflowId }: { id?: Code; workflowId?: WorkflowId }) {
   if (!getReadPermission(module)) return void page.toast(noRoleAuthorityToast)
   if (same(module, PROJECTS)) return isMember(page, id ?? (await projectOf(page, workflowId)))
   const reply = await page.ajaxGet('Api/approval/getAuthByCodeAndId', { id, businessCode: module }, BUSY)
@@ -71,13 +67,12 @@ async function maySee(
 }
 
 async function isMember(page: Asker, id?: ProjectId) {
-  const reply =
-    id && (await page.ajaxGet<{ participator: Code }[] | null>('Api/project/queryParticipator', { id }, BUSY))
+  const reply = id && (await page.ajaxGet<{ participator: Code }[]>('Api/project/queryParticipator', { id }, BUSY))
   if (!reply) return
   const belongs = reply.data?.some(({ participator }) => same(participator, getUserId()))
   if (!belongs) page.toast('您不在项目成员中，无查看权限')
   return belongs
 }
 
-const projectOf = async (page: Asker, id?: WorkflowId | null) =>
-  (await page.ajaxPostJson<{ relId: ProjectId } | null>('Api/workflow/get', { id, taskParam: null }, BUSY))?.data?.relId
+const projectOf = async (page: Asker, id?: WorkflowId) =>
+  (await page.ajaxPostJson<{ relId: ProjectId }>('Api/workflow/get', { id, taskParam: null }, BUSY))?.data?.relId

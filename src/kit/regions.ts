@@ -12,7 +12,7 @@ export const provinces = shallowRef<Region[]>()
 
 /** The browser keeps the tree: "no-cache" asks the server only whether it has changed, "force-cache" nothing at all. */
 export async function loadRegions(cache: 'no-cache' | 'force-cache') {
-  const { ret } = await ask.get<Region[] | null>('Api/region/queryAll', {}, cache)
+  const { ret } = await ask.get<Region[]>('Api/region/queryAll', {}, cache)
   if (succeeded(ret)) provinces.value = ret!.data ?? []
 }
 
@@ -31,7 +31,7 @@ const fullNames = computed(() => {
 })
 
 /** The full name of a region, as far as it is known. What is no code is a name already and comes back as it is. */
-export function getAddressCopy(regionCode?: Code | null) {
+export function getAddressCopy(regionCode?: Code) {
   const code = String(regionCode ?? '')
   if (!Number(code)) return code
   const names = fullNames.value
@@ -52,11 +52,11 @@ export function regionsPath(parentCode: Code = '') {
 }
 
 /** The full name of a region as the server knows it now, down to the level that could be had. */
-export async function conversion_address(regionCode?: Code | null) {
+export async function conversion_address(regionCode?: Code) {
   const code = String(regionCode ?? '')
   let names = ''
   for (let length = PROVINCE; length <= Math.min(code.length, DISTRICT); length += PROVINCE) {
-    const { ret } = await ask.get<Region[] | null>(regionsPath(code.slice(0, length - PROVINCE)))
+    const { ret } = await ask.get<Region[]>(regionsPath(code.slice(0, length - PROVINCE)))
     if (!succeeded(ret)) break
     names += ret!.data?.find((region) => same(region.regionCode, code.slice(0, length)))?.regionName ?? ''
   }

@@ -10,7 +10,7 @@ import { getGlobalData, getUserId } from './prefs'
 export interface AjaxRet<T = unknown> {
   code: number | string
   msg?: string
-  data: T
+  data?: T
 }
 
 /** Values of a query or a form; lists and records travel as JSON, absent values not at all. */
@@ -201,7 +201,7 @@ export function requests(place: Place, telling: Telling = {}) {
    */
   async function find<T>(path: string) {
     const asked = signIn()
-    const outcome = await ask.get<T | null>(path)
+    const outcome = await ask.get<T>(path)
     const { ret } = outcome
     if (!place.isOpen()) return
     if (ret && succeeded(ret)) return ret.data ?? refuse()

@@ -36,7 +36,7 @@ test('a right is held when the first entry of its module lists it and does not t
 test('a project is open to its members', () => {
   const projects = [
     { projectId: 7, authUserList: [{ id: 4 }, { id: 415 }] },
-    { projectId: 8, authUserList: null },
+    { projectId: 8, authUserList: undefined },
   ]
   expect(getProjectAuthority(projects, 7)).toBe(false)
   setPrefs('userId', '415')
@@ -47,5 +47,5 @@ test('a project is open to its members', () => {
     false,
     false,
   ])
-  expect([getProjectAuthority([], 7), getProjectAuthority(null, 7)]).toEqual([false, false])
+  expect([getProjectAuthority([], 7), getProjectAuthority(undefined, 7)]).toEqual([false, false])
 })

@@ -6,7 +6,7 @@ import { fromPrefs, getUserId } from './prefs'
 /** The people of a project, as `Api/project/queryParticipator` lists them. */
 export interface ProjectMembers {
   projectId: number | string
-  authUserList?: { id: number | string }[] | null
+  authUserList?: { id: number | string }[]
 }
 
 /** The module is switched off. */
@@ -50,7 +50,7 @@ export const getReadPermission = (businessCode: BusinessCode) => !!rightsByModul
 export const isClosed = (businessCode: BusinessCode) => rightsByModule().get(String(businessCode))?.size === 0
 
 /** Whether the signed-in user belongs to the project. */
-export function getProjectAuthority(projects: ProjectMembers[] | null | undefined, projectId?: number | string | null) {
+export function getProjectAuthority(projects: ProjectMembers[] | undefined, projectId?: number | string) {
   if (!projects || !projectId) return false
   const userId = getUserId()
   return projects.some(

@@ -38,7 +38,7 @@ export function startSession(user: UserInfo) {
 /** What the server tells the signed-in person of themselves. A 403 ends the session; any other trouble passes. */
 async function own<T>(path: string) {
   const asked = signIn()
-  const { ret } = await ask.get<T | null>(path)
+  const { ret } = await ask.get<T>(path)
   if (!isStill(asked)) return
   if (same(ret?.code, 403)) sendEvent('logOutEvent', { expired: true })
   if (succeeded(ret)) return ret!.data || undefined

@@ -4,6 +4,7 @@ import type { RecordList } from '@/business/list/recordLists'
 import type { ModuleRecord } from '@/business/record'
 import { stopSound } from '@/host/sound'
 import { isSameValue } from '@/fields/values'
+import { fieldConfs } from '@/kit/fieldConfs'
 import { fieldRights } from '@/kit/fieldRights'
 import type { Page } from '@/kit/page'
 import { getPrefs, getUserId, setPrefs } from '@/kit/prefs'
@@ -56,11 +57,11 @@ export function knownFields(page: Page, renewed: () => unknown) {
 
   /** Whether there is news. Who has them already need not hear that the line is gone. */
   async function find() {
-    const reply = kept
-      ? (await ask.get<FieldConf[] | null>(CONFIGURED)).ret
-      : await page.ajaxGet<FieldConf[] | null>(CONFIGURED)
-    if (!reply?.data || isSameValue(fields, reply.data)) return
-    fields = reply.data
+    const found = await fieldConfs(
+      kept ? ask.get<FieldConf[]>(CONFIGURED).then(({ ret }) => ret) : page.ajaxGet(CONFIGURED),
+    )
+    if (!found || isSameValue(fields, found)) return
+    fields = found
     setPrefs(key, fields)
     return true
   }

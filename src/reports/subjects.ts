@@ -21,7 +21,7 @@ interface SubjectKind {
   /** The module that has to be switched on. */
   module: string
   code: string
-  ask: (page: Page, number: number) => Promise<{ data: AjaxResult<Told> | null } | undefined>
+  ask: (page: Page, number: number) => Promise<{ data?: AjaxResult<Told> } | undefined>
   subject: (row: Told) => Subject
 }
 

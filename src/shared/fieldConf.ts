@@ -16,7 +16,7 @@ export interface AccountFieldAuthority {
   correlationType: number | string
   correlationId: number | string
   /** The people of the named department. */
-  allUserIdList?: (number | string)[] | null
+  allUserIdList?: (number | string)[]
   /** 1: may view, 2: may edit. */
   operationType: number | string
 }
@@ -69,8 +69,8 @@ export interface FieldConf {
   /** The key under which a record holds the text to show. */
   tableCode: string
   fieldName: string
-  fieldWidth?: number | null
-  appFieldWidth?: number | null
+  fieldWidth?: number
+  appFieldWidth?: number
   /** A column of lists, when `isShowField` is set too. */
   ifShow?: string
   isShowField?: string
@@ -95,13 +95,13 @@ export interface FieldConf {
   inputPrompt?: string
   /** The format of a date: "yyyy-MM-dd" and the like. */
   format?: string
-  decimalPointNum?: number | null
+  decimalPointNum?: number
   sort?: number
-  textLength?: number | null
-  dictionaryList?: DictionaryItem[] | null
-  confAccountFieldAuthorityList?: AccountFieldAuthority[] | null
+  textLength?: number
+  dictionaryList?: DictionaryItem[]
+  confAccountFieldAuthorityList?: AccountFieldAuthority[]
   /** The columns under a group column. */
-  sonFields?: FieldConf[] | null
+  sonFields?: FieldConf[]
   /** "1": numbers show with commas between the thousands. */
   ifMicrometer?: string
   /** Set by `filterFieldsForJur`. */
@@ -122,7 +122,6 @@ export function createFields<T extends NamedField>(field: T, extra?: Partial<Fie
     fieldClass: '2',
     formCode: field.fieldCode,
     tableCode: field.fieldCode,
-    fieldWidth: null,
     ifShow: '1',
     isShowField: '1',
     showSort: 1,
@@ -139,10 +138,7 @@ export function createFields<T extends NamedField>(field: T, extra?: Partial<Fie
     apiRest: '',
     inputPrompt: '',
     format: 'yyyy-MM-dd',
-    decimalPointNum: null,
     sort: 1,
-    textLength: null,
-    dictionaryList: null,
     ...field,
     ...extra,
   }
@@ -170,4 +166,4 @@ export function rightsOn({ confAccountFieldAuthorityList: authorities }: FieldCo
 export const kindOf = ({ fieldType }: { fieldType: Code }) => KINDS.get(String(fieldType))
 
 /** Orders fields as forms and detail pages show them: `fields.sort(sort)`. */
-export const sort = (a: { sort?: number | null }, b: { sort?: number | null }) => (a.sort ?? 0) - (b.sort ?? 0)
+export const sort = (a: { sort?: number }, b: { sort?: number }) => (a.sort ?? 0) - (b.sort ?? 0)

@@ -33,9 +33,9 @@ export function useChatFooter(page: Page, grown?: (id: ChatData['businessId'], d
     page.listen('chatSendSuccessEvent', async () => {
       const chat = about.value
       if (!chat) return
-      const { ret } = await ask.get<{ count: number; list: Comment[] }>('Api/comment/queryPage', { ...chat })
+      const { ret } = await ask.get<{ count?: number; list?: Comment[] }>('Api/comment/queryPage', { ...chat })
       if (!succeeded(ret)) return
-      grown(chat.businessId, { commentCnt: ret!.data.count, commentList: ret!.data.list })
+      grown(chat.businessId, { commentCnt: ret?.data?.count, commentList: ret?.data?.list })
       show()
     })
 

@@ -14,13 +14,13 @@ export interface Comment {
   commentContent: string
   /** "0" discussion, "1" approval opinion. */
   commentType?: string
-  bizAttachmentList?: BizAttachment[] | null
+  bizAttachmentList?: BizAttachment[]
 }
 
 /** What has been said about something, as lists of such things hold it. */
 export interface Discussion {
-  commentCnt: number
-  commentList: Comment[] | null
+  commentCnt?: number
+  commentList?: Comment[]
 }
 
 /** What a comment is about, as the page that opens a comment input tells it. */

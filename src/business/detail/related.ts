@@ -7,7 +7,7 @@ import type { ModuleRecord } from '../record'
 interface RelatedRecord extends ModuleRecord {
   createTime?: string
   type?: Code
-  workflowDetailVo?: { workflowProgressBar?: number | null } | null
+  workflowDetailVo?: { workflowProgressBar?: number }
   /** The project of a workflow. */
   relId?: number
 }
@@ -53,10 +53,10 @@ const SERVICE_STATES: Record<string, string | undefined> = {
 
 const text = (value: unknown) => String(value ?? '')
 
-export function relatedEntries(byModule: Record<string, RelatedRecord[] | null | undefined> | null): RelatedEntry[] {
+export function relatedEntries(byModule: Record<string, RelatedRecord[] | undefined> = {}): RelatedEntry[] {
   const people = getColleagues()
   return MODULES.flatMap(({ code, name, title, owner, state }) =>
-    (byModule?.[code] ?? []).map((record): RelatedEntry => ({
+    (byModule[code] ?? []).map((record): RelatedEntry => ({
       ...record,
       businessCode: code,
       businessId: record.id,

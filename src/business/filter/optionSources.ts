@@ -48,7 +48,7 @@ function projectOptions(field: FilterField, configId: Code): Ask | undefined {
 }
 
 /** Paths of choices come from the server's configuration: only its own operations are asked. */
-export const ownPath = (apiRest?: string | null) => /^\/*(Api\/[\w/]+(\?[\w=&]*)?)$/.exec(apiRest ?? '')?.[1]
+export const ownPath = (apiRest?: string) => /^\/*(Api\/[\w/]+(\?[\w=&]*)?)$/.exec(apiRest ?? '')?.[1]
 
 /** Where a field's choices are asked for; nothing when there is no such place. */
 export function optionSource({ item, businessCode, templateId = '' }: Question): Ask | undefined {

@@ -1,10 +1,11 @@
 import { rowsOf, type Field } from '@/fields/field'
 import { holdsFiles } from '@/fields/kinds'
 import { moduleFields } from '@/fields/moduleFields'
+import { fieldConfs } from '@/kit/fieldConfs'
 import type { Page } from '@/kit/page'
 import { getMenuAuthority } from '@/kit/rights'
 import { same } from '@/shared/codes'
-import { sort, type FieldConf } from '@/shared/fieldConf'
+import { sort } from '@/shared/fieldConf'
 import { CONTACTS } from '@/shared/modules'
 import { postedValues, type MoreFields } from './recordForm'
 
@@ -13,7 +14,7 @@ const OF_A_CUSTOMER = { companyType: '101300020001' }
 /** Whom the contact works for is the new customer itself. */
 async function fields(page: Page): Promise<Field[]> {
   if (!getMenuAuthority(CONTACTS)) return []
-  const confs = (await page.ajaxGet<FieldConf[] | null>('Api/linkman/queryFieldConf'))?.data ?? []
+  const confs = (await fieldConfs(page.ajaxGet('Api/linkman/queryFieldConf'))) ?? []
   const fields = moduleFields(
     confs.filter(({ ifSystem, formCode }) => !same(ifSystem, 1) && !formCode.startsWith('company')).sort(sort),
   )

@@ -1,4 +1,5 @@
 import { shallowRef } from 'vue'
+import { fieldConfs } from '@/kit/fieldConfs'
 import { filterFieldsForJur } from '@/kit/fieldRights'
 import { type FieldConf } from '@/shared/fieldConf'
 import { turns } from '@/kit/once'
@@ -20,11 +21,11 @@ export function useColumns(
     const isNewest = newest()
     const asked = JSON.stringify(question)
     if (asked === shown) return true
-    const reply = await page.ajaxGet<FieldConf[]>(path, { ...terms })
-    if (!reply?.data) return false
+    const found = await fieldConfs(page.ajaxGet(path, { ...terms }))
+    if (!found) return false
     if (!isNewest()) return true
     shown = asked
-    fields.value = shape(filterFieldsForJur(reply.data))
+    fields.value = shape(filterFieldsForJur(found))
     page.tellWindow('getFields', fields.value)
     return true
   }

@@ -121,7 +121,7 @@ describe('turning pages', () => {
   it('keeps its rows when a later page comes back empty', async () => {
     const answers = [
       { list: [{ id: 1 }], total: 11, totalPage: 2 },
-      { list: null, total: 0, totalPage: 0 },
+      { list: undefined, total: 0, totalPage: 0 },
     ]
     const list = pagedList(async () => answers.shift())
     await list.ask('refresh')

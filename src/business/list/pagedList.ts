@@ -10,7 +10,7 @@ export interface Row {
 
 /** A page of a list as the server answers it. */
 export interface AjaxResult<R> {
-  list?: R[] | null
+  list?: R[]
   total: number
   totalPage: number
 }
@@ -57,7 +57,7 @@ export type FetchPage<R> = (page: number, terms: Terms, rows?: number) => Promis
 export const queryPage =
   <R extends Row>({ ajaxGet }: Pick<Page, 'ajaxGet'>, path: string, query: object): FetchPage<R> =>
   async (page, _terms, rows) => {
-    const reply = await ajaxGet<{ list?: R[] | null; totalResult: number; totalPage: number } | null>(path, {
+    const reply = await ajaxGet<{ list?: R[]; totalResult: number; totalPage: number }>(path, {
       rows: PAGE_SIZE,
       ...query,
       ...(rows && { rows }),

@@ -80,7 +80,7 @@ const kinds = (records: string): ListKind[] =>
   }))
 
 interface Participants {
-  participatorList?: { participatorName: string }[] | string | null
+  participatorList?: { participatorName: string }[] | string
 }
 const joinParticipants = (row: Row & Participants) => {
   const { participatorList: people } = row

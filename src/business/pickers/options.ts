@@ -33,7 +33,7 @@ const POSITIONS = 'uintType'
 const POSITION_MARK = '--'
 
 interface SingleParam extends OptionParam {
-  selectedKey?: Code | null
+  selectedKey?: Code
   targetFormCode?: string
   field_combination?: string
 }

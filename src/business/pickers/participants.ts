@@ -19,7 +19,7 @@ export interface ParticipantParam extends Opener {
   /** Those who have a part in its tasks or approvals. */
   dontRemoveUserMaps?: Code[]
   /** Those whom the project's template names. */
-  fromConfig_1_Maps?: (Code | null)[]
+  fromConfig_1_Maps?: (Code | undefined)[]
 }
 
 export type User = Pick<UserInfo, 'id' | 'nickname' | 'portraitUrl'> & { taskCount?: number }

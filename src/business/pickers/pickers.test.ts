@@ -155,7 +155,7 @@ test('a sub-owner of a project removes neither its owner, nor sub-owners, nor wh
     ul_participatorType_5: [person(2)],
     ul_participatorType_1: [person(3), person(4)],
     dontRemoveUserMaps: [3],
-    fromConfig_1_Maps: [null],
+    fromConfig_1_Maps: [undefined],
   }
   expect(lockedIds({ ...param, power: '5' }).toSorted()).toEqual([1, 2, 3])
   expect(lockedIds({ ...param, power: 9 }).toSorted()).toEqual([1, 3])

@@ -26,7 +26,7 @@ interface RecordParam extends Opener {
 
 /** Lists of choices hold ids and titles, paged lists the records themselves. */
 type Found = DropDownItem | (Record<string, string> & { id: number })
-type Reply = { data?: Found[] | { list?: Found[] } | null } | undefined
+type Reply = { data?: Found[] | { list?: Found[] } } | undefined
 
 /** Where titles are searched for under another name than elsewhere. */
 const SEARCH_KEYS: Record<string, string | undefined> = { [COLLEAGUES]: 'nickname', [WORKFLOWS]: 'workflowName' }
@@ -173,9 +173,7 @@ export const company: ListPicker<RecordParam & { type?: string; idx?: string }> 
 /** Whom a comment can mention. */
 export const mention: ListPicker<Opener & { queryUrl: string; param: object }> = {
   rows: async (page) =>
-    (await listOf(page.ajaxPostJson<UserInfo[] | null>(page.pageParam.queryUrl, page.pageParam.param)))?.map(
-      personChoice,
-    ),
+    (await listOf(page.ajaxPostJson<UserInfo[]>(page.pageParam.queryUrl, page.pageParam.param)))?.map(personChoice),
   tapAnswers: true,
   empty: '没有可选人员',
   answer: (param, [{ key, text }]) =>

@@ -39,4 +39,4 @@ DOMPurify.addHook('afterSanitizeAttributes', (element) => {
 })
 
 /** The markup with nothing in it but the formatting of text. */
-export const cleanMarkup = (markup?: string | null) => DOMPurify.sanitize(markup ?? '', allowed)
+export const cleanMarkup = (markup?: string) => DOMPurify.sanitize(markup ?? '', allowed)
