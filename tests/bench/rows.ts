@@ -27,7 +27,7 @@ export const fields = [...'13581429835124298153'].map(
       appFieldWidth: i ? 100 : 140,
       isShowField: '1',
       ifShow: '1',
-      dictionaryList: fieldType === '3' ? options : null,
+      dictionaryList: fieldType === '3' ? options : undefined,
     }) satisfies FieldConf,
 )
 
