@@ -9,23 +9,19 @@ import { FILE_TYPE } from '@/shared/resources'
 
 const date = (fieldCode: string, fieldName: string) =>
   createFields({ fieldCode, fieldName, fieldType: FIELD_TYPE.date })
-const select = (fieldCode: string, fieldName: string, options: [key: Code, name: string][]) =>
+const select = (fieldCode: string, fieldName: string, options: [key: Code, name?: string][]) =>
   createFields({
     fieldCode,
     fieldName,
     fieldType: FIELD_TYPE.option,
-    dictionaryList: options.map(([key, dicValue]) => ({ dicKey: String(key), dicValue })),
+    dictionaryList: options.map(([key, dicValue = String(key)]) => ({ dicKey: String(key), dicValue })),
   })
 
 const panel: FilterPanel = { ...ownPanel, periods: () => PERIODS }
 
 async function creators(page: Page) {
   const users = await listOf(
-    page.ajaxPostJson<{ id: Code; nickName: string }[] | null>(
-      'Api/resourceInfo/queryAllCreateUser',
-      {},
-      { silent: true },
-    ),
+    page.ajaxPostJson<{ id: Code; nickName?: string }[]>('Api/resourceInfo/queryAllCreateUser', {}, { silent: true }),
   )
   return (
     users &&
@@ -53,7 +49,7 @@ export const publicPanel: FilterPanel = {
 
 interface Place {
   id: Code
-  workflowName: string
+  workflowName?: string
 }
 /** Lists of records that each hold one name under its key. */
 type Names = Record<string, string>[]

@@ -1,4 +1,4 @@
-import { same } from '@/shared/codes'
+import { same, type Code } from '@/shared/codes'
 import {
   AGENTS,
   BUSINESS_FORECASTS,
@@ -15,25 +15,26 @@ import {
   SUPPLIERS,
   VISITS,
 } from '@/shared/modules'
-import type { AccountMenu } from '@/shared/rights'
 
 /** An entry of the business menu; the report tables carry more for the window they open. */
-export interface MenuEntry extends Pick<AccountMenu, 'showName' | 'businessCode'> {
+export interface MenuEntry {
+  showName?: string
+  businessCode?: Code
   accountMenuList?: MenuEntry[]
-  appIfEnabled?: string
+  appIfEnabled?: Code
   menuName?: string
   pageParam?: object
 }
 
 /** The list that an entry of the first level leads to. A module without one is still to come. */
-export function menuWindow(code?: string) {
+export function menuWindow(code?: Code) {
   const { list, menu } = moduleOf(code) ?? {}
   return menu === 'nowhere' ? undefined : list
 }
 /** The same below a group, and in the quick-access sheet. */
-export const subMenuWindow = (code?: string) => (moduleOf(code)?.menu ? undefined : moduleOf(code)?.list)
+export const subMenuWindow = (code?: Code) => (moduleOf(code)?.menu ? undefined : moduleOf(code)?.list)
 
-export const isComing = (entry: MenuEntry) => entry.businessCode === AGENTS
+export const isComing = (entry: MenuEntry) => same(entry.businessCode, AGENTS)
 
 export const SIGN_IN: MenuEntry = { showName: '签到', businessCode: VISITS }
 const STOCK_ENTRY: MenuEntry = { showName: '库存', businessCode: STOCK }

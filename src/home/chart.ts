@@ -13,9 +13,9 @@ const BARS = 2
 
 /** The whole name with its value, as plain text. */
 function tipOf(touched: unknown) {
-  const [{ name, value }] = touched as { name: string; value: number }[]
+  const [{ name, value }] = touched as { name: string; value?: number }[]
   const tip = document.createElement('div')
-  tip.textContent = `${name}\n${value}`
+  tip.textContent = `${name}\n${value ?? ''}`
   return tip
 }
 
@@ -46,7 +46,7 @@ export function drawChart(place: HTMLElement, { statisData, chartStyle, ifShowRe
     },
     xAxis: {
       type: 'category',
-      data: points.map(({ x }) => String(x)),
+      data: points.map(({ x }) => String(x ?? '')),
       axisTick: { show: false },
       axisLine: { show: false },
       axisLabel: { interval: 0, hideOverlap: true, rotate: -40, fontSize: 10, color: text, formatter: labelOf },

@@ -8,25 +8,25 @@ import type { StatisData, StatisDefinition } from './statistics'
 
 export interface AttentionItem extends Row {
   /** See `KINDS`. */
-  type: string
-  name: string
-  createTime?: string | null
-  createUser?: Code | null
-  chargeUser?: Code | null
+  type?: Code
+  name?: string
+  createTime?: string
+  createUser?: Code
+  chargeUser?: Code
   /** Of a project. */
   workflowId?: WorkflowId
   workflowDetailVo?: {
     /** From 0 to 1. */
-    workflowProgressBar?: number | null
+    workflowProgressBar?: Code
     milestoneInfo?: {
-      lastMilestoneId?: Code | null
+      lastMilestoneId?: Code
       lastMilestoneName?: string
-      lastMilestoneContinuousTime?: number | null
-    } | null
-  } | null
-  statisDefinitionVo?: (StatisDefinition & Pick<StatisData, 'statisData'>) | null
-  customerService?: { status: Code } | null
-  bizTechnicalSupport?: { status: Code } | null
+      lastMilestoneContinuousTime?: Code
+    }
+  }
+  statisDefinitionVo?: StatisDefinition & Pick<StatisData, 'statisData'>
+  customerService?: { status?: Code }
+  bizTechnicalSupport?: { status?: Code }
 }
 
 interface Kind {
@@ -50,7 +50,8 @@ const KINDS: Record<string, Kind | undefined> = {
   9: { tag: '原厂', person: 'chargeUser' },
   10: { tag: '技术支持', person: 'createUser' },
 }
-export const followedKindOf = ({ type }: AttentionItem): Kind => KINDS[type] ?? { tag: '', person: 'createUser' }
+export const followedKindOf = ({ type }: AttentionItem): Kind =>
+  KINDS[String(type)] ?? { tag: '', person: 'createUser' }
 export const isStatistic = (item: AttentionItem) => followedKindOf(item).module === STATISTICS
 
 /** How complaints and support cases stand. */
@@ -77,12 +78,12 @@ export function standing({ workflowDetailVo, customerService, bizTechnicalSuppor
 export const followedList = ({ ajaxPostJson }: Page, size: number) =>
   pagedList(async (page, _terms, rows = size) => {
     const reply = await ajaxPostJson<{
-      list?: AttentionItem[] | null
+      list?: AttentionItem[]
       totalResult?: number
       totalPage?: number
     } | null>('Api/workBench/queryPage', { page, rows }, { plain: true })
     // Records of different kinds may have the same id.
-    const list = (reply?.data?.list ?? []).map((item) => ({ id: `${item.type} ${item.id}`, item }))
+    const list = (reply?.data?.list ?? []).map((item) => ({ id: `${item.type ?? ''} ${item.id}`, item }))
     // Where nobody tells how many there are, a full page may have another behind it.
     const isFull = list.length >= rows
     const { totalResult = isFull ? Infinity : 0, totalPage = page + Number(isFull) } = reply?.data ?? {}

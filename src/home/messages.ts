@@ -7,12 +7,12 @@ import { getApprovalShowField } from '@/shared/text'
 
 export interface WorkBenchMessage extends Row {
   /** "1" to "23", see `KINDS`. */
-  type: string
+  type?: Code
   /** "1": read. */
-  isRead: string
-  reminderTime: string
+  isRead?: Code
+  reminderTime?: string
   /** The module of the record that a mention or an urge is about, and the query of a link to it. */
-  businessCode?: string
+  businessCode?: Code
   url?: string
   title?: string
   content?: string
@@ -44,10 +44,10 @@ export interface WorkBenchMessage extends Row {
   /** How somebody's own approval has ended: "3" agreed, "4" refused. */
   approvalType?: Code
   approvalState?: Code
-  showFields?: string | null
+  showFields?: string
   /** How many of those whom one has urged have read it. */
-  readNum?: number
-  allReadNum?: number
+  readNum?: Code
+  allReadNum?: Code
 }
 
 /** Where a name on a card leads. */
@@ -71,7 +71,7 @@ export type Names = Record<string, { nickname?: string } | undefined>
 const the =
   (field: keyof WorkBenchMessage): Text =>
   (message) =>
-    message[field] as string | undefined
+    String(message[field] ?? '')
 const isRolledBack = ({ isRollback }: WorkBenchMessage) => same(isRollback, 1)
 
 const PROJECT: Part = [the('workflowName'), 'project']
@@ -154,7 +154,7 @@ const KINDS: Record<string, Kind | undefined> = {
   },
   14: point(the('starterName'), '发起的审批[', [the('approvalConfigName'), 'node']),
   15: {
-    title: [({ userName, content }) => `[${userName}@我]${content}`],
+    title: [({ userName, content }) => `[${userName ?? ''}@我]${content ?? ''}`],
     lines: [
       [
         '来自业务：',
@@ -188,7 +188,7 @@ const shown = (message: WorkBenchMessage, names: Names, parts: Part[]) =>
 
 /** What a card says; nothing for kinds that the app does not know. */
 export function cardOf(message: WorkBenchMessage, names: Names) {
-  const kind = KINDS[message.type]
+  const kind = KINDS[String(message.type)]
   if (!kind) return
   const { title, lines, tag } = kind
   const hasEnded = !same(message.type, 17) || same(message.approvalType, 3) || same(message.approvalType, 4)
@@ -205,5 +205,7 @@ export function cardOf(message: WorkBenchMessage, names: Names) {
 /** Whether a message has been read: by oneself, or by those whom one has urged. */
 export function readState({ type, isRead, readNum = 0, allReadNum = 0 }: WorkBenchMessage) {
   if (!same(type, SENT_URGE)) return same(isRead, 1) ? '已读' : '未读'
-  return (readNum === allReadNum ? '对方已读' : '对方未读') + (allReadNum > 1 ? ` ${readNum}/${allReadNum}` : '')
+  return (
+    (same(readNum, allReadNum) ? '对方已读' : '对方未读') + (Number(allReadNum) > 1 ? ` ${readNum}/${allReadNum}` : '')
+  )
 }

@@ -5,7 +5,16 @@ import { getMenuAuthority, getReadPermission, hasRight, noAuthorityToast } from 
 import { same, type Code } from '@/shared/codes'
 import { productionReports, subMenuWindow } from './businessMenu'
 
-/** An entry of the quick-access sheet, as the server keeps it for the user. */
+/** An entry of the quick-access sheet, as `Api/workBench/getQuickAccess` tells it. */
+export interface KeptItem {
+  businessType?: Code
+  businessCode?: Code
+  businessName?: string
+  businessIcon?: string
+  creativeTask?: Code
+}
+
+/** An entry that the app can open. */
 export interface QuickAccessItem {
   /** "0" a module's list, "1" an approval to launch, "2" the projects of a template, "100" a new record. */
   businessType: string
@@ -68,7 +77,15 @@ const targets: Record<string, (item: QuickAccessItem) => Target> = {
   100: addTarget,
 }
 
-export const isKnown = (item: QuickAccessItem) => item.businessType in targets
+export const knownItems = (kept: KeptItem[] = []): QuickAccessItem[] =>
+  kept
+    .map(({ businessType, businessCode, businessName = '', ...item }) => ({
+      ...item,
+      businessType: String(businessType ?? ''),
+      businessCode: String(businessCode ?? ''),
+      businessName,
+    }))
+    .filter(({ businessType, businessCode }) => businessType in targets && businessCode)
 export const isAdd = (item: QuickAccessItem) => same(item.businessType, 100)
 
 /** Answers whether it has led somewhere. */

@@ -59,12 +59,12 @@ test('the filter offers what people choose, records by whatever names them, and 
 
 test('a followed project tells its last milestone, a case how it stands', () => {
   const item = { id: 1, type: '2', name: '' }
-  const milestone = (lastMilestoneId: number | null, lastMilestoneContinuousTime?: number) =>
+  const milestone = (lastMilestoneId: number | undefined, lastMilestoneContinuousTime?: number) =>
     standing({
       ...item,
       workflowDetailVo: { milestoneInfo: { lastMilestoneId, lastMilestoneName: '送样', lastMilestoneContinuousTime } },
     })
-  expect([milestone(3, 0), milestone(3), milestone(null, 4)]).toEqual([['送样', '0天'], ['送样'], []])
+  expect([milestone(3, 0), milestone(3), milestone(undefined, 4)]).toEqual([['送样', '0天'], ['送样'], []])
   expect([
     standing({ ...item, customerService: { status: '103200010004' } }),
     standing({ ...item, bizTechnicalSupport: { status: 5 } }),

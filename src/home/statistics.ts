@@ -7,24 +7,24 @@ import { same, type Code } from '@/shared/codes'
 import { createFields, FIELD_TYPE, kindOf, sort, type DictionaryItem, type FieldConf } from '@/shared/fieldConf'
 
 export interface StatisDefinition extends Row {
-  statisticalTableTitle: string
-  abscissaName: string
-  abscissaShowName?: string | null
-  ordinateName: string
-  ordinateShowName?: string | null
-  isFollow: Code
-  sort: number
+  statisticalTableTitle?: string
+  abscissaName?: string
+  abscissaShowName?: string
+  ordinateName?: string
+  ordinateShowName?: string
+  isFollow?: Code
+  sort?: number
 }
 
 export interface StatisData {
   /** In the order in which they are drawn. */
-  statisData?: { x: string; y: number }[] | null
+  statisData?: { x?: Code; y?: Code }[]
   /** 2: bars, anything else a line. */
-  chartStyle?: Code | null
+  chartStyle?: Code
   /** 1: each point bears its value. */
-  ifShowRecord?: Code | null
-  abscissaShowName?: string | null
-  ordinateShowName?: string | null
+  ifShowRecord?: Code
+  abscissaShowName?: string
+  ordinateShowName?: string
 }
 
 /** Names below a chart are short; a date says nothing in parts. */
@@ -36,12 +36,12 @@ export const zoomStart = (count: number) => (count < 10 ? 0 : 100 - Math.floor(9
 // ---- what narrows a statistic down
 interface StatisCondition {
   /** 0: people choose it. */
-  conditionType: Code
-  fieldType: Code
-  formCode: string
-  tableCode: string
-  showName: string
-  sort: number
+  conditionType?: Code
+  fieldType?: Code
+  formCode?: string
+  tableCode?: string
+  showName?: string
+  sort?: number
   apiRest?: string
   dictionaryList?: DictionaryItem[]
 }
@@ -50,15 +50,17 @@ const OFFERED: (string | undefined)[] = ['option', 'address', 'date', 'relation'
 
 const fieldsFrom = (conditions: StatisCondition[]): FieldConf[] =>
   conditions
-    .filter((condition) => OFFERED.includes(kindOf(condition)))
-    .map(({ fieldType, showName, apiRest, ...condition }) =>
-      createFields({
-        ...condition,
-        fieldCode: condition.formCode,
-        fieldName: showName,
-        apiRest: apiRest ?? '',
-        fieldType: same(fieldType, FIELD_TYPE.link) ? FIELD_TYPE.relation : String(fieldType),
-      }),
+    .filter(({ fieldType = '' }) => OFFERED.includes(kindOf({ fieldType })))
+    .flatMap(({ fieldType, formCode, showName = formCode, ...condition }) =>
+      // Without its code, nothing could be sent for the field.
+      formCode && showName
+        ? createFields({
+            ...condition,
+            fieldCode: formCode,
+            fieldName: showName,
+            fieldType: same(fieldType, FIELD_TYPE.link) ? FIELD_TYPE.relation : String(fieldType),
+          })
+        : [],
     )
 
 /** The fields that may name a record: the first that says something does. */

@@ -20,19 +20,19 @@ const QUESTIONS: Questions = {
 
 /** What of an approval tells how it can be decided. */
 interface Decided {
-  flows: {
+  flows?: {
     id: Code
-    status?: Code | null
+    status?: Code
     approvalType?: string
-    electronicSignatureState?: Code | null
-    columeAuthorities?: { authority: string }[] | null
-    userAuthorityList?: { userId: Code; status?: Code }[] | null
+    electronicSignatureState?: Code
+    columeAuthorities?: { authority?: string }[]
+    userAuthorityList?: { userId: Code; status?: Code }[]
   }[]
-  configFields?: { isRelCondition?: Code | null; fields?: { isRelCondition?: Code | null }[] | null }[] | null
+  configFields?: { isRelCondition?: Code; fields?: { isRelCondition?: Code }[] }[]
 }
 
 /** Whoever decides has something to fill in, to sign or to name, or may change the way: that takes the approval's own page. */
-export const needsApprovalDetail = ({ flows, configFields }: Decided, flowId?: Code) =>
+export const needsApprovalDetail = ({ flows = [], configFields }: Decided, flowId?: Code) =>
   flows.some(
     ({ id, status, approvalType, columeAuthorities, electronicSignatureState }) =>
       (same(status, 2) && columeAuthorities?.some(({ authority }) => authority === 'W')) ||
@@ -43,7 +43,7 @@ export const needsApprovalDetail = ({ flows, configFields }: Decided, flowId?: C
     [field, ...(field.fields ?? [])].some(({ isRelCondition }) => same(isRelCondition, 1)),
   )
 
-const waitsFor = ({ flows }: Decided, flowId: Code | undefined, me: Code | false) =>
+const waitsFor = ({ flows = [] }: Decided, flowId: Code | undefined, me: Code | false) =>
   flows.some(
     ({ id, status, userAuthorityList }) =>
       same(id, flowId) &&

@@ -46,7 +46,7 @@ export function useBoard(page: Page, workflowId?: () => WorkflowId) {
   let reading: Promise<void> | undefined
 
   function show({ list, statistical }: Told) {
-    all = list.map(todoOf)
+    all = list.flatMap((item) => todoOf(item) ?? [])
     counts.value = { ...statistical, allTodoNum: list.length }
   }
 
@@ -66,7 +66,7 @@ export function useBoard(page: Page, workflowId?: () => WorkflowId) {
     const { ret } = await ask.form<MyTodoItem[] | null>('Api/workflow/getMyTodo', { workflowId: workflowId!() })
     if (!isNewest()) return
     isOld.value = !succeeded(ret)
-    if (!isOld.value) all = (ret!.data ?? []).map(todoInProject)
+    if (!isOld.value) all = (ret!.data ?? []).flatMap((item) => todoInProject(item) ?? [])
   }
 
   const read = () => {

@@ -6,7 +6,7 @@ const people = {
   colleagues: { 102: { nickname: '陆知遥' }, 300: { nickname: '外部' } },
   partners: { 300: { companyName: '云栖电子' } },
 }
-const todo = (given: Partial<ToDoItem>) => todoOf({ toDoType: 'TASK', id: 7, ...given })
+const todo = (given: Partial<ToDoItem>) => todoOf({ toDoType: 'TASK', id: 7, ...given })!
 const decidedTask = { toDoType: 'POINT', nodeType: 'TASK', taskContent: '温升测试' } as const
 
 test.each<[what: string, given: Partial<ToDoItem>, title: string]>([
@@ -88,7 +88,7 @@ test('a card sends what it is about, in a project as well', () => {
       task: { taskContent: '温升测试' },
       points: [{ id: '5', authorities }],
     } as never,
-  })
+  })!
   expect(point).toMatchObject({ businessId: 5, nodeId: 31, linkName: '验证', taskContent: '温升测试' })
   expect([
     pointNeedsForm(point),

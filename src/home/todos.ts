@@ -13,7 +13,7 @@ export type ToDoType = 'TASK' | 'COMPONENT' | 'POINT' | 'APPROVAL_FLOW'
 
 /** Of all projects and approvals, as `Api/workBench/getToDoByUser` tells it. */
 export interface ToDoItem {
-  toDoType: ToDoType | 'APPROVAL'
+  toDoType?: ToDoType | 'APPROVAL'
   id: Code
   /** The task's or the approval's place in the plan, or the point: what decisions are sent with. */
   businessId?: Code
@@ -37,25 +37,25 @@ export interface ToDoItem {
   userName?: string
   flowId?: Code
   approvalId?: Code
-  showFieldsAll?: string | null
-  showNewFields?: string | null
+  showFieldsAll?: string
+  showNewFields?: string
   startDate?: string
   updateTime?: string
 }
 
 /** Of one project, as `Api/workflow/getMyTodo` tells it: with the whole node. */
 export interface MyTodoItem {
-  type: ToDoType
+  type?: ToDoType
   businessId: Code
   nodeId?: NodeId
   data?: WorkflowNode
-  approvalConfig?: { id: Code; approvalName: string } | null
+  approvalConfig?: { id: Code; approvalName?: string }
   approvalInfo?: {
-    userName: string
-    approvalName: string
+    userName?: string
+    approvalName?: string
     approvalId: Code
     flowId: Code
-    approvalFlows?: { id: Code; showFieldsAll?: string | null; showNewFields?: string | null }[] | null
+    approvalFlows?: { id: Code; showFieldsAll?: string; showNewFields?: string }[]
   }
   startDate?: string
   updateTime?: string
@@ -72,8 +72,18 @@ export interface Todo extends Omit<ToDoItem, 'toDoType' | 'businessId'>, Row {
   summary: ApprovalShowField[]
 }
 
-export function todoOf(item: ToDoItem & { linkName?: string }): Todo {
-  const type = item.toDoType === 'APPROVAL' ? 'APPROVAL_FLOW' : item.toDoType
+const TYPES: Record<string, ToDoType | undefined> = {
+  TASK: 'TASK',
+  COMPONENT: 'COMPONENT',
+  POINT: 'POINT',
+  APPROVAL: 'APPROVAL_FLOW',
+  APPROVAL_FLOW: 'APPROVAL_FLOW',
+}
+
+/** Returns nothing for an item of an unknown type: there is no card for it. */
+export function todoOf(item: ToDoItem & { linkName?: string }): Todo | undefined {
+  const type = TYPES[item.toDoType ?? '']
+  if (!type) return
   const businessId = item.businessId || item.id
   const { startDate, updateTime } = item
   return {
@@ -96,7 +106,7 @@ export function todoInProject({
   approvalInfo,
   startDate,
   updateTime,
-}: MyTodoItem): Todo {
+}: MyTodoItem) {
   const isTask = node?.nodeType === 'TASK'
   return todoOf({
     ...node,
@@ -122,7 +132,7 @@ export const pointNeedsForm = ({ nodePointAuthorityToDoList }: Todo) =>
 /** Everybody by their ids: in the firm, and in its partners' firms. */
 export interface People {
   colleagues: Record<string, Pick<UserInfo, 'nickname'> | undefined>
-  partners: Record<string, { companyName: string } | undefined>
+  partners: Record<string, { companyName?: string } | undefined>
 }
 
 const DELETED = '(审批已被删除)'

@@ -3,6 +3,7 @@ import { ownPanel, type FilterPanel } from '@/business/filter/filterPanels'
 import type { RecordList } from '@/business/list/recordLists'
 import { PANEL_DROPS } from '@/business/list/pagedList'
 import { listOf } from '@/kit/requests'
+import type { Code } from '@/shared/codes'
 import { createFields, FIELD_TYPE, type FieldConf } from '@/shared/fieldConf'
 import { QUOTATIONS } from '@/shared/modules'
 
@@ -30,8 +31,8 @@ const field = (formCode: string, fieldName: string, fieldType: string, more: Par
   createFields({ fieldCode: formCode, fieldName, fieldType }, more)
 
 interface Creator {
-  createUser: number
-  createUserName: string
+  createUser?: Code
+  createUserName?: string
 }
 
 export const quotationPanel: FilterPanel = {
@@ -43,7 +44,9 @@ export const quotationPanel: FilterPanel = {
         .then((reply) => reply && { ...reply, data: reply.data?.list ?? [] }),
     )
     if (!customers) return
-    const creators = new Map(customers.map(({ createUser, createUserName }) => [createUser, createUserName]))
+    const creators = new Map(
+      customers.flatMap(({ createUser, createUserName }) => (createUser ? [[String(createUser), createUserName]] : [])),
+    )
     const states = Object.values(OFFER).map((dicValue, i) => ({ dicKey: `10240001000${i + 1}`, dicValue }))
     return [
       field('productId', '产品型号', FIELD_TYPE.relation, {
@@ -54,7 +57,7 @@ export const quotationPanel: FilterPanel = {
       field('updateTime', '更新时间', FIELD_TYPE.date),
       field('createTime', '创建时间', FIELD_TYPE.date),
       field('createUser', '创建人', FIELD_TYPE.option, {
-        dictionaryList: [...creators].map(([id, dicValue]) => ({ dicKey: String(id), dicValue })),
+        dictionaryList: [...creators].map(([dicKey, dicValue = dicKey]) => ({ dicKey, dicValue })),
       }),
       field('offerState', '发送状态', FIELD_TYPE.option, { dictionaryList: states }),
       field('customerName', '客户名称', FIELD_TYPE.relation, {

@@ -1,21 +1,22 @@
 import { expect, test } from 'vitest'
 import { contentOf, inTenThousands, inThousands, lowestPrice, money, percent } from './trade'
 
-const special = (...prices: (number | null)[]) => prices.map((price) => ({ price }))
+const special = (...prices: (number | undefined)[]) => prices.map((price) => ({ price }))
 test.each([
   [{ specialCasePrice: special(5, 3), discountPrice: 4, quotationPrice: 2 }, 2],
   [{ specialCasePrice: special(5), discountPrice: 6 }, 5],
   [{ discountPrice: 0, quotationPrice: 7 }, 7],
+  [{ discountPrice: '0.00', quotationPrice: '7.10' }, '7.10'],
   [{ specialCasePrice: special(0), discountPrice: 4 }, 0],
-  [{ specialCasePrice: special(null, 3), quotationPrice: 4 }, 3],
-  [{ specialCasePrice: special(null), quotationPrice: 4 }, 4],
+  [{ specialCasePrice: special(undefined, 3), quotationPrice: 4 }, 3],
+  [{ specialCasePrice: special(undefined), quotationPrice: 4 }, 4],
   [{}, 0],
 ])('the lowest price of %j is %s', (quotation, lowest) => expect(lowestPrice(quotation)).toBe(lowest))
 
 test('figures are told without the tail of binary fractions', () => {
-  expect([0.07, 0.5, 1, null].map(percent)).toEqual([7, 50, 100, 0])
+  expect([0.07, 0.5, 1, undefined].map(percent)).toEqual([7, 50, 100, 0])
   expect([10000, 30000, 12345.6].map(inTenThousands)).toEqual([undefined, '3万', '1.23456万'])
-  expect([3, 12.5, 0.2485, '0.1', null].map(money)).toEqual(['3.00', '12.50', '0.2485', '0.10', ''])
+  expect([3, 12.5, 0.2485, '0.1', undefined].map(money)).toEqual(['3.00', '12.50', '0.2485', '0.10', ''])
   expect([1000, 1500, 2100].map(inThousands)).toEqual([undefined, '1.5k', '2.1k'])
 })
 

@@ -4,27 +4,27 @@ import type { Code } from '@/shared/codes'
 
 export interface OrderInfo {
   id: Code
-  orderNumber: string
-  customerName: string
-  createTime: string
-  receiveTime?: string | null
-  receiveUserName?: string | null
+  orderNumber?: Code
+  customerName?: string
+  createTime?: string
+  receiveTime?: string
+  receiveUserName?: string
   /** A share: 1 when all has gone out. */
-  deliveredProportion?: number | null
-  totalAmount?: Amount | null
-  totalNumber?: Amount | null
-  estimateTimeCountdown?: string | null
-  orderDetailed?: Line[] | null
+  deliveredProportion?: Amount
+  totalAmount?: Amount
+  totalNumber?: Amount
+  estimateTimeCountdown?: Code
+  orderDetailed?: Line[]
 }
 
 export interface Outstock {
   id: Code
-  customerName: string
-  createTime: string
-  sendTime?: string | null
-  receiveTime?: string | null
-  receiveUserName?: string | null
-  deliveryDetailed?: Line[] | null
+  customerName?: string
+  createTime?: string
+  sendTime?: string
+  receiveTime?: string
+  receiveUserName?: string
+  deliveryDetailed?: Line[]
 }
 
 /** Sums that binary numbers would cut short come as texts. */
@@ -32,27 +32,27 @@ type Amount = number | string
 
 /** A product of an order or a shipment. */
 export interface Line {
-  productModel?: string | null
-  price?: Amount | null
-  number?: Amount | null
-  totalAmount?: Amount | null
+  productModel?: string
+  price?: Amount
+  number?: Amount
+  totalAmount?: Amount
 }
 
 export interface ShowPrice {
   id: Code
-  customerName: string
-  productModel: string
-  offerState: string
-  updateTime?: string | null
-  quotationPrice?: number | null
-  discountPrice?: number | null
-  specialCasePrice?: SpecialPrice[] | null
+  customerName?: string
+  productModel?: string
+  offerState?: string
+  updateTime?: string
+  quotationPrice?: Amount
+  discountPrice?: Amount
+  specialCasePrice?: SpecialPrice[]
 }
 export interface SpecialPrice {
-  price?: number | null
-  requirement?: string | null
-  startTime?: string | null
-  endTime?: string | null
+  price?: Amount
+  requirement?: string
+  startTime?: string
+  endTime?: string
 }
 
 /** The lowest price that a quotation offers. A list price or a discount of 0 is none; what is special may cost nothing. */
@@ -62,22 +62,22 @@ export function lowestPrice({
   quotationPrice,
 }: Pick<ShowPrice, 'specialCasePrice' | 'discountPrice' | 'quotationPrice'>) {
   const special = (specialCasePrice ?? []).flatMap(({ price }) => price ?? [])
-  const usual = [discountPrice, quotationPrice].flatMap((price) => price || [])
+  const usual = [discountPrice, quotationPrice].flatMap((price) => (price && Number(price) ? price : []))
   const prices = [...special, ...usual]
   return prices.length ? prices.reduce((lowest, price) => (compare(price, lowest) < 0 ? price : lowest)) : 0
 }
 
 /** A share in percent, without the tail of a binary fraction. */
-export const percent = (share?: number | null) => Number(product(share ?? 0, 100))
+export const percent = (share?: Amount) => Number(product(share ?? 0, 100))
 
 /** Large sums are told in thousands or tens of thousands, to the last digit. */
-const scaled = (limit: number, factor: string, unit: string) => (value?: Amount | null) =>
+const scaled = (limit: number, factor: string, unit: string) => (value?: Amount) =>
   compare(value ?? 0, limit) > 0 ? product(value, factor) + unit : undefined
 export const inTenThousands = scaled(10_000, '0.0001', '万')
 export const inThousands = scaled(1000, '0.001', 'k')
 /** With two places, or as many as a price has: parts cost fractions of a cent. */
-export function money(value?: Amount | null) {
-  if (value == null || value === '') return ''
+export function money(value?: Amount) {
+  if (value === undefined || value === '') return ''
   const exact = sum([value])
   return rounded(exact, Math.max(2, exact.split('.')[1]?.length ?? 0))
 }

@@ -1,5 +1,6 @@
 /** One order or shipment to be read. The list hands it over whole; only the columns depend on the person's rights. */
 import type { Page } from '@/kit/page'
+import type { Code } from '@/shared/codes'
 import {
   contentOf,
   inTenThousands,
@@ -16,17 +17,17 @@ export interface Guarded {
   code?: string
   tellsPrice?: true
 }
-type Text = string | number | null | undefined
+type Text = Code | undefined
 type Column = Guarded & { label: string; text: (line: Line) => Text; wide?: true }
 
 export interface TradeDetail<R> {
   /** Where the rights on the columns are told. */
   rights: string
   /** A line below the name. */
-  subtitle: Guarded & { label: string; text: (record: R) => string }
+  subtitle: Guarded & { label: string; text: (record: R) => Text }
   figures?: (Guarded & { label: string; text: (record: R) => Text })[]
-  started: { label: string; time: (record: R) => string | null | undefined }
-  lines: (record: R) => Line[] | null | undefined
+  started: { label: string; time: (record: R) => string | undefined }
+  lines: (record: R) => Line[] | undefined
   columns: Column[]
   /** Leads on from the window's header. */
   ways?: { label: string; open: (page: Page, record: R) => void }[]
@@ -41,7 +42,10 @@ export const orderDetail: TradeDetail<OrderInfo> = {
   rights: 'Api/ordermanagementPlaceOrder/queryFieldConf',
   subtitle: { label: '订单编号', text: ({ orderNumber }) => orderNumber },
   figures: [
-    { label: '交期倒计时', text: ({ estimateTimeCountdown }) => estimateTimeCountdown?.replace('倒计时', '') || '-' },
+    {
+      label: '交期倒计时',
+      text: ({ estimateTimeCountdown }) => String(estimateTimeCountdown ?? '').replace('倒计时', '') || '-',
+    },
     { label: '已发货', text: ({ deliveredProportion }) => `${percent(deliveredProportion)}%` },
     { tellsPrice: true, label: '总金额', text: ({ totalAmount }) => inTenThousands(totalAmount) ?? totalAmount ?? 0 },
     { label: '总数量', text: ({ totalNumber }) => inThousands(totalNumber) ?? totalNumber ?? 0 },

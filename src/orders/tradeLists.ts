@@ -1,5 +1,6 @@
 /** Orders and shipments in their lists: one state at a time, day by day. */
 import type { Page } from '@/kit/page'
+import type { Code } from '@/shared/codes'
 import { ORDERS, SHIPMENTS } from '@/shared/modules'
 import { formatNum } from '@/shared/numbers'
 import { contentOf, percent, type OrderInfo, type Outstock } from './trade'
@@ -12,8 +13,8 @@ interface State {
 
 /** What a card says of a record. */
 interface Card {
-  title: string
-  text: string
+  title?: string
+  text?: Code
   figure: string
   share?: number
 }

@@ -17,9 +17,9 @@ import type { VoiceRecord } from './voice'
 
 /** What somebody has done with a customer, and what comes next. */
 export interface FollowUp extends ModuleRecord, Partial<Discussion> {
-  createUserName: string
+  createUserName?: string
   createUserPortrait?: string
-  createTime: string
+  createTime?: string
   followUpMethod?: string
   followContent?: string
   followPlan?: string
@@ -27,10 +27,10 @@ export interface FollowUp extends ModuleRecord, Partial<Discussion> {
   customerName?: string
   associatedProjectsId?: WorkflowId | ''
   associatedProjects?: string
-  projectList?: { id: Code; projectName: string; workflowId: WorkflowId }[] | null
+  projectList?: { id: Code; projectName?: string; workflowId?: WorkflowId }[]
   /** None or one, of both. */
-  bizSignIns?: Visit[] | null
-  voiceRecordList?: VoiceRecord[] | null
+  bizSignIns?: Visit[]
+  voiceRecordList?: VoiceRecord[]
 }
 
 export const followUpList = (): RecordList => ({

@@ -5,12 +5,12 @@ import type { FollowUp } from './followUps'
 /** Somebody has changed a field of the customer. */
 export interface FieldChange {
   id: Code
-  type: Code
-  createUserName: string
-  createTime: string
-  filedName: string
-  oldValue: string
-  newValue: string
+  type?: Code
+  createUserName?: string
+  createTime?: string
+  filedName?: string
+  oldValue?: string
+  newValue?: string
 }
 
 /** Something that has happened with a customer. */

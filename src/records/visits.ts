@@ -6,19 +6,19 @@ export interface Visit {
   id: Code
   customerId: Code
   customerName?: string
-  arriveTime: string
-  arriveLocation: string
+  arriveTime?: string
+  arriveLocation?: string
   /** Empty while they are there. */
   leaveTime?: string
   leaveLocation?: string
   /** In seconds. */
-  consumeTime?: number
+  consumeTime?: Code
   createUserName?: string
   createUserPortrait?: string
 }
 
 /** How long somebody stayed, in whole minutes that have begun: "1h5m". */
-export function calcUseTime(seconds?: number | string | null) {
+export function calcUseTime(seconds?: Code) {
   const minutes = Math.max(1, Math.ceil(Number(seconds || 0) / 60))
   return `${minutes >= 60 ? `${Math.floor(minutes / 60)}h` : ''}${minutes % 60}m`
 }

@@ -7,19 +7,19 @@ export interface VoiceRecord {
   businessId?: string
   fileName?: string
   /** Where the sound lies. */
-  voiceName: string
+  voiceName?: string
   fileSize?: string
   fileType?: string
   recordType?: string
   /** In ms. */
-  recordTime: number
+  recordTime?: number
   recordSecond?: number | string
 }
 
 /** The longest note, in seconds. */
 export const LONGEST = 60
 
-const seconds = (millisecond: number) => Math.min(LONGEST, Math.ceil(millisecond / 1000))
+const seconds = (millisecond = 0) => Math.min(LONGEST, Math.ceil(millisecond / 1000))
 const twoDigits = (second: number) => String(second).padStart(2, '0')
 
 /** "0:09", "1:00". */

@@ -11,34 +11,34 @@ import type { UserInfo } from '@/shared/people'
 /** A report in a list. */
 export interface ReportRow {
   id: Code
-  reportType: Code
+  reportType?: Code
   /** 1: it has been reviewed. */
   reportState?: Code
-  createUser: Code
-  createUserName: string
+  createUser?: Code
+  createUserName?: string
   createUserPortrait?: string
-  createTime: string
+  createTime?: string
 }
 
-export interface WorkReport extends ReportRow, Discussion {
+export interface WorkReport extends ReportRow, Partial<Discussion> {
   /** The period in words. */
-  reportDate: string
-  workSummary: string
+  reportDate?: string
+  workSummary?: string
   /** 1: this person reviews it. */
   reviewType?: Code
   /** 1 reviews the report, 2 has got a copy. */
-  workReportUserList?: { userId: Code; userType: Code; userName: string }[] | null
-  workReportContentList?: ReportItem[] | null
+  workReportUserList?: { userId: Code; userType?: Code; userName?: string }[]
+  workReportContentList?: ReportItem[]
 }
 
 /** What was done for one record. */
 export interface ReportItem {
-  businessCode: string
+  businessCode?: Code
   /** A project's own id, a task's and not its node's. */
-  businessId: Code
+  businessId?: Code
   /** A project's workflow id. */
-  businessIdStr?: string
-  workReportContent: string
+  businessIdStr?: Code
+  workReportContent?: string
   /** The names of a record that has just been chosen. */
   taskContent?: string
   projectName?: string
@@ -67,7 +67,7 @@ export interface Copied {
 }
 
 export const reportTitle = ({ createUserName, reportType }: ReportRow) =>
-  `${createUserName}的${reportTypeName(reportType)}`
+  [createUserName, reportTypeName(reportType ?? '')].filter(Boolean).join('的')
 
 export const itemName = ({ associateName, taskContent, projectName, title }: ReportItem) =>
   associateName || [taskContent, projectName].filter(Boolean).join(' | ') || title || ''

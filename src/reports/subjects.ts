@@ -7,7 +7,7 @@ import { CUSTOMERS, DEMANDS, PROJECTS, TASKS } from '@/shared/modules'
 import type { ReportItem } from './reports'
 
 /** A record as its own list tells it: texts by its fields' codes. */
-type Told = Record<string, string | undefined> & { id: Code; createTime: string }
+type Told = Record<string, string | undefined> & { id: Code; createTime?: string }
 
 /** A record that an item can be about. */
 export interface Subject {
