@@ -1,5 +1,6 @@
 import type { Browser, Page } from '@playwright/test'
-import { approvals, REVOKED } from '../server/data/approval'
+import { APPROVAL_STATE } from '@/shared/approvals'
+import { approvals } from '../server/data/approval'
 import { expect, openWin, signIn, test, window } from './app.ts'
 
 const field = (page: Page, label: string) =>
@@ -128,7 +129,7 @@ test('whoever decides learns what others have done meanwhile', async ({ browser,
   await expect(second.getByText('技术评估：交期可以满足')).toBeVisible()
   await second.getByRole('button', { name: '取消' }).click()
 
-  for (const approval of server.world.table(approvals).all()) approval.status = REVOKED
+  for (const approval of server.world.table(approvals).all()) approval.status = APPROVAL_STATE.revoked
   await second.getByRole('button', { name: '确认同意' }).click()
   await expect(second.getByText('该审批已被处理')).toBeVisible()
   await expect(window(second, 'approval_detail_win')).toHaveCount(0)

@@ -1,21 +1,20 @@
+import {
+  APPROVAL_LIST,
+  APPROVAL_OPERATION,
+  APPROVAL_STATE,
+  DECISION,
+  FLOW_NODE,
+  type Decision,
+} from '@/shared/approvals'
 import { same } from '@/shared/codes'
 import { GROUP_TYPE } from '@/shared/fieldConf'
 import { COLLEAGUES } from '@/shared/modules'
 import { isFound } from '@/shared/text'
-import { approvals, currentNode, UNDER_WAY, type Approval } from '../data/approval'
+import { approvals, currentNode, type Approval } from '../data/approval'
 import { answerId, idOf, valuesIn } from '../data/approvalAnswers'
 import { approvalConfigs, approvalRows } from '../data/approvalConfigs'
 import { decide, nameNext, revoke, transfer, update } from '../data/approvalDecisions'
-import {
-  AGREED,
-  AHEAD,
-  DEPARTMENT,
-  mustDecide,
-  REFUSED,
-  type FlowNode,
-  type FlowValues,
-  type Verdict,
-} from '../data/approvalFlow'
+import { DEPARTMENT, mustDecide, type FlowNode, type FlowValues, type Verdict } from '../data/approvalFlow'
 import { launch } from '../data/approvalLaunch'
 import { linesOf } from '../data/approvalSummary'
 import { templateBy } from '../data/approvalTemplates'
@@ -48,19 +47,23 @@ const configAsTold = ({ id, approvalName, approvalIcon }: (typeof approvalRows)[
   updateTime: PUBLISHED,
 })
 
+const HAS_DECIDED: Decision[] = [DECISION.agreed, DECISION.refused]
+
 /** Through which of its nodes an approval stands in each of a person's lists. */
 const LISTS: Record<string, (approval: Approval, userId: number) => FlowNode | undefined> = {
-  0: (approval, userId) => (mustDecide(currentNode(approval), userId) ? currentNode(approval) : undefined),
-  1: ({ nodes }, userId) =>
+  [APPROVAL_LIST.waiting]: (approval, userId) =>
+    mustDecide(currentNode(approval), userId) ? currentNode(approval) : undefined,
+  [APPROVAL_LIST.decided]: ({ nodes }, userId) =>
     nodes.findLast(
       ({ step, users }) =>
-        step.type === 'SPR' && users.some((user) => user.userId === userId && [AGREED, REFUSED].includes(user.status)),
+        step.type === FLOW_NODE.approver &&
+        users.some((user) => user.userId === userId && HAS_DECIDED.includes(user.status)),
     ),
-  2: ({ nodes, createUser }, userId) => (createUser === userId ? nodes[0] : undefined),
-  3: ({ nodes }, userId) =>
+  [APPROVAL_LIST.launched]: ({ nodes, createUser }, userId) => (createUser === userId ? nodes[0] : undefined),
+  [APPROVAL_LIST.copied]: ({ nodes }, userId) =>
     nodes.findLast(
       ({ step, status, users }) =>
-        step.type === 'CSR' && status !== AHEAD && users.some((user) => user.userId === userId),
+        step.type === FLOW_NODE.copied && status !== DECISION.ahead && users.some((user) => user.userId === userId),
     ),
 }
 
@@ -100,7 +103,8 @@ function list(ask: Ask) {
     return (
       (!approvalType || approval.approvalName === approvalType) &&
       // Finished is whatever is not under way any more.
-      (!approvalStatus || (approval.status === UNDER_WAY) === same(approvalStatus, UNDER_WAY)) &&
+      (!approvalStatus ||
+        (approval.status === APPROVAL_STATE.underWay) === same(approvalStatus, APPROVAL_STATE.underWay)) &&
       (isRead === undefined || isRead === '' || unread(each) === same(isRead, 1)) &&
       (!queryCondition ||
         [
@@ -134,7 +138,7 @@ function nextFlows(ask: Ask) {
 const decision = (verdict: Verdict) => (ask: Ask) => {
   const { approvalId, flowId, electronicSignatureUrl } = ask.input
   decide(ask, one(ask, approvalId), flowId, verdict, String(electronicSignatureUrl ?? ''))
-  return done(verdict === AGREED ? '已同意' : '已拒绝')
+  return done(verdict === DECISION.agreed ? '已同意' : '已拒绝')
 }
 
 /** A new row of a group: its fields repeat those of the first and bear the row's number. It comes to be when the form is saved. */
@@ -222,16 +226,15 @@ area('approval')
     return approvalAsTold(ask, approval)
   })
 
-  .post('flowAgree', decision(AGREED))
-  .post('flowRefuse', decision(REFUSED))
-  /** 0 hands the decision on to somebody else, 3 takes the approval back. */
+  .post('flowAgree', decision(DECISION.agreed))
+  .post('flowRefuse', decision(DECISION.refused))
   .post('approvalOperation', (ask) => {
     const { type, approvalId, flowId, userId } = ask.input
     const approval = one(ask, approvalId)
-    if (same(type, 3)) revoke(ask, approval)
-    else if (same(type, 0)) transfer(ask, approval, flowId, userId)
+    if (same(type, APPROVAL_OPERATION.revoke)) revoke(ask, approval)
+    else if (same(type, APPROVAL_OPERATION.handOn)) transfer(ask, approval, flowId, userId)
     else throw new Refusal('没有这个操作', 400)
-    return done(same(type, 3) ? '撤销成功' : '转交成功')
+    return done(same(type, APPROVAL_OPERATION.revoke) ? '撤销成功' : '转交成功')
   })
   .post('updateApproval', (ask) => {
     update(ask, one(ask, ask.input.modelId))

@@ -1,11 +1,12 @@
 /** Approvals as the app gets them: what each person may know of them. Ids travel as texts. */
+import { APPROVAL_STATE, DECISION } from '@/shared/approvals'
 import { same } from '@/shared/codes'
 import { FIELD_TYPE, GROUP_TYPE, rightsOn } from '@/shared/fieldConf'
 import { APPROVALS } from '@/shared/modules'
-import { currentNode, stepsOf, THROUGH, TURNED_DOWN, UNDER_WAY, wayOfApproval, type Approval } from '../data/approval'
+import { currentNode, stepsOf, wayOfApproval, type Approval } from '../data/approval'
 import { answerId, idOf } from '../data/approvalAnswers'
 import type { Carried, FormField } from '../data/approvalFields'
-import { AHEAD, NOW, rightThrough, type FlowNode } from '../data/approvalFlow'
+import { rightThrough, type FlowNode } from '../data/approvalFlow'
 import { codeOf } from '../data/approvalModules'
 import { candidates, FREE } from '../data/approvalPeople'
 import { fieldsBelow, isSuite, recordKindOf, titleOf } from '../data/approvalRecords'
@@ -17,15 +18,20 @@ import { withAddresses } from '../store/attachments'
 import { commentsOn } from '../store/comments'
 import { conditionsOf, fieldAsTold, personAsTold, stepAsTold } from './approvalForms'
 
-const STATUS_NAMES: Record<string, string> = { [THROUGH]: '审批通过', [TURNED_DOWN]: '审批拒绝' }
+const STATUS_NAMES: Record<string, string> = {
+  [APPROVAL_STATE.approved]: '审批通过',
+  [APPROVAL_STATE.refused]: '审批拒绝',
+}
 
 /** While an approval is under way, its state names who is to decide. */
 function statusNameOf({ world }: Ask, approval: Approval) {
   const waiting =
     currentNode(approval)
-      ?.users.filter(({ status }) => status === NOW)
+      ?.users.filter(({ status }) => status === DECISION.open)
       .map(({ userId }) => world.nameOf(userId)) ?? []
-  return approval.status === UNDER_WAY ? `${waiting.join('、')}审批中` : (STATUS_NAMES[approval.status] ?? '审批撤销')
+  return approval.status === APPROVAL_STATE.underWay
+    ? `${waiting.join('、')}审批中`
+    : (STATUS_NAMES[approval.status] ?? '审批撤销')
 }
 
 const projectOf = ({ world }: Ask, { workflowId }: Approval) =>
@@ -162,7 +168,7 @@ export function approvalAsTold(ask: Ask, approval: Approval) {
       userAuthorityList: usersAsTold(ask, approval, node),
       userIds: node.users.map(({ userId }) => userId).join(),
       userList:
-        FREE.includes(node.step.approvalType ?? '') && node.step.people && node.status === AHEAD
+        FREE.includes(node.step.approvalType ?? '') && node.step.people && node.status === DECISION.ahead
           ? candidates(ask, node.step).map(personAsTold(ask))
           : [],
       users: [],

@@ -49,7 +49,7 @@ async function doNext(project: Project) {
   )!
   const deciding = node.points.find(({ pointState }) => pointState === '2')
   if (deciding) {
-    const user = deciding.pointUsers.find(({ status }) => status === 2)!
+    const user = deciding.pointUsers.find(({ status }) => status === '2')!
     return done(user.userId, 'link/node/point/approval', { pointId: deciding.id })
   }
   if (isTask(node)) {

@@ -1,6 +1,7 @@
 /** What some people decide about the result of a project's node: it goes on, or back to whoever did the work. */
+import { APPROVAL_STATE, DECISION } from '@/shared/approvals'
 import { same } from '@/shared/codes'
-import { afterApproval, approvalInfoOf, joinProject, REVOKED, THROUGH, type Approval } from '../data/approval'
+import { afterApproval, approvalInfoOf, joinProject, type Approval } from '../data/approval'
 import { launches } from '../data/plan'
 import { TOLD } from '../data/planNews'
 import { isTask, type PlanNode } from '../data/planNodes'
@@ -13,16 +14,6 @@ import { keptAnswers, needComplete } from './projectAnswers'
 import { moveTo, nodeOfPoint } from './projectPlans'
 import { note } from './trends'
 
-const DECIDING = '2',
-  AGREED = '3',
-  REFUSED = '4',
-  AHEAD = '1'
-/** Of those who decide: still to be heard, for it, against it, and out of it since somebody else decides in their place. */
-const OPEN = 2,
-  FOR = 3,
-  AGAINST = 4,
-  REPLACED = 5
-
 /** The point that a request is about, with the person's own part in it. */
 function ownPoint(ask: Ask) {
   const { user, input } = ask
@@ -30,10 +21,11 @@ function ownPoint(ask: Ask) {
   const project = recordsOf<Project>(ask, projects.code).one(node.workflowId)
   const point = node.points.find(({ id }) => same(id, input.pointId))!
   if (project.workflowState !== GOING_ON) refuse('项目不在进行中，无法审批')
-  if (point.pointState !== DECIDING) refuse('该审批已被处理')
+  if (point.pointState !== DECISION.open) refuse('该审批已被处理')
   const own =
     point.pointUsers.find(
-      ({ userId, status, resultCode }) => userId === user.id && status === OPEN && resultCode !== REPLACED,
+      ({ userId, status, resultCode }) =>
+        userId === user.id && status === DECISION.open && resultCode !== DECISION.handedOn,
     ) ?? refuse('您不是当前审批人')
   return { node, project, point, own }
 }
@@ -42,7 +34,7 @@ const workerOf = (node: PlanNode) => (isTask(node) ? node.taskExecutor : node.st
 
 /** The work is to be done again, and all of it decided anew. */
 function sendBack(node: PlanNode) {
-  for (const point of node.points) if (point.pointState !== REFUSED) point.pointState = AHEAD
+  for (const point of node.points) if (point.pointState !== DECISION.refused) point.pointState = DECISION.ahead
   Object.assign(moveTo(node, isTask(node) ? 'DOING' : 'WAITING'), { endDate: '' })
   if (!isTask(node)) node.approvalInfo = undefined
 }
@@ -56,7 +48,7 @@ function decide(ask: Ask, isFor: boolean) {
     if (isFor) needComplete({ ...project, data: { ...project.data, ...answers } }, ({ id }) => writes.has(id))
     Object.assign(project.data, answers)
   }
-  own.status = isFor ? FOR : AGAINST
+  own.status = isFor ? DECISION.agreed : DECISION.refused
   note(ask, project, isFor ? 'agreed' : 'refused', { pointName: point.pointName })
   const tellWorker = (notice: string, more: object) =>
     tellOf(ask, project, node, isTask(node) ? TOLD.taskToDecide : TOLD.launchToDecide, [workerOf(node)], notice, {
@@ -67,15 +59,15 @@ function decide(ask: Ask, isFor: boolean) {
     })
 
   if (!isFor) {
-    point.pointState = REFUSED
+    point.pointState = DECISION.refused
     sendBack(node)
-    tellWorker(`审批被拒绝：${point.pointName}`, { pointState: REFUSED, isRollback: 1 })
+    tellWorker(`审批被拒绝：${point.pointName}`, { pointState: DECISION.refused, isRollback: 1 })
   } else if (
     point.approvalWay === 'OR' ||
-    point.pointUsers.every(({ status, resultCode }) => status === FOR || resultCode === REPLACED)
+    point.pointUsers.every(({ status, resultCode }) => status === DECISION.agreed || resultCode === DECISION.handedOn)
   ) {
-    point.pointState = AGREED
-    tellWorker(`审批已同意：${point.pointName}`, { pointState: AGREED })
+    point.pointState = DECISION.agreed
+    tellWorker(`审批已同意：${point.pointName}`, { pointState: DECISION.agreed })
     goOn(ask, project)
   }
   ask.world.notices.stir(point.pointUsers.map(({ userId }) => userId))
@@ -91,11 +83,11 @@ area('workflow/link/node/point')
   .post('turn', (ask) => {
     const { node, project, point, own } = ownPoint(ask)
     const person = ask.world.colleagues(ask.user).find(({ id }) => same(id, ask.input.userId)) ?? refuse('请选择成员')
-    if (point.pointUsers.some(({ userId, resultCode }) => userId === person.id && resultCode !== REPLACED))
+    if (point.pointUsers.some(({ userId, resultCode }) => userId === person.id && resultCode !== DECISION.handedOn))
       refuse('该用户已是当前审批人')
-    own.resultCode = REPLACED
+    own.resultCode = DECISION.handedOn
     ask.world.notices.stir([ask.user.id])
-    point.pointUsers.push({ userId: person.id, status: OPEN, isTurned: 1 })
+    point.pointUsers.push({ userId: person.id, status: DECISION.open, isTurned: 1 })
     if (!powerOf(project, person)) {
       project.participators.push({ participator: person.id, participatorType: '1', fromConfig: null })
       tellOfProject(ask, project, TOLD.joined, [person.id], '您已加入项目', {
@@ -113,7 +105,7 @@ area('workflow/link/node/point')
       `待审批：${point.pointName}`,
       {
         pointId: point.id,
-        pointState: DECIDING,
+        pointState: DECISION.open,
         approvalWay: point.approvalWay,
         pointUsers: point.pointUsers,
       },
@@ -152,7 +144,7 @@ function settle(ask: Ask, { id, status, workflowId }: Approval) {
     .find(({ approvalInfo }) => approvalInfo?.id === id)
   if (!launch) return
   const project = ask.world.table(projects).find(launch.workflowId)!
-  if (status === THROUGH) return finish(ask, project, launch)
+  if (status === APPROVAL_STATE.approved) return finish(ask, project, launch)
   moveTo(launch, 'WAITING')
   tellOf(
     ask,
@@ -160,7 +152,7 @@ function settle(ask: Ask, { id, status, workflowId }: Approval) {
     launch,
     TOLD.toLaunch,
     [launch.starterId],
-    status === REVOKED ? '审批已撤销，请重新发起' : '审批被拒绝，请重新发起',
+    status === APPROVAL_STATE.revoked ? '审批已撤销，请重新发起' : '审批被拒绝，请重新发起',
   )
 }
 afterApproval(settle)

@@ -1,4 +1,5 @@
 /** How a project's plan goes on from node to node, and who is notified. */
+import { DECISION } from '@/shared/approvals'
 import { same } from '@/shared/codes'
 import { aboutNode, aboutProject, TOLD } from '../data/planNews'
 import { isTask, nodeName, nodesOf, type PlanNode } from '../data/planNodes'
@@ -47,9 +48,9 @@ export function finish(ask: Ask, project: Project, node: PlanNode) {
   for (const point of node.points) {
     // What was sent back is decided anew.
     Object.assign(point, {
-      pointState: '2',
+      pointState: DECISION.open,
       startDate: now,
-      pointUsers: point.pointUsers.map((each) => ({ ...each, status: 2 })),
+      pointUsers: point.pointUsers.map((each) => ({ ...each, status: DECISION.open })),
     })
     tellOf(
       ask,
@@ -60,7 +61,7 @@ export function finish(ask: Ask, project: Project, node: PlanNode) {
       `待审批：${point.pointName}`,
       {
         pointId: point.id,
-        pointState: '2',
+        pointState: DECISION.open,
         approvalWay: point.approvalWay,
         pointUsers: point.pointUsers,
       },
@@ -85,7 +86,7 @@ export function goOn(ask: Ask, project: Project) {
   if (project.workflowState !== GOING_ON) return
   const nodes = nodesOf(ask.world, project)
   const planned = nodes.filter(isPlanned)
-  const isUndecided = planned.some(({ points }) => points.some(({ pointState }) => same(pointState, 2)))
+  const isUndecided = planned.some(({ points }) => points.some(({ pointState }) => pointState === DECISION.open))
   const next = isUndecided ? undefined : planned.find(({ nodeState }) => nodeState !== 'FINISH')
   if (!isUndecided && nodes.every(({ nodeState }) => nodeState === 'FINISH')) return archive(ask, project)
   for (const node of nodes.filter((each) => each.nodeState === 'NOTBEGIN' && (each === next || !isPlanned(each)))) {

@@ -1,4 +1,5 @@
 /** What there is to do for a person: tasks to carry out, approvals to launch, results of projects and approvals to decide about. */
+import { DECISION } from '@/shared/approvals'
 import { same } from '@/shared/codes'
 import type { Approval } from '../data/approval'
 import type { FlowNode } from '../data/approvalFlow'
@@ -36,8 +37,11 @@ function planTodosOf({ world, user }: Ask, workflowId?: unknown) {
       : node.starterId === user.id && node.nodeState === 'WAITING'
     const points = node.points.filter(
       ({ pointState, pointUsers }) =>
-        pointState === '2' &&
-        pointUsers.some(({ userId, status, resultCode }) => userId === user.id && status === 2 && resultCode !== 5),
+        pointState === DECISION.open &&
+        pointUsers.some(
+          ({ userId, status, resultCode }) =>
+            userId === user.id && status === DECISION.open && resultCode !== DECISION.handedOn,
+        ),
     )
     return [
       ...(isOwn

@@ -3,8 +3,9 @@
  *
  * A project's plan asks for some of them. `joinProject(ask, approvalId, project.id)` makes an approval one of the project's,
  * `approvalInfoOf(approval)` is what its node tells of it, and `afterApproval((ask, approval) => …)` is called when one ends:
- * with the `status` THROUGH, TURNED_DOWN or REVOKED.
+ * with the `status` that it has then.
  */
+import { APPROVAL_STATE, DECISION, FLOW_NODE, type ApprovalState } from '@/shared/approvals'
 import { same } from '@/shared/codes'
 import { APPROVALS } from '@/shared/modules'
 import type { Ask } from '../store/area'
@@ -12,12 +13,7 @@ import type { RecordModule } from '../store/module'
 import { refuse } from '../store/outcome'
 import type { Stored } from '../store/table'
 import { valuesIn, type Form } from './approvalAnswers'
-import { AHEAD, isPartOf, NOW, wayOf, type FlowNode } from './approvalFlow'
-
-export const UNDER_WAY = '2'
-export const THROUGH = '3'
-export const TURNED_DOWN = '4'
-export const REVOKED = '6'
+import { isPartOf, wayOf, type FlowNode } from './approvalFlow'
 
 export interface Approval extends Stored, Form {
   configId: number
@@ -25,7 +21,7 @@ export interface Approval extends Stored, Form {
   approvalNumber: string
   /** How others know it: "陆知遥提交的样品申请". */
   title: string
-  status: typeof UNDER_WAY | typeof THROUGH | typeof TURNED_DOWN | typeof REVOKED
+  status: ApprovalState
   /** From a project's plan, or from anywhere else. */
   source: 'WORKFLOW' | 'CUSTOMER'
   deptId: number | ''
@@ -40,7 +36,9 @@ export interface Approval extends Stored, Form {
 export const stepsOf = ({ createUser, nodes }: Approval, userId: number) =>
   nodes
     .filter((node) =>
-      node.step.type === 'FQR' ? createUser === userId : node.status !== AHEAD && isPartOf(node, userId),
+      node.step.type === FLOW_NODE.launcher
+        ? createUser === userId
+        : node.status !== DECISION.ahead && isPartOf(node, userId),
     )
     .map(({ step }) => step)
 
@@ -59,7 +57,7 @@ export const approvals: RecordModule<Approval> = {
 
 export const wayOfApproval = (approval: Approval) => wayOf(approval.nodes, valuesIn(approval))
 export const currentNode = ({ status, nodes }: Approval) =>
-  status === UNDER_WAY ? nodes.find((node) => node.status === NOW) : undefined
+  status === APPROVAL_STATE.underWay ? nodes.find((node) => node.status === DECISION.open) : undefined
 
 type Sequel = (ask: Ask, approval: Approval) => void
 export const sequels: Sequel[] = []

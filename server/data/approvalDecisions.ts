@@ -1,31 +1,11 @@
 /** How approvals go on: who decides agrees, refuses, hands on, or changes the form. */
+import { APPROVAL_STATE, APPROVER, DECISION } from '@/shared/approvals'
 import { same } from '@/shared/codes'
 import type { Ask } from '../store/area'
 import { refuse, Refusal } from '../store/outcome'
-import {
-  approvals,
-  currentNode,
-  REVOKED,
-  sequels,
-  THROUGH,
-  TURNED_DOWN,
-  UNDER_WAY,
-  wayOfApproval,
-  type Approval,
-} from './approval'
+import { approvals, currentNode, sequels, wayOfApproval, type Approval } from './approval'
 import { filled, needFilled, type RightOn } from './approvalAnswers'
-import {
-  AGREED,
-  AHEAD,
-  decided,
-  mustDecide,
-  NOW,
-  REFUSED,
-  whatFollows,
-  type FlowNode,
-  type FlowStep,
-  type Verdict,
-} from './approvalFlow'
+import { decided, mustDecide, whatFollows, type FlowNode, type FlowStep, type Verdict } from './approvalFlow'
 import { call, correctMessages, inform, tellResult } from './approvalNews'
 import { peopleOf, usersOf } from './approvalPeople'
 import { keepUp, writeRecords } from './approvalRecords'
@@ -70,15 +50,15 @@ export function decide(ask: Ask, approval: Approval, flowId: unknown, verdict: V
   if (!same(flowId, node.id)) refuse(ELSEWHERE)
   const electronicSignatureUrl = world.objects.nameOf(signature)
   if (node.step.signs && !world.objects.get(electronicSignatureUrl)) stop('请先签名')
-  if (verdict === AGREED) orStop(() => needFilled(approval, rightsIn(node.step)))
+  if (verdict === DECISION.agreed) orStop(() => needFilled(approval, rightsIn(node.step)))
 
   const after = decided(node, user.id, verdict)
   const users = after.users.map((each) => (each.userId === user.id ? { ...each, electronicSignatureUrl } : each))
   const before = approval.nodes
   replace(approval, { ...after, users, updateTime: world.now() })
   try {
-    if (after.status === REFUSED) end(ask, approval, TURNED_DOWN)
-    if (after.status === AGREED) goOn(ask, approval)
+    if (after.status === DECISION.refused) end(ask, approval, APPROVAL_STATE.refused)
+    if (after.status === DECISION.agreed) goOn(ask, approval)
   } catch (error) {
     approval.nodes = before
     throw error
@@ -97,20 +77,25 @@ export function goOn(ask: Ask, approval: Approval) {
   if (!next) {
     const launcher = { ...ask, user: world.person(approval.createUser)! }
     approval.carried = orStop(() => writeRecords(launcher, approval.carried, ({ addCondition }) => !addCondition))
-    end(ask, approval, THROUGH)
+    end(ask, approval, APPROVAL_STATE.approved)
   }
   const updateTime = world.now()
   for (const node of informed) {
     replace(approval, {
       ...node,
-      status: AGREED,
+      status: DECISION.agreed,
       updateTime,
-      users: node.users.map((each) => ({ ...each, status: AGREED, isRead: '1' })),
+      users: node.users.map((each) => ({ ...each, status: DECISION.agreed, isRead: '1' })),
     })
     inform(ask, approval, node)
   }
   if (next) {
-    replace(approval, { ...next, status: NOW, updateTime, users: next.users.map((each) => ({ ...each, status: NOW })) })
+    replace(approval, {
+      ...next,
+      status: DECISION.open,
+      updateTime,
+      users: next.users.map((each) => ({ ...each, status: DECISION.open })),
+    })
     call(
       ask,
       approval,
@@ -122,7 +107,7 @@ export function goOn(ask: Ask, approval: Approval) {
 function end(ask: Ask, approval: Approval, status: Approval['status']) {
   approval.status = status
   correctMessages(ask, approval)
-  if (status !== REVOKED) tellResult(ask, approval)
+  if (status !== APPROVAL_STATE.revoked) tellResult(ask, approval)
   sequels.forEach((sequel) => sequel(ask, approval))
 }
 
@@ -145,16 +130,17 @@ export function transfer(ask: Ask, approval: Approval, flowId: unknown, userId: 
 
 export function revoke(ask: Ask, approval: Approval) {
   if (approval.createUser !== ask.user.id) refuse('只有发起人可以撤销审批')
-  if (approval.status !== UNDER_WAY) refuse('只能撤回审批中的流程')
+  if (approval.status !== APPROVAL_STATE.underWay) refuse('只能撤回审批中的流程')
   stir(ask, currentNode(approval))
-  end(ask, approval, REVOKED)
+  end(ask, approval, APPROVAL_STATE.revoked)
 }
 
 /** Whoever decides a step may name those of a later one, where the template says so. */
 export function nameNext(ask: Ask, approval: Approval, id: unknown, userIds: unknown) {
   ownNode(ask, approval)
   const node = approval.nodes.find((each) => same(each.id, id) || same(each.step.id, id)) ?? stop('没有这个审批点')
-  if (node.status !== AHEAD || node.step.approvalType !== 'AP290006') stop('此审批点的审批人不能更改')
+  if (node.status !== DECISION.ahead || node.step.approvalType !== APPROVER.chosenBefore)
+    stop('此审批点的审批人不能更改')
   replace(approval, {
     ...node,
     users: usersOf(ask.world, peopleOf(ask, node.step, approval.deptId, Array.isArray(userIds) ? userIds : [])),

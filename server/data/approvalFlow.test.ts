@@ -1,11 +1,8 @@
 import { expect, test } from 'vitest'
+import { DECISION, type Decision } from '@/shared/approvals'
 import {
-  AGREED,
-  AHEAD,
   applies,
   decided,
-  NOW,
-  REFUSED,
   rightThrough,
   wayOf,
   whatFollows,
@@ -13,7 +10,6 @@ import {
   type FieldRight,
   type FlowNode,
   type FlowStep,
-  type Status,
 } from './approvalFlow'
 import { templates } from './approvalTemplates'
 
@@ -26,7 +22,7 @@ const step = (id: string, more: Partial<FlowStep> = {}): FlowStep => ({
   rights: new Map(),
   ...more,
 })
-const node = (step: FlowStep, status: Status, users: Status[] = []): FlowNode => ({
+const node = (step: FlowStep, status: Decision, users: Decision[] = []): FlowNode => ({
   id: 1,
   step,
   status,
@@ -55,28 +51,41 @@ test('a way leads through what was reached and what its answers ask for, and nev
     step('last', { when: large }),
     step('copies', { type: 'CSR' }),
   ]
-  const statuses: Status[] = [AGREED, AGREED, AHEAD, NOW, AHEAD, AHEAD]
+  const statuses: Decision[] = [
+    DECISION.agreed,
+    DECISION.agreed,
+    DECISION.ahead,
+    DECISION.open,
+    DECISION.ahead,
+    DECISION.ahead,
+  ]
   const nodes = [own, first, skipped, second, last, copies].map((each, i) => node(each, statuses[i]))
   const names = (n: number) => wayOf(nodes, new Map([['n', n]])).map(({ step }) => step.id)
   expect(names(50)).toEqual(['own', 'first', 'second', 'copies'])
   // What was passed over when it was small stays so when it grows later.
   expect(names(500)).toEqual(['own', 'first', 'second', 'last', 'copies'])
 
-  const ahead = (...ids: FlowStep[]) => whatFollows(ids.map((each) => node(each, AHEAD)))
+  const ahead = (...ids: FlowStep[]) => whatFollows(ids.map((each) => node(each, DECISION.ahead)))
   expect(ahead(copies, last)).toMatchObject({ informed: [{ step: copies }], next: { step: last } })
   expect(ahead(copies)).toEqual({ informed: [expect.objectContaining({ step: copies })], next: undefined })
 })
 
 test.each<
-  [way: 'AND' | 'OR', before: Status[], verdict: typeof AGREED | typeof REFUSED, after: Status, users: Status[]]
+  [
+    way: 'AND' | 'OR',
+    before: Decision[],
+    verdict: typeof DECISION.agreed | typeof DECISION.refused,
+    after: Decision,
+    users: Decision[],
+  ]
 >([
-  ['AND', [NOW, NOW], AGREED, NOW, [AGREED, NOW]],
-  ['AND', [NOW, AGREED], AGREED, AGREED, [AGREED, AGREED]],
-  ['AND', [NOW, NOW], REFUSED, REFUSED, [REFUSED, AHEAD]],
-  ['OR', [NOW, NOW], AGREED, AGREED, [AGREED, AHEAD]],
-  ['OR', [NOW, NOW], REFUSED, REFUSED, [REFUSED, AHEAD]],
+  ['AND', [DECISION.open, DECISION.open], DECISION.agreed, DECISION.open, [DECISION.agreed, DECISION.open]],
+  ['AND', [DECISION.open, DECISION.agreed], DECISION.agreed, DECISION.agreed, [DECISION.agreed, DECISION.agreed]],
+  ['AND', [DECISION.open, DECISION.open], DECISION.refused, DECISION.refused, [DECISION.refused, DECISION.ahead]],
+  ['OR', [DECISION.open, DECISION.open], DECISION.agreed, DECISION.agreed, [DECISION.agreed, DECISION.ahead]],
+  ['OR', [DECISION.open, DECISION.open], DECISION.refused, DECISION.refused, [DECISION.refused, DECISION.ahead]],
 ])('%s of %o: the first says %s', (approvalWay, before, verdict, status, users) => {
-  const after = decided(node(step('s', { approvalWay }), NOW, before), 1, verdict)
+  const after = decided(node(step('s', { approvalWay }), DECISION.open, before), 1, verdict)
   expect([after.status, after.users.map((user) => user.status)]).toEqual([status, users])
 })
 

@@ -1,4 +1,5 @@
 /** The rules by which approvals go their way, without a store: which steps count, what a decision makes of one, who may do what. */
+import { DECISION, FLOW_NODE, type Decision, type FlowNodeType } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
 
 /** Fill in, read, or not even know of. */
@@ -20,10 +21,9 @@ export type FlowValues = Map<string, unknown>
 export interface FlowStep {
   /** "1" for the launcher's own. */
   id: string
-  /** Launcher, approvers, or people who are only informed. */
-  type: 'FQR' | 'SPR' | 'CSR'
+  type: FlowNodeType
   name: string
-  /** How its people are found: AP290001 to AP290006. */
+  /** One of `APPROVER`. */
   approvalType?: string
   /** Everybody decides, or any one of them. */
   approvalWay?: 'AND' | 'OR'
@@ -39,17 +39,12 @@ export interface FlowStep {
   rights: Map<string, FieldRight>
 }
 
-export const AHEAD = '1'
-export const NOW = '2'
-export const AGREED = '3'
-export const REFUSED = '4'
-export type Status = typeof AHEAD | typeof NOW | typeof AGREED | typeof REFUSED
-export type Verdict = typeof AGREED | typeof REFUSED
+export type Verdict = typeof DECISION.agreed | typeof DECISION.refused
 
 export interface StepUser {
   id: number
   userId: number
-  status: Status
+  status: Decision
   /** "1" for a copy that nobody has read. */
   isRead: '0' | '1'
   /** Who has handed it on to them. */
@@ -65,7 +60,7 @@ export const isPartOf = ({ users }: Pick<FlowNode, 'users'>, id: number) =>
 export interface FlowNode {
   id: number
   step: FlowStep
-  status: Status
+  status: Decision
   users: StepUser[]
   updateTime: string
 }
@@ -81,19 +76,19 @@ export const applies = ({ when }: Pick<FlowStep, 'when'>, values: FlowValues) =>
 
 /** The nodes that count: those that were reached, and of those still ahead the ones whose conditions hold. */
 export function wayOf<N extends Pick<FlowNode, 'status' | 'step'>>(nodes: N[], values: FlowValues) {
-  const reached = nodes.findLastIndex(({ status }) => status !== AHEAD)
-  return nodes.filter(({ status, step }, i) => (i <= reached ? status !== AHEAD : applies(step, values)))
+  const reached = nodes.findLastIndex(({ status }) => status !== DECISION.ahead)
+  return nodes.filter(({ status, step }, i) => (i <= reached ? status !== DECISION.ahead : applies(step, values)))
 }
 
 /** What follows once nothing is left to decide: those who are informed on the way, and the next who decide. */
 export function whatFollows<N extends Pick<FlowNode, 'status' | 'step'>>(way: N[]) {
-  const ahead = way.filter(({ status }) => status === AHEAD)
-  const next = ahead.findIndex(({ step }) => step.type === 'SPR')
+  const ahead = way.filter(({ status }) => status === DECISION.ahead)
+  const next = ahead.findIndex(({ step }) => step.type === FLOW_NODE.approver)
   return { informed: next < 0 ? ahead : ahead.slice(0, next), next: ahead[next] }
 }
 
 export const mustDecide = (node: Pick<FlowNode, 'status' | 'users'> | undefined, userId: number) =>
-  node?.status === NOW && node.users.some((user) => user.userId === userId && user.status === NOW)
+  node?.status === DECISION.open && node.users.some((user) => user.userId === userId && user.status === DECISION.open)
 
 /** A node after somebody's decision. Those who need not decide any more are free. */
 export function decided<N extends Pick<FlowNode, 'status' | 'users' | 'step'>>(
@@ -102,13 +97,16 @@ export function decided<N extends Pick<FlowNode, 'status' | 'users' | 'step'>>(
   verdict: Verdict,
 ): N {
   const users = node.users.map((user) => (user.userId === userId ? { ...user, status: verdict } : user))
-  const isOpen = verdict === AGREED && node.step.approvalWay === 'AND' && users.some(({ status }) => status === NOW)
+  const isOpen =
+    verdict === DECISION.agreed &&
+    node.step.approvalWay === 'AND' &&
+    users.some(({ status }) => status === DECISION.open)
   return isOpen
     ? { ...node, users }
     : {
         ...node,
         status: verdict,
-        users: users.map((user) => (user.status === NOW ? { ...user, status: AHEAD } : user)),
+        users: users.map((user) => (user.status === DECISION.open ? { ...user, status: DECISION.ahead } : user)),
       }
 }
 

@@ -1,4 +1,5 @@
 /** What approval templates are written with: the fields of their forms and the steps that they take. */
+import { APPROVER, FLOW_NODE } from '@/shared/approvals'
 import { FIELD_TYPE, GROUP_TYPE, type FieldConf } from '@/shared/fieldConf'
 import { BUGS, COLLEAGUES, CONTACTS, CUSTOMERS, DEMANDS, PRODUCTS, WIKI, WORKFLOWS } from '@/shared/modules'
 import { Random } from '../store/random'
@@ -125,7 +126,7 @@ type MoreOfStep = Omit<StepDraft, 'name'>
 const approver =
   (approvalType: string, usual: Partial<StepDraft> = {}) =>
   (name: string, more?: MoreOfStep): StepDraft => ({
-    type: 'SPR',
+    type: FLOW_NODE.approver,
     approvalType,
     approvalWay: 'AND',
     name,
@@ -134,18 +135,19 @@ const approver =
   })
 
 /** Always the same people. */
-export const named = (name: string, people: number[], more?: MoreOfStep) => approver('AP290001', { people })(name, more)
+export const named = (name: string, people: number[], more?: MoreOfStep) =>
+  approver(APPROVER.named, { people })(name, more)
 /** Any one of those who hold a role. */
 export const byRole = (name: string, roleIds: number[], more?: MoreOfStep) =>
-  approver('AP290002', { roleIds, approvalWay: 'OR' })(name, more)
+  approver(APPROVER.byRole, { roleIds, approvalWay: 'OR' })(name, more)
 /** Whoever heads the launcher's department. */
-export const head = approver('AP290005')
+export const head = approver(APPROVER.departmentHead)
 /** The launcher names them: among these `people`, those who hold one of these `roleIds`, or everybody. */
-export const namedAtLaunch = approver('AP290004')
+export const namedAtLaunch = approver(APPROVER.chosenAtLaunch)
 /** Whoever decides before names them. */
-export const namedBefore = approver('AP290006')
+export const namedBefore = approver(APPROVER.chosenBefore)
 export const copyTo = (people: number[], more?: MoreOfStep): StepDraft => ({
-  type: 'CSR',
+  type: FLOW_NODE.copied,
   name: '抄送人',
   people,
   ...more,
@@ -191,13 +193,13 @@ export function template(
     steps: [
       {
         id: '1',
-        type: 'FQR',
+        type: FLOW_NODE.launcher,
         name: '发起人',
         when: [],
         rights: rights((names) => (covers(hides, names) ? 'H' : covers(reads, names) ? 'R' : 'W')),
       },
       ...steps.map(({ when = [], writes = [], hides = [], ...step }, i): FlowStep => ({
-        type: 'SPR',
+        type: FLOW_NODE.approver,
         ...step,
         id: `${id}${String(i + 2).padStart(2, '0')}`,
         when: when.map((condition) => ({ ...condition, field: keyOf(fields, condition.field) })),

@@ -1,14 +1,15 @@
 import { createHash } from 'node:crypto'
 import dayjs from 'dayjs'
+import { APPROVAL_STATE, APPROVER, DECISION } from '@/shared/approvals'
 import { same } from '@/shared/codes'
 import type { Ask } from '../store/area'
 import { recordsIn } from '../store/input'
 import { refuse } from '../store/outcome'
 import type { New } from '../store/table'
-import { approvals, UNDER_WAY, type Approval } from './approval'
+import { approvals, type Approval } from './approval'
 import { filled, needFilled, valuesIn, type Form, type RightOn } from './approvalAnswers'
 import { goOn } from './approvalDecisions'
-import { AGREED, AHEAD, wayOf, type FlowNode } from './approvalFlow'
+import { wayOf, type FlowNode } from './approvalFlow'
 import { peopleOf, usersOf } from './approvalPeople'
 import { writeRecords } from './approvalRecords'
 import { templateBy } from './approvalTemplates'
@@ -46,19 +47,23 @@ export function launch(ask: Ask): Approval {
     return {
       id: world.nextId(),
       step,
-      status: AHEAD,
+      status: DECISION.ahead,
       users: usersOf(world, peopleOf(ask, step, deptId, Array.isArray(named) ? named : [])),
       updateTime: '',
     }
   })
   const unnamed = wayOf(nodes, valuesIn({ ...form, deptId })).find(
-    ({ step, users }) => step.approvalType === 'AP290004' && !users.length,
+    ({ step, users }) => step.approvalType === APPROVER.chosenAtLaunch && !users.length,
   )
   if (unnamed) refuse('请选择对应节点的审批人')
 
   const now = world.now()
   const today = table.of(user.accKey).filter(({ createTime }) => createTime.slice(0, 10) === now.slice(0, 10)).length
-  Object.assign(nodes[0], { status: AGREED, updateTime: now, users: usersOf(world, [user.id], AGREED) })
+  Object.assign(nodes[0], {
+    status: DECISION.agreed,
+    updateTime: now,
+    users: usersOf(world, [user.id], DECISION.agreed),
+  })
   const draft: New<Approval> = {
     ...form,
     deptId,
@@ -72,7 +77,7 @@ export function launch(ask: Ask): Approval {
     approvalName: template.approvalName,
     approvalNumber: `SP${now.slice(0, 10).replaceAll('-', '')}${String(today + 1).padStart(3, '0')}`,
     title: `${user.nickname}提交的${template.approvalName}`,
-    status: UNDER_WAY,
+    status: APPROVAL_STATE.underWay,
     source: input.source === 'WORKFLOW' ? 'WORKFLOW' : 'CUSTOMER',
     workflowId: '',
   }

@@ -1,10 +1,11 @@
 /** What people hear of approvals, on their phones and in their message centre. */
+import { APPROVAL_STATE, DECISION } from '@/shared/approvals'
 import { APPROVALS } from '@/shared/modules'
 import type { Ask } from '../store/area'
 import { linkTo, messages, remind } from '../store/messages'
 import { refuse } from '../store/outcome'
-import { currentNode, THROUGH, type Approval } from './approval'
-import { NOW, type FlowNode, type FlowStep } from './approvalFlow'
+import { currentNode, type Approval } from './approval'
+import { type FlowNode, type FlowStep } from './approvalFlow'
 import { summaryOf } from './approvalSummary'
 
 /** The kinds of messages. */
@@ -47,7 +48,7 @@ export function inform(ask: Ask, approval: Approval, { step, users }: FlowNode) 
 }
 
 export function tellResult(ask: Ask, approval: Approval) {
-  const result = approval.status === THROUGH ? '已同意' : '已拒绝'
+  const result = approval.status === APPROVAL_STATE.approved ? '已同意' : '已拒绝'
   remind(ask, [approval.createUser], {
     type: RESULT,
     notice: `审批${result}`,
@@ -69,7 +70,7 @@ export function urgeApproval(ask: Ask, approval: Approval) {
   const title = `${approval.title}，请尽快审批`
   remind(
     ask,
-    node.users.filter(({ status }) => status === NOW).map(({ userId }) => userId),
+    node.users.filter(({ status }) => status === DECISION.open).map(({ userId }) => userId),
     {
       type: URGED,
       notice: '催办',

@@ -1,5 +1,6 @@
 /** What people have asked for and decided until now. They do it by the same rules as everybody later on. */
 import dayjs from 'dayjs'
+import { APPROVAL_STATE, DECISION, FLOW_NODE } from '@/shared/approvals'
 import { GROUP_TYPE } from '@/shared/fieldConf'
 import { BUGS, CUSTOMERS, WIKI } from '@/shared/modules'
 import type { Ask, Input, SessionDoor } from '../store/area'
@@ -10,10 +11,9 @@ import { messages } from '../store/messages'
 import { Random } from '../store/random'
 import { fullRegionName } from '../store/regions'
 import type { World } from '../store/world'
-import { approvalInfoOf, approvals, currentNode, joinProject, UNDER_WAY, type Approval } from './approval'
+import { approvalInfoOf, approvals, currentNode, joinProject, type Approval } from './approval'
 import { answerId } from './approvalAnswers'
 import { decide, nameNext, revoke, transfer } from './approvalDecisions'
-import { AGREED, NOW, REFUSED } from './approvalFlow'
 import type { Template } from './approvalForms'
 import { launch } from './approvalLaunch'
 import { urgeApproval } from './approvalNews'
@@ -330,14 +330,14 @@ export function pastApprovals(world: World) {
 
     function goOn(approval: Approval, decisions: number, then?: Fate[1]) {
       const node = currentNode(approval)
-      const userId = node?.users.find(({ status }) => status === NOW)?.userId
+      const userId = node?.users.find(({ status }) => status === DECISION.open)?.userId
       if (then === 'revoked') return revoke(as(approval.createUser), approval)
       if (!node || !userId || !decisions) return
       const who = as(userId)
       const isLast = decisions === 1
       if (isLast && then === 'handedOn') return transfer(who, approval, node.id, 101)
-      const verdict = isLast && then === 'refused' ? REFUSED : AGREED
-      const opinion = random.pick(verdict === AGREED ? AGREE : REFUSE)
+      const verdict = isLast && then === 'refused' ? DECISION.refused : DECISION.agreed
+      const opinion = random.pick(verdict === DECISION.agreed ? AGREE : REFUSE)
       if (opinion) {
         world.table(comments).add({
           accKey: who.user.accKey,
@@ -372,7 +372,7 @@ export function pastApprovals(world: World) {
           candidates(as(userId), step)
             .map(({ id }) => id)
             .filter((id) => id !== userId),
-          step.type === 'CSR' ? 1 : 2,
+          step.type === FLOW_NODE.copied ? 1 : 2,
         ),
       }))
       const approval = launch(
@@ -419,7 +419,7 @@ export function pastApprovals(world: World) {
   // Whoever has waited for days has asked for an answer.
   const longAgo = timeText(world.today.subtract(6, 'day'))
   for (const approval of world.table(approvals).all()) {
-    if (approval.status === UNDER_WAY && approval.createTime < longAgo)
+    if (approval.status === APPROVAL_STATE.underWay && approval.createTime < longAgo)
       world.at(timeText(world.today.subtract(14, 'hour')), () => urgeApproval(as(approval.createUser), approval))
   }
 

@@ -1,3 +1,4 @@
+import { FLOW_NODE } from '@/shared/approvals'
 import { FIELD_TYPE, GROUP_TYPE, rightsOn } from '@/shared/fieldConf'
 import type { Ask } from '../store/area'
 import { holdsFiles as isFileField } from '../store/fields'
@@ -10,7 +11,7 @@ const MOST = 3
 /** What lists and cards show of an approval to the people of a step: the first filled-in fields that they may see. */
 export function summaryOf(ask: Ask, form: Form, { rights, type }: FlowStep) {
   // The launcher's begins with what is theirs to fill in.
-  const shows = (key: string) => (type === 'FQR' ? rights.get(key) === 'W' : rights.get(key) !== 'H')
+  const shows = (key: string) => (type === FLOW_NODE.launcher ? rights.get(key) === 'W' : rights.get(key) !== 'H')
   const lines = linesOf(ask, form)
     .filter(({ key, value }) => value && shows(key))
     .slice(0, MOST)

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { DECISION, type Decision } from '@/shared/approvals'
 import type { NodeState } from '@/shared/nodes'
 import { timeText, workday } from '../store/dates'
 import { Random } from '../store/random'
@@ -13,12 +14,10 @@ import type { NodeTemplate, PointTemplate } from './templateParts'
 interface WorkflowPoint {
   id: number
   pointName: string
-  /** "1" still to come, "2" being decided, "3" agreed, "4" refused, "5" handed on. */
-  pointState: string
+  pointState: Decision
   /** Everybody decides, or any one of them. */
   approvalWay: 'AND' | 'OR'
-  /** 2 has yet to decide, 3 agreed, 4 refused. Whoever has handed the decision on bears the `resultCode` 5. */
-  pointUsers: { userId: number; status: number; isTurned?: 1; resultCode?: number }[]
+  pointUsers: { userId: number; status: Decision; isTurned?: 1; resultCode?: typeof DECISION.handedOn }[]
   /** What may be done meanwhile with the fields of the project's form: "W" fill in, "R" read. */
   authorities: { fieldId: string; authority: 'W' | 'R' }[]
   startDate: string
@@ -47,7 +46,7 @@ export interface Launch extends Stored, Planned {
   nodeName: string
   starterId: number
   approvalConfig?: ApprovalConfig
-  /** Nothing until it is launched; then 2 is under way and 3 agreed. */
+  /** `undefined` until it is launched. */
   approvalInfo?: { id: number; status: number; flows: { id: number; status: number }[] }
 }
 
@@ -99,7 +98,7 @@ export function plannedNodes(world: World, project: Project, nodeType: NodeTempl
     if (template.nodeType !== nodeType) return []
     const nodeState = sort < done ? 'FINISH' : sort === done ? next : 'NOTBEGIN'
     const endDate = nodeState === 'FINISH' ? day(last + delay, '17:20:00') : ''
-    const pointState = sort >= done ? '1' : sort === done - 1 && !isDecided ? '2' : '3'
+    const pointState = sort >= done ? DECISION.ahead : sort === done - 1 && !isDecided ? DECISION.open : DECISION.agreed
     const planned: Planned & Pick<Stored, 'accKey' | 'createUser' | 'createTime'> = {
       accKey,
       createUser,
@@ -137,7 +136,7 @@ const pointOf = (
   point: PointTemplate,
   project: Project,
   id: number,
-  pointState: string,
+  pointState: Decision,
   startDate: string,
 ): WorkflowPoint => ({
   id,
@@ -146,7 +145,10 @@ const pointOf = (
   approvalWay: point.approvalWay,
   startDate,
   authorities: authoritiesAt(point, project),
-  pointUsers: point.by.map((job) => ({ userId: memberFor(project, job), status: pointState === '3' ? 3 : 2 })),
+  pointUsers: point.by.map((job) => ({
+    userId: memberFor(project, job),
+    status: pointState === DECISION.agreed ? DECISION.agreed : DECISION.open,
+  })),
 })
 
 /** The same in all projects of a template. Whoever fills in a group fills in all that belongs to it. */

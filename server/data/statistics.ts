@@ -1,3 +1,4 @@
+import { APPROVAL_STATE } from '@/shared/approvals'
 import type { FieldConf } from '@/shared/fieldConf'
 import { APPROVALS, BUGS, CUSTOMERS, DEMANDS, STATISTICS, TASKS, WORKFLOWS } from '@/shared/modules'
 import { RIGHT } from '@/shared/rights'
@@ -5,7 +6,6 @@ import { columns, date, relation, select } from '../store/fields'
 import { recordModuleOf, type RecordModule } from '../store/module'
 import { holds } from '../store/rights'
 import type { Stored } from '../store/table'
-import { REVOKED, THROUGH, TURNED_DOWN, UNDER_WAY } from './approval'
 import { ownFirm } from './people'
 
 /** A chart that the firm has defined. It counts a module's records by what they hold in one field. */
@@ -109,10 +109,10 @@ const ROWS: Row[] = [
 ]
 
 const STATES = [
-  [UNDER_WAY, '审批中'],
-  [THROUGH, '已同意'],
-  [TURNED_DOWN, '已拒绝'],
-  [REVOKED, '已撤销'],
+  [APPROVAL_STATE.underWay, '审批中'],
+  [APPROVAL_STATE.approved, '已同意'],
+  [APPROVAL_STATE.refused, '已拒绝'],
+  [APPROVAL_STATE.revoked, '已撤销'],
 ].map(([dicKey, dicValue]) => ({ dicKey, dicValue }))
 /** Approvals have the fields of their templates; these belong to all of them. */
 const approvalFields = columns(APPROVALS, [

@@ -1,3 +1,4 @@
+import { DECISION } from '@/shared/approvals'
 import type { New, Stored } from '../store/table'
 import { source, type World } from '../store/world'
 import { isTask, nodesOf } from './planNodes'
@@ -76,7 +77,8 @@ function pastOf(world: World, project: Project): New<Trend>[] {
     } else if (node.startDate) happened('launched', node.starterId, node.startDate, { detail: node.nodeName })
     for (const { pointName, pointUsers } of node.points) {
       for (const { userId, status } of pointUsers)
-        if (status === 3) happened('agreed', userId, node.endDate, { pointName, approvalOpinions: '同意' })
+        if (status === DECISION.agreed)
+          happened('agreed', userId, node.endDate, { pointName, approvalOpinions: '同意' })
     }
   }
   if (workflowState === ARCHIVED) happened('archived', chargeUser, fileTime)

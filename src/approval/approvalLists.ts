@@ -1,10 +1,10 @@
 import type { RecordList } from '@/business/list/recordLists'
 import type { FilterPanel } from '@/business/filter/filterPanels'
+import { APPROVAL_LIST, APPROVAL_STATE, type ApprovalList } from '@/shared/approvals'
 import type { Code } from '@/shared/codes'
 import { createFields, FIELD_TYPE } from '@/shared/fieldConf'
 import { APPROVALS } from '@/shared/modules'
 import type { ApprovalFlow } from './records'
-import { ViewType } from './rights'
 
 /** A template that can be launched. */
 export interface ApprovalConfig {
@@ -33,15 +33,14 @@ export interface ApprovalListItem {
 }
 
 const TITLES = {
-  [ViewType.WAITING]: '待我审批的',
-  [ViewType.DECIDED]: '我已审批的',
-  [ViewType.LAUNCHED]: '我发起的',
-  [ViewType.COPIED]: '抄送我的',
+  [APPROVAL_LIST.waiting]: '待我审批的',
+  [APPROVAL_LIST.decided]: '我已审批的',
+  [APPROVAL_LIST.launched]: '我发起的',
+  [APPROVAL_LIST.copied]: '抄送我的',
 }
-export type ListType = keyof typeof TITLES
 
 /** The panel is told which list it filters in place of a module's word. */
-export const approvalList = ({ type }: { type: ListType }): RecordList => ({
+export const approvalList = ({ type }: { type: ApprovalList }): RecordList => ({
   code: APPROVALS,
   word: String(type),
   title: TITLES[type],
@@ -56,11 +55,16 @@ const choice = (fieldCode: string, fieldName: string, ...options: [string, strin
     fieldType: FIELD_TYPE.option,
     dictionaryList: options.map(([dicKey, dicValue]) => ({ dicKey, dicValue })),
   })
-const STATE = choice('approvalStatus', '审批状态', ['3', '审批完成'], ['2', '审批中'])
+const STATE = choice(
+  'approvalStatus',
+  '审批状态',
+  [APPROVAL_STATE.approved, '审批完成'],
+  [APPROVAL_STATE.underWay, '审批中'],
+)
 const OFFERED: Record<string, (typeof STATE)[] | undefined> = {
-  [ViewType.DECIDED]: [STATE],
-  [ViewType.LAUNCHED]: [STATE],
-  [ViewType.COPIED]: [choice('isRead', '查看状态', ['0', '已读'], ['1', '未读'])],
+  [APPROVAL_LIST.decided]: [STATE],
+  [APPROVAL_LIST.launched]: [STATE],
+  [APPROVAL_LIST.copied]: [choice('isRead', '查看状态', ['0', '已读'], ['1', '未读'])],
 }
 
 export const approvalPanel: FilterPanel = {

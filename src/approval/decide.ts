@@ -1,7 +1,8 @@
+import { APPROVER, DECISION, FLOW_NODE, type ApprovalList } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
 import { distinct } from './flow'
 import type { ApprovalFlow } from './records'
-import { currentNode, type ViewType } from './rights'
+import { currentNode } from './rights'
 
 /** What the window of an approval is opened with. */
 export interface ApprovalParam {
@@ -10,16 +11,12 @@ export interface ApprovalParam {
   data?: { userName?: string; portraitUrl?: string }
   /** "陆知遥提交的样品申请" */
   pageTitle: string
-  type?: (typeof ViewType)[keyof typeof ViewType] | string
+  type?: ApprovalList | string
   /** The page from which it was opened, when that one wants to know of its end. */
   fromLink?: string
   /** "msg": only to be read. */
   fromLinkType?: string
 }
-
-/** What somebody does with an approval, by the code that travels. */
-export const ACTION = { TRANSFER: '0', AGREE: '1', REFUSE: '2', DISCUSS: '3' } as const
-export type Action = (typeof ACTION)[keyof typeof ACTION]
 
 /** What was written before a decision. */
 export interface Opinion {
@@ -30,7 +27,7 @@ export interface Opinion {
 /** The node to which opinions and discussions belong: the one in progress, the one that refused, else the last that has people. */
 export const commentTarget = (flows: ApprovalFlow[]) => {
   const peopled = flows.filter(({ userAuthorityList }) => userAuthorityList?.length)
-  return currentNode(flows) ?? peopled.find(({ status }) => same(status, 4)) ?? peopled.at(-1)
+  return currentNode(flows) ?? peopled.find(({ status }) => same(status, DECISION.refused)) ?? peopled.at(-1)
 }
 
 /** The node whose people the one who decides now has to name. */
@@ -38,8 +35,8 @@ export const nodeToName = (flows: ApprovalFlow[]) =>
   flows.find(
     (node, i) =>
       i > 0 &&
-      node.approvalType === 'AP290006' &&
-      same(flows.slice(1, i).findLast(({ type }) => type !== 'CSR')?.status, 2),
+      node.approvalType === APPROVER.chosenBefore &&
+      same(flows.slice(1, i).findLast(({ type }) => type !== FLOW_NODE.copied)?.status, DECISION.open),
   )
 
 /** Everybody who is to decide there: those chosen, and where several can, those who were there before. */

@@ -1,10 +1,10 @@
 import type { Opener } from '@/kit/payloads'
+import { APPROVAL_ACTION, type ApprovalAction } from '@/shared/approvals'
 import type { Code } from '@/shared/codes'
-import { ACTION, type Action } from './decide'
 
 /** What the window for opinions and discussions is opened with. */
 export interface DiscussParam extends Opener {
-  type: Action
+  type: ApprovalAction
   /** Where it is kept: the approval's node, or the project's. */
   id: Code
   /** What it is about, for the people who are mentioned, */
@@ -25,7 +25,7 @@ interface Texts {
 }
 const OPINION = '请输入审批意见'
 export const TEXTS: Record<string, Texts | undefined> = {
-  [ACTION.AGREE]: { title: '确认同意', hint: OPINION },
-  [ACTION.REFUSE]: { title: '确认拒绝', hint: OPINION },
+  [APPROVAL_ACTION.agree]: { title: '确认同意', hint: OPINION },
+  [APPROVAL_ACTION.refuse]: { title: '确认拒绝', hint: OPINION },
 }
 export const DISCUSSION: Texts = { title: '添加讨论', hint: '请输入讨论(必填)' }

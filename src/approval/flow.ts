@@ -1,3 +1,4 @@
+import { APPROVER, DECISION, FLOW_NODE } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
 import type { ApprovalFlow } from './records'
 import { flowNodeName, isFree, takesMore } from './userList'
@@ -55,7 +56,7 @@ export function mergeLaunched(shown: ApprovalFlow[], next: ApprovalFlow[]) {
  */
 export function mergeUnderWay(shown: ApprovalFlow[], next: ApprovalFlow[], loaded: ApprovalFlow[]) {
   const given = known(next)
-  const current = shown.findIndex(({ status }) => same(status, 2))
+  const current = shown.findIndex(({ status }) => same(status, DECISION.open))
   const kept = shown.slice(0, current < 0 ? undefined : current + 1).map((node) => {
     const newer = given.find(({ id }) => same(id, node.configFlowId))
     return newer ? refreshed(node, newer) : node
@@ -86,7 +87,8 @@ export const distinct = (ids: Code[]) => ids.filter((id, i) => ids.findIndex((ot
 export function flowTrouble(flows: ApprovalFlow[]) {
   if (flows.length < 2) return '未找到审批流程，请确认表单信息或联系公司管理员'
   const lacking = flows.find(
-    ({ type, approvalType, users }) => type !== 'FQR' && approvalType === 'AP290004' && !users?.some(Boolean),
+    ({ type, approvalType, users }) =>
+      type !== FLOW_NODE.launcher && approvalType === APPROVER.chosenAtLaunch && !users?.some(Boolean),
   )
   return lacking ? `请选择对应节点的${flowNodeName(lacking.type)}` : ''
 }

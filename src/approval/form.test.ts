@@ -5,6 +5,7 @@ import { firstTrouble, textOf } from '@/fields/kinds'
 import { readTemplate, templateField } from '@/fields/templateFields'
 import { detailParams } from '@/kit/detailParams'
 import type { Page } from '@/kit/page'
+import { APPROVAL_LIST } from '@/shared/approvals'
 import { answersOf, ownFields, recordBody } from './body'
 import { approvalList, componentData, componentOriginData, createWorkFlowData, paramsData, temp } from './cannedReplies'
 import { editsBody } from './edits'
@@ -12,7 +13,7 @@ import { flowTrouble, mergeLaunched } from './flow'
 import { loadForm } from './form'
 import { carriedEntry, olderFields } from './olderForm'
 import type { ApprovalConfigDetail, ApprovalDetail, ApprovalField } from './records'
-import { launchRights, mustDecide, viewRights, ViewType } from './rights'
+import { launchRights, mustDecide, viewRights } from './rights'
 import { linesOf, postedFlows } from './summary'
 
 const page = {
@@ -22,7 +23,7 @@ const labels = (fields: Field[]) => fields.map(({ label, fixed }) => (fixed ? `(
 
 const approval: ApprovalDetail = { ...temp.data, approvalConfigId: '', approvalNumber: '' }
 async function read(me: number) {
-  const rights = viewRights(ViewType.WAITING, approval.flows, me, mustDecide(approval.flows, me))
+  const rights = viewRights(APPROVAL_LIST.waiting, approval.flows, me, mustDecide(approval.flows, me))
   const { fields, values = {} } = (await loadForm(page, approval.fields, {
     rights,
     owner: { approvalId: approval.id },

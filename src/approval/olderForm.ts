@@ -1,6 +1,7 @@
 import type { Field, Values } from '@/fields/field'
 import { isProject, linkedModule } from '@/fields/links'
 import { templateField } from '@/fields/templateFields'
+import { APPROVER } from '@/shared/approvals'
 import { same } from '@/shared/codes'
 import { rawOf } from './body'
 import { CHOSEN, chosenIn } from './carried'
@@ -68,5 +69,7 @@ export function carriedEntry(field: Field, record: Values): ApprovalBusinessData
 /** The people of these nodes can be changed here, whoever they are. */
 export const openNodes = (flows: ApprovalFlow[]) =>
   flows.map((node): ApprovalFlow =>
-    node.approvalType === 'AP290002' ? { ...node, approvalType: 'AP290004', choseRange: undefined } : node,
+    node.approvalType === APPROVER.byRole
+      ? { ...node, approvalType: APPROVER.chosenAtLaunch, choseRange: undefined }
+      : node,
   )

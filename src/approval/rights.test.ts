@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
+import { APPROVAL_LIST } from '@/shared/approvals'
 import type { ApprovalField, ApprovalFlow, Authority, FlowDecision } from './records'
-import { launchRights, mustDecide, viewRights, ViewType } from './rights'
+import { launchRights, mustDecide, viewRights } from './rights'
 
 const field = (id: string, more: Partial<ApprovalField> = {}): ApprovalField => ({
   id,
@@ -54,11 +55,11 @@ const flows: ApprovalFlow[] = [
   },
 ]
 test.each<[string, number, number, Authority[]]>([
-  ['who decides now', ViewType.WAITING, 3, ['R', 'W']],
-  ['who has decided there already', ViewType.WAITING, 4, ['R', 'R']],
-  ['who has decided before', ViewType.DECIDED, 2, ['R', 'H']],
-  ['who has started it', ViewType.LAUNCHED, 1, ['R', 'H']],
-  ['who is told of it', ViewType.COPIED, 9, ['R', 'R']],
+  ['who decides now', APPROVAL_LIST.waiting, 3, ['R', 'W']],
+  ['who has decided there already', APPROVAL_LIST.waiting, 4, ['R', 'R']],
+  ['who has decided before', APPROVAL_LIST.decided, 2, ['R', 'H']],
+  ['who has started it', APPROVAL_LIST.launched, 1, ['R', 'H']],
+  ['who is told of it', APPROVAL_LIST.copied, 9, ['R', 'R']],
 ])('%s sees and changes what their own node may', (_, viewType, me, rights) => {
   const { on, within } = viewRights(viewType, flows, me, mustDecide(flows, me))
   expect(['price', 'cost'].map((id) => on(field(`${id}_0`, { configFieldId: id })))).toEqual(rights)

@@ -1,3 +1,4 @@
+import { APPROVAL_LIST, DECISION, FLOW_NODE } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
 import { FIELD_TYPE, GROUP_TYPE } from '@/shared/fieldConf'
 import { isSuite, type ApprovalField, type ApprovalFlow, type Authority } from './records'
@@ -36,36 +37,36 @@ export function launchRights(initiator?: ApprovalFlow): Rights {
   }
 }
 
-/** How somebody has come to an approval: to decide it, as one who has decided, who has started it, or who is told of it. */
-export const ViewType = { WAITING: 0, DECIDED: 1, LAUNCHED: 2, COPIED: 3 } as const
-
 const holds = ({ userAuthorityList }: ApprovalFlow, me: Code) =>
   !!userAuthorityList?.some(({ userId }) => same(userId, me))
 const byOrder = (a: ApprovalFlow, b: ApprovalFlow) => Number(a.approvalOrder) - Number(b.approvalOrder)
 
 /** The node that is being decided. */
 export const currentNode = (flows: ApprovalFlow[]) =>
-  flows.filter(({ type, status }) => type === 'SPR' && same(status, 2)).sort(byOrder)[0] as ApprovalFlow | undefined
+  flows.filter(({ type, status }) => type === FLOW_NODE.approver && same(status, DECISION.open)).sort(byOrder)[0] as
+    ApprovalFlow | undefined
 
 /** Whether somebody must decide now. */
 export const mustDecide = (flows: ApprovalFlow[], me: Code) =>
-  !!currentNode(flows)?.userAuthorityList?.some(({ userId, status }) => same(userId, me) && same(status, 2))
+  !!currentNode(flows)?.userAuthorityList?.some(({ userId, status }) => same(userId, me) && same(status, DECISION.open))
 
 /** The node through whose eyes somebody sees an approval. */
 function ownNode(viewType: Code, flows: ApprovalFlow[], me: Code) {
-  if (same(viewType, ViewType.LAUNCHED)) return flows.find(({ type }) => type === 'FQR')
-  const passed = flows.filter((node) => holds(node, me) && same(node.status, 3)).sort(byOrder)[0] as
+  if (same(viewType, APPROVAL_LIST.launched)) return flows.find(({ type }) => type === FLOW_NODE.launcher)
+  const passed = flows.filter((node) => holds(node, me) && same(node.status, DECISION.agreed)).sort(byOrder)[0] as
     ApprovalFlow | undefined
-  if (same(viewType, ViewType.WAITING)) return currentNode(flows) ?? passed
+  if (same(viewType, APPROVAL_LIST.waiting)) return currentNode(flows) ?? passed
   const isDecided = ({ status, approvalWay }: ApprovalFlow) =>
-    same(status, 3) || same(status, 4) || (same(status, 2) && approvalWay === 'AND')
-  return flows.findLast((node) => node.type === 'SPR' && holds(node, me) && isDecided(node)) ?? passed
+    same(status, DECISION.agreed) ||
+    same(status, DECISION.refused) ||
+    (same(status, DECISION.open) && approvalWay === 'AND')
+  return flows.findLast((node) => node.type === FLOW_NODE.approver && holds(node, me) && isDecided(node)) ?? passed
 }
 
 /** Whoever looks at an approval sees what their node may see. Only those who decide now can change anything: `canEdit`. */
 export function viewRights(viewType: Code, flows: ApprovalFlow[], me: Code, canEdit: boolean): Rights {
   // Whoever is told of an approval is told all of it.
-  if (same(viewType, ViewType.COPIED)) return { on: () => 'R', within: () => 'R' }
+  if (same(viewType, APPROVAL_LIST.copied)) return { on: () => 'R', within: () => 'R' }
   const given = authoritiesOf(ownNode(viewType, flows, me))
   const capped = (right: Authority = 'R') => (right === 'W' && !canEdit ? 'R' : right)
   return {

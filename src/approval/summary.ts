@@ -1,5 +1,6 @@
 import type { Field, Values } from '@/fields/field'
 import { isAttached, textOf } from '@/fields/kinds'
+import { APPROVER, FLOW_NODE } from '@/shared/approvals'
 import type { Code } from '@/shared/codes'
 import { answered, ownFields, rawOf } from './body'
 import { chosenIn, idWithin } from './carried'
@@ -49,10 +50,10 @@ export function summaryFor(
   lines: Line[],
 ): ApprovalShowField[] | undefined {
   const given = columeAuthorities ?? fieldsAuthorities ?? []
-  if (!given.length && type !== 'CSR') return
+  if (!given.length && type !== FLOW_NODE.copied) return
   const rights = new Map(given.map(({ fieldId, authority }) => [String(fieldId), authority]))
   // Whoever starts the approval has their own answers in front.
-  const hides = (right?: string) => right === 'H' || (type === 'FQR' && right === 'R')
+  const hides = (right?: string) => right === 'H' || (type === FLOW_NODE.launcher && right === 'R')
   return lines
     .filter(({ keys }) => !keys.some((key) => hides(rights.get(key))))
     .slice(0, MOST)
@@ -77,9 +78,9 @@ export const postedFlows = (flows: ApprovalFlow[], lines: Line[], launcher: Code
   })
 
 function usersOf({ type, approvalType, choseRange, users, userList }: ApprovalFlow, launcher: Code): Code[] {
-  if (type === 'FQR') return [String(launcher)]
+  if (type === FLOW_NODE.launcher) return [String(launcher)]
   // Whoever decides before names them.
-  if (approvalType === 'AP290006') return []
-  if (type === 'CSR' || choseRange === 'APPOINT' || !userList) return users ?? []
+  if (approvalType === APPROVER.chosenBefore) return []
+  if (type === FLOW_NODE.copied || choseRange === 'APPOINT' || !userList) return users ?? []
   return userList.map(({ id }) => String(id))
 }

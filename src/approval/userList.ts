@@ -1,3 +1,4 @@
+import { APPROVER, FLOW_NODE } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
 
 export interface FlowUser {
@@ -34,8 +35,10 @@ const isAppointed = ({ choseRange }: FlowNode) => choseRange === 'APPOINT'
 export const hasRange = ({ choseRange }: FlowNode) => ['APPOINT', 'ALL', 'ROLE'].includes(choseRange ?? '')
 
 /** Chosen by who starts the approval, or by who approved before. */
-export const isFree = ({ approvalType }: FlowNode) => approvalType === 'AP290004' || approvalType === 'AP290006'
-export const takesMore = (node: FlowNode) => isFree(node) || (node.type === 'CSR' && same(node.allowChoseCopier, 1))
+export const isFree = ({ approvalType }: FlowNode) =>
+  approvalType === APPROVER.chosenAtLaunch || approvalType === APPROVER.chosenBefore
+export const takesMore = (node: FlowNode) =>
+  isFree(node) || (node.type === FLOW_NODE.copied && same(node.allowChoseCopier, 1))
 
 export const chosenUsers = (node: FlowNode, users: FlowUser[]) =>
   isAppointed(node) ? users.filter(({ selected }) => selected) : users

@@ -6,6 +6,7 @@ import { mayEnter, openRecord } from '@/kit/openRecord'
 import type { Page } from '@/kit/page'
 import { getUserId } from '@/kit/prefs'
 import { taskNode } from '@/kit/taskNode'
+import { APPROVER, DECISION } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
 import { APPROVALS, PROJECTS, TASKS } from '@/shared/modules'
 import type { useBoard } from './todoBoard'
@@ -35,8 +36,8 @@ interface Decided {
 export const needsApprovalDetail = ({ flows = [], configFields }: Decided, flowId?: Code) =>
   flows.some(
     ({ id, status, approvalType, columeAuthorities, electronicSignatureState }) =>
-      (same(status, 2) && columeAuthorities?.some(({ authority }) => authority === 'W')) ||
-      approvalType === 'AP290006' ||
+      (same(status, DECISION.open) && columeAuthorities?.some(({ authority }) => authority === 'W')) ||
+      approvalType === APPROVER.chosenBefore ||
       (same(id, flowId) && same(electronicSignatureState, 1)),
   ) ||
   !!configFields?.some((field) =>
@@ -47,8 +48,8 @@ const waitsFor = ({ flows = [] }: Decided, flowId: Code | undefined, me: Code | 
   flows.some(
     ({ id, status, userAuthorityList }) =>
       same(id, flowId) &&
-      same(status, 2) &&
-      userAuthorityList?.some((user) => same(user.userId, me) && same(user.status, 2)),
+      same(status, DECISION.open) &&
+      userAuthorityList?.some((user) => same(user.userId, me) && same(user.status, DECISION.open)),
   )
 
 export function todoActions(
@@ -118,7 +119,7 @@ export function todoActions(
         pid: businessId,
         pageTitle: '项目审批表单提交',
         target: todo,
-        ...(agrees && { currentPoints: { id: businessId, pointState: '2' } }),
+        ...(agrees && { currentPoints: { id: businessId, pointState: DECISION.open } }),
         data: JSON.stringify(
           Object.fromEntries(nodePointAuthorityToDoList!.map(({ fieldId, authority }) => [fieldId, authority])),
         ),

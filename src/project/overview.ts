@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { DECISION } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
 import type { WorkflowNode, WorkflowPoint } from '@/shared/nodes'
 import type { Workflow, WorkflowLink } from './project'
@@ -49,7 +50,8 @@ export const elementsOf = (links: WorkflowLink[] = []): Element[] =>
   links.flatMap(({ nodes }) => nodes ?? []).flatMap((node) => [node, ...(node.points ?? [])])
 
 const isPoint = (element: Element): element is WorkflowPoint => 'pointState' in element
-const isDone = (element: Element) => (isPoint(element) ? same(element.pointState, 3) : element.nodeState === 'FINISH')
+const isDone = (element: Element) =>
+  isPoint(element) ? same(element.pointState, DECISION.agreed) : element.nodeState === 'FINISH'
 const alarmOf = (element: Element) =>
   !isPoint(element) && element.nodeState === 'DOING' ? element.alarmState : undefined
 

@@ -1,27 +1,28 @@
 import { isDone } from '@/business/nodes/nodeActions'
+import { APPROVAL_STATE, DECISION } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
 import type { PlannedLaunch, WorkflowNode, WorkflowPoint } from '@/shared/nodes'
 import type { WorkflowLink } from './project'
 
 export type NameOf = (userId: Code | undefined) => string
 
-const AGREED = 3
-const LAUNCHED: Record<string, string | undefined> = {
-  1: '未开始',
-  2: '审批中',
-  [AGREED]: '审批通过',
-  4: '已拒绝',
-  5: '已转交',
+/** How a launched approval stands, and what is decided at an approval point. */
+const STATES: Record<string, string | undefined> = {
+  [DECISION.ahead]: '未开始',
+  [DECISION.open]: '审批中',
+  [DECISION.agreed]: '审批通过',
+  [DECISION.refused]: '已拒绝',
+  [DECISION.handedOn]: '已转交',
 }
 
 export const isFinished = (node: WorkflowNode) =>
-  node.nodeType === 'TASK' ? isDone(node) : same(node.approvalInfo?.status, AGREED)
+  node.nodeType === 'TASK' ? isDone(node) : same(node.approvalInfo?.status, APPROVAL_STATE.approved)
 
 /** "样品验证(3/4)": how much of a stage is done. */
 export const stageTitle = ({ linkName = '', nodes }: WorkflowLink) =>
   nodes ? `${linkName}(${nodes.filter(isFinished).length}/${nodes.length})` : linkName
 
-const stateOf = ({ approvalInfo }: PlannedLaunch) => LAUNCHED[String(approvalInfo?.status)]
+const stateOf = ({ approvalInfo }: PlannedLaunch) => STATES[String(approvalInfo?.status)]
 export const launchText = (node: PlannedLaunch, nameOf: NameOf) =>
   stateOf(node) ?? `等待${nameOf(node.starterId)}发起这个审批`
 
@@ -29,23 +30,17 @@ export const launchText = (node: PlannedLaunch, nameOf: NameOf) =>
 export const alarmOf = (node: WorkflowNode) =>
   (node.nodeType === 'TASK' ? isDone(node) : !stateOf(node)) ? undefined : node.alarmState
 
-const POINT_STATES: Record<string, string | undefined> = {
-  1: '(未开始)',
-  2: '(审批中)',
-  3: '(审批通过)',
-  4: '(已拒绝)',
-  5: '(已转交)',
-}
 const WAYS: Record<string, string | undefined> = { AND: '会签', OR: '或签' }
 
 /** Who decides at a point, and how it stands: one by name, several by their number with the names below. */
 export function deciders({ pointUsers, approvalWay, pointState }: WorkflowPoint, nameOf: NameOf) {
   const users = pointUsers ?? []
-  const state = POINT_STATES[String(pointState)] ?? ''
+  const name = STATES[String(pointState)]
+  const state = name ? `(${name})` : ''
   const way = WAYS[String(approvalWay)]
   if (users.length === 1) return { text: nameOf(users[0].userId) + state, names: [] }
   // Whoever has handed the decision on counts no more.
-  const counted = users.filter(({ resultCode }) => !same(resultCode, 5))
+  const counted = users.filter(({ resultCode }) => !same(resultCode, DECISION.handedOn))
   if (!way && counted.length > 1)
     return { text: nameOf(users.find(({ isTurned }) => same(isTurned, 1))?.userId) + state, names: [] }
   return {

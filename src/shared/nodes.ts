@@ -22,11 +22,11 @@ export const goesOn = (workflowState: unknown) =>
 export interface WorkflowPoint {
   id: Code
   pointName?: string
-  /** "1" still to come, "2" being decided, "3" agreed, "4" refused, "5" handed on. */
+  /** A `DECISION`. */
   pointState?: Code
   /** "AND": everybody decides, "OR": any one of them. */
   approvalWay?: string
-  /** `status`: 2 has yet to decide, 3 agreed, 4 refused. `resultCode` 5 takes the person out of the count. */
+  /** `status` is a `DECISION`, and so is `resultCode`: users who have handed on their decision do not count. */
   pointUsers?: { userId: Code; status?: Code; isTurned?: Code; resultCode?: Code }[]
   /** What may be done there with each field of the project's form: "W" fill in, "R" read, "H" nothing. */
   authorities?: { fieldId: Code; authority?: string }[]
