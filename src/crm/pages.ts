@@ -1,11 +1,84 @@
 import { formWindow, recordForm } from '@/business/form/pages'
 import { listFrame, listWindow } from '@/business/list/listPages'
-import { fill, type Pages } from '@/host'
+import type { FormParam } from '@/business/form/recordForm'
+import type { ModuleRecord } from '@/business/record'
+import { fill } from '@/host'
+import type { PageParams, Pages } from '@/kit/pages'
 import { CONTACTS, CUSTOMERS, DEMANDS, PRODUCTS, WIKI } from '@/shared/modules'
 import { windowOver, windowOverForm } from '@/kit/ui/windowOver'
+import type { Code } from '@/shared/codes'
+import type { ReportParam } from './productionReports'
 import { recordCards, type RecordCardList } from './recordCards'
+import type { WikiRole } from './wikiRoles'
 
 const cards = (of: RecordCardList) => fill(() => import('./RecordCards.vue'), { of })
+
+interface CrmPages {
+  customer_list_win: undefined
+  customer_list_frm: undefined
+  linkman_list_win: undefined
+  linkman_list_frm: undefined
+  need_list_win: undefined
+  need_list_frm: undefined
+  product_list_win: undefined
+  product_list_frm: undefined
+  wiki_list_win: undefined
+  wiki_list_frm: undefined
+  forecast_list_win: undefined
+  forecast_list_frm: undefined
+  tab_list_win: ReportParam
+  tab_list_frm: ReportParam
+  fab_list_win: Pick<ReportParam, 'fabModuleList'>
+  fab_list_frm: Pick<ReportParam, 'fabModuleList'>
+
+  common_add_win: FormParam
+  common_add_frm: FormParam
+  common_add_new_frm_bak: FormParam
+  approval_bussiness_edit_win: EditParam
+  approval_bussiness_edit_frm: EditParam
+
+  customer_detail_win: { id: Code }
+  customer_detail_need_frm: { id: Code }
+  customer_detail_contact_frm: { id: Code }
+  customer_detail_project_frm: { id: Code }
+  customer_detail_info_frm: { id: Code }
+  customer_detail_info_compile_frm: { detailData: { id: Code } }
+  /** `id` is the event's, `detailid` the customer's. */
+  customer_dynamic_detail_win: PageParams['customer_dynamic_detail_frm']
+  /** All that is known of the contact. */
+  linkman_detail_win: ModuleRecord
+  linkman_detail_frm: ModuleRecord
+
+  need_detail_win: { id: Code; demandTitle?: string }
+  need_detail_step_frm: { id: Code }
+  need_detail_info_frm: { id: Code }
+  need_step_add_win: { demandId: Code }
+  need_step_add_frm: { demandId: Code }
+
+  product_detail_win: { id: Code }
+  product_detail_frm: { id: Code }
+  wiki_detail_win: { id: Code }
+  wiki_detail_frm: { id: Code }
+  wiki_auth_mask: { data: WikiRole[] }
+
+  /** `showName` tells whether the agents are listed. */
+  partner_list_win: undefined
+  partner_list_frm: undefined
+  partner_detail_win: { id: Code; companyName?: string }
+  partner_detail_info_frm: { id: Code }
+  partner_detail_contact_frm: { id: Code }
+  partner_detail_project_frm: { accountAdminUserId?: Code }
+  partner_detail_customer_frm: { id: Code }
+}
+/** A record that an approval's form carries: the form's field, the module's word, and the record when there is one. */
+interface EditParam {
+  fieldId: Code
+  type: string
+  id?: Code
+}
+declare module '@/kit/pages' {
+  interface PageParams extends CrmPages {}
+}
 
 export default {
   customer_list_win: listWindow('customer_list_frm'),
@@ -66,4 +139,4 @@ export default {
   partner_detail_contact_frm: cards(recordCards.partnerContacts),
   partner_detail_project_frm: cards(recordCards.partnerProjects),
   partner_detail_customer_frm: cards(recordCards.partnerCustomers),
-} satisfies Pages
+} satisfies Pages<CrmPages>

@@ -8,7 +8,7 @@ interface FabModule {
   moduleName: string
 }
 
-interface ReportParam {
+export interface ReportParam {
   businessCode: string
   pageType: string
   showName: string

@@ -6,13 +6,6 @@ import type { LinkAtParam } from './payloads'
 import { getPrefs, getUserId, removePrefs } from './prefs'
 import { requests } from './requests'
 
-declare module './prefs' {
-  interface Prefs {
-    /** The link that a page has left for the root window. */
-    linkAtParam: LinkAtParam
-  }
-}
-
 /**
  * Follows every link that reaches the app: a tapped notice, a call from another app, one that waited for the sign-in, and
  * what pages leave under `linkAtParam`. `rights` settles when the signed-in person's rights are there.

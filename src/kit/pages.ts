@@ -18,12 +18,10 @@ interface FromOpener extends Opener {
   showName?: string
 }
 
+type Given<Declared> = Declared extends undefined ? FromOpener : Declared & FromOpener
+
 /** The parameters of a page, or of any of several pages that share a component. */
-export type ParamsOf<P extends PageName> = P extends unknown
-  ? PageParams[P] extends undefined
-    ? FromOpener
-    : PageParams[P] & FromOpener
-  : never
+export type ParamsOf<P extends PageName> = P extends unknown ? Given<PageParams[P]> : never
 
 /** How a page is opened: the parameters may be missing only where none is required. */
 export type Opening<P extends PageName, Options> =
@@ -41,6 +39,8 @@ export interface PageLoader<Params> {
   /** Only for the compiler: a window must be opened with all that its frame needs. */
   takes?: (params: Params) => void
 }
+/** Loads a window, which hands its parameters on to this frame. */
+export type WindowOver<F extends PageName> = PageLoader<ParamsOf<F>>
 
 /** The table of an area's pages: all that the area declares, and no others. */
-export type Pages<Declared> = { [P in keyof Declared]: PageLoader<Declared[P]> }
+export type Pages<Declared> = { [P in keyof Declared]: PageLoader<Given<Declared[P]>> }

@@ -4,6 +4,7 @@ import type { Code } from '@/shared/codes'
 import type { FieldConf } from '@/shared/fieldConf'
 import type { UserInfo } from '@/shared/people'
 import type { AccountMenu } from '@/shared/rights'
+import type { LinkAtParam } from './payloads'
 
 /**
  * The preferences, which the phone keeps across restarts. Those whose type belongs to one area are declared there, as
@@ -39,6 +40,8 @@ export interface Prefs {
   fastAdd: boolean
   /** Whether the to-do board belongs to a project. */
   ismytodo: boolean
+  /** The link that a page has left for the root window. */
+  linkAtParam: LinkAtParam
   [draft: `draft ${string}`]: Record<string, unknown>
   [fields: `followUpFields ${string}`]: FieldConf[]
 }

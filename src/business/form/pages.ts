@@ -1,4 +1,5 @@
 import { fill, type Pages } from '@/host'
+import type { PageName, WindowOver } from '@/kit/pages'
 import type { AddForm } from './recordForm'
 
 /** A form for new records, which its area describes, and the window over it. */
@@ -7,7 +8,7 @@ export const recordForm = (form: () => Promise<AddForm>) =>
     () => import('./RecordForm.vue'),
     async () => ({ form: await form() }),
   )
-export const formWindow = (frame: string, saves: 'inHeader' | 'below') =>
+export const formWindow = <F extends PageName>(frame: F, saves: 'inHeader' | 'below'): WindowOver<F> =>
   fill(() => import('./RecordFormWindow.vue'), { frame, saves })
 
 export default {

@@ -1,5 +1,6 @@
 import { fill } from '@/host'
 import { loadPage } from '@/host/registry'
+import type { PageName, WindowOver } from '@/kit/pages'
 import { recordList, type ListOf } from './recordLists'
 
 type Described = () => Promise<ListOf<never>>
@@ -12,7 +13,7 @@ export const listFrame = (list: string | Described) =>
   )
 
 /** The window over such a frame, which loads with it. Over a frame that shows its rows in its own way, it is told of the list. */
-export const listWindow = (frame: string, list?: Described) =>
+export const listWindow = <F extends PageName>(frame: F, list?: Described): WindowOver<F> =>
   fill(
     () => import('./RecordListWindow.vue'),
     async () => {

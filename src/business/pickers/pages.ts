@@ -1,13 +1,14 @@
 import { fill, type Pages } from '@/host'
 import { loadPage } from '@/host/registry'
+import type { PageName, WindowOver } from '@/kit/pages'
 import type { Code } from '@/shared/codes'
 import type { ListPicker } from './choices'
 
 /** A picker's window. Its content loads with it: whoever types at once finds something to search in. */
-export const picker = (
-  frame: string,
+export const picker = <F extends PageName>(
+  frame: F,
   props: { title?: string; leave?: string; search?: string; submits?: string | false },
-) =>
+): WindowOver<F> =>
   fill(
     () => import('./PickerWindow.vue'),
     async () => {
