@@ -1,6 +1,6 @@
 /** What people write into the form of a project. */
 import { same } from '@/shared/codes'
-import { FIELD_TYPE, GROUP_TYPE, type FieldConf } from '@/shared/fieldConf'
+import { FIELD_TYPE, GROUP_TYPE } from '@/shared/fieldConf'
 import { checked } from '../data/approvalAnswers'
 import { projects, type Project } from '../data/project'
 import { templateOf } from '../data/projectTemplates'
@@ -26,7 +26,7 @@ function kept(ask: Ask, project: Pick<Project, 'id'>, field: WorkflowField, give
     return postedAttachments(given || []).map(
       (file) =>
         before.find(({ id }) => same(id, file.id)) ?? {
-          ...keepAttachment(file, ask, { fieldType: type } as FieldConf),
+          ...keepAttachment(file, ask, { fieldType: type }),
           ...own,
         },
     )

@@ -1,6 +1,5 @@
 /** The projects of a template as its list shows them, and what the list can be filtered by. */
 import { same } from '@/shared/codes'
-import type { FieldConf } from '@/shared/fieldConf'
 import { MASK } from '@/shared/text'
 import { projects, type Project } from '../data/project'
 import { templateOf } from '../data/projectTemplates'
@@ -53,7 +52,7 @@ function answersTest(ask: Ask, form: Input): (project: Project) => boolean {
   if (!Object.keys(form).length) return () => true
   return (project) => {
     const { data } = formOf(ask, project).formData
-    const confs = templateOf(project).fields.map(({ id, type }) => ({ formCode: id, fieldType: type }) as FieldConf)
+    const confs = templateOf(project).fields.map(({ id, type }) => ({ formCode: id, fieldType: type }))
     return testsOf<object>(ask, confs, form).every((test) => test(data))
   }
 }

@@ -1,6 +1,6 @@
 /** What people enter into an approval's form. */
 import { same } from '@/shared/codes'
-import { FIELD_TYPE, GROUP_TYPE, type FieldConf } from '@/shared/fieldConf'
+import { FIELD_TYPE, GROUP_TYPE, type FieldRight } from '@/shared/fieldConf'
 import type { Ask, Input } from '../store/area'
 import { keepAttachment, postedAttachments } from '../store/attachments'
 import { holdsFiles as isFileField } from '../store/fields'
@@ -10,7 +10,7 @@ import { refuse } from '../store/outcome'
 import { fullRegionName } from '../store/regions'
 import { keepValue } from '../store/values'
 import type { Carried, FormField } from './approvalFields'
-import { DEPARTMENT, type FieldRight, type FlowValues } from './approvalFlow'
+import { DEPARTMENT, type FlowValues } from './approvalFlow'
 import { chosen, fieldsBelow, isSuite, missingIn, written } from './approvalRecords'
 import type { StoredFile } from '../store/table'
 
@@ -65,9 +65,7 @@ export function checked(ask: Ask, field: Pick<FormField, 'type' | 'label' | 'sel
     return [fullRegionName(code) || refuse(`${field.label}有误`), code, detail.join('，')].join()
   }
   const dictionaryList = field.select?.split(',').map((option) => ({ dicKey: option, dicValue: option }))
-  return String(
-    keepValue(typed, { fieldType: field.type, fieldName: field.label, dictionaryList } as FieldConf, titlesOf(ask)),
-  )
+  return String(keepValue(typed, { fieldType: field.type, fieldName: field.label, dictionaryList }, titlesOf(ask)))
 }
 
 const MOST = 1000
@@ -105,8 +103,7 @@ export function filled(ask: Ask, form: Form, posted: Input, rightOn: RightOn): F
     ...form.bizAttachmentList.filter((file) => !named(file.fieldCode) || files.some(({ id }) => same(id, file.id))),
     ...files.filter(isNew).flatMap((file) => {
       const answer = named(file.fieldCode)
-      const { type: fieldType } = answer?.field ?? {}
-      return answer ? { ...keepAttachment(file, ask, { fieldType } as FieldConf), fieldCode: idOf(answer) } : []
+      return answer ? { ...keepAttachment(file, ask, { fieldType: answer.field.type }), fieldCode: idOf(answer) } : []
     }),
   ]
   for (const answer of answers.filter(({ field }) => holdsFiles(field)))

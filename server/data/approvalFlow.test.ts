@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { DECISION, type Decision } from '@/shared/approvals'
+import type { FieldRight } from '@/shared/fieldConf'
 import {
   applies,
   decided,
@@ -7,7 +8,6 @@ import {
   wayOf,
   whatFollows,
   type Condition,
-  type FieldRight,
   type FlowNode,
   type FlowStep,
 } from './approvalFlow'

@@ -1,9 +1,7 @@
 /** The rules by which approvals go their way, without a store: which steps count, what a decision makes of one, who may do what. */
 import { DECISION, FLOW_NODE, type Decision, type FlowNodeType } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
-
-/** Fill in, read, or not even know of. */
-export type FieldRight = 'W' | 'R' | 'H'
+import type { FieldRight } from '@/shared/fieldConf'
 
 /** What the way depends on. `field` is the key under which the app sends the value. */
 export interface Condition {

@@ -1,11 +1,11 @@
 /** What approval templates are written with: the fields of their forms and the steps that they take. */
 import { APPROVER, FLOW_NODE } from '@/shared/approvals'
-import { FIELD_TYPE, GROUP_TYPE, type FieldConf } from '@/shared/fieldConf'
+import { FIELD_TYPE, GROUP_TYPE, type FieldConf, type FieldRight } from '@/shared/fieldConf'
 import { BUGS, COLLEAGUES, CONTACTS, CUSTOMERS, DEMANDS, PRODUCTS, WIKI, WORKFLOWS } from '@/shared/modules'
 import { Random } from '../store/random'
 import { approvalRows, type ApprovalConfig } from './approvalConfigs'
 import type { FormField } from './approvalFields'
-import type { Condition, FieldRight, FlowStep } from './approvalFlow'
+import type { Condition, FlowStep } from './approvalFlow'
 import { colleagueFields } from './approvalModules'
 import { bugs } from './bugList'
 import { customers } from './customer'

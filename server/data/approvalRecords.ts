@@ -1,13 +1,12 @@
 /** The records that an approval carries: linked ones, those it changes and those it makes. */
 import { same } from '@/shared/codes'
-import type { FieldConf } from '@/shared/fieldConf'
+import type { FieldConf, FieldRight } from '@/shared/fieldConf'
 import { COLLEAGUES, CUSTOMERS } from '@/shared/modules'
 import { isBlank } from '@/shared/text'
 import type { Ask, Input } from '../store/area'
 import { holdsFiles } from '../store/fields'
 import { titlesOf } from '../store/module'
 import type { Carried, FormField, RecordKind } from './approvalFields'
-import type { FieldRight } from './approvalFlow'
 import { codeOf, colleagueRecords, moduleRecords } from './approvalModules'
 
 const kinds = new Map([[COLLEAGUES, colleagueRecords]])

@@ -33,7 +33,7 @@ export const postedAttachments = (posted: unknown) =>
   recordsIn(posted, '附件').filter(({ dicKey }) => dicKey) as unknown as StoredFile[]
 
 /** An uploaded file as a record keeps it. */
-export function keepAttachment(posted: StoredFile, { world, user }: Ask, field?: FieldConf) {
+export function keepAttachment(posted: StoredFile, { world, user }: Ask, field?: Pick<FieldConf, 'fieldType'>) {
   const given = Object.fromEntries(
     Object.entries(posted).filter(([key, value]) => KEPT.includes(key) && textIn(value, '附件') !== ''),
   )

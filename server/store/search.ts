@@ -2,12 +2,14 @@ import { kindOf, type FieldConf } from '@/shared/fieldConf'
 import { isFound } from '@/shared/text'
 import type { Ask, Input } from './area'
 import { titlesOf, valuesOf } from './module'
-import { showText, valueTest, type Titles } from './values'
+import { showText, valueTest, type ShownField, type Titles } from './values'
 
 /** What is asked of each record. */
 type Test<R> = (record: R) => boolean
 
-function filterTests<R extends object>(fields: FieldConf[], wanted: Input): Test<R>[] {
+type SearchedField = ShownField & Pick<FieldConf, 'formCode'>
+
+function filterTests<R extends object>(fields: SearchedField[], wanted: Input): Test<R>[] {
   const today = new Date()
   return fields.flatMap((field) => {
     const test = valueTest(wanted[field.formCode], field, today)
@@ -17,13 +19,13 @@ function filterTests<R extends object>(fields: FieldConf[], wanted: Input): Test
 
 const SEARCHED = ['text', 'lines', 'address', 'relation']
 
-function searchTest<R extends object>(fields: FieldConf[], text: unknown, titles: Titles): Test<R> {
+function searchTest<R extends object>(fields: SearchedField[], text: unknown, titles: Titles): Test<R> {
   const searched = fields.filter((field) => SEARCHED.includes(kindOf(field) ?? ''))
   return (record) => searched.some((field) => isFound(text, showText(valuesOf(record)[field.formCode], field, titles)))
 }
 
 /** The filter and the search of a list. */
-export function testsOf<R extends object>(ask: Ask, fields: FieldConf[], input: Input): Test<R>[] {
+export function testsOf<R extends object>(ask: Ask, fields: SearchedField[], input: Input): Test<R>[] {
   const tests = filterTests<R>(fields, input)
   return input.seachkey ? [...tests, searchTest(fields, input.seachkey, titlesOf(ask))] : tests
 }

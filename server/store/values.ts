@@ -12,11 +12,15 @@ export type Value = string | number
 /** Tells the title of a record of another module. */
 export type Titles = (word: string, id: Value) => string
 
+/** What a field must tell for its values to be shown, and to be kept. */
+export type ShownField = Pick<FieldConf, 'fieldType' | 'dictionaryList' | 'apiRest'>
+export type KeptField = ShownField & Pick<FieldConf, 'fieldName'>
+
 interface Kind {
   /** What is kept of what a form posted. */
-  keep: (posted: string, field: FieldConf, titles: Titles) => Value
+  keep: (posted: string, field: KeptField, titles: Titles) => Value
   /** What people read; numbers stay numbers, for lists to set them. */
-  show: (value: Value, field: FieldConf, titles: Titles) => Value
+  show: (value: Value, field: ShownField, titles: Titles) => Value
   /** Whether a value is what a filter asks for. */
   test: (wanted: unknown, today: Date) => (value: Value) => boolean
 }
@@ -30,12 +34,12 @@ const oneOf = (wanted: unknown) => {
   return (value: Value) => keys.has(String(value))
 }
 
-const options = (field: FieldConf) => field.dictionaryList ?? []
-const optionText = (field: FieldConf, key: string) =>
+const options = (field: ShownField) => field.dictionaryList ?? []
+const optionText = (field: ShownField, key: string) =>
   options(field).find(({ dicKey }) => dicKey === key)?.dicValue ?? key
 
 /** A key, or the option's text, which some forms send in its place. */
-function optionKey(posted: string, field: FieldConf) {
+function optionKey(posted: string, field: KeptField) {
   const option = options(field).find(({ dicKey, dicValue }) => dicKey === posted || dicValue === posted)
   return option?.dicKey ?? refuse(`${field.fieldName}没有此选项`)
 }
@@ -46,7 +50,7 @@ const exact = (posted: string) => (/^0\d|\d{16}/.test(posted) ? posted : Number(
 /** The forms of approvals and projects write the names and a detail line with the code. */
 const regionCode = (written: string) => (written.includes(',') ? written.split(',')[1] : written)
 
-const wordOf = ({ apiRest }: FieldConf) => /Api\/(\w+)\//.exec(apiRest ?? '')?.[1] ?? ''
+const wordOf = ({ apiRest }: ShownField) => /Api\/(\w+)\//.exec(apiRest ?? '')?.[1] ?? ''
 
 const text: Kind = {
   keep: asTyped,
@@ -120,17 +124,17 @@ const KINDS: Partial<Record<KindName, Kind>> = {
   },
 }
 
-const ruleOf = (field: FieldConf) => KINDS[kindOf(field)!] ?? text
+const ruleOf = (field: ShownField) => KINDS[kindOf(field)!] ?? text
 
-export const keepValue = (posted: unknown, field: FieldConf, titles: Titles): Value => {
+export const keepValue = (posted: unknown, field: KeptField, titles: Titles): Value => {
   const typed = textIn(posted, field.fieldName, kindOf(field) === 'lines' ? 100_000 : 1000)
   return typed === '' ? '' : ruleOf(field).keep(typed, field, titles)
 }
 
-export const showValue = (value: Value | undefined, field: FieldConf, titles: Titles): Value =>
+export const showValue = (value: Value | undefined, field: ShownField, titles: Titles): Value =>
   value === undefined || value === '' ? '' : ruleOf(field).show(value, field, titles)
 
-export const showText = (value: Value | undefined, field: FieldConf, titles: Titles) =>
+export const showText = (value: Value | undefined, field: ShownField, titles: Titles) =>
   String(showValue(value, field, titles))
 
 /** Nothing when the text is no JSON. */
@@ -147,7 +151,7 @@ const unpacked = (wanted: unknown) =>
   typeof wanted === 'string' && /^(\[.*\]|\{.*\})$/s.test(wanted) ? (parseJson(wanted) ?? wanted) : wanted
 
 /** Nothing when the filter asks for nothing. */
-export function valueTest(given: unknown, field: FieldConf, today: Date) {
+export function valueTest(given: unknown, field: ShownField, today: Date) {
   const kind = ruleOf(field)
   const wanted = kind === text ? given : unpacked(given)
   const empty =

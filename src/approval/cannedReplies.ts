@@ -3,10 +3,10 @@
  * All keys are there, in the server's order: what has no value is null.
  */
 import type { AjaxRet } from '@/kit/requests'
-import type { FieldConf } from '@/shared/fieldConf'
+import type { FieldConf, FieldRight } from '@/shared/fieldConf'
 import type { UserInfo } from '@/shared/people'
 import type { ApprovalListItem } from './approvalLists'
-import type { ApprovalConfigDetail, ApprovalDetail, Authority } from './records'
+import type { ApprovalConfigDetail, ApprovalDetail } from './records'
 
 /** `T` is what the app knows of the records: they hold more. */
 const reply = <T>(data: object) => ({ code: 200, msg: '恭喜你，操作成功', data }) as AjaxRet<T> & { data: T }
@@ -107,7 +107,7 @@ const FLOW = {
   userAuthorityList: null,
 }
 
-const rights = (authority: Authority, fields: Fields, flowId: string | null = null) =>
+const rights = (authority: FieldRight, fields: Fields, flowId: string | null = null) =>
   fields.map(({ id: fieldId }, i) => ({
     id: flowId && hex(700 + i),
     flowId,
@@ -122,7 +122,7 @@ function node(
   approvalId: string,
   fields: Fields,
   approvalOrder: number,
-  authority: Authority,
+  authority: FieldRight,
   status: string,
   people: [number, string][],
   more: object,

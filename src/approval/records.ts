@@ -2,14 +2,12 @@ import type { Comment } from '@/business/comments/comments'
 import type { TemplateField } from '@/fields/templateFields'
 import type { BizAttachment } from '@/shared/attachments'
 import { same, type Code, type ProjectId, type WorkflowId } from '@/shared/codes'
-import { FIELD_TYPE, GROUP_TYPE } from '@/shared/fieldConf'
+import { FIELD_TYPE, GROUP_TYPE, type FieldRight } from '@/shared/fieldConf'
 import type { FlowNode } from './userList'
 
-/** What a node of the flow may do with a field: write it, read it, or not even see it. */
-export type Authority = 'W' | 'R' | 'H'
 export interface FieldAuthority {
   fieldId: Code
-  authority?: Authority
+  authority?: FieldRight
 }
 
 /**

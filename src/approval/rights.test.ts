@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { APPROVAL_LIST } from '@/shared/approvals'
-import type { ApprovalField, ApprovalFlow, Authority, FlowDecision } from './records'
+import type { FieldRight } from '@/shared/fieldConf'
+import type { ApprovalField, ApprovalFlow, FlowDecision } from './records'
 import { launchRights, mustDecide, viewRights } from './rights'
 
 const field = (id: string, more: Partial<ApprovalField> = {}): ApprovalField => ({
@@ -10,13 +11,13 @@ const field = (id: string, more: Partial<ApprovalField> = {}): ApprovalField => 
   category: 'FIELD',
   ...more,
 })
-const given = (rights: Record<string, Authority>) => ({
+const given = (rights: Record<string, FieldRight>) => ({
   columeAuthorities: Object.entries(rights).map(([fieldId, authority]) => ({ fieldId, authority })),
 })
 const people = (...statuses: [number, number][]): FlowDecision[] =>
   statuses.map(([userId, status]) => ({ userId, status, nickname: '' }))
 
-test.each<[string, ApprovalField, Authority]>([
+test.each<[string, ApprovalField, FieldRight]>([
   ['a field to fill in', field('open'), 'W'],
   ['one that can only be read', field('read'), 'H'],
   ['one that is not mentioned', field('other'), 'H'],
@@ -54,7 +55,7 @@ const flows: ApprovalFlow[] = [
     ...given({ price: 'R', cost: 'W' }),
   },
 ]
-test.each<[string, number, number, Authority[]]>([
+test.each<[string, number, number, FieldRight[]]>([
   ['who decides now', APPROVAL_LIST.waiting, 3, ['R', 'W']],
   ['who has decided there already', APPROVAL_LIST.waiting, 4, ['R', 'R']],
   ['who has decided before', APPROVAL_LIST.decided, 2, ['R', 'H']],

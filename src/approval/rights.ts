@@ -1,13 +1,13 @@
 import { APPROVAL_LIST, DECISION, FLOW_NODE } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
-import { FIELD_TYPE, GROUP_TYPE } from '@/shared/fieldConf'
-import { isSuite, type ApprovalField, type ApprovalFlow, type Authority } from './records'
+import { FIELD_TYPE, GROUP_TYPE, type FieldRight } from '@/shared/fieldConf'
+import { isSuite, type ApprovalField, type ApprovalFlow } from './records'
 
 /** What somebody may do with an approval's form. Whoever shows, checks or sends a field asks here. */
 export interface Rights {
-  on: (field: ApprovalField) => Authority
+  on: (field: ApprovalField) => FieldRight
   /** On a field of a record that the form carries. */
-  within: (carrier: ApprovalField, fieldId: Code) => Authority | undefined
+  within: (carrier: ApprovalField, fieldId: Code) => FieldRight | undefined
 }
 
 const authoritiesOf = (node?: ApprovalFlow) =>
@@ -24,7 +24,7 @@ const templateId = ({ oldId, id }: ApprovalField) => oldId ?? id
 /** Whoever starts an approval sees what they can fill in, and nothing else. */
 export function launchRights(initiator?: ApprovalFlow): Rights {
   const given = authoritiesOf(initiator)
-  const writable = (right?: Authority) => (right === 'W' ? 'W' : 'H')
+  const writable = (right?: FieldRight) => (right === 'W' ? 'W' : 'H')
   return {
     on(field) {
       const right = given.get(String(templateId(field)))
@@ -68,7 +68,7 @@ export function viewRights(viewType: Code, flows: ApprovalFlow[], me: Code, canE
   // Whoever is told of an approval is told all of it.
   if (same(viewType, APPROVAL_LIST.copied)) return { on: () => 'R', within: () => 'R' }
   const given = authoritiesOf(ownNode(viewType, flows, me))
-  const capped = (right: Authority = 'R') => (right === 'W' && !canEdit ? 'R' : right)
+  const capped = (right: FieldRight = 'R') => (right === 'W' && !canEdit ? 'R' : right)
   return {
     on: (field) =>
       capped([field.id, field.configFieldId, field.oldId].map((id) => given.get(String(id))).find(Boolean)),

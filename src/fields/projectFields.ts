@@ -1,6 +1,6 @@
 import type { BizAttachment } from '@/shared/attachments'
 import { same, type Code, type WorkflowId } from '@/shared/codes'
-import { FIELD_TYPE, GROUP_TYPE, rightsOn, type AccountFieldAuthority, type FieldConf } from '@/shared/fieldConf'
+import { FIELD_TYPE, GROUP_TYPE, rightsOn, type AccountFieldAuthority, type FieldRight } from '@/shared/fieldConf'
 import { WORKFLOWS } from '@/shared/modules'
 import { MASK } from '@/shared/text'
 import type { Field, Values } from './field'
@@ -86,27 +86,21 @@ const fileTags = (
   data8: '',
 })
 
-/** What somebody may do with a field: "W" fill it in, "R" read it, "H" nothing. */
-export type Right = 'W' | 'R' | 'H'
-
 /** By the rights that stand with the field itself. They hold for those who lead the project, too. */
 export function rightByField(
   { visibleState, fieldExpandAuthorityList }: WorkflowField,
   userId: Code,
   mayEdit: boolean,
-): Right {
+): FieldRight {
   const authorities = (fieldExpandAuthorityList ?? []).map((each) => ({ ...each, visibleState: 2 }))
-  const { isSeen, isEditor } = rightsOn(
-    { confAccountFieldAuthorityList: authorities } as Partial<FieldConf> as FieldConf,
-    userId,
-  )
+  const { isSeen, isEditor } = rightsOn({ confAccountFieldAuthorityList: authorities }, userId)
   if (same(visibleState, 2) && !(authorities.length && isSeen)) return 'H'
   return mayEdit || isEditor ? 'W' : 'R'
 }
 
 interface Reader {
   owner: FileOwner
-  rightOn?: (raw: WorkflowField) => Right
+  rightOn?: (raw: WorkflowField) => FieldRight
   /** Whoever leads the project knows what is private. */
   leads?: boolean
 }

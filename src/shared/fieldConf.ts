@@ -57,6 +57,9 @@ export const GROUP_TYPE = {
 
 const KINDS = new Map(Object.entries(FIELD_TYPE).map(([kind, type]): [string, KindName] => [type, kind as KindName]))
 
+/** What a form allows with a field: "W" fill it in, "R" read it, "H" not even see it. */
+export type FieldRight = 'W' | 'R' | 'H'
+
 /** One field of a module as the firm configured it. Flags are "1" or "0". */
 export interface FieldConf {
   fieldId: number | string
@@ -148,7 +151,10 @@ export function createFields<T extends NamedField>(field: T, extra?: Partial<Fie
  * Whether somebody may see a field, and whether the firm has named them among those who edit it. Whoever may write a
  * module's records may fill in all their fields, but for those where the firm has named who.
  */
-export function rightsOn({ confAccountFieldAuthorityList: authorities }: FieldConf, userId?: Code) {
+export function rightsOn(
+  { confAccountFieldAuthorityList: authorities }: Pick<FieldConf, 'confAccountFieldAuthorityList'>,
+  userId?: Code,
+) {
   const own = (authorities ?? []).filter(({ correlationType, correlationId, allUserIdList }) =>
     same(correlationType, 2)
       ? same(correlationId, userId)
