@@ -3,11 +3,11 @@ import { createApp, type AppOptions } from './app'
 
 /** What comes back is whatever the operation answers. */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
-export type Told = any
+export type ReplyData = any
 interface Reply {
   code: number
   msg: string
-  data: Told
+  data: ReplyData
 }
 
 const apps: ReturnType<typeof createApp>[] = []

@@ -3,7 +3,7 @@ import { postOf, type Entered } from '../data/approvalSamples'
 import { templates } from '../data/approvalTemplates'
 import { products } from '../data/product'
 import { fieldId } from '../data/templateParts'
-import { signedIn, testApp, type Browser, type TestApp, type Told } from '../testing'
+import { signedIn, testApp, type Browser, type ReplyData, type TestApp } from '../testing'
 
 let app: TestApp
 const pages: Record<string, Browser> = {}
@@ -24,13 +24,14 @@ async function launched(...launch: Parameters<typeof post>): Promise<string> {
   return data
 }
 
-const list = async (account: string, type: number, more = {}): Promise<Told[]> =>
+const list = async (account: string, type: number, more = {}): Promise<ReplyData[]> =>
   (await pages[account].form('Api/approval/approvalList', { type: String(type), rows: '100', page: '1', ...more })).data
     ?.list ?? []
-const details = async (account: string, id: string): Promise<Told> =>
+const details = async (account: string, id: string): Promise<ReplyData> =>
   (await pages[account].form('Api/approval/getApprovalDetails', { id })).data
-const answers = (approval: Told) => Object.fromEntries(approval.fields.map(({ label, value }: Told) => [label, value]))
-const now = (approval: Told) => approval.flows.find(({ status }: Told) => status === '2')
+const answers = (approval: ReplyData) =>
+  Object.fromEntries(approval.fields.map(({ label, value }: ReplyData) => [label, value]))
+const now = (approval: ReplyData) => approval.flows.find(({ status }: ReplyData) => status === '2')
 
 async function decide(
   account: string,
@@ -59,7 +60,7 @@ async function known(account: string) {
 test('a request is refused, launched again, and makes its record when it is through', async () => {
   const wiki = { wikiTitle: '反激变压器绕制', wikiCategory: '应用笔记', wikiContent: '先绕一半初级，再绕次级。' }
   const first = await launched('engineer', '资料发布审批', { 资料: { data: wiki }, 公开范围: '内部' })
-  const published = async (): Promise<Told[]> =>
+  const published = async (): Promise<ReplyData[]> =>
     (await pages.engineer.json('Api/wiki/queryList', { wikiTitle: '反激变压器' })).data.list
   expect(await published()).toEqual([])
 
@@ -156,7 +157,7 @@ test('what a step hides is neither told nor taken', async () => {
   ])
   const told = async (account: string) =>
     (await pages[account].json('Api/user/queryUsers', { businessCode: '1021', businessId: id })).data.map(
-      (person: Told) => person.id,
+      (person: ReplyData) => person.id,
     )
   expect(await told('sales')).toEqual([102, 104, 111])
   expect((await pages.engineer.json('Api/user/queryUsers', { businessCode: '1021', businessId: id })).code).toBe(500)
@@ -186,7 +187,7 @@ test('a changed answer changes the way', async () => {
   const id = await launched('sales', '请假申请', LEAVE, { initiatorDeptId: '11' })
   // A phone that got no answer sends the same again.
   expect(await launched('sales', '请假申请', LEAVE, { initiatorDeptId: '11' })).toBe(id)
-  const way = async () => (await details('sales', id)).flows.map(({ userIds }: Told) => userIds)
+  const way = async () => (await details('sales', id)).flows.map(({ userIds }: ReplyData) => userIds)
   expect(await way()).toEqual(['102', '104'])
 
   const next = await pages.chengyue.json('Api/approval/getNextFlowsByConfigFlowId', {
@@ -211,7 +212,7 @@ test('whoever decides names the next, where the template leaves it to them', asy
     优先级: '紧急',
   })
   expect(await decide('yelan', id)).toBe(400)
-  const waiting = (await details('yelan', id)).flows.find(({ approvalType }: Told) => approvalType === 'AP290006')
+  const waiting = (await details('yelan', id)).flows.find(({ approvalType }: ReplyData) => approvalType === 'AP290006')
   const name = (account: string) =>
     pages[account].json('Api/approvalFlow/changeUsers', {
       approvalId: id,
@@ -298,7 +299,7 @@ test('a project comes about with its plan, and is changed, when the approval is 
   const found = async () =>
     (await pages.engineer.get('Api/workBench/searchMainNavigation', { searchKey: '车载充电方案导入' })).data
   expect(
-    (await details('yelan', begun)).businessData.find(({ businessCode }: Told) => businessCode === '1022').data,
+    (await details('yelan', begun)).businessData.find(({ businessCode }: ReplyData) => businessCode === '1022').data,
   ).toMatchObject({ workflowName: '车载充电方案导入', data: { [fieldId('product')]: product.value } })
   expect([await decide('yelan', begun), await found(), await decide('admin', begun)]).toEqual([200, [], 200])
   const [{ workflowId }] = await found()
@@ -308,7 +309,7 @@ test('a project comes about with its plan, and is changed, when the approval is 
     workflowState: '-1',
     formData: { data: { [fieldId('application')]: '汽车电子' } },
   })
-  expect((await project()).links.flatMap(({ nodes }: Told) => nodes).length).toBeGreaterThan(3)
+  expect((await project()).links.flatMap(({ nodes }: ReplyData) => nodes).length).toBeGreaterThan(3)
 
   // As the app posts it: the suite names its template, and the project besides.
   const change = postOf(templateOf('项目变更申请'), {
@@ -328,7 +329,7 @@ test('rows are added and taken away, and files stay with their field', async () 
   const group = fieldOf('采购申请', '采购明细')
   const { fields } = (await pages.engineer.get('Api/approval/newFields', { approvalConfigId: '10211', fieldId: group }))
     .data
-  const added = (label: string) => fields.find((field: Told) => field.label === label).id
+  const added = (label: string) => fields.find((field: ReplyData) => field.label === label).id
   const body = postOf(templateOf('采购申请'), {
     采购明细: [{ 物品: '示波器', 数量: 1 }],
     '预估总额（元）': 900,
@@ -345,16 +346,16 @@ test('rows are added and taken away, and files stay with their field', async () 
     ],
   })
   const approval = await details('engineer', id)
-  const rows = approval.fields.filter(({ type }: Told) => type === '2000')
+  const rows = approval.fields.filter(({ type }: ReplyData) => type === '2000')
   expect(rows).toMatchObject([
     { label: '采购明细', parentId: null },
     { label: '采购明细(2)', parentId: rows[0].id },
   ])
   expect(
-    approval.fields.filter(({ parentId }: Told) => parentId === rows[1].id).map(({ value }: Told) => value),
+    approval.fields.filter(({ parentId }: ReplyData) => parentId === rows[1].id).map(({ value }: ReplyData) => value),
   ).toEqual(['探头', '', '4', ''])
   expect(approval.bizAttachmentList).toMatchObject([
-    { businessCode: '1021', fieldCode: approval.fields.find(({ label }: Told) => label === '报价单').id },
+    { businessCode: '1021', fieldCode: approval.fields.find(({ label }: ReplyData) => label === '报价单').id },
   ])
 
   const drop = (account: string) =>
@@ -362,7 +363,7 @@ test('rows are added and taken away, and files stay with their field', async () 
   const head = await signedIn(app, 'hanmo')
   await head.json('Api/approval/flowAgree', { approvalId: id, flowId: now(approval).id })
   expect([(await drop('engineer')).code, (await drop('suning')).code]).toEqual([500, 200])
-  expect((await details('engineer', id)).fields.filter(({ type }: Told) => type === '2000')).toHaveLength(1)
+  expect((await details('engineer', id)).fields.filter(({ type }: ReplyData) => type === '2000')).toHaveLength(1)
 })
 
 test('a record that cannot be written keeps the approval open, and nothing is half done', async () => {

@@ -15,9 +15,9 @@ import { answerId, idOf, valuesIn } from '../data/approvalAnswers'
 import { approvalConfigs, approvalRows } from '../data/approvalConfigs'
 import { decide, nameNext, revoke, transfer, update } from '../data/approvalDecisions'
 import { DEPARTMENT, mustDecide, type FlowNode, type FlowValues, type Verdict } from '../data/approvalFlow'
-import { launch } from '../data/approvalLaunch'
+import { launchApproval } from '../data/approvalLaunch'
 import { linesOf } from '../data/approvalSummary'
-import { templateBy } from '../data/approvalTemplates'
+import { approvalTemplateBy } from '../data/approvalTemplates'
 import { customers } from '../data/customer'
 import { ownFirm } from '../data/people'
 import { area, type Ask } from '../store/area'
@@ -37,7 +37,7 @@ const one = (ask: Ask, id: unknown) => recordsOf<Approval>(ask, approvals.code).
 /** Templates are laid down by the firm that uses them. */
 const rows = ({ user }: Ask) => (user.accKey === ownFirm.accKey ? approvalRows : [])
 const template = (ask: Ask, id: unknown) =>
-  (rows(ask).some((row) => same(row.id, id)) && templateBy(id)) || refuse('审批模板不存在或已停用')
+  (rows(ask).some((row) => same(row.id, id)) && approvalTemplateBy(id)) || refuse('审批模板不存在或已停用')
 const PUBLISHED = '2026-01-05 10:00:00'
 const configAsTold = ({ id, approvalName, approvalIcon }: (typeof approvalRows)[number]) => ({
   id: String(id),
@@ -145,7 +145,7 @@ const decision = (verdict: Verdict) => (ask: Ask) => {
 function newRow(ask: Ask) {
   const { approvalId, approvalConfigId, fieldId } = ask.input
   const approval = approvalId ? one(ask, approvalId) : undefined
-  const form = approval ? templateBy(approval.configId)! : template(ask, approvalConfigId)
+  const form = approval ? approvalTemplateBy(approval.configId)! : template(ask, approvalConfigId)
   const [groupId] = String(fieldId).split('_')
   const group = form.fields.find(({ id, type }) => id === groupId && type === GROUP_TYPE.rows) ?? refuse('没有这个明细')
   const row = ask.world.nextId()
@@ -203,7 +203,7 @@ area('approval')
         typeof value === 'string' && /^[[{]/.test(value) ? (parseJson(value) ?? value) : value,
       ]),
     )
-    return done('提交成功', String(launch({ ...ask, input }).id))
+    return done('提交成功', String(launchApproval({ ...ask, input }).id))
   })
 
   .get('getApprovalNum', (ask) => ({

@@ -7,11 +7,11 @@ import { currentNode, stepsOf, wayOfApproval, type Approval } from '../data/appr
 import { answerId, idOf } from '../data/approvalAnswers'
 import type { Carried, FormField } from '../data/approvalFields'
 import { rightThrough, type FlowNode } from '../data/approvalFlow'
-import { codeOf } from '../data/approvalModules'
+import { recordCodeOf } from '../data/approvalModules'
 import { candidates, FREE } from '../data/approvalPeople'
-import { fieldsBelow, isSuite, recordKindOf, titleOf } from '../data/approvalRecords'
+import { carriedTitle, fieldsBelow, isSuite, recordKindOf } from '../data/approvalRecords'
 import { summaryOf } from '../data/approvalSummary'
-import { templateBy } from '../data/approvalTemplates'
+import { approvalTemplateBy } from '../data/approvalTemplates'
 import { projects } from '../data/project'
 import type { Ask } from '../store/area'
 import { withAddresses } from '../store/attachments'
@@ -85,7 +85,7 @@ export function rowAsTold(ask: Ask, approval: Approval, node: FlowNode) {
 /** What the person may know of the form. */
 function fieldsFor(ask: Ask, approval: Approval) {
   const steps = stepsOf(approval, ask.user.id)
-  const conditions = conditionsOf(templateBy(approval.configId)!)
+  const conditions = conditionsOf(approvalTemplateBy(approval.configId)!)
   return approval.answers
     .filter(({ field }) => rightThrough(steps, field.id) !== 'H')
     .map((answer) => {
@@ -102,7 +102,7 @@ function fieldsFor(ask: Ask, approval: Approval) {
         ...(isAddedRow && { label: `${field.label}(${rowsOf(approval, field).indexOf(answer) + 1})` }),
         ...(record
           ? {
-              value: isSuite(field) ? null : titleOf(ask, record),
+              value: isSuite(field) ? null : carriedTitle(ask, record),
               valueKey: record.recordId && String(record.recordId),
             }
           : { value, valueKey: null }),
@@ -123,9 +123,9 @@ function carriedAsTold(ask: Ask, approval: Approval, carried: Carried) {
     approvalId: String(approval.id),
     fieldId,
     configFieldId: field.id,
-    businessCode: isSuite(field) ? codeOf(field) : FIELD_TYPE.link,
+    businessCode: isSuite(field) ? recordCodeOf(field) : FIELD_TYPE.link,
     businessId: recordId && String(recordId),
-    businessName: titleOf(ask, carried),
+    businessName: carriedTitle(ask, carried),
     businessFields: {},
   }
   const { texts, keys } = recordKindOf(field).tell(ask, carried, seen)
@@ -139,7 +139,7 @@ export function approvalAsTold(ask: Ask, approval: Approval) {
   const records = approval.carried
     .filter(({ answerId }) => fields.some((field) => field.id === answerId))
     .map((each) => carriedAsTold(ask, approval, each))
-  const template = templateBy(configId)!
+  const template = approvalTemplateBy(configId)!
   const project = projectOf(ask, approval)
   const way = wayOfApproval(approval)
   return {

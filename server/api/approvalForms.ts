@@ -5,7 +5,7 @@ import type { FormField } from '../data/approvalFields'
 import { applies, type FlowStep, type FlowValues } from '../data/approvalFlow'
 import type { Template } from '../data/approvalForms'
 import { candidates, FREE, peopleOf } from '../data/approvalPeople'
-import { templateBy } from '../data/approvalTemplates'
+import { approvalTemplateBy } from '../data/approvalTemplates'
 import type { Ask } from '../store/area'
 import type { Person } from '../store/firm'
 
@@ -131,7 +131,7 @@ export function nextSteps(ask: Ask, template: Template, values: FlowValues, dept
 
 /** The same for an approval under way: what follows after the step that is being decided. */
 export function stepsAhead(ask: Ask, approval: Approval, values: FlowValues) {
-  const steps = templateBy(approval.configId)!.steps
+  const steps = approvalTemplateBy(approval.configId)!.steps
   const current = currentNode(approval)
   const known = wayOfApproval(approval).map(({ step }) => step.id)
   const launcher = { ...ask, user: ask.world.person(approval.createUser)! }

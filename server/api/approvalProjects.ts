@@ -1,8 +1,9 @@
 /** How approvals carry projects: their fields are those of their templates, and the answers stand under the ids of the fields. */
 import type { FieldConf } from '@/shared/fieldConf'
+import { PROJECT_NAME } from '@/shared/nodes'
 import type { Carried, FormField } from '../data/approvalFields'
 import { carryAs } from '../data/approvalRecords'
-import { textOf } from '../data/approvalSummary'
+import { answerText } from '../data/approvalSummary'
 import { launches } from '../data/plan'
 import { projects, type Project } from '../data/project'
 import { tasks } from '../data/task'
@@ -11,10 +12,10 @@ import type { Ask, Input } from '../store/area'
 import { textIn } from '../store/input'
 import { refuse } from '../store/outcome'
 import { recordsOf } from '../store/records'
-import { keptAnswers, needComplete, PROJECT_NAME } from './projectAnswers'
+import { keptAnswers, needComplete } from './projectAnswers'
 import { formOf, leads } from './projectForms'
 import { addProject, changeProject } from './projectSaving'
-import { templateBy } from './projectTemplates'
+import { projectTemplateBy } from './projectTemplates'
 
 const confOf = ({ id, label, type, required }: Pick<WorkflowField, 'id' | 'label' | 'type' | 'required'>) =>
   ({ fieldId: id, formCode: id, fieldName: label, fieldType: type, ifRequired: required ?? '0' }) as FieldConf
@@ -40,7 +41,7 @@ const named = ({ [PROJECT_NAME]: workflowName, ...data }: Input) => ({
 
 carryAs(projects.code, {
   fields: ({ workflowConfigId }: FormField) =>
-    templateBy(workflowConfigId).fields.flatMap((field) => [
+    projectTemplateBy(workflowConfigId).fields.flatMap((field) => [
       confOf(field),
       ...(field.detailFields ?? []).map((below) => confOf({ ...below, required: undefined })),
     ]),
@@ -74,7 +75,7 @@ carryAs(projects.code, {
 
   text(ask, carried, { formCode, fieldType }) {
     const told = formOf(ask, wanted(ask, carried)).formData.data[formCode] ?? ''
-    return typeof told === 'object' ? '' : textOf(fieldType, String(told))
+    return typeof told === 'object' ? '' : answerText(fieldType, String(told))
   },
 
   tell(ask, carried, seen) {

@@ -2,20 +2,20 @@ import { expect, test } from 'vitest'
 import { followUps } from '../data/followUp'
 import { membersOf, projects } from '../data/project'
 import { visits } from '../data/visits'
-import { signedIn, testApp, type Told } from '../testing'
+import { signedIn, testApp, type ReplyData } from '../testing'
 
 const app = testApp()
 const sales = await signedIn(app, 'sales')
 const admin = await signedIn(app, 'admin')
 const SALES = 102
-const page = async (body: object = {}, who = sales): Promise<Told[]> =>
+const page = async (body: object = {}, who = sales): Promise<ReplyData[]> =>
   (await who.json('Api/routineFollowUpRecord/queryPage', { page: 1, rows: 1000, ...body })).data?.list
 
 test('the filter narrows the records down by all that it offers', async () => {
   const choices = async (fieldCode: string) =>
     (await admin.get('Api/routineFollowUpRecord/queryDropDownList', { fieldCode })).data
   const [initiator, customer, project] = await Promise.all(['initiator', 'customerId', 'projectId'].map(choices))
-  expect(initiator.map(({ key }: Told) => key)).toContain(SALES)
+  expect(initiator.map(({ key }: ReplyData) => key)).toContain(SALES)
 
   const all = await page({}, admin)
   const mine = await page(
@@ -35,8 +35,8 @@ test('the filter narrows the records down by all that it offers', async () => {
   )
   expect(mine.length).toBeGreaterThan(0)
   for (const [body, isIt] of [
-    [{ customerIdList: [customer[0].key] }, (row: Told) => row.customerName === customer[0].value],
-    [{ projectIdList: [project[0].key] }, (row: Told) => row.associatedProjects === project[0].value],
+    [{ customerIdList: [customer[0].key] }, (row: ReplyData) => row.customerName === customer[0].value],
+    [{ projectIdList: [project[0].key] }, (row: ReplyData) => row.associatedProjects === project[0].value],
   ] as const)
     expect(await page(body, admin)).toEqual(all.filter(isIt))
 })

@@ -9,7 +9,7 @@ import { titlesOf } from '../store/module'
 import { refuse } from '../store/outcome'
 import { paged } from '../store/paging'
 import { authorOf } from '../store/people'
-import { listOf, records, recordsOf } from '../store/records'
+import { moduleList, records, recordsOf } from '../store/records'
 
 /** What the records can be filtered by: what the filter calls it, and the key and the kind of what they hold. */
 const FILTERS = {
@@ -29,12 +29,12 @@ function queryPage(ask: Ask) {
     customerId: customerIdList ?? input.customerId,
     associatedProjects: projectIdList,
   }
-  if (!projectId) return listOf({ ...ask, input: asked }, followUps.code)
+  if (!projectId) return moduleList({ ...ask, input: asked }, followUps.code)
   const project =
     recordsOf<Project>(ask, projects.code)
       .all()
       .find(({ relId }) => same(relId, projectId)) ?? refuse('项目不存在或您不是项目成员')
-  return listOf({ ...ask, input: { ...asked, associatedProjects: project.id } }, followUps.code, undefined, true)
+  return moduleList({ ...ask, input: { ...asked, associatedProjects: project.id } }, followUps.code, undefined, true)
 }
 
 records('routineFollowUpRecord', {

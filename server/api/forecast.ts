@@ -11,7 +11,7 @@ import { isDate } from '../store/dates'
 import { refuse } from '../store/outcome'
 import { arranged } from '../store/ownColumns'
 import { reportOf } from '../store/reports'
-import { business, forecastFields, forecasts, monthly, summary, yearly, type Period } from './forecastTables'
+import { business, forecastFields, forecasts, monthly, summary, yearly, type ForecastPeriod } from './forecastTables'
 
 const COMING = 6
 
@@ -39,7 +39,7 @@ function wanted(ask: Ask) {
 
 const kinds = { business, summary }
 
-const list = (word: string, code: string, kind: keyof typeof kinds, periodOf: (ask: Ask) => Period) =>
+const list = (word: string, code: string, kind: keyof typeof kinds, periodOf: (ask: Ask) => ForecastPeriod) =>
   area(word)
     .get('queryFieldConf', (ask) => arranged(ask, code, forecastFields(kind, code, periodOf(ask))))
     .post('getList', (ask) => {

@@ -57,12 +57,12 @@ const monthsFrom = (first: string, count: number) =>
   Array.from({ length: count }, (_, i) => dayjs(first).add(i, 'month').format('YYYY-MM'))
 
 /** What a list of forecasts covers: a month with the five after it, or a year by its quarters. */
-export interface Period {
+export interface ForecastPeriod {
   spans: Span[]
   month?: string
 }
 
-export const monthly = (first: string): Period => ({
+export const monthly = (first: string): ForecastPeriod => ({
   month: first.slice(0, 7),
   spans: monthsFrom(first, 6).map((month, i) => ({
     code: `r${i + 1}`,
@@ -71,7 +71,7 @@ export const monthly = (first: string): Period => ({
   })),
 })
 
-export const yearly = (first: string): Period => ({
+export const yearly = (first: string): ForecastPeriod => ({
   spans: [...'一二三四'].map((name, i) => ({
     code: `r${i + 1}`,
     name: `第${name}季度`,
@@ -83,7 +83,7 @@ const sum = <T>(list: T[], of: (item: T) => number) => list.reduce((total, item)
 const inCents = (amount: number) => Math.round(amount * 100) / 100
 
 /** Forecasts of one product in a row: quantities and amounts add up. */
-function rowOf(id: number, all: Forecast[], { spans, month }: Period) {
+function rowOf(id: number, all: Forecast[], { spans, month }: ForecastPeriod) {
   const [{ demand, product, createUser }] = all
   const price = Number(product.unitPrice)
   const amounts = spans.map(({ months }) => sum(all, (forecast) => sum(months, (each) => amountIn(forecast, each))))
@@ -119,11 +119,11 @@ const largestFirst = (rows: Row[]) =>
     .sort((a, b) => b.totalForecastTotalCash - a.totalForecastTotalCash)
 
 /** A row for each customer and product. */
-export const business = (all: Forecast[], period: Period) =>
+export const business = (all: Forecast[], period: ForecastPeriod) =>
   largestFirst(all.map((forecast) => rowOf(forecast.demand.id, [forecast], period)))
 
 /** A row for each product, whoever sells it. */
-export function summary(all: Forecast[], period: Period) {
+export function summary(all: Forecast[], period: ForecastPeriod) {
   const byProduct = new Map<number, Forecast[]>()
   for (const forecast of all)
     byProduct.set(forecast.product.id, [...(byProduct.get(forecast.product.id) ?? []), forecast])
@@ -142,7 +142,7 @@ const leading = {
   summary: [product, select('productCategory', '产品类别', [1], { dictionaryList: categories })],
 }
 
-export const forecastFields = (kind: keyof typeof leading, code: string, { spans, month }: Period) =>
+export const forecastFields = (kind: keyof typeof leading, code: string, { spans, month }: ForecastPeriod) =>
   columns(code, [
     ...leading[kind],
     number('productPrice', '单价', 4),

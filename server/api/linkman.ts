@@ -4,7 +4,7 @@ import { linkmen, type Linkman } from '../data/linkman'
 import type { Ask } from '../store/area'
 import { recordsIn } from '../store/input'
 import type { RecordModule } from '../store/module'
-import { listOf, records, recordsOf } from '../store/records'
+import { moduleList, records, recordsOf } from '../store/records'
 import { add } from '../store/saving'
 import type { Stored } from '../store/table'
 
@@ -36,7 +36,7 @@ records('linkman', linkmen)
   .get('queryPage', (ask) => {
     const { businessCode, businessId } = ask.input
     const ofCompany = isForAll(ask) && !!businessId && !!recordsOf(ask, businessCode).one(businessId)
-    return listOf(ask, linkmen.code, undefined, ofCompany)
+    return moduleList(ask, linkmen.code, undefined, ofCompany)
   })
   /** Records of other people show the contact that they are linked with. */
   .get(':id/find', (ask) => {

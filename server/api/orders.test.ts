@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { signedIn, testApp, type Told } from '../testing'
+import { signedIn, testApp, type ReplyData } from '../testing'
 
 const UNSENT = '102400010001'
 const SENT = '102400010002'
@@ -9,7 +9,7 @@ const RECEIVED = '102500010003'
 test('an order goes to the firm that sells, at the prices that it asks, and what is shipped for it counts', async () => {
   const app = testApp()
   const [admin, partner] = [await signedIn(app, 'admin'), await signedIn(app, 'partner')]
-  const orders = async (who: typeof admin, side: string, orderState: string): Promise<Told[]> =>
+  const orders = async (who: typeof admin, side: string, orderState: string): Promise<ReplyData[]> =>
     (
       await who.json(`Api/ordermanagementInfo/query${side}List`, {
         orderState: [orderState],
@@ -19,16 +19,16 @@ test('an order goes to the firm that sells, at the prices that it asks, and what
       })
     ).data.list
 
-  const options: Told[] = (await admin.get('Api/cooperativePartner/queryDropDownList')).data
+  const options: ReplyData[] = (await admin.get('Api/cooperativePartner/queryDropDownList')).data
   const seller = options.find(({ value }) => value === '禾岫云电子贸易有限公司')!
-  const offers: Told[] = (
+  const offers: ReplyData[] = (
     await admin.get('Api/ordermanagementPrice/selectPriceProductBySupplierName', { supplierName: seller.key })
   ).data
   expect(
     (await partner.get('Api/ordermanagementPrice/selectPriceProductBySupplierName', { supplierName: seller.key })).code,
   ).not.toBe(200)
-  const fields: Told[] = (await admin.get('Api/ordermanagementInfo/queryCustomerFieldConf')).data
-  const products: Told[] = fields.find(({ formCode }) => formCode === 'productId')!.dictionaryList
+  const fields: ReplyData[] = (await admin.get('Api/ordermanagementInfo/queryCustomerFieldConf')).data
+  const products: ReplyData[] = fields.find(({ formCode }) => formCode === 'productId')!.dictionaryList
   expect(products.map(({ dicKey }) => dicKey)).toContain(String(offers[0].key))
 
   const [customer] = (await admin.get('Api/customer/queryDropDownList')).data
@@ -94,7 +94,7 @@ test('an order goes to the firm that sells, at the prices that it asks, and what
 test('a new price waits to be sent; then the customer reads it', async () => {
   const app = testApp()
   const [admin, partner] = [await signedIn(app, 'admin'), await signedIn(app, 'partner')]
-  const customers: Told[] = (await admin.get('Api/customer/queryDropDownList')).data
+  const customers: ReplyData[] = (await admin.get('Api/customer/queryDropDownList')).data
   const customerName = customers.find(({ value }) => value === '禾岫云电子贸易有限公司')!.key
   const [product] = (await admin.get('Api/product/queryDropDownList')).data
   const quoted = async (who: typeof admin, side: string) =>
@@ -104,7 +104,7 @@ test('a new price waits to be sent; then the customer reads it', async () => {
         page: 1,
         rows: 100,
       })
-    ).data.list as Told[]
+    ).data.list as ReplyData[]
   const own = async (offerState: string) =>
     (
       await admin.json('Api/ordermanagementShowPrice/queryListForSupplier', {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { signedIn, testApp, type Told } from '../testing'
+import { signedIn, testApp, type ReplyData } from '../testing'
 
 const AGENT = '100400030001'
 
@@ -54,7 +54,7 @@ test.each([
   'fields that link a partner find each %s, and no partner of the other kind',
   async (word, cooperativePartnerCompanyType, code, address) => {
     const admin = await signedIn(testApp(), 'admin')
-    const partners: Told[] = (
+    const partners: ReplyData[] = (
       await admin.get('Api/cooperativePartner/queryPage', { cooperativePartnerCompanyType, rows: '100' })
     ).data.list
     const [{ id, companyName }] = partners

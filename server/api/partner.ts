@@ -4,7 +4,7 @@ import { AGENT, MANUFACTURER, partners, type Partner } from '../data/partner'
 import { GOING_ON, projects, type Project } from '../data/project'
 import type { Ask } from '../store/area'
 import { paged } from '../store/paging'
-import { listOf, reading, records, recordsOf } from '../store/records'
+import { moduleList, reading, records, recordsOf } from '../store/records'
 import { progressOf } from './projectPlans'
 
 const customersOf = ({ world }: Ask, { id, accKey }: Partner) =>
@@ -23,7 +23,7 @@ function projectsOf(ask: Ask, partner: Partner) {
 
 records('cooperativePartner', partners)
   .get('queryPage', (ask) =>
-    listOf<Partner>(ask, partners.code, (partner, shown) => ({
+    moduleList<Partner>(ask, partners.code, (partner, shown) => ({
       ...shown,
       customerNums: customersOf(ask, partner).length,
       projectIngNums: projectsOf(ask, partner).filter(({ workflowState }) => workflowState === GOING_ON).length,

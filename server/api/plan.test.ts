@@ -7,7 +7,7 @@ import { projects, type Project } from '../data/project'
 import { projectTemplates } from '../data/projectTemplates'
 import { tasks, type Task } from '../data/task'
 import { fieldId } from '../data/templateParts'
-import { signedIn, testApp, type Browser, type Told } from '../testing'
+import { signedIn, testApp, type Browser, type ReplyData } from '../testing'
 
 const OWNER = 102
 const app = testApp()
@@ -17,7 +17,7 @@ const as = (userId: number) => {
   browsers.set(userId, browser)
   return browser
 }
-const post = async (userId: number, path: string, body: object): Promise<Told> =>
+const post = async (userId: number, path: string, body: object): Promise<ReplyData> =>
   (await as(userId)).json(`Api/workflow/${path}`, body)
 const done = async (userId: number, path: string, body: object) => {
   const { code, msg, data } = await post(userId, path, body)
@@ -25,7 +25,7 @@ const done = async (userId: number, path: string, body: object) => {
   return data
 }
 const todos = async (userId: number, workflowId: number): Promise<string[]> =>
-  (await done(userId, 'getMyTodo', { workflowId })).map(({ type, nodeId }: Told) => `${type} ${nodeId}`)
+  (await done(userId, 'getMyTodo', { workflowId })).map(({ type, nodeId }: ReplyData) => `${type} ${nodeId}`)
 
 const product = app.world.table(products).all()[0].id
 const sample = projectTemplates.find(({ workflowName }) => workflowName === '样品申请')!

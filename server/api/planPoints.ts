@@ -9,7 +9,7 @@ import { GOING_ON, powerOf, projects, type Project } from '../data/project'
 import { area, type Ask } from '../store/area'
 import { done, refuse } from '../store/outcome'
 import { recordsOf } from '../store/records'
-import { finish, goOn, tellOf, tellOfProject } from './planProgress'
+import { continuePlan, finish, tellOf, tellOfProject } from './planProgress'
 import { keptAnswers, needComplete } from './projectAnswers'
 import { moveTo, nodeOfPoint } from './projectPlans'
 import { note } from './trends'
@@ -68,7 +68,7 @@ function decide(ask: Ask, isFor: boolean) {
   ) {
     point.pointState = DECISION.agreed
     tellWorker(`审批已同意：${point.pointName}`, { pointState: DECISION.agreed })
-    goOn(ask, project)
+    continuePlan(ask, project)
   }
   ask.world.notices.stir(point.pointUsers.map(({ userId }) => userId))
   return done(isFor ? '已同意' : '已拒绝')

@@ -78,11 +78,11 @@ export function finish(ask: Ask, project: Project, node: PlanNode) {
       { milestopleName: nodeName(node) },
     )
   }
-  goOn(ask, project)
+  continuePlan(ask, project)
 }
 
 /** Lets begin what can: the first planned node that is open, once all results before it are agreed to, and whatever people have added. */
-export function goOn(ask: Ask, project: Project) {
+export function continuePlan(ask: Ask, project: Project) {
   if (project.workflowState !== GOING_ON) return
   const nodes = nodesOf(ask.world, project)
   const planned = nodes.filter(isPlanned)

@@ -6,7 +6,7 @@ import { isOpenTo, membersOf, powerOf, projects, type Project } from '../data/pr
 import { tasks } from '../data/task'
 import { area, type Ask } from '../store/area'
 import { done, refuse } from '../store/outcome'
-import { listOf, recordsOf } from '../store/records'
+import { moduleList, recordsOf } from '../store/records'
 import { tellOfProject } from './planProgress'
 import { leads } from './projectForms'
 import { progressOf } from './projectPlans'
@@ -105,7 +105,7 @@ area('project')
     })
   })
   .get('queryPage', (ask) =>
-    listOf<Project>(ask, projects.code, (record, shown) => ({
+    moduleList<Project>(ask, projects.code, (record, shown) => ({
       ...shown,
       id: record.relId,
       projectName: record.workflowName,

@@ -1,6 +1,7 @@
 /** What people write into the form of a project. */
 import { same } from '@/shared/codes'
 import { FIELD_TYPE, GROUP_TYPE } from '@/shared/fieldConf'
+import { PROJECT_NAME } from '@/shared/nodes'
 import { checked } from '../data/approvalAnswers'
 import { projects, type Project } from '../data/project'
 import { templateOf } from '../data/projectTemplates'
@@ -11,8 +12,6 @@ import { holdsFiles } from '../store/fields'
 import { titlesOf } from '../store/module'
 import { refuse } from '../store/outcome'
 import type { StoredFile } from '../store/table'
-
-export const PROJECT_NAME = 'workflowTitleName'
 
 /** A form's fields, with those that a question brings up. */
 const flat = (fields: WorkflowField[]): WorkflowField[] =>

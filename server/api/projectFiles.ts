@@ -17,7 +17,7 @@ import { holds } from '../store/rights'
 import { approvalAsTold } from './approvalDetails'
 import { leads } from './projectForms'
 import { changeProject } from './projectSaving'
-import { rightsOn } from './taskRights'
+import { taskRightsOf } from './taskRights'
 import type { StoredFile } from '../store/table'
 
 type Kept = StoredFile & { id: number; createUser: number; createTime: string; updateTime: string }
@@ -97,7 +97,7 @@ function taskFiles(ask: Ask, projectOf: (id: unknown) => Project | undefined) {
   return all().flatMap((task) => {
     const project = task.bizAttachmentList.length ? projectOf(task.workflowId) : undefined
     if (!project) return []
-    const mayChange = rightsOn(ask, task, project).fields
+    const mayChange = taskRightsOf(ask, task, project).fields
     return (stored(task).bizAttachmentList as StoredFile[]).map((file) =>
       fileAt(
         {

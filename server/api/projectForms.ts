@@ -1,5 +1,6 @@
 /** The form that each project of a template has, with its answers. */
 import { GROUP_TYPE } from '@/shared/fieldConf'
+import { PROJECT_NAME } from '@/shared/nodes'
 import { MASK } from '@/shared/text'
 import { powerOf, type Project } from '../data/project'
 import { templateOf } from '../data/projectTemplates'
@@ -8,7 +9,6 @@ import type { Ask } from '../store/area'
 import { withAddresses } from '../store/attachments'
 import { ADMIN_ROLE } from '../store/firm'
 import { titlesOf } from '../store/module'
-import { PROJECT_NAME } from './projectAnswers'
 import type { StoredFile } from '../store/table'
 
 /** Its owner and sub-owners lead a project, and so do administrators. */

@@ -9,7 +9,7 @@ import { paged } from '../store/paging'
 import { recordsOf } from '../store/records'
 import { testsOf } from '../store/search'
 import { formOf } from './projectForms'
-import { progressOf, stateOf } from './projectPlans'
+import { progressOf, projectState } from './projectPlans'
 
 const projectsFor = (ask: Ask, configId = ask.input.configId) =>
   recordsOf<Project>(ask, projects.code)
@@ -33,7 +33,7 @@ function rowOf({ world }: Ask, project: Project) {
     createTime,
     updateTime,
     workflowProgressBar,
-    workflowState: stateOf(world, project),
+    workflowState: projectState(world, project),
     milestoneInfo: { lastMilestoneName, lastMilestoneContinuousTime },
   }
 }

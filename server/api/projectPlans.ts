@@ -51,7 +51,7 @@ export function alarmOf({ nodeState, previewOvertimeDate }: PlanNode) {
 }
 
 /** A project that goes on tells by its state whether anything in it is late. */
-export function stateOf(world: World, project: Project) {
+export function projectState(world: World, project: Project) {
   if (project.workflowState !== GOING_ON) return project.workflowState
   const alarms = nodesOf(world, project).map(alarmOf)
   return alarms.includes('OVERTIME') ? '03' : alarms.includes('ALARM') ? '02' : GOING_ON

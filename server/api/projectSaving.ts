@@ -2,6 +2,7 @@
 import dayjs from 'dayjs'
 import { mondayOf } from '@/shared/dates'
 import { PROJECTS } from '@/shared/modules'
+import { PROJECT_NAME } from '@/shared/nodes'
 import { RIGHT } from '@/shared/rights'
 import { demands } from '../data/demand'
 import { ARCHIVED, GOING_ON, membersOf, NOT_BEGUN, ownProject, projects, type Project } from '../data/project'
@@ -16,10 +17,10 @@ import { textIn } from '../store/input'
 import { done, refuse } from '../store/outcome'
 import { recordsOf } from '../store/records'
 import { need } from '../store/rights'
-import { goOn, tellOfProject } from './planProgress'
-import { keptAnswers, needComplete, PROJECT_NAME } from './projectAnswers'
+import { continuePlan, tellOfProject } from './planProgress'
+import { keptAnswers, needComplete } from './projectAnswers'
 import { leads } from './projectForms'
-import { mayAddTo, templateBy } from './projectTemplates'
+import { mayAddTo, projectTemplateBy } from './projectTemplates'
 import { note } from './trends'
 
 const MAY_EDIT = PROJECTS + RIGHT.edit
@@ -54,7 +55,7 @@ function begin(ask: Ask, project: Project) {
       .filter((id) => id !== user.id),
     '项目已开始',
   )
-  goOn(ask, project)
+  continuePlan(ask, project)
   return done('项目已开始')
 }
 
@@ -75,7 +76,7 @@ function fillIn(ask: Ask, project: Project) {
 
 /** Gives a project other answers, and tells in its activity which. */
 export function changeProject(ask: Ask, project: Project, answers: Input, workflowName = project.workflowName) {
-  const changed = templateBy(project.configId).fields.filter(({ id }) =>
+  const changed = projectTemplateBy(project.configId).fields.filter(({ id }) =>
     id === PROJECT_NAME
       ? workflowName !== project.workflowName
       : id in answers && JSON.stringify(answers[id]) !== JSON.stringify(project.data[id] ?? ''),
@@ -91,7 +92,7 @@ export function addProject(
 ) {
   const { world, user } = ask
   const project = world.table(projects).add({
-    ...ownProject(world, templateBy(configId), user),
+    ...ownProject(world, projectTemplateBy(configId), user),
     id,
     accKey: user.accKey,
     createUser: user.id,
@@ -113,7 +114,7 @@ area('workflow')
   /** The form of a project to be: its id is given out now, so that what is sent twice is stored once. */
   .post('new', (ask) => {
     const { world, user, input } = ask
-    const { id: configId, fields } = templateBy(input.workflowConfigId)
+    const { id: configId, fields } = projectTemplateBy(input.workflowConfigId)
     if (!mayAddTo(ask, configId)) refuse('您没有该模板的新增权限或该模板已停用')
     const audit = { createTime: world.now(), createUser: user.id, updateTime: world.now(), updateUser: user.id }
     return {
@@ -137,7 +138,7 @@ area('workflow')
     if (stored) return stored.createUser === user.id ? done('新增成功') : refuse('项目编号已被使用，请重新填写')
     if (!table.isReserved(id)) refuse('项目编号有误，请重新填写')
     if (!mayAddTo(ask, input.configId)) refuse('您没有该模板的新增权限或该模板已停用')
-    const draft = { id, configId: templateBy(input.configId).id, data: {} as Input }
+    const draft = { id, configId: projectTemplateBy(input.configId).id, data: {} as Input }
     draft.data = keptAnswers(ask, draft, input.data, () => true)
     needComplete(draft)
     addProject(ask, { ...draft, workflowName: nameIn(input.workflowName) })

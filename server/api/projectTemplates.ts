@@ -7,7 +7,7 @@ import { paged } from '../store/paging'
 import { recordsOf } from '../store/records'
 import { RIGHT } from '@/shared/rights'
 import { holds } from '../store/rights'
-import { stateOf } from './projectPlans'
+import { projectState } from './projectPlans'
 import { PROJECTS } from '@/shared/modules'
 
 /** The templates of a class, or of one of its groups; all without either. */
@@ -20,12 +20,12 @@ function templatesIn({ classificationId, groupId }: Input) {
 }
 const names = ({ input }: Ask) => templatesIn(input).map(({ id, workflowName }) => ({ id, workflowName }))
 
-export const templateBy = (id: unknown) =>
+export const projectTemplateBy = (id: unknown) =>
   projectTemplates.find((template) => same(template.id, id)) ?? refuse('项目模板不存在或已停用')
 
 /** Whether the person may begin projects of a template. */
 export const mayAddTo = (ask: Ask, id: unknown) =>
-  holds(ask, PROJECTS + RIGHT.add) && mayBegin(templateBy(id), ask.user)
+  holds(ask, PROJECTS + RIGHT.add) && mayBegin(projectTemplateBy(id), ask.user)
 
 area('workflow')
   .get('config/getTemplateFromWorkflow', names)
@@ -40,7 +40,7 @@ area('workflow')
   .post('config/queryWorkConfigList', ({ input }) => ({
     bizProjectTemplateGroupList: classifications.find(({ id }) => same(id, input.id))?.groups ?? [],
   }))
-  .post('config/get/fe', ({ input }) => templateBy(input.id))
+  .post('config/get/fe', ({ input }) => projectTemplateBy(input.id))
 
 const COUNTED: Record<string, Code[]> = { projectDoingNum: ['05'], projectAlarmNum: ['02'], projectOverTimeNum: ['03'] }
 
@@ -49,7 +49,7 @@ area('projectTemplate')
   .post('getPageByClassificationIdAndGroupId', (ask) => {
     const all = recordsOf<Project>(ask, projects.code)
       .all()
-      .map((project) => ({ project, state: stateOf(ask.world, project) }))
+      .map((project) => ({ project, state: projectState(ask.world, project) }))
     return paged(templatesIn(ask.input), ask.input, ({ id, workflowName }) => {
       const states = all.filter(({ project }) => project.configId === id).map(({ state }) => state)
       const counts = Object.entries(COUNTED).map(([key, counted]) => [

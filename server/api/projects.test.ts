@@ -2,7 +2,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { membersOf, NOT_BEGUN, projects, type Project } from '../data/project'
 import { fieldId } from '../data/templateParts'
 import { tasks, type Task } from '../data/task'
-import { signedIn, testApp, type Browser, type TestApp, type Told } from '../testing'
+import { signedIn, testApp, type Browser, type ReplyData, type TestApp } from '../testing'
 
 const SALES = 102
 const ENGINEER = 103
@@ -23,11 +23,11 @@ const holds = (userId: number) => (candidate: Project) =>
 const ownerOf = ({ chargeUser }: Project) => signedIn(app, app.world.person(chargeUser)!.account)
 const task = (fits: (task: Task) => boolean) => app.world.table(tasks).all().find(fits)!
 
-const get = async (page: Browser, { id }: Project): Promise<Told> =>
+const get = async (page: Browser, { id }: Project): Promise<ReplyData> =>
   (await page.json('Api/workflow/get', { id, taskParam: null })).data
-const node = async (page: Browser, { nodeId }: Task): Promise<Told> =>
+const node = async (page: Browser, { nodeId }: Task): Promise<ReplyData> =>
   (await page.form('Api/workflow/link/node/get', { nodeId: String(nodeId) })).data
-const search = async (page: Browser, searchKey: string): Promise<Told[]> =>
+const search = async (page: Browser, searchKey: string): Promise<ReplyData[]> =>
   (await page.get('Api/workBench/searchMainNavigation', { searchKey })).data
 
 test('a project is there for its members and for administrators, wherever one looks', async () => {
@@ -40,7 +40,7 @@ test('a project is there for its members and for administrators, wherever one lo
       id,
       async (page) =>
         (await page.json('Api/workflow/queryDropDownListJurisdiction', { workflowName })).data.map(
-          ({ key }: Told) => key,
+          ({ key }: ReplyData) => key,
         ),
     ],
     [
@@ -54,14 +54,14 @@ test('a project is there for its members and for administrators, wherever one lo
               mainBusinessId: data[fieldId('product')],
             })
           ).data['1022'] ?? []
-        ).map((related: Told) => related.id),
+        ).map((related: ReplyData) => related.id),
     ],
     [
       'customer',
       relId,
       async (page) =>
         (await page.get('Api/project/queryPage', { customerId: String(customerId) })).data.list.map(
-          (row: Told) => row.id,
+          (row: ReplyData) => row.id,
         ),
     ],
     [
@@ -69,7 +69,7 @@ test('a project is there for its members and for administrators, wherever one lo
       id,
       async (page) =>
         (await page.json('Api/workflow/link/node/', { workflowId: id })).data.list.map(
-          ({ workflowId }: Told) => workflowId,
+          ({ workflowId }: ReplyData) => workflowId,
         ),
     ],
     [
@@ -77,7 +77,7 @@ test('a project is there for its members and for administrators, wherever one lo
       relId,
       async (page) =>
         (await page.get('Api/project/queryParticipator', { id: String(relId) })).data.map(
-          ({ projectId }: Told) => projectId,
+          ({ projectId }: ReplyData) => projectId,
         ),
     ],
   ]
@@ -102,11 +102,11 @@ test('a project is there for its members and for administrators, wherever one lo
 test('the plan holds the very tasks that the task list shows', async () => {
   const own = project(holds(ENGINEER))
   const planned = (await get(engineer, own)).links
-    .flatMap(({ nodes }: Told) => nodes)
-    .filter(({ nodeType }: Told) => nodeType === 'TASK')
+    .flatMap(({ nodes }: ReplyData) => nodes)
+    .filter(({ nodeType }: ReplyData) => nodeType === 'TASK')
   const { list } = (await engineer.json('Api/workflow/link/node/', { workflowId: [own.id], rows: 100 })).data
-  const open = planned.filter(({ labelColor }: Told) => labelColor !== '******')
-  const names = (rows: Told[]) => rows.map(({ id, businessId, nodeState }) => [id, businessId, nodeState])
+  const open = planned.filter(({ labelColor }: ReplyData) => labelColor !== '******')
+  const names = (rows: ReplyData[]) => rows.map(({ id, businessId, nodeState }) => [id, businessId, nodeState])
   expect(names(list)).toEqual(names(open).reverse())
   const alone = await node(
     engineer,
@@ -128,9 +128,9 @@ test('a private task is masked for others, and neither a search nor its discussi
       ![createUser, taskExecutor, ...participants].includes(ENGINEER),
   )
   hidden.ifHide = 1
-  const rows = async (body: object): Promise<Told[]> =>
+  const rows = async (body: object): Promise<ReplyData[]> =>
     (await engineer.json('Api/workflow/link/node/', { rows: 1000, ...body })).data.list.filter(
-      ({ id }: Told) => id === hidden.nodeId,
+      ({ id }: ReplyData) => id === hidden.nodeId,
     )
   expect(await rows({})).toMatchObject([
     { taskContent: '******', nodeState: '******', participatorList: '******', bizAttachmentList: [] },
@@ -155,7 +155,7 @@ test("what is private in a project's form is for those who lead it", async () =>
   const owner = await ownerOf(own)
   const told = async (page: Browser) => {
     const { fields, formData } = await get(page, own)
-    return [formData.data[price], fields.find(({ id }: Told) => id === price).value1]
+    return [formData.data[price], fields.find(({ id }: ReplyData) => id === price).value1]
   }
   expect(await told(owner)).toEqual([own.data[price], String(own.data[price])])
   expect(await told(member)).toEqual(['******', '******'])
@@ -175,7 +175,7 @@ test('a project is begun by its owner, once, and its first task waits to be star
   const { actualBeginDate, links } = await get(owner, waiting)
   expect(actualBeginDate).toBe('2026-06-18 09:00:00')
   expect(
-    links.flatMap(({ nodes }: Told) => nodes).filter(({ nodeState }: Told) => nodeState === 'WAITING'),
+    links.flatMap(({ nodes }: ReplyData) => nodes).filter(({ nodeState }: ReplyData) => nodeState === 'WAITING'),
   ).toHaveLength(1)
   const [found] = await search(owner, waiting.workflowName)
   expect(found.workflowState).not.toBe(NOT_BEGUN)

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import type { FieldConf } from '@/shared/fieldConf'
-import { signedIn, testApp, type Browser, type Told } from '../testing'
+import { signedIn, testApp, type Browser, type ReplyData } from '../testing'
 
-const rowsOf = async (page: Browser, path: string, body: object): Promise<Told[]> =>
+const rowsOf = async (page: Browser, path: string, body: object): Promise<ReplyData[]> =>
   (await page.json(path, { page: 1, rows: 1000, ...body })).data.list
-const sum = (rows: Told[], key: string) => rows.reduce((total, row) => total + row[key], 0)
+const sum = (rows: ReplyData[], key: string) => rows.reduce((total, row) => total + row[key], 0)
 
 test('forecasts come to the same by person, by product, by month and by quarter', async () => {
   const admin = await signedIn(testApp(), 'admin')
@@ -12,7 +12,7 @@ test('forecasts come to the same by person, by product, by month and by quarter'
   const business = await rowsOf(admin, 'Api/businessForecast/getList', { month, createUserList: [] })
   const people = (await admin.get('Api/businessForecast/getUserForAddPermission')).data.viewUserAuthorityList
   const own = await Promise.all(
-    people.map(({ key }: Told) => rowsOf(admin, 'Api/businessForecast/getList', { month, createUserList: [key] })),
+    people.map(({ key }: ReplyData) => rowsOf(admin, 'Api/businessForecast/getList', { month, createUserList: [key] })),
   )
   expect(
     own

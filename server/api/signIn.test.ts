@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { signedIn, testApp, type Told } from '../testing'
+import { signedIn, testApp, type ReplyData } from '../testing'
 
 const app = testApp()
 const sales = await signedIn(app, 'sales')
@@ -8,7 +8,7 @@ const admin = await signedIn(app, 'admin')
 test('a visit goes from the arrival to the leaving, and only its last step can be taken anew', async () => {
   const customerId = (await sales.get('Api/customer/queryDropDownList')).data[0].key
   const foreign = (await admin.json('Api/customer/queryList', { page: 1, rows: 1000 })).data.list.find(
-    ({ chargeUser }: Told) => chargeUser !== 102,
+    ({ chargeUser }: ReplyData) => chargeUser !== 102,
   ).id
   expect((await sales.json('Api/signIn/save', { customerId: foreign, arriveLocation: '门口' })).code).toBe(500)
   expect((await sales.get('Api/signIn/findNewFinishSignIn')).data).toEqual({})
@@ -36,7 +36,7 @@ test('a visit goes from the arrival to the leaving, and only its last step can b
 })
 
 test('people look at the visits within their reach, by whom, to whom and when', async () => {
-  const visits = async (query: Record<string, string>, who = admin): Promise<Told[]> =>
+  const visits = async (query: Record<string, string>, who = admin): Promise<ReplyData[]> =>
     (await who.get('Api/signIn/queryPage', { page: '1', rows: '1000', ...query })).data.list
   expect(new Set((await visits({}, sales)).map(({ createUser }) => createUser))).toEqual(new Set([102]))
   const all = await visits({})

@@ -1,5 +1,5 @@
 import { customers, type Customer } from '../data/customer'
-import { addressOf } from '../data/places'
+import { addressAt } from '../data/places'
 import { visitAsCarried, visits, type Visit } from '../data/visits'
 import { area, type Ask } from '../store/area'
 import { dateTest } from '../store/dates'
@@ -98,5 +98,5 @@ area('signIn')
 /** Stands in for a map service. */
 area('map').openGet('address', ({ input }) => {
   const [lon, lat] = [Number(input.lon), Number(input.lat)]
-  return Math.abs(lon) <= 180 && Math.abs(lat) <= 90 ? addressOf(lon, lat) : refuse('位置有误')
+  return Math.abs(lon) <= 180 && Math.abs(lat) <= 90 ? addressAt(lon, lat) : refuse('位置有误')
 })

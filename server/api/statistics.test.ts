@@ -1,16 +1,16 @@
 import { expect, test } from 'vitest'
 import { boundDevices } from '../data/people'
-import { browser, signedIn, testApp, type Browser, type Told } from '../testing'
+import { browser, signedIn, testApp, type Browser, type ReplyData } from '../testing'
 
 const idOf = async (page: Browser, title: string) =>
   String(
     (await page.get('Api/statis/queryAllStatis')).data.find(
-      ({ statisticalTableTitle }: Told) => statisticalTableTitle === title,
+      ({ statisticalTableTitle }: ReplyData) => statisticalTableTitle === title,
     )?.id,
   )
 const points = async (page: Browser, title: string, conditionMap = {}): Promise<Record<string, number>> => {
   const { data } = await page.json('Api/statis/queryStatisData', { statisId: await idOf(page, title), conditionMap })
-  return data && Object.fromEntries(data.statisData.map(({ x, y }: Told) => [x, y]))
+  return data && Object.fromEntries(data.statisData.map(({ x, y }: ReplyData) => [x, y]))
 }
 
 test('statistics follow the records: a new customer counts, and so does a decision', async () => {
@@ -29,7 +29,7 @@ test('statistics follow the records: a new customer counts, and so does a decisi
   const results = await points(admin, '审批结果')
   const { list } = (await admin.get('Api/workBench/getToDoByUser')).data
   const { approvalId, flowId } = list.find(
-    ({ approvalName, userName }: Told) => approvalName === '出差申请' && userName === '程越',
+    ({ approvalName, userName }: ReplyData) => approvalName === '出差申请' && userName === '程越',
   )
   await admin.json('Api/approval/flowAgree', { approvalId, flowId })
   expect(await points(admin, '审批结果')).toEqual({
@@ -43,18 +43,18 @@ test('every condition that a statistic offers narrows it down, by the path it na
   const admin = await signedIn(testApp(), 'admin')
   const total = (found: Record<string, number> | null) => Object.values(found ?? {}).reduce((sum, y) => sum + y, 0)
   const all = total(await points(admin, '需求进展'))
-  const conditions: Told[] = (
+  const conditions: ReplyData[] = (
     await admin.json('Api/statis/queryStatisCondition', { statisId: await idOf(admin, '需求进展'), conditionMap: {} })
   ).data
   expect(conditions.map(({ fieldType }) => fieldType)).toEqual([3, 1000, 9, 5])
   for (const { fieldType, formCode, dictionaryList, apiRest } of conditions) {
-    const choices: Told[] = dictionaryList?.map(({ dicKey }: Told) => dicKey) ?? ['2026-05-01#_#2026-05-31']
+    const choices: ReplyData[] = dictionaryList?.map(({ dicKey }: ReplyData) => dicKey) ?? ['2026-05-01#_#2026-05-31']
     if (apiRest) {
-      const { data } = (await (await admin.request(apiRest.slice(1))).json()) as Told
+      const { data } = (await (await admin.request(apiRest.slice(1))).json()) as ReplyData
       choices.splice(
         0,
         1,
-        ...(fieldType === 9 ? data.map(({ key }: Told) => key) : data.list.map(({ id }: Told) => id)),
+        ...(fieldType === 9 ? data.map(({ key }: ReplyData) => key) : data.list.map(({ id }: ReplyData) => id)),
       )
     }
     const found = await Promise.all(
@@ -78,7 +78,7 @@ test('nobody is told of the number of records that they may not view', async () 
 
 test('what somebody follows stands together, a statistic with its points; what they let go of leaves', async () => {
   const admin = await signedIn(testApp(), 'admin')
-  const followed = async (): Promise<Told[]> =>
+  const followed = async (): Promise<ReplyData[]> =>
     (await admin.json('Api/workBench/queryPage', { page: 1, rows: 500 })).data.list
   const before = await followed()
   expect(new Set(before.map(({ type }) => type))).toEqual(new Set(['0', '1', '2', '3', '6', '7', '8']))

@@ -4,7 +4,7 @@ import { ARCHIVED, GOING_ON, membersOf, projects, type Project } from '../data/p
 import { tasks, type Task } from '../data/task'
 import { fieldId } from '../data/templateParts'
 import { messages } from '../store/messages'
-import { signedIn, testApp, type Browser, type TestApp, type Told } from '../testing'
+import { signedIn, testApp, type Browser, type ReplyData, type TestApp } from '../testing'
 
 let app: TestApp
 const browsers = new Map<number, Promise<Browser>>()
@@ -150,7 +150,7 @@ test('a new task stands in its stage and can be begun; of two who claim it, one 
   })
   const created = app.world.table(tasks).all().at(-1)!
 
-  const claim = async (userId: number): Promise<Told> =>
+  const claim = async (userId: number): Promise<ReplyData> =>
     (await as(userId)).form('Api/projectTask/addTaskParticipator', {
       taskId: String(created.id),
       projectId: String(project.relId),
@@ -184,9 +184,9 @@ test('nothing moves in an archived project, and relations can be taken away', as
         fieldId('demand') in project.data &&
         ENGINEERS.includes(each.taskExecutor),
     )
-  const demands = async (related: Task): Promise<Told[]> =>
+  const demands = async (related: Task): Promise<ReplyData[]> =>
     (await node(related.taskExecutor, 'get', related)).data.relativeData[1002] ?? []
-  const unrelate = async (userId: number, { id }: Task, demand: Told) =>
+  const unrelate = async (userId: number, { id }: Task, demand: ReplyData) =>
     (await as(userId)).json('Api/bizRelative/delete', {
       mainBusinessCode: '1011',
       mainBusinessId: id,

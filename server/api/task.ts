@@ -13,7 +13,7 @@ import { area, type Ask } from '../store/area'
 import { dateIn, textIn } from '../store/input'
 import { done, refuse } from '../store/outcome'
 import { readOnly, recordsOf } from '../store/records'
-import { finish, goOn, tellOf } from './planProgress'
+import { continuePlan, finish, tellOf } from './planProgress'
 import { moveTo } from './projectPlans'
 import { askedTask, may } from './taskRights'
 import { note } from './trends'
@@ -75,7 +75,7 @@ area('workflow/link/node')
     may(rights.manages)
     ask.world.table(tasks).remove(task)
     note(ask, project, 'taskDeleted', { task })
-    goOn(ask, project)
+    continuePlan(ask, project)
     return done('删除成功')
   })
   .post('changeTaskNodeWithAdventure', (ask) => {

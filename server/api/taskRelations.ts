@@ -7,7 +7,7 @@ import { relations } from '../data/relations'
 import { tasks, type Task } from '../data/task'
 import { area, type Ask } from '../store/area'
 import { done, refuse } from '../store/outcome'
-import { stateOf } from './projectPlans'
+import { projectState } from './projectPlans'
 import { relatedTo, relativesOf } from './relations'
 import { askedTask, may } from './taskRights'
 
@@ -49,7 +49,7 @@ area('workflow')
       list: list.map((project) => ({
         id: project.id,
         workflowName: project.workflowName,
-        workflowState: stateOf(world, project),
+        workflowState: projectState(world, project),
         workflowConfigName: templateOf(project).workflowName,
         chargeUser: project.chargeUser,
         createTime: project.createTime,

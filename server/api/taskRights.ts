@@ -17,10 +17,10 @@ export function askedTask(ask: Ask, isWanted: (task: Task) => boolean): Asked {
   const task = world.table(tasks).of(user.accKey).find(isWanted) ?? refuse('任务不存在或已被删除')
   if (!recordsOf<Task>(ask, tasks.code).sees(task)) refuse('您没有查看任务的权限')
   const project = world.table(projects).find(task.workflowId)!
-  return { task, project, rights: rightsOn(ask, task, project) }
+  return { task, project, rights: taskRightsOf(ask, task, project) }
 }
 
-export function rightsOn({ user }: Ask, task: Task, project: Project) {
+export function taskRightsOf({ user }: Ask, task: Task, project: Project) {
   const roles = {
     leads: isLeader(powerOf(project, user)),
     executes: task.taskExecutor === user.id,

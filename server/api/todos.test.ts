@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { signedIn, testApp, type Browser, type Told } from '../testing'
+import { signedIn, testApp, type Browser, type ReplyData } from '../testing'
 
-const todos = async (page: Browser): Promise<Told> => (await page.get('Api/workBench/getToDoByUser')).data
+const todos = async (page: Browser): Promise<ReplyData> => (await page.get('Api/workBench/getToDoByUser')).data
 
 test('what is decided leaves the board and its counter, and the launcher finds the answer among their messages', async () => {
   const app = testApp()
@@ -10,14 +10,14 @@ test('what is decided leaves the board and its counter, and the launcher finds t
   const results = async () =>
     (await head.json('Api/workBench/queryMessagePage', { page: 1, rows: 20, type: '17', isRead: '0' })).data.total
   const { list, statistical } = await todos(admin)
-  const mine = list.find(({ approvalName, userName }: Told) => approvalName === '出差申请' && userName === '程越')
-  expect(statistical.stayApprovalNum).toBe(list.filter(({ toDoType }: Told) => toDoType === 'APPROVAL').length)
+  const mine = list.find(({ approvalName, userName }: ReplyData) => approvalName === '出差申请' && userName === '程越')
+  expect(statistical.stayApprovalNum).toBe(list.filter(({ toDoType }: ReplyData) => toDoType === 'APPROVAL').length)
   const told = await results()
 
   const { approvalId, flowId } = mine
   expect((await admin.json('Api/approval/flowAgree', { approvalId, flowId })).code).toBe(200)
   const after = await todos(admin)
-  expect(after.list).toEqual(list.filter((each: Told) => each !== mine))
+  expect(after.list).toEqual(list.filter((each: ReplyData) => each !== mine))
   expect(after.statistical).toEqual({ ...statistical, stayApprovalNum: statistical.stayApprovalNum - 1 })
   expect(await results()).toBe(told + 1)
 })
@@ -25,7 +25,7 @@ test('what is decided leaves the board and its counter, and the launcher finds t
 test('a task on the board is started and finished by the number that the board gives it', async () => {
   const engineer = await signedIn(testApp(), 'engineer')
   const { list, statistical } = await todos(engineer)
-  const waiting = list.find(({ toDoType, nodeState }: Told) => toDoType === 'TASK' && nodeState === 'WAITING')
+  const waiting = list.find(({ toDoType, nodeState }: ReplyData) => toDoType === 'TASK' && nodeState === 'WAITING')
   expect((await engineer.form('Api/workflow/link/node/start', { nodeId: String(waiting.businessId) })).code).toBe(200)
   const after = await todos(engineer)
   expect(after.statistical).toMatchObject({
@@ -33,5 +33,7 @@ test('a task on the board is started and finished by the number that the board g
     notBeginTaskNum: statistical.notBeginTaskNum - 1,
   })
   const inProject = (await engineer.form('Api/workflow/getMyTodo', { workflowId: String(waiting.workflowId) })).data
-  expect(inProject.map(({ type, businessId }: Told) => `${type} ${businessId}`)).toContain(`TASK ${waiting.businessId}`)
+  expect(inProject.map(({ type, businessId }: ReplyData) => `${type} ${businessId}`)).toContain(
+    `TASK ${waiting.businessId}`,
+  )
 })

@@ -1,6 +1,6 @@
 import { projects, type Project } from '../data/project'
 import { tasks, type Task } from '../data/task'
-import { EVENTS, trends, type EventName, type Trend } from '../data/trend'
+import { EVENTS, trends, type Trend, type TrendEvent } from '../data/trend'
 import { area, type Ask } from '../store/area'
 import { paged } from '../store/paging'
 import { recordsOf } from '../store/records'
@@ -9,7 +9,7 @@ import { recordsOf } from '../store/records'
 export function note(
   { world, user }: Ask,
   { id, accKey }: Project,
-  event: EventName,
+  event: TrendEvent,
   more: { task?: Task; pointName?: string; approvalOpinions?: string; detail?: string } = {},
 ) {
   const { task, ...told } = more

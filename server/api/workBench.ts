@@ -6,7 +6,7 @@ import { industryMenu, internalMenu, type MenuGroup } from '../data/menus'
 import { neededFor, quickAccess } from '../data/quickAccess'
 import { newestVersions, versionLog } from '../data/versions'
 import { area, type Ask } from '../store/area'
-import { MESSAGE_KINDS, messages, readersOf, type Message } from '../store/messages'
+import { MESSAGE_KINDS, messageReaders, messages, type Message } from '../store/messages'
 import { paged } from '../store/paging'
 import { accountMenu, holds } from '../store/rights'
 import { searched } from './workflow'
@@ -48,7 +48,7 @@ const ownMessages = ({ world, user }: Ask) =>
 const unread = ({ isRead }: Message) => isRead !== '1'
 const asTold = (ask: Ask) => (message: Message) => {
   const { id, type, isRead, createTime, card } = message
-  return { ...card, ...readersOf(ask, message), id, type, isRead, reminderTime: createTime }
+  return { ...card, ...messageReaders(ask, message), id, type, isRead, reminderTime: createTime }
 }
 
 area('workBench')

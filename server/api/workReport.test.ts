@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { DEMANDS } from '@/shared/modules'
 import { workReports } from '../data/workReport'
-import { signedIn, testApp, type Browser, type Told } from '../testing'
+import { signedIn, testApp, type Browser, type ReplyData } from '../testing'
 
 const app = testApp()
 const [admin, sales, engineer, manager] = await Promise.all(
@@ -9,7 +9,7 @@ const [admin, sales, engineer, manager] = await Promise.all(
 )
 const [SALES, ENGINEER, MANAGER] = [102, 103, 104]
 
-const list = async (who: Browser, query: Record<string, string> = {}): Promise<Told[]> =>
+const list = async (who: Browser, query: Record<string, string> = {}): Promise<ReplyData[]> =>
   (await who.get('Api/workReport/queryListForApp', { listType: '1', ...query })).data.flatMap((day: object) =>
     Object.values(day).flat(),
   )
@@ -46,10 +46,10 @@ test('the filter narrows the reports down by all that it offers', async () => {
   const all = await list(manager)
   expect(new Set(all.map(({ createUser }) => createUser)).size).toBeGreaterThan(1)
   for (const [query, isIt] of [
-    [{ reportType: '2' }, (row: Told) => row.reportType === '2'],
-    [{ reportState: '0' }, (row: Told) => row.reportState === '0'],
-    [{ submitUser: String(SALES) }, (row: Told) => row.createUser === SALES],
-    [{ submitTime: '2026-05-01#_#2026-05-31' }, (row: Told) => row.createTime.startsWith('2026-05')],
+    [{ reportType: '2' }, (row: ReplyData) => row.reportType === '2'],
+    [{ reportState: '0' }, (row: ReplyData) => row.reportState === '0'],
+    [{ submitUser: String(SALES) }, (row: ReplyData) => row.createUser === SALES],
+    [{ submitTime: '2026-05-01#_#2026-05-31' }, (row: ReplyData) => row.createTime.startsWith('2026-05')],
   ] as const) {
     const found = await list(manager, query)
     expect(found).toEqual(all.filter(isIt))
@@ -125,7 +125,7 @@ test('a report is about the period that was chosen, and about records that its w
   ])
 
   const foreign = (await admin.json('Api/customer/queryList', { page: 1, rows: 1000 })).data.list.find(
-    ({ chargeUser }: Told) => chargeUser !== SALES,
+    ({ chargeUser }: ReplyData) => chargeUser !== SALES,
   )
   for (const wrong of [
     { reportDate: '昨天' },

@@ -6,9 +6,9 @@ import { templateOf } from '../data/projectTemplates'
 import { tasks, type Task } from '../data/task'
 import type { Ask } from '../store/area'
 import { refuse } from '../store/outcome'
-import { listOf, readOnly, recordsOf } from '../store/records'
+import { moduleList, readOnly, recordsOf } from '../store/records'
 import { formOf } from './projectForms'
-import { nodeAsTold, nodeOfPoint, progressOf, stateOf } from './projectPlans'
+import { nodeAsTold, nodeOfPoint, progressOf, projectState } from './projectPlans'
 import { relatedRecords } from './taskRelations'
 
 /** Working days and hours, the same in all projects: Saturdays are free. */
@@ -20,7 +20,7 @@ export const WORK_TIME = {
   restEndTime: '13:30',
 }
 
-const list = (ask: Ask) => listOf(ask, projects.code)
+const list = (ask: Ask) => moduleList(ask, projects.code)
 
 readOnly('workflow', {
   ...projects,
@@ -56,7 +56,7 @@ readOnly('workflow', {
 
   /** Tasks, as nodes of their projects' plans. */
   .post('link/node/', (ask) =>
-    listOf<Task>(ask, tasks.code, ({ nodeId, id }, row) => ({ ...row, id: nodeId, businessId: id })),
+    moduleList<Task>(ask, tasks.code, ({ nodeId, id }, row) => ({ ...row, id: nodeId, businessId: id })),
   )
   .post('link/node/get', (ask) => taskNode(ask, ({ nodeId }) => same(nodeId, ask.input.nodeId)))
   .post('link/node/getByBusinessId', (ask) => taskNode(ask, ({ id }) => same(id, ask.input.businessId)))
@@ -69,7 +69,7 @@ export function workflowOf(ask: Ask, project: Project) {
     ...WORK_TIME,
     ...formOf(ask, project),
     relId: project.relId,
-    workflowState: stateOf(world, project),
+    workflowState: projectState(world, project),
     isConfirm: project.isConfirm,
     power: powerOf(project, user),
     lastMilestone: progressOf(world, project).lastMilestone,
@@ -96,7 +96,7 @@ function taskNode(ask: Ask, isWanted: (task: Task) => boolean) {
         workflowName: project.workflowName,
         workflowConfigId: project.configId,
         workflowConfigName: templateOf(project).workflowName,
-        workflowState: stateOf(world, project),
+        workflowState: projectState(world, project),
         workflowActualBeginDate: project.actualBeginDate,
         fileTime: project.fileTime,
         power: powerOf(project, user),

@@ -53,7 +53,7 @@ export type RightOn = (key: string) => FieldRight
 
 /** Stands where a field's files are in a list of their own. */
 const HAS_FILES = '123'
-export const holdsFiles = ({ type }: FormField) => isFileField({ fieldType: type })
+export const takesFiles = ({ type }: FormField) => isFileField({ fieldType: type })
 
 /** An entered value as it is kept. */
 export function checked(ask: Ask, field: Pick<FormField, 'type' | 'label' | 'select'>, given: unknown) {
@@ -93,7 +93,7 @@ export function filled(ask: Ask, form: Form, posted: Input, rightOn: RightOn): F
   }
   for (const [id, value] of Object.entries(given)) {
     const answer = named(id)
-    if (answer && !isRecord(answer.field) && !holdsFiles(answer.field)) answer.value = checked(ask, answer.field, value)
+    if (answer && !isRecord(answer.field) && !takesFiles(answer.field)) answer.value = checked(ask, answer.field, value)
   }
 
   const files =
@@ -106,7 +106,7 @@ export function filled(ask: Ask, form: Form, posted: Input, rightOn: RightOn): F
       return answer ? { ...keepAttachment(file, ask, { fieldType: answer.field.type }), fieldCode: idOf(answer) } : []
     }),
   ]
-  for (const answer of answers.filter(({ field }) => holdsFiles(field)))
+  for (const answer of answers.filter(({ field }) => takesFiles(field)))
     answer.value = bizAttachmentList.some(({ fieldCode }) => fieldCode === idOf(answer)) ? HAS_FILES : ''
 
   const records = recordsIn(posted.businessData, '业务数据')

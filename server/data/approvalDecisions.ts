@@ -58,7 +58,7 @@ export function decide(ask: Ask, approval: Approval, flowId: unknown, verdict: V
   replace(approval, { ...after, users, updateTime: world.now() })
   try {
     if (after.status === DECISION.refused) end(ask, approval, APPROVAL_STATE.refused)
-    if (after.status === DECISION.agreed) goOn(ask, approval)
+    if (after.status === DECISION.agreed) continueFlow(ask, approval)
   } catch (error) {
     approval.nodes = before
     throw error
@@ -70,7 +70,7 @@ export function decide(ask: Ask, approval: Approval, flowId: unknown, verdict: V
 const stir = ({ world }: Ask, node?: FlowNode) => node && world.notices.stir(node.users.map(({ userId }) => userId))
 
 /** Informs those who come next, and lets the following approvers decide; after the last of them the approval is through. */
-export function goOn(ask: Ask, approval: Approval) {
+export function continueFlow(ask: Ask, approval: Approval) {
   const { world } = ask
   const { informed, next } = whatFollows(wayOfApproval(approval))
   if (next && !next.users.length) stop('您需要设置下个审批点的审批人')

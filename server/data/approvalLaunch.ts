@@ -8,16 +8,16 @@ import { refuse } from '../store/outcome'
 import type { New } from '../store/table'
 import { approvals, type Approval } from './approval'
 import { filled, needFilled, valuesIn, type Form, type RightOn } from './approvalAnswers'
-import { goOn } from './approvalDecisions'
+import { continueFlow } from './approvalDecisions'
 import { wayOf, type FlowNode } from './approvalFlow'
 import { peopleOf, usersOf } from './approvalPeople'
 import { writeRecords } from './approvalRecords'
-import { templateBy } from './approvalTemplates'
+import { approvalTemplateBy } from './approvalTemplates'
 
 const REPEATED = 60
 
 /** A new approval, made of what a form posted. */
-export function launch(ask: Ask): Approval {
+export function launchApproval(ask: Ask): Approval {
   const { world, user, input } = ask
   const table = world.table(approvals)
   const fingerprint = createHash('sha256').update(JSON.stringify(input)).digest('hex')
@@ -27,7 +27,7 @@ export function launch(ask: Ask): Approval {
     .findLast((approval) => approval.createUser === user.id && approval.fingerprint === fingerprint)
   if (twin && dayjs(world.now()).diff(twin.createTime, 'second') < REPEATED) return twin
 
-  const template = templateBy(input.modelId) ?? refuse('审批模板不存在或已停用')
+  const template = approvalTemplateBy(input.modelId) ?? refuse('审批模板不存在或已停用')
   const [own] = template.steps
   const rightOn: RightOn = (key) => own.rights.get(key) ?? 'R'
   const blank: Form = {
@@ -82,6 +82,6 @@ export function launch(ask: Ask): Approval {
     workflowId: '',
   }
   const approval = table.add(draft)
-  goOn(ask, approval)
+  continueFlow(ask, approval)
   return approval
 }

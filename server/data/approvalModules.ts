@@ -14,8 +14,9 @@ import type { Stored, StoredFile } from '../store/table'
 import { keepValue, showText, type Value } from '../store/values'
 import type { FormField, RecordKind } from './approvalFields'
 
-export const codeOf = ({ businessCode, type }: FormField) => businessCode ?? type
-const moduleIn = (field: FormField): RecordModule<Stored> => recordModuleOf(codeOf(field)) ?? refuse('没有这个业务模块')
+export const recordCodeOf = ({ businessCode, type }: FormField) => businessCode ?? type
+const moduleIn = (field: FormField): RecordModule<Stored> =>
+  recordModuleOf(recordCodeOf(field)) ?? refuse('没有这个业务模块')
 
 /** Who may fill in what, and link with what, was settled when it was written into the approval. */
 const settled = (field: FormField) => {
@@ -31,7 +32,7 @@ export const moduleRecords: RecordKind = {
     ),
 
   read(ask, field, id) {
-    const record = recordsOf(ask, codeOf(field)).one(id)
+    const record = recordsOf(ask, recordCodeOf(field)).one(id)
     return {
       id: record.id,
       values: Object.fromEntries(
@@ -117,7 +118,7 @@ export const moduleRecords: RecordKind = {
 
   /** A new contact belongs to the customer that came with it. */
   add(ask, { field, values, files }, customerId) {
-    const company = codeOf(field) === CONTACTS && { businessCode: CUSTOMERS, businessId: customerId }
+    const company = recordCodeOf(field) === CONTACTS && { businessCode: CUSTOMERS, businessId: customerId }
     const record = add(
       settled(field),
       { ...ask, input: { ...values, ...company, bizAttachmentVoList: files } },

@@ -7,17 +7,17 @@ import type { Ask, Input } from '../store/area'
 import { holdsFiles } from '../store/fields'
 import { titlesOf } from '../store/module'
 import type { Carried, FormField, RecordKind } from './approvalFields'
-import { codeOf, colleagueRecords, moduleRecords } from './approvalModules'
+import { colleagueRecords, moduleRecords, recordCodeOf } from './approvalModules'
 
 const kinds = new Map([[COLLEAGUES, colleagueRecords]])
 export const carryAs = (code: string, kind: RecordKind) => void kinds.set(code, kind)
 
-export const recordKindOf = (field: FormField) => kinds.get(codeOf(field)) ?? moduleRecords
+export const recordKindOf = (field: FormField) => kinds.get(recordCodeOf(field)) ?? moduleRecords
 export const isSuite = ({ mode }: FormField) => !!mode
 
 /** What people call a carried record; empty while there is none. */
-export const titleOf = (ask: Ask, { field, recordId }: Carried) =>
-  recordId ? titlesOf(ask)(codeOf(field) === COLLEAGUES ? 'user' : codeOf(field), recordId) : ''
+export const carriedTitle = (ask: Ask, { field, recordId }: Carried) =>
+  recordId ? titlesOf(ask)(recordCodeOf(field) === COLLEAGUES ? 'user' : recordCodeOf(field), recordId) : ''
 
 /** The fields of a carried record that the approval shows or writes. */
 export function fieldsBelow(field: FormField) {
@@ -70,7 +70,7 @@ const newIn = (values: Input, old: Input) =>
 /** Makes and changes the records that are due. Either all of it is done, or nothing. */
 export function writeRecords(ask: Ask, all: Carried[], isDue: (field: FormField) => boolean): Carried[] {
   const undo: (() => void)[] = []
-  let customerId = all.find(({ field, recordId }) => codeOf(field) === CUSTOMERS && recordId)?.recordId ?? ''
+  let customerId = all.find(({ field, recordId }) => recordCodeOf(field) === CUSTOMERS && recordId)?.recordId ?? ''
   try {
     return all.map((carried) => {
       const { field, values, before, files } = carried
@@ -89,7 +89,7 @@ export function writeRecords(ask: Ask, all: Carried[], isDue: (field: FormField)
       }
       const made = recordKindOf(field).add(ask, carried, customerId)
       undo.push(made.undo)
-      if (codeOf(field) === CUSTOMERS) customerId = made.id
+      if (recordCodeOf(field) === CUSTOMERS) customerId = made.id
       return { ...carried, recordId: made.id, files: made.files }
     })
   } catch (error) {

@@ -15,7 +15,7 @@ import { approvalInfoOf, approvals, currentNode, joinProject, type Approval } fr
 import { answerId } from './approvalAnswers'
 import { decide, nameNext, revoke, transfer } from './approvalDecisions'
 import type { Template } from './approvalForms'
-import { launch } from './approvalLaunch'
+import { launchApproval } from './approvalLaunch'
 import { urgeApproval } from './approvalNews'
 import { candidates, FREE } from './approvalPeople'
 import { templates } from './approvalTemplates'
@@ -375,7 +375,7 @@ export function pastApprovals(world: World) {
           step.type === FLOW_NODE.copied ? 1 : 2,
         ),
       }))
-      const approval = launch(
+      const approval = launchApproval(
         as(userId, {
           ...postOf(template, FORMS[name](occasion(world, random, userId, project))),
           flows,

@@ -2,9 +2,9 @@ import { FLOW_NODE } from '@/shared/approvals'
 import { FIELD_TYPE, GROUP_TYPE, rightsOn } from '@/shared/fieldConf'
 import type { Ask } from '../store/area'
 import { holdsFiles as isFileField } from '../store/fields'
-import { holdsFiles, idOf, type Form } from './approvalAnswers'
+import { idOf, takesFiles, type Form } from './approvalAnswers'
 import type { FlowStep } from './approvalFlow'
-import { fieldsBelow, isSuite, recordKindOf, titleOf } from './approvalRecords'
+import { carriedTitle, fieldsBelow, isSuite, recordKindOf } from './approvalRecords'
 
 const MOST = 3
 
@@ -36,7 +36,7 @@ export function linesOf(ask: Ask, { answers, carried }: Form): Line[] {
     const fieldId = idOf(answer)
     const line = (value: string): Line => ({ key: id, label, value, fieldId, configFieldId: id })
     const record = carried.find(({ answerId }) => answerId === fieldId)
-    if (!record) return type === GROUP_TYPE.rows || holdsFiles(field) ? [] : [line(textOf(type, value))]
+    if (!record) return type === GROUP_TYPE.rows || takesFiles(field) ? [] : [line(answerText(type, value))]
     // What only some may see of the record is no part of what many read.
     const below = fieldsBelow(field)
       .filter((each) => !isFileField(each) && rightsOn(each).isSeen)
@@ -47,12 +47,12 @@ export function linesOf(ask: Ask, { answers, carried }: Form): Line[] {
         fieldId: `${fieldId}-${each.fieldId}`,
         configFieldId: id,
       }))
-    return isSuite(field) && field.mode === 'ADD' ? below : [line(titleOf(ask, record)), ...below]
+    return isSuite(field) && field.mode === 'ADD' ? below : [line(carriedTitle(ask, record)), ...below]
   })
 }
 
 /** A value of a template's form as people read it. */
-export function textOf(type: string, value: string) {
+export function answerText(type: string, value: string) {
   if (type === FIELD_TYPE.answer) return ({ 1: '是', 0: '否' } as Record<string, string | undefined>)[value] ?? ''
   if (type !== FIELD_TYPE.address) return value
   const [area, , detail] = value.split(',')

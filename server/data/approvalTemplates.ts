@@ -257,4 +257,4 @@ export const templates = [
   ),
 ]
 
-export const templateBy = (id: unknown) => templates.find((template) => template.id === Number(id))
+export const approvalTemplateBy = (id: unknown) => templates.find((template) => template.id === Number(id))

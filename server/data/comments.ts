@@ -10,7 +10,7 @@ import { demands } from './demand'
 import { demandSteps } from './demandSteps'
 import { boardPicture, measurements } from './details'
 import { followUps } from './followUp'
-import { COLLEAGUES } from './people'
+import { COLLEAGUE_IDS } from './people'
 import { products } from './product'
 import { wikis } from './wiki'
 import { workReports } from './workReport'
@@ -65,7 +65,7 @@ function talk(
   businessCode: string,
   { id, accKey, createUser, createTime }: Stored,
 ): New<Comment>[] {
-  const speakers = [createUser, random.pick(COLLEAGUES.filter((person) => person !== createUser))]
+  const speakers = [createUser, random.pick(COLLEAGUE_IDS.filter((person) => person !== createUser))]
   let time = dayjs(createTime)
   return random.pick(TALKS[businessCode as unknown as keyof typeof TALKS]).map((commentContent, i) => {
     time = time.add(random.whole(3, 240), 'minute')

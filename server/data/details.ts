@@ -1,10 +1,10 @@
 import type { Random } from '../store/random'
 import type { FieldChange, StoredFile } from '../store/table'
 import type { World } from '../store/world'
-import { COLLEAGUES } from './people'
+import { COLLEAGUE_IDS } from './people'
 
 export const someFollowers = (random: Random) =>
-  new Set(random.chance(0.25) ? random.some(COLLEAGUES, random.whole(1, 3)) : [])
+  new Set(random.chance(0.25) ? random.some(COLLEAGUE_IDS, random.whole(1, 3)) : [])
 
 export const changed = (
   formCode: string,

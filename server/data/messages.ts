@@ -6,7 +6,7 @@ import { Random } from '../store/random'
 import type { New } from '../store/table'
 import type { World } from '../store/world'
 import { demands } from './demand'
-import { COLLEAGUES } from './people'
+import { COLLEAGUE_IDS } from './people'
 import { planMessages } from './planNews'
 
 const WORDS = [
@@ -22,7 +22,7 @@ export const sampleMessages = (world: World) => [...mentions(world), ...planMess
 function mentions(world: World): New<Message>[] {
   const random = new Random('messages')
   const recent = world.table(demands).all().slice(-40).reverse()
-  const readers = COLLEAGUES.map((id) => ({ id, ...sightOf(demands, { world, user: world.person(id)! } as Ask) }))
+  const readers = COLLEAGUE_IDS.map((id) => ({ id, ...sightOf(demands, { world, user: world.person(id)! } as Ask) }))
   return recent
     .map((demand): New<Message> => {
       const { id, accKey, demandTitle, createTime, createUser } = demand

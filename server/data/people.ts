@@ -107,7 +107,7 @@ export function people(): Person[] {
 /** Who has customers of their own. */
 export const SALES = [102, 102, 104, 105, 106]
 export const ENGINEERS = [103, 107, 108]
-export const COLLEAGUES = own.map(([id]) => id)
+export const COLLEAGUE_IDS = own.map(([id]) => id)
 
 const idsOfDept = (dept: number) => own.filter(([, , , , deptIds]) => deptIds.includes(dept)).map(([id]) => id)
 

@@ -45,7 +45,7 @@ const PLACES: [name: string, lon: number, lat: number][] = [
 const KM_PER_DEGREE = 111.2
 
 /** The nearest district, with how far off its middle is: this stands in for a map that knows every street. */
-export function addressOf(lon: number, lat: number) {
+export function addressAt(lon: number, lat: number) {
   const away = ([, east, north]: (typeof PLACES)[number]) =>
     KM_PER_DEGREE * Math.hypot((east - lon) * Math.cos((lat * Math.PI) / 180), north - lat)
   const nearest = PLACES.reduce((best, place) => (away(place) < away(best) ? place : best))

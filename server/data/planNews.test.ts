@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { signedIn, testApp, type Told } from '../testing'
+import { signedIn, testApp, type ReplyData } from '../testing'
 
 test('whoever is told of a project, a task or a demand may open it', async () => {
   const app = testApp()
@@ -11,7 +11,7 @@ test('whoever is told of a project, a task or a demand may open it', async () =>
       const [, id] = /businessIdStr=(\d+)/.exec(url)!
       expect((await page.get(`Api/demand/${id}/findDemandForApp`)).data?.demandTitle, account).toBe(title)
     }
-    const told: Told[] = list.filter(({ workflowId }: Told) => workflowId)
+    const told: ReplyData[] = list.filter(({ workflowId }: ReplyData) => workflowId)
     expect(told.length).toBeGreaterThan(5)
     for (const { type, workflowId, nodeId, taskContent, workflowName } of told) {
       expect(

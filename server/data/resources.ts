@@ -6,7 +6,7 @@ import { sizeOf } from './details'
 import { ownFirm } from './people'
 import { products } from './product'
 
-export interface Permission {
+export interface FilePermission {
   id: number
   subjectId: number
   subjectType: string
@@ -24,7 +24,7 @@ export interface Resource extends Stored {
   parentId: number
   /** Whether everybody sees it who may open its folder. */
   allcan: boolean
-  permissions: Permission[]
+  permissions: FilePermission[]
 }
 
 /** What is drawn, and with which suffix its file ends. */

@@ -1,5 +1,6 @@
 /** What project templates are put together from: the fields of their forms and the nodes of their plans. */
 import { FIELD_TYPE, GROUP_TYPE } from '@/shared/fieldConf'
+import type { TaskFieldAuthority } from '@/shared/nodes'
 import { Random } from '../store/random'
 import { approvalConfigs, type ApprovalConfig } from './approvalConfigs'
 
@@ -25,12 +26,6 @@ export interface WorkflowField {
   /** Only those who lead the project know the answer. */
   isPrivate?: '1'
   detailFields?: WorkflowField[]
-}
-
-/** Which fields of a task have to be filled in ("0") or are left out ("1"). */
-export interface TaskFieldAuthority {
-  fieldCode: string
-  authority: '0' | '1'
 }
 
 export interface PointTemplate {

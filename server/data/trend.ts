@@ -25,12 +25,12 @@ export const EVENTS = {
   refused: [POINT, '审批拒绝', '拒绝了{pointName}，工作退回'],
   handedOn: [POINT, '审批转交', '把{pointName}转交给'],
 } as const
-export type EventName = keyof typeof EVENTS
+export type TrendEvent = keyof typeof EVENTS
 
 /** Something that has happened in a project. Who did it is its `createUser`. */
 export interface Trend extends Stored {
   workflowId: number
-  event: EventName
+  event: TrendEvent
   taskId?: number
   /** As the task was called at the time. */
   taskName?: string
@@ -64,7 +64,7 @@ function pastOf(world: World, project: Project): New<Trend>[] {
     fileTime,
   } = project
   const past: New<Trend>[] = []
-  const happened = (event: EventName, by: number, time: string, more: Partial<Trend> = {}) =>
+  const happened = (event: TrendEvent, by: number, time: string, more: Partial<Trend> = {}) =>
     void past.push({ accKey, workflowId, event, createUser: by, createTime: time, ...more } as New<Trend>)
 
   happened('created', createUser, createTime)

@@ -11,7 +11,7 @@ import { grouped, type New, type Stored } from '../store/table'
 import type { World } from '../store/world'
 import { customers } from './customer'
 import { demands } from './demand'
-import { COLLEAGUES, ownFirm } from './people'
+import { COLLEAGUE_IDS, ownFirm } from './people'
 import { projects } from './project'
 import { tasks } from './task'
 
@@ -149,7 +149,7 @@ function sample(world: World): New<WorkReport>[] {
       thWeek,
       reviewUser,
       copyUsers: random.some(
-        COLLEAGUES.filter((id) => ![createUser, reviewUser].includes(id)),
+        COLLEAGUE_IDS.filter((id) => ![createUser, reviewUser].includes(id)),
         random.whole(0, 2),
       ),
       deptIds: reportType === MONTHLY ? deptIds : [],
@@ -158,7 +158,7 @@ function sample(world: World): New<WorkReport>[] {
       items: items.map((item) => ({ reportContentId: world.nextId(), ...item, ...stateOf(random, isOld) })),
     }
   }
-  return COLLEAGUES.flatMap((id) =>
+  return COLLEAGUE_IDS.flatMap((id) =>
     periods.filter(() => random.chance(0.85)).map((period) => reportOf(id, period)),
   ).sort((a, b) => (a.createTime < b.createTime ? -1 : 1))
 }

@@ -30,12 +30,12 @@ export interface SessionDoor {
 }
 
 /** What an operation returns goes out as `data`; it ends with `refuse` when it cannot. */
-export type Answer<A = Ask> = (ask: A) => unknown
+export type Handler<A = Ask> = (ask: A) => unknown
 
 export interface Operation {
   method: 'GET' | 'POST'
   path: string
-  answer: Answer
+  answer: Handler
   /** Also answered without a session. */
   open: boolean
   /** What somebody who is not signed in gets in place of the answer. */
@@ -75,29 +75,29 @@ export class Area<More extends object = object> {
   }
 
   /** `signedOut`: what somebody who is not signed in gets in place of the refusal. */
-  get(path: string, answer: Answer<Ask & More>, signedOut?: unknown) {
+  get(path: string, answer: Handler<Ask & More>, signedOut?: unknown) {
     return this.add({ method: 'GET', path, answer: this.withMore(answer), open: false, signedOut })
   }
 
-  post(path: string, answer: Answer<Ask & More>) {
+  post(path: string, answer: Handler<Ask & More>) {
     return this.add({ method: 'POST', path, answer: this.withMore(answer), open: false })
   }
 
   /** Takes a list, which arrives as `list`. */
-  postList(path: string, answer: Answer<Ask & More>) {
+  postList(path: string, answer: Handler<Ask & More>) {
     return this.add({ method: 'POST', path, answer: this.withMore(answer), open: false, takesList: true })
   }
 
   /** Answered to anybody, signed in or not. */
-  openGet(path: string, answer: Answer<OpenAsk>, { kept }: Pick<Operation, 'kept'> = {}) {
-    return this.add({ method: 'GET', path, answer: answer as Answer, open: true, kept })
+  openGet(path: string, answer: Handler<OpenAsk>, { kept }: Pick<Operation, 'kept'> = {}) {
+    return this.add({ method: 'GET', path, answer: answer as Handler, open: true, kept })
   }
 
-  openPost(path: string, answer: Answer<OpenAsk>) {
-    return this.add({ method: 'POST', path, answer: answer as Answer, open: true })
+  openPost(path: string, answer: Handler<OpenAsk>) {
+    return this.add({ method: 'POST', path, answer: answer as Handler, open: true })
   }
 
-  private withMore(answer: Answer<Ask & More>): Answer {
+  private withMore(answer: Handler<Ask & More>): Handler {
     return (ask) => answer({ ...ask, ...this.more?.(ask) } as Ask & More)
   }
 

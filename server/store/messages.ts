@@ -98,7 +98,7 @@ const leave = ({ world, user }: Ask, userId: number, type: Code, card: Card) =>
   })
 
 /** How many of those whom an urge went to have read it. */
-export function readersOf({ world }: Pick<Ask, 'world'>, { card: { urged } }: Message) {
+export function messageReaders({ world }: Pick<Ask, 'world'>, { card: { urged } }: Message) {
   if (!Array.isArray(urged)) return {}
   return {
     readNum: urged.filter((id) => world.table(messages).find(id)?.isRead === '1').length,

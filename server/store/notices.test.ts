@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { signedIn, testApp, type Told } from '../testing'
+import { signedIn, testApp, type ReplyData } from '../testing'
 
 test('notices reach the person they are for, until their session ends', async () => {
   const app = testApp()
@@ -28,7 +28,7 @@ test('whoever decides on one phone finds the others looking anew', async () => {
   await new Promise((ready) => setTimeout(ready, 20))
   const { list } = (await phone.get('Api/workBench/getToDoByUser')).data
   const { approvalId, flowId } = list.find(
-    ({ approvalName, userName }: Told) => approvalName === '出差申请' && userName === '程越',
+    ({ approvalName, userName }: ReplyData) => approvalName === '出差申请' && userName === '程越',
   )
   expect((await phone.json('Api/approval/flowAgree', { approvalId, flowId })).code).toBe(200)
   await other.request('session/end', { method: 'POST' })

@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import type { FieldConf } from '@/shared/fieldConf'
-import { signedIn, testApp, type Browser, type TestApp, type Told } from '../testing'
+import { signedIn, testApp, type Browser, type ReplyData, type TestApp } from '../testing'
 
 let app: TestApp
 let admin: Browser
@@ -12,7 +12,7 @@ beforeAll(async () => {
   sales = await signedIn(app, 'sales')
 })
 
-const list = async (page: Browser, word: string, body: object = {}): Promise<Told[]> =>
+const list = async (page: Browser, word: string, body: object = {}): Promise<ReplyData[]> =>
   (await page.json(`Api/${word}/queryList`, { page: 1, rows: 1000, ...body })).data.list
 
 test('a list comes in pages, the newest first, and ends', async () => {
@@ -21,7 +21,7 @@ test('a list comes in pages, the newest first, and ends', async () => {
   const ids = await Promise.all(
     [1, 2, 3, 4].map(async (page) =>
       (await admin.get('Api/customer/queryPage', { page: String(page), rows: '90' })).data.list.map(
-        ({ id }: Told) => id,
+        ({ id }: ReplyData) => id,
       ),
     ),
   )
@@ -32,7 +32,12 @@ test('a list comes in pages, the newest first, and ends', async () => {
 })
 
 test.each<
-  [what: string, word: string, filter: (row: Told, stored: Told) => object, fits: (row: Told, like: Told) => boolean]
+  [
+    what: string,
+    word: string,
+    filter: (row: ReplyData, stored: ReplyData) => object,
+    fits: (row: ReplyData, like: ReplyData) => boolean,
+  ]
 >([
   [
     'a list of keys',
@@ -336,7 +341,7 @@ test('blanks around a search text and the case of letters do not matter', async 
   expect(expected.length).toBeGreaterThan(0)
   expect((await list(admin, 'product', { seachkey: productModel })).map(({ id }) => id)).toEqual(expected)
   expect((await list(admin, 'product', { productModel })).map(({ id }) => id)).toEqual(expected)
-  expect((await admin.get('Api/product/queryDropDownList', { productModel })).data.map(({ key }: Told) => key)).toEqual(
-    expected,
-  )
+  expect(
+    (await admin.get('Api/product/queryDropDownList', { productModel })).data.map(({ key }: ReplyData) => key),
+  ).toEqual(expected)
 })

@@ -128,7 +128,7 @@ export function recordsOf<R extends Stored = Stored>(
 }
 
 /** A module's list, for those that are asked for it under another path; `row` tells its rows in another way. */
-export function listOf<R extends Stored = Stored>(
+export function moduleList<R extends Stored = Stored>(
   ask: Ask,
   codeOrWord: unknown,
   row?: (record: R, shown: Told) => Told,

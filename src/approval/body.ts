@@ -6,7 +6,8 @@ import { isUnsent, type BizAttachment } from '@/shared/attachments'
 import { same } from '@/shared/codes'
 import { FIELD_TYPE } from '@/shared/fieldConf'
 import { CONTACTS, moduleOf, WORKFLOWS } from '@/shared/modules'
-import { chosenIn, COMPANY, PROJECT_NAME, writeWithin } from './carried'
+import { PROJECT_NAME } from '@/shared/nodes'
+import { chosenIn, COMPANY, writeWithin } from './carried'
 import { isLink, isSuite, moduleIn, type ApprovalBusinessData, type ApprovalField } from './records'
 
 /** A form's answers as they are posted, when an approval starts and when it is changed on its way. */

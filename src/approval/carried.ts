@@ -17,6 +17,7 @@ import type { BizAttachment } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
 import { createFields, FIELD_TYPE, sort, type FieldConf } from '@/shared/fieldConf'
 import { COLLEAGUES, CONTACTS, CUSTOMERS, DEMANDS, moduleOf } from '@/shared/modules'
+import { PROJECT_NAME } from '@/shared/nodes'
 import { openLinked, openRelated } from './openLinked'
 import {
   isLink,
@@ -44,9 +45,6 @@ export interface Carried {
 /** The field in which the record is chosen, and the one for the firm of a contact. */
 export const CHOSEN = '#record'
 export const COMPANY = '#company'
-
-/** The field that holds a project's name. */
-export const PROJECT_NAME = 'workflowTitleName'
 
 /** The record that was chosen, if one was. */
 export const chosenIn = (value: unknown) => (value as Values | undefined)?.[CHOSEN] as Linked | undefined

@@ -31,8 +31,6 @@ export interface FilledForm {
   formData?: { data?: Record<string, unknown> }
 }
 
-/** The field with the project's name. */
-export const PROJECT_NAME = 'workflowTitleName'
 const isOn = (flag: unknown) => same(flag, 1)
 
 /** What sets apart the pages that show the form. */

@@ -1,20 +1,12 @@
 import { computed } from 'vue'
 import { useForm } from '@/business/form/useForm'
-import {
-  changesIn,
-  FORMS,
-  PROJECT_NAME,
-  projectFields,
-  readProject,
-  rightByField,
-  type FilledForm,
-} from '@/fields/projectFields'
+import { changesIn, FORMS, projectFields, readProject, rightByField, type FilledForm } from '@/fields/projectFields'
 import type { Page } from '@/kit/page'
 import { getUserId } from '@/kit/prefs'
 import { hasRight, noRoleAuthorityToast } from '@/kit/rights'
 import { same, type WorkflowId } from '@/shared/codes'
 import { PROJECTS } from '@/shared/modules'
-import { PROJECT } from '@/shared/nodes'
+import { PROJECT, PROJECT_NAME } from '@/shared/nodes'
 import { isLeader } from '@/shared/taskRights'
 import { findProject, type Workflow } from './project'
 

@@ -305,11 +305,11 @@ export const moduleOf = (code?: BusinessCode | null) => (MODULES as Record<numbe
 const rows: [string, Module][] = Object.entries(MODULES)
 
 /** The module's code, by its word in the server's paths. */
-export const codeOf = (word: string) => rows.find(([, row]) => row.word === word)?.[0]
+export const moduleCodeOf = (word: string) => rows.find(([, row]) => row.word === word)?.[0]
 
 /** What the form for a new record is called. */
 export function formTitle(word: string) {
-  const module = moduleOf(codeOf(word))
+  const module = moduleOf(moduleCodeOf(word))
   return module ? (module.formTitle ?? `新增${module.name}`) : ''
 }
 

@@ -13,6 +13,9 @@ export const NODE_STATES = {
 }
 export type NodeState = keyof typeof NODE_STATES
 
+/** The field of a project's form that holds the project's name. */
+export const PROJECT_NAME = 'workflowTitleName'
+
 /** The states of a project: late ones go on all the same. */
 export const PROJECT = { notBegun: '-1', goingOn: '05', warned: '02', overdue: '03', paused: '01', archived: '10' }
 export const goesOn = (workflowState: unknown) =>

@@ -6,7 +6,7 @@ import type { Page } from '@/kit/page'
 import { api } from '@/kit/requests'
 import { same, type Code } from '@/shared/codes'
 import { kindOf, sort, type FieldConf } from '@/shared/fieldConf'
-import { codeOf, commonBusinessData, moduleOf } from '@/shared/modules'
+import { commonBusinessData, moduleCodeOf, moduleOf } from '@/shared/modules'
 
 /** What a form for a new record is opened with. */
 export interface FormParam {
@@ -73,7 +73,7 @@ export const byCode: AddForm = {
 
 /** Any module, by its word. */
 export const byWord: AddForm = {
-  code: ({ type }) => codeOf(type),
+  code: ({ type }) => moduleCodeOf(type),
   paths: ({ type }) => ({ queryFieldConf: api`Api/${type}/queryFieldConf`, add: api`Api/${type}/save` }),
   shows: ({ ifEnabled, isAllowCustom, formCode }) =>
     same(ifEnabled, 1) && same(isAllowCustom, 1) && formCode !== 'demandState',
