@@ -2,6 +2,7 @@ import { same } from '@/shared/codes'
 import { sortByKey_desc } from '@/shared/lists'
 import { RIGHT } from '@/shared/rights'
 import { isFound } from '@/shared/text'
+import { approvalStateOf } from '../data/approvalNews'
 import { industryMenu, internalMenu, type MenuGroup } from '../data/menus'
 import { neededFor, quickAccess } from '../data/quickAccess'
 import { newestVersions, versionLog } from '../data/versions'
@@ -48,7 +49,15 @@ const ownMessages = ({ world, user }: Ask) =>
 const unread = ({ isRead }: Message) => isRead !== '1'
 const asTold = (ask: Ask) => (message: Message) => {
   const { id, type, isRead, createTime, card } = message
-  return { ...card, ...messageReaders(ask, message), id, type, isRead, reminderTime: createTime }
+  return {
+    ...card,
+    ...approvalStateOf(ask, message),
+    ...messageReaders(ask, message),
+    id,
+    type,
+    isRead,
+    reminderTime: createTime,
+  }
 }
 
 area('workBench')

@@ -6,7 +6,7 @@ import { refuse, Refusal } from '../store/outcome'
 import { approvals, currentNode, sequels, wayOfApproval, type Approval } from './approval'
 import { filled, needFilled, type RightOn } from './approvalAnswers'
 import { decided, mustDecide, whatFollows, type FlowNode, type FlowStep, type Verdict } from './approvalFlow'
-import { call, correctMessages, inform, tellResult } from './approvalNews'
+import { call, inform, tellResult } from './approvalNews'
 import { peopleOf, usersOf } from './approvalPeople'
 import { keepUp, writeRecords } from './approvalRecords'
 
@@ -106,7 +106,6 @@ export function continueFlow(ask: Ask, approval: Approval) {
 
 function end(ask: Ask, approval: Approval, status: Approval['status']) {
   approval.status = status
-  correctMessages(ask, approval)
   if (status !== APPROVAL_STATE.revoked) tellResult(ask, approval)
   sequels.forEach((sequel) => sequel(ask, approval))
 }

@@ -16,16 +16,20 @@ import { approvalTemplateBy } from './approvalTemplates'
 
 const REPEATED = 60
 
+/** The approvals of a day, the latest so far: they are stored in the order in which they were launched. */
+const ofDay = (all: readonly Approval[], day: string) =>
+  all.slice(all.findLastIndex(({ createTime }) => createTime.slice(0, 10) < day) + 1)
+
 /** A new approval, made of what a form posted. */
 export function launchApproval(ask: Ask): Approval {
   const { world, user, input } = ask
   const table = world.table(approvals)
   const fingerprint = createHash('sha256').update(JSON.stringify(input)).digest('hex')
   // A phone that got no answer sends the same again.
-  const twin = table
-    .of(user.accKey)
-    .findLast((approval) => approval.createUser === user.id && approval.fingerprint === fingerprint)
-  if (twin && dayjs(world.now()).diff(twin.createTime, 'second') < REPEATED) return twin
+  const now = world.now()
+  const todays = ofDay(table.of(user.accKey), now.slice(0, 10))
+  const twin = todays.findLast((approval) => approval.createUser === user.id && approval.fingerprint === fingerprint)
+  if (twin && dayjs(now).diff(twin.createTime, 'second') < REPEATED) return twin
 
   const template = approvalTemplateBy(input.modelId) ?? refuse('审批模板不存在或已停用')
   const [own] = template.steps
@@ -57,8 +61,6 @@ export function launchApproval(ask: Ask): Approval {
   )
   if (unnamed) refuse('请选择对应节点的审批人')
 
-  const now = world.now()
-  const today = table.of(user.accKey).filter(({ createTime }) => createTime.slice(0, 10) === now.slice(0, 10)).length
   Object.assign(nodes[0], {
     status: DECISION.agreed,
     updateTime: now,
@@ -75,7 +77,7 @@ export function launchApproval(ask: Ask): Approval {
     createTime: now,
     configId: template.id,
     approvalName: template.approvalName,
-    approvalNumber: `SP${now.slice(0, 10).replaceAll('-', '')}${String(today + 1).padStart(3, '0')}`,
+    approvalNumber: `SP${now.slice(0, 10).replaceAll('-', '')}${String(todays.length + 1).padStart(3, '0')}`,
     title: `${user.nickname}提交的${template.approvalName}`,
     status: APPROVAL_STATE.underWay,
     source: input.source === 'WORKFLOW' ? 'WORKFLOW' : 'CUSTOMER',

@@ -2,9 +2,9 @@
 import { APPROVAL_STATE, DECISION } from '@/shared/approvals'
 import { APPROVALS } from '@/shared/modules'
 import type { Ask } from '../store/area'
-import { linkTo, messages, remind } from '../store/messages'
+import { linkTo, remind, type Message } from '../store/messages'
 import { refuse } from '../store/outcome'
-import { currentNode, type Approval } from './approval'
+import { approvals, currentNode, type Approval } from './approval'
 import { type FlowNode, type FlowStep } from './approvalFlow'
 import { summaryOf } from './approvalSummary'
 
@@ -18,8 +18,6 @@ const about = (ask: Ask, approval: Approval, step: FlowStep) => ({
   approvalId: String(approval.id),
   approvalName: approval.approvalName,
   approvalNumber: approval.approvalNumber,
-  approvalState: approval.status,
-  status: approval.status,
   showFields: summaryOf(ask, approval, step),
 })
 
@@ -58,10 +56,10 @@ export function tellResult(ask: Ask, approval: Approval) {
   })
 }
 
-/** Messages that people have already got go on telling how an approval stands. */
-export function correctMessages({ world }: Ask, { id, accKey, status }: Approval) {
-  for (const { card } of world.table(messages).of(accKey))
-    if (card.approvalId === String(id)) Object.assign(card, { status, approvalState: status })
+/** Returns how the approval of a message stands now, which may have changed since the message was sent. */
+export function approvalStateOf({ world }: Pick<Ask, 'world'>, { card: { approvalId } }: Message) {
+  const approval = approvalId ? world.table(approvals).find(approvalId) : undefined
+  return approval && { status: approval.status, approvalState: approval.status }
 }
 
 /** Asks those who have to decide to do so. */

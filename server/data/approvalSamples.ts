@@ -1,15 +1,15 @@
 /** What people have asked for and decided until now. They do it by the same rules as everybody later on. */
-import dayjs from 'dayjs'
 import { APPROVAL_STATE, DECISION, FLOW_NODE } from '@/shared/approvals'
 import { GROUP_TYPE } from '@/shared/fieldConf'
 import { BUGS, CUSTOMERS, WIKI } from '@/shared/modules'
 import type { Ask, Input, SessionDoor } from '../store/area'
 import { comments } from '../store/comments'
-import { timeText } from '../store/dates'
+import { dayAfter, timeAfter, timeText } from '../store/dates'
 import { keysOf } from '../store/fields'
 import { messages } from '../store/messages'
 import { Random } from '../store/random'
 import { fullRegionName } from '../store/regions'
+import type { Stored } from '../store/table'
 import type { World } from '../store/world'
 import { approvalInfoOf, approvals, currentNode, joinProject, type Approval } from './approval'
 import { answerId } from './approvalAnswers'
@@ -23,6 +23,7 @@ import { bugs } from './bugList'
 import { customers } from './customer'
 import { demands } from './demand'
 import { linkmen } from './linkman'
+import { ownFirm } from './people'
 import { launches, type Launch } from './plan'
 import { products } from './product'
 import { isOpenTo, projects, type Project } from './project'
@@ -50,14 +51,21 @@ export function postOf({ id, fields }: Template, entered: Entered): Input {
   return { modelId: id, condition, businessData }
 }
 
+function latestBefore<R extends Stored>(records: readonly R[], time: string, most: number) {
+  const found: R[] = []
+  for (let i = records.length - 1; i >= 0 && found.length < most; i--)
+    if (records[i].createTime < time) found.unshift(records[i])
+  return found
+}
+
 /** What a request is about: something of the person's own, or what the project is there for. */
 function occasion(world: World, random: Random, userId: number, project?: Project) {
   const own = project
     ? world.table(demands).below('customerId', project.customerId)
     : world.table(demands).below('createUser', userId)
-  const demand = random.pick((own.length ? own : world.table(demands).all()).slice(-30))
+  const demand = random.pick((own.length ? own : world.table(demands).of(ownFirm.accKey)).slice(-30))
   const customer = world.table(customers).find(demand.customerId)!
-  const day = (days: number) => dayjs(world.now()).add(days, 'day').format('YYYY-MM-DD')
+  const day = (days: number) => dayAfter(world.now(), days)
   return {
     random,
     demand,
@@ -65,18 +73,12 @@ function occasion(world: World, random: Random, userId: number, project?: Projec
     day,
     product: world.table(products).find(demand.productId)!,
     contact: world.table(linkmen).find(demand.linkmanId)!,
-    bug: random.pick(
-      world
-        .table(bugs)
-        .all()
-        .filter(({ createTime }) => createTime < world.now())
-        .slice(-20),
-    ),
+    bug: random.pick(latestBefore(world.table(bugs).of(ownFirm.accKey), world.now(), 20)),
     project:
       project ??
       world
         .table(projects)
-        .all()
+        .of(ownFirm.accKey)
         .findLast((each) => each.configId === 1 && isOpenTo(each, world.person(userId)!))!,
     address: `${fullRegionName(customer.customerAddressCode)},${customer.customerAddressCode},创新路${random.whole(1, 200)}号`,
   }
@@ -326,7 +328,7 @@ export function pastApprovals(world: World) {
 
   /** Launches approvals; what becomes of them is left to chance as well, as far as their fates leave it open. */
   function launcher(random: Random) {
-    const later = (act: () => void) => plan(timeText(dayjs(world.now()).add(random.whole(20, 70), 'minute')), act)
+    const later = (act: () => void) => plan(timeAfter(world.now(), 0, random.whole(20, 70)), act)
 
     function goOn(approval: Approval, decisions: number, then?: Fate[1]) {
       const node = currentNode(approval)

@@ -1,7 +1,6 @@
-import dayjs from 'dayjs'
 import { BUGS, DEMANDS, FOLLOW_UPS, PRODUCTS, WIKI, WORK_REPORTS } from '@/shared/modules'
 import type { Comment } from '../store/comments'
-import { timeText } from '../store/dates'
+import { timeAfter } from '../store/dates'
 import { Random } from '../store/random'
 import type { New, Stored, Table } from '../store/table'
 import type { World } from '../store/world'
@@ -66,11 +65,10 @@ function talk(
   { id, accKey, createUser, createTime }: Stored,
 ): New<Comment>[] {
   const speakers = [createUser, random.pick(COLLEAGUE_IDS.filter((person) => person !== createUser))]
-  let time = dayjs(createTime)
+  let said = createTime
   return random.pick(TALKS[businessCode as unknown as keyof typeof TALKS]).map((commentContent, i) => {
-    time = time.add(random.whole(3, 240), 'minute')
+    said = timeAfter(said, 0, random.whole(3, 240))
     const speaker = speakers[(i + 1) % 2]
-    const said = timeText(time)
     const attached = /附件/.test(commentContent)
       ? [measurements(world, random, 'commentAttachment', speaker, said)]
       : /图片/.test(commentContent)

@@ -1,5 +1,5 @@
-import dayjs from 'dayjs'
 import { DEMANDS } from '@/shared/modules'
+import { dayAfter } from '../store/dates'
 import {
   date,
   fieldsOf,
@@ -104,7 +104,7 @@ export const demands: RecordModule<Demand> = {
         productId: product.id,
         applicationEnv: key(1, random.whole(1, ENVIRONMENTS.length)),
         productBatch: random.whole(1, 80) * 10,
-        expectDate: random.chance(0.7) ? dayjs(createTime).add(random.whole(20, 90), 'day').format('YYYY-MM-DD') : '',
+        expectDate: random.chance(0.7) ? dayAfter(createTime, random.whole(20, 90)) : '',
         demandAddressCode: customer.customerAddressCode,
         demandDetail,
         chargeUser,

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { timeText } from '../store/dates'
+import { timeAfter } from '../store/dates'
 import { Random } from '../store/random'
 import type { New, Stored } from '../store/table'
 import { source, type World } from '../store/world'
@@ -46,11 +46,7 @@ function stepsOf(world: World, random: Random, demand: Demand, age: number): New
   const days = Math.min(age, state * LONGEST_STEP)
   return PROGRESS.slice(0, state).map((followUpContent, i) => {
     const createUser = demand.chargeUser || demand.createUser
-    const createTime = timeText(
-      dayjs(demand.createTime)
-        .add(Math.floor((days * (i + 1)) / state), 'day')
-        .add((i + 1) * 4, 'minute'),
-    )
+    const createTime = timeAfter(demand.createTime, Math.floor((days * (i + 1)) / state), (i + 1) * 4)
     return {
       accKey: demand.accKey,
       createUser,

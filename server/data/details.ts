@@ -26,24 +26,24 @@ export function sizeOf(world: World, dicKey: string) {
   return size
 }
 
-const sampleAttachment =
-  (drawing: string, suffix: string, names: string[], kind: Partial<StoredFile>): Maker =>
-  (world, random, fieldCode, createUser, createTime) => {
-    const number = random.whole(1, 400)
+/** There are this many different files of a kind; records share them. */
+const DIFFERENT = 400
+
+function sampleAttachment(drawing: string, suffix: string, names: string[], kind: Partial<StoredFile>): Maker {
+  const files: Partial<StoredFile>[] = []
+  function fileOf(world: World, number: number) {
     const dicKey = `velmor_sample-${drawing}-${number}.${suffix}`
     const showName = `${names[number % names.length]}.${suffix}`
     const fileSize = sizeOf(world, dicKey)
-    return {
-      ...kind,
-      id: world.nextId(),
-      fieldCode,
-      dicKey,
-      showName,
-      fileSize,
-      dicValue: kind.attachmentType === '0' ? '图片' : `${showName}(${(fileSize / 1024).toFixed(1)}Kb)`,
-      ...{ createUser, createTime, updateTime: createTime },
-    }
+    const dicValue = kind.attachmentType === '0' ? '图片' : `${showName}(${(fileSize / 1024).toFixed(1)}Kb)`
+    return { ...kind, dicKey, showName, fileSize, dicValue }
   }
+  return (world, random, fieldCode, createUser, createTime) => {
+    const number = random.whole(1, DIFFERENT)
+    const file = (files[number] ??= fileOf(world, number))
+    return { ...file, id: world.nextId(), fieldCode, createUser, createTime, updateTime: createTime } as StoredFile
+  }
+}
 
 export const boardPicture = sampleAttachment(
   'board',

@@ -1,9 +1,8 @@
-import dayjs from 'dayjs'
 import { same } from '@/shared/codes'
 import { GROUP_TYPE } from '@/shared/fieldConf'
 import { FOLLOW_UPS } from '@/shared/modules'
 import type { Ask } from '../store/area'
-import { timeText } from '../store/dates'
+import { timeAfter } from '../store/dates'
 import {
   fieldsOf,
   files,
@@ -138,25 +137,23 @@ export const followUps: RecordModule<FollowUp> = {
     const projectsOf = grouped(world.table(projects).all(), (project) => project.customerId)
     return [...talks(world, random), ...reports(world, random)]
       .sort((a, b) => (a.createTime < b.createTime ? -1 : 1))
-      .map(({ customer, said, ...record }) => {
-        const { createTime } = record
+      .map(({ customer, said, createTime, followUpMethod, signinId }) => {
         const [followContent, followPlan] = said
-        const attached = [
-          boardPicture(world, random, 'followUpImage', customer.chargeUser, createTime),
-          measurements(world, random, 'followUpFile', customer.chargeUser, createTime),
-        ]
+        const attach = (maker: typeof measurements, field: string) =>
+          random.chance(0.15) ? [maker(world, random, field, customer.chargeUser, createTime)] : []
         return {
-          ...record,
           accKey: customer.accKey,
           createUser: customer.chargeUser,
+          createTime,
           followContent,
           followPlan,
-          followUpMethod: key(1, record.followUpMethod),
+          followUpMethod: key(1, followUpMethod),
           customerId: customer.id,
           linkmanId: contacts.get(customer.id)!,
+          signinId,
           voiceRecordList: [],
           associatedProjects: projectsOf(customer.id).find((project) => project.createTime < createTime)?.id ?? '',
-          bizAttachmentList: attached.filter(() => random.chance(0.15)),
+          bizAttachmentList: [...attach(boardPicture, 'followUpImage'), ...attach(measurements, 'followUpFile')],
         }
       })
   },
@@ -178,7 +175,7 @@ const reports = (world: World, random: Random) =>
     .table(visits)
     .all()
     .map(({ id, customerId, leaveTime }) => ({
-      createTime: timeText(dayjs(leaveTime).add(random.whole(3, 50), 'minute')),
+      createTime: timeAfter(leaveTime, 0, random.whole(3, 50)),
       customer: world.table(customers).find(customerId)!,
       said: random.pick(VISITS),
       followUpMethod: VISIT,

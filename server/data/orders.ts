@@ -1,7 +1,7 @@
 /** Quotations, the orders that follow from them, and the notes of what has been shipped. */
-import dayjs from 'dayjs'
 import { product, rounded, sum } from '@/shared/decimals'
 import { ORDERS, PARTNERS, QUOTATIONS, SHIPMENTS } from '@/shared/modules'
+import { dayAfter, timeAfter } from '../store/dates'
 import {
   date,
   fieldsOf,
@@ -110,7 +110,7 @@ export const quotations: RecordModule<Quotation> = {
       if (quoted.has(`${buyer.id} ${model.id}`)) return []
       quoted.add(`${buyer.id} ${model.id}`)
       const at = (percent: number) => rounded(product(model.unitPrice, percent, '0.01'), 4)
-      const later = (days: number) => dayjs(createTime).add(days, 'day').format('YYYY-MM-DD 00:00:00')
+      const later = (days: number) => `${dayAfter(createTime, days)} 00:00:00`
       const special = Array.from({ length: random.chance(0.5) ? random.whole(1, 2) : 0 }, (_, i) => ({
         price: at(random.whole(82, 92)),
         requirement: random.pick(REQUIREMENTS),
@@ -197,10 +197,9 @@ export const orders: RecordModule<Order> = {
         orderState: orderKey(1, state),
         customerName: buyer.id,
         supplierName: supplier.id,
-        estimateTime: dayjs(createTime).add(random.whole(20, 60), 'day').format('YYYY-MM-DD'),
+        estimateTime: dayAfter(createTime, random.whole(20, 60)),
         remark: random.chance(0.2) ? '请随货附出厂检验报告。' : '',
-        receiveTime:
-          state === 3 ? dayjs(createTime).add(random.whole(1, 20), 'hour').format('YYYY-MM-DD HH:mm:ss') : '',
+        receiveTime: state === 3 ? timeAfter(createTime, 0, random.whole(1, 20) * 60) : '',
         receiveUser: state === 3 ? 111 : '',
         details: someLines(random, supplier.offers),
         bizAttachmentList: random.chance(0.2)
@@ -241,6 +240,7 @@ export const shipments: RecordModule<Shipment> = {
   sample(world) {
     const random = new Random('shipments')
     const now = world.today.format('YYYY-MM-DD')
+    const recent = dayAfter(now, -6)
     const found = world
       .table(orders)
       .of(ownFirm.accKey)
@@ -248,11 +248,8 @@ export const shipments: RecordModule<Shipment> = {
         if (order.orderState !== ORDER.received) return []
         const parts = random.pick([0, 1, 1, 2])
         return Array.from({ length: parts }, (_, part) => {
-          const day = dayjs(order.createTime).add(8 + part * 15, 'day')
-          const createTime = day.format('YYYY-MM-DD HH:mm:ss')
-          const state = day.isBefore(world.today.subtract(6, 'day'))
-            ? random.pick([3, 3, 3, 3, 3, 4])
-            : random.pick([1, 2, 2])
+          const createTime = timeAfter(order.createTime, 8 + part * 15)
+          const state = createTime < recent ? random.pick([3, 3, 3, 3, 3, 4]) : random.pick([1, 2, 2])
           return {
             accKey: order.accKey,
             createUser: 111,
@@ -265,7 +262,7 @@ export const shipments: RecordModule<Shipment> = {
             trackingNumber: random.digits(12),
             remark: '',
             sendTime: state === 1 ? '' : createTime,
-            receiveTime: state === 3 ? day.add(2, 'day').format('YYYY-MM-DD HH:mm:ss') : '',
+            receiveTime: state === 3 ? timeAfter(createTime, 2) : '',
             receiveUser: state === 3 ? order.createUser : '',
             details: order.details.map(({ productId, number }) => ({
               productId,

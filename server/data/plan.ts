@@ -62,10 +62,10 @@ export const launches = source<Launch>({
 /** The approvals that a project's template wants launched. */
 export const plannedLaunches = (world: World, project: Project): New<Launch>[] =>
   plannedNodes(world, project, 'COMPONENT').map(({ template, planned }) => ({
-    ...planned,
     nodeName: template.name,
     starterId: memberFor(project, template.by),
     approvalConfig: template.approvalConfig,
+    ...planned,
   }))
 
 /** How it stands with the next step of a project that does not go on. */
@@ -77,8 +77,12 @@ export function plannedNodes(world: World, project: Project, nodeType: NodeTempl
   const { id: workflowId, accKey, createUser, createTime, workflowState } = project
   const random = new Random(`plan ${workflowId}`)
   const delay = random.chance(0.6) ? 0 : random.whole(1, LONGEST_DELAY)
-  const day = (place: number, time: string) =>
-    workday(dayjs(project.plannedBeginDate), place).format(`YYYY-MM-DD ${time}`)
+  const begin = dayjs(project.plannedBeginDate)
+  const days: string[] = []
+  const day = (place: number, time: string) => {
+    days[place] ??= timeText(workday(begin, place)).slice(0, 10)
+    return `${days[place]} ${time}`
+  }
 
   const steps = stepsOf(project)
   const isArchived = workflowState === ARCHIVED

@@ -68,9 +68,10 @@ export function planMessages(world: World): New<Message>[] {
       createTime: string,
       by: number,
       userIds: number[],
-      { link, ...card }: ReturnType<typeof aboutProject> & Record<string, unknown>,
+      about: () => ReturnType<typeof aboutProject> & Record<string, unknown>,
     ) {
       if (createTime < since || createTime > now) return
+      const { link, ...card } = about()
       for (const userId of new Set(userIds)) {
         if (userId === by) continue
         told.push({
@@ -86,10 +87,10 @@ export function planMessages(world: World): New<Message>[] {
     }
 
     const members = membersOf(project).map(({ participator }) => participator)
-    if (actualBeginDate) tell(TOLD.begun, actualBeginDate, chargeUser, members, aboutProject(world, project))
+    if (actualBeginDate) tell(TOLD.begun, actualBeginDate, chargeUser, members, () => aboutProject(world, project))
     const nodes = nodesOf(world, project)
     for (const [i, node] of nodes.entries()) {
-      const about = aboutNode(world, project, node)
+      const about = () => aboutNode(world, project, node)
       const worker = isTask(node) ? node.taskExecutor : node.starterId
       const before = nodes[i - 1]?.endDate || actualBeginDate
       if (node.nodeState !== 'NOTBEGIN')
@@ -97,7 +98,7 @@ export function planMessages(world: World): New<Message>[] {
       if (isTask(node) && node.endDate)
         tell(TOLD.finished, node.endDate, worker, [chargeUser, ...node.participants], about)
       if (node.endDate && same(node.isMilestone, 1))
-        tell(TOLD.milestone, node.endDate, worker, members, { ...about, milestopleName: nodeName(node) })
+        tell(TOLD.milestone, node.endDate, worker, members, () => ({ ...about(), milestopleName: nodeName(node) }))
       if (isTask(node) && ['WAITING', 'DOING'].includes(node.nodeState) && workflowState === GOING_ON)
         tell(TOLD.overdue, node.previewOvertimeDate, 0, [worker], about)
       for (const { id: pointId, pointState, startDate, approvalWay, pointUsers } of node.points) {
@@ -106,7 +107,13 @@ export function planMessages(world: World): New<Message>[] {
           startDate,
           worker,
           pointUsers.map(({ userId }) => userId),
-          { ...aboutNode(world, project, node, pointId), pointId, pointState, approvalWay, pointUsers },
+          () => ({
+            ...aboutNode(world, project, node, pointId),
+            pointId,
+            pointState,
+            approvalWay,
+            pointUsers,
+          }),
         )
       }
     }

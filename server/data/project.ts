@@ -1,7 +1,7 @@
 import dayjs, { type Dayjs } from 'dayjs'
 import { FIELD_TYPE } from '@/shared/fieldConf'
 import { WORKFLOWS } from '@/shared/modules'
-import { timeText, workday } from '../store/dates'
+import { dayAfter, timeText, workday } from '../store/dates'
 import { date, fieldsOf, relation, select, system, text } from '../store/fields'
 import { ADMIN_ROLE, type Person } from '../store/firm'
 import type { RecordModule } from '../store/module'
@@ -182,16 +182,20 @@ function newProject(world: World, random: Random, demand: Demand, createTime: st
   const hasBegun = workflowState !== NOT_BEGUN
   const customer = world.table(customers).find(demand.customerId)!
   const product = world.table(products).find(demand.productId)!
+  const { relId, configId, chargeUser, participators, links } = planned
   return {
-    ...planned,
+    relId,
+    configId,
+    chargeUser,
+    links,
     accKey: demand.accKey,
-    createUser: planned.chargeUser,
+    createUser: chargeUser,
     createTime,
     workflowName: `${customer.customerName.slice(0, 3)} ${product.productModel}${template.workflowName}`,
     workflowState,
     isConfirm: hasBegun ? '1' : '0',
     participators: [
-      ...planned.participators,
+      ...participators,
       ...guests.map((participator): Participator => ({ participator, participatorType: '1', fromConfig: null })),
     ],
     customerId: customer.id,
@@ -215,7 +219,7 @@ function stateOn(today: Dayjs, begin: Dayjs, template: WorkflowConfig, random: R
 /** How the form of a project about a demand is filled in. */
 function answers(world: World, { fields }: WorkflowConfig, demand: Demand, random: Random) {
   const region = demand.demandAddressCode
-  const day = (days: number) => dayjs(demand.createTime).add(days, 'day').format('YYYY-MM-DD')
+  const day = (days: number) => dayAfter(demand.createTime, days)
   const address = `${fullRegionName(region)},${region},创新路${random.whole(1, 200)}号`
   const { createUser, createTime } = demand
   const files = (maker: typeof measurements, name: string) => [

@@ -125,8 +125,6 @@ export function plannedTasks(world: World, project: Project): New<Task>[] {
       .filter((id) => id !== taskExecutor)
     const isDone = planned.nodeState === 'FINISH'
     return {
-      ...planned,
-      ...inState(planned.nodeState),
       taskContent: `${productModel} ${name}`,
       taskExecutor,
       participants: random.some(others, random.whole(0, 2)),
@@ -145,6 +143,8 @@ export function plannedTasks(world: World, project: Project): New<Task>[] {
           ? [measurements(world, random, 'taskAttachment', taskExecutor, planned.endDate)]
           : []),
       ],
+      ...inState(planned.nodeState),
+      ...planned,
     }
   })
 }

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { VISITS } from '@/shared/modules'
-import { timeText } from '../store/dates'
+import { timeAfter } from '../store/dates'
 import { Random } from '../store/random'
 import { fullRegionName } from '../store/regions'
 import type { Stored } from '../store/table'
@@ -34,7 +34,7 @@ export const visits = source<Visit>({
           customerId: id,
           arriveTime,
           arriveLocation: place,
-          leaveTime: timeText(dayjs(arriveTime).add(random.whole(25, 170), 'minute')),
+          leaveTime: timeAfter(arriveTime, 0, random.whole(25, 170)),
           leaveLocation: place,
         }
       },

@@ -13,7 +13,14 @@ export function timeText(date: Date | Dayjs = new Date()) {
 export const isDate = (text: string) =>
   /^\d{4}-\d\d-\d\d( \d\d:\d\d(:\d\d)?)?$/.test(text) && dayjs(text).format('YYYY-MM-DD') === text.slice(0, 10)
 
-export const dayAfter = (date: string, days: number) => dayjs(date).add(days, 'day').format('YYYY-MM-DD')
+/** Returns the time that lies `days` and `minutes` after a time or a day. Put together by hand, for the same reason. */
+export function timeAfter(time: string, days: number, minutes = 0) {
+  const part = (from: number, to: number) => Number(time.slice(from, to))
+  const day = [part(0, 4), part(5, 7) - 1, part(8, 10) + days] as const
+  return timeText(new Date(...day, part(11, 13), part(14, 16) + minutes, part(17, 19)))
+}
+
+export const dayAfter = (date: string, days: number) => timeAfter(date, days).slice(0, 10)
 
 /** The day so many working days after a Monday. */
 export const workday = (monday: Dayjs, days: number) => monday.add(Math.floor(days / 5) * 7 + (days % 5), 'day')

@@ -32,13 +32,9 @@ export class Random {
 
   /** Up to `count` different ones, in their order. */
   some<T>(choices: readonly T[], count: number): T[] {
-    const left = new Set(choices.keys())
+    const left = [...choices.keys()]
     const drawn: number[] = []
-    while (drawn.length < count && left.size) {
-      const index = this.pick([...left])
-      left.delete(index)
-      drawn.push(index)
-    }
+    while (drawn.length < count && left.length) drawn.push(...left.splice(this.whole(0, left.length - 1), 1))
     return drawn.sort((a, b) => a - b).map((index) => choices[index])
   }
 

@@ -61,7 +61,7 @@ export class Table<R extends Stored> {
     const firm = this.byFirm.get(record.accKey)
     if (firm) firm.push(record)
     else this.byFirm.set(record.accKey, [record])
-    this.byOwner.clear()
+    if (this.byOwner.size) this.byOwner.clear()
     return record
   }
 
@@ -103,7 +103,7 @@ export class Table<R extends Stored> {
     if (!this.byId.delete(record.id)) return
     const firm = this.byFirm.get(record.accKey)!
     firm.splice(firm.indexOf(record), 1)
-    this.byOwner.clear()
+    if (this.byOwner.size) this.byOwner.clear()
   }
 }
 

@@ -165,8 +165,9 @@ export class World {
 
   /** Moments in working hours of the days before the start, the earliest first. */
   times(count: number, days: number, random: Random) {
+    const [year, month, day] = [this.start.getFullYear(), this.start.getMonth(), this.start.getDate()]
     return Array.from({ length: count }, () =>
-      timeText(this.today.subtract(random.whole(1, days), 'day').add(random.whole(9 * 60, 18 * 60), 'minute')),
+      timeText(new Date(year, month, day - random.whole(1, days), 0, random.whole(9 * 60, 18 * 60))),
     ).sort()
   }
 
