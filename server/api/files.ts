@@ -1,7 +1,7 @@
 import { same } from '@/shared/codes'
 import { get_FileType, get_suffix } from '@/shared/fileNames'
 import { FILES } from '@/shared/modules'
-import { AUTHORITY, FILE_AREA, FILE_TYPE, type Authority } from '@/shared/resources'
+import { AUTHORITY, FILE_AREA, FILE_TYPE, type FileAuthority } from '@/shared/resources'
 import { RIGHT } from '@/shared/rights'
 import type { Resource } from '../data/resources'
 import { area, type Ask } from '../store/area'
@@ -153,7 +153,7 @@ area('resourceInfo')
     return done('删除成功')
   })
 
-const rightIn = (posted: unknown): Authority =>
+const rightIn = (posted: unknown): FileAuthority =>
   Object.values(AUTHORITY).find((right) => same(right, posted)) ?? refuse('权限有误')
 
 area('resourcePermission')

@@ -1,6 +1,6 @@
 /** The firm's public area as somebody may use it. */
 import { FILES } from '@/shared/modules'
-import { AUTHORITY, FILE_AREA, FILE_TYPE, type Authority } from '@/shared/resources'
+import { AUTHORITY, FILE_AREA, FILE_TYPE, type FileAuthority } from '@/shared/resources'
 import { RIGHT } from '@/shared/rights'
 import { resources, type Resource } from '../data/resources'
 import type { Ask } from '../store/area'
@@ -23,7 +23,7 @@ export function publicFiles(ask: Ask) {
       ? AUTHORITY.manage
       : AUTHORITY.view
 
-  const rights = new Map<number, Authority | undefined>()
+  const rights = new Map<number, FileAuthority | undefined>()
   /** What the person may do with something; nothing when they may not even know of it. */
   function rightOn(item: Resource) {
     if (!rights.has(item.id)) rights.set(item.id, found(item))
@@ -37,18 +37,18 @@ export function publicFiles(ask: Ask) {
       isAdmin || createUser === user.id
         ? AUTHORITY.edit
         : (permissions.find(({ subjectId }) => subjectId === user.id)?.authority ?? (allcan ? above : undefined))
-    return own && (Math.min(own, most) as Authority)
+    return own && (Math.min(own, most) as FileAuthority)
   }
   const isSeen = (item: Resource) => rightOn(item) !== undefined
 
   /** What a request names, when the person has the right to it. */
-  function one(id: unknown, right: Authority = AUTHORITY.view) {
+  function one(id: unknown, right: FileAuthority = AUTHORITY.view) {
     const item = table.find(id)
     if (item?.accKey !== user.accKey || !isSeen(item)) refuse('文件不存在或已被删除')
     return rightOn(item!)! >= right ? item! : refuse('您没有此操作的权限')
   }
 
-  function folderId(id: unknown, right?: Authority) {
+  function folderId(id: unknown, right?: FileAuthority) {
     if (!id) return TOP
     const folder = one(id, right)
     return folder.fileType === FILE_TYPE.folder ? folder.id : refuse('请选择文件夹')

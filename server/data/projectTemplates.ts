@@ -1,5 +1,6 @@
 import { FIELD_TYPE } from '@/shared/fieldConf'
 import { BUGS, CUSTOMERS, DEMANDS, PRODUCTS, WIKI } from '@/shared/modules'
+import { PROJECT_NAME } from '@/shared/nodes'
 import {
   address,
   choices,
@@ -45,7 +46,7 @@ export const classifications = [
   { id: 3, classificationName: '运营', groups: [{ id: 31, groupName: '量产' }] },
 ]
 
-const title: WorkflowField = { id: 'workflowTitleName', type: FIELD_TYPE.text, label: '项目名称', required: '1' }
+const title: WorkflowField = { id: PROJECT_NAME, type: FIELD_TYPE.text, label: '项目名称', required: '1' }
 const demand = link('demand', '来源需求', { businessCode: DEMANDS })
 const product = link('product', '涉及产品', { businessCode: PRODUCTS, required: '1' })
 const sampleNum = number('sampleNum', '样品数量', { decimals: 0, required: '1' })

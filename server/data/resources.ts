@@ -1,4 +1,4 @@
-import { AUTHORITY, FILE_TYPE, type Authority } from '@/shared/resources'
+import { AUTHORITY, FILE_TYPE, type FileAuthority } from '@/shared/resources'
 import { Random } from '../store/random'
 import type { New, Stored } from '../store/table'
 import { source, type World } from '../store/world'
@@ -10,7 +10,7 @@ export interface FilePermission {
   id: number
   subjectId: number
   subjectType: string
-  authority: Authority
+  authority: FileAuthority
 }
 
 /** A file or folder of the firm's public area. */
@@ -36,7 +36,7 @@ interface Plan {
   /** Of whoever made it; what lies in a folder is its maker's unless it says otherwise. */
   by?: number
   /** Who may do more than look at it. */
-  rights?: Record<number, Authority>
+  rights?: Record<number, FileAuthority>
   /** Only for those who are named. */
   isClosed?: true
   kind?: Kind

@@ -11,7 +11,7 @@ import { chosenIn, COMPANY, writeWithin } from './carried'
 import { isLink, isSuite, moduleIn, type ApprovalBusinessData, type ApprovalField } from './records'
 
 /** A form's answers as they are posted, when an approval starts and when it is changed on its way. */
-export interface Answers {
+export interface FormAnswers {
   /** The values of the template's own fields by their ids; those of rows that were added stand in `conditionObj` as well. */
   condition: Values
   conditionObj: Values
@@ -43,8 +43,8 @@ export function answersOf(
   fields: Field[],
   values: Values,
   recordOf: (field: Field, record: Values) => ApprovalBusinessData,
-): Answers {
-  const answers: Answers = { condition: {}, conditionObj: {}, bizAttachmentVoList: [], businessData: [] }
+): FormAnswers {
+  const answers: FormAnswers = { condition: {}, conditionObj: {}, bizAttachmentVoList: [], businessData: [] }
   for (const { field, value } of answered(fields, values)) {
     const { id, oldId } = rawOf(field)
     if (isAttached(field.kind)) answers.bizAttachmentVoList.push(...sentFiles(value))

@@ -351,7 +351,7 @@ const listed: [name: string, fields: Draft[]][] = [
   ...Array.from({ length: 8 }, (): [string, Draft[]] => ['1111', LINES]),
 ]
 /** The entries themselves, not a page of them. */
-export const approvalList = reply<ApprovalListItem[]>(
+export const approvalListReply = reply<ApprovalListItem[]>(
   listed.map(([name, fields], i) =>
     item(
       40 + i,

@@ -7,7 +7,14 @@ import { detailParams } from '@/kit/detailParams'
 import type { Page } from '@/kit/page'
 import { APPROVAL_LIST } from '@/shared/approvals'
 import { answersOf, ownFields, recordBody } from './body'
-import { approvalList, componentData, componentOriginData, createWorkFlowData, paramsData, temp } from './cannedReplies'
+import {
+  approvalListReply,
+  componentData,
+  componentOriginData,
+  createWorkFlowData,
+  paramsData,
+  temp,
+} from './cannedReplies'
 import { editsBody } from './edits'
 import { flowTrouble, mergeLaunched } from './flow'
 import { loadForm } from './form'
@@ -123,7 +130,7 @@ test('an older form has a record filled in elsewhere, and posts what came back',
 
 test('a list opens an approval with what it knows of it; values can be read however they were left', async () => {
   expect(await detailParams.approval(page, paramsData.data, '1021')).toEqual({ ...paramsData, type: 0 })
-  const [everyKind, byCondition, trip] = approvalList.data.map(({ fields }) =>
+  const [everyKind, byCondition, trip] = approvalListReply.data.map(({ fields }) =>
     (fields as ApprovalField[]).map((raw) => {
       const field = templateField(raw)!
       return textOf(field, readTemplate(field, raw.value))

@@ -1,5 +1,5 @@
 import type { FormStart } from '@/business/form/useForm'
-import type { Field, Row, Values } from '@/fields/field'
+import type { Field, FormRow, Values } from '@/fields/field'
 import { isAttached } from '@/fields/kinds'
 import { linkedModule } from '@/fields/links'
 import { readTemplate, templateField } from '@/fields/templateFields'
@@ -53,7 +53,7 @@ export async function loadForm(page: Page, raws: ApprovalField[], source: FormSo
       const isFixed = field.fixed || rights.on(raw) !== 'W'
       if (field.kind === 'rows') {
         const rows = [raw, ...shown.filter((other) => isRows(other) && same(other.parentId, raw.id))].map(
-          (row): Row => ({ id: row.id, ...formOf(within(row)) }),
+          (row): FormRow => ({ id: row.id, ...formOf(within(row)) }),
         )
         return [{ ...field, ...(isFixed ? { addLabel: undefined } : { newRow: () => newRow(raw), dropRow }) }, rows]
       }
@@ -67,7 +67,7 @@ export async function loadForm(page: Page, raws: ApprovalField[], source: FormSo
     }
   }
 
-  async function newRow(group: ApprovalField): Promise<Row | undefined> {
+  async function newRow(group: ApprovalField): Promise<FormRow | undefined> {
     const reply = await page.ajaxGet<{ fields?: ApprovalField[] }>(
       'Api/approval/newFields',
       { ...owner, fieldId: group.id },
@@ -85,7 +85,7 @@ export async function loadForm(page: Page, raws: ApprovalField[], source: FormSo
     )
     return form && { id: row.id, fields: form.fields, values: form.values ?? {} }
   }
-  const dropRow = async ({ id }: Row) =>
+  const dropRow = async ({ id }: FormRow) =>
     !!(await page.ajaxGet('Api/approval/deleteFields', { ...owner, fieldId: id }, { busy: true }))
 
   return formOf(shown.filter(({ parentId }) => !parentId))

@@ -7,14 +7,14 @@ import { chosenIn, idWithin } from './carried'
 import { isSuite, type ApprovalFlow } from './records'
 
 /** One line of what lists and cards show of an approval. */
-export interface ApprovalShowField {
+export interface SummaryField {
   label: string
   value: string
   fieldId: Code
   configFieldId?: Code
 }
 
-interface Line extends ApprovalShowField {
+interface Line extends SummaryField {
   /** The rights that it takes to see it. */
   keys: string[]
 }
@@ -48,7 +48,7 @@ const MOST = 3
 export function summaryFor(
   { type, columeAuthorities, fieldsAuthorities }: ApprovalFlow,
   lines: Line[],
-): ApprovalShowField[] | undefined {
+): SummaryField[] | undefined {
   const given = columeAuthorities ?? fieldsAuthorities ?? []
   if (!given.length && type !== FLOW_NODE.copied) return
   const rights = new Map(given.map(({ fieldId, authority }) => [String(fieldId), authority]))

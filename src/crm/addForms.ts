@@ -1,23 +1,23 @@
 import { contacts } from '@/business/form/contacts'
 import { byWord as plain, filesLast, type AddForm, type MoreFields } from '@/business/form/recordForm'
 import WikiReaders from './WikiReaders.vue'
-import { readersOf, type WikiRole } from './wikiRoles'
+import { wikiReaders, type WikiRole } from './wikiRoles'
 
 const readers: MoreFields = {
   fields: async () => [{ key: 'readers', kind: 'text', label: '查看设置权限', control: WikiReaders }],
-  body: ({ readers }) => readersOf(readers as WikiRole[]),
+  body: ({ readers }) => wikiReaders(readers as WikiRole[]),
 }
 
 /** Customers, contacts, partners and wiki entries, by the module's word. */
-export const byWord: AddForm = { ...plain, more: { wiki: readers } }
+export const crmByWord: AddForm = { ...plain, more: { wiki: readers } }
 
 /** A customer with the people who work there. */
 export const withContacts: AddForm = {
-  ...byWord,
+  ...crmByWord,
   order: filesLast,
   button: '提交',
   more: {
-    ...byWord.more,
+    ...crmByWord.more,
     customer: contacts,
   },
 }

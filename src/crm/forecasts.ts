@@ -1,4 +1,4 @@
-import type { Row } from '@/business/list/pagedList'
+import type { ListRow } from '@/business/list/pagedList'
 import type { ListOf } from '@/business/list/recordLists'
 import { createFields, FIELD_TYPE, kindOf, type FieldConf } from '@/shared/fieldConf'
 import { getPrefs } from '@/kit/prefs'
@@ -53,7 +53,7 @@ type Numbers = Record<string, number | undefined>
 const MONTHS = [1, 2, 3, 4, 5, 6]
 
 /** A row with what its months add up to. */
-export function withTotals(row: Row): Row {
+export function withTotals(row: ListRow): ListRow {
   const sum = (code: string) =>
     MONTHS.reduce((total, month) => total + (Number((row as unknown as Numbers)[`r${month}${code}`]) || 0), 0)
   return Object.assign(row, {

@@ -28,7 +28,7 @@ export async function findRoles(): Promise<WikiRole[]> {
 }
 
 /** Everybody reads an entry of kind 1; one of kind 2 is for the chosen roles alone. */
-export const readersOf = (roles: WikiRole[] = []) => ({
+export const wikiReaders = (roles: WikiRole[] = []) => ({
   authBusinessDataList: roles,
   dataAuthType: roles.some(({ ifEnabled }) => same(ifEnabled, 1)) ? 2 : 1,
 })

@@ -19,7 +19,7 @@ export interface Address {
 }
 
 /** One of the rows that a field repeats. */
-export interface Row {
+export interface FormRow {
   /** Tells it from the others of its form. */
   id: Code
   values: Values
@@ -46,13 +46,13 @@ export interface ValueOf {
   link: Linked
   files: BizAttachment[]
   images: BizAttachment[]
-  rows: Row[]
+  rows: FormRow[]
   /** The values of the record's own fields. */
   record: Values
 }
 
 /** A field that repeats others begins with one row, which nobody has touched yet. */
-export const rowsOf = (value: unknown) => (value ?? [{ id: 1, values: {} }]) as Row[]
+export const rowsOf = (value: unknown) => (value ?? [{ id: 1, values: {} }]) as FormRow[]
 
 /** `rows` repeats fields, `record` holds those of another record within the form. */
 export type FieldKind = KindName | 'rows' | 'record'
@@ -134,8 +134,8 @@ export interface Field {
   /** What one of the rows is called when it is added or taken away. */
   rowName?: string
   /** Makes a new row, and takes one away, where that is more than the form's own business. Nothing comes back when it failed. */
-  newRow?: () => Promise<Row | undefined>
-  dropRow?: (row: Row) => Promise<boolean>
+  newRow?: () => Promise<FormRow | undefined>
+  dropRow?: (row: FormRow) => Promise<boolean>
 }
 
 export interface RecordSource {

@@ -1,6 +1,6 @@
 import type { BizAttachment } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
-import { rowsOf, type Field, type Row, type Values } from './field'
+import { rowsOf, type Field, type FormRow, type Values } from './field'
 import { holdsFiles } from './kinds'
 import { isSameValue } from './values'
 
@@ -44,9 +44,9 @@ const mergedFiles = ([before, theirs, mine]: BizAttachment[][]) => [
   ...mine.filter((file) => !holds(before, file) && !holds(theirs, file)),
 ]
 
-const rowBy = (rows: Row[], id: Code) => rows.find((row) => same(row.id, id))
+const rowBy = (rows: FormRow[], id: Code) => rows.find((row) => same(row.id, id))
 
-function mergedRows(field: Field, before: Row[], theirs: Row[], mine: Row[], both: Both) {
+function mergedRows(field: Field, before: FormRow[], theirs: FormRow[], mine: FormRow[], both: Both) {
   const added = mine.filter(({ id }) => !rowBy(before, id) && !rowBy(theirs, id))
   const kept = theirs.map((row) => {
     const [old, own] = [rowBy(before, row.id), rowBy(mine, row.id)]

@@ -2,7 +2,7 @@ import { same, type Code } from '@/shared/codes'
 import { GROUP_TYPE, kindOf } from '@/shared/fieldConf'
 import { getText, isBlank, stripMarkup } from '@/shared/text'
 import { readAddress, writeAddress } from './address'
-import { rowsOf, type Address, type Field, type FieldKind, type Linked, type Row, type Values } from './field'
+import { rowsOf, type Address, type Field, type FieldKind, type FormRow, type Linked, type Values } from './field'
 import { knownOptions, type Choosable } from './options'
 
 /**
@@ -153,7 +153,10 @@ export const readForm = (fields: Field[], stored: Stored, ids: Record<string, Co
     fields.flatMap(({ key, kind, fields: below = [] }): [string, unknown][] => {
       if (kind === 'rows')
         return [
-          [key, (stored[key] as Stored[] | null)?.map((row, i): Row => ({ id: i + 1, values: readForm(below, row) }))],
+          [
+            key,
+            (stored[key] as Stored[] | null)?.map((row, i): FormRow => ({ id: i + 1, values: readForm(below, row) })),
+          ],
         ]
       return [
         [key, readTemplate({ kind }, stored[key], ids[key])],

@@ -7,12 +7,12 @@ import { FILES } from '@/shared/modules'
 import type { ResourceInfo } from '@/shared/resources'
 
 /** The names of both directions, by the key under which the server knows the order. */
-export const ORDERS = {
+export const SORT_ORDERS = {
   createTime: ['创建时间正序', '创建时间倒序'],
   updateTime: ['更新时间正序', '更新时间倒序'],
   fileSize: ['文件大小正序', '文件大小倒序'],
 } as const
-export const PROJECT_ORDERS = { updateTime: ['时间正序', '时间倒序'], fileSize: ORDERS.fileSize } as const
+export const PROJECT_SORT_ORDERS = { updateTime: ['时间正序', '时间倒序'], fileSize: SORT_ORDERS.fileSize } as const
 
 /** A search is for one folder and one filter. An order changes neither. */
 const DROPS: Drops = { refresh: [], search: [], filter: ['search'], kind: ['search'], renew: [] }

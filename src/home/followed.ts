@@ -1,12 +1,12 @@
 /** The records that somebody follows, as `Api/workBench/queryPage` tells them, and what their cards say. */
-import { pagedList, type Row } from '@/business/list/pagedList'
+import { pagedList, type ListRow } from '@/business/list/pagedList'
 import { openRecord } from '@/kit/openRecord'
 import type { Page } from '@/kit/page'
 import type { Code, WorkflowId } from '@/shared/codes'
 import { BUGS, CUSTOMERS, DEMANDS, PRODUCTS, PROJECTS, STATISTICS, WIKI } from '@/shared/modules'
 import type { StatisData, StatisDefinition } from './statistics'
 
-export interface AttentionItem extends Row {
+export interface AttentionItem extends ListRow {
   /** See `KINDS`. */
   type?: Code
   name?: string

@@ -1,11 +1,11 @@
 /** The messages of the message centre, and what the card of each kind says. */
-import type { Row } from '@/business/list/pagedList'
+import type { ListRow } from '@/business/list/pagedList'
 import { same, type Code, type NodeId, type WorkflowId } from '@/shared/codes'
 import { APPROVALS, moduleOf } from '@/shared/modules'
 import type { WorkflowNode, WorkflowPoint } from '@/shared/nodes'
 import { getApprovalShowField } from '@/shared/text'
 
-export interface WorkBenchMessage extends Row {
+export interface WorkBenchMessage extends ListRow {
   /** "1" to "23", see `KINDS`. */
   type?: Code
   /** "1": read. */

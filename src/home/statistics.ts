@@ -1,12 +1,12 @@
 /** Statistics: series of points that the server works out from the firm's records. */
 import { modulePanel, type FilterPanel } from '@/business/filter/filterPanels'
-import type { Row } from '@/business/list/pagedList'
+import type { ListRow } from '@/business/list/pagedList'
 import type { ModuleRecord } from '@/business/record'
 import { listOf } from '@/kit/requests'
 import { same, type Code } from '@/shared/codes'
 import { createFields, FIELD_TYPE, kindOf, sort, type DictionaryItem, type FieldConf } from '@/shared/fieldConf'
 
-export interface StatisDefinition extends Row {
+export interface StatisDefinition extends ListRow {
   statisticalTableTitle?: string
   abscissaName?: string
   abscissaShowName?: string

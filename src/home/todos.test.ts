@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { needsApprovalDetail } from './todoActions'
-import { COUNTERS, dueText, pointNeedsForm, stateOf, titleOf, todoInProject, todoOf, type ToDoItem } from './todos'
+import { COUNTERS, dueText, pointNeedsForm, todoInProject, todoOf, todoState, todoTitle, type ToDoItem } from './todos'
 
 const people = {
   colleagues: { 102: { nickname: '陆知遥' }, 300: { nickname: '外部' } },
@@ -35,11 +35,11 @@ test.each<[what: string, given: Partial<ToDoItem>, title: string]>([
     '云栖电子提交的|客户报备|, 需要您审批',
   ],
 ])('the title of %s', (_, given, title) => {
-  expect(Object.values(titleOf(todo(given), people)).join('|')).toBe(title)
+  expect(Object.values(todoTitle(todo(given), people)).join('|')).toBe(title)
 })
 
 test('right after the sign-in, before the names are there, nobody is said to have left', () => {
-  expect(titleOf(todo({ ...decidedTask, taskExecutor: 102 }), { colleagues: {}, partners: {} }).lead).toBe('执行的')
+  expect(todoTitle(todo({ ...decidedTask, taskExecutor: 102 }), { colleagues: {}, partners: {} }).lead).toBe('执行的')
 })
 
 test('each counter shows its own cards, and points belong to none', () => {
@@ -61,7 +61,7 @@ test('each counter shows its own cards, and points belong to none', () => {
     [5],
     [6],
   ])
-  expect(todos.slice(0, 5).map((each) => stateOf(each)?.text)).toEqual(['正常', '预警', '超期', '待开始', undefined])
+  expect(todos.slice(0, 5).map((each) => todoState(each)?.text)).toEqual(['正常', '预警', '超期', '待开始', undefined])
 })
 
 test('a due date names its day', () => {

@@ -1,6 +1,6 @@
 /** What there is to do, as its cards tell it: for all projects and approvals together, or within one project. */
 import dayjs from 'dayjs'
-import type { Row } from '@/business/list/pagedList'
+import type { ListRow } from '@/business/list/pagedList'
 import type { Code, NodeId, ProjectId, WorkflowId } from '@/shared/codes'
 import { formatTimeStr } from '@/shared/dates'
 import type { NodeState, PlannedTask, WorkflowNode, WorkflowPoint } from '@/shared/nodes'
@@ -61,7 +61,7 @@ export interface MyTodoItem {
   updateTime?: string
 }
 
-export interface Todo extends Omit<ToDoItem, 'toDoType' | 'businessId'>, Row {
+export interface Todo extends Omit<ToDoItem, 'toDoType' | 'businessId'>, ListRow {
   /** Ids of different kinds may be the same. */
   id: string
   type: ToDoType
@@ -139,7 +139,7 @@ const DELETED = '(审批已被删除)'
 const DECIDE = ', 需要您审批'
 
 /** What a card is called; `name` is what it leads to. */
-export function titleOf(todo: Todo, people: People): { lead: string; name: string; tail: string } {
+export function todoTitle(todo: Todo, people: People): { lead: string; name: string; tail: string } {
   const {
     type,
     nodeType,
@@ -182,7 +182,7 @@ export function dueText(due?: string) {
 type Tone = 'good' | 'warn' | 'danger'
 
 /** How it stands with a task. */
-export function stateOf({ nodeState, alarmState }: Todo): { text: string; tone?: Tone } | undefined {
+export function todoState({ nodeState, alarmState }: Todo): { text: string; tone?: Tone } | undefined {
   if (nodeState === 'WAITING') return { text: '待开始' }
   if (nodeState !== 'DOING') return
   return alarmState === 'ALARM'

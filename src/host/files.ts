@@ -2,6 +2,7 @@
  * The phone's own files: what was picked, photographed, recorded, cropped or downloaded. Pages know them by path
  * (`fs://…`); they last until the app ends.
  */
+import type { PickedFile } from '@/shared/attachments'
 const kept = new Map<string, File>()
 const addresses = new Map<string, string>()
 let count = 0
@@ -24,9 +25,8 @@ export function showableAddress(path: string) {
   return address
 }
 
-export interface PickedFile {
-  name: string
-  size: number
+/** A file of this phone; `url` is its local path. */
+export interface LocalFile extends PickedFile {
   url: string
 }
 
@@ -56,7 +56,7 @@ export async function getPicture(source: 'camera' | 'library') {
   return file && keepFile(file)
 }
 
-const picked = (file: File): PickedFile => ({ name: file.name, size: file.size, url: keepFile(file) })
+const picked = (file: File): LocalFile => ({ name: file.name, size: file.size, url: keepFile(file) })
 
 /** Any file of the phone; nothing when the person backed out. */
 export async function pickFile() {

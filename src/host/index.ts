@@ -16,7 +16,14 @@ import { openWin, type WindowOptions } from './windows'
 export { default as PageFrame } from './PageFrame.vue'
 export { default as FrameGroup } from './FrameGroup.vue'
 export { frameName, type GroupFrame } from './groupFrame'
-export { fill, loadAhead, registerPages, type Area, type PageCode, type Pages } from './registry'
+export {
+  fill,
+  loadAhead,
+  registerPages,
+  type PageArea as Area,
+  type PageCode,
+  type PageTable as Pages,
+} from './registry'
 export { usePlace } from './place'
 
 export async function startHost(firstPage: string) {

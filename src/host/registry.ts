@@ -8,11 +8,11 @@ export interface PageCode {
 }
 
 /** The pages of an area: one line a page, name and how it loads. */
-export type Pages = Record<string, () => Promise<PageCode>>
+export type PageTable = Record<string, () => Promise<PageCode>>
 
 /** Pages whose code comes together. */
-export interface Area {
-  pages: Pages
+export interface PageArea {
+  pages: PageTable
   /** Whether the person may open any of them. */
   isOpen: () => boolean
 }
@@ -27,11 +27,11 @@ export const fill =
     return { default: code.default, props: given }
   }
 
-const known: Pages = {}
-const areas: Area[] = []
+const known: PageTable = {}
+const areas: PageArea[] = []
 const loaded = new Map<string, PageCode>()
 
-export function registerPages(those: Area[]) {
+export function registerPages(those: PageArea[]) {
   areas.push(...those)
   Object.assign(known, ...those.map(({ pages }) => pages))
 }

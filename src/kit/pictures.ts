@@ -1,4 +1,4 @@
-import { getPicture, localFile, type PickedFile } from '@/host/files'
+import { getPicture, localFile, type LocalFile } from '@/host/files'
 import type { Page } from './page'
 import { reqSinglePerEvt } from './permissions'
 
@@ -8,7 +8,7 @@ const SOURCES = {
 } as const
 
 /** A picture from the camera or the album, as the person chooses; nothing when they back out. */
-export async function takePicture(page: Page, title = '上传图片'): Promise<PickedFile | undefined> {
+export async function takePicture(page: Page, title = '上传图片'): Promise<LocalFile | undefined> {
   const answer = await page.actionSheet(title, '拍照', '从相册获取')
   if (!answer) return
   const { permission, source } = SOURCES[answer]

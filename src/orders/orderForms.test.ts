@@ -2,7 +2,7 @@
 import { expect, test } from 'vitest'
 import { setPrefs } from '@/kit/prefs'
 import { createFields, type FieldConf } from '@/shared/fieldConf'
-import { fieldsOf, orderForms } from './orderForms'
+import { orderForms, tradeFields } from './orderForms'
 
 const conf = (formCode: string, fieldType: string, more: Partial<FieldConf> = {}) =>
   createFields({ fieldCode: formCode, fieldName: formCode, fieldType }, more)
@@ -10,7 +10,7 @@ const forSomebodyElse = [{ visibleState: 2, correlationType: 2, correlationId: 9
 
 test('an order asks for what the person may fill in, the required first, and for whole rows', () => {
   setPrefs('userInfo', { id: 1 })
-  const fields = fieldsOf(orderForms.order, [
+  const fields = tradeFields(orderForms.order, [
     conf('file', '6', { ifRequired: '0' }),
     conf('remark', '2', { ifRequired: '0' }),
     conf('closed', '1', { confAccountFieldAuthorityList: forSomebodyElse }),
@@ -29,7 +29,7 @@ test('an order asks for what the person may fill in, the required first, and for
 
 test('special prices are posted row by row, and what was left empty is not', () => {
   const { specialPrice, discount } = orderForms
-  const fields = fieldsOf(specialPrice, [
+  const fields = tradeFields(specialPrice, [
     conf('customerName', '9'),
     conf('specialCasePrice', '88'),
     conf('price', '8'),
@@ -51,7 +51,7 @@ test('special prices are posted row by row, and what was left empty is not', () 
     ],
   })
 
-  const single = fieldsOf(discount, [conf('price', '8', { isAllowCustom: '0', decimalPointNum: 2 })])
+  const single = tradeFields(discount, [conf('price', '8', { isAllowCustom: '0', decimalPointNum: 2 })])
   expect(single).toMatchObject([{ label: '优惠价格', amount: true }])
   expect(discount.body({ price: '0.35' }, single)).toEqual({
     price: '0.35',

@@ -46,7 +46,7 @@ function detailField(conf: FieldConf): Field[] {
 }
 
 /** What a form asks for: the required fields and the rows first, pictures and files behind all. Nobody is asked for what is closed to them. */
-export function fieldsOf(
+export function tradeFields(
   { shows, details, wholeRows, own = (field) => field }: TradeForm,
   configured: FieldConf[],
 ): Field[] {

@@ -43,7 +43,7 @@ export default {
   order_price_list_win: listWindow('order_price_list_frm'),
   order_price_list_frm: fill(
     () => import('./QuotationCards.vue'),
-    async () => ({ listOf: (await quotations()).quotations }),
+    async () => ({ listOf: (await quotations()).quotationList }),
   ),
   order_price_tm_list_win: listWindow('order_price_tm_list_frm'),
   order_price_tm_list_frm: fill(

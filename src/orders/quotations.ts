@@ -7,9 +7,9 @@ import type { Code } from '@/shared/codes'
 import { createFields, FIELD_TYPE, type FieldConf } from '@/shared/fieldConf'
 import { QUOTATIONS } from '@/shared/modules'
 
-export const OFFER = { unsent: '未发送', sent: '已发送', revoked: '已撤销' }
+export const OFFER_NAMES = { unsent: '未发送', sent: '已发送', revoked: '已撤销' }
 
-export const quotations = (): RecordList => ({
+export const quotationList = (): RecordList => ({
   code: QUOTATIONS,
   word: 'ordermanagementShowPrice',
   rows: 'Api/ordermanagementShowPrice/queryListForSupplier',
@@ -22,7 +22,7 @@ export const quotations = (): RecordList => ({
 
 /** What other firms have quoted: there is nothing to add or to send. */
 export const receivedQuotations = (): RecordList => ({
-  ...quotations(),
+  ...quotationList(),
   rows: 'Api/ordermanagementShowPrice/queryListForTerminal',
   add: undefined,
 })
@@ -47,7 +47,7 @@ export const quotationPanel: FilterPanel = {
     const creators = new Map(
       customers.flatMap(({ createUser, createUserName }) => (createUser ? [[String(createUser), createUserName]] : [])),
     )
-    const states = Object.values(OFFER).map((dicValue, i) => ({ dicKey: `10240001000${i + 1}`, dicValue }))
+    const states = Object.values(OFFER_NAMES).map((dicValue, i) => ({ dicKey: `10240001000${i + 1}`, dicValue }))
     return [
       field('productId', '产品型号', FIELD_TYPE.relation, {
         tableCode: 'productModel',

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
 import { ref, type Ref } from 'vue'
-import type { Field, Row, Values } from '@/fields/field'
+import type { Field, FormRow, Values } from '@/fields/field'
 import type { Page } from '@/kit/page'
 import { useSupplierPrices } from './supplierPrices'
 
@@ -33,7 +33,7 @@ function form() {
       values.value = { ...values.value, [field.key]: value }
     },
   })
-  const row = () => (values.value[details.key] as Row[])[0].values
+  const row = () => (values.value[details.key] as FormRow[])[0].values
   return {
     lists,
     page,

@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { rowsOf, type Field, type Linked, type Row, type Values } from '@/fields/field'
+import { rowsOf, type Field, type FormRow, type Linked, type Values } from '@/fields/field'
 import { settledNumber } from '@/fields/numbers'
 import type { DropDownItem } from '@/fields/options'
 import type { Page } from '@/kit/page'
@@ -24,7 +24,7 @@ export function useSupplierPrices(
   /** The prices that came from a list, by row: they do not stay when the row gets another product. */
   const listed = new Map<Code, string>()
 
-  function priced(row: Row): Row {
+  function priced(row: FormRow): FormRow {
     const { id, values } = row
     const own = values.price === listed.get(id) ? '' : values.price
     const price = prices.get(String(values.productId))
@@ -62,7 +62,7 @@ export function useSupplierPrices(
   return function set(field: Field, value: unknown) {
     if (!supplier || field.kind !== 'rows') return form.set(field, value)
     const before = rowsOf(form.values.value[field.key])
-    const isNew = (row: Row) => row.values.productId !== before.find(({ id }) => id === row.id)?.values.productId
+    const isNew = (row: FormRow) => row.values.productId !== before.find(({ id }) => id === row.id)?.values.productId
     const rows = rowsOf(value)
     form.set(
       field,

@@ -1,16 +1,17 @@
 import { expect, test } from 'vitest'
 import type { WorkflowNode } from '@/shared/nodes'
-import { engagedIn, grouped, postedMembers, withTicked, type Member } from './members'
+import type { ProjectMember } from '@/shared/people'
+import { engagedIn, groupMembers, postedMembers, withTicked } from './members'
 
-const member = (participator: number, participatorType: number | string, fromConfig?: 1): Member => ({
+const member = (participator: number, participatorType: number | string, fromConfig?: 1): ProjectMember => ({
   participator,
   participatorType,
   participatorName: `${participator}`,
   fromConfig,
 })
 const all = [member(1, '9', 1), member(2, 5), member(3, 1), member(4, '1'), member(5, 1)]
-const members = grouped(all)
-const ids = (list: Member[]) => list.map(({ participator }) => participator)
+const members = groupMembers(all)
+const ids = (list: ProjectMember[]) => list.map(({ participator }) => participator)
 const user = (id: number) => ({ id, nickname: `新${id}`, portraitUrl: '' })
 
 test('the owner, those who help to lead and all others stand apart', () => {

@@ -1,23 +1,12 @@
 import type { User } from '@/business/pickers/participants'
-import { same, type Code, type ProjectId } from '@/shared/codes'
+import { same, type Code } from '@/shared/codes'
 import type { WorkflowNode } from '@/shared/nodes'
-
-export interface Member {
-  participator: Code
-  /** 9 owner, 5 sub-owner; everybody else is a plain member. */
-  participatorType?: Code
-  participatorName?: string
-  authUserList?: { portraitUrl?: string }[]
-  taskCount?: number
-  /** 1: the project's template has brought them in. */
-  fromConfig?: Code
-  projectId?: ProjectId
-}
+import type { ProjectMember } from '@/shared/people'
 
 export interface Members {
-  owner?: Member
-  leaders: Member[]
-  others: Member[]
+  owner?: ProjectMember
+  leaders: ProjectMember[]
+  others: ProjectMember[]
 }
 
 export const OWNER = 9,
@@ -25,10 +14,10 @@ export const OWNER = 9,
   MEMBER = 1
 const isOf =
   (type: Code) =>
-  ({ participatorType }: Member) =>
+  ({ participatorType }: ProjectMember) =>
     same(participatorType, type)
 
-export const grouped = (all: Member[]): Members => ({
+export const groupMembers = (all: ProjectMember[]): Members => ({
   owner: all.find(isOf(OWNER)),
   leaders: all.filter(isOf(LEADER)),
   others: all.filter((member) => !isOf(OWNER)(member) && !isOf(LEADER)(member)),
@@ -56,7 +45,7 @@ export interface Ticked {
 
 /** The members as they are after somebody has chosen among everybody. Only the owner lets go of those who help to lead. */
 export function withTicked({ owner, leaders, others }: Members, { data, maps }: Ticked, power?: Code): Members {
-  const isTicked = ({ participator }: Member) => maps.some((id) => same(id, participator))
+  const isTicked = ({ participator }: ProjectMember) => maps.some((id) => same(id, participator))
   const kept = same(power, OWNER) ? leaders.filter(isTicked) : leaders
   const isKnown = (id: Code) => [...(owner ? [owner] : []), ...kept].some(({ participator }) => same(participator, id))
   const below = maps
@@ -72,28 +61,28 @@ export function withTicked({ owner, leaders, others }: Members, { data, maps }: 
   }
 }
 
-const joining = ({ id, nickname, portraitUrl }: User): Member => ({
+const joining = ({ id, nickname, portraitUrl }: User): ProjectMember => ({
   participator: id,
   participatorName: nickname,
   authUserList: [{ portraitUrl }],
   participatorType: String(MEMBER),
 })
 
-const idOf = ({ participator }: Member) => String(participator)
-const byId = (members: Member[]) => new Map(members.map((member) => [idOf(member), member]))
+const idOf = ({ participator }: ProjectMember) => String(participator)
+const byId = (members: ProjectMember[]) => new Map(members.map((member) => [idOf(member), member]))
 
 /**
  * What is posted: the whole list. Somebody else may have changed it since it was read: only what was done here is done to it
  * as it is now.
  */
-export function postedMembers(before: Members, after: Members, now: Member[]) {
+export function postedMembers(before: Members, after: Members, now: ProjectMember[]) {
   const [old, own, current] = [everybody(before), everybody(after), now].map(byId)
-  const changed = (member: Member) => {
+  const changed = (member: ProjectMember) => {
     const mine = own.get(idOf(member))
     return mine && !same(mine.participatorType, old.get(idOf(member))?.participatorType) ? mine : member
   }
-  const stays = (member: Member) => own.has(idOf(member)) || !old.has(idOf(member))
-  const joins = (member: Member) => !old.has(idOf(member)) && !current.has(idOf(member))
+  const stays = (member: ProjectMember) => own.has(idOf(member)) || !old.has(idOf(member))
+  const joins = (member: ProjectMember) => !old.has(idOf(member)) && !current.has(idOf(member))
   return [...now.filter(stays).map(changed), ...[...own.values()].filter(joins)]
     .sort((a, b) => Number(b.participatorType) - Number(a.participatorType))
     .map(({ participator, participatorType, fromConfig }) => ({

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
-import { durationText, elementsOf, progressOf, runsOf } from './overview'
+import { durationText, elementsOf, overallProgress, runsOf } from './overview'
 import type { WorkflowLink } from './project'
 
 const node = (nodeState: string, more: object = {}) => ({ nodeType: 'TASK', nodeState, ...more })
 const progress = (...nodes: object[]) => {
-  const { done, total, state, share } = progressOf(elementsOf([{ nodes }] as WorkflowLink[]))
+  const { done, total, state, share } = overallProgress(elementsOf([{ nodes }] as WorkflowLink[]))
   return [done, total, state, share]
 }
 

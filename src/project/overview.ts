@@ -56,7 +56,7 @@ const alarmOf = (element: Element) =>
   !isPoint(element) && element.nodeState === 'DOING' ? element.alarmState : undefined
 
 /** How much is done: of the milestones, where there are any, else of everything. What goes on tells whether it is late. */
-export function progressOf(elements: Element[]) {
+export function overallProgress(elements: Element[]) {
   const milestones = elements.filter(({ isMilestone }) => same(isMilestone, 1))
   const counted = milestones.length ? milestones : elements
   const alarms = counted.map(alarmOf)

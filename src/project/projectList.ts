@@ -1,4 +1,4 @@
-import type { FetchPage, Row } from '@/business/list/pagedList'
+import type { FetchPage, ListRow } from '@/business/list/pagedList'
 import { PANEL_DROPS } from '@/business/list/pagedList'
 import type { ListOf, Standing } from '@/business/list/recordLists'
 import { PAGE_SIZE } from '@/kit/config'
@@ -7,13 +7,14 @@ import { api } from '@/kit/requests'
 import type { Code, ProjectId } from '@/shared/codes'
 import { createFields, FIELD_TYPE, type DictionaryItem, type FieldConf } from '@/shared/fieldConf'
 import { PROJECTS } from '@/shared/modules'
+import { PROJECT_NAME } from '@/shared/nodes'
 
 /** The template whose projects are listed. */
 export interface TemplateParam {
   data: { id: Code; workflowName?: string }
 }
 
-export interface ProjectRow extends Row {
+export interface ProjectRow extends ListRow {
   relId: ProjectId
   workflowName?: string
   chargeUser?: Code
@@ -105,7 +106,7 @@ const ofProject = (): FieldConf[] => [
 function ofTemplate({ id, type, label, milestoneName, options, apiRest }: TemplateField): FieldConf[] {
   const name = label || milestoneName
   if (!name) return []
-  const isTitle = id === 'workflowTitleName'
+  const isTitle = id === PROJECT_NAME
   return [
     field(isTitle ? 'workflowName' : id, name, String(type), {
       ...(!isTitle && String(type) !== FIELD_TYPE.text && { apiRest }),

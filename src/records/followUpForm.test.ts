@@ -2,7 +2,7 @@
 import { expect, test, vi } from 'vitest'
 import type { Page } from '@/kit/page'
 import { createFields } from '@/shared/fieldConf'
-import { bodyOf, followUpFields, withPresets } from './followUpForm'
+import { followUpBody, followUpFields, withPresets } from './followUpForm'
 
 const field = (fieldCode: string, fieldType: string, more = {}) =>
   createFields({ fieldCode, fieldName: fieldCode, fieldType, ifSystem: '0', ...more })
@@ -42,7 +42,7 @@ test('a record is posted with its project, its voice note, its visit and its pic
   const note = { voiceName: 'a.mp3', recordTime: 4200 }
   const picture = { dicKey: 'p', dicValue: '图片' }
   expect(
-    bodyOf(
+    followUpBody(
       fields,
       {
         ...values,

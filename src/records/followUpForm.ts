@@ -70,7 +70,7 @@ export async function withPresets(
   return { fields: fields.map((field): Field => (values[field.key] ? { ...field, fixed: true } : field)), values }
 }
 
-export function bodyOf(fields: Field[], values: Values, { currentItem }: FollowUpParam) {
+export function followUpBody(fields: Field[], values: Values, { currentItem }: FollowUpParam) {
   const files = postedFiles(fields, values)
   return {
     projectId: currentItem?.key ?? '',

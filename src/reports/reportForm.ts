@@ -7,7 +7,7 @@ import CopyField from './CopyField.vue'
 import ItemsField from './ItemsField.vue'
 import PeriodField from './PeriodField.vue'
 import RelatedField from './RelatedField.vue'
-import { DAILY, REPORT_TYPES, type Copied, type Period, type ReportItem } from './reports'
+import { DAILY, REPORT_TYPES, type Copied, type ReportItem, type ReportPeriod } from './reports'
 
 /** What the writer can change afterwards, too. */
 export const workFields = (label: string): Field[] => [
@@ -39,7 +39,7 @@ const aboutReport = (users: People, types = REPORT_TYPES): Field[] => [
 export const reportFields = (users: People) => [...aboutReport(users), ...workFields('内容')]
 
 /** The older form: a week or a month in a few words, for somebody else, and the projects and demands that it was spent on. */
-export const olderFields = (users: People): Field[] => [
+export const olderReportFields = (users: People): Field[] => [
   ...aboutReport(
     users.filter(({ id }) => !same(id, getUserId())),
     REPORT_TYPES.filter(({ dicKey }) => dicKey !== DAILY),
@@ -51,7 +51,7 @@ export const olderFields = (users: People): Field[] => [
 
 export interface ReportValues extends Values {
   reportType: Linked
-  period: Period
+  period: ReportPeriod
   reviewUser: Linked
   copied?: Copied
   items?: ReportItem[]
@@ -60,7 +60,7 @@ export interface ReportValues extends Values {
   demands?: DropDownItem[]
 }
 
-export const bodyOf = ({
+export const reportBody = ({
   reportType,
   period,
   reviewUser,

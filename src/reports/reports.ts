@@ -51,7 +51,7 @@ export interface ReportItem {
 }
 
 /** A week or a month as the server offers it, or a day, which has no more than its name. */
-export interface Period extends Linked {
+export interface ReportPeriod extends Linked {
   startDate?: string
   endDate?: string
   thWeek?: string

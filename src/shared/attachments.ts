@@ -29,6 +29,7 @@ export interface BizAttachment {
 /** A file that could not be sent stands in its list by its path on the phone, until it is sent after all or taken out. */
 export const isUnsent = ({ dicKey }: Pick<BizAttachment, 'dicKey'>) => !!dicKey?.startsWith('fs:')
 
+/** A file that the user has chosen, not yet sent. */
 export interface PickedFile {
   name: string
   size: number

@@ -1,4 +1,5 @@
 /** A user as the server describes them. */
+import type { Code, ProjectId } from './codes'
 export interface UserInfo {
   id: number
   accKey?: string
@@ -25,4 +26,17 @@ export interface Dept {
   parentId?: number
   level?: number
   createTime?: string
+}
+
+/** Somebody who takes part in a project. */
+export interface ProjectMember {
+  participator: Code
+  /** 9 owner, 5 sub-owner; everybody else is a plain member. */
+  participatorType?: Code
+  participatorName?: string
+  authUserList?: { portraitUrl?: string }[]
+  taskCount?: number
+  /** 1: the project's template has brought them in. */
+  fromConfig?: Code
+  projectId?: ProjectId
 }

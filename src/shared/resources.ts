@@ -8,7 +8,7 @@ export const FILE_AREA = { public: 1, projects: 2, project: 4, projectFolder: 5 
 
 /** What somebody may do with a file or folder. The higher right is the one to edit: it allows to delete as well. */
 export const AUTHORITY = { view: 0, manage: 1, edit: 2 } as const
-export type Authority = (typeof AUTHORITY)[keyof typeof AUTHORITY]
+export type FileAuthority = (typeof AUTHORITY)[keyof typeof AUTHORITY]
 
 /** A file or folder as lists get it. */
 export interface ResourceInfo {

@@ -2,12 +2,12 @@ import { same } from '@/shared/codes'
 import type { TaskFieldAuthority } from '@/shared/nodes'
 
 /** Neither, required, or hidden. */
-export type Authority = '' | '0' | '1'
-const [FREE, REQUIRED, HIDDEN]: Authority[] = ['', '0', '1']
+export type FieldSetting = '' | '0' | '1'
+const [FREE, REQUIRED, HIDDEN]: FieldSetting[] = ['', '0', '1']
 
 /** Which fields a new task requires and which it hides, with the two ticks that stand for all of them. */
 export interface Settings {
-  fields: { fieldCode: string; fieldName: string; authority: Authority }[]
+  fields: { fieldCode: string; fieldName: string; authority: FieldSetting }[]
   checkAll: { requiredCheckAll: boolean; hideFieldsAll: boolean }
 }
 
@@ -16,7 +16,7 @@ export const mustShowCode = ['labelColor', 'labelTag', 'taskPriority', 'taskRema
 const mustShow = (fieldCode: string) => mustShowCode.includes(fieldCode)
 
 type Field = Settings['fields'][number]
-const set = (fields: Settings['fields'], authority: (field: Field) => Authority) =>
+const set = (fields: Settings['fields'], authority: (field: Field) => FieldSetting) =>
   fields.map((field) => ({ ...field, authority: authority(field) }))
 
 export function readSettings(

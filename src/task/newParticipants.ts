@@ -4,7 +4,7 @@ import { answerEvent } from '@/kit/answers'
 import type { Opener } from '@/kit/payloads'
 import { listOf } from '@/kit/requests'
 import type { Code, ProjectId } from '@/shared/codes'
-import type { Member } from './taskDetail'
+import type { ProjectMember } from '@/shared/people'
 
 interface Param extends Opener {
   projectId: ProjectId
@@ -15,9 +15,9 @@ interface Param extends Opener {
 /** Who takes part in a task that is being created: everybody in its project can. */
 export const newParticipants: ListPicker<Param> = {
   rows: async (page) =>
-    (await listOf(page.ajaxGet<Member[]>('Api/project/queryParticipator', { id: page.pageParam.projectId })))?.map(
-      participantChoice,
-    ),
+    (
+      await listOf(page.ajaxGet<ProjectMember[]>('Api/project/queryParticipator', { id: page.pageParam.projectId }))
+    )?.map(participantChoice),
   many: true,
   chosen: ({ selectIds = [], selectNames = [] }) => selectIds.map((key, i) => ({ key, text: selectNames[i] ?? '' })),
   answer: (param, chosen) =>

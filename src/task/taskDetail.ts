@@ -8,6 +8,7 @@ import { same, type Code, type NodeId, type ProjectId, type TaskId, type Workflo
 import type { DictionaryItem } from '@/shared/fieldConf'
 import { TASKS } from '@/shared/modules'
 import type { TaskNode } from '@/shared/nodes'
+import type { ProjectMember } from '@/shared/people'
 import { isLeader, taskRights, type TaskRights } from '@/shared/taskRights'
 import { MASK } from '@/shared/text'
 import { dateFields, readTask, taskFieldConfs, taskFields, type Dictionaries, type TaskFieldConf } from './taskFields'
@@ -23,14 +24,6 @@ export interface TaskParam {
   ismytodo?: unknown
 }
 
-/** A member of the task's project. */
-export interface Member {
-  participator: Code
-  participatorName?: string
-  participatorType?: Code
-  authUserList?: { portraitUrl?: string }[]
-}
-
 export interface TaskParticipator {
   participator: Code
   participatorName?: string
@@ -43,7 +36,7 @@ export const PARTICIPANT = 2
 export interface TaskDetail {
   node: TaskNode
   rights: TaskRights
-  members: Member[]
+  members: ProjectMember[]
   participants: TaskParticipator[]
   /** How many records and projects are related to the task. */
   relations: number
@@ -85,7 +78,7 @@ export function taskReader(page: Page<TaskParam>) {
     if (taskPriority && labelTag && confs) known = { dictionaries: { taskPriority, labelTag }, confs }
     return known
   }
-  let members: Member[] = []
+  let members: ProjectMember[] = []
   async function readMembers() {
     if (!members.length) members = await people('Api/project/queryParticipator', { id: projectId })
   }

@@ -26,7 +26,7 @@ export interface RangeValue {
 }
 
 /** Codes or names of a province, a city and a district, as far down as was chosen. */
-export interface Area {
+export interface RegionChoice {
   prov?: string
   city?: string
   dist?: string

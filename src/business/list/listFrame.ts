@@ -1,6 +1,6 @@
 import type { Page } from '@/kit/page'
 import { same, type Code } from '@/shared/codes'
-import { pagedList, TABLE_DROPS, type Drops, type FetchPage, type Row, type Terms, type Trigger } from './pagedList'
+import { pagedList, TABLE_DROPS, type Drops, type FetchPage, type ListRow, type Terms, type Trigger } from './pagedList'
 
 type Place = Pick<Page, 'answers' | 'listen' | 'tellWindow'>
 
@@ -9,7 +9,7 @@ type Place = Pick<Page, 'answers' | 'listen' | 'tellWindow'>
  * `ask('refresh')`. `code` tells the module of a kind of list: a new record of that module is to be seen, so the
  * list starts over. All else that changes elsewhere leaves the person where they are.
  */
-export function useList<R extends Row>(
+export function useList<R extends ListRow>(
   page: Place,
   code: (kind: number) => Code,
   fetchPage: FetchPage<R>,

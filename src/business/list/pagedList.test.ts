@@ -1,7 +1,7 @@
 import { describe, expect, it, vi } from 'vitest'
-import { pagedList, type AjaxResult, type Row, type Terms } from './pagedList'
+import { pagedList, type AjaxResult, type ListRow, type Terms } from './pagedList'
 
-const ids = (list: { state: { rows: Row[] } }) => list.state.rows.map(({ id }) => id)
+const ids = (list: { state: { rows: ListRow[] } }) => list.state.rows.map(({ id }) => id)
 const numbers = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, i) => from + i)
 
 /** A server that holds records and can fail. */
@@ -131,8 +131,8 @@ describe('turning pages', () => {
 })
 
 it('takes only the answer to the newest question, in whichever order they come', async () => {
-  const waiting: ((result: AjaxResult<Row>) => void)[] = []
-  const list = pagedList<Row>(
+  const waiting: ((result: AjaxResult<ListRow>) => void)[] = []
+  const list = pagedList<ListRow>(
     () =>
       new Promise((resolve) => {
         waiting.push(resolve)

@@ -4,7 +4,7 @@ import { turns } from '@/kit/once'
 import type { Page } from '@/kit/page'
 import type { Code } from '@/shared/codes'
 
-export interface Row {
+export interface ListRow {
   id: Code
 }
 
@@ -55,7 +55,7 @@ export type FetchPage<R> = (page: number, terms: Terms, rows?: number) => Promis
 
 /** The pages of a `queryPage` operation, which counts its records under a name of its own. */
 export const queryPage =
-  <R extends Row>({ ajaxGet }: Pick<Page, 'ajaxGet'>, path: string, query: object): FetchPage<R> =>
+  <R extends ListRow>({ ajaxGet }: Pick<Page, 'ajaxGet'>, path: string, query: object): FetchPage<R> =>
   async (page, _terms, rows) => {
     const reply = await ajaxGet<{ list?: R[]; totalResult: number; totalPage: number }>(path, {
       rows: PAGE_SIZE,
@@ -72,7 +72,7 @@ export const queryPage =
  * The rows of a list, page after page. Only the newest question's answer counts, and a page that failed is asked for
  * again; the rows shown stay meanwhile.
  */
-export function pagedList<R extends Row>(fetchPage: FetchPage<R>, drops = TABLE_DROPS) {
+export function pagedList<R extends ListRow>(fetchPage: FetchPage<R>, drops = TABLE_DROPS) {
   const state = shallowReactive({
     rows: [] as R[],
     /** Unknown until the first page has arrived. */
@@ -161,7 +161,7 @@ export function pagedList<R extends Row>(fetchPage: FetchPage<R>, drops = TABLE_
     },
 
     /** Changes a row in place. */
-    update(id: Row['id'], values: Partial<R>) {
+    update(id: ListRow['id'], values: Partial<R>) {
       const row = known.get(String(id))
       if (!row) return
       known.set(String(id), { ...row, ...values })
@@ -172,7 +172,7 @@ export function pagedList<R extends Row>(fetchPage: FetchPage<R>, drops = TABLE_
      * Takes a row out and tells whether it was there. The server's later pages have moved up by one, so the page that
      * now has a gap is asked for again.
      */
-    remove(id: Row['id']) {
+    remove(id: ListRow['id']) {
       if (!known.delete(String(id))) return false
       show()
       state.total!--

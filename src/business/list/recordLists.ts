@@ -4,10 +4,10 @@ import type { Page } from '@/kit/page'
 import type { Code } from '@/shared/codes'
 import { CUSTOMERS, DEMANDS, moduleOf, TASKS } from '@/shared/modules'
 import type { Choices, FilterField } from '../filter/filterSheet'
-import type { Drops, Row, Terms } from './pagedList'
+import type { Drops, ListRow, Terms } from './pagedList'
 
 /** Where a list comes from. */
-export interface Source {
+export interface ListSource {
   /** The module's code: people's own columns are kept under it. */
   code: string
   /** The module's word in the server's paths. */
@@ -20,18 +20,18 @@ export interface Source {
   /** What is said when asking for the rows, besides the search and the filter. */
   terms?: object
   /** The text to show for values that are more than a text. */
-  show?: (row: Row) => Row
+  show?: (row: ListRow) => ListRow
 }
 
 /** One of the lists that share a window. What it does not say itself is as in the others. */
-export interface ListKind extends Partial<Source> {
+export interface ListKind extends Partial<ListSource> {
   name: string
   /** Only what the person follows stands in it. */
   followed?: boolean
 }
 
 /** What sets the lists of one window apart from those of others. */
-export interface RecordList extends Source {
+export interface RecordList extends ListSource {
   /** The window's title, unless the chosen kind gives it. */
   title?: string
   kinds: ListKind[]
@@ -50,14 +50,14 @@ export interface RecordList extends Source {
   add?: (page: Page) => void
   /** Whether this person may add, where that is no matter of the module's right alone. */
   mayAdd?: (page: Page) => Promise<boolean>
-  open?: (page: Page, row: Row) => void
+  open?: (page: Page, row: ListRow) => void
 }
 
 /** What is said when asking for a kind of list with a filter in force; nothing when it could not be found out. */
 export type FindTerms = (
   kind: number,
   filter: Terms['filter'],
-) => Promise<Pick<Source, 'columnTerms' | 'terms'> | undefined>
+) => Promise<Pick<ListSource, 'columnTerms' | 'terms'> | undefined>
 
 /** Filter fields that are always answered, with their answers and those that a reset goes back to. */
 export interface Standing extends Choices {
@@ -82,7 +82,7 @@ const kinds = (records: string): ListKind[] =>
 interface Participants {
   participatorList?: { participatorName: string }[] | string
 }
-const joinParticipants = (row: Row & Participants) => {
+const joinParticipants = (row: ListRow & Participants) => {
   const { participatorList: people } = row
   return Array.isArray(people) && people.length
     ? { ...row, participatorList: people.map((person) => person.participatorName).join(';') }

@@ -1,16 +1,10 @@
-import type { FieldConf } from '@/shared/fieldConf'
 import { same } from '@/shared/codes'
+import type { FieldConf } from '@/shared/fieldConf'
+import { SITE_FIELDS } from '../table/columns'
 
-/** Columns that the table shows below a group column, and moves with it. */
-const SECOND_LEVEL = ['startTime', 'stayTime', 'finishTime']
-
-export const isMovable = ({ ifShow, formCode }: FieldConf) => same(ifShow, 1) && !SECOND_LEVEL.includes(formCode)
+export const isMovable = ({ ifShow, formCode }: FieldConf) => same(ifShow, 1) && !SITE_FIELDS.includes(formCode)
 
 const byNumber = (number: (field: FieldConf) => number) => (a: FieldConf, b: FieldConf) => number(a) - number(b)
-
-/** The columns as the person has them. */
-export const inOwnOrder = (fields: FieldConf[]) =>
-  fields.toSorted(byNumber(({ appShowSort = 0 }) => Number(appShowSort)))
 
 /** The columns as the firm has them, those of the system last. */
 export const inGivenOrder = (fields: FieldConf[]) =>

@@ -20,8 +20,8 @@ export interface Column {
   group?: { name: string; width: number }
 }
 
-/** Fields that only lend their names to the columns of groups. */
-const SITE_FIELDS = ['startTime', 'stayTime', 'finishTime']
+/** Fields that only lend their names to the columns of groups, and move with these. */
+export const SITE_FIELDS = ['startTime', 'stayTime', 'finishTime']
 
 export const isColumn = ({ isShowField, ifShow, formCode }: FieldConf) =>
   same(isShowField, 1) && same(ifShow, 1) && !SITE_FIELDS.includes(formCode)
