@@ -16,7 +16,6 @@ declare module 'vue' {
     VanImagePreview: typeof import('vant/es')['ImagePreview']
     VanPicker: typeof import('vant/es')['Picker']
     VanPullRefresh: typeof import('vant/es')['PullRefresh']
-    VanSignature: typeof import('vant/es')['Signature']
     VanSwipeCell: typeof import('vant/es')['SwipeCell']
     VanTimePicker: typeof import('vant/es')['TimePicker']
   }

@@ -134,3 +134,20 @@ test('whoever decides learns what others have done meanwhile', async ({ browser,
   await expect(second.getByText('该审批已被处理')).toBeVisible()
   await expect(window(second, 'approval_detail_win')).toHaveCount(0)
 })
+
+test('a signature can be drawn with a mouse, too', async ({ app: page }) => {
+  await openWin(page, 'approval_discuss_sign', { id: 7 })
+  const pad = window(page, 'approval_discuss_sign')
+  const confirm = pad.getByRole('button', { name: '确定' })
+  await confirm.click()
+  await expect(page.getByText('请手写签名')).toBeVisible()
+
+  const { x, y } = (await pad.getByLabel('手写区域').boundingBox())!
+  await page.mouse.move(x + 40, y + 60)
+  await page.mouse.down()
+  await page.mouse.move(x + 180, y + 120, { steps: 8 })
+  await page.mouse.up()
+  const upload = page.waitForRequest(/resourceInfo\/upload/)
+  await confirm.click()
+  expect((await (await upload).response())?.ok()).toBe(true)
+})

@@ -5,7 +5,11 @@ declare const __APP_VERSION__: string
 
 export const appVersion = __APP_VERSION__
 
-export const systemType: 'ios' | 'android' = /iphone|ipad|ipod/i.test(navigator.userAgent) ? 'ios' : 'android'
+/** iPads call themselves Macintosh; no Mac has a touch screen. */
+const isApplePhone =
+  /iphone|ipad|ipod/i.test(navigator.userAgent) ||
+  (/macintosh/i.test(navigator.userAgent) && navigator.maxTouchPoints > 1)
+export const systemType: 'ios' | 'android' = isApplePhone ? 'ios' : 'android'
 
 /** Tells this installation apart; made when first asked for. */
 export function deviceId() {

@@ -7,7 +7,7 @@ export function fitAboveKeyboard() {
   if (!view) return
   const page = document.documentElement
   function fit() {
-    const enlarged = view!.scale !== 1
+    const enlarged = view!.scale > 1.01
     const covered = page.clientHeight - view!.height > 100 && !enlarged
     // The bar at the foot of the screen lies under the keyboard.
     const measures = {

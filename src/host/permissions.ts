@@ -1,3 +1,5 @@
+import { preferences } from './preferences'
+
 /** What the app may ask the phone for. */
 export type Permission = 'camera' | 'photos' | 'microphone' | 'location' | 'storage' | 'notification'
 
@@ -32,12 +34,26 @@ const asked: Partial<Record<Permission, { name: string; request: () => Promise<b
   },
 }
 
-export async function hasPermission(permission: Permission): Promise<boolean> {
+/** What became of a permission: nobody may have been asked yet. */
+type PermissionState = 'granted' | 'refused' | 'unasked'
+const keptAs = (permission: Permission) => `permission-${permission}`
+
+/** Some browsers do not tell, or forget the answer at each start: then the last answer counts. */
+export async function permissionState(permission: Permission): Promise<PermissionState> {
   const known = asked[permission]
-  if (!known) return true
+  if (!known) return 'granted'
   const status = await navigator.permissions?.query({ name: known.name as PermissionName }).catch(() => undefined)
-  return status?.state === 'granted'
+  if (status?.state === 'granted') return 'granted'
+  if (status?.state === 'denied') return 'refused'
+  return (preferences.get(keptAs(permission)) as PermissionState) || 'unasked'
 }
 
-export const requestPermission = async (permission: Permission): Promise<boolean> =>
-  asked[permission]?.request().catch(() => false) ?? true
+export const hasPermission = async (permission: Permission) => (await permissionState(permission)) === 'granted'
+
+export async function requestPermission(permission: Permission): Promise<boolean> {
+  const known = asked[permission]
+  if (!known) return true
+  const isGranted = await known.request().catch(() => false)
+  preferences.set(keptAs(permission), isGranted ? 'granted' : 'refused')
+  return isGranted
+}

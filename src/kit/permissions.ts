@@ -1,5 +1,5 @@
 import { systemType } from '@/host/device'
-import { hasPermission, requestPermission, type Permission } from '@/host/permissions'
+import { hasPermission, permissionState, requestPermission, type Permission } from '@/host/permissions'
 import type { Page } from './page'
 import { getPrefs } from './prefs'
 
@@ -7,8 +7,10 @@ const REFUSED = '没有获取您的权限,该功能无法正常使用'
 
 /** Before a feature uses the phone's camera, album, microphone or location: whether it may go on. */
 export async function reqSinglePerEvt(page: Page, permission: Permission): Promise<boolean> {
-  if (await hasPermission(permission)) return true
-  if (systemType === 'ios') {
+  const state = await permissionState(permission)
+  if (state === 'granted') return true
+  // An iPhone does not ask a second time: only its settings help.
+  if (systemType === 'ios' && state === 'refused') {
     const answer = await page.confirm({ msg: `${REFUSED},请前往设置权限` }, '取消', '确定设置权限')
     if (answer !== '确定设置权限') return false
   }
