@@ -1,8 +1,37 @@
-import type { Pages } from '@/host'
 import { windowOver } from '@/kit/ui/windowOver'
 import filter from './filter/pages'
 import form from './form/pages'
 import pickers from './pickers/pages'
+import type { ShareParam } from '@/kit/openers'
+import type { Pages } from '@/kit/pages'
+import type { Code } from '@/shared/codes'
+import type { ChatData } from './comments/comments'
+import type { DetailParam } from './detail/detail'
+
+interface BusinessPages {
+  common_detail_win: DetailParam
+  common_detail_frm: { id: Code; pageBusinessCode: string }
+  common_management_common_dtls_frm: DetailParam
+  common_detail_dynamic_frm: DetailParam
+  common_detail_relevance_frm: DetailParam
+  common_approval_frm: DetailParam
+  bug_detail_report_frm: DetailParam
+  common_detail_report_frm: DetailParam
+  mask_page_menu: { id: Code; isFollow: string; pageBusinessCode: string; detailBusinessTitle: string }
+  mask_share: { data: ShareParam }
+
+  common_chat_frm: DetailParam
+  /** What is typed there comes back by this event. */
+  common_chat_frm_input: { text: string; eventName: `common_chat_frm_${Code}` }
+  chat_footer: { param: ChatData }
+  chat_comment_win: { param: ChatData }
+  chat_comment_frm: { param: ChatData }
+  /** Answers `uploadImg`. */
+  mask_imgclip: { src: string }
+}
+declare module '@/kit/pages' {
+  interface PageParams extends BusinessPages {}
+}
 
 export default {
   ...pickers,
@@ -27,4 +56,4 @@ export default {
   chat_comment_win: windowOver('chat_comment_frm', { title: '新增讨论' }),
   chat_comment_frm: () => import('./comments/chat_comment_frm.vue'),
   mask_imgclip: () => import('./mask_imgclip.vue'),
-} satisfies Pages
+} satisfies Pages<BusinessPages>

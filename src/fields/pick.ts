@@ -35,14 +35,5 @@ export async function pick(page: Page, field: Field, value: unknown, ref: string
   const options = isAskedFor ? await choices(page, field.source!) : field.options
   if (isAskedFor && !options) return
   page.answers(fieldAnswers(ref, { [picker.method]: (answer: unknown) => take(picker.take(answer, value)) }))
-  const { winName, frameName } = page
-  page.openWin(picker.win, {
-    pageParam: {
-      winName,
-      frameName,
-      wname: winName,
-      fname: frameName,
-      ...picker.pageParam({ ...field, options }, value, ref),
-    },
-  })
+  picker.open(page, { ...field, options }, value, ref)
 }

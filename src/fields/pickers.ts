@@ -2,15 +2,14 @@ import type { SelectedBusiness } from '@/kit/payloads'
 import type { Code } from '@/shared/codes'
 import type { DictionaryItem } from '@/shared/fieldConf'
 import type { AnswerMethod } from '@/kit/answers'
-import { isCorvalen } from '@/kit/config'
+import type { Page } from '@/kit/page'
 import type { AddrInfo } from './address'
 import type { Address, Field, FieldKind, Linked, RecordSource } from './field'
 import { linkedModule } from './links'
 
 interface Picker {
-  win: string
-  /** What the window is opened with. The field answers to the name `ref`. */
-  pageParam: (field: Field, value: unknown, ref: string) => Record<string, unknown>
+  /** Opens the window that asks. The field answers to the name `ref`. */
+  open: (page: Page, field: Field, value: unknown, ref: string) => void
   method: AnswerMethod
   // Each picker answers in its own way; see the table in `answers.ts`.
   // eslint-disable-next-line @typescript-eslint/no-explicit-any
@@ -18,15 +17,19 @@ interface Picker {
 }
 
 const option: Picker = {
-  win: 'com_select_win',
-  pageParam: ({ options = [] }, value, refsId) => ({ type: 'component', refsId, options, selectedKey: value }),
+  open: (page, { options = [] }, value, refsId) =>
+    page.openWin('com_select_win', {
+      pageParam: { ...page.opener, type: 'component', refsId, options, selectedKey: value as Code },
+    }),
   method: 'updateValSearch',
   take: ({ dicKey }: Partial<DictionaryItem>) => dicKey || undefined,
 }
 
 const options: Picker = {
-  win: 'com_select_multiple_win',
-  pageParam: ({ options = [] }, value, refsId) => ({ type: 'component', refsId, options, selectedKeys: value }),
+  open: (page, { options = [] }, value, refsId) =>
+    page.openWin('com_select_multiple_win', {
+      pageParam: { ...page.opener, type: 'component', refsId, options, selectedKeys: value as Code[] },
+    }),
   method: 'updateValSearch',
   take: (items: DictionaryItem[]) => items.map(({ dicKey }) => dicKey),
 }
@@ -34,14 +37,14 @@ const options: Picker = {
 /** The choices are records: an id alone would say nothing to people. */
 const relation: Picker = {
   ...option,
-  pageParam: (field, value, ref) => option.pageParam(field, (value as Linked | undefined)?.id, ref),
+  open: (page, field, value, ref) => option.open(page, field, (value as Linked | undefined)?.id, ref),
   take: ({ dicKey, dicValue = '' }: Partial<DictionaryItem>): Linked | undefined =>
     dicKey ? { id: dicKey, text: dicValue } : undefined,
 }
 
 const region: Picker = {
-  win: 'address_select_win',
-  pageParam: ({ levels }, _, id) => ({ data: { id }, format: levels }),
+  open: (page, { levels }, _, id) =>
+    page.openWin('address_select_win', { pageParam: { ...page.opener, data: { id }, format: levels } }),
   method: 'setNewVal',
   take: ({ addrInfo: { addrCode: code, addr: area } }: { addrInfo: AddrInfo }, value): Address => ({
     ...(value as Address | undefined),
@@ -69,12 +72,15 @@ const takeRecord = ({ id, name }: SelectedBusiness): Linked | undefined => (id ?
 
 /** A record of another module, out of those that the field's own scope allows. */
 const link: Picker = {
-  win: 'approval_bussiness_select_win',
-  pageParam: (field, value, id) => ({
-    pageTitle: linkedModule(field.source?.module)?.name ?? '',
-    data: asked(field, id),
-    value,
-  }),
+  open: (page, field, value, id) =>
+    page.openWin('approval_bussiness_select_win', {
+      pageParam: {
+        ...page.opener,
+        pageTitle: linkedModule(field.source?.module)?.name ?? '',
+        data: asked(field, id),
+        value: value as Linked | undefined,
+      },
+    }),
   method: 'setNewVal',
   take: takeRecord,
 }
@@ -82,39 +88,48 @@ const link: Picker = {
 /** The same for a field that stands below another record. */
 const record: Picker = {
   ...link,
-  win: 'common_bussiness_select_win',
-  pageParam: (field, value, refsId) => ({
-    pageTitle: field.label,
-    refsId,
-    data: asked(field, refsId),
-    queryUrl: `Api/${linkedModule(field.source?.module)?.word}/queryDropDownList`,
-    corvalen: isCorvalen(),
-    value,
-  }),
+  open: (page, field, value, refsId) =>
+    page.openWin('common_bussiness_select_win', {
+      pageParam: {
+        ...page.opener,
+        pageTitle: field.label,
+        refsId,
+        data: asked(field, refsId),
+        queryUrl: `Api/${linkedModule(field.source?.module)?.word}/queryDropDownList`,
+        value: value as Linked | undefined,
+      },
+    }),
 }
 
 /** Records that the server looks for while the person types. */
 const search: Picker = {
   ...link,
-  win: 'common_bussiness_search_win',
-  pageParam: (field, value, refsId) => ({
-    pageTitle: field.label,
-    refsId,
-    data: asked(field, refsId),
-    corvalen: isCorvalen(),
-    value,
-  }),
+  open: (page, field, value, refsId) =>
+    page.openWin('common_bussiness_search_win', {
+      pageParam: {
+        ...page.opener,
+        pageTitle: field.label,
+        refsId,
+        data: asked(field, refsId),
+        value: value as Linked | undefined,
+      },
+    }),
 }
 
 /** Firms are looked up rather than written, so that one firm has one name. */
 const company: Picker = {
-  win: 'common_company_search_win',
-  pageParam: ({ label }, value, id) => ({
-    pageTitle: label,
-    data: { id },
-    type: 'approvl_add',
-    value: { id: value || 0, text: value ?? '' },
-  }),
+  open: (page, { label }, value, id) => {
+    const name = (value as string | undefined) ?? ''
+    page.openWin('common_company_search_win', {
+      pageParam: {
+        ...page.opener,
+        pageTitle: label,
+        data: { id },
+        type: 'approvl_add',
+        value: { id: name || 0, text: name },
+      },
+    })
+  },
   method: 'updateVal',
   take: (name: string, value) => name || value,
 }

@@ -8,7 +8,7 @@ export function openModule(page: Page<{ closeWinName?: string }>, name: string, 
   const { closeWinName } = page.pageParam
   const closeMenu = () =>
     ['home_business_list', 'home_business_detail', 'home_business_detail2'].forEach((frame) => page.closeFrame(frame))
-  const opener = { wname: page.winName, fname: page.frameName }
+  const { opener } = page
   page.openNamed(name, { reload: true, pageParam: { ...opener, ...pageParam } })
   // The menu may lie in the very window that was asked for.
   if (name === page.winName) return closeMenu()

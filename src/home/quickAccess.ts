@@ -96,7 +96,7 @@ export function openShortcut(page: Page, item: QuickAccessItem) {
   else
     page.openNamed(target.win, {
       reload: true,
-      pageParam: { wname: page.winName, fname: page.frameName, ...target.pageParam },
+      pageParam: { ...page.opener, ...target.pageParam },
     })
   return true
 }

@@ -4,8 +4,7 @@ import type { DateRange } from '@/shared/dates'
 import type { FieldConf } from '@/shared/fieldConf'
 import type { WIKI } from '@/shared/modules'
 import type { TaskFieldAuthority } from '@/shared/nodes'
-import type { LinkAtParam, VersionInfo } from './payloads'
-import type { Opener, SelectedBusiness } from './payloads'
+import type { Asked, LinkAtParam, SelectedBusiness, VersionInfo } from './payloads'
 
 /**
  * The names by which pages talk. What stands here can be sent, heard and run; anything else, and anything other than
@@ -228,11 +227,6 @@ interface Area {
   town: string
   addrCode: string
   addr: string
-}
-/** What a picker was opened with: who asks, and for which field. */
-interface Asked extends Opener {
-  formCode?: string
-  tableCode?: string
 }
 type Values = Record<string, unknown>
 /** What a filter holds: the values that the server gets, and the names that people see. */

@@ -1,7 +1,7 @@
 import type { FrameOptions, WindowOptions } from '@/host/windows'
 import type { Code } from '@/shared/codes'
 import { moduleOf, type BusinessCode, type ShareType } from '@/shared/modules'
-import type { Opening, PageName } from './pages'
+import type { Opening, PageName, PageParams, ParamsOf } from './pages'
 import type { HostPlace } from './place'
 
 /** A picture in the viewer: its address, or a record that knows where it lies on this phone. */
@@ -51,10 +51,10 @@ export function openers(place: HostPlace) {
   const openNamed = (page: string, { name = page, ...given }: WindowOptions & { name?: string }) =>
     openWindow(name, { pageParam: opener, ...given, page })
 
-  /** Lays a page over this window. */
+  /** Lays a page over this window, in the same way. */
   function openFrame<P extends PageName>(page: P, ...[options = {}]: Opening<P, FrameOptions>) {
     const { name = page, ...given } = options
-    openOverlay(name, { ...given, page })
+    openOverlay(name, { pageParam: opener, ...given, page })
   }
 
   /** Back to a home tab, with every window above it closed. */
@@ -78,23 +78,21 @@ export function openers(place: HostPlace) {
       (await place.confirm(question, '取消', '确定')) === '确定',
 
     /** `word` stands for the module in the server's paths. */
-    openFilterListMask: (fname: string, word: string, panel = 'mask_filter_list', where = BELOW_HEADER) =>
+    openFilterListMask: (fname: string, word: string, panel: PageName = 'mask_filter_list', where = BELOW_HEADER) =>
       openFrame(panel, { ...where, pageParam: { wname: place.winName, fname, word } }),
-    openFilterListMaskNew: (pageParam: object = {}, panel = 'mask_filter_list_new') =>
-      openFrame(panel, { reload: true, pageParam }),
+    openFilterListMaskNew: (pageParam: ParamsOf<'mask_filter_list_new'>) =>
+      openFrame('mask_filter_list_new', { reload: true, pageParam }),
     openSearchMask: (fname: string) =>
       openFrame('mask_search_list', { ...BELOW_HEADER, pageParam: { wname: place.winName, fname } }),
-    openSelectMask: (data: { text: string; value: unknown }[], tag?: string) =>
+    openSelectMask: (data: PageParams['mask_select']['data'], tag?: string) =>
       openFrame('mask_select', { motion: 'fade', pageParam: { ...opener, tag, data } }),
     openShareMask: (data: ShareParam) => openFrame('mask_share', { motion: 'fade', pageParam: { ...opener, data } }),
     /** The choice comes back as the event `selectInput_change` with the same item type. */
-    openSelecSearchtWin: (options: object[] = [], itemType?: string, selectedKey: unknown = null) =>
-      openWin('com_select_win', {
-        pageParam: { ...opener, options, type: 'frame', itemType, selectedKey, value: { id: 0, text: '' } },
-      }),
+    openSelecSearchtWin: (options: PageParams['com_select_win']['options'], itemType: string) =>
+      openWin('com_select_win', { pageParam: { ...opener, options, type: 'frame', itemType } }),
     openBusinessList: () =>
       openFrame('home_business_list', { reload: true, pageParam: { closeWinName: place.winName } }),
-    openConfirm: (pageParam: object) => openFrame('order_overlay_msk_frm', { pageParam }),
+    openConfirm: (pageParam: ParamsOf<'order_overlay_msk_frm'>) => openFrame('order_overlay_msk_frm', { pageParam }),
 
     /** The form for a new record, which may begin as a copy, `id`, or belong to another record: a contact to their customer. */
     openAdd(code: BusinessCode, begin?: { id: Code } | { businessCode: string; businessId: Code }) {
@@ -103,7 +101,7 @@ export function openers(place: HostPlace) {
     },
 
     /** The comment bar at the window's foot; the page above it gives up the room. `left` runs when the back key puts it away. */
-    openChatFooter(param: object, left: () => void = closeChatFooter) {
+    openChatFooter(param: PageParams['chat_footer']['param'], left: () => void = closeChatFooter) {
       place.answers({ leaveChatFooter: left })
       place.element?.style.setProperty('margin-bottom', CHAT_FOOTER_HEIGHT)
       openFrame('chat_footer', {

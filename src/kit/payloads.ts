@@ -16,6 +16,12 @@ export interface Opener {
   fname?: string
 }
 
+/** What a picker was opened with: who asks, and for which field. */
+export interface Asked extends Opener {
+  formCode?: string
+  tableCode?: string
+}
+
 /** A link to a record. From a notice or another app every value is a text. */
 export interface LinkAtParam {
   /** Whom the link is meant for: nobody else can follow it. */

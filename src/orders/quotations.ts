@@ -16,8 +16,7 @@ export const quotationList = (): RecordList => ({
   kinds: [{ name: '报价单列表' }],
   filterPanel: 'order_mask_filter',
   drops: PANEL_DROPS,
-  add: (page) =>
-    page.openFrame('order_menu_frm', { reload: true, pageParam: { wname: page.winName, fname: page.frameName } }),
+  add: (page) => page.openFrame('order_menu_frm', { reload: true }),
 })
 
 /** What other firms have quoted: there is nothing to add or to send. */

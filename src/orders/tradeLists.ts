@@ -62,7 +62,7 @@ const sentNotes: TradeList<Outstock> = {
   states: [shipmentState(2, '待接收'), shipmentState(3, '已接收'), shipmentState(1, '未发送')],
   add: (page) =>
     page.openWin('common_shipment_add_win', {
-      pageParam: { wname: page.winName, fname: page.frameName, type: 'ordermanagementInfo' },
+      pageParam: { ...page.opener, type: 'ordermanagementInfo' },
     }),
   card(note) {
     const { firstPd, pdTotal } = contentOf(note)

@@ -37,8 +37,7 @@ export function useMentions(page: Page, chat: ChatData, draft: Draft, writeOn: (
       reload: true,
       pageParam: {
         pageTitle: '需要@的人',
-        winName: page.winName,
-        frameName: page.frameName,
+        ...page.opener,
         queryUrl: 'Api/user/queryUsers',
         param,
       },

@@ -6,6 +6,11 @@ import { same, type Code } from '@/shared/codes'
 import { OWN_RANGE, PERIODS } from './filterSheet'
 import { ownPath } from './optionSources'
 
+/** What a panel is opened with: the word for the list's module in the server's paths. */
+export interface PanelParam {
+  word: string
+}
+
 /** What sets a filter panel apart that a list's window opens once, and then shows and hides. */
 export interface FilterPanel {
   /** Where the fields come from, when they are not those that the module is configured with. */

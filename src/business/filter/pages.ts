@@ -1,12 +1,35 @@
-import { fill, type Pages } from '@/host'
-import type { FilterPanel } from './filterPanels'
+import { fill } from '@/host'
+import type { FilterPanel, PanelParam } from './filterPanels'
+import type { DropDownItem } from '@/fields/options'
+import type { PageLoader, Pages } from '@/kit/pages'
+import type { Code } from '@/shared/codes'
+import type { Choices, FilterField, RegionChoice } from './filterSheet'
+import type { Question } from './optionSources'
 
 /** A panel over a list, which its area describes. */
-export const filterPanel = (panel: () => Promise<FilterPanel>) =>
+export const filterPanel = (panel: () => Promise<FilterPanel>): PageLoader<PanelParam> =>
   fill(
     () => import('./FilterPanel.vue'),
     async () => ({ panel: await panel() }),
   )
+
+interface FilterPages {
+  mask_filter_list_new: SheetParam
+  api_select_modal: Question & { list?: DropDownItem[]; activeKeys?: unknown; activeNames?: unknown }
+  api_select_address_modal: { item: FilterField; select: { key: RegionChoice; value: RegionChoice } }
+  mask_filter_list: PanelParam
+  mask_filter_list_record: PanelParam
+}
+interface SheetParam extends Partial<Choices> {
+  businessCode: string
+  fields?: FilterField[]
+  resetQueryKeys?: Choices['queryKeys']
+  resetQueryNames?: Choices['queryNames']
+  templateId?: Code
+}
+declare module '@/kit/pages' {
+  interface PageParams extends FilterPages {}
+}
 
 export default {
   mask_filter_list_new: () => import('./mask_filter_list_new.vue'),
@@ -14,4 +37,4 @@ export default {
   api_select_address_modal: () => import('./api_select_address_modal.vue'),
   mask_filter_list: filterPanel(async () => (await import('./filterPanels')).modulePanel),
   mask_filter_list_record: filterPanel(async () => (await import('./filterPanels')).recordPanel),
-} satisfies Pages
+} satisfies Pages<FilterPages>

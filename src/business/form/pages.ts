@@ -1,9 +1,9 @@
-import { fill, type Pages } from '@/host'
-import type { PageName, WindowOver } from '@/kit/pages'
-import type { AddForm } from './recordForm'
+import { fill } from '@/host'
+import type { PageLoader, PageName, Pages, WindowOver } from '@/kit/pages'
+import type { AddForm, FormParam } from './recordForm'
 
 /** A form for new records, which its area describes, and the window over it. */
-export const recordForm = (form: () => Promise<AddForm>) =>
+export const recordForm = (form: () => Promise<AddForm>): PageLoader<FormParam> =>
   fill(
     () => import('./RecordForm.vue'),
     async () => ({ form: await form() }),
@@ -11,8 +11,17 @@ export const recordForm = (form: () => Promise<AddForm>) =>
 export const formWindow = <F extends PageName>(frame: F, saves: 'inHeader' | 'below'): WindowOver<F> =>
   fill(() => import('./RecordFormWindow.vue'), { frame, saves })
 
+interface FormPages {
+  common_add_new_win: FormParam
+  common_add_new_frm: FormParam
+  common_add_new_frm_origin_test: undefined
+}
+declare module '@/kit/pages' {
+  interface PageParams extends FormPages {}
+}
+
 export default {
   common_add_new_win: formWindow('common_add_new_frm', 'below'),
   common_add_new_frm: recordForm(async () => (await import('./recordForm')).byCode),
   common_add_new_frm_origin_test: () => import('./common_add_new_frm_origin_test.vue'),
-} satisfies Pages
+} satisfies Pages<FormPages>

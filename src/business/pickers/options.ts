@@ -16,7 +16,7 @@ export function optionChoice(option: Option, position: number): Choice {
   return personChoice(option)
 }
 
-interface OptionParam extends Opener {
+export interface OptionParam extends Opener {
   options?: Option[]
   /** "component": a field asks; "frame": a page. */
   type?: 'component' | 'frame'
@@ -32,7 +32,7 @@ const toItem = ({ key, text }: Choice) => ({ dicKey: key, dicValue: text })
 const POSITIONS = 'uintType'
 const POSITION_MARK = '--'
 
-interface SingleParam extends OptionParam {
+export interface SingleParam extends OptionParam {
   selectedKey?: Code
   targetFormCode?: string
   field_combination?: string
@@ -54,7 +54,11 @@ export const singleOption: ListPicker<SingleParam> = {
   },
 }
 
-export const severalOptions: ListPicker<OptionParam & { selectedKeys?: Code[] }> = {
+export interface SeveralParam extends OptionParam {
+  selectedKeys?: Code[]
+}
+
+export const severalOptions: ListPicker<SeveralParam> = {
   rows,
   many: true,
   chosen: ({ selectedKeys = [] }, options) =>

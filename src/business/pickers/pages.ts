@@ -1,8 +1,13 @@
-import { fill, type Pages } from '@/host'
+import { fill } from '@/host'
 import { loadPage } from '@/host/registry'
-import type { PageName, WindowOver } from '@/kit/pages'
+import type { PageLoader, PageName, Pages, WindowOver } from '@/kit/pages'
+import type { Asked, Opener } from '@/kit/payloads'
+import type { FieldConf } from '@/shared/fieldConf'
 import type { Code } from '@/shared/codes'
 import type { ListPicker } from './choices'
+import type { ParticipantParam } from './participants'
+import type { CompanyParam, MentionParam, RecordParam } from './records'
+import type { SeveralParam, SingleParam } from './options'
 
 /** A picker's window. Its content loads with it: whoever types at once finds something to search in. */
 export const picker = <F extends PageName>(
@@ -18,10 +23,13 @@ export const picker = <F extends PageName>(
   )
 
 /** A list to choose from, as a row describes it: here in `options.ts` or `records.ts`, or in an area's own file. */
-export const list = <M>(from: () => Promise<M>, pick: (module: M) => unknown) =>
+export const list = <M, P extends Opener>(
+  from: () => Promise<M>,
+  pick: (module: M) => ListPicker<P> | ((param: P) => ListPicker<P>),
+): PageLoader<P> =>
   fill(
     () => import('./ListPicker.vue'),
-    async () => ({ picker: pick(await from()) as ListPicker | (() => ListPicker) }),
+    async () => ({ picker: pick(await from()) }),
   )
 const options = () => import('./options')
 const records = () => import('./records')
@@ -36,6 +44,80 @@ const period = (props: {
 
 const SEARCH = { search: '搜索' }
 const CLOSE = { leave: '关闭' }
+
+/** Whatever is chosen comes back as `answers.ts` tells. */
+interface PickerPages {
+  com_select_win: SingleParam
+  com_select_frm: SingleParam
+  com_select_multiple_win: SeveralParam
+  com_select_multiple_frm: SeveralParam
+  color_select_win: undefined
+  color_select_frm: undefined
+
+  common_bussiness_select_win: RecordParam & Titled
+  common_bussiness_select_frm: RecordParam
+  approval_bussiness_select_win: RecordParam & Titled
+  approval_bussiness_select_frm: RecordParam
+  common_bussiness_search_win: RecordParam & Titled
+  common_bussiness_search_frm: RecordParam
+  common_company_search_win: CompanyParam & Titled
+  common_company_search_frm: CompanyParam
+  common_at_user_win: MentionParam & Titled
+  common_at_user_frm: MentionParam
+  common_participator_win: ParticipantParam
+  common_participator_frm: ParticipantParam
+
+  address_select_win: AddressParam
+  address_select_frm: AddressParam
+
+  filter_date_win: PeriodParam
+  filter_date_frm: PeriodParam
+  filter_time_win: PeriodParam
+  filter_time_frm: PeriodParam
+  date_picker_frm: DateParam
+
+  mask_select: { data: { text: string; value: Code }[]; tag?: string }
+  mask_search_list: undefined
+  mask_filter_page_type_modal: KindParam
+  mask_filter_page_type: KindParam
+  /** `type` is what the list is sorted by. */
+  mask_filter_page_frm_type: KindParam & { type: string }
+  /** `extraParams` are saved along with the columns. */
+  change_columns_win: { fields: FieldConf[]; businessCode: string; extraParams?: object }
+}
+/** The name of what is chosen, for the title. */
+interface Titled {
+  pageTitle?: string
+}
+interface AddressParam extends Asked {
+  /** The levels offered: "prov-city-dist", "prov-city" or "prov". */
+  format?: string | null
+  /** The field that asks. */
+  data?: { id: Code }
+  addressValue?: string
+}
+interface PeriodParam extends Asked {
+  startDate?: string
+  endDate?: string
+}
+interface DateParam {
+  id: string
+  format?: string
+  current_year?: number
+  /** Counted from 0. */
+  current_month?: number
+  current_day?: number
+  current_hours?: number
+  current_getMinutes?: number
+}
+/** The kinds or orders of a list, and the position of the current one. */
+interface KindParam {
+  list: { name: string }[]
+  activeIndex: Code
+}
+declare module '@/kit/pages' {
+  interface PageParams extends PickerPages {}
+}
 
 export default {
   com_select_win: picker('com_select_frm', { title: '请选择', ...SEARCH }),
@@ -73,4 +155,4 @@ export default {
   mask_filter_page_type: kindMenu({ answer: String }),
   mask_filter_page_frm_type: kindMenu({ inFrame: true, answer: (index, type) => `${index},${type}` }),
   change_columns_win: () => import('./change_columns_win.vue'),
-} satisfies Pages
+} satisfies Pages<PickerPages>

@@ -13,7 +13,7 @@ import type { UserInfo } from '@/shared/people'
 import { isFound } from '@/shared/text'
 import { personChoice, type Choice, type ListPicker } from './choices'
 
-interface RecordParam extends Opener {
+export interface RecordParam extends Opener {
   /** The field that asks. */
   data: AskingField
   /** Where the module's records are listed. */
@@ -150,7 +150,12 @@ export const lookUp: ListPicker<RecordParam> = {
 }
 
 /** A firm by its name, for fields that hold no more than the name. One that the register does not know goes by what was typed. */
-export const company: ListPicker<RecordParam & { type?: string; idx?: string }> = {
+export interface CompanyParam extends RecordParam {
+  type?: string
+  idx?: string
+}
+
+export const company: ListPicker<CompanyParam> = {
   async rows(page, text) {
     if (!text || !getMenuAuthority(CUSTOMERS)) return []
     const name = text.trim()
@@ -171,7 +176,12 @@ export const company: ListPicker<RecordParam & { type?: string; idx?: string }> 
 }
 
 /** Whom a comment can mention. */
-export const mention: ListPicker<Opener & { queryUrl: string; param: object }> = {
+export interface MentionParam extends Opener {
+  queryUrl: string
+  param: object
+}
+
+export const mention: ListPicker<MentionParam> = {
   rows: async (page) =>
     (await listOf(page.ajaxPostJson<UserInfo[]>(page.pageParam.queryUrl, page.pageParam.param)))?.map(personChoice),
   tapAnswers: true,
