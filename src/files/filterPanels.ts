@@ -61,7 +61,7 @@ export const projectPanel: FilterPanel = {
   async load(page) {
     const [created, templates] = await Promise.all([
       creators(page),
-      listOf(page.ajaxGet<Place[] | null>('Api/workflow/config/getTemplateFromWorkflowSimple')),
+      listOf(page.ajaxGet<Place[]>('Api/workflow/config/getTemplateFromWorkflowSimple')),
     ])
     return (
       created &&
@@ -81,7 +81,7 @@ export const projectPanel: FilterPanel = {
     data1: {
       code: 'data3',
       async load(page, { data1 }) {
-        const reply = await page.ajaxPostJson<{ list?: Place[] | null } | null>('Api/workflow/list', {
+        const reply = await page.ajaxPostJson<{ list?: Place[] }>('Api/workflow/list', {
           configId: first(data1),
           useAsDict: 1,
         })
@@ -100,7 +100,7 @@ export const projectPanel: FilterPanel = {
       async load(page, { data1, data3 }) {
         const links = named(
           await listOf(
-            page.ajaxPostJson<Names | null>(
+            page.ajaxPostJson<Names>(
               api`Api/workflow/link/queryWorkflowLinkMap?configId=${first(data1)}&workflowId=${first(data3)}`,
             ),
           ),
@@ -113,7 +113,7 @@ export const projectPanel: FilterPanel = {
       async load(page, { data5 }) {
         const tasks = named(
           await listOf(
-            page.ajaxPostJson<Names | null>(
+            page.ajaxPostJson<Names>(
               api`Api/workflow/link/node/queryWorkflowLinNodeTxtValue?workflowLinkId=${first(data5)}`,
             ),
           ),

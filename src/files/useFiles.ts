@@ -25,10 +25,7 @@ export function useFiles(page: Page, place: (filter: Terms['filter']) => object,
     () => FILES,
     async (number, { filter, search }, size = rows) => {
       const query = { page: number, rows: size, ...place(filter), ...order.value, ...(search && { showName: search }) }
-      const reply = await page.ajaxPostJson<Partial<AjaxResult<ResourceInfo>> | null>(
-        'Api/resourceInfo/queryAllList',
-        query,
-      )
+      const reply = await page.ajaxPostJson<Partial<AjaxResult<ResourceInfo>>>('Api/resourceInfo/queryAllList', query)
       return reply && { list: [], total: 0, totalPage: 0, ...reply.data }
     },
     DROPS,

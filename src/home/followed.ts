@@ -81,7 +81,7 @@ export const followedList = ({ ajaxPostJson }: Page, size: number) =>
       list?: AttentionItem[]
       totalResult?: number
       totalPage?: number
-    } | null>('Api/workBench/queryPage', { page, rows }, { plain: true })
+    }>('Api/workBench/queryPage', { page, rows }, { plain: true })
     // Records of different kinds may have the same id.
     const list = (reply?.data?.list ?? []).map((item) => ({ id: `${item.type ?? ''} ${item.id}`, item }))
     // Where nobody tells how many there are, a full page may have another behind it.

@@ -14,7 +14,7 @@ type Way = (page: Page, message: WorkBenchMessage) => unknown
 
 const project: Way = async (page, { workflowId }) => {
   if (!workflowId) return page.toast('项目数据不存在，无法打开')
-  const reply = await page.ajaxPostJson<{ relId: ProjectId; power?: Code; workflowState: string } | null>(
+  const reply = await page.ajaxPostJson<{ relId: ProjectId; power?: Code; workflowState: string }>(
     'Api/workflow/get',
     { id: workflowId, taskParam: null, conditionValue: 3 },
     { busy: true, unnamed: true },

@@ -84,13 +84,12 @@ export const chartPanel: FilterPanel = {
   async load({ pageParam, ajaxPostJson }) {
     const { id } = pageParam as { id: Code }
     const found = await listOf(
-      ajaxPostJson<StatisCondition[] | null>('Api/statis/queryStatisCondition', { statisId: id, conditionMap: {} }),
+      ajaxPostJson<StatisCondition[]>('Api/statis/queryStatisCondition', { statisId: id, conditionMap: {} }),
     )
     return found && fieldsFrom(found.filter(({ conditionType }) => same(conditionType, 0))).sort(sort)
   },
   fields: (fields) => fields,
-  options: (data) =>
-    Array.isArray(data) ? data : ((data as { list?: ModuleRecord[] } | null)?.list ?? []).map(asOption),
+  options: (data) => (Array.isArray(data) ? data : ((data as { list?: ModuleRecord[] })?.list ?? []).map(asOption)),
   event: 'setFilterChartDetailOptionEvent',
 }
 

@@ -130,7 +130,7 @@ export function todoActions(
   async function decideApproval(todo: Todo, agrees: boolean) {
     const { approvalId, flowId } = todo
     if (!mayEnter(page, APPROVALS)) return
-    const reply = await page.ajaxPostForm<Decided | null>(
+    const reply = await page.ajaxPostForm<Decided>(
       'Api/approval/getApprovalDetails',
       { id: approvalId },
       { busy: true, unnamed: true },

@@ -51,7 +51,7 @@ export function useBoard(page: Page, workflowId?: () => WorkflowId) {
   }
 
   async function readAll(isNewest: () => boolean) {
-    const { ret, err } = await ask.get<Partial<Told> | null>('Api/workBench/getToDoByUser')
+    const { ret, err } = await ask.get<Partial<Told>>('Api/workBench/getToDoByUser')
     if (!isNewest() || !page.isOpen()) return
     isOld.value = !succeeded(ret)
     if (isOld.value) return page.toast(ret?.msg || err?.msg || '加载失败，请稍候再试')
@@ -63,7 +63,7 @@ export function useBoard(page: Page, workflowId?: () => WorkflowId) {
   }
 
   async function readProject(isNewest: () => boolean) {
-    const { ret } = await ask.form<MyTodoItem[] | null>('Api/workflow/getMyTodo', { workflowId: workflowId!() })
+    const { ret } = await ask.form<MyTodoItem[]>('Api/workflow/getMyTodo', { workflowId: workflowId!() })
     if (!isNewest()) return
     isOld.value = !succeeded(ret)
     if (!isOld.value) all = (ret!.data ?? []).flatMap((item) => todoInProject(item) ?? [])

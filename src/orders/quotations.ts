@@ -39,7 +39,7 @@ export const quotationPanel: FilterPanel = {
   async load(page) {
     const customers = await listOf(
       page
-        .ajaxGet<{ list?: Creator[] } | null>('Api/customer/queryPage', { pageListType: 1, page: 1, rows: 100 })
+        .ajaxGet<{ list?: Creator[] }>('Api/customer/queryPage', { pageListType: 1, page: 1, rows: 100 })
         .then((reply) => reply && { ...reply, data: reply.data?.list ?? [] }),
     )
     if (!customers) return

@@ -40,10 +40,9 @@ export function useSupplierPrices(
     isLost = false
     const id = chosen()
     if (!id) return
-    const reply = await page.ajaxGet<DropDownItem[] | null>(
-      'Api/ordermanagementPrice/selectPriceProductBySupplierName',
-      { supplierName: id },
-    )
+    const reply = await page.ajaxGet<DropDownItem[]>('Api/ordermanagementPrice/selectPriceProductBySupplierName', {
+      supplierName: id,
+    })
     if (id !== chosen()) return
     isLost = !reply
     if (!reply) return

@@ -46,7 +46,7 @@ export function followUpFields(confs: FieldConf[]) {
 async function meant(page: Page, field: Field | undefined, id?: Code, name?: string): Promise<Linked | undefined> {
   if (!field || !(id || name)) return
   if (id && name) return { id, text: name }
-  const choices = (await listOf(page.ajaxGet<DropDownItem[] | null>(field.source!.path!))) ?? []
+  const choices = (await listOf(page.ajaxGet<DropDownItem[]>(field.source!.path!))) ?? []
   const found = choices.filter(({ key, value }) => (id ? same(key, id) : value === name))
   return found.length === 1 ? { id: found[0].key, text: found[0].value } : undefined
 }

@@ -22,7 +22,7 @@ export function visitTo(param: VisitParam): ListPicker<VisitParam> {
     async rows(page) {
       if (!param.id) return []
       const found = await listOf(
-        page.ajaxGet<Visit[] | null>(api`Api/routineFollowUpRecord/queryLocation/1/${MOST}/${param.id}`),
+        page.ajaxGet<Visit[]>(api`Api/routineFollowUpRecord/queryLocation/1/${MOST}/${param.id}`),
       )
       visits = found ?? []
       return found?.map(({ id: key, arriveTime, arriveLocation, leaveTime, consumeTime }) => ({
@@ -42,9 +42,7 @@ export function visitTo(param: VisitParam): ListPicker<VisitParam> {
 export const visitedCustomer: ListPicker<Opener & { currentCustomer?: string }> = {
   rows: async (page, text) =>
     (
-      await listOf(
-        page.ajaxGet<DropDownItem[] | null>('Api/customer/queryDropDownList', { customerName: text || undefined }),
-      )
+      await listOf(page.ajaxGet<DropDownItem[]>('Api/customer/queryDropDownList', { customerName: text || undefined }))
     )?.map(({ key, value }) => ({ key, text: value })),
   searchedByServer: true,
   chosen: ({ currentCustomer }, rows) => rows.filter(({ text }) => text === currentCustomer),
@@ -70,7 +68,7 @@ export const related: ListPicker<RelateParam> = {
       [TITLES[type]]: text || undefined,
       customerId: type === 'project' ? customerId || undefined : undefined,
     }
-    const found = await listOf(page.ajaxGet<DropDownItem[] | null>(`Api/${type}/queryDropDownList`, query))
+    const found = await listOf(page.ajaxGet<DropDownItem[]>(`Api/${type}/queryDropDownList`, query))
     return found
       ?.filter(({ key }) => !selectedIds.some((selected) => same(selected.key, key)))
       .map(({ key, value }) => ({ key, text: value }))

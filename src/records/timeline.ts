@@ -20,7 +20,7 @@ export const isFollowUp = (item: TimelineItem): item is FollowUp => same(item.ty
 
 /** All that has happened with a customer, in the server's order. */
 export async function findTimeline(page: Page, customerId: Code) {
-  const reply = await page.ajaxGet<{ list?: TimelineItem[] | null } | null>(
+  const reply = await page.ajaxGet<{ list?: TimelineItem[] }>(
     'Api/customer/findPage',
     { customerId },
     { unnamed: true },

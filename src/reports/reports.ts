@@ -94,7 +94,7 @@ const time = (fieldCode: string, fieldName: string) =>
 
 export const reportPanel: FilterPanel = {
   async load() {
-    const { ret } = await ask.get<Pick<UserInfo, 'id' | 'nickname'>[] | null>('Api/user/queryAll')
+    const { ret } = await ask.get<Pick<UserInfo, 'id' | 'nickname'>[]>('Api/user/queryAll')
     return [
       choice('reportType', '报告类型', REPORT_TYPES),
       choice('reportState', '报告状态', [
