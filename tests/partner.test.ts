@@ -4,7 +4,7 @@ test('an agent is found by what they do or by name, and gets a new contact', asy
   await openWin(page, 'partner_list_win', { showName: '代理商' })
   const cards = page.getByRole('listitem').getByRole('button')
   await expect(cards.first()).toBeVisible()
-  const name = await cards.first().locator('b').innerText()
+  const name = (await cards.first().locator('b').textContent())!
 
   await page.getByRole('button', { name: '筛选' }).click()
   await page.getByRole('button', { name: '合作状态' }).click()

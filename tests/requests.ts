@@ -135,7 +135,7 @@ function merged(recorded: Shape | undefined, seen: Shape): Shape {
   const shape: Shape = new Map()
   for (const [path, key] of recorded) {
     const holder = path.replace(/(\[\])*\.[^.]*$/, '')
-    const isGone = holder !== path && !shape.has(holder)
+    const isGone = holder !== path && !shape.has(holder) && !seen.has(holder)
     if (!isGone && (key.isOptional || !seen.has(recordOf(path)))) shape.set(path, key)
   }
   for (const [path, { types, isOptional }] of seen) {
@@ -206,7 +206,9 @@ export default class RequestReporter implements Reporter {
       .every((file) => run.has(file) || readFileSync(file, 'utf8').includes('@alone'))
   }
 
-  onTestEnd(_: TestCase, { attachments }: TestResult) {
+  /** A test that failed may have gone astray, and sent what nobody would. */
+  onTestEnd(_: TestCase, { status, attachments }: TestResult) {
+    if (status !== 'passed') return
     for (const { name, body } of attachments) if (name === ATTACHMENT) this.requests.push(...JSON.parse(String(body)))
   }
 

@@ -41,7 +41,7 @@ test('a report is written about records, changed, and reviewed', async ({ app })
   await picker.getByRole('checkbox').first().click()
   await picker.getByRole('tab', { name: '客户' }).click()
   const customer = picker.getByRole('checkbox').filter({ visible: true }).first()
-  const name = await customer.locator('b').innerText()
+  const name = (await customer.locator('b').textContent())!
   await customer.click()
   await submit('report_relate_add_win')
   await form.getByRole('textbox', { name }).fill('确认下季度用量')
