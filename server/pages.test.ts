@@ -24,6 +24,7 @@ test('the app arrives small and is kept, while its first page is asked for each 
 
   const first = await app.request('/?userId=1')
   expect([await first.text(), first.headers.get('cache-control')]).toEqual(['<!doctype html>', 'no-cache'])
+  expect((await app.request('/', { method: 'HEAD' })).status).toBe(200)
   expect((await app.request('/', { headers: { 'if-none-match': first.headers.get('etag')! } })).status).toBe(304)
 })
 

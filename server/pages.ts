@@ -42,7 +42,6 @@ export function servePages(folder: string): MiddlewareHandler {
   }
 
   return async (c, next) => {
-    if (c.req.method !== 'GET') return next()
     const path = c.req.path === '/' ? '/index.html' : c.req.path
     const page = await find(path)
     if (!page) return next()
