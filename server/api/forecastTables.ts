@@ -4,7 +4,7 @@ import { customers } from '../data/customer'
 import { demands, type Demand } from '../data/demand'
 import { products, type Product } from '../data/product'
 import type { Ask } from '../store/area'
-import { columns, group, keysOf, number, relation, select } from '../store/fields'
+import { columns, group, keyOf, number, relation, select } from '../store/fields'
 import { Random } from '../store/random'
 import { reach } from '../store/rights'
 
@@ -15,7 +15,7 @@ export interface Forecast {
   createUser: number
 }
 
-const IN_PRODUCTION = [4, 5].map((state) => keysOf(demands.code)(2, state))
+const IN_PRODUCTION = ['小批量', '量产'].map((state) => keyOf(demands.fields, 'demandState', state))
 
 /** The forecasts that the person may see. */
 export function forecasts(ask: Ask): Forecast[] {

@@ -2,6 +2,7 @@ import { splitNameAndSize } from '@/shared/attachments'
 import { same } from '@/shared/codes'
 import { amountTrouble } from '@/shared/amounts'
 import { exactly, plainNumber, product as times } from '@/shared/decimals'
+import { OFFER_STATE, ORDER_STATE, SHIPMENT_STATE } from '@/shared/dictionaries'
 import { FIELD_TYPE, GROUP_TYPE, type FieldConf } from '@/shared/fieldConf'
 import { ORDERS, PRODUCTS, QUOTATIONS, SHIPMENTS } from '@/shared/modules'
 import { RIGHT } from '@/shared/rights'
@@ -9,13 +10,10 @@ import { customers } from '../data/customer'
 import {
   amountOf,
   COURIERS,
-  OFFER,
   offersOf,
-  ORDER,
   orderNumber,
   orders,
   quotations,
-  SHIPMENT,
   shipmentNumber,
   shipments,
   shippedOf,
@@ -120,7 +118,7 @@ function linesIn(ask: Ask, value: unknown, withPrice: boolean): Line[] {
 
 function countdown({ world }: Ask, { estimateTime, orderState }: Order, share: number) {
   if (share >= 1) return '已发齐'
-  if (orderState !== ORDER.received) return '未开始'
+  if (orderState !== ORDER_STATE.received) return '未开始'
   const days = Math.round((Date.parse(estimateTime) - Date.parse(world.today.format('YYYY-MM-DD'))) / 86_400_000)
   return days < 0 ? `已超期${-days}天` : `倒计时${days}天`
 }
@@ -160,7 +158,7 @@ const inOrder = ({ input }: Ask, found: Order[]) =>
   input.orderBy === 'receiveTime' ? found.sort((a, b) => b.receiveTime.localeCompare(a.receiveTime)) : found
 
 const isOrderedHere = ({ supplierName, orderState }: Order, ask: Ask) =>
-  orderState !== ORDER.unsent && isOwn(ask, ask.world.table(partners).find(supplierName)?.companyName)
+  orderState !== ORDER_STATE.unsent && isOwn(ask, ask.world.table(partners).find(supplierName)?.companyName)
 
 readOnly('ordermanagementInfo', {
   ...orders,
@@ -218,7 +216,7 @@ readOnly('ordermanagementInfo', {
         ...orders,
         complete: () => ({
           orderNumber: number,
-          orderState: ORDER.waiting,
+          orderState: ORDER_STATE.waiting,
           receiveTime: '',
           receiveUser: '' as const,
           details,
@@ -258,7 +256,7 @@ function shipmentAsTold(ask: Ask, note: Shipment) {
 }
 
 const isShippedHere = ({ customerName, shipmentState }: Shipment, ask: Ask) =>
-  shipmentState !== SHIPMENT.unsent && isOwn(ask, customerOf(ask, customerName))
+  shipmentState !== SHIPMENT_STATE.unsent && isOwn(ask, customerOf(ask, customerName))
 
 readOnly('ordermanagementOutstock', shipments)
   .get('querySupplierFieldConf', (ask) => [
@@ -289,7 +287,7 @@ readOnly('ordermanagementOutstock', shipments)
               order?.orderNumber ?? orderNumber(world.now(), world.table(shipments).all().length + 1),
               world.table(shipments).below('orderId', order?.id).length,
             ),
-            shipmentState: SHIPMENT.waiting,
+            shipmentState: SHIPMENT_STATE.waiting,
             sendTime: world.now(),
             receiveTime: '',
             receiveUser: '' as const,
@@ -334,7 +332,7 @@ const quotedHere = (ask: Ask) =>
   received(
     ask,
     quotations,
-    ({ customerName, offerState }) => offerState === OFFER.sent && isOwn(ask, customerOf(ask, customerName)),
+    ({ customerName, offerState }) => offerState === OFFER_STATE.sent && isOwn(ask, customerOf(ask, customerName)),
   )
 
 readOnly('ordermanagementShowPrice', quotations)
@@ -365,8 +363,8 @@ readOnly('ordermanagementShowPrice', quotations)
   .post('send', (ask) => {
     need(ask, quotations.code + RIGHT.edit)
     const quotation = ask.one()
-    if (quotation.offerState === OFFER.sent) refuse('该报价已发送')
-    Object.assign(quotation, { offerState: OFFER.sent, updateTime: ask.world.now(), updateUser: ask.user.id })
+    if (quotation.offerState === OFFER_STATE.sent) refuse('该报价已发送')
+    Object.assign(quotation, { offerState: OFFER_STATE.sent, updateTime: ask.world.now(), updateUser: ask.user.id })
     return done('发送成功')
   })
 
@@ -390,13 +388,13 @@ function quotationFor(ask: Ask) {
       createTime: world.now(),
       customerName: Number(input.customerName),
       productId: Number(input.productId),
-      offerState: OFFER.unsent,
+      offerState: OFFER_STATE.unsent,
       validityTerm: '',
       quotationPriceList: [],
       specialCasePriceList: [],
       discountPriceList: [],
     })
-  Object.assign(quotation, { offerState: OFFER.unsent, updateTime: world.now(), updateUser: user.id })
+  Object.assign(quotation, { offerState: OFFER_STATE.unsent, updateTime: world.now(), updateUser: user.id })
   return quotation
 }
 

@@ -1,6 +1,7 @@
 import { same } from '@/shared/codes'
+import { PARTNER_TYPE } from '@/shared/dictionaries'
 import { customers } from '../data/customer'
-import { AGENT, MANUFACTURER, partners, type Partner } from '../data/partner'
+import { partners, type Partner } from '../data/partner'
 import { GOING_ON, projects, type Project } from '../data/project'
 import type { Ask } from '../store/area'
 import { paged } from '../store/paging'
@@ -49,5 +50,5 @@ records('cooperativePartner', partners)
 const partnersOf = (word: string, kind: string) =>
   reading(word, { ...partners, shownTo: ({ cooperativePartnerCompanyType }) => cooperativePartnerCompanyType === kind })
 
-partnersOf('agent', AGENT)
-partnersOf('original', MANUFACTURER)
+partnersOf('agent', PARTNER_TYPE.agent)
+partnersOf('original', PARTNER_TYPE.manufacturer)

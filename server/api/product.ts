@@ -1,17 +1,18 @@
 import { product, rounded, sum } from '@/shared/decimals'
+import { ORDER_STATE, SHIPMENT_STATE } from '@/shared/dictionaries'
 import { formatNum } from '@/shared/numbers'
 import { bugs } from '../data/bugList'
 import { demands } from '../data/demand'
-import { ORDER, orders, SHIPMENT, shipments, type Order, type Shipment } from '../data/orders'
+import { orders, shipments, type Order, type Shipment } from '../data/orders'
 import { products } from '../data/product'
-import { keysOf } from '../store/fields'
+import { keyOf } from '../store/fields'
 import { records } from '../store/records'
 
 /** The phase of a bug that a customer has complained of. */
-const AFTER_SALES = keysOf(bugs.code)(3, 4)
+const AFTER_SALES = keyOf(bugs.fields, 'phases', '售后')
 const SAMPLES_SENT = 20
 /** The states of a demand that has got its samples. */
-const SAMPLED = [3, 4, 5].map((state) => keysOf(demands.code)(2, state))
+const SAMPLED = ['送样', '小批量', '量产'].map((state) => keyOf(demands.fields, 'demandState', state))
 
 const customersIn = (records: (Order | Shipment)[]) => new Set(records.map(({ customerName }) => customerName)).size
 
@@ -37,13 +38,13 @@ records('product', products)
       world
         .table(orders)
         .of(accKey)
-        .filter(({ orderState }) => orderState === ORDER.received),
+        .filter(({ orderState }) => orderState === ORDER_STATE.received),
     )
     const shipped = traded(
       world
         .table(shipments)
         .of(accKey)
-        .filter(({ shipmentState }) => shipmentState === SHIPMENT.received),
+        .filter(({ shipmentState }) => shipmentState === SHIPMENT_STATE.received),
     )
     return {
       bugNum: troubles.length,

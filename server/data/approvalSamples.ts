@@ -1,11 +1,9 @@
 /** What people have asked for and decided until now. They do it by the same rules as everybody later on. */
 import { APPROVAL_STATE, DECISION, FLOW_NODE } from '@/shared/approvals'
 import { GROUP_TYPE } from '@/shared/fieldConf'
-import { BUGS, CUSTOMERS, WIKI } from '@/shared/modules'
 import type { Ask, Input, SessionDoor } from '../store/area'
 import { comments } from '../store/comments'
 import { dayAfter, timeAfter, timeText } from '../store/dates'
-import { keysOf } from '../store/fields'
 import { messages } from '../store/messages'
 import { Random } from '../store/random'
 import { fullRegionName } from '../store/regions'
@@ -116,7 +114,7 @@ const FORMS: Record<string, (about: Occasion) => Entered> = {
         customerName: `${customer.customerName.slice(0, 2)}芯${customer.customerName.slice(3)}`,
         customerAddressCode: customer.customerAddressCode,
         customerIndustry: customer.customerIndustry,
-        cooperationState: keysOf(CUSTOMERS)(2, 1),
+        cooperationState: '初访',
         employeeNum: random.whole(5, 40) * 10,
       },
     },
@@ -166,10 +164,10 @@ const FORMS: Record<string, (about: Occasion) => Entered> = {
     客诉: {
       data: {
         bugTitle: `${customer.customerName.slice(0, 3)} 来料不良（批次${random.digits(4)}）`,
-        severity: keysOf(BUGS)(2, 2),
+        severity: '一般',
         productId: product.id,
         customerId: customer.id,
-        phases: keysOf(BUGS)(3, 4),
+        phases: '售后',
         sampleNum: random.whole(2, 15),
         foundDate: day(-3),
         bugDetail: '客户产线测试发现输出电压偏低，已隔离同批物料。',
@@ -186,9 +184,9 @@ const FORMS: Record<string, (about: Occasion) => Entered> = {
     资料: {
       data: {
         wikiTitle: `${product.productModel} 热设计要点`,
-        wikiCategory: keysOf(WIKI)(1, 1),
+        wikiCategory: '应用笔记',
         wikiContent: '散热焊盘至少九个过孔，铜箔面积不小于两平方厘米。\n满载温升实测见附件。',
-        keywords: keysOf(WIKI)(2, 2),
+        keywords: '散热',
         productId: product.id,
       },
     },

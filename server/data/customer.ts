@@ -1,3 +1,4 @@
+import { keysOf } from '@/shared/dictionaries'
 import { CUSTOMERS } from '@/shared/modules'
 import {
   choices,
@@ -5,7 +6,6 @@ import {
   fieldsOf,
   files,
   frequent,
-  keysOf,
   lines,
   notInLists,
   number,

@@ -1,3 +1,4 @@
+import { keysOf } from '@/shared/dictionaries'
 import { DEMANDS } from '@/shared/modules'
 import { dayAfter } from '../store/dates'
 import {
@@ -5,7 +6,6 @@ import {
   fieldsOf,
   files,
   frequent,
-  keysOf,
   lines,
   notInLists,
   number,

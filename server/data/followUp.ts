@@ -1,4 +1,5 @@
 import { same } from '@/shared/codes'
+import { keysOf } from '@/shared/dictionaries'
 import { GROUP_TYPE } from '@/shared/fieldConf'
 import { FOLLOW_UPS } from '@/shared/modules'
 import type { Ask } from '../store/area'
@@ -7,7 +8,6 @@ import {
   fieldsOf,
   files,
   frequent,
-  keysOf,
   lines,
   notInLists,
   pictures,

@@ -1,3 +1,4 @@
+import { COMPANY_TYPE } from '@/shared/dictionaries'
 import { CONTACTS, CUSTOMERS, PARTNERS } from '@/shared/modules'
 import { RIGHT } from '@/shared/rights'
 import { date, fieldsOf, frequent, lines, notInLists, relation, required, select, system, text } from '../store/fields'
@@ -25,7 +26,10 @@ export interface Linkman extends Stored {
 }
 
 /** The kinds of companies, by the module that has them. */
-const COMPANIES: Record<string, string | undefined> = { [CUSTOMERS]: '101300020001', [PARTNERS]: '101300020002' }
+const COMPANIES: Record<string, string | undefined> = {
+  [CUSTOMERS]: COMPANY_TYPE.customer,
+  [PARTNERS]: COMPANY_TYPE.partner,
+}
 const ROLES = ['采购经理', '研发总监', '硬件工程师', '项目经理', '采购专员', '总经理', '品质主管']
 
 const fields = fieldsOf(CONTACTS, [

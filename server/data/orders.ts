@@ -1,13 +1,13 @@
 /** Quotations, the orders that follow from them, and the notes of what has been shipped. */
 import { product, rounded, sum } from '@/shared/decimals'
-import { ORDERS, PARTNERS, QUOTATIONS, SHIPMENTS } from '@/shared/modules'
+import { keysOf, OFFER_STATE, ORDER_STATE, SHIPMENT_STATE } from '@/shared/dictionaries'
+import { ORDERS, QUOTATIONS, SHIPMENTS } from '@/shared/modules'
 import { dayAfter, timeAfter } from '../store/dates'
 import {
   date,
   fieldsOf,
   files,
   frequent,
-  keysOf,
   lines,
   notInLists,
   pictures,
@@ -23,7 +23,7 @@ import type { New, Stored } from '../store/table'
 import type { World } from '../store/world'
 import { customers } from './customer'
 import { measurements } from './details'
-import { partners } from './partner'
+import { partners, PAUSED } from './partner'
 import { ownFirm } from './people'
 import { products, type Product } from './product'
 
@@ -84,9 +84,6 @@ export const COURIERS = ['云雀速运', '青岚快递', '北辰物流', '客户
 const customer = relation('customerName', 'customerName', '客户名称', 'customer', required)
 
 // ---- quotations
-const offerKey = keysOf(QUOTATIONS)
-export const OFFER = { unsent: offerKey(1, 1), sent: offerKey(1, 2), revoked: offerKey(1, 3) }
-
 const REQUIREMENTS = ['单次采购不少于10K', '年度框架协议客户\n按季度提货', '新项目前三个月', '随整卷包装出货']
 
 export const quotations: RecordModule<Quotation> = {
@@ -125,7 +122,7 @@ export const quotations: RecordModule<Quotation> = {
           createTime,
           customerName: buyer.id,
           productId: model.id,
-          offerState: offerKey(1, random.chance(0.7) ? 2 : random.pick([1, 3])),
+          offerState: random.chance(0.7) ? OFFER_STATE.sent : random.pick([OFFER_STATE.unsent, OFFER_STATE.revoked]),
           validityTerm: special.at(-1)?.endTime.slice(0, 10) ?? '',
           quotationPriceList: [{ price: at(100), updateTime: createTime }],
           specialCasePriceList: special,
@@ -137,18 +134,10 @@ export const quotations: RecordModule<Quotation> = {
 }
 
 // ---- orders
-const orderKey = keysOf(ORDERS)
-export const ORDER = {
-  unsent: orderKey(1, 1),
-  waiting: orderKey(1, 2),
-  received: orderKey(1, 3),
-  revoked: orderKey(1, 4),
-}
-
 /** What a supplier sells, and for how much: nothing while the work with them rests. */
 export const offersOf = (world: World, supplierId: unknown) => {
   const supplier = world.table(partners).find(supplierId)
-  return supplier && supplier.cooperationState !== keysOf(PARTNERS)(1, 3)
+  return supplier && supplier.cooperationState !== PAUSED
     ? world
         .table(products)
         .of(supplier.accKey)
@@ -188,19 +177,20 @@ export const orders: RecordModule<Order> = {
     return world.times(360 * world.scale, 300, random).map((createTime, i) => {
       const buyer = random.pick(buyers)
       const supplier = random.pick(suppliers)
-      const state = random.chance(0.75) ? 3 : random.pick([1, 2, 2, 4])
+      const { unsent, waiting, received, revoked } = ORDER_STATE
+      const orderState = random.chance(0.75) ? received : random.pick([unsent, waiting, waiting, revoked])
       return {
         accKey: buyer.accKey,
         createUser: buyer.chargeUser,
         createTime,
         orderNumber: orderNumber(createTime, i + 1),
-        orderState: orderKey(1, state),
+        orderState,
         customerName: buyer.id,
         supplierName: supplier.id,
         estimateTime: dayAfter(createTime, random.whole(20, 60)),
         remark: random.chance(0.2) ? '请随货附出厂检验报告。' : '',
-        receiveTime: state === 3 ? timeAfter(createTime, 0, random.whole(1, 20) * 60) : '',
-        receiveUser: state === 3 ? 111 : '',
+        receiveTime: orderState === received ? timeAfter(createTime, 0, random.whole(1, 20) * 60) : '',
+        receiveUser: orderState === received ? 111 : '',
         details: someLines(random, supplier.offers),
         bizAttachmentList: random.chance(0.2)
           ? [measurements(world, random, 'orderFile', buyer.chargeUser, createTime)]
@@ -214,14 +204,6 @@ export const orderNumber = (time: string, count: number) =>
   `DD${time.slice(2, 10).replaceAll('-', '')}${String(count).padStart(4, '0')}`
 
 // ---- shipments
-const shipmentKey = keysOf(SHIPMENTS)
-export const SHIPMENT = {
-  unsent: shipmentKey(1, 1),
-  waiting: shipmentKey(1, 2),
-  received: shipmentKey(1, 3),
-  revoked: shipmentKey(1, 4),
-}
-
 export const shipments: RecordModule<Shipment> = {
   code: SHIPMENTS,
   title: 'shipmentNumber',
@@ -239,31 +221,35 @@ export const shipments: RecordModule<Shipment> = {
   /** Most of what was ordered goes out in one or two shipments, the rest is still to come. */
   sample(world) {
     const random = new Random('shipments')
+    const { unsent, waiting, received, revoked } = SHIPMENT_STATE
     const now = world.today.format('YYYY-MM-DD')
     const recent = dayAfter(now, -6)
     const found = world
       .table(orders)
       .of(ownFirm.accKey)
       .flatMap((order): New<Shipment>[] => {
-        if (order.orderState !== ORDER.received) return []
+        if (order.orderState !== ORDER_STATE.received) return []
         const parts = random.pick([0, 1, 1, 2])
         return Array.from({ length: parts }, (_, part) => {
           const createTime = timeAfter(order.createTime, 8 + part * 15)
-          const state = createTime < recent ? random.pick([3, 3, 3, 3, 3, 4]) : random.pick([1, 2, 2])
+          const shipmentState =
+            createTime < recent
+              ? random.pick([received, received, received, received, received, revoked])
+              : random.pick([unsent, waiting, waiting])
           return {
             accKey: order.accKey,
             createUser: 111,
             createTime,
             shipmentNumber: shipmentNumber(order.orderNumber, part),
-            shipmentState: shipmentKey(1, state),
+            shipmentState,
             customerName: order.customerName,
             orderId: order.id,
-            freightCompanyId: shipmentKey(2, random.whole(1, COURIERS.length)),
+            freightCompanyId: keysOf(SHIPMENTS)(2, random.whole(1, COURIERS.length)),
             trackingNumber: random.digits(12),
             remark: '',
-            sendTime: state === 1 ? '' : createTime,
-            receiveTime: state === 3 ? timeAfter(createTime, 2) : '',
-            receiveUser: state === 3 ? order.createUser : '',
+            sendTime: shipmentState === unsent ? '' : createTime,
+            receiveTime: shipmentState === received ? timeAfter(createTime, 2) : '',
+            receiveUser: shipmentState === received ? order.createUser : '',
             details: order.details.map(({ productId, number }) => ({
               productId,
               number: parts === 1 ? number : String(Number(number) / 2),
@@ -288,6 +274,8 @@ export const shippedOf = (world: World, { id }: Order) =>
     world
       .table(shipments)
       .below('orderId', id)
-      .filter(({ shipmentState }) => shipmentState === SHIPMENT.waiting || shipmentState === SHIPMENT.received)
+      .filter(
+        ({ shipmentState }) => shipmentState === SHIPMENT_STATE.waiting || shipmentState === SHIPMENT_STATE.received,
+      )
       .map(totalNumber),
   )

@@ -1,10 +1,11 @@
+import { keysOf, PARTNER_TYPE } from '@/shared/dictionaries'
 import { PARTNERS } from '@/shared/modules'
 import {
   date,
   fieldsOf,
   files,
   frequent,
-  keysOf,
+  keyOf,
   lines,
   notInLists,
   region,
@@ -58,9 +59,8 @@ const fields = fieldsOf(PARTNERS, [
 const PARTNER_FIRM = 1
 
 const key = keysOf(PARTNERS)
-export const AGENT = key(3, 1)
-/** The app takes every partner that is no agent for a manufacturer. */
-export const MANUFACTURER = key(3, 2)
+/** The `cooperationState` of a partner with whom nobody works at present. */
+export const PAUSED = keyOf(fields, 'cooperationState', '已暂停')
 
 export const partners: RecordModule<Partner> = {
   code: PARTNERS,
@@ -78,7 +78,7 @@ export const partners: RecordModule<Partner> = {
       createUser: 104,
       createTime,
       companyName: i === PARTNER_FIRM ? partnerFirm.name : nextName(),
-      cooperativePartnerCompanyType: i % 3 ? AGENT : MANUFACTURER,
+      cooperativePartnerCompanyType: i % 3 ? PARTNER_TYPE.agent : PARTNER_TYPE.manufacturer,
       companyAddressCode: random.pick(districtCodes),
       cooperationState: key(1, random.whole(1, STATES.length)),
       businessScope: random.pick(SCOPES),

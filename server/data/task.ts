@@ -1,11 +1,11 @@
 import { same } from '@/shared/codes'
+import { keysOf } from '@/shared/dictionaries'
 import { TASKS } from '@/shared/modules'
 import type { NodeState, TaskFieldAuthority } from '@/shared/nodes'
 import {
   date,
   fieldsOf,
   files,
-  keysOf,
   lines,
   notInLists,
   number,

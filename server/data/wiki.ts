@@ -1,10 +1,10 @@
 import { same } from '@/shared/codes'
+import { keysOf } from '@/shared/dictionaries'
 import { WIKI } from '@/shared/modules'
 import {
   choices,
   fieldsOf,
   files,
-  keysOf,
   lines,
   notInLists,
   number,

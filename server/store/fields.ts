@@ -1,3 +1,4 @@
+import { keysOf } from '@/shared/dictionaries'
 import { FIELD_TYPE, kindOf, type FieldConf, type KindName } from '@/shared/fieldConf'
 
 export const holdsFiles = (field: Pick<FieldConf, 'fieldType'>) => ['files', 'images'].includes(kindOf(field) ?? '')
@@ -109,6 +110,6 @@ export const columns = (code: string, rows: Row[]): FieldConf[] =>
     ...given,
   }))
 
-/** The keys of a module's dictionaries: four digits each for the module, the dictionary and the value's place from 1. */
-export const keysOf = (code: string) => (dictionary: number, place: number) =>
-  code + String(dictionary).padStart(4, '0') + String(place).padStart(4, '0')
+/** The key of a choice, by the text that people read. */
+export const keyOf = (fields: FieldConf[], formCode: string, text: string) =>
+  fields.find((field) => field.formCode === formCode)!.dictionaryList!.find(({ dicValue }) => dicValue === text)!.dicKey

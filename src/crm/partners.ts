@@ -6,6 +6,7 @@ import { PARTNERS } from '@/shared/modules'
 import type { Page } from '@/kit/page'
 import { api } from '@/kit/requests'
 import type { Code } from '@/shared/codes'
+import { PARTNER_TYPE } from '@/shared/dictionaries'
 
 export interface CooperativePartner extends ModuleRecord {
   companyName: string
@@ -21,7 +22,7 @@ export const findPartner = (page: Page, id: Code) =>
 
 /** The firm's agents are listed apart from its other partners, under the title that the window is opened with. */
 const AGENTS = '代理商'
-const companyType = (title?: string) => (title === AGENTS ? '100400030001' : '100400030002')
+const companyType = (title?: string) => (title === AGENTS ? PARTNER_TYPE.agent : PARTNER_TYPE.manufacturer)
 
 export const partnerList: ListOf<{ showName?: string }> = ({ showName = '合作伙伴' }) => ({
   code: PARTNERS,

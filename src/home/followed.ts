@@ -3,6 +3,7 @@ import { pagedList, type ListRow } from '@/business/list/pagedList'
 import { openRecord } from '@/kit/openRecord'
 import type { Page } from '@/kit/page'
 import type { Code, WorkflowId } from '@/shared/codes'
+import { CASE_STATES } from '@/shared/dictionaries'
 import { BUGS, CUSTOMERS, DEMANDS, PRODUCTS, PROJECTS, STATISTICS, WIKI } from '@/shared/modules'
 import type { StatisData, StatisDefinition } from './statistics'
 
@@ -54,15 +55,6 @@ export const followedKindOf = ({ type }: AttentionItem): Kind =>
   KINDS[String(type)] ?? { tag: '', person: 'createUser' }
 export const isStatistic = (item: AttentionItem) => followedKindOf(item).module === STATISTICS
 
-/** How complaints and support cases stand. */
-const STATES: Record<string, string | undefined> = {
-  103200010001: '发布',
-  103200010002: '受理',
-  103200010003: '评估',
-  103200010004: '解决',
-  103200010005: '验收',
-}
-
 /** What the card says on the right: a project's last milestone with the days since, or how a case stands. */
 export function standing({ workflowDetailVo, customerService, bizTechnicalSupport }: AttentionItem): string[] {
   const {
@@ -71,7 +63,7 @@ export function standing({ workflowDetailVo, customerService, bizTechnicalSuppor
     lastMilestoneContinuousTime: days,
   } = workflowDetailVo?.milestoneInfo ?? {}
   if (lastMilestoneId) return [lastMilestoneName, ...(days == null ? [] : [`${days}天`])]
-  const state = STATES[String((customerService ?? bizTechnicalSupport)?.status)]
+  const state = CASE_STATES[String((customerService ?? bizTechnicalSupport)?.status)]
   return state ? [state] : []
 }
 

@@ -4,10 +4,16 @@ import type { RecordList } from '@/business/list/recordLists'
 import { PANEL_DROPS } from '@/business/list/pagedList'
 import { listOf } from '@/kit/requests'
 import type { Code } from '@/shared/codes'
+import { OFFER_STATE } from '@/shared/dictionaries'
 import { createFields, FIELD_TYPE, type FieldConf } from '@/shared/fieldConf'
 import { QUOTATIONS } from '@/shared/modules'
 
-export const OFFER_NAMES = { unsent: '未发送', sent: '已发送', revoked: '已撤销' }
+/** What a quotation's card says of its state: lists tell the texts, not the keys. */
+export const OFFER_NAMES: Record<keyof typeof OFFER_STATE, string> = {
+  unsent: '未发送',
+  sent: '已发送',
+  revoked: '已撤销',
+}
 
 export const quotationList = (): RecordList => ({
   code: QUOTATIONS,
@@ -46,7 +52,11 @@ export const quotationPanel: FilterPanel = {
     const creators = new Map(
       customers.flatMap(({ createUser, createUserName }) => (createUser ? [[String(createUser), createUserName]] : [])),
     )
-    const states = Object.values(OFFER_NAMES).map((dicValue, i) => ({ dicKey: `10240001000${i + 1}`, dicValue }))
+    const states = [
+      { dicKey: OFFER_STATE.unsent, dicValue: OFFER_NAMES.unsent },
+      { dicKey: OFFER_STATE.sent, dicValue: OFFER_NAMES.sent },
+      { dicKey: OFFER_STATE.revoked, dicValue: OFFER_NAMES.revoked },
+    ]
     return [
       field('productId', '产品型号', FIELD_TYPE.relation, {
         tableCode: 'productModel',

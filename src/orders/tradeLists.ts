@@ -1,6 +1,7 @@
 /** Orders and shipments in their lists: one state at a time, day by day. */
 import type { Page } from '@/kit/page'
 import type { Code } from '@/shared/codes'
+import { ORDER_STATE, SHIPMENT_STATE } from '@/shared/dictionaries'
 import { ORDERS, SHIPMENTS } from '@/shared/modules'
 import { formatNum } from '@/shared/numbers'
 import { contentOf, percent, type OrderInfo, type Outstock } from './trade'
@@ -31,17 +32,16 @@ export interface TradeList<R = OrderInfo & Outstock> {
   open: (page: Page, row: R) => void
 }
 
-const orderState = (place: number, name: string, terms?: object): State => ({ name, key: `10250001000${place}`, terms })
 const placedOrders: TradeList<OrderInfo> = {
   code: ORDERS,
   title: '订单列表',
   rows: 'Api/ordermanagementInfo/queryCustomerList',
   state: 'orderState',
   states: [
-    orderState(3, '已接收', { orderBy: 'receiveTime' }),
-    orderState(2, '待接收'),
-    orderState(1, '未发送'),
-    orderState(4, '已撤销'),
+    { name: '已接收', key: ORDER_STATE.received, terms: { orderBy: 'receiveTime' } },
+    { name: '待接收', key: ORDER_STATE.waiting },
+    { name: '未发送', key: ORDER_STATE.unsent },
+    { name: '已撤销', key: ORDER_STATE.revoked },
   ],
   add: (page) => page.openAdd(ORDERS),
   card: ({ customerName, orderNumber, totalAmount, deliveredProportion }) => ({
@@ -53,13 +53,16 @@ const placedOrders: TradeList<OrderInfo> = {
   open: (page, data) => page.openWin('order_detail_win', { pageParam: { data } }),
 }
 
-const shipmentState = (place: number, name: string): State => ({ name, key: `10260001000${place}` })
 const sentNotes: TradeList<Outstock> = {
   code: SHIPMENTS,
   title: '出货单列表',
   rows: 'Api/ordermanagementOutstock/querySupplierList',
   state: 'shipmentState',
-  states: [shipmentState(2, '待接收'), shipmentState(3, '已接收'), shipmentState(1, '未发送')],
+  states: [
+    { name: '待接收', key: SHIPMENT_STATE.waiting },
+    { name: '已接收', key: SHIPMENT_STATE.received },
+    { name: '未发送', key: SHIPMENT_STATE.unsent },
+  ],
   add: (page) =>
     page.openWin('common_shipment_add_win', {
       pageParam: { ...page.opener, type: 'ordermanagementInfo' },
@@ -78,7 +81,7 @@ export const tradeLists = {
     ...placedOrders,
     rows: 'Api/ordermanagementInfo/querySupplierList',
     add: undefined,
-    states: placedOrders.states.filter(({ name }) => name !== '未发送'),
+    states: placedOrders.states.filter(({ key }) => key !== ORDER_STATE.unsent),
   },
   sentNotes,
   receivedNotes: {
@@ -86,7 +89,11 @@ export const tradeLists = {
     title: '收货单列表',
     rows: 'Api/ordermanagementOutstock/queryCustomerList',
     add: undefined,
-    states: [shipmentState(2, '待接收'), shipmentState(3, '已接收'), shipmentState(4, '已撤销')],
+    states: [
+      { name: '待接收', key: SHIPMENT_STATE.waiting },
+      { name: '已接收', key: SHIPMENT_STATE.received },
+      { name: '已撤销', key: SHIPMENT_STATE.revoked },
+    ],
     open: (page: Page, data: Outstock) =>
       page.openWin('order_supplier_detail_win', { pageParam: { data, winTitle: '收货单详情' } }),
   },

@@ -1,5 +1,6 @@
 import { getColleagues } from '@/kit/prefs'
 import type { Code } from '@/shared/codes'
+import { CASE_STATES } from '@/shared/dictionaries'
 import { BUGS, COMPLAINTS, DEMANDS, SUPPORT_CASES, WIKI, WORKFLOWS } from '@/shared/modules'
 import type { ModuleRecord } from '../record'
 
@@ -43,14 +44,6 @@ const MODULES: Module[] = [
   { code: SUPPORT_CASES, name: '技术支持', title: 'title', state: 'status' },
 ]
 
-const SERVICE_STATES: Record<string, string | undefined> = {
-  103200010001: '发布',
-  103200010002: '受理',
-  103200010003: '评估',
-  103200010004: '解决',
-  103200010005: '验收',
-}
-
 const text = (value: unknown) => String(value ?? '')
 
 export function relatedEntries(byModule: Record<string, RelatedRecord[] | undefined> = {}): RelatedEntry[] {
@@ -63,7 +56,7 @@ export function relatedEntries(byModule: Record<string, RelatedRecord[] | undefi
       businessName: name,
       label: text(record[title]),
       userName: (owner ? people[text(record[owner])]?.nickname : text(record.initiator)) || '未分配',
-      state: !state ? '' : owner ? text(record[state]) : (SERVICE_STATES[text(record[state])] ?? ''),
+      state: !state ? '' : owner ? text(record[state]) : (CASE_STATES[text(record[state])] ?? ''),
       time: record.createTime,
       progress:
         text(record.type) === '2' ? Math.round((record.workflowDetailVo?.workflowProgressBar ?? 0) * 100) : undefined,

@@ -5,11 +5,10 @@ import { fieldConfs } from '@/kit/fieldConfs'
 import type { Page } from '@/kit/page'
 import { getMenuAuthority } from '@/kit/rights'
 import { same } from '@/shared/codes'
+import { COMPANY_TYPE } from '@/shared/dictionaries'
 import { sort } from '@/shared/fieldConf'
 import { CONTACTS } from '@/shared/modules'
 import { postedValues, type MoreFields } from './recordForm'
-
-const OF_A_CUSTOMER = { companyType: '101300020001' }
 
 /** Whom the contact works for is the new customer itself. */
 async function fields(page: Page): Promise<Field[]> {
@@ -36,7 +35,7 @@ export const contacts: MoreFields = {
     rows
       ? {
           linkMans: rowsOf(linkMans).map(({ values }) => ({
-            ...OF_A_CUSTOMER,
+            companyType: COMPANY_TYPE.customer,
             ...postedValues(rows.fields!, values, ''),
           })),
         }
