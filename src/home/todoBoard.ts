@@ -5,6 +5,7 @@ import { turns } from '@/kit/once'
 import type { Page } from '@/kit/page'
 import { getPrefs, setPrefs } from '@/kit/prefs'
 import { ask, succeeded } from '@/kit/requests'
+import { rowsFrom } from '@/kit/rows'
 import type { WorkflowId } from '@/shared/codes'
 import {
   COUNTERS,
@@ -46,7 +47,7 @@ export function useBoard(page: Page, workflowId?: () => WorkflowId) {
   let reading: Promise<void> | undefined
 
   function show({ list, statistical }: Told) {
-    all = list.flatMap((item) => todoOf(item) ?? [])
+    all = rowsFrom(list, todoOf)
     counts.value = { ...statistical, allTodoNum: list.length }
   }
 
@@ -66,7 +67,7 @@ export function useBoard(page: Page, workflowId?: () => WorkflowId) {
     const { ret } = await ask.form<MyTodoItem[]>('Api/workflow/getMyTodo', { workflowId: workflowId!() })
     if (!isNewest()) return
     isOld.value = !succeeded(ret)
-    if (!isOld.value) all = (ret!.data ?? []).flatMap((item) => todoInProject(item) ?? [])
+    if (!isOld.value) all = rowsFrom(ret!.data ?? [], todoInProject)
   }
 
   const read = () => {

@@ -12,11 +12,15 @@ export const isolateRows = () =>
 
 export const RowContent: FunctionalComponent = (_, { slots }) => slots.default?.()
 
-/** Maps records to the rows of a list. A record that cannot be read is reported and left out. */
-export function rowsFrom<T, R>(records: T[] | undefined, rowOf: (record: T, index: number) => R): R[] {
+/**
+ * Maps records to the rows of a list. A record that cannot be read is reported and left out, and so is one for which `rowOf`
+ * returns `undefined`.
+ */
+export function rowsFrom<T, R>(records: T[] | undefined, rowOf: (record: T, index: number) => R | undefined): R[] {
   return (records ?? []).flatMap((record, i) => {
     try {
-      return [rowOf(record, i)]
+      const row = rowOf(record, i)
+      return row === undefined ? [] : [row]
     } catch (error) {
       reportError(error)
       return []
