@@ -4,6 +4,7 @@ import {
   APPROVAL_STATE,
   DECISION,
   FLOW_NODE,
+  TEMPLATE_IN_USE,
   type Decision,
 } from '@/shared/approvals'
 import { same } from '@/shared/codes'
@@ -43,7 +44,7 @@ const configAsTold = ({ id, approvalName, approvalIcon }: (typeof approvalRows)[
   id: String(id),
   approvalName,
   approvalIcon,
-  approvalState: '05',
+  approvalState: TEMPLATE_IN_USE,
   updateTime: PUBLISHED,
 })
 

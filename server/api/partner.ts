@@ -1,8 +1,9 @@
 import { same } from '@/shared/codes'
 import { PARTNER_TYPE } from '@/shared/dictionaries'
+import { PROJECT_STATE } from '@/shared/nodes'
 import { customers } from '../data/customer'
 import { partners, type Partner } from '../data/partner'
-import { GOING_ON, projects, type Project } from '../data/project'
+import { projects, type Project } from '../data/project'
 import type { Ask } from '../store/area'
 import { paged } from '../store/paging'
 import { moduleList, reading, records, recordsOf } from '../store/records'
@@ -27,7 +28,8 @@ records('cooperativePartner', partners)
     moduleList<Partner>(ask, partners.code, (partner, shown) => ({
       ...shown,
       customerNums: customersOf(ask, partner).length,
-      projectIngNums: projectsOf(ask, partner).filter(({ workflowState }) => workflowState === GOING_ON).length,
+      projectIngNums: projectsOf(ask, partner).filter(({ workflowState }) => workflowState === PROJECT_STATE.goingOn)
+        .length,
     })),
   )
   /** The projects in which a partner takes part, which is known by the person who looks after its account. */

@@ -1,11 +1,12 @@
 /** What some people decide about the result of a project's node: it goes on, or back to whoever did the work. */
 import { APPROVAL_STATE, DECISION } from '@/shared/approvals'
 import { same } from '@/shared/codes'
+import { MEMBER_TYPE, PROJECT_STATE } from '@/shared/nodes'
 import { afterApproval, approvalInfoOf, joinProject, type Approval } from '../data/approval'
 import { launches } from '../data/plan'
 import { TOLD } from '../data/planNews'
 import { isTask, type PlanNode } from '../data/planNodes'
-import { GOING_ON, powerOf, projects, type Project } from '../data/project'
+import { powerOf, projects, type Project } from '../data/project'
 import { area, type Ask } from '../store/area'
 import { done, refuse } from '../store/outcome'
 import { recordsOf } from '../store/records'
@@ -20,7 +21,7 @@ function ownPoint(ask: Ask) {
   const node = nodeOfPoint(ask, input.pointId) ?? refuse('审批点不存在或已被删除')
   const project = recordsOf<Project>(ask, projects.code).one(node.workflowId)
   const point = node.points.find(({ id }) => same(id, input.pointId))!
-  if (project.workflowState !== GOING_ON) refuse('项目不在进行中，无法审批')
+  if (project.workflowState !== PROJECT_STATE.goingOn) refuse('项目不在进行中，无法审批')
   if (point.pointState !== DECISION.open) refuse('该审批已被处理')
   const own =
     point.pointUsers.find(
@@ -89,7 +90,7 @@ area('workflow/link/node/point')
     ask.world.notices.stir([ask.user.id])
     point.pointUsers.push({ userId: person.id, status: DECISION.open, isTurned: 1 })
     if (!powerOf(project, person)) {
-      project.participators.push({ participator: person.id, participatorType: '1', fromConfig: null })
+      project.participators.push({ participator: person.id, participatorType: MEMBER_TYPE.member, fromConfig: null })
       tellOfProject(ask, project, TOLD.joined, [person.id], '您已加入项目', {
         operatorName: ask.user.nickname,
         userName: person.nickname,

@@ -1,9 +1,10 @@
 /** How a project's plan goes on from node to node, and who is notified. */
 import { DECISION } from '@/shared/approvals'
 import { same } from '@/shared/codes'
+import { PROJECT_STATE } from '@/shared/nodes'
 import { aboutNode, aboutProject, TOLD } from '../data/planNews'
 import { isTask, nodeName, nodesOf, type PlanNode } from '../data/planNodes'
-import { ARCHIVED, GOING_ON, membersOf, type Project } from '../data/project'
+import { membersOf, type Project } from '../data/project'
 import type { Ask } from '../store/area'
 import { remind } from '../store/messages'
 import { moveTo } from './projectPlans'
@@ -83,7 +84,7 @@ export function finish(ask: Ask, project: Project, node: PlanNode) {
 
 /** Lets begin what can: the first planned node that is open, once all results before it are agreed to, and whatever people have added. */
 export function continuePlan(ask: Ask, project: Project) {
-  if (project.workflowState !== GOING_ON) return
+  if (project.workflowState !== PROJECT_STATE.goingOn) return
   const nodes = nodesOf(ask.world, project)
   const planned = nodes.filter(isPlanned)
   const isUndecided = planned.some(({ points }) => points.some(({ pointState }) => pointState === DECISION.open))
@@ -98,7 +99,7 @@ export function continuePlan(ask: Ask, project: Project) {
 
 /** Nothing is left to be done. */
 function archive(ask: Ask, project: Project) {
-  Object.assign(project, { workflowState: ARCHIVED, fileTime: ask.world.now() })
+  Object.assign(project, { workflowState: PROJECT_STATE.archived, fileTime: ask.world.now() })
   note(ask, project, 'archived')
   tellOfProject(
     ask,

@@ -1,4 +1,5 @@
 import { same } from '@/shared/codes'
+import { MEMBER_TYPE } from '@/shared/nodes'
 import { isFound } from '@/shared/text'
 import { TOLD } from '../data/planNews'
 import { isTask, nodesOf } from '../data/planNodes'
@@ -40,7 +41,7 @@ interface PostedMember {
 function regroup(ask: Ask, project: Project, posted: PostedMember[]) {
   const { world, user } = ask
   if (!leads(project, ask)) refuse('您没有管理项目成员的权限')
-  const owns = powerOf(project, user) !== '5'
+  const owns = powerOf(project, user) !== MEMBER_TYPE.subOwner
   const before = new Map(project.participators.map((member) => [member.participator, member]))
   const wanted = new Map(posted.map(({ participator, participatorType }) => [Number(participator), participatorType]))
   wanted.delete(project.chargeUser)
@@ -49,7 +50,7 @@ function regroup(ask: Ask, project: Project, posted: PostedMember[]) {
   for (const { participator, participatorType, fromConfig } of before.values()) {
     if (wanted.has(participator)) continue
     if (fromConfig || engaged.has(participator)) refuse('无法移除已参与到任务中或项目审批中的项目成员')
-    if (!owns && participatorType === '5') refuse('只有项目负责人可以移除子负责人')
+    if (!owns && participatorType === MEMBER_TYPE.subOwner) refuse('只有项目负责人可以移除子负责人')
   }
   const people = world.colleagues(user)
   const joined = [...wanted.keys()].filter((id) => !before.has(id))
@@ -57,9 +58,10 @@ function regroup(ask: Ask, project: Project, posted: PostedMember[]) {
 
   project.participators = [...wanted].map(([participator, type]) => {
     const old = before.get(participator)
+    const wantedType = same(type, MEMBER_TYPE.subOwner) ? MEMBER_TYPE.subOwner : MEMBER_TYPE.member
     return {
       participator,
-      participatorType: owns ? (same(type, 5) ? '5' : '1') : (old?.participatorType ?? '1'),
+      participatorType: owns ? wantedType : (old?.participatorType ?? MEMBER_TYPE.member),
       fromConfig: old?.fromConfig ?? null,
     }
   })

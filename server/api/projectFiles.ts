@@ -2,11 +2,12 @@
 import { splitNameAndSize } from '@/shared/attachments'
 import { same } from '@/shared/codes'
 import { PROJECTS } from '@/shared/modules'
+import { PROJECT_STATE } from '@/shared/nodes'
 import { AUTHORITY, FILE_AREA, FILE_TYPE } from '@/shared/resources'
 import { RIGHT } from '@/shared/rights'
 import { approvals, type Approval } from '../data/approval'
 import { launches } from '../data/plan'
-import { ARCHIVED, projects, type Project } from '../data/project'
+import { projects, type Project } from '../data/project'
 import { templateOf } from '../data/projectTemplates'
 import { tasks, type Task } from '../data/task'
 import type { WorkflowField } from '../data/templateParts'
@@ -70,7 +71,7 @@ const without = (answer: unknown, id: number): unknown =>
 function formFiles(ask: Ask, project: Project) {
   const isLeader = leads(project, ask)
   const isOpen = ({ isPrivate }: WorkflowField) => !isPrivate || isLeader
-  const mayChange = holds(ask, PROJECTS + RIGHT.edit) && project.workflowState !== ARCHIVED
+  const mayChange = holds(ask, PROJECTS + RIGHT.edit) && project.workflowState !== PROJECT_STATE.archived
   return templateOf(project)
     .fields.filter(isOpen)
     .flatMap(({ id, detailFields = [] }) => {

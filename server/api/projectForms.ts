@@ -1,6 +1,7 @@
 /** The form that each project of a template has, with its answers. */
 import { GROUP_TYPE } from '@/shared/fieldConf'
 import { PROJECT_NAME } from '@/shared/nodes'
+import { isLeader } from '@/shared/taskRights'
 import { MASK } from '@/shared/text'
 import { powerOf, type Project } from '../data/project'
 import { templateOf } from '../data/projectTemplates'
@@ -13,7 +14,7 @@ import type { StoredFile } from '../store/table'
 
 /** Its owner and sub-owners lead a project, and so do administrators. */
 export const leads = (project: Project, { user }: Pick<Ask, 'user'>) =>
-  user.roleId === ADMIN_ROLE || ['5', '9'].includes(powerOf(project, user) ?? '')
+  user.roleId === ADMIN_ROLE || isLeader(powerOf(project, user))
 
 /** What is private is told only to those who lead the project. */
 export function formOf(ask: Ask, project: Project) {

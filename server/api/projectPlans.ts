@@ -1,10 +1,10 @@
 /** What is told of projects and of the nodes in their plans. */
 import dayjs from 'dayjs'
 import { same } from '@/shared/codes'
-import type { NodeState } from '@/shared/nodes'
+import { PROJECT_STATE, TASK_ROLE, type NodeState } from '@/shared/nodes'
 import { launches, type Launch } from '../data/plan'
 import { isTask, nodeName, nodesOf, type PlanNode } from '../data/planNodes'
-import { GOING_ON, projects, type Project } from '../data/project'
+import { projects, type Project } from '../data/project'
 import { inState, tasks, type Task } from '../data/task'
 import type { Ask } from '../store/area'
 import { commentsOn, discussionOf } from '../store/comments'
@@ -52,9 +52,13 @@ export function alarmOf({ nodeState, previewOvertimeDate }: PlanNode) {
 
 /** A project that goes on tells by its state whether anything in it is late. */
 export function projectState(world: World, project: Project) {
-  if (project.workflowState !== GOING_ON) return project.workflowState
+  if (project.workflowState !== PROJECT_STATE.goingOn) return project.workflowState
   const alarms = nodesOf(world, project).map(alarmOf)
-  return alarms.includes('OVERTIME') ? '03' : alarms.includes('ALARM') ? '02' : GOING_ON
+  return alarms.includes('OVERTIME')
+    ? PROJECT_STATE.overdue
+    : alarms.includes('ALARM')
+      ? PROJECT_STATE.warned
+      : PROJECT_STATE.goingOn
 }
 
 function timeTaken({ startDate, endDate }: PlanNode) {
@@ -117,9 +121,6 @@ const launchOf = ({ nodeName, starterId, approvalConfig, approvalInfo }: Launch)
   approvalInfo,
 })
 
-const EXECUTOR = 1
-const PARTICIPANT = 2
-
 /** The task's values stand on its node as well. */
 function taskOf(ask: Ask, { relId }: Project, task: Task) {
   const { id, taskExecutor, participants, ifHide, createTime, taskPictureType, taskAttachmentType, authorities } = task
@@ -137,8 +138,8 @@ function taskOf(ask: Ask, { relId }: Project, task: Task) {
       ifHide,
       createTime,
       projectTaskParticipators: [
-        { participator: taskExecutor, participatorRole: EXECUTOR },
-        ...participants.map((participator) => ({ participator, participatorRole: PARTICIPANT })),
+        { participator: taskExecutor, participatorRole: TASK_ROLE.executor },
+        ...participants.map((participator) => ({ participator, participatorRole: TASK_ROLE.participant })),
       ],
       ...discussionOf(ask, tasks.code, id),
     },

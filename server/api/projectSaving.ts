@@ -2,10 +2,10 @@
 import dayjs from 'dayjs'
 import { mondayOf } from '@/shared/dates'
 import { PROJECTS } from '@/shared/modules'
-import { PROJECT_NAME } from '@/shared/nodes'
+import { PROJECT_NAME, PROJECT_STATE } from '@/shared/nodes'
 import { RIGHT } from '@/shared/rights'
 import { demands } from '../data/demand'
-import { ARCHIVED, GOING_ON, membersOf, NOT_BEGUN, ownProject, projects, type Project } from '../data/project'
+import { membersOf, ownProject, projects, type Project } from '../data/project'
 import { launches, plannedLaunches } from '../data/plan'
 import { TOLD } from '../data/planNews'
 import { given, relateNew } from '../data/relations'
@@ -33,18 +33,23 @@ const projectOf = (ask: Ask, id = ask.input.id) => recordsOf<Project>(ask, proje
 function extendable(ask: Ask) {
   const project = projectOf(ask, ask.input.workflowId)
   if (!leads(project, ask)) refuse('只有项目负责人可以新增环节')
-  if (project.workflowState === ARCHIVED) refuse('项目已归档，不能新增环节')
+  if (project.workflowState === PROJECT_STATE.archived) refuse('项目已归档，不能新增环节')
   return project
 }
 
 function begin(ask: Ask, project: Project) {
   const { user, input } = ask
   if (project.chargeUser !== user.id) refuse('只有项目负责人可以开始项目')
-  if (project.workflowState !== NOT_BEGUN) refuse('项目已经开始')
+  if (project.workflowState !== PROJECT_STATE.notBegun) refuse('项目已经开始')
   const startDate = String(input.startDate)
   if (!isDate(startDate)) refuse('开始时间有误')
   const plannedBeginDate = [project.plannedBeginDate, startDate].sort()[0]
-  Object.assign(project, { workflowState: GOING_ON, isConfirm: '1', actualBeginDate: startDate, plannedBeginDate })
+  Object.assign(project, {
+    workflowState: PROJECT_STATE.goingOn,
+    isConfirm: '1',
+    actualBeginDate: startDate,
+    plannedBeginDate,
+  })
   note(ask, project, 'begun')
   tellOfProject(
     ask,
@@ -62,7 +67,7 @@ function begin(ask: Ask, project: Project) {
 function fillIn(ask: Ask, project: Project) {
   const { input } = ask
   need(ask, MAY_EDIT)
-  if (project.workflowState === ARCHIVED) refuse('项目已归档，不能修改')
+  if (project.workflowState === PROJECT_STATE.archived) refuse('项目已归档，不能修改')
   const answers = keptAnswers(ask, project, input.data, ({ isPrivate }) => !isPrivate || leads(project, ask))
   needComplete({ ...project, data: { ...project.data, ...answers } }, ({ id }) => id in answers)
   changeProject(

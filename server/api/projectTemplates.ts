@@ -9,6 +9,7 @@ import { RIGHT } from '@/shared/rights'
 import { holds } from '../store/rights'
 import { projectState } from './projectPlans'
 import { PROJECTS } from '@/shared/modules'
+import { PROJECT_STATE } from '@/shared/nodes'
 
 /** The templates of a class, or of one of its groups; all without either. */
 function templatesIn({ classificationId, groupId }: Input) {
@@ -42,7 +43,11 @@ area('workflow')
   }))
   .post('config/get/fe', ({ input }) => projectTemplateBy(input.id))
 
-const COUNTED: Record<string, Code[]> = { projectDoingNum: ['05'], projectAlarmNum: ['02'], projectOverTimeNum: ['03'] }
+const COUNTED: Record<string, Code[]> = {
+  projectDoingNum: [PROJECT_STATE.goingOn],
+  projectAlarmNum: [PROJECT_STATE.warned],
+  projectOverTimeNum: [PROJECT_STATE.overdue],
+}
 
 area('projectTemplate')
   /** How many projects there are of each template, and how those that go on stand. */

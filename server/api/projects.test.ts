@@ -1,5 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
-import { membersOf, NOT_BEGUN, projects, type Project } from '../data/project'
+import { PROJECT_STATE } from '@/shared/nodes'
+import { membersOf, projects, type Project } from '../data/project'
 import { fieldId } from '../data/templateParts'
 import { tasks, type Task } from '../data/task'
 import { signedIn, testApp, type Browser, type ReplyData, type TestApp } from '../testing'
@@ -162,13 +163,13 @@ test("what is private in a project's form is for those who lead it", async () =>
 })
 
 test('a project is begun by its owner, once, and its first task waits to be started', async () => {
-  const waiting = project(({ workflowState }) => workflowState === NOT_BEGUN)
+  const waiting = project(({ workflowState }) => workflowState === PROJECT_STATE.notBegun)
   const owner = await ownerOf(waiting)
   const begin = (page: Browser, startDate = '2026-06-18 09:00:00') =>
     page.json('Api/workflow/update', { id: waiting.id, startDate })
   expect((await begin(admin)).code).toBe(500)
   expect((await begin(owner, 'soon')).code).toBe(500)
-  expect((await get(owner, waiting)).workflowState).toBe(NOT_BEGUN)
+  expect((await get(owner, waiting)).workflowState).toBe(PROJECT_STATE.notBegun)
 
   expect((await begin(owner)).code).toBe(200)
   expect((await begin(owner)).msg).toBe('项目已经开始')
@@ -178,5 +179,5 @@ test('a project is begun by its owner, once, and its first task waits to be star
     links.flatMap(({ nodes }: ReplyData) => nodes).filter(({ nodeState }: ReplyData) => nodeState === 'WAITING'),
   ).toHaveLength(1)
   const [found] = await search(owner, waiting.workflowName)
-  expect(found.workflowState).not.toBe(NOT_BEGUN)
+  expect(found.workflowState).not.toBe(PROJECT_STATE.notBegun)
 })

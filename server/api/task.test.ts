@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest'
+import { PROJECT_STATE } from '@/shared/nodes'
 import { ENGINEERS } from '../data/people'
-import { ARCHIVED, GOING_ON, membersOf, projects, type Project } from '../data/project'
+import { membersOf, projects, type Project } from '../data/project'
 import { tasks, type Task } from '../data/task'
 import { fieldId } from '../data/templateParts'
 import { messages } from '../store/messages'
@@ -51,7 +52,7 @@ test('a task is started and finished by its executor alone, and only with what i
   const doing = task(
     (each, project) =>
       each.nodeState === 'DOING' &&
-      project.workflowState === GOING_ON &&
+      project.workflowState === PROJECT_STATE.goingOn &&
       !!planOf(project)[planOf(project).indexOf(each) + 1],
   )
   const { taskExecutor: executor } = doing
@@ -93,7 +94,7 @@ test("each change takes its right, and the firm's own fields are for everybody w
   const own = task(
     (each, project) =>
       each.nodeState === 'DOING' &&
-      project.workflowState === GOING_ON &&
+      project.workflowState === PROJECT_STATE.goingOn &&
       !each.ifHide &&
       isMember(project, each.taskExecutor) &&
       members(project).length > 3,
@@ -126,7 +127,7 @@ test('a new task stands in its stage and can be begun; of two who claim it, one 
   const project = app.world
     .table(projects)
     .all()
-    .find((each) => each.workflowState === GOING_ON && members(each).length > 3)!
+    .find((each) => each.workflowState === PROJECT_STATE.goingOn && members(each).length > 3)!
   const [owner, first, second, third] = members(project)
   const body = {
     projectId: project.relId,
@@ -172,7 +173,7 @@ test('a new task stands in its stage and can be begun; of two who claim it, one 
 })
 
 test('nothing moves in an archived project, and relations can be taken away', async () => {
-  const old = task((each, project) => project.workflowState === ARCHIVED && !!each.taskExecutor)
+  const old = task((each, project) => project.workflowState === PROJECT_STATE.archived && !!each.taskExecutor)
   old.nodeState = 'DOING'
   expect((await node(old.taskExecutor, 'finishTaskNode', old)).msg).toBe('项目已归档无法修改任务状态')
 
@@ -193,7 +194,7 @@ test('nothing moves in an archived project, and relations can be taken away', as
       relativeBusinessCode: '1002',
       relativeBusinessId: demand.id,
     })
-  const [running, archived] = [milestone(GOING_ON), milestone(ARCHIVED)]
+  const [running, archived] = [milestone(PROJECT_STATE.goingOn), milestone(PROJECT_STATE.archived)]
   const [demand] = await demands(running)
   expect((await unrelate(stranger(projectOf(running)), running, demand)).code).toBe(500)
   expect((await unrelate(running.taskExecutor, running, demand)).code).toBe(200)

@@ -1,13 +1,13 @@
 import { nodesOf } from '../data/planNodes'
 import { same } from '@/shared/codes'
-import { checkTaskFinishable, type TaskFieldAuthority } from '@/shared/nodes'
+import { checkTaskFinishable, PROJECT_STATE, TASK_ROLE, TASK_STATE, type TaskFieldAuthority } from '@/shared/nodes'
 import { defaultFieldCodeTable } from '@/shared/taskFields'
 import type { TaskRights } from '@/shared/taskRights'
 import { isFound } from '@/shared/text'
 import { approvals, type Approval } from '../data/approval'
 import { urgeApproval } from '../data/approvalNews'
 import { TOLD } from '../data/planNews'
-import { ARCHIVED, GOING_ON, isOpenTo, NOT_BEGUN, PAUSED, powerOf, projects, type Project } from '../data/project'
+import { isOpenTo, powerOf, projects, type Project } from '../data/project'
 import { ownTaskFields, tasks, type Task } from '../data/task'
 import { area, type Ask } from '../store/area'
 import { dateIn, textIn } from '../store/input'
@@ -23,9 +23,9 @@ const byTask = (ask: Ask, key = 'id') => askedTask(ask, ({ id }) => same(id, ask
 const byNode = (ask: Ask, key = 'nodeId') => askedTask(ask, ({ nodeId }) => same(nodeId, ask.input[key]))
 
 const STOPPED: Record<string, string | undefined> = {
-  [NOT_BEGUN]: '项目尚未开始',
-  [PAUSED]: '项目已暂停',
-  [ARCHIVED]: '项目已归档无法修改任务状态',
+  [PROJECT_STATE.notBegun]: '项目尚未开始',
+  [PROJECT_STATE.paused]: '项目已暂停',
+  [PROJECT_STATE.archived]: '项目已归档无法修改任务状态',
 }
 
 /** Only who carries a task out moves it, and only while its project goes on. */
@@ -101,7 +101,7 @@ area('workflow/link/node')
         .of(user.accKey)
         .find(({ relId }) => same(relId, input.projectId)) ?? refuse('项目不存在或已被删除')
     if (!isOpenTo(project, user)) refuse('您不是项目成员')
-    if (project.workflowState === ARCHIVED) refuse('项目已归档，不能新增任务')
+    if (project.workflowState === PROJECT_STATE.archived) refuse('项目已归档，不能新增任务')
     const link = project.links.find(({ id }) => same(id, input.workflowLinkId)) ?? refuse('环节不存在或已被删除')
     const taskContent = textIn(input.taskContent, '任务内容')
     if (!taskContent.replace(/<br>|\s/g, '')) refuse('请输入任务内容')
@@ -120,7 +120,13 @@ area('workflow/link/node')
       taskContent,
       participants: [...new Set(participants)],
       taskExecutor: input.taskExecutor ? memberOf(ask, project, input.taskExecutor) : 0,
-      ...({ fromConfig: '0', isMilestone: '0', points: [], nodeState: 'NOTBEGIN', taskState: '0' } as const),
+      ...({
+        fromConfig: '0',
+        isMilestone: '0',
+        points: [],
+        nodeState: 'NOTBEGIN',
+        taskState: TASK_STATE.open,
+      } as const),
       previewStartDate: dateIn(input.startTime, '时间'),
       previewOvertimeDate: dateIn(input.endTime, '时间'),
       startDate: '',
@@ -138,7 +144,7 @@ area('workflow/link/node')
       })),
     })
     note(ask, project, 'taskAdded', { task })
-    if (project.workflowState === GOING_ON) {
+    if (project.workflowState === PROJECT_STATE.goingOn) {
       moveTo(task, 'WAITING')
       tellOf(ask, project, task, TOLD.waiting, [task.taskExecutor], '任务待开始')
     }
@@ -156,8 +162,6 @@ const RIGHTS: Record<string, keyof TaskRights | undefined> = {
 }
 const isOwn = (key: string) => ownTaskFields.some(({ formCode }) => formCode === key)
 
-const EXECUTOR = 1
-
 readOnly('projectTask', tasks)
   .post('edit', (ask) => {
     const { task, rights } = byTask(ask)
@@ -170,19 +174,20 @@ readOnly('projectTask', tasks)
   })
   .get(':projectId/:taskId/queryTaskParticipator', (ask) => {
     const { taskExecutor, participants } = byTask(ask, 'taskId').task
-    return [...(taskExecutor ? [[taskExecutor, EXECUTOR]] : []), ...participants.map((id) => [id, 2])].map(
-      ([participator, participatorRole]) => ({
-        participator,
-        participatorRole,
-        participatorName: ask.world.nameOf(participator),
-        participatorPortrait: ask.address(ask.world.person(participator)?.portraitUrl ?? ''),
-      }),
-    )
+    return [
+      ...(taskExecutor ? [[taskExecutor, TASK_ROLE.executor]] : []),
+      ...participants.map((id) => [id, TASK_ROLE.participant]),
+    ].map(([participator, participatorRole]) => ({
+      participator,
+      participatorRole,
+      participatorName: ask.world.nameOf(participator),
+      participatorPortrait: ask.address(ask.world.person(participator)?.portraitUrl ?? ''),
+    }))
   })
   .post('addTaskParticipator', (ask) => {
     const { task, project, rights } = byTask(ask, 'taskId')
     const userId = memberOf(ask, project, ask.input.participator)
-    if (!same(ask.input.participatorRole, EXECUTOR)) {
+    if (!same(ask.input.participatorRole, TASK_ROLE.executor)) {
       may(rights.participants)
       task.participants = [...new Set([...task.participants, userId])]
       return done('操作成功')
@@ -207,7 +212,8 @@ readOnly('projectTask', tasks)
       return done('您已发送催办')
     }
     const { task, project } = byNode(ask)
-    if (!['WAITING', 'DOING'].includes(task.nodeState) || project.workflowState !== GOING_ON) refuse('任务不在进行中')
+    if (!['WAITING', 'DOING'].includes(task.nodeState) || project.workflowState !== PROJECT_STATE.goingOn)
+      refuse('任务不在进行中')
     if (!task.taskExecutor) refuse('任务还没有执行者')
     tellOf(ask, project, task, TOLD.urged, [task.taskExecutor], '有人催办', {
       title: `${ask.user.nickname}催您尽快处理任务`,

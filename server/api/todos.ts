@@ -1,12 +1,13 @@
 /** What there is to do for a person: tasks to carry out, approvals to launch, results of projects and approvals to decide about. */
 import { DECISION } from '@/shared/approvals'
 import { same } from '@/shared/codes'
+import { PROJECT_STATE } from '@/shared/nodes'
 import type { Approval } from '../data/approval'
 import type { FlowNode } from '../data/approvalFlow'
 import { summaryOf } from '../data/approvalSummary'
 import { launches } from '../data/plan'
 import { isTask, type PlanNode } from '../data/planNodes'
-import { GOING_ON, projects, type Project } from '../data/project'
+import { projects, type Project } from '../data/project'
 import { tasks, type Task } from '../data/task'
 import { area, type Ask } from '../store/area'
 import { recordsOf } from '../store/records'
@@ -31,7 +32,7 @@ function planTodosOf({ world, user }: Ask, workflowId?: unknown) {
   )
   return nodes.flatMap((node): PlanTodo[] => {
     const project = world.table(projects).find(node.workflowId)!
-    if (project.workflowState !== GOING_ON) return []
+    if (project.workflowState !== PROJECT_STATE.goingOn) return []
     const isOwn = isTask(node)
       ? node.taskExecutor === user.id && ['WAITING', 'DOING'].includes(node.nodeState)
       : node.starterId === user.id && node.nodeState === 'WAITING'

@@ -1,5 +1,6 @@
 import { Readable } from 'node:stream'
 import { same } from '@/shared/codes'
+import { TASK_STATE } from '@/shared/nodes'
 import { isFound } from '@/shared/text'
 import { approvals, stepsOf, type Approval } from '../data/approval'
 import { ownFirm, partnerFirm } from '../data/people'
@@ -25,14 +26,12 @@ const brief = ({ id, nickname, portraitUrl }: Person, { address }: Ask) => ({
   portraitUrl: address(portraitUrl),
 })
 
-const DONE = 2
-
 /** The same with the number of tasks they have on their hands, for whoever hands out work. */
 function withTasks(ask: Ask) {
   const open = ask.world
     .table(tasks)
     .of(ask.user.accKey)
-    .filter(({ taskState }) => Number(taskState) < DONE)
+    .filter(({ taskState }) => taskState === TASK_STATE.open || taskState === TASK_STATE.ongoing)
   return (person: Person) => ({
     ...brief(person, ask),
     taskCount: open.filter(({ taskExecutor }) => taskExecutor === person.id).length,

@@ -1,12 +1,12 @@
 import dayjs from 'dayjs'
 import { DECISION, type Decision } from '@/shared/approvals'
-import type { NodeState } from '@/shared/nodes'
+import { PROJECT_STATE, type NodeState } from '@/shared/nodes'
 import { timeText, workday } from '../store/dates'
 import { Random } from '../store/random'
 import type { New, Stored } from '../store/table'
 import { source, type World } from '../store/world'
 import type { ApprovalConfig } from './approvalConfigs'
-import { ARCHIVED, LONGEST_DELAY, memberFor, NOT_BEGUN, PAUSED, projects, type Project } from './project'
+import { LONGEST_DELAY, memberFor, projects, type Project } from './project'
 import { templateOf } from './projectTemplates'
 import type { NodeTemplate, PointTemplate } from './templateParts'
 
@@ -69,7 +69,10 @@ export const plannedLaunches = (world: World, project: Project): New<Launch>[] =
   }))
 
 /** How it stands with the next step of a project that does not go on. */
-const RESTING: Record<string, NodeState | undefined> = { [NOT_BEGUN]: 'NOTBEGIN', [PAUSED]: 'SUSPEND' }
+const RESTING: Record<string, NodeState | undefined> = {
+  [PROJECT_STATE.notBegun]: 'NOTBEGIN',
+  [PROJECT_STATE.paused]: 'SUSPEND',
+}
 const BEGUN: NodeState[] = ['DOING', 'SUSPEND', 'FINISH']
 
 /** The nodes of one type that a project's template has laid down: one after the other, as far on as the dates say. */
@@ -85,7 +88,7 @@ export function plannedNodes(world: World, project: Project, nodeType: NodeTempl
   }
 
   const steps = stepsOf(project)
-  const isArchived = workflowState === ARCHIVED
+  const isArchived = workflowState === PROJECT_STATE.archived
   const past = steps.filter(({ last }) => day(last + delay, '18:00:00') < timeText(world.start)).length
   const done = isArchived ? steps.length : Math.min(past, steps.length - 1)
   // Nobody goes on until the last result is agreed to, and an approval waits until it is launched.

@@ -1,11 +1,12 @@
 /** What messages say of projects and of the nodes in their plans, and those that people have got by the start. */
 import { same } from '@/shared/codes'
+import { PROJECT_STATE } from '@/shared/nodes'
 import { timeText } from '../store/dates'
 import { linkTo, type Link, type Message } from '../store/messages'
 import type { New } from '../store/table'
 import type { World } from '../store/world'
 import { isTask, nodeName, nodesOf, type PlanNode } from './planNodes'
-import { GOING_ON, membersOf, projects, type Project } from './project'
+import { membersOf, projects, type Project } from './project'
 import { templateOf } from './projectTemplates'
 
 /** The kinds of messages about projects. */
@@ -99,7 +100,7 @@ export function planMessages(world: World): New<Message>[] {
         tell(TOLD.finished, node.endDate, worker, [chargeUser, ...node.participants], about)
       if (node.endDate && same(node.isMilestone, 1))
         tell(TOLD.milestone, node.endDate, worker, members, () => ({ ...about(), milestopleName: nodeName(node) }))
-      if (isTask(node) && ['WAITING', 'DOING'].includes(node.nodeState) && workflowState === GOING_ON)
+      if (isTask(node) && ['WAITING', 'DOING'].includes(node.nodeState) && workflowState === PROJECT_STATE.goingOn)
         tell(TOLD.overdue, node.previewOvertimeDate, 0, [worker], about)
       for (const { id: pointId, pointState, startDate, approvalWay, pointUsers } of node.points) {
         tell(

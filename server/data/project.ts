@@ -1,6 +1,7 @@
 import dayjs, { type Dayjs } from 'dayjs'
 import { FIELD_TYPE } from '@/shared/fieldConf'
 import { WORKFLOWS } from '@/shared/modules'
+import { MEMBER_TYPE, PROJECT_STATE, type MemberType, type ProjectState } from '@/shared/nodes'
 import { dayAfter, timeText, workday } from '../store/dates'
 import { date, fieldsOf, relation, select, system, text } from '../store/fields'
 import { ADMIN_ROLE, type Person } from '../store/firm'
@@ -17,12 +18,9 @@ import { products } from './product'
 import { projectTemplates } from './projectTemplates'
 import { fieldId, type Job, type WorkflowConfig } from './templateParts'
 
-/** "1" member, "5" sub-owner, "9" owner. */
-type ParticipatorType = '1' | '5' | '9'
-
 interface Participator {
   participator: number
-  participatorType: ParticipatorType
+  participatorType: MemberType
   /** 1 for those whom the template brought in. */
   fromConfig: 1 | null
 }
@@ -33,8 +31,7 @@ export interface Project extends Stored {
   relId: number
   configId: number
   workflowName: string
-  /** "-1" not begun, "05" going on, "01" paused, "10" archived. */
-  workflowState: string
+  workflowState: ProjectState
   /** "1" when the owner has agreed to the plan. */
   isConfirm: '0' | '1'
   chargeUser: number
@@ -50,19 +47,14 @@ export interface Project extends Stored {
   data: Record<string, unknown>
 }
 
-export const NOT_BEGUN = '-1'
-export const GOING_ON = '05'
-export const PAUSED = '01'
-export const ARCHIVED = '10'
-
 /** By how many working days projects fall behind their plans. */
 export const LONGEST_DELAY = 5
 
 const STATES = [
-  [NOT_BEGUN, '未开始'],
-  [GOING_ON, '进行中'],
-  [PAUSED, '暂停'],
-  [ARCHIVED, '归档'],
+  [PROJECT_STATE.notBegun, '未开始'],
+  [PROJECT_STATE.goingOn, '进行中'],
+  [PROJECT_STATE.paused, '暂停'],
+  [PROJECT_STATE.archived, '归档'],
 ].map(([dicKey, dicValue]) => ({ dicKey, dicValue }))
 
 const fields = fieldsOf(WORKFLOWS, [
@@ -84,7 +76,7 @@ export const membersOf = ({
   chargeUser,
   participators,
 }: Pick<Project, 'chargeUser' | 'participators'>): Participator[] => [
-  { participator: chargeUser, participatorType: '9', fromConfig: 1 },
+  { participator: chargeUser, participatorType: MEMBER_TYPE.owner, fromConfig: 1 },
   ...participators,
 ]
 
@@ -126,11 +118,11 @@ function projectOf(world: World, template: WorkflowConfig, [chargeUser, ...team]
     chargeUser,
     participators: others.map((participator, i): Participator => ({
       participator,
-      participatorType: i ? '1' : '5',
+      participatorType: i ? MEMBER_TYPE.member : MEMBER_TYPE.subOwner,
       fromConfig: 1,
     })),
     links: template.links.map(({ linkName }) => ({ id: world.nextId(), linkName })),
-    workflowState: NOT_BEGUN,
+    workflowState: PROJECT_STATE.notBegun,
     isConfirm: '0' as const,
     actualBeginDate: '',
     fileTime: '',
@@ -179,7 +171,7 @@ function newProject(world: World, random: Random, demand: Demand, createTime: st
   const guests = random.some([101, 104, 107], random.whole(0, 2)).filter((id) => !known.includes(id))
   const begin = dayjs(createTime).day(15).startOf('day').hour(9)
   const workflowState = stateOn(dayjs(world.start), begin, template, random)
-  const hasBegun = workflowState !== NOT_BEGUN
+  const hasBegun = workflowState !== PROJECT_STATE.notBegun
   const customer = world.table(customers).find(demand.customerId)!
   const product = world.table(products).find(demand.productId)!
   const { relId, configId, chargeUser, participators, links } = planned
@@ -196,12 +188,19 @@ function newProject(world: World, random: Random, demand: Demand, createTime: st
     isConfirm: hasBegun ? '1' : '0',
     participators: [
       ...participators,
-      ...guests.map((participator): Participator => ({ participator, participatorType: '1', fromConfig: null })),
+      ...guests.map((participator): Participator => ({
+        participator,
+        participatorType: MEMBER_TYPE.member,
+        fromConfig: null,
+      })),
     ],
     customerId: customer.id,
     plannedBeginDate: timeText(begin),
     actualBeginDate: hasBegun ? timeText(begin) : '',
-    fileTime: workflowState === ARCHIVED ? timeText(workday(begin, daysOf(template) + LONGEST_DELAY).hour(18)) : '',
+    fileTime:
+      workflowState === PROJECT_STATE.archived
+        ? timeText(workday(begin, daysOf(template) + LONGEST_DELAY).hour(18))
+        : '',
     data: answers(world, template, demand, random),
     followers: someFollowers(random),
   }
@@ -211,9 +210,9 @@ const daysOf = ({ links }: WorkflowConfig) =>
   links.flatMap(({ nodes }) => nodes).reduce((sum, node) => sum + node.days, 0)
 
 function stateOn(today: Dayjs, begin: Dayjs, template: WorkflowConfig, random: Random) {
-  if (begin.isAfter(today)) return NOT_BEGUN
-  if (workday(begin, daysOf(template) + LONGEST_DELAY).isBefore(today)) return ARCHIVED
-  return random.chance(0.1) ? PAUSED : GOING_ON
+  if (begin.isAfter(today)) return PROJECT_STATE.notBegun
+  if (workday(begin, daysOf(template) + LONGEST_DELAY).isBefore(today)) return PROJECT_STATE.archived
+  return random.chance(0.1) ? PROJECT_STATE.paused : PROJECT_STATE.goingOn
 }
 
 /** How the form of a project about a demand is filled in. */

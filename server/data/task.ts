@@ -1,7 +1,7 @@
 import { same } from '@/shared/codes'
 import { keysOf } from '@/shared/dictionaries'
 import { TASKS } from '@/shared/modules'
-import type { NodeState, TaskFieldAuthority } from '@/shared/nodes'
+import { TASK_STATE, type NodeState, type TaskFieldAuthority } from '@/shared/nodes'
 import {
   date,
   fieldsOf,
@@ -84,7 +84,12 @@ export const ownTaskFields = fields.filter(({ formCode }) => own.some((field) =>
 /** The task's own state goes with that of its node. */
 export const inState = (nodeState: NodeState) => ({
   nodeState,
-  taskState: nodeState === 'FINISH' ? '2' : nodeState === 'DOING' || nodeState === 'SUSPEND' ? '1' : '0',
+  taskState:
+    nodeState === 'FINISH'
+      ? TASK_STATE.done
+      : nodeState === 'DOING' || nodeState === 'SUSPEND'
+        ? TASK_STATE.ongoing
+        : TASK_STATE.open,
 })
 
 export const tasks: RecordModule<Task> = {

@@ -1,8 +1,9 @@
 import { DECISION } from '@/shared/approvals'
+import { PROJECT_STATE } from '@/shared/nodes'
 import type { New, Stored } from '../store/table'
 import { source, type World } from '../store/world'
 import { isTask, nodesOf } from './planNodes'
-import { ARCHIVED, NOT_BEGUN, projects, type Project } from './project'
+import { projects, type Project } from './project'
 
 const POINT = 0,
   PROJECT = 1,
@@ -68,7 +69,7 @@ function pastOf(world: World, project: Project): New<Trend>[] {
     void past.push({ accKey, workflowId, event, createUser: by, createTime: time, ...more } as New<Trend>)
 
   happened('created', createUser, createTime)
-  if (workflowState !== NOT_BEGUN) happened('begun', chargeUser, actualBeginDate)
+  if (workflowState !== PROJECT_STATE.notBegun) happened('begun', chargeUser, actualBeginDate)
   for (const node of nodesOf(world, project)) {
     if (isTask(node)) {
       const task = { taskId: node.id, taskName: node.taskContent, ifHide: node.ifHide }
@@ -81,6 +82,6 @@ function pastOf(world: World, project: Project): New<Trend>[] {
           happened('agreed', userId, node.endDate, { pointName, approvalOpinions: '同意' })
     }
   }
-  if (workflowState === ARCHIVED) happened('archived', chargeUser, fileTime)
+  if (workflowState === PROJECT_STATE.archived) happened('archived', chargeUser, fileTime)
   return past
 }

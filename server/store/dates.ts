@@ -1,5 +1,5 @@
 import dayjs, { type Dayjs } from 'dayjs'
-import { periodDays } from '@/shared/dates'
+import { periodDays, RANGE_TYPE } from '@/shared/dates'
 
 const two = (number: number) => String(number).padStart(2, '0')
 
@@ -38,13 +38,13 @@ const between = (first: unknown, last: unknown) => {
 
 /**
  * Whether a date lies in what a filter asks for. Three forms arrive: a period's number, "start#_#end", and a record
- * whose type is "01" to "06" for a period, "07" for no date at all, "08" for a range of its own.
+ * whose type is a period or a `RANGE_TYPE`.
  */
 export function dateTest(wanted: unknown, today = new Date()): (date: string) => boolean {
   if (typeof wanted === 'object' && wanted !== null) {
     const { type, beginTime, endTime } = wanted as Range
-    if (type === '07') return (date) => date === ''
-    if (type === '08' || !type) return between(beginTime, endTime)
+    if (type === RANGE_TYPE.noDate) return (date) => date === ''
+    if (type === RANGE_TYPE.own || !type) return between(beginTime, endTime)
     return dateTest(Number(type), today)
   }
   const text = String(wanted)

@@ -1,6 +1,6 @@
 import type { RecordList } from '@/business/list/recordLists'
 import type { FilterPanel } from '@/business/filter/filterPanels'
-import { APPROVAL_LIST, APPROVAL_STATE, type ApprovalList } from '@/shared/approvals'
+import { APPROVAL_LIST, APPROVAL_STATE, TEMPLATE_IN_USE, type ApprovalList } from '@/shared/approvals'
 import type { Code } from '@/shared/codes'
 import { createFields, FIELD_TYPE } from '@/shared/fieldConf'
 import { APPROVALS } from '@/shared/modules'
@@ -69,7 +69,7 @@ const OFFERED: Record<string, (typeof STATE)[] | undefined> = {
 
 export const approvalPanel: FilterPanel = {
   async load(page) {
-    const query = { page: 1, rows: 10000, auth: 1, isApprovalList: 1, approvalState: ['05'] }
+    const query = { page: 1, rows: 10000, auth: 1, isApprovalList: 1, approvalState: [TEMPLATE_IN_USE] }
     const reply = await page.ajaxPostJson<{ content?: ApprovalConfig[] }>('Api/approval/config/queryPage', query)
     return (
       reply && [

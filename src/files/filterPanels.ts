@@ -1,9 +1,9 @@
 import { ownPanel, type FilterPanel } from '@/business/filter/filterPanels'
-import { isAsked, OWN_RANGE, PERIODS, type RangeValue } from '@/business/filter/filterSheet'
+import { isAsked, PERIOD_TYPES, type RangeValue } from '@/business/filter/filterSheet'
 import type { Page } from '@/kit/page'
 import { api, listOf } from '@/kit/requests'
 import type { Code } from '@/shared/codes'
-import { periodDays } from '@/shared/dates'
+import { periodDays, RANGE_TYPE } from '@/shared/dates'
 import { createFields, FIELD_TYPE } from '@/shared/fieldConf'
 import { FILE_TYPE } from '@/shared/resources'
 
@@ -17,7 +17,7 @@ const select = (fieldCode: string, fieldName: string, options: [key: Code, name?
     dictionaryList: options.map(([key, dicValue = String(key)]) => ({ dicKey: String(key), dicValue })),
   })
 
-const panel: FilterPanel = { ...ownPanel, periods: () => PERIODS }
+const panel: FilterPanel = { ...ownPanel, periods: () => PERIOD_TYPES }
 
 async function creators(page: Page) {
   const users = await listOf(
@@ -128,9 +128,9 @@ export const projectPanel: FilterPanel = {
 
 function range(name: string, period: unknown) {
   if (!isAsked(period)) return {}
-  const { type = OWN_RANGE, beginTime, endTime } = period as RangeValue
+  const { type = RANGE_TYPE.own, beginTime, endTime } = period as RangeValue
   const [first, last] = periodDays(type) ?? []
-  return type === OWN_RANGE
+  return type === RANGE_TYPE.own
     ? { [`${name}Start`]: beginTime, [`${name}End`]: endTime }
     : { [`${name}Start`]: `${first} 00:00:00`, [`${name}End`]: `${last} 23:59:59` }
 }

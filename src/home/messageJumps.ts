@@ -7,7 +7,7 @@ import type { LinkAtParam } from '@/kit/payloads'
 import { isLeader } from '@/shared/taskRights'
 import { same, type Code, type ProjectId } from '@/shared/codes'
 import { APPROVALS, moduleOf, PROJECTS, TASKS } from '@/shared/modules'
-import { PROJECT } from '@/shared/nodes'
+import { PROJECT_STATE } from '@/shared/nodes'
 import type { Jump, WorkBenchMessage } from './messages'
 
 type Way = (page: Page, message: WorkBenchMessage) => unknown
@@ -22,7 +22,7 @@ const project: Way = async (page, { workflowId }) => {
   if (!reply) return
   if (!reply.data) return page.toast('项目数据不存在，无法打开')
   const { relId, power, workflowState } = reply.data
-  if (same(workflowState, PROJECT.notBegun) && !isLeader(power)) return page.toast('项目暂未开始, 您无法查看详情')
+  if (same(workflowState, PROJECT_STATE.notBegun) && !isLeader(power)) return page.toast('项目暂未开始, 您无法查看详情')
   return openRecord(page, PROJECTS, { id: relId, workflowId })
 }
 

@@ -1,7 +1,7 @@
 import { same, type Code, type ProjectId, type WorkflowId } from '@/shared/codes'
 import { dateText } from '@/shared/dates'
 import { PROJECTS } from '@/shared/modules'
-import { PROJECT } from '@/shared/nodes'
+import { PROJECT_STATE } from '@/shared/nodes'
 import { openRecord } from './openRecord'
 import type { Page } from './page'
 import { getUserId } from './prefs'
@@ -22,7 +22,7 @@ export interface KnownProject {
  * lost answer, too: the project may have begun.
  */
 export async function enterProject(page: Page, { id, relId, chargeUser, workflowState, isConfirm }: KnownProject) {
-  if (same(workflowState, PROJECT.notBegun)) {
+  if (same(workflowState, PROJECT_STATE.notBegun)) {
     if (!same(chargeUser, getUserId())) return void page.alert({ msg: '此项目暂未开始' })
     if (!same(isConfirm, 1)) return beginProject(page, id)
   }

@@ -1,6 +1,6 @@
 import type { User } from '@/business/pickers/participants'
 import { same, type Code } from '@/shared/codes'
-import type { WorkflowNode } from '@/shared/nodes'
+import { MEMBER_TYPE, type WorkflowNode } from '@/shared/nodes'
 import type { ProjectMember } from '@/shared/people'
 
 export interface Members {
@@ -9,18 +9,15 @@ export interface Members {
   others: ProjectMember[]
 }
 
-export const OWNER = 9,
-  LEADER = 5,
-  MEMBER = 1
 const isOf =
   (type: Code) =>
   ({ participatorType }: ProjectMember) =>
     same(participatorType, type)
 
 export const groupMembers = (all: ProjectMember[]): Members => ({
-  owner: all.find(isOf(OWNER)),
-  leaders: all.filter(isOf(LEADER)),
-  others: all.filter((member) => !isOf(OWNER)(member) && !isOf(LEADER)(member)),
+  owner: all.find(isOf(MEMBER_TYPE.owner)),
+  leaders: all.filter(isOf(MEMBER_TYPE.subOwner)),
+  others: all.filter((member) => !isOf(MEMBER_TYPE.owner)(member) && !isOf(MEMBER_TYPE.subOwner)(member)),
 })
 export const everybody = ({ owner, leaders, others }: Members) => [...(owner ? [owner] : []), ...leaders, ...others]
 
@@ -46,7 +43,7 @@ export interface Ticked {
 /** The members as they are after somebody has chosen among everybody. Only the owner lets go of those who help to lead. */
 export function withTicked({ owner, leaders, others }: Members, { data, maps }: Ticked, power?: Code): Members {
   const isTicked = ({ participator }: ProjectMember) => maps.some((id) => same(id, participator))
-  const kept = same(power, OWNER) ? leaders.filter(isTicked) : leaders
+  const kept = same(power, MEMBER_TYPE.owner) ? leaders.filter(isTicked) : leaders
   const isKnown = (id: Code) => [...(owner ? [owner] : []), ...kept].some(({ participator }) => same(participator, id))
   const below = maps
     .filter((id) => !isKnown(id))
@@ -65,7 +62,7 @@ const joining = ({ id, nickname, portraitUrl }: User): ProjectMember => ({
   participator: id,
   participatorName: nickname,
   authUserList: [{ portraitUrl }],
-  participatorType: String(MEMBER),
+  participatorType: MEMBER_TYPE.member,
 })
 
 const idOf = ({ participator }: ProjectMember) => String(participator)

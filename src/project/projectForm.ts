@@ -6,7 +6,7 @@ import { getUserId } from '@/kit/prefs'
 import { hasRight, noRoleAuthorityToast } from '@/kit/rights'
 import { same, type WorkflowId } from '@/shared/codes'
 import { PROJECTS } from '@/shared/modules'
-import { PROJECT, PROJECT_NAME } from '@/shared/nodes'
+import { PROJECT_NAME, PROJECT_STATE } from '@/shared/nodes'
 import { isLeader } from '@/shared/taskRights'
 import { findProject, type Workflow } from './project'
 
@@ -19,7 +19,7 @@ export function useProjectForm(page: Page, id: WorkflowId) {
     async () => {
       const project = await findProject<Workflow & FilledForm>(page, id)
       if (!project) return
-      const isArchived = same(project.workflowState, PROJECT.archived)
+      const isArchived = same(project.workflowState, PROJECT_STATE.archived)
       const fields = projectFields(project.fields, FORMS.information, {
         owner: project,
         leads: isLeader(project.power),

@@ -7,7 +7,7 @@ import { api } from '@/kit/requests'
 import type { Code, ProjectId } from '@/shared/codes'
 import { createFields, FIELD_TYPE, type DictionaryItem, type FieldConf } from '@/shared/fieldConf'
 import { PROJECTS } from '@/shared/modules'
-import { PROJECT_NAME } from '@/shared/nodes'
+import { PROJECT_NAME, PROJECT_STATE } from '@/shared/nodes'
 
 /** The template whose projects are listed. */
 export interface TemplateParam {
@@ -97,9 +97,12 @@ const ofProject = (): FieldConf[] => [
   field('createTime', '创建时间', FIELD_TYPE.date),
   field('updateTime', '最后修改时间', FIELD_TYPE.date),
   field('workflowStates', '项目状态', FIELD_TYPE.option, {
-    dictionaryList: Object.entries({ '-1': '未开始', '05': '进行中', '01': '暂停', '10': '归档' }).map(
-      ([dicKey, dicValue]) => ({ dicKey, dicValue }),
-    ),
+    dictionaryList: [
+      { dicKey: PROJECT_STATE.notBegun, dicValue: '未开始' },
+      { dicKey: PROJECT_STATE.goingOn, dicValue: '进行中' },
+      { dicKey: PROJECT_STATE.paused, dicValue: '暂停' },
+      { dicKey: PROJECT_STATE.archived, dicValue: '归档' },
+    ],
   }),
 ]
 

@@ -46,3 +46,6 @@ export type ApprovalAction = (typeof APPROVAL_ACTION)[keyof typeof APPROVAL_ACTI
 
 /** What `Api/approval/approvalOperation` does, by its `type`. */
 export const APPROVAL_OPERATION = { handOn: 0, revoke: 3 } as const
+
+/** The `approvalState` of a template from which approvals can be launched. */
+export const TEMPLATE_IN_USE = '05'

@@ -67,15 +67,29 @@ export const mondayOf = (day: Dayjs) => day.subtract((day.day() + 6) % 7, 'day')
 const week = (day: Dayjs) => [mondayOf(day), mondayOf(day).add(6, 'day')]
 const months = (first: Dayjs, count: number) => [first, first.add(count, 'month').subtract(1, 'day')]
 
+/** The periods that filters offer. They travel as a number, or as `type` of a date filter with two digits: "03" is this week. */
+export const PERIOD = {
+  today: 1,
+  yesterday: 2,
+  thisWeek: 3,
+  lastWeek: 4,
+  thisMonth: 5,
+  lastMonth: 6,
+  thisQuarter: 7,
+  thisYear: 8,
+} as const
+/** What the `type` of a date filter says besides: there is no date, or the filter has a range of its own. */
+export const RANGE_TYPE = { noDate: '07', own: '08' } as const
+
 const PERIODS: Record<number, ((today: Dayjs) => Dayjs[]) | undefined> = {
-  1: (today) => [today, today],
-  2: (today) => [today.subtract(1, 'day'), today.subtract(1, 'day')],
-  3: (today) => week(today),
-  4: (today) => week(today.subtract(7, 'day')),
-  5: (today) => months(today.startOf('month'), 1),
-  6: (today) => months(today.startOf('month').subtract(1, 'month'), 1),
-  7: (today) => months(today.startOf('month').subtract(today.month() % 3, 'month'), 3),
-  8: (today) => months(today.startOf('year'), 12),
+  [PERIOD.today]: (today) => [today, today],
+  [PERIOD.yesterday]: (today) => [today.subtract(1, 'day'), today.subtract(1, 'day')],
+  [PERIOD.thisWeek]: (today) => week(today),
+  [PERIOD.lastWeek]: (today) => week(today.subtract(7, 'day')),
+  [PERIOD.thisMonth]: (today) => months(today.startOf('month'), 1),
+  [PERIOD.lastMonth]: (today) => months(today.startOf('month').subtract(1, 'month'), 1),
+  [PERIOD.thisQuarter]: (today) => months(today.startOf('month').subtract(today.month() % 3, 'month'), 3),
+  [PERIOD.thisYear]: (today) => months(today.startOf('year'), 12),
 }
 
 /** The first and last day of a period that filters offer: 3 or "03" is this week. */

@@ -17,9 +17,26 @@ export type NodeState = keyof typeof NODE_STATES
 export const PROJECT_NAME = 'workflowTitleName'
 
 /** The states of a project: late ones go on all the same. */
-export const PROJECT = { notBegun: '-1', goingOn: '05', warned: '02', overdue: '03', paused: '01', archived: '10' }
+export const PROJECT_STATE = {
+  notBegun: '-1',
+  goingOn: '05',
+  warned: '02',
+  overdue: '03',
+  paused: '01',
+  archived: '10',
+} as const
+export type ProjectState = (typeof PROJECT_STATE)[keyof typeof PROJECT_STATE]
+
+/** What a user is in a project: the `participatorType` of its members, and the `power` of the one who asks. */
+export const MEMBER_TYPE = { member: '1', subOwner: '5', owner: '9' } as const
+export type MemberType = (typeof MEMBER_TYPE)[keyof typeof MEMBER_TYPE]
+
+/** The `taskState` of a task. It follows from the node's state. */
+export const TASK_STATE = { open: '0', ongoing: '1', done: '2' } as const
+/** The `participatorRole` of those who take part in a task. */
+export const TASK_ROLE = { executor: 1, participant: 2 } as const
 export const goesOn = (workflowState: unknown) =>
-  [PROJECT.goingOn, PROJECT.warned, PROJECT.overdue].some((state) => same(state, workflowState))
+  [PROJECT_STATE.goingOn, PROJECT_STATE.warned, PROJECT_STATE.overdue].some((state) => same(state, workflowState))
 
 /** What some people decide about a node's result. */
 export interface WorkflowPoint {
@@ -99,7 +116,7 @@ export interface TaskNode extends PlannedTask, WorkTimeSetting {
   /** The project's template. */
   workflowConfigId: Code
   workflowConfigName?: string
-  /** What the person is in the project: "1" member, "5" sub-owner, "9" owner; nothing for a stranger. */
+  /** What the person is in the project: a `MEMBER_TYPE`; nothing for a stranger. */
   power?: Code
   /** 1 when the template laid the task down. */
   fromConfig?: Code
@@ -141,7 +158,7 @@ export interface ProjectTask {
   id: TaskId
   projectId: ProjectId
   taskContent?: string
-  /** "2": done. It follows from the node's state. */
+  /** A `TASK_STATE`. */
   taskState?: Code
   taskExecutor?: Code
   taskPriority?: Code

@@ -1,6 +1,6 @@
 /** Who may change what of a task: the phone offers it, the server holds to it. */
 import { same, type Code } from './codes'
-import { PROJECT, type PlannedTask, type TaskNode } from './nodes'
+import { MEMBER_TYPE, PROJECT_STATE, type PlannedTask, type TaskNode } from './nodes'
 
 /** What somebody is to a task. */
 export interface TaskRoles {
@@ -17,7 +17,7 @@ export type TaskFacts = Pick<PlannedTask, 'nodeState'> &
 
 export function taskRights({ leads, executes, created, takesPart }: TaskRoles, task: TaskFacts) {
   const isDone = task.nodeState === 'FINISH'
-  const isClosed = [PROJECT.paused, PROJECT.archived].some((state) => same(state, task.workflowState))
+  const isClosed = [PROJECT_STATE.paused, PROJECT_STATE.archived].some((state) => same(state, task.workflowState))
   // What the project's template has laid down is not for its creator to change.
   const owns = leads || (created && !same(task.fromConfig, 1))
   const dates = !isDone && (owns || (executes && !same(task.fromConfig, 1)))
@@ -41,4 +41,5 @@ export function taskRights({ leads, executes, created, takesPart }: TaskRoles, t
 export type TaskRights = ReturnType<typeof taskRights>
 
 /** Whether a member of a project leads it. */
-export const isLeader = (participatorType: unknown) => same(participatorType, 5) || same(participatorType, 9)
+export const isLeader = (participatorType: unknown) =>
+  same(participatorType, MEMBER_TYPE.subOwner) || same(participatorType, MEMBER_TYPE.owner)

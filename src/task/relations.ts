@@ -2,7 +2,7 @@ import { getColleagues } from '@/kit/prefs'
 import { same, type Code, type WorkflowId } from '@/shared/codes'
 import { formatDateStr } from '@/shared/dates'
 import { BUGS, COMPLAINTS, DEMANDS, moduleOf, WIKI, WORKFLOWS } from '@/shared/modules'
-import { PROJECT, type BizRelative, type TaskNode } from '@/shared/nodes'
+import { PROJECT_STATE, type BizRelative, type TaskNode } from '@/shared/nodes'
 
 /** A project that was begun for a task. */
 export interface SubProject {
@@ -38,9 +38,9 @@ const KINDS = [
   [COMPLAINTS, '客服客诉'],
 ]
 const STATES: Record<string, string | undefined> = {
-  [PROJECT.goingOn]: '进行中',
-  [PROJECT.paused]: '已暂停',
-  [PROJECT.archived]: '已归档',
+  [PROJECT_STATE.goingOn]: '进行中',
+  [PROJECT_STATE.paused]: '已暂停',
+  [PROJECT_STATE.archived]: '已归档',
 }
 
 const nameOf = (userId?: Code) => getColleagues()[String(userId)]?.nickname ?? ''
@@ -50,7 +50,8 @@ type Node = Pick<TaskNode, 'relativeData' | 'workflowState' | 'fileTime'>
 /** All that a task has to do with, kind by kind, and how much that is. */
 export function relationsOf(node: Node, subProjects: SubProject[]): { count: number; sections: Section[] } {
   const related = node.relativeData ?? {}
-  const stays = (since = '') => same(node.workflowState, PROJECT.archived) && !!node.fileTime && since < node.fileTime
+  const stays = (since = '') =>
+    same(node.workflowState, PROJECT_STATE.archived) && !!node.fileTime && since < node.fileTime
 
   const ofModule =
     (code: string) =>

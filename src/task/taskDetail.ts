@@ -7,7 +7,7 @@ import { api, ask, dataOf, listOf } from '@/kit/requests'
 import { same, type Code, type NodeId, type ProjectId, type TaskId, type WorkflowId } from '@/shared/codes'
 import type { DictionaryItem } from '@/shared/fieldConf'
 import { TASKS } from '@/shared/modules'
-import type { TaskNode } from '@/shared/nodes'
+import { TASK_ROLE, type TaskNode } from '@/shared/nodes'
 import type { ProjectMember } from '@/shared/people'
 import { isLeader, taskRights, type TaskRights } from '@/shared/taskRights'
 import { MASK } from '@/shared/text'
@@ -30,8 +30,6 @@ export interface TaskParticipator {
   participatorPortrait?: string
   participatorRole?: Code
 }
-export const EXECUTOR = 1
-export const PARTICIPANT = 2
 
 export interface TaskDetail {
   node: TaskNode
@@ -55,7 +53,7 @@ async function people<P>(path: string, query?: object) {
 /** Who carries the task out is no participant of it. */
 export const taskParticipants = async (projectId: ProjectId, taskId: TaskId) =>
   (await people<TaskParticipator>(api`Api/projectTask/${projectId}/${taskId}/queryTaskParticipator`)).filter(
-    ({ participatorRole }) => !same(participatorRole, EXECUTOR),
+    ({ participatorRole }) => !same(participatorRole, TASK_ROLE.executor),
   )
 
 /** Reads the task anew with each call; what belongs to its project is read once. */

@@ -3,7 +3,9 @@ import { filterFieldsForJur } from '@/kit/fieldRights'
 import type { Page } from '@/kit/page'
 import { kindOf, sort, type FieldConf } from '@/shared/fieldConf'
 import { same, type Code } from '@/shared/codes'
-import { OWN_RANGE, PERIODS } from './filterSheet'
+import { RANGE_TYPE } from '@/shared/dates'
+import { TASK_STATE } from '@/shared/nodes'
+import { PERIOD_NAMES, PERIOD_TYPES } from './filterSheet'
 import { ownPath } from './optionSources'
 
 /** What a panel is opened with: the word for the list's module in the server's paths. */
@@ -52,8 +54,8 @@ const offered = (fields: FieldConf[]) =>
   )
 
 const TASK_STATES = [
-  { dicKey: '1', dicValue: '进行中' },
-  { dicKey: '2', dicValue: '已完成' },
+  { dicKey: TASK_STATE.ongoing, dicValue: '进行中' },
+  { dicKey: TASK_STATE.done, dicValue: '已完成' },
 ]
 
 export const modulePanel: FilterPanel = {
@@ -65,7 +67,7 @@ export const modulePanel: FilterPanel = {
       ),
   optionsPath: ({ apiRest }) => ownPath(apiRest) ?? '',
   several: false,
-  periods: () => ({ 1: '今天', 2: '昨天', 3: '本周', 4: '上周', 5: '本月', 6: '上月', 7: '本季度', 8: '本年' }),
+  periods: () => PERIOD_NAMES,
   period: Number,
   range: (start, end) => `${start}#_#${end}`,
 }
@@ -88,9 +90,9 @@ export const recordPanel: FilterPanel = {
     ),
   optionsPath: ({ formCode }, word) => `Api/${word}/queryDropDownList?fieldCode=${formCode}`,
   several: true,
-  periods: () => ({ ...PERIODS, '07': '空' }),
+  periods: () => ({ ...PERIOD_TYPES, [RANGE_TYPE.noDate]: '空' }),
   period: (type) => ({ type }),
-  range: (start, end) => ({ type: OWN_RANGE, beginTime: `${start} 00:00:00`, endTime: `${end} 23:59:59` }),
+  range: (start, end) => ({ type: RANGE_TYPE.own, beginTime: `${start} 00:00:00`, endTime: `${end} 23:59:59` }),
 }
 
 /** For fields that an area names itself. Everything was created at some time. */
@@ -100,5 +102,5 @@ export const ownPanel: FilterPanel = {
   optionsPath: ({ apiRest }) => apiRest ?? '',
   several: false,
   choice: (key) => [key],
-  periods: (field) => (field.formCode === 'createTime' ? PERIODS : recordPanel.periods(field)),
+  periods: (field) => (field.formCode === 'createTime' ? PERIOD_TYPES : recordPanel.periods(field)),
 }

@@ -1,6 +1,7 @@
 import { knownOptions } from '@/fields/options'
 import { kindOf, type DictionaryItem, type FieldConf } from '@/shared/fieldConf'
 import { same, type Code } from '@/shared/codes'
+import { PERIOD, RANGE_TYPE } from '@/shared/dates'
 
 /** A field as a list offers it for filtering. */
 export interface FilterField extends FieldConf {
@@ -16,9 +17,23 @@ export interface Choices {
   queryNames: Record<string, unknown>
 }
 
-/** Period codes are the server's; "08" stands for a range of one's own. */
-export const PERIODS = { '01': '今天', '02': '昨天', '03': '本周', '04': '上周', '05': '本月', '06': '上月' }
-export const OWN_RANGE = '08'
+export const PERIOD_NAMES: Record<number, string> = {
+  [PERIOD.today]: '今天',
+  [PERIOD.yesterday]: '昨天',
+  [PERIOD.thisWeek]: '本周',
+  [PERIOD.lastWeek]: '上周',
+  [PERIOD.thisMonth]: '本月',
+  [PERIOD.lastMonth]: '上月',
+  [PERIOD.thisQuarter]: '本季度',
+  [PERIOD.thisYear]: '本年',
+}
+/** The same as `type` of a date filter, which knows no quarters and years. */
+export const PERIOD_TYPES = Object.fromEntries(
+  Object.entries(PERIOD_NAMES)
+    .filter(([period]) => Number(period) <= PERIOD.lastMonth)
+    .map(([period, name]) => [`0${period}`, name]),
+)
+
 export interface RangeValue {
   type?: string
   beginTime?: string
@@ -102,6 +117,6 @@ export type RangeEnd = keyof typeof DAY
 
 /** A range of one's own with one of its ends moved to a day, or what is wrong with that. */
 export function withEnd({ beginTime, endTime }: RangeValue, end: RangeEnd, day: string): RangeValue | string {
-  const range = { type: OWN_RANGE, beginTime, endTime, [end]: day + DAY[end] }
+  const range = { type: RANGE_TYPE.own, beginTime, endTime, [end]: day + DAY[end] }
   return range.beginTime && range.endTime && range.beginTime > range.endTime ? WRONG_ORDER[end] : range
 }

@@ -1,7 +1,14 @@
 import type { Page } from '@/kit/page'
 import { getUserId } from '@/kit/prefs'
 import { same, type Code } from '@/shared/codes'
-import { checkTaskFinishable, goesOn, PROJECT, type NodeState, type PlannedTask } from '@/shared/nodes'
+import {
+  checkTaskFinishable,
+  goesOn,
+  PROJECT_STATE,
+  TASK_STATE,
+  type NodeState,
+  type PlannedTask,
+} from '@/shared/nodes'
 
 /** What the executor does next with a task. */
 export type NodeAction = 'start' | 'finish'
@@ -18,7 +25,7 @@ const QUESTIONS: Questions = {
   finish: ['确定修改成 "完成" 状态吗？', '取消', '确定'],
 }
 
-export const isDone = ({ task }: Pick<PlannedTask, 'task'>) => same(task?.taskState, 2)
+export const isDone = ({ task }: Pick<PlannedTask, 'task'>) => same(task?.taskState, TASK_STATE.done)
 export const executorOf = ({ taskExecutor, task }: Pick<PlannedTask, 'taskExecutor' | 'task'>) =>
   taskExecutor || task?.taskExecutor
 
@@ -29,7 +36,7 @@ export function nextAction(
   userId: Code | false = getUserId(),
 ): { action?: NodeAction; refusal?: string } {
   if (isDone(node) || !same(executorOf(node), userId)) return {}
-  if (same(workflowState, PROJECT.archived)) return { refusal: '项目已归档无法修改任务状态' }
+  if (same(workflowState, PROJECT_STATE.archived)) return { refusal: '项目已归档无法修改任务状态' }
   if (node.nodeState === 'WAITING') return { action: 'start' }
   // In any other state the server decides.
   const refusal = node.nodeState === 'DOING' ? checkTaskFinishable(node) : ''

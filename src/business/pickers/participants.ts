@@ -1,5 +1,6 @@
 import type { Opener } from '@/kit/payloads'
 import { same, type Code } from '@/shared/codes'
+import { MEMBER_TYPE } from '@/shared/nodes'
 import type { UserInfo } from '@/shared/people'
 import { personChoice, type Choice } from './choices'
 
@@ -24,8 +25,6 @@ export interface ParticipantParam extends Opener {
 
 export type User = Pick<UserInfo, 'id' | 'nickname' | 'portraitUrl'> & { taskCount?: number }
 
-const SUB_OWNER = 5
-
 /** Whom a project starts the choice with, in the order in which the answer names them. */
 export const participants = ({
   li_participatorType_9: owner,
@@ -45,7 +44,7 @@ export const lockedIds = ({
     ...dontRemoveUserMaps,
     ...fromConfig_1_Maps,
     owner?.participator,
-    ...(same(power, SUB_OWNER) ? ul_participatorType_5.map(({ participator }) => participator) : []),
+    ...(same(power, MEMBER_TYPE.subOwner) ? ul_participatorType_5.map(({ participator }) => participator) : []),
   ].filter((id) => id != null)
 
 export const participantChoice = ({ participator, participatorName, authUserList }: Participant): Choice =>

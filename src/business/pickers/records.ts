@@ -9,6 +9,7 @@ import { listOf } from '@/kit/requests'
 import { getMenuAuthority } from '@/kit/rights'
 import type { Page } from '@/kit/page'
 import { same, type Code } from '@/shared/codes'
+import { PROJECT_STATE } from '@/shared/nodes'
 import type { UserInfo } from '@/shared/people'
 import { isFound } from '@/shared/text'
 import { personChoice, type Choice, type ListPicker } from './choices'
@@ -72,7 +73,7 @@ const recordRows =
           rows: 50,
           type: 'all',
           workflowName: text,
-          workflowStates: [5, -1],
+          workflowStates: [Number(PROJECT_STATE.goingOn), Number(PROJECT_STATE.notBegun)],
         })
       }
       return page.ajaxGet(queryUrl ?? `Api/${module.word}/queryDropDownList`, {
