@@ -42,8 +42,9 @@ test('searching follows the typing: one question a pause, and only the last answ
       .filter(Boolean),
   ).toEqual(['有', '有"\\没有这家'])
 
-  await page.getByLabel('清空搜索').click()
+  await page.getByRole('button', { name: '清除筛选' }).click()
   await expect(rows(page, 'customer_list_win').first()).toBeVisible()
+  await expect(search(page)).toHaveValue('')
   await search(page).press('Enter')
   await expect(page.getByText('请输入搜索内容')).toBeVisible()
 })

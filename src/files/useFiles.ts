@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { useList } from '@/business/list/listFrame'
-import type { AjaxResult, Drops, Terms } from '@/business/list/pagedList'
+import { TABLE_DROPS, type AjaxResult, type Drops, type Terms } from '@/business/list/pagedList'
 import { PAGE_SIZE } from '@/kit/config'
 import type { Page } from '@/kit/page'
 import { FILES } from '@/shared/modules'
@@ -15,7 +15,7 @@ export const SORT_ORDERS = {
 export const PROJECT_SORT_ORDERS = { updateTime: ['时间正序', '时间倒序'], fileSize: SORT_ORDERS.fileSize } as const
 
 /** A search is for one folder and one filter. An order changes neither. */
-const DROPS: Drops = { refresh: [], search: [], filter: ['search'], kind: ['search'], renew: [] }
+const DROPS: Drops = { ...TABLE_DROPS, filter: ['search'], kind: ['search'], renew: [] }
 
 /** The files of one place, as `place` tells the server where they lie: the folder that is open, and what the filter asks for. */
 export function useFiles(page: Page, place: (filter: Terms['filter']) => object, rows = PAGE_SIZE) {

@@ -25,7 +25,7 @@ export interface Terms {
 }
 
 /** Why a list starts again at its first page. */
-export type Trigger = 'refresh' | 'search' | 'filter' | 'kind' | 'renew'
+export type Trigger = 'refresh' | 'search' | 'filter' | 'kind' | 'renew' | 'reset'
 
 /** What each trigger takes out of force. */
 export type Drops = Record<Trigger, ('filter' | 'search')[]>
@@ -37,6 +37,7 @@ export const TABLE_DROPS: Drops = {
   filter: [],
   kind: ['filter', 'search'],
   renew: ['filter', 'search'],
+  reset: ['filter', 'search'],
 }
 
 /** Lists whose kinds show the same records from several sides. */
