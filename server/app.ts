@@ -3,6 +3,7 @@ import { bodyLimit } from 'hono/body-limit'
 import { compress } from 'hono/compress'
 import { cors } from 'hono/cors'
 import { etag } from 'hono/etag'
+import { REPLY_CODE } from '@/shared/codes'
 import './api'
 import { beginning } from './data'
 import { operations, type Ask, type Input, type Operation } from './store/area'
@@ -33,14 +34,14 @@ export function createApp({ corsOrigins = [], ...options }: AppOptions = {}) {
     const isOpen = c.req.method === 'GET' && !c.req.path.startsWith('/Api/')
     return isOpen || isOwnPage(c) || corsOrigins.includes(c.req.header('origin') ?? '')
       ? next()
-      : reply(c, 500, '不允许从其他网站访问')
+      : reply(c, REPLY_CODE.refused, '不允许从其他网站访问')
   })
 
   const host: Host = { world, sessions, userOf: (c) => world.person(sessions.userId(c)) }
   fileRoutes(app, host)
   noticeRoutes(app, host)
 
-  const small = bodyLimit({ maxSize: 20 * MB, onError: (c) => reply(c, 500, '提交的内容过大') })
+  const small = bodyLimit({ maxSize: 20 * MB, onError: (c) => reply(c, REPLY_CODE.refused, '提交的内容过大') })
   for (const operation of operations()) {
     app.on(operation.method, operation.path, compress(), ...(operation.kept ? [etag()] : []), small, (c: Context) =>
       answer(c, operation),
@@ -50,7 +51,7 @@ export function createApp({ corsOrigins = [], ...options }: AppOptions = {}) {
   async function answer(c: Context, operation: Operation) {
     const { answer, open, signedOut, kept } = operation
     const user = host.userOf(c)
-    if (!user && !open) return signedOut === undefined ? refuseStranger(c) : reply(c, 200, '', signedOut)
+    if (!user && !open) return signedOut === undefined ? refuseStranger(c) : reply(c, REPLY_CODE.done, '', signedOut)
     const ask = {
       world,
       user,
@@ -61,20 +62,22 @@ export function createApp({ corsOrigins = [], ...options }: AppOptions = {}) {
     }
     const result = await answer(ask as Ask)
     if (kept) c.header('cache-control', 'no-cache')
-    return result instanceof Done ? reply(c, 200, result.msg, result.data) : reply(c, 200, '恭喜你，操作成功', result)
+    return result instanceof Done
+      ? reply(c, REPLY_CODE.done, result.msg, result.data)
+      : reply(c, REPLY_CODE.done, '恭喜你，操作成功', result)
   }
 
   /** The app forgets by itself who was signed in; this makes the server forget them too. */
   app.post('/session/end', (c) => {
     sessions.end(c)
-    return reply(c, 200, '已退出')
+    return reply(c, REPLY_CODE.done, '已退出')
   })
 
   app.notFound((c) => c.json({ code: 404, msg: '没有这个接口' }, 404))
   app.onError((error, c) => {
     if (error instanceof Refusal) return reply(c, error.code, error.message)
     console.error(error)
-    return reply(c, 500, '系统异常，请稍候再试')
+    return reply(c, REPLY_CODE.refused, '系统异常，请稍候再试')
   })
 
   return Object.assign(app, { world })

@@ -7,7 +7,7 @@ import {
   TEMPLATE_IN_USE,
   type Decision,
 } from '@/shared/approvals'
-import { same } from '@/shared/codes'
+import { REPLY_CODE, same } from '@/shared/codes'
 import { GROUP_TYPE } from '@/shared/fieldConf'
 import { COLLEAGUES } from '@/shared/modules'
 import { isFound } from '@/shared/text'
@@ -234,7 +234,7 @@ area('approval')
     const approval = one(ask, approvalId)
     if (same(type, APPROVAL_OPERATION.revoke)) revoke(ask, approval)
     else if (same(type, APPROVAL_OPERATION.handOn)) transfer(ask, approval, flowId, userId)
-    else throw new Refusal('没有这个操作', 400)
+    else throw new Refusal('没有这个操作', REPLY_CODE.invalid)
     return done(same(type, APPROVAL_OPERATION.revoke) ? '撤销成功' : '转交成功')
   })
   .post('updateApproval', (ask) => {

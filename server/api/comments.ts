@@ -1,5 +1,6 @@
 import { APPROVALS, ORDERS } from '@/shared/modules'
 import { same } from '@/shared/codes'
+import { LINK_TYPE, MESSAGE } from '@/shared/messages'
 import { area, type Ask } from '../store/area'
 import { keepAttachment, postedAttachments } from '../store/attachments'
 import { comments, commentsOn } from '../store/comments'
@@ -84,12 +85,12 @@ area('comment')
       ask,
       mentioned.map(({ id }) => id),
       {
-        type: 15,
+        type: MESSAGE.mention,
         notice: `${user.nickname}在讨论中@了你`,
         title,
         content: textIn(input.commentContent, '讨论内容'),
         businessCode: record.businessCode,
-        link: { type: 2, ...record },
+        link: { type: LINK_TYPE.record, ...record },
       },
     )
   })

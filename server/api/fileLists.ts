@@ -1,9 +1,9 @@
 /** The lists of files: searched, filtered, sorted and paged in the same way wherever the files lie. */
-import { same } from '@/shared/codes'
+import { entryOf, same } from '@/shared/codes'
 import { FILE_AREA, FILE_TYPE } from '@/shared/resources'
 import { isFound } from '@/shared/text'
 import type { Ask, Input } from '../store/area'
-import { entryOf, listIn, textIn } from '../store/input'
+import { listIn, textIn } from '../store/input'
 import { refuse } from '../store/outcome'
 import { paged } from '../store/paging'
 import { filesOfFolder, filesOfProject, projectFileAsTold, projectFiles } from './projectFiles'

@@ -1,10 +1,10 @@
 /** What some people decide about the result of a project's node: it goes on, or back to whoever did the work. */
 import { APPROVAL_STATE, DECISION } from '@/shared/approvals'
 import { same } from '@/shared/codes'
+import { MESSAGE } from '@/shared/messages'
 import { MEMBER_TYPE, PROJECT_STATE } from '@/shared/nodes'
 import { afterApproval, approvalInfoOf, joinProject, type Approval } from '../data/approval'
 import { launches } from '../data/plan'
-import { TOLD } from '../data/planNews'
 import { isTask, type PlanNode } from '../data/planNodes'
 import { powerOf, projects, type Project } from '../data/project'
 import { area, type Ask } from '../store/area'
@@ -52,7 +52,7 @@ function decide(ask: Ask, isFor: boolean) {
   own.status = isFor ? DECISION.agreed : DECISION.refused
   note(ask, project, isFor ? 'agreed' : 'refused', { pointName: point.pointName })
   const tellWorker = (notice: string, more: object) =>
-    tellOf(ask, project, node, isTask(node) ? TOLD.taskToDecide : TOLD.launchToDecide, [workerOf(node)], notice, {
+    tellOf(ask, project, node, isTask(node) ? MESSAGE.taskToDecide : MESSAGE.launchToDecide, [workerOf(node)], notice, {
       pointId: point.id,
       approvalWay: point.approvalWay,
       pointUsers: point.pointUsers,
@@ -91,7 +91,7 @@ area('workflow/link/node/point')
     point.pointUsers.push({ userId: person.id, status: DECISION.open, isTurned: 1 })
     if (!powerOf(project, person)) {
       project.participators.push({ participator: person.id, participatorType: MEMBER_TYPE.member, fromConfig: null })
-      tellOfProject(ask, project, TOLD.joined, [person.id], '您已加入项目', {
+      tellOfProject(ask, project, MESSAGE.joined, [person.id], '您已加入项目', {
         operatorName: ask.user.nickname,
         userName: person.nickname,
       })
@@ -101,7 +101,7 @@ area('workflow/link/node/point')
       ask,
       project,
       node,
-      isTask(node) ? TOLD.taskToDecide : TOLD.launchToDecide,
+      isTask(node) ? MESSAGE.taskToDecide : MESSAGE.launchToDecide,
       [person.id],
       `待审批：${point.pointName}`,
       {
@@ -151,7 +151,7 @@ function settle(ask: Ask, { id, status, workflowId }: Approval) {
     ask,
     project,
     launch,
-    TOLD.toLaunch,
+    MESSAGE.toLaunch,
     [launch.starterId],
     status === APPROVAL_STATE.revoked ? '审批已撤销，请重新发起' : '审批被拒绝，请重新发起',
   )

@@ -1,8 +1,9 @@
 /** How a project's plan goes on from node to node, and who is notified. */
 import { DECISION } from '@/shared/approvals'
 import { same } from '@/shared/codes'
+import { MESSAGE, type MessageType } from '@/shared/messages'
 import { PROJECT_STATE } from '@/shared/nodes'
-import { aboutNode, aboutProject, TOLD } from '../data/planNews'
+import { aboutNode, aboutProject } from '../data/planNews'
 import { isTask, nodeName, nodesOf, type PlanNode } from '../data/planNodes'
 import { membersOf, type Project } from '../data/project'
 import type { Ask } from '../store/area'
@@ -18,7 +19,7 @@ export function tellOf(
   ask: Ask,
   project: Project,
   node: PlanNode,
-  type: number,
+  type: MessageType,
   userIds: number[],
   notice: string,
   more: { pointId?: number; [detail: string]: unknown } = {},
@@ -34,7 +35,7 @@ export function tellOf(
 export function tellOfProject(
   ask: Ask,
   project: Project,
-  type: number,
+  type: MessageType,
   userIds: number[],
   notice: string,
   more: object = {},
@@ -57,7 +58,7 @@ export function finish(ask: Ask, project: Project, node: PlanNode) {
       ask,
       project,
       node,
-      isTask(node) ? TOLD.taskToDecide : TOLD.launchToDecide,
+      isTask(node) ? MESSAGE.taskToDecide : MESSAGE.launchToDecide,
       point.pointUsers.map(({ userId }) => userId),
       `待审批：${point.pointName}`,
       {
@@ -73,7 +74,7 @@ export function finish(ask: Ask, project: Project, node: PlanNode) {
       ask,
       project,
       node,
-      TOLD.milestone,
+      MESSAGE.milestone,
       membersOf(project).map(({ participator }) => participator),
       '里程碑已完成',
       { milestopleName: nodeName(node) },
@@ -92,8 +93,8 @@ export function continuePlan(ask: Ask, project: Project) {
   if (!isUndecided && nodes.every(({ nodeState }) => nodeState === 'FINISH')) return archive(ask, project)
   for (const node of nodes.filter((each) => each.nodeState === 'NOTBEGIN' && (each === next || !isPlanned(each)))) {
     moveTo(node, 'WAITING')
-    if (isTask(node)) tellOf(ask, project, node, TOLD.waiting, [node.taskExecutor], '任务待开始')
-    else tellOf(ask, project, node, TOLD.toLaunch, [node.starterId], '待发起审批')
+    if (isTask(node)) tellOf(ask, project, node, MESSAGE.taskWaiting, [node.taskExecutor], '任务待开始')
+    else tellOf(ask, project, node, MESSAGE.toLaunch, [node.starterId], '待发起审批')
   }
 }
 
@@ -104,7 +105,7 @@ function archive(ask: Ask, project: Project) {
   tellOfProject(
     ask,
     project,
-    TOLD.archived,
+    MESSAGE.archived,
     membersOf(project).map(({ participator }) => participator),
     '项目已归档',
   )

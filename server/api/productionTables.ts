@@ -1,5 +1,6 @@
 /** The tables that tell how far the production outside the firm has come. */
 import dayjs from 'dayjs'
+import { entryOf } from '@/shared/codes'
 import { mondayOf } from '@/shared/dates'
 import { GROUP_TYPE } from '@/shared/fieldConf'
 import { FAB_DATA, PACKAGING_ORDERS, PACKAGING_PROGRESS, PRODUCTION, RETURN_PLAN } from '@/shared/modules'
@@ -15,7 +16,6 @@ import {
 } from '../data/production'
 import { dayAfter } from '../store/dates'
 import { columns, date, number, relation, select, text } from '../store/fields'
-import { entryOf } from '../store/input'
 import type { RecordModule } from '../store/module'
 import type { World } from '../store/world'
 

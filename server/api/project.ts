@@ -1,7 +1,7 @@
 import { same } from '@/shared/codes'
+import { MESSAGE } from '@/shared/messages'
 import { MEMBER_TYPE } from '@/shared/nodes'
 import { isFound } from '@/shared/text'
-import { TOLD } from '../data/planNews'
 import { isTask, nodesOf } from '../data/planNodes'
 import { isOpenTo, membersOf, powerOf, projects, type Project } from '../data/project'
 import { tasks } from '../data/task'
@@ -72,7 +72,7 @@ function regroup(ask: Ask, project: Project, posted: PostedMember[]) {
     .join('，')
   note(ask, project, 'regrouped', { detail: detail || '调整了成员的角色' })
   for (const id of joined) {
-    tellOfProject(ask, project, TOLD.joined, [id], '您已加入项目', {
+    tellOfProject(ask, project, MESSAGE.joined, [id], '您已加入项目', {
       operatorName: user.nickname,
       userName: world.nameOf(id),
     })

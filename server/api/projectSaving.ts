@@ -1,13 +1,13 @@
 /** How projects come about and change by hand. */
 import dayjs from 'dayjs'
 import { mondayOf } from '@/shared/dates'
+import { MESSAGE } from '@/shared/messages'
 import { PROJECTS } from '@/shared/modules'
 import { PROJECT_NAME, PROJECT_STATE } from '@/shared/nodes'
 import { RIGHT } from '@/shared/rights'
 import { demands } from '../data/demand'
 import { membersOf, ownProject, projects, type Project } from '../data/project'
 import { launches, plannedLaunches } from '../data/plan'
-import { TOLD } from '../data/planNews'
 import { given, relateNew } from '../data/relations'
 import { plannedTasks, tasks } from '../data/task'
 import { fieldId } from '../data/templateParts'
@@ -54,7 +54,7 @@ function begin(ask: Ask, project: Project) {
   tellOfProject(
     ask,
     project,
-    TOLD.begun,
+    MESSAGE.begun,
     membersOf(project)
       .map(({ participator }) => participator)
       .filter((id) => id !== user.id),

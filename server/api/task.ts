@@ -1,12 +1,12 @@
 import { nodesOf } from '../data/planNodes'
 import { same } from '@/shared/codes'
+import { MESSAGE } from '@/shared/messages'
 import { checkTaskFinishable, PROJECT_STATE, TASK_ROLE, TASK_STATE, type TaskFieldAuthority } from '@/shared/nodes'
 import { defaultFieldCodeTable } from '@/shared/taskFields'
 import type { TaskRights } from '@/shared/taskRights'
 import { isFound } from '@/shared/text'
 import { approvals, type Approval } from '../data/approval'
 import { urgeApproval } from '../data/approvalNews'
-import { TOLD } from '../data/planNews'
 import { isOpenTo, powerOf, projects, type Project } from '../data/project'
 import { ownTaskFields, tasks, type Task } from '../data/task'
 import { area, type Ask } from '../store/area'
@@ -55,7 +55,7 @@ area('workflow/link/node')
     if (task.nodeState !== 'WAITING') refuse(task.nodeState === 'NOTBEGIN' ? '前面的节点尚未完成' : '任务已经开始')
     Object.assign(moveTo(task, 'DOING'), { startDate: ask.world.now() })
     note(ask, project, 'taskStarted', { task })
-    tellOf(ask, project, task, TOLD.started, concerned(task, project), '任务已开始')
+    tellOf(ask, project, task, MESSAGE.taskStarted, concerned(task, project), '任务已开始')
     ask.world.notices.stir([ask.user.id])
     return done('任务已开始')
   })
@@ -66,7 +66,7 @@ area('workflow/link/node')
     if (missing) refuse(missing)
     note(ask, project, 'taskFinished', { task })
     finish(ask, project, task)
-    tellOf(ask, project, task, TOLD.finished, concerned(task, project), '任务已完成')
+    tellOf(ask, project, task, MESSAGE.taskFinished, concerned(task, project), '任务已完成')
     ask.world.notices.stir([ask.user.id])
     return done('任务已完成')
   })
@@ -146,7 +146,7 @@ area('workflow/link/node')
     note(ask, project, 'taskAdded', { task })
     if (project.workflowState === PROJECT_STATE.goingOn) {
       moveTo(task, 'WAITING')
-      tellOf(ask, project, task, TOLD.waiting, [task.taskExecutor], '任务待开始')
+      tellOf(ask, project, task, MESSAGE.taskWaiting, [task.taskExecutor], '任务待开始')
     }
     return done('新增成功')
   })
@@ -196,7 +196,7 @@ readOnly('projectTask', tasks)
     if (!rights.choosesExecutor && task.taskExecutor) refuse('任务已有执行者')
     may(rights.choosesExecutor || (rights.claims && userId === ask.user.id))
     task.taskExecutor = userId
-    if (task.nodeState === 'WAITING') tellOf(ask, project, task, TOLD.waiting, [userId], '任务待开始')
+    if (task.nodeState === 'WAITING') tellOf(ask, project, task, MESSAGE.taskWaiting, [userId], '任务待开始')
     return done('操作成功')
   })
   .post('removeTaskParticipator', (ask) => {
@@ -215,7 +215,7 @@ readOnly('projectTask', tasks)
     if (!['WAITING', 'DOING'].includes(task.nodeState) || project.workflowState !== PROJECT_STATE.goingOn)
       refuse('任务不在进行中')
     if (!task.taskExecutor) refuse('任务还没有执行者')
-    tellOf(ask, project, task, TOLD.urged, [task.taskExecutor], '有人催办', {
+    tellOf(ask, project, task, MESSAGE.urge, [task.taskExecutor], '有人催办', {
       title: `${ask.user.nickname}催您尽快处理任务`,
       businessCode: tasks.code,
     })

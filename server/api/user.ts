@@ -1,5 +1,5 @@
 import { Readable } from 'node:stream'
-import { same } from '@/shared/codes'
+import { REPLY_CODE, same } from '@/shared/codes'
 import { TASK_STATE } from '@/shared/nodes'
 import { isFound } from '@/shared/text'
 import { approvals, stepsOf, type Approval } from '../data/approval'
@@ -121,7 +121,7 @@ function chosen(ask: Ask) {
 async function edit(ask: OpenAsk) {
   const { world, user, input, session } = ask
   if (input.code !== undefined) return recover(ask)
-  if (!user) throw new Refusal('登录已过期，请重新登录', 403)
+  if (!user) throw new Refusal('登录已过期，请重新登录', REPLY_CODE.signedOut)
   if (!same(input.id, user.id)) refuse('只能修改自己的资料')
 
   const phone = input.phone === undefined ? user.phone : phoneOf(input.phone)

@@ -1,6 +1,6 @@
 /** How approvals go on: who decides agrees, refuses, hands on, or changes the form. */
 import { APPROVAL_STATE, APPROVER, DECISION } from '@/shared/approvals'
-import { same } from '@/shared/codes'
+import { REPLY_CODE, same } from '@/shared/codes'
 import type { Ask } from '../store/area'
 import { refuse, Refusal } from '../store/outcome'
 import { approvals, currentNode, sequels, wayOfApproval, type Approval } from './approval'
@@ -15,7 +15,7 @@ const ELSEWHERE = '该审批已被处理'
 
 /** Ends a decision that cannot be taken as things are: the approval stays open on the phone. */
 function stop(message: string): never {
-  throw new Refusal(message, 400)
+  throw new Refusal(message, REPLY_CODE.invalid)
 }
 
 /** Does what may be refused for reasons that the person can mend. */

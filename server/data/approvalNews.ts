@@ -1,5 +1,6 @@
 /** What people hear of approvals, on their phones and in their message centre. */
 import { APPROVAL_STATE, DECISION } from '@/shared/approvals'
+import { LINK_TYPE, MESSAGE } from '@/shared/messages'
 import { APPROVALS } from '@/shared/modules'
 import type { Ask } from '../store/area'
 import { linkTo, remind, type Message } from '../store/messages'
@@ -8,13 +9,8 @@ import { approvals, currentNode, type Approval } from './approval'
 import { type FlowNode, type FlowStep } from './approvalFlow'
 import { summaryOf } from './approvalSummary'
 
-/** The kinds of messages. */
-const RESULT = 17
-const COPIED = 18
-const URGED = 23
-
 const about = (ask: Ask, approval: Approval, step: FlowStep) => ({
-  link: { type: 1, id: approval.id },
+  link: { type: LINK_TYPE.approval, id: approval.id },
   approvalId: String(approval.id),
   approvalName: approval.approvalName,
   approvalNumber: approval.approvalNumber,
@@ -27,7 +23,7 @@ export function call({ world }: Ask, { id, title }: Approval, userIds: number[])
     world.notices.send([userId], {
       title: '待审批',
       content: `${title}，需要您审批`,
-      extra: { extra: `velmor://link${linkTo(userId, { type: 1, id })}` },
+      extra: { extra: `velmor://link${linkTo(userId, { type: LINK_TYPE.approval, id })}` },
     })
   }
 }
@@ -37,7 +33,7 @@ export function inform(ask: Ask, approval: Approval, { step, users }: FlowNode) 
     { ...ask, user: ask.world.person(approval.createUser)! },
     users.map(({ userId }) => userId),
     {
-      type: COPIED,
+      type: MESSAGE.approvalCopy,
       notice: '抄送给您的审批',
       content: `${approval.title}，抄送给您，请知晓`,
       ...about(ask, approval, step),
@@ -48,7 +44,7 @@ export function inform(ask: Ask, approval: Approval, { step, users }: FlowNode) 
 export function tellResult(ask: Ask, approval: Approval) {
   const result = approval.status === APPROVAL_STATE.approved ? '已同意' : '已拒绝'
   remind(ask, [approval.createUser], {
-    type: RESULT,
+    type: MESSAGE.approvalResult,
     notice: `审批${result}`,
     content: `您提交的${approval.approvalName}，${result}，请知晓`,
     approvalType: approval.status,
@@ -70,7 +66,7 @@ export function urgeApproval(ask: Ask, approval: Approval) {
     ask,
     node.users.filter(({ status }) => status === DECISION.open).map(({ userId }) => userId),
     {
-      type: URGED,
+      type: MESSAGE.urge,
       notice: '催办',
       title,
       content: title,

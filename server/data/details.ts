@@ -1,3 +1,4 @@
+import { FILE, PICTURE } from '@/shared/attachments'
 import type { Random } from '../store/random'
 import type { FieldChange, StoredFile } from '../store/table'
 import type { World } from '../store/world'
@@ -35,7 +36,8 @@ function sampleAttachment(drawing: string, suffix: string, names: string[], kind
     const dicKey = `velmor_sample-${drawing}-${number}.${suffix}`
     const showName = `${names[number % names.length]}.${suffix}`
     const fileSize = sizeOf(world, dicKey)
-    const dicValue = kind.attachmentType === '0' ? '图片' : `${showName}(${(fileSize / 1024).toFixed(1)}Kb)`
+    const dicValue =
+      kind.attachmentType === PICTURE.attachmentType ? '图片' : `${showName}(${(fileSize / 1024).toFixed(1)}Kb)`
     return { ...kind, dicKey, showName, fileSize, dicValue }
   }
   return (world, random, fieldCode, createUser, createTime) => {
@@ -49,11 +51,11 @@ export const boardPicture = sampleAttachment(
   'board',
   'svg',
   ['电路板正面', '电路板背面', '样机照片', '焊点照片', '测试现场'],
-  { attachmentType: '0', fileType: '3', fileSource: '图片', uploadMode: '图片' },
+  { ...PICTURE, fileSource: '图片', uploadMode: '图片' },
 )
 export const measurements = sampleAttachment(
   'measurements',
   'csv',
   ['温升测试', '效率测试', '老化测试记录', '高低温测试', '来料抽检'],
-  { attachmentType: '1', fileType: '1', fileSource: '附件', uploadMode: '附件' },
+  { ...FILE, fileSource: '附件', uploadMode: '附件' },
 )

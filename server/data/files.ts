@@ -1,4 +1,4 @@
-import { entryOf } from '../store/input'
+import { entryOf } from '@/shared/codes'
 import { Random } from '../store/random'
 
 /** Pictures and documents of the sample records are drawn from their own names when somebody asks for them. */

@@ -1,3 +1,4 @@
+import { LINK_TYPE, MESSAGE } from '@/shared/messages'
 import { DEMANDS } from '@/shared/modules'
 import type { Ask } from '../store/area'
 import { linkTo, type Message } from '../store/messages'
@@ -32,14 +33,14 @@ function mentions(world: World): New<Message>[] {
         createUser,
         createTime,
         userId,
-        type: '15',
+        type: String(MESSAGE.mention),
         isRead: random.chance(0.4) ? '1' : '0',
         card: {
           title: demandTitle,
           content: random.pick(WORDS),
           userName: world.nameOf(createUser),
           businessCode: DEMANDS,
-          url: linkTo(userId, { type: 2, businessCode: DEMANDS, businessIdStr: id }),
+          url: linkTo(userId, { type: LINK_TYPE.record, businessCode: DEMANDS, businessIdStr: id }),
         },
       }
     })

@@ -1,5 +1,6 @@
 /** What messages say of projects and of the nodes in their plans, and those that people have got by the start. */
 import { same } from '@/shared/codes'
+import { LINK_TYPE, MESSAGE } from '@/shared/messages'
 import { PROJECT_STATE } from '@/shared/nodes'
 import { timeText } from '../store/dates'
 import { linkTo, type Link, type Message } from '../store/messages'
@@ -9,29 +10,13 @@ import { isTask, nodeName, nodesOf, type PlanNode } from './planNodes'
 import { membersOf, projects, type Project } from './project'
 import { templateOf } from './projectTemplates'
 
-/** The kinds of messages about projects. */
-export const TOLD = {
-  joined: 1,
-  milestone: 2,
-  begun: 3,
-  archived: 6,
-  started: 9,
-  finished: 10,
-  toLaunch: 13,
-  launchToDecide: 14,
-  urged: 23,
-  waiting: 19,
-  overdue: 20,
-  taskToDecide: 22,
-}
-
 export const aboutProject = (world: World, project: Project) => ({
   workflowId: project.id,
   workflowName: project.workflowName,
   workflowConfigId: project.configId,
   workflowConfigName: templateOf(project).workflowName,
   chargeUserName: world.nameOf(project.chargeUser),
-  link: { type: 6, workflowId: project.id, relId: project.relId } as Link,
+  link: { type: LINK_TYPE.project, workflowId: project.id, relId: project.relId } as Link,
 })
 
 export const aboutNode = (world: World, project: Project, node: PlanNode, pointId?: number) => ({
@@ -47,9 +32,9 @@ export const aboutNode = (world: World, project: Project, node: PlanNode, pointI
 function linkToNode({ id: workflowId, relId }: Project, node: PlanNode, pointId?: number): Link {
   if (pointId)
     return isTask(node)
-      ? { type: 3, taskId: node.nodeId, pointId }
-      : { type: 4, workflowId, componentId: node.nodeId, pointId }
-  return isTask(node) ? { type: 0, id: node.nodeId } : { type: 6, workflowId, relId }
+      ? { type: LINK_TYPE.taskPoint, taskId: node.nodeId, pointId }
+      : { type: LINK_TYPE.launchPoint, workflowId, componentId: node.nodeId, pointId }
+  return isTask(node) ? { type: LINK_TYPE.task, id: node.nodeId } : { type: LINK_TYPE.project, workflowId, relId }
 }
 
 const DAYS = 14
@@ -88,23 +73,23 @@ export function planMessages(world: World): New<Message>[] {
     }
 
     const members = membersOf(project).map(({ participator }) => participator)
-    if (actualBeginDate) tell(TOLD.begun, actualBeginDate, chargeUser, members, () => aboutProject(world, project))
+    if (actualBeginDate) tell(MESSAGE.begun, actualBeginDate, chargeUser, members, () => aboutProject(world, project))
     const nodes = nodesOf(world, project)
     for (const [i, node] of nodes.entries()) {
       const about = () => aboutNode(world, project, node)
       const worker = isTask(node) ? node.taskExecutor : node.starterId
       const before = nodes[i - 1]?.endDate || actualBeginDate
       if (node.nodeState !== 'NOTBEGIN')
-        tell(isTask(node) ? TOLD.waiting : TOLD.toLaunch, before, chargeUser, [worker], about)
+        tell(isTask(node) ? MESSAGE.taskWaiting : MESSAGE.toLaunch, before, chargeUser, [worker], about)
       if (isTask(node) && node.endDate)
-        tell(TOLD.finished, node.endDate, worker, [chargeUser, ...node.participants], about)
+        tell(MESSAGE.taskFinished, node.endDate, worker, [chargeUser, ...node.participants], about)
       if (node.endDate && same(node.isMilestone, 1))
-        tell(TOLD.milestone, node.endDate, worker, members, () => ({ ...about(), milestopleName: nodeName(node) }))
+        tell(MESSAGE.milestone, node.endDate, worker, members, () => ({ ...about(), milestopleName: nodeName(node) }))
       if (isTask(node) && ['WAITING', 'DOING'].includes(node.nodeState) && workflowState === PROJECT_STATE.goingOn)
-        tell(TOLD.overdue, node.previewOvertimeDate, 0, [worker], about)
+        tell(MESSAGE.taskOverdue, node.previewOvertimeDate, 0, [worker], about)
       for (const { id: pointId, pointState, startDate, approvalWay, pointUsers } of node.points) {
         tell(
-          isTask(node) ? TOLD.taskToDecide : TOLD.launchToDecide,
+          isTask(node) ? MESSAGE.taskToDecide : MESSAGE.launchToDecide,
           startDate,
           worker,
           pointUsers.map(({ userId }) => userId),

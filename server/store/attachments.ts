@@ -1,3 +1,4 @@
+import { FILE, PICTURE } from '@/shared/attachments'
 import { kindOf, type FieldConf } from '@/shared/fieldConf'
 import type { Ask } from './area'
 import { recordsIn, textIn } from './input'
@@ -24,9 +25,6 @@ const KEPT = [
   'data7',
   'data8',
 ]
-
-const PICTURE = { attachmentType: '0', fileType: '3' }
-const FILE = { attachmentType: '1', fileType: '1' }
 
 /** The files that a form brings along. */
 export const postedAttachments = (posted: unknown) =>

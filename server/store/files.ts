@@ -4,6 +4,7 @@ import type { ReadableStream as NodeStream } from 'node:stream/web'
 import { Busboy } from '@fastify/busboy'
 import type { Context, Hono } from 'hono'
 import { getMimeType, mimes } from 'hono/utils/mime'
+import { REPLY_CODE } from '@/shared/codes'
 import { refuseStranger, reply, type Host } from './host'
 import { newObjectName } from './objects'
 import { refuse } from './outcome'
@@ -26,7 +27,7 @@ export function fileRoutes(app: Hono, { world: { objects }, userOf }: Host) {
     const file = await fileOf(c.req.raw)
     const name = newObjectName(/\.\w{1,10}$/.exec(file.name)?.[0] ?? '')
     await objects.put(name, file.content, user.id)
-    return reply(c, 200, '上传成功', addressOf(c, name))
+    return reply(c, REPLY_CODE.done, '上传成功', addressOf(c, name))
   })
 
   app.put('/store/:name', async (c) => {
@@ -34,14 +35,14 @@ export function fileRoutes(app: Hono, { world: { objects }, userOf }: Host) {
     if (!user) return refuseStranger(c)
     const name = c.req.param('name')
     await objects.put(name, contentOf(c.req.raw), user.id)
-    return reply(c, 200, '上传成功', addressOf(c, name))
+    return reply(c, REPLY_CODE.done, '上传成功', addressOf(c, name))
   })
 
   app.put('/store/small/:name', async (c) => {
     const user = userOf(c)
     if (!user) return refuseStranger(c)
     await objects.putSmall(c.req.param('name'), contentOf(c.req.raw), user.id)
-    return reply(c, 200, '上传成功')
+    return reply(c, REPLY_CODE.done, '上传成功')
   })
 
   app.get('/store/:name', (c) => {

@@ -1,5 +1,6 @@
 import { getConnInfo } from '@hono/node-server/conninfo'
 import type { Context } from 'hono'
+import { REPLY_CODE } from '@/shared/codes'
 import type { Person } from './firm'
 import type { Sessions } from './session'
 import type { World } from './world'
@@ -14,7 +15,7 @@ export interface Host {
 /** Every reply has this shape and HTTP status 200, also a refusal. */
 export const reply = (c: Context, code: number, msg: string, data?: unknown) => c.json({ code, msg, data })
 
-export const refuseStranger = (c: Context) => reply(c, 403, '登录已过期，请重新登录')
+export const refuseStranger = (c: Context) => reply(c, REPLY_CODE.signedOut, '登录已过期，请重新登录')
 
 /**
  * Whether a request comes from a page of the app itself. Browsers send the session along from every page of the same host,

@@ -26,7 +26,3 @@ export function listIn(value: unknown, name: string): unknown[] {
 export const recordIn = (value: unknown, name: string) =>
   typeof value === 'object' && value ? (value as Input) : refuse(`${name}有误`)
 export const recordsIn = (value: unknown, name: string) => listIn(value, name).map((item) => recordIn(item, name))
-
-/** What a table holds under a code that came with a request; nothing under what every object has, such as "constructor". */
-export const entryOf = <T>(table: Record<string, T>, code: unknown): T | undefined =>
-  Object.hasOwn(table, String(code)) ? table[String(code)] : undefined

@@ -1,4 +1,5 @@
 import { same, type Code } from '@/shared/codes'
+import { MESSAGE, type LinkType, type MessageType } from '@/shared/messages'
 import { parseParam } from '@/shared/query'
 import type { Ask } from './area'
 import type { Stored } from './table'
@@ -16,7 +17,7 @@ interface Card {
 /** A message in somebody's message centre. */
 export interface Message extends Stored {
   userId: number
-  /** "1" to "23": 15 is a mention. */
+  /** One of `MESSAGE`. */
   type: string
   isRead: '0' | '1'
   /** With the `url` that a tap follows. */
@@ -26,47 +27,44 @@ export interface Message extends Stored {
 export const messages = source<Message>({ code: 'message' })
 
 /** What people choose from to see messages of one kind. */
-export const MESSAGE_KINDS = {
-  1: '新增项目成员',
-  2: '里程碑完成',
-  3: '项目开始',
-  4: '项目暂停',
-  5: '项目继续',
-  6: '项目归档',
-  7: '项目超期',
-  8: '项目预警',
-  9: '任务已开始',
-  10: '任务已完成',
-  11: '任务暂停',
-  12: '任务继续',
-  19: '任务待开始',
-  20: '任务超期',
-  21: '任务预警',
-  22: '任务审批',
-  13: '待发起审批',
-  14: '发起的审批',
-  17: '审批结果',
-  18: '抄送我的审批',
-  15: '有人@我',
-  16: '我的催办',
-  23: '催办',
+export const MESSAGE_KINDS: Record<MessageType, string> = {
+  [MESSAGE.joined]: '新增项目成员',
+  [MESSAGE.milestone]: '里程碑完成',
+  [MESSAGE.begun]: '项目开始',
+  [MESSAGE.paused]: '项目暂停',
+  [MESSAGE.resumed]: '项目继续',
+  [MESSAGE.archived]: '项目归档',
+  [MESSAGE.overdue]: '项目超期',
+  [MESSAGE.warned]: '项目预警',
+  [MESSAGE.taskStarted]: '任务已开始',
+  [MESSAGE.taskFinished]: '任务已完成',
+  [MESSAGE.taskPaused]: '任务暂停',
+  [MESSAGE.taskResumed]: '任务继续',
+  [MESSAGE.taskWaiting]: '任务待开始',
+  [MESSAGE.taskOverdue]: '任务超期',
+  [MESSAGE.taskWarned]: '任务预警',
+  [MESSAGE.taskToDecide]: '任务审批',
+  [MESSAGE.toLaunch]: '待发起审批',
+  [MESSAGE.launchToDecide]: '发起的审批',
+  [MESSAGE.approvalResult]: '审批结果',
+  [MESSAGE.approvalCopy]: '抄送我的审批',
+  [MESSAGE.mention]: '有人@我',
+  [MESSAGE.sentUrge]: '我的催办',
+  [MESSAGE.urge]: '催办',
 }
 
 /** Whose message it is stands in its link: nobody else can follow it. */
 export const linkTo = (userId: number, link: Link) => `?${parseParam({ userId, ...link })}`
 
-/** Where a tap leads: 0 task, 1 approval, 2 a record by its module code, 3 and 4 approval points, 5 and 6 projects. */
-export type Link = { type: Code } & Record<string, Code>
+/** Where a tap leads. */
+export type Link = { type: LinkType } & Record<string, Code>
 
 interface Reminder extends Card {
-  type: Code
+  type: MessageType
   link?: Link
   /** What the phone shows at once, above the `content`. */
   notice: string
 }
-
-const URGED = 23
-const HAS_URGED = 16
 
 /** Tells people of something: on their phones now, and in their message centre until they have read it. */
 export function remind(ask: Ask, userIds: Iterable<number>, { type, link, notice, ...card }: Reminder) {
@@ -81,8 +79,8 @@ export function remind(ask: Ask, userIds: Iterable<number>, { type, link, notice
     return leave(ask, userId, type, { ...card, ...url })
   })
   // Whoever urges finds it among their own messages, and there how many have read it.
-  if (same(type, URGED))
-    leave(ask, ask.user.id, HAS_URGED, { ...card, ...urlFor(ask.user.id), urged: left.map(({ id }) => id) })
+  if (same(type, MESSAGE.urge))
+    leave(ask, ask.user.id, MESSAGE.sentUrge, { ...card, ...urlFor(ask.user.id), urged: left.map(({ id }) => id) })
 }
 
 const leave = ({ world, user }: Ask, userId: number, type: Code, card: Card) =>

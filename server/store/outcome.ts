@@ -1,10 +1,11 @@
+import { REPLY_CODE } from '@/shared/codes'
 /** How an operation ends when it does not just return its data. */
 
 /** Ends an operation with a message for the person. */
 export class Refusal extends Error {
   constructor(
     message: string,
-    readonly code = 500,
+    readonly code: number = REPLY_CODE.refused,
   ) {
     super(message)
   }

@@ -2,7 +2,7 @@ import { rowsOf, type Field, type Linked, type Values } from '@/fields/field'
 import { isAttached } from '@/fields/kinds'
 import { isProject } from '@/fields/links'
 import { writeForm, writeTemplate } from '@/fields/templateFields'
-import { isUnsent, type BizAttachment } from '@/shared/attachments'
+import { CARRIED_FILE_TYPE, isUnsent, type BizAttachment } from '@/shared/attachments'
 import { same } from '@/shared/codes'
 import { FIELD_TYPE } from '@/shared/fieldConf'
 import { CONTACTS, moduleOf, WORKFLOWS } from '@/shared/modules'
@@ -139,7 +139,7 @@ function projectData(field: Field, record: Values): Values {
       ...file,
       fieldCode: key,
       businessCode: WORKFLOWS,
-      fileType: kind === 'images' ? '2' : '1',
+      fileType: kind === 'images' ? CARRIED_FILE_TYPE.picture : CARRIED_FILE_TYPE.file,
       fileSource: '字段',
       uploadMode: '项目字段',
       data1: workflowConfigId,

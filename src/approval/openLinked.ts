@@ -3,7 +3,7 @@ import { isProject } from '@/fields/links'
 import { openRecord } from '@/kit/openRecord'
 import type { Page } from '@/kit/page'
 import { ask, dataOf, succeeded } from '@/kit/requests'
-import { same } from '@/shared/codes'
+import { REPLY_CODE, same } from '@/shared/codes'
 import { AGENTS, COLLEAGUES, CONTACTS, PARTNERS } from '@/shared/modules'
 
 const COMING = [PARTNERS, AGENTS, CONTACTS, COLLEAGUES]
@@ -14,7 +14,8 @@ export async function openLinked(page: Page, module?: string, record?: Linked) {
   if (!module || !record?.id) return page.toast('业务数据不存在，无法跳转')
   const { ret, err } = await page.busy(ask.get('Api/approval/checkIsDelete', { businessCode: module, id: record.id }))
   if (err) return page.errorCallback('', err)
-  if (!succeeded(ret)) return same(ret?.code, 403) ? page.retCallback(ret!) : page.toast('该业务已被删除')
+  if (!succeeded(ret))
+    return same(ret?.code, REPLY_CODE.signedOut) ? page.retCallback(ret!) : page.toast('该业务已被删除')
   await openRecord(page, module, isProject(module) ? ({ workflowId: record.id } as never) : record.id, {
     isElsewhere: !isProject(module),
   })

@@ -1,4 +1,4 @@
-import { attachmentsOf, type BizAttachment } from '@/shared/attachments'
+import { attachmentsOf, FILE, PICTURE, type BizAttachment } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
 import { kindOf, type FieldConf } from '@/shared/fieldConf'
 import { CUSTOMERS } from '@/shared/modules'
@@ -13,8 +13,8 @@ import { isOffered, knownOptions, optionFor } from './options'
  */
 type Stored = Record<string, unknown> & { bizAttachmentList?: BizAttachment[] }
 
-const PICTURE = { attachmentType: '0', fileType: '3', fileSource: '图片', uploadMode: '图片' }
-const FILE = { attachmentType: '1', fileType: '1', fileSource: '附件', uploadMode: '附件' }
+const OWN_PICTURE = { ...PICTURE, fileSource: '图片', uploadMode: '图片' }
+const OWN_FILE = { ...FILE, fileSource: '附件', uploadMode: '附件' }
 
 const HINTS: Partial<Record<Field['kind'], string>> = {
   text: '暂未填写',
@@ -49,7 +49,7 @@ export function moduleField(conf: FieldConf): Field | undefined {
     ...(kind === 'relation' && { source: { path: apiRest, fieldCode } }),
     ...((kind === 'files' || kind === 'images') && {
       uploads: 'store',
-      about: { businessCode: '', businessId: '', ...(kind === 'images' ? PICTURE : FILE) },
+      about: { businessCode: '', businessId: '', ...(kind === 'images' ? OWN_PICTURE : OWN_FILE) },
     }),
   }
 }

@@ -1,4 +1,4 @@
-import type { BizAttachment } from '@/shared/attachments'
+import { FILE, type BizAttachment } from '@/shared/attachments'
 import { same, type Code, type WorkflowId } from '@/shared/codes'
 import { FIELD_TYPE, GROUP_TYPE, rightsOn, type AccountFieldAuthority, type FieldRight } from '@/shared/fieldConf'
 import { WORKFLOWS } from '@/shared/modules'
@@ -71,7 +71,7 @@ const fileTags = (
   businessId: id,
   newBusinessId: id,
   originName: workflowName,
-  fileType: '1',
+  fileType: FILE.fileType,
   fileSource: '项目字段',
   uploadMode,
   data1: configId,

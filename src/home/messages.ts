@@ -1,12 +1,14 @@
 /** The messages of the message centre, and what the card of each kind says. */
 import type { ListRow } from '@/business/list/pagedList'
-import { same, type Code, type NodeId, type WorkflowId } from '@/shared/codes'
+import { APPROVAL_STATE } from '@/shared/approvals'
+import { entryOf, same, type Code, type NodeId, type WorkflowId } from '@/shared/codes'
+import { MESSAGE, type MessageType } from '@/shared/messages'
 import { APPROVALS, moduleOf } from '@/shared/modules'
 import type { WorkflowNode, WorkflowPoint } from '@/shared/nodes'
 import { getApprovalShowField } from '@/shared/text'
 
 export interface WorkBenchMessage extends ListRow {
-  /** "1" to "23", see `KINDS`. */
+  /** One of `MESSAGE`. */
   type?: Code
   /** "1": read. */
   isRead?: Code
@@ -41,7 +43,7 @@ export interface WorkBenchMessage extends ListRow {
   pointState?: Code
   approvalId?: Code
   approvalName?: string
-  /** How somebody's own approval has ended: "3" agreed, "4" refused. */
+  /** How somebody's own approval has ended: an `APPROVAL_STATE`. */
   approvalType?: Code
   approvalState?: Code
   showFields?: string
@@ -94,10 +96,10 @@ const approvers: Text = ({ pointUsers, approvalWay }, names) => {
 }
 
 const STATES: Record<string, Tag | undefined> = {
-  2: ['审批中', 'warn'],
-  3: ['已同意', 'good'],
-  4: ['已拒绝', 'danger'],
-  6: ['已撤销', 'idle'],
+  [APPROVAL_STATE.underWay]: ['审批中', 'warn'],
+  [APPROVAL_STATE.approved]: ['已同意', 'good'],
+  [APPROVAL_STATE.refused]: ['已拒绝', 'danger'],
+  [APPROVAL_STATE.revoked]: ['已撤销', 'idle'],
 }
 
 const project = (title: Part[], ...tag: Tag): Kind => ({ title, lines: ofProject, tag })
@@ -109,7 +111,7 @@ const task = (happened: string, ...tag: Tag): Kind => ({
 const point = (...title: Part[]): Kind => ({
   title: [...title, ']', ROLLBACK, '待审批'],
   lines: (message) => [['审批人：', approvers], ...inProject(message)],
-  tag: ({ pointState }) => (same(pointState, 6) ? undefined : STATES[String(pointState)]),
+  tag: ({ pointState }) => (same(pointState, APPROVAL_STATE.revoked) ? undefined : STATES[String(pointState)]),
 })
 const approval = (title: Part[]): Kind => ({
   title,
@@ -131,29 +133,30 @@ const urge: Kind = {
 }
 const reason: Text = ({ remark }) => remark || '无'
 
-/** An urge that one has sent oneself. */
-export const SENT_URGE = 16
-
-const KINDS: Record<string, Kind | undefined> = {
-  1: project([the('operatorName'), '将', the('userName'), '加入项目', PROJECT], '新增项目成员', 'good'),
-  2: project([PROJECT, '的里程碑[', [the('milestopleName'), 'node'], ']已完成'], '里程碑完成', 'idle'),
-  3: project([PROJECT, '已开始'], '项目开始', 'good'),
-  4: project([PROJECT, '已暂停，[暂停原因]', reason], '项目暂停', 'warn'),
-  5: project([PROJECT, '已继续'], '项目继续', 'good'),
-  6: project([PROJECT, '已归档，[归档说明]', reason], '项目归档', 'idle'),
-  7: project([PROJECT, '已超期'], '项目超期', 'danger'),
-  8: project([PROJECT, '预警'], '项目预警', 'warn'),
-  9: task('已开始', '任务已开始', 'good'),
-  10: task('已完成', '任务已完成', 'idle'),
-  11: task('已暂停', '任务暂停', 'warn'),
-  12: task('已继续', '任务继续', 'good'),
-  13: {
+const KINDS: Record<MessageType, Kind> = {
+  [MESSAGE.joined]: project([the('operatorName'), '将', the('userName'), '加入项目', PROJECT], '新增项目成员', 'good'),
+  [MESSAGE.milestone]: project(
+    [PROJECT, '的里程碑[', [the('milestopleName'), 'node'], ']已完成'],
+    '里程碑完成',
+    'idle',
+  ),
+  [MESSAGE.begun]: project([PROJECT, '已开始'], '项目开始', 'good'),
+  [MESSAGE.paused]: project([PROJECT, '已暂停，[暂停原因]', reason], '项目暂停', 'warn'),
+  [MESSAGE.resumed]: project([PROJECT, '已继续'], '项目继续', 'good'),
+  [MESSAGE.archived]: project([PROJECT, '已归档，[归档说明]', reason], '项目归档', 'idle'),
+  [MESSAGE.overdue]: project([PROJECT, '已超期'], '项目超期', 'danger'),
+  [MESSAGE.warned]: project([PROJECT, '预警'], '项目预警', 'warn'),
+  [MESSAGE.taskStarted]: task('已开始', '任务已开始', 'good'),
+  [MESSAGE.taskFinished]: task('已完成', '任务已完成', 'idle'),
+  [MESSAGE.taskPaused]: task('已暂停', '任务暂停', 'warn'),
+  [MESSAGE.taskResumed]: task('已继续', '任务继续', 'good'),
+  [MESSAGE.toLaunch]: {
     title: ['待发起', the('approvalConfigName')],
     lines: [['发起人：', the('starterName')], ['项目名称：', PROJECT], TEMPLATE],
     tag: ['待发起审批', 'warn'],
   },
-  14: point(the('starterName'), '发起的审批[', [the('approvalConfigName'), 'node']),
-  15: {
+  [MESSAGE.launchToDecide]: point(the('starterName'), '发起的审批[', [the('approvalConfigName'), 'node']),
+  [MESSAGE.mention]: {
     title: [({ userName, content }) => `[${userName ?? ''}@我]${content ?? ''}`],
     lines: [
       [
@@ -164,18 +167,23 @@ const KINDS: Record<string, Kind | undefined> = {
     ],
     tag: ['有人@我', 'warn'],
   },
-  16: urge,
-  17: approval([
+  [MESSAGE.sentUrge]: urge,
+  [MESSAGE.approvalResult]: approval([
     '您提交的',
     [the('approvalName'), 'approval'],
-    ({ approvalType }) => (same(approvalType, 3) ? '，已同意，请知晓' : '，已拒绝，请知晓'),
+    ({ approvalType }) => (same(approvalType, APPROVAL_STATE.approved) ? '，已同意，请知晓' : '，已拒绝，请知晓'),
   ]),
-  18: approval([the('userName'), '提交的', [the('approvalName'), 'approval'], '，抄送给您，请知晓']),
-  19: task('待开始', '任务待开始', 'warn'),
-  20: task('已超期', '任务超期', 'danger'),
-  21: task('已预警', '任务预警', 'warn'),
-  22: point(the('taskExecutorName'), '执行的任务[', TASK),
-  23: urge,
+  [MESSAGE.approvalCopy]: approval([
+    the('userName'),
+    '提交的',
+    [the('approvalName'), 'approval'],
+    '，抄送给您，请知晓',
+  ]),
+  [MESSAGE.taskWaiting]: task('待开始', '任务待开始', 'warn'),
+  [MESSAGE.taskOverdue]: task('已超期', '任务超期', 'danger'),
+  [MESSAGE.taskWarned]: task('已预警', '任务预警', 'warn'),
+  [MESSAGE.taskToDecide]: point(the('taskExecutorName'), '执行的任务[', TASK),
+  [MESSAGE.urge]: urge,
 }
 
 const shown = (message: WorkBenchMessage, names: Names, parts: Part[]) =>
@@ -188,10 +196,13 @@ const shown = (message: WorkBenchMessage, names: Names, parts: Part[]) =>
 
 /** What a card says; nothing for kinds that the app does not know. */
 export function cardOf(message: WorkBenchMessage, names: Names) {
-  const kind = KINDS[String(message.type)]
+  const kind = entryOf(KINDS, message.type)
   if (!kind) return
   const { title, lines, tag } = kind
-  const hasEnded = !same(message.type, 17) || same(message.approvalType, 3) || same(message.approvalType, 4)
+  const hasEnded =
+    !same(message.type, MESSAGE.approvalResult) ||
+    same(message.approvalType, APPROVAL_STATE.approved) ||
+    same(message.approvalType, APPROVAL_STATE.refused)
   return {
     title: hasEnded ? shown(message, names, title) : [],
     lines: (typeof lines === 'function' ? lines(message) : lines).map(([label, ...parts]) => ({
@@ -204,7 +215,7 @@ export function cardOf(message: WorkBenchMessage, names: Names) {
 
 /** Whether a message has been read: by oneself, or by those whom one has urged. */
 export function readState({ type, isRead, readNum = 0, allReadNum = 0 }: WorkBenchMessage) {
-  if (!same(type, SENT_URGE)) return same(isRead, 1) ? '已读' : '未读'
+  if (!same(type, MESSAGE.sentUrge)) return same(isRead, 1) ? '已读' : '未读'
   return (
     (same(readNum, allReadNum) ? '对方已读' : '对方未读') + (Number(allReadNum) > 1 ? ` ${readNum}/${allReadNum}` : '')
   )

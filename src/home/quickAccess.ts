@@ -3,6 +3,7 @@ import { HOME_TAB } from '@/kit/openers'
 import type { Page } from '@/kit/page'
 import { getMenuAuthority, getReadPermission, hasRight, noAuthorityToast } from '@/kit/rights'
 import { same, type Code } from '@/shared/codes'
+import { SHORTCUT } from '@/shared/quickAccess'
 import { productionReports, subMenuWindow } from './businessMenu'
 
 /** An entry of the quick-access sheet, as `Api/workBench/getQuickAccess` tells it. */
@@ -16,7 +17,7 @@ export interface KeptItem {
 
 /** An entry that the app can open. */
 export interface QuickAccessItem {
-  /** "0" a module's list, "1" an approval to launch, "2" the projects of a template, "100" a new record. */
+  /** One of `SHORTCUT`. */
   businessType: string
   /** The module code, or the template's id. */
   businessCode: string
@@ -25,7 +26,11 @@ export interface QuickAccessItem {
   creativeTask?: Code
 }
 
-const adding = (businessCode: string, businessName: string) => ({ businessType: '100', businessCode, businessName })
+const adding = (businessCode: string, businessName: string) => ({
+  businessType: SHORTCUT.add,
+  businessCode,
+  businessName,
+})
 /** What the older sheet offers everybody. */
 export const FIXED: QuickAccessItem[] = [
   adding(PROJECTS, '项目'),
@@ -62,19 +67,19 @@ function addTarget({ businessCode, creativeTask }: QuickAccessItem): Target {
 }
 
 const targets: Record<string, (item: QuickAccessItem) => Target> = {
-  0: listTarget,
-  1: (item) =>
+  [SHORTCUT.list]: listTarget,
+  [SHORTCUT.launch]: (item) =>
     getMenuAuthority(APPROVALS)
       ? {
           win: 'approval_add_win',
           pageParam: { data: { ...item, id: item.businessCode, approvalName: item.businessName } },
         }
       : { toast: noAuthorityToast },
-  2: (item) =>
+  [SHORTCUT.template]: (item) =>
     getMenuAuthority(PROJECTS)
       ? { win: 'project_list_win', pageParam: { data: { id: item.businessCode, workflowName: item.businessName } } }
       : { toast: noAuthorityToast },
-  100: addTarget,
+  [SHORTCUT.add]: addTarget,
 }
 
 export const knownItems = (kept: KeptItem[] = []): QuickAccessItem[] =>
@@ -86,7 +91,7 @@ export const knownItems = (kept: KeptItem[] = []): QuickAccessItem[] =>
       businessName,
     }))
     .filter(({ businessType, businessCode }) => businessType in targets && businessCode)
-export const isAdd = (item: QuickAccessItem) => same(item.businessType, 100)
+export const isAdd = (item: QuickAccessItem) => same(item.businessType, SHORTCUT.add)
 
 /** Answers whether it has led somewhere. */
 export function openShortcut(page: Page, item: QuickAccessItem) {

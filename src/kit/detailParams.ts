@@ -1,3 +1,4 @@
+import { APPROVAL_LIST } from '@/shared/approvals'
 import { same, type Code, type NodeId, type ProjectId, type WorkflowId } from '@/shared/codes'
 import { findPath, moduleOf } from '@/shared/modules'
 import type { PlannedTask } from '@/shared/nodes'
@@ -110,7 +111,12 @@ export const approvalTitle = (userName = UNKNOWN_USER, approvalName = '审批') 
 
 async function approval(page: Asker, ref: Code | ApprovalRef) {
   if (typeof ref === 'object' && 'approvalId' in ref) {
-    return { id: ref.approvalId, data: ref, pageTitle: approvalTitle(ref.userName, ref.approvalName), type: 0 }
+    return {
+      id: ref.approvalId,
+      data: ref,
+      pageTitle: approvalTitle(ref.userName, ref.approvalName),
+      type: APPROVAL_LIST.waiting,
+    }
   }
   const { id, userName = '' } = typeof ref === 'object' ? ref : { id: ref, userName: '' }
   const found = await existing(page, page.ajaxPostForm<Approval>('Api/approval/getApprovalDetails', { id }, BUSY))
@@ -127,7 +133,7 @@ async function approval(page: Asker, ref: Code | ApprovalRef) {
       approvalNumber,
     },
     pageTitle: approvalTitle(creator.userName, approvalName),
-    type: 0,
+    type: APPROVAL_LIST.waiting,
     pushWinName: 'root',
   }
 }

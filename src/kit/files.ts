@@ -6,6 +6,7 @@ import { smallCopy } from '@/host/smallCopy'
 import { baseUrl, storeUrl } from './config'
 import { uploadObjectName, uuid } from '@/shared/fileNames'
 import { isUnsent } from '@/shared/attachments'
+import { REPLY_CODE } from '@/shared/codes'
 import type { Page } from './page'
 import { ask, succeeded, type AjaxRet } from './requests'
 
@@ -39,7 +40,7 @@ export async function sendFile(name: string, path: string, transfer: Transfer) {
   if (!succeeded(outcome.ret)) return outcome
   const address = outcome.ret!.data
   // An answer without an address is none.
-  if (!address) return { ret: { ...outcome.ret!, code: 500, msg: '上传失败' } }
+  if (!address) return { ret: { ...outcome.ret!, code: REPLY_CODE.refused, msg: '上传失败' } }
   sent.set(address, path)
   void sendSmall(address, path)
   return outcome

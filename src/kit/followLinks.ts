@@ -1,5 +1,6 @@
 import { closeFrame, frontWindow, openFrame, type FrameOptions } from '@/host/windows'
 import { same } from '@/shared/codes'
+import { LINK_TYPE } from '@/shared/messages'
 import { leadOf } from './links'
 import type { Asker, Page } from './page'
 import type { LinkAtParam } from './payloads'
@@ -50,10 +51,15 @@ export function followLinks(page: Page, rights: () => Promise<unknown>) {
     if (link) page.after(1500, () => appintentBack(link))
   })
   page.listen('localOpenPointDtlsTask', ({ data }) =>
-    followOwn({ type: 3, taskId: data.nodeId, pointId: data.pointId }),
+    followOwn({ type: LINK_TYPE.taskPoint, taskId: data.nodeId, pointId: data.pointId }),
   )
   page.listen('localOpenPointDtlsCmpt', ({ data }) =>
-    followOwn({ type: 4, workflowId: data.workflowId, componentId: data.nodeId, pointId: data.pointId }),
+    followOwn({
+      type: LINK_TYPE.launchPoint,
+      workflowId: data.workflowId,
+      componentId: data.nodeId,
+      pointId: data.pointId,
+    }),
   )
 }
 

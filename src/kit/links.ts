@@ -1,4 +1,5 @@
-import { same, type Code } from '@/shared/codes'
+import { entryOf, same, type Code } from '@/shared/codes'
+import { LINK_TYPE, type LinkType } from '@/shared/messages'
 import { APPROVALS, moduleOf, ORDERS, PROJECTS, TASKS } from '@/shared/modules'
 import type { WorkflowNode } from '@/shared/nodes'
 import { existing, gone } from './detailParams'
@@ -48,21 +49,21 @@ async function record(link: LinkAtParam, page: Asker) {
   return order && recordWindow(page, ORDERS, order)
 }
 
-const byType: Record<number, Lead | undefined> = {
-  0: ({ id = '' }, page) => recordWindow(page, TASKS, id),
-  1: (link, page) => (link.approvalConfigId ? launch(link, page) : approval(link, page)),
-  2: record,
-  3: inProject('project_form_win', taskPointParams),
-  4: inProject('project_form_win', launchPointParams),
-  5: project(true),
-  6: project(false),
+const byType: Record<LinkType, Lead> = {
+  [LINK_TYPE.task]: ({ id = '' }, page) => recordWindow(page, TASKS, id),
+  [LINK_TYPE.approval]: (link, page) => (link.approvalConfigId ? launch(link, page) : approval(link, page)),
+  [LINK_TYPE.record]: record,
+  [LINK_TYPE.taskPoint]: inProject('project_form_win', taskPointParams),
+  [LINK_TYPE.launchPoint]: inProject('project_form_win', launchPointParams),
+  [LINK_TYPE.members]: project(true),
+  [LINK_TYPE.project]: project(false),
 }
 
 /**
  * The window that a link leads to, and what it is opened with. Nothing when there is nothing to open, and the person has
  * been told. The link's `id` is the record's, whatever its type.
  */
-export const leadOf = (link: LinkAtParam, page: Asker) => byType[Number(link.type)]?.(link, page)
+export const leadOf = (link: LinkAtParam, page: Asker) => entryOf(byType, link.type)?.(link, page)
 
 async function taskPointParams({ taskId = '', pointId }: LinkAtParam, page: Asker) {
   const node = await taskNode(page, taskId)

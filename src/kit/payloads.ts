@@ -26,19 +26,19 @@ export interface Asked extends Opener {
 export interface LinkAtParam {
   /** Whom the link is meant for: nobody else can follow it. */
   userId: Code
-  /** 0 task, 1 approval, 2 record of a module, 3 approval point of a task, 4 of a launch node, 5 people of a project, 6 project. */
+  /** One of `LINK_TYPE`. */
   type: Code
-  /** The task's node or the approval, types 0 and 1. */
+  /** The task's node, or the approval. */
   id?: Code
-  /** The template of an approval that is still to be launched, type 1. */
+  /** The template of an approval that is still to be launched. */
   approvalConfigId?: Code
-  /** Type 2, with the record's id. */
+  /** The module of any other record; its id stands beside it. */
   businessCode?: BusinessCode
   businessIdStr?: Code
   orderNumber?: string
   /** Who launched an approval of another firm. */
   userName?: string
-  /** Types 3 to 6. */
+  /** What leads into a project. */
   taskId?: NodeId
   componentId?: NodeId
   pointId?: Code

@@ -1,7 +1,7 @@
 import { ajax, upload, type AjaxErr, type Outcome, type Transfer } from '@/host/network'
 import type { usePlace } from '@/host'
 import { toast } from '@/host/dialogs'
-import { same } from '@/shared/codes'
+import { REPLY_CODE, same } from '@/shared/codes'
 import { baseUrl, REQUEST_TIMEOUT } from './config'
 import { sendEvent } from './names'
 import { getGlobalData, getUserId } from './prefs'
@@ -30,7 +30,7 @@ export async function listOf<T>(asked: Promise<AjaxRet<T[] | null> | undefined>)
   return reply && (reply.data ?? [])
 }
 
-export const succeeded = (ret?: AjaxRet) => same(ret?.code, 200)
+export const succeeded = (ret?: AjaxRet) => same(ret?.code, REPLY_CODE.done)
 
 function formValues(fields: Fields) {
   const values = new URLSearchParams()
@@ -145,7 +145,7 @@ export function requests(place: Place, telling: Telling = {}) {
   /** Says why the server refused; a session that has timed out ends. `asked` is the sign-in under which it was asked. */
   function retCallback(ret: AjaxRet, path = '', asked = signIn()) {
     toast(failureText(path, ret.msg))
-    if (same(ret.code, 403)) endSession(asked)
+    if (same(ret.code, REPLY_CODE.signedOut)) endSession(asked)
   }
   function errorCallback(path: string, err: AjaxErr) {
     toast(failureText(path, err.msg))
@@ -205,7 +205,7 @@ export function requests(place: Place, telling: Telling = {}) {
     const { ret } = outcome
     if (!place.isOpen()) return
     if (ret && succeeded(ret)) return ret.data ?? refuse()
-    if (ret && !same(ret.code, 403)) refuse(ret.msg)
+    if (ret && !same(ret.code, REPLY_CODE.signedOut)) refuse(ret.msg)
     tellFailure(path, outcome, asked)
   }
 

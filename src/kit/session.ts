@@ -1,5 +1,5 @@
 import { spareTime } from '@/host/device'
-import { same } from '@/shared/codes'
+import { REPLY_CODE, same } from '@/shared/codes'
 import type { UserInfo } from '@/shared/people'
 import type { AccountMenu } from '@/shared/rights'
 import { sendEvent } from './names'
@@ -40,7 +40,7 @@ async function own<T>(path: string) {
   const asked = signIn()
   const { ret } = await ask.get<T>(path)
   if (!isStill(asked)) return
-  if (same(ret?.code, 403)) sendEvent('logOutEvent', { expired: true })
+  if (same(ret?.code, REPLY_CODE.signedOut)) sendEvent('logOutEvent', { expired: true })
   if (succeeded(ret)) return ret!.data || undefined
 }
 

@@ -4,6 +4,7 @@ import { rowsOf, type Field, type Values } from '@/fields/field'
 import { moduleField, moduleFields, writeField } from '@/fields/moduleFields'
 import { isOffered, knownOptions } from '@/fields/options'
 import { fieldRights } from '@/kit/fieldRights'
+import { FILE } from '@/shared/attachments'
 import { same } from '@/shared/codes'
 import { getNowFormatDate, type DateRange } from '@/shared/dates'
 import { GROUP_TYPE, type FieldConf } from '@/shared/fieldConf'
@@ -93,7 +94,9 @@ const postedRows = (values: Values, fields: Field[]) =>
 
 /** Files go to the server, those of prices as a shipment's; only an order's lie in the object store. Pictures always do. */
 const toServer = (field: Field): Field =>
-  field.kind === 'files' ? { ...field, uploads: 'server', about: { fileType: '1', businessCode: SHIPMENTS } } : field
+  field.kind === 'files'
+    ? { ...field, uploads: 'server', about: { fileType: FILE.fileType, businessCode: SHIPMENTS } }
+    : field
 
 const order: TradeForm = {
   code: ORDERS,

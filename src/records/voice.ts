@@ -1,4 +1,5 @@
 import type { Recording } from '@/host/recorder'
+import { FILE } from '@/shared/attachments'
 import { FOLLOW_UPS } from '@/shared/modules'
 
 /** A voice note as a follow-up holds it. */
@@ -34,7 +35,7 @@ export function voiceRecord({ millisecond }: Recording, voiceName: string): Voic
     fileName: '语音',
     voiceName,
     fileSize: '',
-    fileType: '1',
+    fileType: FILE.fileType,
     recordType: '1',
     recordTime: millisecond,
     recordSecond: second < 10 ? twoDigits(second) : second,

@@ -8,9 +8,8 @@ export interface BizAttachment {
   businessIdStr?: string
   /** The field that holds it. */
   fieldCode?: string
-  /** "0" picture, "1" file. */
+  /** As in `PICTURE` and `FILE`. */
   attachmentType?: string
-  /** "1" file, "3" picture. */
   fileType?: string
   /** Where it lies: an address, or a name in the object store. */
   dicKey?: string
@@ -25,6 +24,12 @@ export interface BizAttachment {
   /** The row of a repeated group that it belongs to, "no" outside of one. */
   pIndex?: string
 }
+
+/** How attachments say what they are. */
+export const PICTURE = { attachmentType: '0', fileType: '3' } as const
+export const FILE = { attachmentType: '1', fileType: '1' } as const
+/** The files of a project that an approval carries have types of their own. */
+export const CARRIED_FILE_TYPE = { picture: '2', file: '1' } as const
 
 /** A file that could not be sent stands in its list by its path on the phone, until it is sent after all or taken out. */
 export const isUnsent = ({ dicKey }: Pick<BizAttachment, 'dicKey'>) => !!dicKey?.startsWith('fs:')

@@ -15,3 +15,18 @@ export type NodeId = Id<'node'>
 
 /** 1 and "1" are one code. */
 export const same = (a: unknown, b: unknown) => a != null && b != null && String(a) === String(b)
+
+/** Returns what a table holds under a code from outside; `undefined` for what every object has, such as "constructor". */
+export const entryOf = <T>(table: Record<string, T>, code: unknown): T | undefined =>
+  Object.hasOwn(table, String(code)) ? table[String(code)] : undefined
+
+/** How an operation has ended: the `code` of a reply. */
+export const REPLY_CODE = {
+  done: 200,
+  /** Refused for a reason that the user can mend. */
+  invalid: 400,
+  /** Nobody is signed in, or the session has ended. */
+  signedOut: 403,
+  /** Refused, for the reason that the reply tells. */
+  refused: 500,
+} as const

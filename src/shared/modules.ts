@@ -1,4 +1,4 @@
-import { same, type Code } from './codes'
+import { entryOf, same, type Code } from './codes'
 import { RIGHT } from './rights'
 
 /** A module code: "1003" and 1003 are the same module. */
@@ -301,7 +301,7 @@ const MODULES = {
 export type ModuleCode = keyof typeof MODULES
 
 /** A module's row, by its code as it travels. */
-export const moduleOf = (code?: BusinessCode | null) => (MODULES as Record<number, Module | undefined>)[Number(code)]
+export const moduleOf = (code?: BusinessCode | null) => entryOf<Module>(MODULES, code)
 const rows: [string, Module][] = Object.entries(MODULES)
 
 /** The module's code, by its word in the server's paths. */

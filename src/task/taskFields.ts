@@ -4,7 +4,7 @@ import { holdsFiles } from '@/fields/kinds'
 import { knownOptions, optionFor, type Choosable } from '@/fields/options'
 import type { Page } from '@/kit/page'
 import { listOf } from '@/kit/requests'
-import { attachmentsOf } from '@/shared/attachments'
+import { attachmentsOf, FILE, PICTURE } from '@/shared/attachments'
 import { same } from '@/shared/codes'
 import { formatDate, formatTimeStr } from '@/shared/dates'
 import { kindOf, sort, type DictionaryItem } from '@/shared/fieldConf'
@@ -80,7 +80,7 @@ export function taskFields(
               ...taskFileTags(node),
               fileSource: '任务附件',
               uploadMode: '任务附件',
-              fileType: kind === 'images' ? '3' : '1',
+              fileType: (kind === 'images' ? PICTURE : FILE).fileType,
             },
           }),
         ]

@@ -1,6 +1,13 @@
 import { fileNanmeShorten, get_suffix } from '@/shared/fileNames'
 import { FOLLOW_UPS, ORDERS, TASKS, type BusinessCode } from '@/shared/modules'
-import { nameWithSize, splitNameAndSize, type BizAttachment, type PickedFile } from '@/shared/attachments'
+import {
+  FILE,
+  nameWithSize,
+  PICTURE,
+  splitNameAndSize,
+  type BizAttachment,
+  type PickedFile,
+} from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
 
 /** One entry of a record's discussion, as the server tells it. Lists come oldest first. */
@@ -76,9 +83,6 @@ export const mentionMessage = (
   ids: namedIn(commentContent, mentioned).map(({ id }) => id),
 })
 
-const PICTURE = { attachmentType: '0', fileType: '3', fieldCode: 'commentImage', dicValue: '图片' }
-const FILE = { attachmentType: '1', fileType: '1', fieldCode: 'commentAttachment' }
-
 export const commentAttachment = (
   file: PickedFile,
   dicKey: string,
@@ -88,14 +92,16 @@ export const commentAttachment = (
   fileSource: '讨论',
   uploadMode: '讨论',
   ...about,
-  ...(isPicture ? PICTURE : { ...FILE, dicValue: nameWithSize(file) }),
+  ...(isPicture
+    ? { ...PICTURE, fieldCode: 'commentImage', dicValue: '图片' }
+    : { ...FILE, fieldCode: 'commentAttachment', dicValue: nameWithSize(file) }),
   dicKey,
   showName: fileNanmeShorten(file.name),
   fileSize: file.size,
 })
 
-export const isPicture = ({ fileType }: BizAttachment) => same(fileType, 3)
-export const isFile = ({ fileType }: BizAttachment) => same(fileType, 1)
+export const isPicture = ({ fileType }: BizAttachment) => same(fileType, PICTURE.fileType)
+export const isFile = ({ fileType }: BizAttachment) => same(fileType, FILE.fileType)
 
 /** "03-07 14:05" this year, "2020-12-31 09:30:00" before. */
 export const commentTime = (time = '', now = new Date()) =>

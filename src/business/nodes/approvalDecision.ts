@@ -1,6 +1,6 @@
 import type { Page } from '@/kit/page'
 import { ask, succeeded } from '@/kit/requests'
-import { same } from '@/shared/codes'
+import { REPLY_CODE, same } from '@/shared/codes'
 
 /** How a decision ended: taken, refused, taken by somebody else before, or without an answer. */
 export type Ended = 'done' | 'refused' | 'over' | 'unknown'
@@ -9,7 +9,7 @@ export type Ended = 'done' | 'refused' | 'over' | 'unknown'
 export async function sendDecision(page: Page, path: string, body: object): Promise<Ended> {
   const { ret, err } = await (path.endsWith('Operation') ? ask.form : ask.json)<null>(path, { ...body })
   const isDone = succeeded(ret)
-  const isOver = same(ret?.code, 500)
+  const isOver = same(ret?.code, REPLY_CODE.refused)
   if (err) page.errorCallback('', err)
   else if (isDone) page.toast(ret!.msg ?? '')
   else page.retCallback(ret!)
