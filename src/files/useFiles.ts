@@ -25,8 +25,8 @@ export function useFiles(page: Page, place: (filter: Terms['filter']) => object,
     () => FILES,
     async (number, { filter, search }, size = rows) => {
       const query = { page: number, rows: size, ...place(filter), ...order.value, ...(search && { showName: search }) }
-      const reply = await page.ajaxPostJson<Partial<AjaxResult<ResourceInfo>>>('Api/resourceInfo/queryAllList', query)
-      return reply && { list: [], total: 0, totalPage: 0, ...reply.data }
+      const reply = await page.ajaxPostJson<AjaxResult<ResourceInfo>>('Api/resourceInfo/queryAllList', query)
+      return reply && (reply.data ?? {})
     },
     DROPS,
   )

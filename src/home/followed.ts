@@ -69,17 +69,20 @@ export function standing({ workflowDetailVo, customerService, bizTechnicalSuppor
 
 export const followedList = ({ ajaxPostJson }: Page, size: number) =>
   pagedList(async (page, _terms, rows = size) => {
-    const reply = await ajaxPostJson<{
-      list?: AttentionItem[]
-      totalResult?: number
-      totalPage?: number
-    }>('Api/workBench/queryPage', { page, rows }, { plain: true })
-    // Records of different kinds may have the same id.
-    const list = (reply?.data?.list ?? []).map((item) => ({ id: `${item.type ?? ''} ${item.id}`, item }))
-    // Where nobody tells how many there are, a full page may have another behind it.
-    const isFull = list.length >= rows
-    const { totalResult = isFull ? Infinity : 0, totalPage = page + Number(isFull) } = reply?.data ?? {}
-    return reply && { list, total: totalResult, totalPage }
+    const reply = await ajaxPostJson<{ list?: AttentionItem[]; totalResult?: Code; totalPage?: Code }>(
+      'Api/workBench/queryPage',
+      { page, rows },
+      { plain: true },
+    )
+    const { list, totalResult, totalPage } = reply?.data ?? {}
+    return (
+      reply && {
+        // Records of different kinds may have the same id.
+        list: list?.map((item) => ({ id: `${item.type ?? ''} ${item.id}`, item })),
+        total: totalResult,
+        totalPage,
+      }
+    )
   })
 
 /** Whoever follows a record may have lost the right to it since: the server is asked. */

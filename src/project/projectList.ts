@@ -62,7 +62,7 @@ export const projectPage =
         form: Object.fromEntries(own),
       },
     )
-    return reply && { total: 0, totalPage: 0, ...reply.data, list: reply.data?.data }
+    return reply && { ...reply.data, list: reply.data?.data }
   }
 
 // ---- what the list can be filtered by

@@ -30,6 +30,17 @@ describe('turning pages', () => {
     expect(pages()).toEqual([1, 2, 3])
   })
 
+  it('goes on to an empty page where the server does not tell how many there are', async () => {
+    const fetchPage = vi.fn(async (page: number) => ({
+      list: numbers(page * 10 - 9, Math.min(page * 10, 25)).map((id) => ({ id })),
+    }))
+    const list = pagedList(fetchPage)
+    for (let i = 0; i < 6; i++) await list.more()
+    expect(ids(list)).toEqual(numbers(1, 25))
+    expect(list.state.total).toBe(25)
+    expect(fetchPage).toHaveBeenCalledTimes(4)
+  })
+
   it('asks again for a page that failed, and keeps the rows meanwhile', async () => {
     const { sample, list } = server(numbers(1, 25))
     await list.ask('refresh')

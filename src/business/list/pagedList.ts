@@ -11,8 +11,8 @@ export interface ListRow {
 /** A page of a list as the server answers it. */
 export interface AjaxResult<R> {
   list?: R[]
-  total: number
-  totalPage: number
+  total?: Code
+  totalPage?: Code
 }
 
 /** What a list asks for, whichever page. */
@@ -58,15 +58,13 @@ export type FetchPage<R> = (page: number, terms: Terms, rows?: number) => Promis
 export const queryPage =
   <R extends ListRow>({ ajaxGet }: Pick<Page, 'ajaxGet'>, path: string, query: object): FetchPage<R> =>
   async (page, _terms, rows) => {
-    const reply = await ajaxGet<{ list?: R[]; totalResult: number; totalPage: number }>(path, {
+    const reply = await ajaxGet<{ list?: R[]; totalResult?: Code; totalPage?: Code }>(path, {
       rows: PAGE_SIZE,
       ...query,
       ...(rows && { rows }),
       page,
     })
-    return (
-      reply && { list: reply.data?.list, total: reply.data?.totalResult ?? 0, totalPage: reply.data?.totalPage ?? 0 }
-    )
+    return reply && { ...reply.data, total: reply.data?.totalResult }
   }
 
 /**
@@ -112,19 +110,22 @@ export function pagedList<R extends ListRow>(fetchPage: FetchPage<R>, drops = TA
     failedAt = result ? 0 : Date.now()
     if (!result) return
     const arrived = result.list ?? []
-    const total = Number(result.total) || 0
+    const { total, totalPage } = result
     next = page + pages
-    last = pages > 1 ? Math.ceil(total / size) : Number(result.totalPage) || 0
+    if (page === 1 && pages === 1) size = arrived.length || 1
+    if (totalPage !== undefined && pages === 1) last = Number(totalPage)
+    else if (total !== undefined) last = Math.ceil(Number(total) / size)
+    // Without a count, each page that holds something may have another behind it.
+    else last = arrived.length ? next : 0
     if (page > 1 && !arrived.length) return
     if (page === 1) {
-      if (pages === 1) size = arrived.length || 1
       known = new Map()
       state.outdated = false
       state.answered = state.terms
     }
     for (const row of arrived) known.set(String(row.id), row)
     show()
-    state.total = total
+    state.total = Number(total ?? known.size)
   }
 
   /** Asks anew for all that is shown: search, filter and place stay. */
