@@ -120,7 +120,7 @@ function linkedData({ id }: ApprovalField, module: string, chosen: Linked | unde
   const text = chosen?.text ?? ''
   const isKnownById = isProject(module) || module === CONTACTS
   return {
-    [id]: isKnownById ? (chosen?.id ?? '') : text,
+    [id]: isKnownById ? chosen?.id || '' : text,
     [`${id}Name`]: text,
     ...(module === CONTACTS && { [CONTACTS]: (record[COMPANY] as Linked | undefined)?.id }),
   }

@@ -10,7 +10,7 @@ export function pointParams(node: WorkflowNode, point: WorkflowPoint) {
     id: workflowId,
     pid: point.id,
     headerData: { ...person, statusName: isTask ? '执行者' : '发起人' },
-    pageTitle: person.userName + (isTask ? `执行的${node.taskContent}` : `发起的${node.nodeName}`),
+    pageTitle: person.userName + (isTask ? `执行的${node.taskContent ?? '任务'}` : `发起的${node.nodeName ?? '审批'}`),
     data: JSON.stringify(
       Object.fromEntries((point.authorities ?? []).map(({ fieldId, authority }) => [fieldId, authority])),
     ),

@@ -81,10 +81,10 @@ export function postedMembers(before: Members, after: Members, now: ProjectMembe
   const stays = (member: ProjectMember) => own.has(idOf(member)) || !old.has(idOf(member))
   const joins = (member: ProjectMember) => !old.has(idOf(member)) && !current.has(idOf(member))
   return [...now.filter(stays).map(changed), ...[...own.values()].filter(joins)]
-    .sort((a, b) => Number(b.participatorType) - Number(a.participatorType))
+    .sort((a, b) => Number(b.participatorType ?? MEMBER) - Number(a.participatorType ?? MEMBER))
     .map(({ participator, participatorType, fromConfig }) => ({
       participator,
-      participatorType: String(participatorType),
+      participatorType: participatorType === undefined ? undefined : String(participatorType),
       fromConfig: fromConfig ?? null,
     }))
 }
