@@ -25,7 +25,7 @@ const conf = (fieldId: number, formCode: string, kind: Field['kind']): Field => 
 const record = (of: ApprovalField, ...fields: Field[]): Field => ({
   key: String(of.id),
   kind: 'record',
-  label: of.label,
+  label: of.label ?? '',
   raw: of,
   fields,
 })

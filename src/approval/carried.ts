@@ -94,7 +94,16 @@ export async function loadCarried(
   const open = () => openLinked(page, moduleIn(field), chosen)
   const title: Field[] =
     isLink(field) || field.mode === 'EDIT'
-      ? [{ key: CHOSEN, kind: 'link', label: field.label, required: same(field.required, 1), fixed: true, opens: open }]
+      ? [
+          {
+            key: CHOSEN,
+            kind: 'link',
+            label: field.label ?? '',
+            required: same(field.required, 1),
+            fixed: true,
+            opens: open,
+          },
+        ]
       : []
   // A new record can be looked at once it has been made.
   const titleKey = chosen && (isProject(moduleIn(field)) ? PROJECT_NAME : moduleOf(moduleIn(field))?.title)
@@ -181,7 +190,7 @@ function choosers(page: Page, field: ApprovalField, fields: Field[]): Field[] {
   const chosen: Field = {
     key: CHOSEN,
     kind: 'link',
-    label: field.label,
+    label: field.label ?? '',
     required,
     hint: `请选择${linkedModule(module)?.name}`,
     source: { ...templateField({ ...field, type: FIELD_TYPE.link })!.source, module },

@@ -95,7 +95,7 @@ export async function loadForm(page: Page, raws: ApprovalField[], source: FormSo
 const unknownField = (raw: ApprovalField, isNew: boolean): Field => ({
   key: String(raw.id),
   kind: 'text',
-  label: raw.label,
+  label: raw.label ?? '',
   fixed: true,
   raw,
   ...(isNew && { control: UnknownField }),
@@ -107,7 +107,7 @@ function carrying(
   { fields = [], values, project, templateName }: Partial<Carried> = {},
   isUnderWay: boolean,
 ): [Field, Values | undefined] {
-  const { id, label } = raw
+  const { id, label = '' } = raw
   // The line in which a linked record is chosen bears the label.
   return [
     {

@@ -8,7 +8,7 @@ import { isSuite, type ApprovalFlow } from './records'
 
 /** One line of what lists and cards show of an approval. */
 export interface SummaryField {
-  label: string
+  label?: string
   value: string
   fieldId: Code
   configFieldId?: Code

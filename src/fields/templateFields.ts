@@ -13,7 +13,7 @@ export interface TemplateField extends Choosable {
   id: Code
   /** One of `FIELD_TYPE`, or `GROUP_TYPE.rows`. */
   type: Code
-  label: string
+  label?: string
   placeholder?: string
   required?: Code
   /** Of a date: "yyyy-MM-dd" asks for no time. Of an address: the levels that can be chosen. */
@@ -73,7 +73,7 @@ const SPECIAL: { [K in FieldKind]?: (raw: TemplateField) => Partial<Field> } = {
 export function templateField(raw: TemplateField): Field | undefined {
   const kind = templateKindOf(raw)
   if (!kind) return
-  const { id, label, placeholder, required } = raw
+  const { id, label = '', placeholder, required } = raw
   return {
     key: String(id),
     kind,

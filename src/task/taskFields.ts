@@ -2,12 +2,13 @@ import { taskFileTags } from '@/business/nodes/fileTags'
 import type { Field, Values } from '@/fields/field'
 import { holdsFiles } from '@/fields/kinds'
 import { knownOptions, optionFor, type Choosable } from '@/fields/options'
+import { completeField } from '@/kit/fieldConfs'
 import type { Page } from '@/kit/page'
 import { listOf } from '@/kit/requests'
 import { attachmentsOf, FILE, PICTURE } from '@/shared/attachments'
 import { same } from '@/shared/codes'
 import { formatDate, formatTimeStr } from '@/shared/dates'
-import { kindOf, sort, type DictionaryItem } from '@/shared/fieldConf'
+import { kindOf, sort, type DictionaryItem, type FieldConf } from '@/shared/fieldConf'
 import type { ProjectTask, TaskNode } from '@/shared/nodes'
 import { defaultFieldCodeTable, task_optionsListMap } from '@/shared/taskFields'
 import type { TaskRights } from '@/shared/taskRights'
@@ -31,12 +32,12 @@ export interface Dictionaries {
 }
 
 /**
- * The fields that the firm has configured for its tasks. One without a code or a name cannot be filled in.
- * Returns `undefined` on failure; the user has already been notified.
+ * Returns the fields that the firm has configured for its tasks, or `undefined` on failure. One without a name is left out:
+ * nobody could tell what to fill in.
  */
-export async function taskFieldConfs(page: Pick<Page, 'ajaxGet'>) {
-  const confs = await listOf(page.ajaxGet<Partial<TaskFieldConf>[]>('Api/businessConf/selectListByTaskField'))
-  return confs?.filter((conf): conf is TaskFieldConf => !!conf.fieldCode && !!conf.formCode && !!conf.fieldName)
+export async function taskFieldConfs(page: Pick<Page, 'ajaxGet'>): Promise<TaskFieldConf[] | undefined> {
+  const confs = await listOf(page.ajaxGet<Partial<FieldConf>[]>('Api/businessConf/selectListByTaskField'))
+  return confs?.map(completeField).filter(({ fieldName }) => fieldName)
 }
 
 export const isOwn = (fieldCode: string) => !defaultFieldCodeTable.includes(fieldCode)
