@@ -3,7 +3,7 @@ import type { WorkflowNode } from '@/shared/nodes'
 import type { ProjectMember } from '@/shared/people'
 import { engagedIn, groupMembers, postedMembers, withTicked } from './members'
 
-const member = (participator: number, participatorType: number | string, fromConfig?: 1): ProjectMember => ({
+const member = (participator: number, participatorType?: number | string, fromConfig?: 1): ProjectMember => ({
   participator,
   participatorType,
   participatorName: `${participator}`,
@@ -39,13 +39,14 @@ test('what was ticked: those who were there keep their part and stand first, new
 
 test('only what was changed here is changed in the list as it stands now', () => {
   const after = { ...members, others: [{ ...member(3, 5) }, member(4, 1), member(8, 1)] }
-  // Meanwhile somebody has added 6, taken away 4 and let 2 lead no more.
-  const now = [member(1, '9', 1), member(2, 1), member(3, 1), member(5, 1), member(6, 1)]
+  // Meanwhile a colleague has added 6 and 7, taken away 4 and let 2 lead no more. The server does not tell what 7 is.
+  const now = [member(1, '9', 1), member(2, 1), member(3, 1), member(5, 1), member(6, 1), member(7)]
   expect(postedMembers(members, after, now).map((each) => [each.participator, each.participatorType])).toEqual([
     [1, '9'],
     [3, '5'],
     [2, '1'],
     [6, '1'],
+    [7, undefined],
     [8, '1'],
   ])
 })

@@ -81,7 +81,7 @@ export function postedMembers(before: Members, after: Members, now: ProjectMembe
   const stays = (member: ProjectMember) => own.has(idOf(member)) || !old.has(idOf(member))
   const joins = (member: ProjectMember) => !old.has(idOf(member)) && !current.has(idOf(member))
   return [...now.filter(stays).map(changed), ...[...own.values()].filter(joins)]
-    .sort((a, b) => Number(b.participatorType ?? MEMBER) - Number(a.participatorType ?? MEMBER))
+    .sort((a, b) => Number(b.participatorType ?? MEMBER_TYPE.member) - Number(a.participatorType ?? MEMBER_TYPE.member))
     .map(({ participator, participatorType, fromConfig }) => ({
       participator,
       participatorType: participatorType === undefined ? undefined : String(participatorType),
