@@ -9,7 +9,8 @@ import {
 } from '@/shared/approvals'
 import { REPLY_CODE, same } from '@/shared/codes'
 import { GROUP_TYPE } from '@/shared/fieldConf'
-import { COLLEAGUES } from '@/shared/modules'
+import { APPROVALS, COLLEAGUES } from '@/shared/modules'
+import { RIGHT } from '@/shared/rights'
 import { isFound } from '@/shared/text'
 import { approvals, currentNode, type Approval } from '../data/approval'
 import { answerId, idOf, valuesIn } from '../data/approvalAnswers'
@@ -27,6 +28,7 @@ import { recordModuleOf, register } from '../store/module'
 import { done, refuse, Refusal } from '../store/outcome'
 import { paged } from '../store/paging'
 import { recordsOf } from '../store/records'
+import { holds, need } from '../store/rights'
 import { parseJson } from '../store/values'
 import { approvalAsTold, rowAsTold } from './approvalDetails'
 import { conditionsOf, fieldAsTold, nextSteps, stepsAhead, templateAsTold } from './approvalForms'
@@ -70,6 +72,7 @@ const LISTS: Record<string, (approval: Approval, userId: number) => FlowNode | u
 
 /** A person's approvals of one list, the latest first. */
 export function approvalsIn(ask: Ask, type: unknown) {
+  if (!holds(ask, APPROVALS + RIGHT.view)) return []
   const nodeIn = Object.hasOwn(LISTS, String(type)) ? LISTS[String(type)] : refuse('没有这个列表')
   return ask.world
     .table(approvals)
@@ -196,6 +199,7 @@ area('approval')
   .get('newFields', newRow)
   .get('deleteFields', dropRow)
   .post('saveApproval', (ask) => {
+    need(ask, APPROVALS + RIGHT.view)
     template(ask, ask.input.modelId)
     // An older form sends its lists and records as JSON within form values.
     const input = Object.fromEntries(

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { signedIn, testApp } from '../testing'
+import { signedIn, testApp, type ReplyData } from '../testing'
 
 test('a discussion is open to whoever sees the record, and to nobody else', async () => {
   const app = testApp()
@@ -49,7 +49,13 @@ test('a relation shows from both of its ends, and only what the person may see',
     (await page.json('Api/bizRelative/getAllRelative', { mainBusinessCode, mainBusinessId })).data
   const [demand] = (await related(admin, '1005', 3))['1002']
   expect((await related(admin, '1002', demand.id))['1005']).toContainEqual(expect.objectContaining({ id: 3 }))
-  expect((await related(sales, '1002', demand.id))['1005']).toBeUndefined()
+
+  // Sales staff see their demands, but no bugs.
+  const own = (await sales.get('Api/demand/queryDropDownList')).data.map(({ key }: ReplyData) => key)
+  const bugsOf = (page: typeof admin) =>
+    Promise.all(own.map(async (id: number) => (await related(page, '1002', id))['1005'] ?? []))
+  expect((await bugsOf(admin)).flat()).not.toEqual([])
+  expect((await bugsOf(sales)).flat()).toEqual([])
 
   const { data: id } = await admin.json('Api/bugList/save', {
     bugTitle: '待机电流偏大',

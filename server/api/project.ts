@@ -3,7 +3,7 @@ import { MESSAGE } from '@/shared/messages'
 import { MEMBER_TYPE } from '@/shared/nodes'
 import { isFound } from '@/shared/text'
 import { isTask, nodesOf } from '../data/planNodes'
-import { isOpenTo, membersOf, powerOf, projects, type Project } from '../data/project'
+import { membersOf, powerOf, projects, type Project } from '../data/project'
 import { tasks } from '../data/task'
 import { area, type Ask } from '../store/area'
 import { done, refuse } from '../store/outcome'
@@ -13,14 +13,20 @@ import { leads } from './projectForms'
 import { progressOf } from './projectPlans'
 import { note } from './trends'
 
-/** The project that goes by a project id, when the person may see it. */
-function projectBy(ask: Ask, relId: unknown) {
+/** The project that goes by a project id, and whether the user may see it. */
+function projectNamed(ask: Ask, relId: unknown) {
   const project =
     ask.world
       .table(projects)
       .of(ask.user.accKey)
       .find((each) => same(each.relId, relId)) ?? refuse('项目不存在或已被删除')
-  return isOpenTo(project, ask.user) ? project : refuse('您不在项目成员中，无查看权限')
+  return { project, isSeen: recordsOf<Project>(ask, projects.code).sees(project) }
+}
+
+/** The same for a user who must see it. */
+export function projectBy(ask: Ask, relId: unknown) {
+  const { project, isSeen } = projectNamed(ask, relId)
+  return isSeen ? project : refuse('您不在项目成员中，无查看权限')
 }
 
 /** Who has a part in a project's plan cannot leave the project. */
@@ -84,12 +90,8 @@ area('project')
   /** Who is in a project. Whoever is not is told nobody, and so that they are not. */
   .get('queryParticipator', (ask) => {
     const { world, user, address, input } = ask
-    const found =
-      world
-        .table(projects)
-        .of(user.accKey)
-        .find(({ relId }) => same(relId, input.id)) ?? refuse('项目不存在或已被删除')
-    if (!isOpenTo(found, user)) return []
+    const { project: found, isSeen } = projectNamed(ask, input.id)
+    if (!isSeen) return []
     const executors = world
       .table(tasks)
       .of(user.accKey)

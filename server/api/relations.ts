@@ -55,9 +55,10 @@ export function linkedTo(ask: Ask, ...asked: End) {
   }
 }
 
-area('bizRelative').post('getAllRelative', (ask) =>
-  relatedTo(ask, String(ask.input.mainBusinessCode), Number(ask.input.mainBusinessId)),
-)
+area('bizRelative').post('getAllRelative', (ask) => {
+  const { module, one } = recordsOf(ask, ask.input.mainBusinessCode)
+  return relatedTo(ask, module.code, one(ask.input.mainBusinessId).id)
+})
 
 area('approval')
   /** Whether the person may see a record. */

@@ -7,13 +7,14 @@ import type { TaskRights } from '@/shared/taskRights'
 import { isFound } from '@/shared/text'
 import { approvals, type Approval } from '../data/approval'
 import { urgeApproval } from '../data/approvalNews'
-import { isOpenTo, powerOf, projects, type Project } from '../data/project'
+import { powerOf, projects, type Project } from '../data/project'
 import { ownTaskFields, tasks, type Task } from '../data/task'
 import { area, type Ask } from '../store/area'
 import { dateIn, textIn } from '../store/input'
 import { done, refuse } from '../store/outcome'
 import { readOnly, recordsOf } from '../store/records'
 import { continuePlan, finish, tellOf } from './planProgress'
+import { projectBy } from './project'
 import { moveTo } from './projectPlans'
 import { askedTask, may } from './taskRights'
 import { note } from './trends'
@@ -95,12 +96,7 @@ area('workflow/link/node')
   })
   .post('newTaskNode', (ask) => {
     const { world, user, input } = ask
-    const project =
-      world
-        .table(projects)
-        .of(user.accKey)
-        .find(({ relId }) => same(relId, input.projectId)) ?? refuse('项目不存在或已被删除')
-    if (!isOpenTo(project, user)) refuse('您不是项目成员')
+    const project = projectBy(ask, input.projectId)
     if (project.workflowState === PROJECT_STATE.archived) refuse('项目已归档，不能新增任务')
     const link = project.links.find(({ id }) => same(id, input.workflowLinkId)) ?? refuse('环节不存在或已被删除')
     const taskContent = textIn(input.taskContent, '任务内容')

@@ -7,6 +7,7 @@ import { relations } from '../data/relations'
 import { tasks, type Task } from '../data/task'
 import { area, type Ask } from '../store/area'
 import { done, refuse } from '../store/outcome'
+import { recordsOf } from '../store/records'
 import { projectState } from './projectPlans'
 import { relatedTo, relativesOf } from './relations'
 import { askedTask, may } from './taskRights'
@@ -42,9 +43,8 @@ area('bizRelative').post('delete', (ask) => {
 area('workflow')
   .post('', (ask) => {
     const { world, input } = ask
-    const list = (relatedTo(ask, tasks.code, Number(input.taskId))[projects.code] ?? []).map(({ id }) =>
-      world.table(projects).find(id)!,
-    )
+    const { id } = recordsOf(ask, tasks.code).one(input.taskId)
+    const list = (relatedTo(ask, tasks.code, id)[projects.code] ?? []).map((one) => world.table(projects).find(one.id)!)
     return {
       list: list.map((project) => ({
         id: project.id,
@@ -57,7 +57,7 @@ area('workflow')
     }
   })
   .post('deleteSubWorkflowRel', (ask) => {
-    const { workflowId } = ask.input
-    const parent = relativesOf(ask, [projects.code, Number(workflowId)]).find(({ end: [code] }) => code === tasks.code)
+    const { id: workflowId } = recordsOf(ask, projects.code).one(ask.input.workflowId)
+    const parent = relativesOf(ask, [projects.code, workflowId]).find(({ end: [code] }) => code === tasks.code)
     return parent ? unrelate(ask, parent.end[1], projects.code, workflowId) : done('删除成功')
   })

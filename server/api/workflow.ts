@@ -88,7 +88,11 @@ function taskNode(ask: Ask, isWanted: (task: Task) => boolean) {
   const task = world.table(tasks).of(user.accKey).find(isWanted) ?? refuse('任务不存在或已被删除')
   const project = world.table(projects).find(task.workflowId)!
   const node = nodeAsTold(ask, project, task)
-  return !recordsOf<Task>(ask, tasks.code).sees(task)
+  const { sees, stored } = recordsOf<Task>(ask, tasks.code)
+  // Only who sees the project is told where the masked task stands.
+  if (!recordsOf<Project>(ask, projects.code).sees(project))
+    return { ...stored(task), nodeType: 'TASK', task: stored(task) }
+  return !sees(task)
     ? node
     : {
         ...node,

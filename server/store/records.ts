@@ -27,7 +27,7 @@ import { Area, type Ask, type Input } from './area'
 import { withAddresses } from './attachments'
 import { discussionOf } from './comments'
 import { holdsFiles } from './fields'
-import { recordModuleOf, register, sightOf, textsOf, valuesOf, type RecordModule } from './module'
+import { recordModuleOf, register, sightOf, textsOf, titlesOf, valuesOf, type RecordModule } from './module'
 import { done, refuse } from './outcome'
 import { arranged } from './ownColumns'
 import { paged } from './paging'
@@ -36,6 +36,7 @@ import { need, needAny } from './rights'
 import { add, change } from './saving'
 import { testsOf } from './search'
 import type { FieldChange, Stored, Table } from './table'
+import { showValue } from './values'
 
 /** A record as the app gets it. */
 export type Told = Record<string, unknown>
@@ -244,8 +245,13 @@ function choices<R extends Stored>(module: RecordModule<R>, ask: Ask) {
   const { all } = recordsAsk(module, ask, same(input.isAll, 1))
   const [, text = ''] = Object.entries(input).find(([key]) => !NO_SEARCH_TEXT.includes(key)) ?? []
   const tests = testsOf<R>(ask, module.fields, module.filters?.(input) ?? {})
+  // Quotations are named by their customer.
+  const title = module.fields.find(({ formCode }) => formCode === module.title)
+  const titles = titlesOf(ask)
+  const titleOf = (record: R) =>
+    title ? showValue(valuesOf(record)[module.title], title, titles) : record[module.title]
   return all()
-    .filter((record) => isFound(text, record[module.title]) && tests.every((test) => test(record)))
+    .filter((record) => isFound(text, titleOf(record)) && tests.every((test) => test(record)))
     .slice(0, Number(input.rows) || undefined)
-    .map((record) => ({ key: record.id, value: record[module.title] }))
+    .map((record) => ({ key: record.id, value: titleOf(record) }))
 }

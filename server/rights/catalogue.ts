@@ -1,0 +1,98 @@
+/** What the whole firm knows: products, partners, bugs, the production, and figures about records. */
+import { keysOf, PARTNER_TYPE } from '@/shared/dictionaries'
+import {
+  BUSINESS_FORECASTS,
+  CUSTOMERS,
+  DEMANDS,
+  FAB_DATA,
+  PACKAGING_ORDERS,
+  PACKAGING_PROGRESS,
+  PARTNERS,
+  PRODUCTS,
+  PROJECTS,
+  RETURN_PLAN,
+  STATISTICS,
+  SUMMARY_FORECASTS,
+  YEARLY_BUSINESS_FORECASTS,
+  YEARLY_SUMMARY_FORECASTS,
+} from '@/shared/modules'
+import { bugs } from '../data/bugList'
+import { customers } from '../data/customer'
+import { demands } from '../data/demand'
+import { partners } from '../data/partner'
+import { packagingOrders, waferLots } from '../data/production'
+import { products } from '../data/product'
+import { statistics } from '../data/statistics'
+import { wikis } from '../data/wiki'
+import type { Person } from '../store/firm'
+import { customer, partner, product, project, recordOf, SECRET, secretary } from './records'
+import { all, byId, firm, idAs, nothing, own, reads, view, writes } from './rules'
+
+const seesPartners = firm(view(PARTNERS))
+const seesWafers = firm(view(FAB_DATA))
+const seesStatistics = firm(view(STATISTICS))
+
+const agent = (user: Person) => recordOf(partners, user, { cooperativePartnerCompanyType: PARTNER_TYPE.agent })
+const manufacturer = (user: Person) =>
+  recordOf(partners, user, { cooperativePartnerCompanyType: PARTNER_TYPE.manufacturer })
+const bug = (user: Person) => recordOf(bugs, user)
+const wiki = (user: Person) => recordOf(wikis, user, { dataAuthType: 2, authBusinessDataList: [] })
+const wafers = (user: Person) => recordOf(waferLots, user, { waferLotNo: SECRET, productId: product(user).id })
+const packaging = (user: Person) =>
+  recordOf(packagingOrders, user, {
+    productId: product(user).id,
+    lots: [{ lotNo: '', amount: 5, startDate: '2026-06-16' }],
+  })
+
+/** A project for a customer whom a partner serves. */
+function servedProject(user: Person) {
+  const { id } = recordOf(partners, user, { accountAdminUserId: secretary.id })
+  return project(user, [], { customerId: recordOf(customers, user, { cooperativePartnerId: id }).id })
+}
+
+const statistic = (user: Person) =>
+  recordOf(statistics, user, { title: SECRET, of: CUSTOMERS, by: 'customerName', per: undefined, sum: undefined })
+const soldDemand = (user: Person) =>
+  recordOf(demands, user, {
+    customerId: customer(user).id,
+    productId: product(user).id,
+    demandState: keysOf(DEMANDS)(2, 4),
+    productBatch: 100,
+  })
+const month = () => ({ month: '2026-07-01', ...all() })
+const year = () => ({ year: '2026-01-01', ...all() })
+
+export const catalogueRights = [
+  ...writes('product', products, product, firm),
+  ...writes('bugList', bugs, bug, firm),
+  ...writes('wiki', wikis, wiki),
+  ...writes('cooperativePartner', partners, partner, firm),
+  ...reads('agent', PARTNERS, agent, firm),
+  ...reads('original', PARTNERS, manufacturer, firm),
+  ...seesPartners(agent, byId, 'cooperativePartner/10041/:id/findCooperativePartner'),
+  ...seesPartners(manufacturer, byId, 'cooperativePartner/10042/:id/findCooperativePartner'),
+  ...firm(view(PRODUCTS))(product, byId, 'product/getReportStatistics/:id'),
+  ...own(view(PROJECTS))(
+    servedProject,
+    () => ({ projectParticipator: secretary.id }),
+    'cooperativePartner/queryCooperativeProjectPage',
+  ),
+
+  ...reads('engineeringBatchProgress', FAB_DATA, wafers, firm),
+  ...reads('engineerBatchProgress', FAB_DATA, wafers, firm),
+  ...seesWafers(wafers, byId, 'engineerBatchProgress/:id/findEngineeringBatchProgress'),
+  ...seesWafers(wafers, ({ fab }) => ({ showName: fab, businessCode: '103102', ...all() }), 'fabData/queryList'),
+  ...firm(view(PACKAGING_PROGRESS))(packaging, all, 'fzProgressSummary/queryList'),
+  ...firm(view(RETURN_PLAN))(packaging, all, 'returnPlan/queryList'),
+  ...firm(view(PACKAGING_ORDERS))(packaging, all, 'unonlineSummary/queryList'),
+
+  ...own(view(BUSINESS_FORECASTS))(soldDemand, month, 'businessForecast/getList'),
+  ...own(view(SUMMARY_FORECASTS))(soldDemand, month, 'summaryForecast/getList'),
+  ...own(view(YEARLY_BUSINESS_FORECASTS))(soldDemand, year, 'businessForecastYear/getList'),
+  ...own(view(YEARLY_SUMMARY_FORECASTS))(soldDemand, year, 'summaryForecastYear/getList'),
+
+  ...own(view(STATISTICS))(customer, (_, user) => ({ statisId: statistic(user).id }), 'statis/queryStatisData'),
+  ...seesStatistics(statistic, nothing, 'statis/queryAllStatis'),
+  ...seesStatistics(statistic, idAs('statisId'), 'statis/queryStatisCondition'),
+  ...seesStatistics(statistic, idAs('statisticaId'), 'statis/addStatisticalFollow', 'statis/removeStatisticalFollow'),
+]

@@ -1,0 +1,35 @@
+/** Operations that take no right, and why. How a module's fields are configured (`queryFieldConf`) is told to everybody, too. */
+const FREE = {
+  'Before somebody has signed in': `
+    login/login login/register login/getVerificationCode login/checkVerificationCode account/verifyPhoneAccount
+    sms/sendVerificationCode sms/verifySendCode customer/findEnterpriseSim region/queryAll region/queryAllProvince
+    region/:code/queryCity region/:code/queryDistrict map/address workBench/getVersionNum`,
+  "One's own account, menus, messages and counters": `
+    user/edit user/checkOldPassword user/updateToke userConf/updateShowField accountMenu/queryAll
+    login/queryUserMenuAuth workBench/queryUserMenuAuthNew workBench/getQuickAccess workBench/getIsReadNum
+    workBench/getTypeList workBench/updateIsRead approval/getApprovalNum approval/updateUserByIsRead
+    workReport/:reportType/findBizWorkReport`,
+  "The firm's people": `
+    user/queryAll user/queryAllUsersFull user/queryAllWithoutSelf user/queryPage user/queryUserFullRelative
+    user/queryDropDownList user/queryDropDownListJurisdiction user/queryDropDownListWithAuth
+    user/queryUsersWithAuth dept/queryByParentId dept/getAllDeptName role/:code/queryAuthRoleList
+    businessForecast/getUserForAddPermission businessForecastYear/getUserForAddPermission
+    summaryForecast/getUserForAddPermission summaryForecastYear/getUserForAddPermission`,
+  'Templates, options and periods, without a record': `
+    dictionary/queryDictionary businessConf/selectListByTaskField ordermanagementOutstock/queryCourierCompany
+    ordermanagementShowPrice/querySupplierFieldConf businessForecast/getMonthList businessForecastYear/getMonthList
+    summaryForecast/getMonthList summaryForecastYear/getMonthList workReport/findWeekList workReport/findMonthList
+    approval/addApproval approval/config/queryPage approval/config/queryWithGroup
+    approval/config/relativeApproval/:code approval/getBusinessCodeByApiRest approval/updateShowFields
+    workflow/config/get/fe workflow/config/queryWorkConfigList workflow/config/getAllClassification
+    workflow/config/getTemplateForAuthority workflow/config/getTemplateFromWorkflow
+    workflow/config/getTemplateFromWorkflowSimple workflow/config/getTemplateFromWorkflowSimple/:classificationId
+    workflow/config/getTemplateFromWorkflowSimple/:classificationId/:groupId workflow/config/getUserIdsById/:id
+    workflow/link/node/changeTaskDateOnCreate versionLog/queryPage`,
+  'Yes, no or a number: whether a title is taken, a record is there or may be seen': `
+    businessConf/decideRepeatByBusinessCode reportCustomer/checkCustomerName approval/checkIsDelete
+    approval/getAuthByCodeAndId projectTemplate/getPageByClassificationIdAndGroupId`,
+}
+
+const free = new Set(Object.values(FREE).flatMap((paths) => paths.trim().split(/\s+/)))
+export const isFree = (path: string) => free.has(path) || path.endsWith('/queryFieldConf')

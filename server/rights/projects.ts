@@ -1,0 +1,162 @@
+/** Projects, the nodes of their plans, and the results that are decided about. */
+import { PRODUCTS, PROJECTS, TASKS, WORKFLOWS } from '@/shared/modules'
+import { PROJECT_NAME, PROJECT_STATE } from '@/shared/nodes'
+import { RIGHT } from '@/shared/rights'
+import { projects } from '../data/project'
+import { projectTemplates } from '../data/projectTemplates'
+import type { Relation } from '../data/relations'
+import type { Task } from '../data/task'
+import { fieldId } from '../data/templateParts'
+import { trends } from '../data/trend'
+import type { Person } from '../store/firm'
+import {
+  approval,
+  approvalPoint,
+  boss,
+  launch,
+  product,
+  project,
+  recordOf,
+  relation,
+  SECRET,
+  secretary,
+  task,
+  world,
+} from './records'
+import { all, anybody, byId, idAs, only, own, reads, view, type Make } from './rules'
+
+const seesProjects = own(view(PROJECTS))
+const seesTasks = own(view(TASKS))
+const addsProjects = anybody(PROJECTS + RIGHT.add)
+
+// The user leads the first of these projects and is a plain member of the others.
+const ownProject = (user: Person) => project(user)
+const bossProject = (user: Person) => project(boss, [user])
+const secretaryProject = (user: Person) => project(secretary, [user])
+const newProjects = [
+  (user: Person) => project(user, [], { workflowState: PROJECT_STATE.notBegun }),
+  (user: Person) => project(boss, [user], { workflowState: PROJECT_STATE.notBegun }),
+] as [Make<ReturnType<typeof project>>, Make<ReturnType<typeof project>>]
+
+const ownTask = (user: Person) => task(user)
+const bossTask = (user: Person) => task(boss, bossProject(user))
+/** The user carries it out, but neither leads the project nor has created the task. */
+const givenTask = (user: Person) => task(user, bossProject(user))
+const waiting =
+  (made: Make<Task>): Make<Task> =>
+  (user) =>
+    Object.assign(made(user), { nodeState: 'WAITING' })
+const milestone = (user: Person) => task(user, undefined, { isMilestone: '1' })
+const trend = (user: Person) =>
+  recordOf(trends, user, { workflowId: project(user).id, taskName: SECRET, taskId: undefined, ifHide: 0 })
+
+const subproject =
+  (parent: Make<Task>): Make<Relation> =>
+  (user) =>
+    relation(TASKS, parent(user), WORKFLOWS, project(user))
+const productOf =
+  (parent: Make<Task>): Make<Relation> =>
+  (user) =>
+    relation(TASKS, parent(user), PRODUCTS, product(user))
+
+const template = projectTemplates.find(({ workflowName }) => workflowName === '样品申请')!.id
+const newProject = (user: Person) => ({
+  id: world.table(projects).reserve(),
+  configId: template,
+  workflowName: '新',
+  data: { [fieldId('product')]: product(user).id, [fieldId('sampleNum')]: 1 },
+})
+const today = '2026-06-17 09:00:00'
+
+const NODE = 'workflow/link/node'
+
+export const projectRights = [
+  ...reads('workflow', PROJECTS, ownProject),
+  ...seesProjects(ownProject, all, 'workflow/getWorkflowList', 'workflow/getWorkflowListJurisdiction'),
+  ...seesProjects(ownProject, all, 'workflow/reportGetList', 'workflow/getAllWorkFlow', 'workflow/list'),
+  ...seesProjects(ownProject, all, 'workflow/queryListByOptimize', 'workflow/queryWorkflowNameTxtValue'),
+  ...seesProjects(ownProject, all, 'project/queryPage', 'project/queryDropDownList'),
+  ...seesProjects(ownProject, () => ({ configFieldId: PROJECT_NAME }), 'workflow/queryFieldTypeTxtValue'),
+  ...seesProjects(ownProject, only('configId'), 'workflow/getProjectByConfigIdForUser'),
+  ...seesProjects(ownProject, (_, user) => ({ projectParticipator: user.id }), 'project/queryParticipateList'),
+  ...seesProjects(secretaryProject, all, 'workflow/queryWorkflowCreateUserList'),
+  ...seesProjects(secretaryProject, all, 'workflow/queryWorkflowChargeUserList'),
+  ...seesProjects(milestone, all, 'workflow/queryMilestonesTxtValue'),
+
+  ...seesProjects(ownProject, byId, 'workflow/get'),
+  ...seesProjects(ownProject, idAs('workflowId'), 'workflow/getProject', 'workflow/getFieldsByWorkflowId'),
+  ...seesProjects(ownProject, idAs('workflowId'), 'workflow/link/queryWorkflowLinkMap', 'overview/findOverview'),
+  ...seesProjects(ownTask, only('workflowId'), 'workflow/getMyTodo'),
+  ...seesProjects(trend, only('workflowId'), 'trends/queryPage'),
+  ...seesProjects(ownProject, ({ relId: id }) => ({ id }), 'project/:id/findProject'),
+  ...seesProjects(secretaryProject, ({ relId: id }) => ({ id }), 'project/queryParticipator'),
+  ...seesProjects(ownProject, ({ relId }) => ({ projectId: relId }), 'project/addProjectFollow'),
+  ...seesProjects(ownProject, ({ relId }) => ({ projectId: relId }), 'project/removeProjectFollow'),
+
+  ...addsProjects(product, () => ({ workflowConfigId: template }), 'workflow/new'),
+  ...addsProjects(newProject, (form) => form, 'workflow/save'),
+  ...own(PROJECTS + RIGHT.edit)(ownProject, ({ id }) => ({ id, data: {} }), 'workflow/update'),
+  ...seesProjects(newProjects, ({ id }) => ({ id, startDate: today }), 'workflow/update'),
+  ...seesProjects([ownProject, bossProject], idAs('workflowId'), 'workflow/link/new'),
+  ...seesProjects([ownProject, bossProject], ({ id }) => ({ workflowId: id, linkName: '新' }), 'workflow/link/add'),
+  ...seesProjects(
+    [ownProject, bossProject],
+    ({ relId: id }) => ({ id, workflowProjectParticipatorList: [] }),
+    'project/updateWorkflowParticipator',
+  ),
+  ...seesProjects(
+    [ownProject, bossProject],
+    ({ relId: id }) => ({ id, projectParticipator: secretary.id }),
+    'project/removeParticipator',
+  ),
+
+  ...reads('projectTask', TASKS, ownTask),
+  ...seesTasks(ownTask, all, `${NODE}/`),
+  ...own(view(TASKS), view(PROJECTS))(ownTask, only('nodeId'), `${NODE}/get`),
+  ...own(view(TASKS), view(PROJECTS))(ownTask, idAs('businessId'), `${NODE}/getByBusinessId`),
+  ...seesTasks(ownTask, only('workflowLinkId'), `${NODE}/queryWorkflowLinNodeTxtValue`),
+  ...seesTasks(ownTask, idAs('taskId'), 'projectTask/:projectId/:taskId/queryTaskParticipator'),
+  ...seesTasks(ownTask, only('nodeId'), 'projectTask/sendUrge'),
+  ...seesProjects(
+    ownProject,
+    ({ relId, links }) => ({ projectId: relId, workflowLinkId: links[0].id, taskContent: '新' }),
+    `${NODE}/newTaskNode`,
+  ),
+  ...seesTasks([waiting(ownTask), waiting(bossTask)], only('nodeId'), `${NODE}/start`),
+  ...seesTasks([ownTask, bossTask], only('nodeId'), `${NODE}/finishTaskNode`),
+  ...seesTasks([ownTask, givenTask], only('nodeId'), `${NODE}/deleteTaskNode`),
+  ...seesTasks(
+    [ownTask, bossTask],
+    ({ nodeId: id }) => ({ id, endDate: today }),
+    `${NODE}/changeTaskNodeWithAdventure`,
+  ),
+  ...seesTasks([ownTask, bossTask], ({ id }) => ({ id, taskRemark: '新' }), 'projectTask/edit'),
+  ...seesTasks(
+    [ownTask, bossTask],
+    ({ id }, user) => ({ taskId: id, participator: user.id }),
+    'projectTask/addTaskParticipator',
+    'projectTask/removeTaskParticipator',
+  ),
+  ...seesTasks(subproject(ownTask), ({ mainBusinessId: taskId }) => ({ taskId }), 'workflow/'),
+  ...seesTasks(
+    [subproject(ownTask), subproject(bossTask)],
+    ({ relativeBusinessId: workflowId }) => ({ workflowId }),
+    'workflow/deleteSubWorkflowRel',
+  ),
+  ...seesTasks([productOf(ownTask), productOf(bossTask)], (ends) => ({ ...ends }), 'bizRelative/delete'),
+
+  ...seesProjects(
+    [approvalPoint, (user) => approvalPoint(boss, user)],
+    (pointId) => ({ pointId, userId: secretary.id }),
+    `${NODE}/point/approval`,
+    `${NODE}/point/approvalWithFormData`,
+    `${NODE}/point/reject`,
+    `${NODE}/point/rejectWithFormData`,
+    `${NODE}/point/turn`,
+  ),
+  ...seesProjects(
+    [launch, (user) => launch(boss, user)],
+    ({ nodeId }, user) => ({ nodeId, approvalInfoId: approval(boss, user).id }),
+    `${NODE}/linkNodeWithApprovalInfo`,
+  ),
+]

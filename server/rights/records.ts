@@ -1,0 +1,220 @@
+/** Users and their records for tests about who may do what. Each call makes a record of its own. */
+import { PROJECT_STATE } from '@/shared/nodes'
+import { partners } from '../data/partner'
+import { products } from '../data/product'
+import { APPROVER, DECISION } from '@/shared/approvals'
+import { kindOf } from '@/shared/fieldConf'
+import { CUSTOMERS } from '@/shared/modules'
+import { FILE_TYPE, type FileAuthority } from '@/shared/resources'
+import { currentNode, type Approval } from '../data/approval'
+import { launchApproval } from '../data/approvalLaunch'
+import { postOf } from '../data/approvalSamples'
+import { templates } from '../data/approvalTemplates'
+import { customers } from '../data/customer'
+import { demands } from '../data/demand'
+import { linkmen } from '../data/linkman'
+import { ownFirm, partnerFirm } from '../data/people'
+import { launches } from '../data/plan'
+import { projects, type Project } from '../data/project'
+import { relations } from '../data/relations'
+import { resources, type Resource } from '../data/resources'
+import { tasks, type Task } from '../data/task'
+import { workReports, type WorkReport } from '../data/workReport'
+import type { SessionDoor } from '../store/area'
+import { comments } from '../store/comments'
+import type { Person } from '../store/firm'
+import type { RecordModule } from '../store/module'
+import type { Stored } from '../store/table'
+import type { Source } from '../store/world'
+import { testApp } from '../testing'
+
+export const { world } = testApp({ sendSms: () => undefined })
+
+/** Stands in the title of every record made here: whoever is answered with it has been told of the record. */
+export const SECRET = '机密'
+/** Stands in all other texts of a record. */
+export const DETAIL = '细节'
+
+// ---- the users
+
+/** The role of the users made here. It reaches no further than their own records. */
+export const ROLE = 90
+world.scopes[ROLE] = 'own'
+
+const user = (nickname: string, { accKey } = ownFirm, roleId = ROLE) =>
+  world.addPerson({ ...world.person(106)!, accKey, account: nickname, nickname, roleId, isRoleType: '0', deptIds: [] })
+export const me = user('本人')
+/** Has the same rights as `me`, but nothing to do with their records. */
+export const colleague = user('同事')
+/** Leads the projects in which `me` is a plain member, and launches approvals. */
+export const boss = user('上级')
+/** Whoever reads this name has been told of a record in which it stands. */
+export const secretary = user(SECRET)
+/** The administrator of another firm. */
+export const outsider = user('外人', partnerFirm, 1)
+
+// ---- records of any kind
+
+/** A copy of a sample record that belongs to a user. */
+export function recordOf<R extends Stored>(source: Source<R>, owner: Person, more: Partial<R> = {}): R {
+  const [sample] = world.table(source).of(ownFirm.accKey)
+  const { fields = [], title, owners = [] } = source as Partial<RecordModule<R>>
+  const texts = fields
+    .filter((field) => ['text', 'lines'].includes(kindOf(field) ?? ''))
+    .map(({ formCode }) => [formCode, formCode === title ? SECRET : DETAIL])
+  return world.table(source).add({
+    ...sample,
+    ...Object.fromEntries([...texts, ...owners.map((key) => [key, owner.id])]),
+    accKey: owner.accKey,
+    createUser: owner.id,
+    followers: new Set(),
+    changes: [],
+    bizAttachmentList: [],
+    ...more,
+    id: world.table(source).reserve(),
+  } as never)
+}
+
+export const customer = (owner: Person) => recordOf(customers, owner)
+export const product = (owner: Person) => recordOf(products, owner)
+export const partner = (owner: Person) => recordOf(partners, owner)
+export const contact = (owner: Person) => recordOf(linkmen, owner, { companyId: customer(owner).id })
+export const demand = (owner: Person) =>
+  recordOf(demands, owner, { customerId: customer(owner).id, linkmanId: contact(owner).id })
+export const report = (writer: Person, reviewer = writer, more: Partial<WorkReport> = {}) =>
+  recordOf(workReports, writer, { reviewUser: reviewer.id, copyUsers: [], deptIds: [], reportState: '0', ...more })
+
+const now = { createTime: '9999' }
+
+/** Makes one record belong to another. */
+export const relation = (mainBusinessCode: string, main: Stored, relativeBusinessCode: string, relative: Stored) =>
+  recordOf(relations, world.person(main.createUser)!, {
+    ...now,
+    mainBusinessCode,
+    mainBusinessId: main.id,
+    relativeBusinessCode,
+    relativeBusinessId: relative.id,
+  })
+
+/** What somebody has said about a user's customer. */
+export const comment = (owner: Person, writer = owner) =>
+  recordOf(comments, writer, {
+    businessCode: CUSTOMERS,
+    businessIdStr: String(customer(owner).id),
+    commentContent: SECRET,
+    commentType: '0',
+  })
+
+// ---- projects and their plans
+
+export const project = (leader: Person, members: Person[] = [], more: Partial<Project> = {}) =>
+  recordOf(projects, leader, {
+    relId: world.nextId(),
+    chargeUser: leader.id,
+    participators: members.map(({ id }) => ({ participator: id, participatorType: '1', fromConfig: null })),
+    links: [{ id: world.nextId(), linkName: SECRET }],
+    workflowState: PROJECT_STATE.goingOn,
+    ...more,
+  })
+
+const planned = ({ id, links }: Project) => ({ nodeId: world.nextId(), workflowId: id, workflowLinkId: links[0].id })
+
+export const task = (executor: Person, within = project(executor), more: Partial<Task> = {}) =>
+  recordOf(tasks, world.person(within.chargeUser)!, {
+    ...planned(within),
+    taskExecutor: executor.id,
+    participants: [],
+    points: [],
+    nodeState: 'DOING',
+    ifHide: 0,
+    taskPictureType: 0,
+    taskAttachmentType: 0,
+    authorities: [],
+    ...more,
+  })
+
+/** A result that `decider` has to decide about, in a project in which a user is a member. */
+export function approvalPoint(decider: Person, member = decider) {
+  const id = world.nextId()
+  const pointUsers = [{ userId: decider.id, status: DECISION.open }]
+  const point = { id, pointName: '', pointState: DECISION.open, approvalWay: 'AND', authorities: [], startDate: '' }
+  task(boss, project(boss, [member]), { nodeState: 'FINISH', points: [{ ...point, approvalWay: 'AND', pointUsers }] })
+  return id
+}
+
+/** An approval that `starter` is to launch, in a project in which a user is a member. */
+export const launch = (starter: Person, member = starter) =>
+  recordOf(launches, boss, {
+    ...planned(project(boss, [member])),
+    starterId: starter.id,
+    nodeState: 'WAITING',
+    points: [],
+    approvalInfo: undefined,
+  })
+
+// ---- approvals
+
+const templateOf = (name: string) => templates.find(({ approvalName }) => approvalName === name)!
+
+/** A new request for leave. The same content sent twice would count as one. */
+export const leave = () =>
+  postOf(templateOf('请假申请'), {
+    请假类型: '年假',
+    开始时间: '2026-06-20 09:00',
+    结束时间: '2026-06-21 18:00',
+    天数: 5,
+    请假事由: SECRET + world.nextId(),
+  })
+
+/** An approval that waits for a user's decision. */
+export function approval(approver: Person, launcher = boss, input = leave()) {
+  const ask = { world, user: launcher, input, session: {} as SessionDoor, from: '', address: (key: string) => key }
+  const made = launchApproval(ask)
+  const users = [{ id: world.nextId(), userId: approver.id, status: DECISION.open, isRead: '0' as const }]
+  made.nodes = made.nodes.map((node) => (node === currentNode(made) ? { ...node, users } : node))
+  return made
+}
+
+/** The same with rows that its approver may change. */
+export function purchase(approver: Person, launcher = boss) {
+  const template = templateOf('采购申请')
+  const input = postOf(template, {
+    采购明细: [{ 物品: '支架', 数量: 1 }],
+    '预估总额（元）': 5,
+    需要日期: '2026-07-01',
+    采购用途: world.nextId(),
+  })
+  const made = approval(approver, launcher, {
+    ...input,
+    flows: template.steps.map(({ id }) => ({ id, users: [boss.id] })),
+  })
+  const { users } = currentNode(made)!
+  made.nodes = made.nodes.map((node) => ({ ...node, status: DECISION.agreed }))
+  Object.assign(made.nodes.at(-1)!, { status: DECISION.open, users })
+  return made
+}
+
+/** The next node of an approval, whose approvers are to be chosen by the current ones. */
+export function openNode(made: Approval) {
+  const next = made.nodes.find(({ status }) => status === DECISION.ahead)!
+  const chosen = { ...next, step: { ...next.step, approvalType: APPROVER.chosenBefore } }
+  made.nodes = made.nodes.map((node) => (node === next ? chosen : node))
+  return next
+}
+
+// ---- files
+
+export const file = (owner: Person, more: Partial<Resource> = {}) =>
+  recordOf(resources, owner, {
+    showName: SECRET + world.nextId(),
+    parentId: 0,
+    allcan: false,
+    permissions: [],
+    fileType: FILE_TYPE.folder,
+    dicKey: '',
+    ...more,
+  })
+
+/** Somebody else's folder, for which a user has been given a right. */
+export const sharedFile = (user: Person, authority: FileAuthority, owner = boss) =>
+  file(owner, { permissions: [{ id: world.nextId(), subjectId: user.id, subjectType: '角色', authority }] })

@@ -1,0 +1,85 @@
+/** How the tables of this folder say who may do what. `rights.test.ts` holds the server to it. */
+import { same } from '@/shared/codes'
+import { RIGHT } from '@/shared/rights'
+import type { Input } from '../store/area'
+import type { Person } from '../store/firm'
+import { valuesOf, type RecordModule } from '../store/module'
+import type { Stored } from '../store/table'
+
+export type Make<R> = (user: Person) => R
+
+export interface Rule {
+  /** The operation, without "Api/". Several methods may share a path. */
+  path: string
+  /** Any of these rights is enough. Without any, the right comes with the record. */
+  rights: string[]
+  /** Makes a record for which a user is entitled, and returns what they send about it. */
+  send: Make<Input>
+  /** The same with a record that the user sees, but may not do this with. */
+  sendSeen?: Make<Input>
+  /** Whether the record has to be the user's own, can be any of the firm, or is still to be made. */
+  whose: 'own' | 'firm' | 'new'
+}
+
+type Request<R> = (record: R, user: Person) => Input
+
+const rules =
+  (whose: Rule['whose']) =>
+  (...rights: string[]) =>
+  <R>(record: Make<R> | [entitled: Make<R>, seen: Make<R>], request: Request<R>, ...paths: string[]): Rule[] => {
+    const [entitled, seen] = Array.isArray(record) ? record : [record]
+    const send: Rule['send'] = (user) => request(entitled(user), user)
+    const sendSeen: Rule['sendSeen'] = seen && ((user) => request(seen(user), user))
+    return paths.map((path) => ({ path, rights, whose, send, sendSeen }))
+  }
+export const own = rules('own')
+export const firm = rules('firm')
+export const anybody = rules('new')
+
+export const view = (code: string) => code + RIGHT.view
+
+// ---- what requests hold
+
+export const all = () => ({ rows: 10_000 })
+export const nothing = () => ({})
+export const byId = ({ id }: { id: number }) => ({ id })
+/** The record's id under another name. */
+export const idAs =
+  (key: string) =>
+  ({ id }: { id: number }) => ({ [key]: id })
+/** Some of the record's values. */
+export const only =
+  (...keys: string[]) =>
+  (record: object) =>
+    Object.fromEntries(keys.map((key) => [key, valuesOf(record)[key]]))
+
+// ---- what all modules are asked
+
+export const reads = (word: string, code: string, record: Make<Stored>, of = own) => {
+  const asked = of(view(code))
+  const Word = word.charAt(0).toUpperCase() + word.slice(1)
+  return [
+    ...asked(record, all, `${word}/queryList`, `${word}/queryPage`),
+    ...asked(record, nothing, `${word}/queryDropDownList`, `${word}/queryDropDownListJurisdiction`),
+    ...asked(record, byId, `${word}/:id/find${Word}`, `${word}/:id/find${Word}ForApp`),
+  ]
+}
+
+/** For modules whose records are added, edited, deleted and followed alike. `added` are the rights to add one. */
+export function writes<R extends Stored>(
+  word: string,
+  { code, fields }: RecordModule<R>,
+  record: Make<R>,
+  of = own,
+  added = anybody(code + RIGHT.add),
+) {
+  const required = fields.filter(({ ifRequired }) => same(ifRequired, 1)).map(({ formCode }) => formCode)
+  const Word = word.charAt(0).toUpperCase() + word.slice(1)
+  return [
+    ...reads(word, code, record, of),
+    ...added(record, only(...required), `${word}/save`),
+    ...of(code + RIGHT.edit)(record, byId, `${word}/edit`),
+    ...of(code + RIGHT.delete)(record, ({ id }) => ({ ids: String(id) }), `${word}/delete`),
+    ...of(view(code))(record, idAs(`${word}Id`), `${word}/add${Word}Follow`, `${word}/remove${Word}Follow`),
+  ]
+}

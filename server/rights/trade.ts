@@ -1,0 +1,89 @@
+/** Quotations, orders and shipments, one's own and those that came from another firm. */
+import { OFFER_STATE, ORDER_STATE, SHIPMENT_STATE } from '@/shared/dictionaries'
+import { ORDERS, PARTNERS, PRODUCTS, QUOTATIONS, SHIPMENTS } from '@/shared/modules'
+import { RIGHT } from '@/shared/rights'
+import { customers } from '../data/customer'
+import { orders, quotations, shipments } from '../data/orders'
+import { partners } from '../data/partner'
+import { ownFirm } from '../data/people'
+import type { Person } from '../store/firm'
+import { customer, outsider, partner, product, recordOf, SECRET } from './records'
+import { all, byId, firm, nothing, own, reads, view } from './rules'
+
+const seesOrders = firm(view(ORDERS))
+const seesShipments = firm(view(SHIPMENTS))
+const seesQuotations = firm(view(QUOTATIONS))
+
+const order = (user: Person) => recordOf(orders, user, { customerName: customer(user).id })
+const shipment = (user: Person) => recordOf(shipments, user, { customerName: customer(user).id })
+const quotation = (user: Person) =>
+  recordOf(quotations, user, { customerName: customer(user).id, offerState: OFFER_STATE.unsent })
+
+/** The firm as another one has it among its suppliers or customers. */
+const asSupplier = () => recordOf(partners, outsider, { companyName: ownFirm.name }).id
+const asCustomer = () => recordOf(customers, outsider, { customerName: ownFirm.name }).id
+const received = {
+  order: () => recordOf(orders, outsider, { supplierName: asSupplier(), orderState: ORDER_STATE.waiting }),
+  shipment: () => recordOf(shipments, outsider, { customerName: asCustomer(), shipmentState: SHIPMENT_STATE.waiting }),
+  quotation: () =>
+    recordOf(quotations, outsider, {
+      customerName: asCustomer(),
+      offerState: OFFER_STATE.sent,
+      specialCasePriceList: [{ price: '1', updateTime: '', requirement: SECRET }],
+    }),
+}
+
+const lines = (user: Person) => [{ productId: product(user).id, number: 5, price: 1 }]
+const newOrder = ({ id }: { id: number }, user: Person) => ({
+  customerName: id,
+  supplierName: partner(user).id,
+  estimateTime: '2026-07-01',
+  infoDetailedList: lines(user),
+})
+const newShipment = ({ id }: { id: number }, user: Person) => ({ customerName: id, outstockDetailedList: lines(user) })
+const newPrice = ({ id }: { id: number }, user: Person) => ({
+  customerName: id,
+  productId: product(user).id,
+  priceList: [{ price: 1 }],
+})
+
+export const tradeRights = [
+  ...reads('ordermanagementInfo', ORDERS, order, firm),
+  ...seesOrders(order, all, 'ordermanagementInfo/queryCustomerList'),
+  ...seesOrders(order, byId, 'ordermanagementInfo/queryOrderDetail', 'ordermanagementInfo/queryAttachmentList'),
+  ...firm(view(ORDERS))(received.order, all, 'ordermanagementInfo/querySupplierList'),
+  ...own(ORDERS + RIGHT.add)(customer, newOrder, 'ordermanagementInfo/insert'),
+
+  ...reads('ordermanagementOutstock', SHIPMENTS, shipment, firm),
+  ...seesShipments(shipment, all, 'ordermanagementOutstock/querySupplierList'),
+  ...firm(view(SHIPMENTS))(received.shipment, all, 'ordermanagementOutstock/queryCustomerList'),
+  ...own(SHIPMENTS + RIGHT.add)(customer, newShipment, 'ordermanagementOutstock/insert'),
+
+  ...reads('ordermanagementShowPrice', QUOTATIONS, quotation, firm),
+  ...seesQuotations(quotation, all, 'ordermanagementShowPrice/queryListForSupplier'),
+  ...seesQuotations(quotation, nothing, 'ordermanagementPrice/queryDropDownList'),
+  ...seesQuotations(quotation, byId, 'ordermanagementShowPrice/queryPriceList'),
+  ...firm(view(QUOTATIONS))(received.quotation, all, 'ordermanagementShowPrice/queryListForTerminal'),
+  ...firm(QUOTATIONS + RIGHT.edit)(quotation, byId, 'ordermanagementShowPrice/send'),
+  ...own(QUOTATIONS + RIGHT.add)(
+    customer,
+    newPrice,
+    'ordermanagementPrice/insertSpecialCasePrice',
+    'ordermanagementPrice/insertDiscountPrice',
+  ),
+
+  // Forms come with the products to choose from.
+  ...firm(view(PRODUCTS))(
+    product,
+    nothing,
+    'ordermanagementInfo/queryCustomerFieldConf',
+    'ordermanagementOutstock/querySupplierFieldConf',
+    'ordermanagementPlaceOrder/queryFieldConf',
+    'ordermanagementShipment/queryFieldConf',
+  ),
+  ...firm(view(PARTNERS))(
+    product,
+    (_, user) => ({ supplierName: partner(user).id }),
+    'ordermanagementPrice/selectPriceProductBySupplierName',
+  ),
+]
