@@ -192,7 +192,7 @@ function choosers(page: Page, field: ApprovalField, fields: Field[]): Field[] {
     kind: 'link',
     label: field.label ?? '',
     required,
-    hint: `请选择${linkedModule(module)?.name}`,
+    hint: `请选择${linkedModule(module)?.name ?? ''}`,
     source: { ...templateField({ ...field, type: FIELD_TYPE.link })!.source, module },
     ...(isSuite(field) && { picker: 'record' }),
     fills: (record) => recordValues(page, module, record, fields),

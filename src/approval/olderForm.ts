@@ -56,7 +56,7 @@ function recordField(raw: ApprovalField): Field[] {
 }
 
 export function carriedEntry(field: Field, record: Values): ApprovalBusinessData {
-  const { id: fieldId, type: businessCode, mode } = rawOf(field)
+  const { id: fieldId, type: businessCode = '', mode } = rawOf(field)
   const chosen = chosenIn(record)
   return {
     fieldId,

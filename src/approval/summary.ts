@@ -24,7 +24,7 @@ export const linesOf = (fields: Field[], values: Values): Line[] =>
   answered(fields, values).flatMap(({ field, value }): Line[] => {
     if (field.kind === 'rows' || isAttached(field.kind)) return []
     const raw = rawOf(field)
-    const { id, configFieldId, parentId, label } = raw
+    const { id, configFieldId, parentId, label = '' } = raw
     const keys = [String(configFieldId ?? raw.oldId ?? id), ...(parentId ? [`${id}${parentId}`] : [])]
     const line = { label, fieldId: id, configFieldId, keys }
     if (field.kind !== 'record') return [{ ...line, value: textOf(field, value) }]

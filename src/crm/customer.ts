@@ -5,9 +5,9 @@ import { api } from '@/kit/requests'
 import type { Code } from '@/shared/codes'
 
 export interface Customer extends ModuleRecord {
-  customerName: string
+  customerName?: string
   /** 1: the signed-in user follows the customer. */
-  isFollow: Code
+  isFollow?: Code
 }
 
 /** A customer as it is read: texts in place of keys. */

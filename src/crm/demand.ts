@@ -6,9 +6,9 @@ import type { Code } from '@/shared/codes'
 
 /** What a customer needs. */
 export interface Demand extends ModuleRecord {
-  demandTitle: string
+  demandTitle?: string
   /** The state's key; its name where another page has told of a change. */
-  demandState: string
+  demandState?: string
   /** Who is in charge; empty while nobody is. */
   chargeUser?: Code
   isFollow?: Code
@@ -18,14 +18,14 @@ export interface Demand extends ModuleRecord {
 export interface DemandFollowUpRecord extends Partial<Discussion> {
   id: number
   demandId: number
-  followUpContent: string
+  followUpContent?: string
   followUpRecordImage?: string
   bizAttachmentList?: BizAttachment[]
-  createUserName: string
-  createUserPortrait: string
-  createTime: string
+  createUserName?: string
+  createUserPortrait?: string
+  createTime?: string
   /** 1: done. */
-  followUpState: Code
+  followUpState?: Code
 }
 
 export const confirmsState = (page: Page, name: string) => page.agrees({ title: `确定修改成 "${name}" 状态吗？` })

@@ -35,7 +35,7 @@ async function findPeriods(
   }
   const reply = await page.ajaxGet<DropDownItem[]>(`Api/${word}/getMonthList`)
   const periods = reply?.data ?? []
-  return reply && { periods, present: periods.find(({ value }) => value.includes('本月'))?.key }
+  return reply && { periods, present: periods.find(({ value }) => value?.includes('本月'))?.key }
 }
 
 /** Everybody, oneself, and whoever else's forecasts the person may see. */

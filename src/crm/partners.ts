@@ -9,8 +9,8 @@ import type { Code } from '@/shared/codes'
 import { PARTNER_TYPE } from '@/shared/dictionaries'
 
 export interface CooperativePartner extends ModuleRecord {
-  companyName: string
-  createTime: string
+  companyName?: string
+  createTime?: string
   /** Who looks after the partner's own account. */
   accountAdminUserId?: Code
   projectIngNums?: number

@@ -12,7 +12,7 @@ export interface WikiRole {
 
 interface Role {
   id: number
-  roleName: string
+  roleName?: string
   showName?: string
 }
 
@@ -23,7 +23,7 @@ export async function findRoles(): Promise<WikiRole[]> {
     businessCode: WIKI,
     ifEnabled: 0,
     roleId: id,
-    roleName: showName || roleName,
+    roleName: showName || roleName || '',
   }))
 }
 

@@ -6,7 +6,7 @@ import { getMenuAuthority } from '@/kit/rights'
 /** An option made from a record: its id and its title. */
 export interface DropDownItem {
   key: string | number
-  value: string
+  value?: string
 }
 
 export interface Choosable {
@@ -17,14 +17,23 @@ export interface Choosable {
 }
 
 const fromText = (text: string): DictionaryItem => ({ dicKey: text, dicValue: text })
-export const toOption = (item: DictionaryItem | DropDownItem): DictionaryItem =>
-  'dicKey' in item ? item : { dicKey: String(item.key), dicValue: item.value }
+type SentOption = Partial<DictionaryItem & DropDownItem>
+const isOption = (item: SentOption): item is DictionaryItem =>
+  typeof item.dicKey === 'string' && item.dicValue !== undefined
+
+/** Either way of writing an option, with its key as text. Where one of key and text is missing, the other stands in for it. */
+export function toOption(item: SentOption): DictionaryItem {
+  // Tables ask for each of their cells: what is complete is not copied.
+  if (isOption(item)) return item
+  const { key, value, dicKey = key, dicValue = value } = item
+  return { dicKey: String(dicKey ?? dicValue ?? ''), dicValue: dicValue ?? String(dicKey ?? '') }
+}
 
 /** Everything a field knows by name: the options of its configuration, given as records, as texts or as one comma text. */
 export function knownOptions({ dictionaryList, options, select }: Choosable): DictionaryItem[] {
   if (dictionaryList) return dictionaryList.map(toOption)
   const texts = options?.length ? options : select || []
-  return (typeof texts === 'string' ? texts.split(',') : texts).map(fromText)
+  return (Array.isArray(texts) ? texts : String(texts).split(',')).map(fromText)
 }
 
 /** Whether the module that a field draws on is switched on. */

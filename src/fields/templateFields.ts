@@ -12,7 +12,7 @@ import { knownOptions, type Choosable } from './options'
 export interface TemplateField extends Choosable {
   id: Code
   /** One of `FIELD_TYPE`, or `GROUP_TYPE.rows`. */
-  type: Code
+  type?: Code
   label?: string
   placeholder?: string
   required?: Code

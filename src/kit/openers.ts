@@ -115,7 +115,8 @@ export function openers(place: HostPlace) {
 
     openBigPhoto(photos: Photo[], current = 0) {
       if (!photos.length) return
-      const images = photos.map((photo) => (typeof photo === 'string' ? photo : photo.localFilePath))
+      // The viewer waits for an empty address without end. An address without a picture makes it say that there is none.
+      const images = photos.map((photo) => (typeof photo === 'string' ? photo : photo.localFilePath) || 'data:,')
       openFrame('photo_browser', { motion: 'fade', duration: 200, pageParam: { images, current } })
     },
 

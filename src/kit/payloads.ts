@@ -48,10 +48,10 @@ export interface LinkAtParam {
 
 /** A published version for one kind of phone. */
 export interface VersionInfo {
-  appType: string
-  versionNum: string
+  appType?: string
+  versionNum?: string
   /** In MB. */
-  size: string
+  size?: string
   /** The release notes, as markup. */
-  content: string
+  content?: string
 }

@@ -21,7 +21,7 @@ const fullNames = computed(() => {
   if (!provinces.value) loadRegions('force-cache')
   const names = new Map<string, string>()
   const collect = (regions: Region[], parents: string) => {
-    for (const { regionCode, regionName, subordinates } of regions) {
+    for (const { regionCode, regionName = '', subordinates } of regions) {
       names.set(String(regionCode), parents + regionName)
       collect(subordinates ?? [], parents + regionName)
     }

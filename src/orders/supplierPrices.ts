@@ -7,7 +7,7 @@ import type { Code } from '@/shared/codes'
 
 /** The price stands behind the product: "YLY51001A--0.35". It comes with as many places as the field has. */
 function priceIn({ value }: DropDownItem, places = 0) {
-  const price = value.split('--')[1] ?? ''
+  const price = value?.split('--')[1] ?? ''
   return price && settledNumber(price, { places, padded: !price.includes('.') })
 }
 

@@ -48,7 +48,7 @@ async function meant(page: Page, field: Field | undefined, id?: Code, name?: str
   if (id && name) return { id, text: name }
   const choices = (await listOf(page.ajaxGet<DropDownItem[]>(field.source!.path!))) ?? []
   const found = choices.filter(({ key, value }) => (id ? same(key, id) : value === name))
-  return found.length === 1 ? { id: found[0].key, text: found[0].value } : undefined
+  return found.length === 1 ? { id: found[0].key, text: found[0].value ?? '' } : undefined
 }
 
 /** What the opener has told already, and the fields: it stays as it is there. */

@@ -1,4 +1,4 @@
-import type { ListPicker } from '@/business/pickers/choices'
+import { recordChoice, type ListPicker } from '@/business/pickers/choices'
 import type { DropDownItem } from '@/fields/options'
 import { answerEvent } from '@/kit/answers'
 import { sendEvent } from '@/kit/names'
@@ -43,7 +43,7 @@ export const visitedCustomer: ListPicker<Opener & { currentCustomer?: string }> 
   rows: async (page, text) =>
     (
       await listOf(page.ajaxGet<DropDownItem[]>('Api/customer/queryDropDownList', { customerName: text || undefined }))
-    )?.map(({ key, value }) => ({ key, text: value })),
+    )?.map(recordChoice),
   searchedByServer: true,
   chosen: ({ currentCustomer }, rows) => rows.filter(({ text }) => text === currentCustomer),
   tapAnswers: true,
@@ -69,9 +69,7 @@ export const related: ListPicker<RelateParam> = {
       customerId: type === 'project' ? customerId || undefined : undefined,
     }
     const found = await listOf(page.ajaxGet<DropDownItem[]>(`Api/${type}/queryDropDownList`, query))
-    return found
-      ?.filter(({ key }) => !selectedIds.some((selected) => same(selected.key, key)))
-      .map(({ key, value }) => ({ key, text: value }))
+    return found?.filter(({ key }) => !selectedIds.some((selected) => same(selected.key, key))).map(recordChoice)
   },
   searchedByServer: true,
   many: true,

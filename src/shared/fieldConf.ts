@@ -11,14 +11,14 @@ export interface DictionaryItem {
 /** Who may see or edit a field. */
 export interface AccountFieldAuthority {
   /** Counts in the first element of a list: 2 hides the field from everybody whom the list does not name. */
-  visibleState: number | string
+  visibleState?: number | string
   /** 1: the element names a department, 2: a user. */
-  correlationType: number | string
+  correlationType?: number | string
   correlationId: number | string
   /** The people of the named department. */
   allUserIdList?: (number | string)[]
   /** 1: may view, 2: may edit. */
-  operationType: number | string
+  operationType?: number | string
 }
 
 /**
@@ -169,7 +169,7 @@ export function rightsOn(
 }
 
 /** The kind of a configured field; `undefined` for what is no field of its own: a suite, a group of rows. */
-export const kindOf = ({ fieldType }: { fieldType: Code }) => KINDS.get(String(fieldType))
+export const kindOf = ({ fieldType }: { fieldType?: Code }) => KINDS.get(String(fieldType))
 
 /** Orders fields as forms and detail pages show them: `fields.sort(sort)`. */
 export const sort = (a: { sort?: number }, b: { sort?: number }) => (a.sort ?? 0) - (b.sort ?? 0)

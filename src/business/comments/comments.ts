@@ -13,12 +13,12 @@ import { same, type Code } from '@/shared/codes'
 /** One entry of a record's discussion, as the server tells it. Lists come oldest first. */
 export interface Comment {
   id: number
-  createUser: number
-  createUserName: string
-  createUserPortrait: string
-  createTime: string
+  createUser?: number
+  createUserName?: string
+  createUserPortrait?: string
+  createTime?: string
   /** A mention stands in it as "@" and the person's nickname. */
-  commentContent: string
+  commentContent?: string
   /** "0" discussion, "1" approval opinion. */
   commentType?: string
   bizAttachmentList?: BizAttachment[]

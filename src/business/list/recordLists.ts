@@ -80,7 +80,7 @@ const kinds = (records: string): ListKind[] =>
   }))
 
 interface Participants {
-  participatorList?: { participatorName: string }[] | string
+  participatorList?: { participatorName?: string }[] | string
 }
 const joinParticipants = (row: ListRow & Participants) => {
   const { participatorList: people } = row

@@ -1,3 +1,4 @@
+import type { DropDownItem } from '@/fields/options'
 import type { Page } from '@/kit/page'
 import type { Opener } from '@/kit/payloads'
 import { getColleagues, UNKNOWN_USER } from '@/kit/prefs'
@@ -46,6 +47,9 @@ export const without = (choices: Choice[], { key }: Choice) => choices.filter((c
 /** The choices after a tap: several are kept in the order in which they were made. */
 export const afterTap = (chosen: Choice[], tapped: Choice, many = false) =>
   !many ? [tapped] : isAmong(chosen, tapped) ? without(chosen, tapped) : [...chosen, tapped]
+
+/** A record of a module, by its id and its title. */
+export const recordChoice = ({ key, value }: DropDownItem): Choice => ({ key, text: String(value ?? key) })
 
 /** A choice as an option of a select field. */
 export const asOption = ({ key, text }: Choice): DictionaryItem => ({ dicKey: String(key), dicValue: text })

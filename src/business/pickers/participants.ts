@@ -6,7 +6,7 @@ import { personChoice, type Choice } from './choices'
 
 /** Somebody who takes part in a project already. */
 interface Participant {
-  participator: Code
+  participator?: Code
   participatorName?: string
   authUserList?: { portraitUrl?: string }[]
 }

@@ -12,7 +12,7 @@ import { same, type Code } from '@/shared/codes'
 import { PROJECT_STATE } from '@/shared/nodes'
 import type { UserInfo } from '@/shared/people'
 import { isFound } from '@/shared/text'
-import { personChoice, type Choice, type ListPicker } from './choices'
+import { personChoice, recordChoice, type Choice, type ListPicker } from './choices'
 
 export interface RecordParam extends Opener {
   /** The field that asks. */
@@ -37,7 +37,7 @@ function choicesOf(reply: Reply, titleKey: string): Choice[] | undefined {
   if (!reply) return
   const found = (Array.isArray(reply.data) ? reply.data : reply.data?.list) ?? []
   return found.map((row) =>
-    'key' in row ? { key: row.key, text: String(row.value) } : { key: row.id, text: row[titleKey] },
+    recordChoice('key' in row ? { key: row.key, value: row.value } : { key: row.id, value: row[titleKey] }),
   )
 }
 

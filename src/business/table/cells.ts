@@ -20,7 +20,7 @@ const valueOf = (row: TableRow, tableCode: string) => (row as unknown as Record<
 
 /** How far a batch has come at one site. */
 interface SiteDetail {
-  siteNameTableCode: string
+  siteNameTableCode?: string
   startTime?: string
   stayTime?: Code
   finishTime?: string
