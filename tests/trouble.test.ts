@@ -187,3 +187,61 @@ test('a control that brings its own styles changes nothing around it', async ({ 
   await expect(confirm).toHaveCSS('color', 'rgb(34, 99, 230)')
   expect(await font()).toBe(before)
 })
+
+/** Numbers as texts, and the other way round. */
+const inOtherType = (code: unknown) =>
+  typeof code === 'number' ? String(code) : /^[1-9]\d{0,8}$/.test(String(code)) ? Number(code) : code
+
+/** A record as it may come from another server: with its ids and codes, and nothing else. */
+function bare(value: unknown, key = ''): unknown {
+  if (Array.isArray(value)) return value.length ? value.map((item) => bare(item)) : undefined
+  if (value && typeof value === 'object')
+    return Object.fromEntries(Object.entries(value).map(([key, inner]) => [key, bare(inner, key)]))
+  return /^$|id$|type$|code$|key$/i.test(key) ? inOtherType(value) : undefined
+}
+
+test('pages show records of which a server tells ids and codes alone', async ({ app: page, context }) => {
+  const ask = async (path: string, options: object) =>
+    (await (await page.request.post(`/Api/${path}`, options)).json()).data
+  const nodeId = (await ask('workflow/link/node/', { data: { page: 1, rows: 1 } })).list[0].id
+  const task = await ask('workflow/link/node/get', { form: { nodeId } })
+  const approval = (await ask('approval/approvalList', { form: { type: 1, page: 1, rows: 1 } })).list[0]
+  const [{ approvalConfigList: templates }] = await ask('approval/config/queryWithGroup', { data: {} })
+
+  const errors: string[] = []
+  page.on('pageerror', ({ message }) => errors.push(message))
+  let asked = 0
+  let answered = 0
+  await context.route('**/Api/**', async (route) => {
+    asked++
+    const response = await route.fetch()
+    const { data, ...reply } = await response.json()
+    await route.fulfill({ response, json: { ...reply, data: bare(data) } })
+    answered++
+  })
+
+  for (const [name, param = {}] of [
+    ['customer_list_win'],
+    ['customer_detail_win', { id: 3 }],
+    ['product_detail_win', { id: 3 }],
+    ['common_add_new_win', NEW_BUG],
+    ['order_list_win'],
+    ['project_list_win', { data: { id: 1 } }],
+    ['project_add_win', { currentWorkflowTempleId: 1 }],
+    ['project_detail_win', { workflowId: task.workflowId }],
+    ['task_detail_win', { id: task.businessId, projectId: task.workflowRelId, newId: nodeId }],
+    ['approval_index_win'],
+    ['approval_list_win', { type: 1 }],
+    ['approval_detail_win', { id: approval.approvalId, type: 1 }],
+    ['approval_add_win', { data: templates[0] }],
+    ['todo_reminder_win'],
+  ] as [string, object?][]) {
+    const before = asked
+    await openWin(page, name, param)
+    await expect.poll(() => asked > before && answered === asked).toBe(true)
+    await expect(window(page, name).locator('[aria-busy=true]')).toHaveCount(0)
+    const text = await window(page, name).innerText()
+    expect([name, text.match(/undefined|NaN|失败/), errors]).toEqual([name, null, []])
+    await page.goBack()
+  }
+})
