@@ -35,7 +35,8 @@ test('headings and titles stay in view, and the next rows are there before the e
   }
   await body.evaluate((body) => body.scrollBy(body.scrollWidth, 0))
   await expect(heading(list, '创建时间')).toBeInViewport()
-  expect(await boxOf(title)).toEqual(before)
+  // Only the indent before the first column has gone.
+  expect(await boxOf(title)).toEqual({ ...before, x: 0 })
   const names = await list.locator('[role=cell].title').allInnerTexts()
   expect(new Set(names).size).toBe(names.length)
   expect(names.length).toBeLessThan(40)
