@@ -1,11 +1,11 @@
 import type { Locator, Page } from '@playwright/test'
-import { expect, signIn, test as base, window } from './app.ts'
+import { expect, posted, signIn, test as base, window } from './app.ts'
 
 const test = base.extend<{ lastCode: () => string }>({
   lastCode: ({ server }, use) => use(() => /\d{6}/.exec(server.sms.at(-1)!)![0]),
 })
 
-const field = (place: Page | Locator, label: string) => place.getByLabel(label, { exact: true })
+const input = (place: Page | Locator, label: string) => place.getByLabel(label, { exact: true })
 const tap = (place: Page | Locator, name: string) => place.getByRole('button', { name, exact: true }).click()
 
 test('somebody new registers with their firm and signs in', async ({ page, lastCode }) => {
@@ -15,27 +15,27 @@ test('somebody new registers with their firm and signs in', async ({ page, lastC
   await tap(person, '获取验证码')
   await expect(person).toContainText('请输入手机号')
 
-  await field(person, '手机号').fill('+86 139 0013-9000')
-  await expect(field(person, '手机号')).toHaveValue('13900139000')
+  await input(person, '手机号').fill('+86 139 0013-9000')
+  await expect(input(person, '手机号')).toHaveValue('13900139000')
   await tap(person, '获取验证码')
   await person.getByRole('button', { name: /^\d+s$/ }).click()
   await expect(page.getByRole('status')).toHaveText('请稍后获取')
-  await field(person, '密码').fill('longer than it may be')
+  await input(person, '密码').fill('longer than it may be')
   await expect(person).toContainText('密码不能超过12位')
-  await field(person, '密码').fill('welcome1')
-  await field(person, '验证码').fill('12')
+  await input(person, '密码').fill('welcome1')
+  await input(person, '验证码').fill('12')
   await tap(person, '下一步')
   await expect(person).toContainText('验证码错误')
-  await field(person, '验证码').fill(lastCode())
+  await input(person, '验证码').fill(lastCode())
   await tap(person, '下一步')
 
   const firm = window(page, 'login_reg_cmp_win')
-  await field(firm, '公司名称').fill('没有，这家公司')
-  await expect(field(firm, '公司名称')).toHaveValue('没有这家公司')
+  await input(firm, '公司名称').fill('没有，这家公司')
+  await expect(input(firm, '公司名称')).toHaveValue('没有这家公司')
   await expect(firm).toContainText('公司名称不能包含特殊字符')
   await tap(firm, '提交')
   await expect(firm).toContainText('未找到该公司的工商注册信息，请重新输入')
-  await field(firm, '公司名称').fill(await registeredFirm(page))
+  await input(firm, '公司名称').fill(await registeredFirm(page))
   await firm.getByRole('radio', { name: '电子产品企业' }).click()
   await tap(firm, '提交')
   await tap(page, '确认提交')
@@ -52,8 +52,7 @@ async function registeredFirm(page: Page): Promise<string> {
 }
 
 test('a forgotten password is replaced, and only by two equal ones', async ({ page, lastCode }) => {
-  const resets: string[] = []
-  page.on('request', (request) => request.url().endsWith('/Api/user/edit') && resets.push(request.postData()!))
+  const resets = posted(page, 'Api/user/edit')
   await signIn(page, 'engineer')
   const phone = await page.evaluate(() => JSON.parse(localStorage.userInfo).phone as string)
   await page.evaluate(() => globalThis.window.host.sendEvent('logOutEvent'))
@@ -61,26 +60,26 @@ test('a forgotten password is replaced, and only by two equal ones', async ({ pa
   await tap(page, '忘记密码')
   const recovery = window(page, 'login_forget_password')
   await tap(recovery, '提交')
-  await field(recovery, '手机号').fill('13900000000')
-  await field(recovery, '验证码').focus()
+  await input(recovery, '手机号').fill('13900000000')
+  await input(recovery, '验证码').focus()
   await expect(recovery).toContainText('该手机号未注册')
-  await field(recovery, '手机号').fill(phone)
+  await input(recovery, '手机号').fill(phone)
   await tap(recovery, '获取验证码')
   await expect(recovery.getByRole('button', { name: /^\d+s$/ })).toBeVisible()
-  await field(recovery, '验证码').fill(lastCode())
-  await field(recovery, '新密码').fill('another1')
-  await field(recovery, '确认密码').fill('another1')
-  await field(recovery, '新密码').fill('another2')
+  await input(recovery, '验证码').fill(lastCode())
+  await input(recovery, '新密码').fill('another1')
+  await input(recovery, '确认密码').fill('another1')
+  await input(recovery, '新密码').fill('another2')
   await tap(recovery, '提交')
   await expect(page.getByRole('status')).toHaveText('密码不一致')
   expect(resets).toEqual([])
 
-  await field(recovery, '确认密码').fill('another2')
+  await input(recovery, '确认密码').fill('another2')
   await tap(recovery, '提交')
   const login = window(page, 'login_to_login')
-  await expect(field(login, '账号')).toHaveValue('engineer')
-  await expect(field(login, '密码')).toHaveValue('')
-  await field(login, '密码').fill('another2')
+  await expect(input(login, '账号')).toHaveValue('engineer')
+  await expect(input(login, '密码')).toHaveValue('')
+  await input(login, '密码').fill('another2')
   await tap(login, '登录')
   await expect(login).toHaveCount(0)
   await expect(recovery).toHaveCount(0)
@@ -117,10 +116,10 @@ test.describe('somebody signed in', () => {
 
     const signOut = () => page.evaluate(() => globalThis.window.host.sendEvent('logOutEvent'))
     await signOut()
-    await expect(field(page, '密码')).toHaveValue('abc123')
+    await expect(input(page, '密码')).toHaveValue('abc123')
     await signIn(page, 'engineer')
     await signOut()
-    await expect(field(page, '账号')).toHaveValue('engineer')
+    await expect(input(page, '账号')).toHaveValue('engineer')
     expect(await page.evaluate(keptPasswords)).toEqual(['account:engineer'])
   })
 
@@ -128,13 +127,13 @@ test.describe('somebody signed in', () => {
     await page.getByLabel('个人中心').click()
     await tap(page, '个人资料')
     const form = window(page, 'my_info_win')
-    await field(form, '手机').fill('1390013')
+    await input(form, '手机').fill('1390013')
     await tap(form, '提交')
     await expect(page.getByRole('status')).toHaveText('请输入有效的手机号码')
     await page.goBack()
     await tap(page.getByRole('alertdialog', { name: '修改尚未保存' }), '取消')
-    await field(form, '手机').fill('１３９ ００１３ ９００１')
-    await field(form, '姓名').fill('陆知远')
+    await input(form, '手机').fill('１３９ ００１３ ９００１')
+    await input(form, '姓名').fill('陆知远')
     await tap(form, '提交')
     await expect(page.getByRole('heading', { name: '陆知远' })).toBeVisible()
 
@@ -226,7 +225,7 @@ test('the change log shows the newest notes first, and any others when chosen', 
   await tap(page, '更新日志')
   const log = window(page, 'version_win')
   const newest = await log.locator('p').innerText()
-  await field(log, '版本').selectOption({ index: 1 })
+  await input(log, '版本').selectOption({ index: 1 })
   await expect(log.locator('p')).not.toHaveText(newest)
 })
 
@@ -246,7 +245,7 @@ test.describe('on a phone that has granted nothing', () => {
 test('the back key on the sign-in page leaves the app, once', async ({ page }) => {
   await page.goto('/manifest.webmanifest')
   await page.goto('/')
-  await field(page, '账号').click()
+  await input(page, '账号').click()
   await page.goBack()
   await expect(page).toHaveURL(/manifest/)
 })

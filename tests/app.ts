@@ -1,7 +1,7 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { getRequestListener } from '@hono/node-server'
-import { expect, test as base, type Page } from '@playwright/test'
+import { expect, test as base, type BrowserContext, type Locator, type Page } from '@playwright/test'
 import { createApp } from '../server/app'
 import { servePages } from '../server/pages'
 import type { HostConsole } from '../src/host'
@@ -35,6 +35,53 @@ export const openWin = (page: Page, name: string, pageParam: object = {}, shown 
     shown,
   ] as const)
 
+/** The rows of a table, without its headings. */
+export const rows = (place: Page | Locator) => place.locator('[role=row]:has([role=cell])')
+
+/** The search box of the list in front. */
+export const search = (page: Page) => page.getByRole('search').getByRole('textbox')
+
+/** A field of a form, by its label. */
+export const field = (form: Locator, label: string) =>
+  form
+    .locator('.form-field')
+    .filter({ has: form.page().locator('.form-field-label').getByText(label, { exact: true }) })
+
+/** Opens the picker behind a control and chooses there: the first row, or the first that contains the given name. */
+export async function choose(control: Locator, name?: string) {
+  await control.click()
+  const picker = control.page().locator('[data-window]').last()
+  const choices = picker.locator('.choice')
+  await choices.first().waitFor()
+  const box = picker.getByPlaceholder('搜索')
+  if (name && (await box.count())) await box.fill(name)
+  await (name ? choices.filter({ hasText: name }) : choices).first().click()
+  await picker.getByRole('button', { name: '提交' }).click()
+}
+
+/** The bodies that the page posts to an operation from now on. */
+export function posted(page: Page, operation: string) {
+  const bodies: Record<string, unknown>[] = []
+  page.on('request', (request) => {
+    if (request.url().endsWith(`/${operation}`)) bodies.push(request.postDataJSON())
+  })
+  return bodies
+}
+
+/** Moves a finger slowly from one point to another. `held` runs before the finger is lifted. */
+export async function drag(page: Page, from: [number, number], to: [number, number], held?: () => Promise<unknown>) {
+  const session = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    session.send('Input.dispatchTouchEvent', { type, touchPoints })
+  await touch('touchStart', { x: from[0], y: from[1] })
+  for (let part = 0.1; part < 1.05; part += 0.1) {
+    await touch('touchMove', { x: from[0] + (to[0] - from[0]) * part, y: from[1] + (to[1] - from[1]) * part })
+    await page.waitForTimeout(20)
+  }
+  await held?.()
+  await touch('touchEnd')
+}
+
 /** The built app and a sample back-end of its own, fresh as after a start. */
 export function startServer() {
   /** The texts of the SMS it has sent. */
@@ -60,7 +107,13 @@ export function startServer() {
  * Each test has a server of its own: nothing that one test writes meets another. `app` is a page with somebody signed in:
  * `admin`, unless the test names another, `test.use({ account: 'sales' })`.
  */
-export const test = base.extend<{ server: ReturnType<typeof startServer>; account: string; app: Page }>({
+export const test = base.extend<{
+  server: ReturnType<typeof startServer>
+  account: string
+  app: Page
+  /** Opens the app on another phone, where the given account signs in. */
+  signedIn: (account: string) => Promise<Page>
+}>({
   server: async ({}, use, testInfo) => {
     const server = startServer()
     await use(server)
@@ -72,6 +125,17 @@ export const test = base.extend<{ server: ReturnType<typeof startServer>; accoun
   app: async ({ page, account }, use) => {
     await signIn(page, account)
     await use(page)
+  },
+  signedIn: async ({ browser, baseURL }, use) => {
+    const contexts: BrowserContext[] = []
+    await use(async (account) => {
+      const context = await browser.newContext({ baseURL })
+      contexts.push(context)
+      const page = await context.newPage()
+      await signIn(page, account)
+      return page
+    })
+    await Promise.all(contexts.map((context) => context.close()))
   },
 })
 

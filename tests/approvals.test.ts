@@ -1,27 +1,14 @@
-import type { Browser, Page } from '@playwright/test'
+import type { Page } from '@playwright/test'
 import { APPROVAL_STATE } from '@/shared/approvals'
 import { approvals } from '../server/data/approval'
-import { expect, openWin, signIn, test, window } from './app.ts'
+import { choose, expect, field, openWin, test, window } from './app.ts'
 
-const field = (page: Page, label: string) =>
-  window(page, 'approval_add_win')
-    .locator('.form-field')
-    .filter({ has: page.locator('.form-field-label').getByText(label, { exact: true }) })
-
-/** Chooses in the window that a field opens; without a choice by name, the first. */
-async function choose(page: Page, label: string, name?: string) {
-  await field(page, label).getByRole('button').first().click()
-  const picker = page.locator('[data-window]').last()
-  const choices = picker.locator('.choice')
-  await (name ? choices.filter({ hasText: name }) : choices).first().click()
-  await picker.getByRole('button', { name: '提交' }).click()
-  await expect(field(page, label)).not.toContainText('请选择')
-}
+const form = (page: Page) => window(page, 'approval_add_win')
 
 async function launch(page: Page, template: string) {
   await page.getByRole('button', { name: '审批', exact: true }).click()
   await page.getByRole('button', { name: template }).click()
-  await expect(window(page, 'approval_add_win').getByText('审批流程')).toBeVisible()
+  await expect(form(page).getByText('审批流程')).toBeVisible()
 }
 
 /** Opens what has just been launched from the list of somebody whom it concerns. */
@@ -39,18 +26,12 @@ async function decide(page: Page, decision: '同意' | '拒绝', opinion: string
   await expect(window(page, 'approval_detail_win')).toHaveCount(0)
 }
 
-async function signedIn(browser: Browser, account: string) {
-  const page = await (await browser.newContext()).newPage()
-  await signIn(page, account)
-  return page
-}
-
 test.use({ account: 'sales' })
 
 test('the way of an approval follows what its form says', async ({ app: page }) => {
   await launch(page, '样品申请')
-  const flow = window(page, 'approval_add_win').locator('.flow-preview')
-  const total = field(page, '样品总数').getByRole('textbox')
+  const flow = form(page).locator('.flow-preview')
+  const total = field(form(page), '样品总数').getByRole('textbox')
   await total.fill('150')
   await total.blur()
   await expect(flow.getByText('产品经理')).toBeVisible()
@@ -61,34 +42,34 @@ test('the way of an approval follows what its form says', async ({ app: page }) 
 
 test('an approval is handed on and refused, launched again, agreed to, and makes its record', async ({
   app: sales,
-  browser,
+  signedIn,
 }) => {
   test.setTimeout(180_000)
   const title = '陆知遥提交的客户报备'
 
   await launch(sales, '客户报备')
-  await field(sales, '公司名称').getByRole('button').first().click()
+  await field(form(sales), '公司名称').getByRole('button').first().click()
   await sales.getByPlaceholder('请输入公司名称').fill('云栖试制有限公司')
   await sales.getByRole('button', { name: '云栖试制有限公司' }).click()
   await sales.getByRole('button', { name: '提交' }).last().click()
-  await choose(sales, '所属行业')
-  await choose(sales, '合作状态')
-  await field(sales, '姓名').getByRole('textbox').fill('安晓')
-  await field(sales, '手机').getByRole('textbox').fill('14200005678')
-  const submit = window(sales, 'approval_add_win').getByRole('button', { name: '提交' })
+  await choose(field(form(sales), '所属行业').getByRole('button').first())
+  await choose(field(form(sales), '合作状态').getByRole('button').first())
+  await field(form(sales), '姓名').getByRole('textbox').fill('安晓')
+  await field(form(sales), '手机').getByRole('textbox').fill('14200005678')
+  const submit = form(sales).getByRole('button', { name: '提交' })
   await submit.click()
   await expect(sales.getByText('请完善带*项')).toBeVisible()
-  await field(sales, '合作意向').getByRole('textbox').fill('试产电源方案')
+  await field(form(sales), '合作意向').getByRole('textbox').fill('试产电源方案')
   await submit.click()
-  await expect(window(sales, 'approval_add_win')).toHaveCount(0)
+  await expect(form(sales)).toHaveCount(0)
 
-  const head = await signedIn(browser, 'chengyue')
+  const head = await signedIn('chengyue')
   await (await open(head, '待我审批', title)).getByRole('button', { name: '转交' }).click()
   await head.getByRole('button', { name: '沈砚秋' }).click()
   await head.getByRole('button', { name: '提交' }).click()
   await expect(window(head, 'approval_detail_win')).toHaveCount(0)
 
-  const admin = await signedIn(browser, 'admin')
+  const admin = await signedIn('admin')
   await open(admin, '待我审批', title)
   await decide(admin, '拒绝', '请补充预计用量')
 
@@ -97,12 +78,12 @@ test('an approval is handed on and refused, launched again, agreed to, and makes
   await refused.getByRole('button', { name: '1 条意见' }).click()
   await expect(refused.getByText('请补充预计用量')).toBeVisible()
   await refused.getByRole('button', { name: '重新发起' }).click()
-  await expect(field(sales, '公司名称')).toContainText('云栖试制有限公司')
-  await field(sales, '合作意向').getByRole('textbox').fill('试产电源方案，每月 2 万片')
-  await field(sales, '姓名').getByRole('textbox').fill('安晓')
-  await field(sales, '手机').getByRole('textbox').fill('14200005678')
+  await expect(field(form(sales), '公司名称')).toContainText('云栖试制有限公司')
+  await field(form(sales), '合作意向').getByRole('textbox').fill('试产电源方案，每月 2 万片')
+  await field(form(sales), '姓名').getByRole('textbox').fill('安晓')
+  await field(form(sales), '手机').getByRole('textbox').fill('14200005678')
   await submit.click()
-  await expect(window(sales, 'approval_add_win')).toHaveCount(0)
+  await expect(form(sales)).toHaveCount(0)
 
   for (const page of [head, admin]) {
     await page.goto('/')
@@ -113,9 +94,9 @@ test('an approval is handed on and refused, launched again, agreed to, and makes
   await expect(window(sales, 'customer_list_win').getByRole('cell', { name: '云栖试制有限公司' })).toBeVisible()
 })
 
-test('whoever decides learns what others have done meanwhile', async ({ browser, server }) => {
+test('whoever decides learns what others have done meanwhile', async ({ signedIn, server }) => {
   test.setTimeout(180_000)
-  const [first, second] = [await signedIn(browser, 'engineer'), await signedIn(browser, 'hanmo')]
+  const [first, second] = [await signedIn('engineer'), await signedIn('hanmo')]
   for (const [page, text] of [
     [first, '交期可以满足'],
     [second, '封装需要更换'],

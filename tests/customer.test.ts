@@ -5,7 +5,7 @@ import { expect, openWin, test, window } from './app.ts'
 async function openCustomer(page: Page, row: number) {
   await openWin(page, 'customer_list_win')
   const list = window(page, 'customer_list_win')
-  const name = (await list.getByRole('row').nth(row).getByRole('cell').first().innerText()).trim()
+  const name = (await list.getByRole('row').nth(row).getByRole('cell').first().textContent())!.trim()
   await list.getByRole('textbox').fill(name)
   await expect(list.getByLabel('已加载1条，共1条')).toBeAttached()
   await list.getByRole('cell', { name }).click()

@@ -5,8 +5,8 @@ import { expect, openWin, test, window } from './app.ts'
 async function openDemand(page: Page, state: string) {
   await openWin(page, 'need_list_win')
   const cells = window(page, 'need_list_win').getByRole('row').filter({ hasText: state }).first().getByRole('cell')
-  const title = (await cells.nth(0).innerText()).trim()
-  const customer = (await cells.nth(2).innerText()).trim()
+  const title = (await cells.nth(0).textContent())!.trim()
+  const customer = (await cells.nth(2).textContent())!.trim()
   await openWin(page, 'customer_list_win')
   await page.getByRole('search').getByRole('textbox').fill(customer)
   await window(page, 'customer_list_win').getByRole('cell', { name: customer }).click()

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, openWin, signIn, test, window } from './app.ts'
+import { expect, openWin, posted, signIn, test, window } from './app.ts'
 
 const DEMAND = '1002'
 const BUG = '1005'
@@ -10,15 +10,6 @@ async function openRecord(page: Page, pageBusinessCode: string, id: number) {
   const record = window(page, 'common_detail_win')
   await expect(record.getByText('创建人')).toBeVisible()
   return record
-}
-
-/** The bodies of all that is posted to operations of that name. */
-function posted(page: Page, operation: string) {
-  const bodies: unknown[] = []
-  page.on('request', (request) => {
-    if (request.url().endsWith(`/${operation}`)) bodies.push(request.postDataJSON())
-  })
-  return bodies
 }
 
 test('a save posts what differs; a field that is refused keeps what was typed and tells why', async ({

@@ -1,6 +1,6 @@
 import { writeFileSync } from 'node:fs'
 import type { Page } from '@playwright/test'
-import { expect, openWin, test, window } from './app.ts'
+import { expect, openWin, posted, test, window } from './app.ts'
 
 const PUBLIC = 'file_management_com_win'
 const file = (page: Page, name: string) => window(page, PUBLIC).locator('.card', { hasText: name })
@@ -77,10 +77,7 @@ test('project files are narrowed down from a template to its project, and an ord
   await openWin(page, 'file_management_project_win')
   const win = window(page, 'file_management_project_win')
   await expect(win.locator('.card').first()).toBeVisible()
-  const asked: Record<string, unknown>[] = []
-  page.on('request', (request) => {
-    if (request.url().endsWith('queryAllList')) asked.push(request.postDataJSON())
-  })
+  const asked = posted(page, 'queryAllList')
 
   await win.getByRole('button', { name: '筛选' }).click()
   const panel = win.locator('.filter-panel')

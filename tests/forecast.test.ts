@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, test, window } from './app.ts'
+import { expect, rows, search, test, window } from './app.ts'
 
 /** Opens a list from the business menu, entry by entry. */
 async function openFromMenu(page: Page, menu: '协同' | '业务菜单', ...entries: string[]) {
@@ -7,10 +7,7 @@ async function openFromMenu(page: Page, menu: '协同' | '业务菜单', ...entr
   await expect(page.getByRole('button', { name: entries[0], exact: true })).toHaveCount(0)
 }
 
-const rows = (page: Page) => page.locator('[role=row]:has([role=cell])')
-const search = (page: Page) => page.getByRole('search').getByRole('textbox')
-
-async function choose(page: Page, ...options: string[]) {
+async function filter(page: Page, ...options: string[]) {
   await page.getByRole('button', { name: /^筛选/ }).click()
   for (const name of options) await page.getByRole('button', { name, exact: true }).click()
   await page.getByRole('button', { name: '确定' }).click()
@@ -59,7 +56,7 @@ test('a forecast adds up, for everybody and for one person, in this month and in
   expect(months).toHaveLength(7)
   expect(months.slice(0, 6).reduce((sum, amount) => sum + amount)).toBe(months[6])
 
-  await choose(page, '程越')
+  await filter(page, '程越')
   await expect(rows(page).filter({ hasNotText: '程越' })).toHaveCount(0)
   await search(page).fill('YLY51')
   await expect(rows(page).filter({ hasNotText: 'YLY51' })).toHaveCount(0)
@@ -88,7 +85,7 @@ test('the return plan is told by product, packager and order, each with its own 
 }) => {
   await openFromMenu(page, '协同', '委外生产', '委外生产查询', '回货计划表')
   await expect(page.getByRole('columnheader', { name: '订单号' })).toHaveCount(0)
-  const model = (await rows(page).first().getByRole('cell').first().innerText()).trim()
+  const model = (await rows(page).first().getByRole('cell').first().textContent())!.trim()
   await search(page).fill(model)
   await expect(rows(page)).toHaveCount(1)
   await chooseKind(page, '回货计划表', '对应订单')

@@ -1,14 +1,6 @@
-import type { Locator, Page } from '@playwright/test'
-import { expect, openWin, test, window } from './app.ts'
+import { choose, expect, openWin, test, window } from './app.ts'
 
 const save = { name: '确定' }
-
-/** Opens the picker of a field and chooses in it. */
-async function choose(page: Page, form: Locator, field: string, picker: string, choice: string) {
-  await form.getByRole('button', { name: field }).click()
-  await window(page, picker).getByRole('button', { name: choice, exact: true }).click()
-  await window(page, picker).getByRole('button', { name: '提交' }).click()
-}
 
 test('a customer is added from the list: the firm is looked up, and what is missing is told at its field', async ({
   app: page,
@@ -30,8 +22,8 @@ test('a customer is added from the list: the firm is looked up, and what is miss
   await form.getByRole('button', { name: '提交' }).click()
   await expect(form.getByRole('alert')).toHaveText(['请选择所属行业', '请选择合作状态'])
 
-  await choose(page, form, '所属行业', 'com_select_win', '家电')
-  await choose(page, form, '合作状态', 'com_select_win', '初访')
+  await choose(form.getByRole('button', { name: '所属行业' }), '家电')
+  await choose(form.getByRole('button', { name: '合作状态' }), '初访')
   await form.getByRole('button', { name: '提交' }).click()
   await expect(form).toHaveCount(0)
   await expect(list.getByText(name)).toBeVisible()
@@ -47,7 +39,7 @@ test('what was typed outlives a picker that is left, the back key, a reload and 
   const title = form.getByRole('textbox', { name: '标题' })
   const typed = '低温启动失败'
   await title.fill(typed)
-  await choose(page, form, '严重程度', 'com_select_win', '严重')
+  await choose(form.getByRole('button', { name: '严重程度' }), '严重')
   await form.getByRole('button', { name: '严重程度' }).click()
   await page.goBack()
   await page.goBack()

@@ -1,5 +1,5 @@
-import { devices, type Page } from '@playwright/test'
-import { expect, openWin, test, window } from './app.ts'
+import { devices } from '@playwright/test'
+import { drag, expect, openWin, test, window } from './app.ts'
 
 const { userAgent } = devices['iPhone 13']
 test.use({ userAgent })
@@ -14,23 +14,6 @@ test.beforeEach(({ page }) =>
   ),
 )
 
-/** A slow stroke of one finger. What is asked for in the middle of it runs before the finger is lifted. */
-async function stroke(page: Page, from: [number, number], to: [number, number], held?: () => Promise<unknown>) {
-  const session = await page.context().newCDPSession(page)
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
-    session.send('Input.dispatchTouchEvent', { type, touchPoints })
-  await touch('touchStart', { x: from[0], y: from[1] })
-  for (let part = 1; part <= 10; part++) {
-    await touch('touchMove', {
-      x: from[0] + ((to[0] - from[0]) * part) / 10,
-      y: from[1] + ((to[1] - from[1]) * part) / 10,
-    })
-    await page.waitForTimeout(30)
-  }
-  await held?.()
-  await touch('touchEnd')
-}
-
 test('a stroke from the left edge takes the window along and goes back; a short one, one downwards or a form that asks leaves it', async ({
   app: page,
 }) => {
@@ -41,27 +24,27 @@ test('a stroke from the left edge takes the window along and goes back; a short 
   await customer.getByRole('tab', { name: '联系人' }).click()
   await expect(list).toBeHidden()
 
-  await stroke(page, [5, 500], [100, 510], async () => {
+  await drag(page, [5, 500], [100, 510], async () => {
     expect((await customer.boundingBox())!.x).toBeGreaterThan(80)
     await expect(list).toBeVisible()
   })
   await expect(list).toBeHidden()
-  await stroke(page, [5, 300], [150, 700])
+  await drag(page, [5, 300], [150, 700])
   expect((await customer.boundingBox())!.x).toBe(0)
   await expect(customer.getByRole('tab', { name: '联系人' })).toHaveAttribute('aria-selected', 'true')
 
   await customer.getByRole('button', { name: '添加联系人' }).click()
   const form = window(page, 'common_add_win')
   await form.getByRole('textbox', { name: '姓名' }).fill('新来的')
-  await stroke(page, [5, 500], [300, 500])
+  await drag(page, [5, 500], [300, 500])
   await page.getByRole('button', { name: '取消' }).click()
   await expect(form.getByRole('textbox', { name: '姓名' })).toHaveValue('新来的')
   expect((await form.boundingBox())!.x).toBe(0)
-  await stroke(page, [5, 500], [300, 500])
+  await drag(page, [5, 500], [300, 500])
   await page.getByRole('button', { name: '确定' }).click()
   await expect(form).toHaveCount(0)
 
-  await stroke(page, [5, 500], [300, 500])
+  await drag(page, [5, 500], [300, 500])
   await expect(customer).toHaveCount(0)
   await expect(list).toBeVisible()
 })

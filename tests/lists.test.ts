@@ -1,29 +1,20 @@
 import type { Page } from '@playwright/test'
-import { expect, openWin, test, window } from './app.ts'
-
-const rows = (page: Page, list: string) => window(page, list).locator('[role=row]:has([role=cell])')
-const search = (page: Page) => page.getByRole('search').getByRole('textbox')
+import { expect, openWin, posted, rows, search, test, window } from './app.ts'
 
 const CUSTOMERS = 'Api/customer/queryList'
 
-/** What a list asks the server, request by request. */
-function pages(page: Page, path = CUSTOMERS) {
-  const asked: Record<string, unknown>[] = []
-  page.on('request', (request) => {
-    if (request.url().endsWith(path)) asked.push(request.postDataJSON())
-  })
-  return asked
-}
-/** The same without the further pages of each question. */
-function questions(page: Page, path?: string) {
-  const asked = pages(page, path)
+const rowsOf = (page: Page, list: string) => rows(window(page, list))
+
+/** What a list asks the server, without the further pages of each question. */
+function questions(page: Page, path = CUSTOMERS) {
+  const asked = posted(page, path)
   return () => asked.filter((question) => question.page === 1)
 }
 
 test('searching follows the typing: one question a pause, and only the last answer shows', async ({ app: page }) => {
   const asked = questions(page)
   await openWin(page, 'customer_list_win')
-  await expect(rows(page, 'customer_list_win').first()).toBeVisible()
+  await expect(rowsOf(page, 'customer_list_win').first()).toBeVisible()
 
   // The answer to the first text comes after the answer to the second.
   await page.route(`**/${CUSTOMERS}`, async (route) => {
@@ -43,7 +34,7 @@ test('searching follows the typing: one question a pause, and only the last answ
   ).toEqual(['有', '有"\\没有这家'])
 
   await page.getByRole('button', { name: '清除筛选' }).click()
-  await expect(rows(page, 'customer_list_win').first()).toBeVisible()
+  await expect(rowsOf(page, 'customer_list_win').first()).toBeVisible()
   await expect(search(page)).toHaveValue('')
   await search(page).press('Enter')
   await expect(page.getByText('请输入搜索内容')).toBeVisible()
@@ -85,7 +76,7 @@ test('what is confirmed in one list changes no other, and what is not confirmed 
 }) => {
   const others = questions(page, 'Api/bugList/queryList')
   await openWin(page, 'bug_list_win')
-  await expect(rows(page, 'bug_list_win').first()).toBeVisible()
+  await expect(rowsOf(page, 'bug_list_win').first()).toBeVisible()
   await openWin(page, 'customer_list_win')
   const asked = questions(page)
 
@@ -101,7 +92,7 @@ test('what is confirmed in one list changes no other, and what is not confirmed 
 })
 
 test('a page that could not be loaded is asked for again, the first as well as a later one', async ({ app: page }) => {
-  const asked = pages(page)
+  const asked = posted(page, CUSTOMERS)
   let fails = 1
   await page.route(`**/${CUSTOMERS}`, (route) =>
     route.request().postDataJSON().page === fails ? route.abort() : route.continue(),
@@ -119,8 +110,8 @@ test('a page that could not be loaded is asked for again, the first as well as a
 
 test('a row opens its record', async ({ app: page }) => {
   await openWin(page, 'need_list_win')
-  const title = rows(page, 'need_list_win').first().locator('.title')
-  const text = await title.innerText()
+  const title = rowsOf(page, 'need_list_win').first().locator('.title')
+  const text = (await title.textContent())!
   await title.click()
   await expect(window(page, 'common_detail_win')).toContainText(text)
 })
@@ -131,7 +122,7 @@ test.describe('somebody who may only look', () => {
     await openWin(page, 'bug_list_win')
     await expect(page.getByRole('button', { name: '新增' })).toBeVisible()
     await openWin(page, 'customer_list_win')
-    await expect(rows(page, 'customer_list_win').first()).toBeVisible()
+    await expect(rowsOf(page, 'customer_list_win').first()).toBeVisible()
     await expect(window(page, 'customer_list_win').getByRole('button', { name: '新增' })).toHaveCount(0)
   })
 })
@@ -139,7 +130,7 @@ test.describe('somebody who may only look', () => {
 test('a filter that could not be asked for says so over the rows, which are no answer to it', async ({ app: page }) => {
   await openWin(page, 'customer_list_win')
   const list = window(page, 'customer_list_win')
-  await expect(rows(page, 'customer_list_win').first()).toBeVisible()
+  await expect(rowsOf(page, 'customer_list_win').first()).toBeVisible()
   await page.route(`**/${CUSTOMERS}`, (route) => route.abort())
   await page.getByRole('button', { name: '筛选' }).click()
   await page.getByRole('button', { name: '初访' }).click()
@@ -149,15 +140,15 @@ test('a filter that could not be asked for says so over the rows, which are no a
   await page.unroute(`**/${CUSTOMERS}`)
   await again.click()
   await expect(again).toHaveCount(0)
-  for (const row of await rows(page, 'customer_list_win').all()) await expect(row).toContainText('初访')
+  for (const row of await rowsOf(page, 'customer_list_win').all()) await expect(row).toContainText('初访')
 })
 
 test('a record changed in its own window is changed in the list, which stays where it was', async ({ app: page }) => {
   await openWin(page, 'need_list_win')
   const body = window(page, 'need_list_win').locator('.body')
-  await expect(rows(page, 'need_list_win').first()).toBeVisible()
+  await expect(rowsOf(page, 'need_list_win').first()).toBeVisible()
   await body.evaluate((element) => element.scrollTo(0, 400))
-  await rows(page, 'need_list_win').nth(12).locator('.title').click()
+  await rowsOf(page, 'need_list_win').nth(12).locator('.title').click()
 
   const record = window(page, 'common_detail_win')
   await record.getByLabel('编辑').click()
@@ -174,7 +165,7 @@ test.describe('somebody without any right in a module', () => {
   test.use({ account: 'sales' })
 
   test('is told so, and the server is not asked', async ({ app: page }) => {
-    const asked = pages(page, 'Api/bugList/queryList')
+    const asked = posted(page, 'Api/bugList/queryList')
     await openWin(page, 'bug_list_win')
     await expect(window(page, 'bug_list_win').getByText('您无查看权限，请联系贵司的管理员')).toBeVisible()
     expect(asked).toEqual([])

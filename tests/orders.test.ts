@@ -1,16 +1,8 @@
-import type { Page } from '@playwright/test'
-import { expect, openWin, test, window } from './app.ts'
+import type { Locator } from '@playwright/test'
+import { choose, expect, openWin, posted, test, window } from './app.ts'
 
-async function choose(page: Page, win: string, label: string, name: string) {
-  await window(page, win)
-    .getByRole('button', { name: new RegExp(`^${label}`) })
-    .first()
-    .click()
-  const picker = page.locator('[data-window]').last()
-  await picker.getByPlaceholder('搜索').fill(name)
-  await picker.locator('.choice').filter({ hasText: name }).first().click()
-  await picker.getByRole('button', { name: '提交' }).click()
-}
+/** The control of a field that opens a picker. */
+const picked = (form: Locator, label: string) => form.getByRole('button', { name: new RegExp(`^${label}`) }).first()
 
 test('an order is placed at the prices of its supplier, once, and stands in the list', async ({ app: page }) => {
   await openWin(page, 'order_list_win')
@@ -18,11 +10,7 @@ test('an order is placed at the prices of its supplier, once, and stands in the 
   await list.getByRole('tab', { name: '待接收' }).click()
   await list.getByRole('button', { name: '新增' }).click()
   const form = window(page, 'common_order_add_win')
-  const inserts: string[] = []
-  page.on(
-    'request',
-    (request) => request.url().endsWith('ordermanagementInfo/insert') && inserts.push(request.postData()!),
-  )
+  const inserts = posted(page, 'ordermanagementInfo/insert')
 
   // The price list is late: the price comes to the product that was chosen meanwhile.
   let arrive = () => {}
@@ -32,8 +20,8 @@ test('an order is placed at the prices of its supplier, once, and stands in the 
     })
     await route.continue()
   })
-  await choose(page, 'common_order_add_win', '供应商', '禾岫云')
-  await choose(page, 'common_order_add_win', '产品型号', 'YLY62079')
+  await choose(picked(form, '供应商'), '禾岫云')
+  await choose(picked(form, '产品型号'), 'YLY62079')
   const price = form.getByRole('textbox', { name: '单价' })
   await expect(price).toHaveValue('')
   arrive()
@@ -44,7 +32,7 @@ test('an order is placed at the prices of its supplier, once, and stands in the 
   await expect(form.getByText('请填写数量')).toBeVisible()
   expect(inserts).toEqual([])
   await form.getByRole('textbox', { name: '数量' }).fill('3')
-  await choose(page, 'common_order_add_win', '客户名称', '禾岫云')
+  await choose(picked(form, '客户名称'), '禾岫云')
   await form.getByRole('button', { name: '提交' }).dblclick()
   await expect(form).toHaveCount(0)
   expect(inserts).toHaveLength(1)
@@ -61,8 +49,8 @@ test('a new price is sent after a second look, and shows in the quotation', asyn
   await list.getByRole('button', { name: '新增' }).click()
   await page.getByRole('menuitem', { name: '优惠价' }).click()
   const form = window(page, 'common_price_simp_add_win')
-  await choose(page, 'common_price_simp_add_win', '客户名称', '禾岫云')
-  await choose(page, 'common_price_simp_add_win', '产品型号', 'YLY62079')
+  await choose(picked(form, '客户名称'), '禾岫云')
+  await choose(picked(form, '产品型号'), 'YLY62079')
   await form.getByRole('textbox', { name: '优惠价格' }).fill('0.0123')
   await form.getByRole('button', { name: '提交' }).click()
   await expect(form).toHaveCount(0)

@@ -1,5 +1,5 @@
 import type { APIRequestContext, Page } from '@playwright/test'
-import { expect, test, window } from './app.ts'
+import { choose, expect, field, test, window } from './app.ts'
 
 const NAME = '批量不启动'
 const COMPLAINTS = 5
@@ -17,19 +17,6 @@ async function ask(request: APIRequestContext, path: string, data: object): Prom
 
 const answer = (page: Page, name: string) =>
   page.getByRole('alertdialog').getByRole('button', { name, exact: true }).click()
-const field = (page: Page, win: string, label: string) =>
-  window(page, win)
-    .locator('.form-field')
-    .filter({ has: page.locator('.form-field-label').getByText(label, { exact: true }) })
-
-/** Chooses the first in the window that a field opens. */
-async function chooseFirst(page: Page, win: string, label: string) {
-  await field(page, win, label).getByRole('button').first().click()
-  const picker = page.locator('[data-window]').last()
-  await picker.locator('.choice').first().click()
-  await picker.getByRole('button', { name: '提交' }).click()
-  await expect(field(page, win, label)).not.toContainText('请选择')
-}
 
 test.use({ account: 'engineer' })
 
@@ -103,7 +90,7 @@ test('a project is made, begun, worked on, decided about, and archived when noth
   await form.getByRole('button', { name: '提交' }).click()
   await expect(page.getByText('请完善带*项')).toBeVisible()
   await form.getByRole('textbox', { name: '退货数量' }).fill('30')
-  for (const label of ['涉及产品', '严重程度']) await chooseFirst(page, 'project_add_win', label)
+  for (const label of ['涉及产品', '严重程度']) await choose(field(form, label).getByRole('button').first())
   await form.getByRole('button', { name: '提交' }).click()
   await list.getByRole('button', { name: NAME }).click()
   await answer(page, '立即开始')
@@ -153,8 +140,8 @@ test('a project is made, begun, worked on, decided about, and archived when noth
   // ---- the plan asks for an approval
   await tab('我的待办')
   await detail.getByRole('button', { name: '去发起' }).click()
-  await chooseFirst(page, 'approval_add_win', '不良记录')
   const approval = window(page, 'approval_add_win')
+  await choose(field(approval, '不良记录').getByRole('button').first())
   await approval.getByRole('textbox', { name: '返工数量' }).fill('300')
   await approval.getByRole('textbox', { name: '返工方案' }).fill('更换电容后全检')
   await approval.getByRole('button', { name: '提交' }).click()

@@ -1,4 +1,4 @@
-import { expect, openWin, test, window } from './app.ts'
+import { choose, expect, openWin, test, window } from './app.ts'
 
 test.use({ account: 'sales' })
 
@@ -8,7 +8,7 @@ test('somebody visits a customer and writes down what came of it', async ({ app:
   const visit = window(page, 'sign_win')
   await visit.getByRole('button', { name: '请选择客户' }).click()
   const customers = window(page, 'sign_customer_select_mask').locator('.choice')
-  const customer = (await customers.nth(2).innerText()).trim()
+  const customer = (await customers.nth(2).textContent())!.trim()
   await customers.nth(2).click()
 
   // The arrival is stored, but the phone does not hear of it: a second tap must not make a second visit.
@@ -59,10 +59,7 @@ test('somebody visits a customer and writes down what came of it', async ({ app:
   const visits = window(page, 'record_sign_list_win')
   await visits.locator('.choice').first().click()
   await visits.getByRole('button', { name: '确定' }).click()
-  await form.getByRole('button', { name: /^跟进方式/ }).click()
-  const methods = window(page, 'com_select_win')
-  await methods.getByRole('button', { name: '上门拜访' }).click()
-  await methods.getByRole('button', { name: '提交' }).click()
+  await choose(form.getByRole('button', { name: /^跟进方式/ }), '上门拜访')
   await form.getByRole('button', { name: '提交' }).dblclick()
 
   await openWin(page, 'record_list_win')

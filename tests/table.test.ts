@@ -1,22 +1,9 @@
 import type { Locator, Page } from '@playwright/test'
-import { expect, openWin, test, window } from './app.ts'
+import { drag, expect, openWin, posted, test, window } from './app.ts'
 
 const table = (page: Page, list: string) => window(page, list).getByRole('table')
 const heading = (list: Locator, name: string) => list.getByRole('columnheader', { name })
 const boxOf = async (element: Locator) => (await element.boundingBox())!
-
-/** A finger that goes from one place to another and is lifted there. */
-async function drag(page: Page, x: number, y: number, dx: number, dy: number) {
-  const session = await page.context().newCDPSession(page)
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', part = 0) =>
-    session.send('Input.dispatchTouchEvent', {
-      type,
-      touchPoints: type === 'touchEnd' ? [] : [{ x: x + dx * part, y: y + dy * part }],
-    })
-  await touch('touchStart')
-  for (let step = 1; step <= 10; step++) await touch('touchMove', step / 10)
-  await touch('touchEnd')
-}
 
 test('headings and titles stay in view, and the next rows are there before the end is reached', async ({
   app: page,
@@ -53,10 +40,7 @@ test.describe('somebody who arranges their own columns', () => {
     }
     await openWin(page, 'product_list_win')
     const [model, material] = await widths()
-    let saves = 0
-    page.on('request', (request) => {
-      if (request.url().endsWith('updateShowField')) saves++
-    })
+    const saves = posted(page, 'updateShowField')
     const first = await boxOf(heading(table(page, 'product_list_win'), '产品型号'))
     for (const x of [20, first.width - 30, first.width - 3]) await page.touchscreen.tap(first.x + x, first.y + 20)
     for (const [name, by] of [
@@ -65,12 +49,12 @@ test.describe('somebody who arranges their own columns', () => {
     ] as const) {
       const { x, y, width } = await boxOf(heading(table(page, 'product_list_win'), name))
       const saved = page.waitForResponse('**/Api/userConf/updateShowField')
-      await drag(page, x + width - 3, y + 20, by, 0)
+      await drag(page, [x + width - 3, y + 20], [x + width - 3 + by, y + 20])
       await saved
     }
     const wider = [model + 40, material + 25]
     expect(await widths()).toEqual(wider)
-    expect(saves).toBe(2)
+    expect(saves).toHaveLength(2)
 
     await page.reload()
     await openWin(page, 'product_list_win')
@@ -82,13 +66,11 @@ test.describe('somebody who arranges their own columns', () => {
 test('rows that are pulled down are loaded anew; a stroke aside loads nothing', async ({ app: page }) => {
   await openWin(page, 'wiki_list_win')
   await expect(table(page, 'wiki_list_win').getByRole('cell').first()).toBeVisible()
-  const pages: number[] = []
-  page.on('request', (request) => {
-    if (request.url().endsWith('Api/wiki/queryList')) pages.push(request.postDataJSON().page)
-  })
-  await drag(page, 200, 400, -150, 60)
+  const asked = posted(page, 'Api/wiki/queryList')
+  const pages = () => asked.map((question) => question.page)
+  await drag(page, [200, 400], [50, 460])
   await page.waitForTimeout(300)
-  expect(pages).not.toContain(1)
-  await drag(page, 200, 300, 4, 250)
-  await expect.poll(() => pages).toContain(1)
+  expect(pages()).not.toContain(1)
+  await drag(page, [200, 300], [204, 550])
+  await expect.poll(pages).toContain(1)
 })

@@ -1,13 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, openWin, test, window } from './app.ts'
-
-/** Chooses in the picker that has just opened. */
-async function choose(page: Page, name: string) {
-  const picker = window(page, 'com_select_win')
-  await picker.getByRole('button', { name }).click()
-  await picker.getByRole('button', { name: '提交' }).click()
-  await expect(picker).toHaveCount(0)
-}
+import { choose, expect, openWin, test, window } from './app.ts'
 
 /** A project that goes on, and its template. */
 async function runningProject(page: Page) {
@@ -40,8 +32,7 @@ test.describe('an engineer', () => {
 
     const form = window(page, 'task_add_win')
     await form.getByRole('textbox', { name: '任务内容' }).fill('补测纹波\n高温再来一次')
-    await form.getByRole('button', { name: /^执行者/ }).click()
-    await choose(page, '顾听澜')
+    await choose(form.getByRole('button', { name: /^执行者/ }), '顾听澜')
     await form.getByRole('button', { name: /^字段设置/ }).click()
     await page.getByRole('checkbox', { name: '备注必填' }).click()
     await page.getByRole('button', { name: '保存' }).click()

@@ -1,12 +1,10 @@
-import { expect, signIn, test, window } from './app.ts'
+import { expect, test, window } from './app.ts'
 
 test("an approval is decided on its card; its counter follows, and the person's other phone", async ({
   app: page,
-  browser,
-  baseURL,
+  signedIn,
 }) => {
-  const other = await browser.newPage({ baseURL })
-  await signIn(other)
+  const other = await signedIn('admin')
   const counter = page.getByRole('button', { name: /待审批/ })
   const card = page.locator('.todo', { hasText: '程越提交的出差申请' })
   await counter.click()
@@ -20,7 +18,6 @@ test("an approval is decided on its card; its counter follows, and the person's 
   await expect(card).toHaveCount(0)
   await expect(counter).toHaveText(new RegExp(`^${waiting - 1}`))
   await expect(other.getByRole('button', { name: /待审批/ })).toHaveText(new RegExp(`^${waiting - 1}`))
-  await other.close()
 })
 
 test('the number of new messages follows what is read, wherever it is shown', async ({ app: page }) => {

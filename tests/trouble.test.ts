@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, openWin, signIn, test, window } from './app.ts'
+import { choose, expect, openWin, signIn, test, window } from './app.ts'
 
 const NEW_BUG = { type: 'bugList', pageBusinessCode: '1005' }
 
@@ -95,7 +95,7 @@ test('a second record of the same kind stands over the first', async ({ app: pag
   const titles = page.locator('[data-window^=need_detail_win] h1')
   await openWin(page, 'need_detail_win', { id: 1 })
   await expect(titles).not.toBeEmpty()
-  const first = await titles.innerText()
+  const first = (await titles.textContent())!
   await openWin(page, 'customer_detail_win', { id: 1 })
   await openWin(page, 'need_detail_win', { id: 2 })
   await expect(titles).toHaveCount(2)
@@ -114,9 +114,7 @@ test('what people write comes out as it was written, and runs nothing', async ({
   const text = `<img src=x onerror=alert(1)>&lt;i&gt; \${x} {{ 7*7 }}\n\n  5 < 6 ${'长'.repeat(10_000)}`
   const form = await begin(page, title)
   await form.getByRole('textbox', { name: '问题描述' }).fill(text)
-  await form.getByRole('button', { name: '严重程度' }).click()
-  await window(page, 'com_select_win').getByRole('button', { name: '严重', exact: true }).click()
-  await window(page, 'com_select_win').getByRole('button', { name: '提交' }).click()
+  await choose(form.getByRole('button', { name: '严重程度' }), '严重')
   await form.getByRole('button', { name: '确定' }).click()
   await expect(form).toHaveCount(0)
 

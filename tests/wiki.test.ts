@@ -1,16 +1,14 @@
-import { expect, openWin, signIn, test, window } from './app.ts'
+import { choose, expect, openWin, test, window } from './app.ts'
 
 test('a wiki entry is read and discussed by the roles that its writer has ticked, and by nobody else', async ({
   app: page,
-  browser,
+  signedIn,
 }) => {
   await openWin(page, 'common_add_win', { type: 'wiki' })
   const form = window(page, 'common_add_win')
   await form.getByRole('textbox', { name: '标题' }).fill('低温启动 <i>对策</i>')
   await form.getByRole('textbox', { name: '内容' }).fill('先换电容。\n再测一次。')
-  await form.getByRole('button', { name: '分类' }).click()
-  await page.getByRole('button', { name: '常见问题', exact: true }).click()
-  await window(page, 'com_select_win').getByRole('button', { name: '提交' }).click()
+  await choose(form.getByRole('button', { name: '分类' }), '常见问题')
 
   const roles = form.getByRole('dialog', { name: '查看设置权限' })
   await form.getByRole('button', { name: '全部角色' }).click()
@@ -29,19 +27,17 @@ test('a wiki entry is read and discussed by the roles that its writer has ticked
   await expect(form).toHaveCount(0)
 
   const open = async (account: string) => {
-    const other = await (await browser.newContext()).newPage()
-    await signIn(other, account)
+    const other = await signedIn(account)
     await openWin(other, 'wiki_detail_win', { id })
     return { other, entry: window(other, 'wiki_detail_win') }
   }
-  const { other: engineer, entry } = await open('engineer')
+  const { entry } = await open('engineer')
   await expect(entry.getByText('低温启动 <i>对策</i>')).toBeVisible()
   await entry.getByRole('button', { name: '暂无讨论，快来参与讨论吧！' }).click()
   await entry.getByLabel('讨论内容').fill('已照做')
   await entry.getByRole('button', { name: '发送' }).click()
   await expect(entry.getByRole('listitem').filter({ hasText: '已照做' })).toBeInViewport()
   await expect(entry.getByText('暂无讨论')).toHaveCount(0)
-  await engineer.close()
 
   const { other: sales } = await open('sales')
   await expect(sales.getByText('您没有查看此条数据的权限')).toBeVisible()

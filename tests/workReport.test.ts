@@ -1,4 +1,4 @@
-import { expect, openWin, test, window } from './app'
+import { choose, expect, openWin, test, window } from './app'
 
 test.use({ account: 'sales' })
 
@@ -8,11 +8,7 @@ test('a report is written about records, changed, and reviewed', async ({ app })
   await app.getByRole('button', { name: '新增' }).click()
   const form = window(app, 'report_add_win')
   const submit = (win: string) => window(app, win).getByRole('button', { name: '提交', exact: true }).click()
-  const choose = async (field: string, option: string) => {
-    await form.getByRole('button', { name: field }).click()
-    await window(app, 'com_select_win').getByText(option).first().click()
-    await submit('com_select_win')
-  }
+  const pick = (label: string, option: string) => choose(form.getByRole('button', { name: label }), option)
   await submit('report_add_win')
   await expect(app.getByText('请完善必填项')).toBeVisible()
   // Whom a late reply would name does not take the place of somebody who has been chosen meanwhile.
@@ -21,20 +17,20 @@ test('a report is written about records, changed, and reviewed', async ({ app })
     answer = resolve
   })
   await app.route('**/findBizWorkReport', (route) => asked.then(() => route.continue()), { times: 1 })
-  await choose('报告类型', '周报')
-  await choose('批阅人', '韩墨')
+  await pick('报告类型', '周报')
+  await pick('批阅人', '韩墨')
   answer()
   await expect(form.getByRole('button', { name: /抄送人.*人/s })).toBeVisible()
   await expect(form.getByRole('button', { name: '批阅人 韩墨' })).toBeVisible()
-  await choose('报告类型', '月报')
+  await pick('报告类型', '月报')
   // Whoever the last one went to gets this one, too; looking at them changes nothing.
   await expect(form.getByRole('button', { name: '批阅人 程越' })).toBeVisible()
   const copied = form.getByRole('button', { name: /抄送人.*销售部等1个部门/s })
   await copied.click()
   await submit('report_member_add_win')
   await expect(copied).toBeVisible()
-  await choose('批阅人', '陆知遥')
-  await choose('报告日期', '年')
+  await pick('批阅人', '陆知遥')
+  await pick('报告日期', '年')
 
   await form.getByRole('button', { name: '添加细则' }).click()
   const picker = window(app, 'report_relate_add_win')
