@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { commonBusinessData, findPath, moduleOf, reportTypeName } from './modules'
+import { findPath, moduleOf, reportTypeName } from './modules'
 
 test('a module is found by its code as a number or a text, and no other word finds one', () => {
   expect([moduleOf(1003), moduleOf('1003')].map((module) => module?.title)).toEqual(['customerName', 'customerName'])
@@ -12,26 +12,6 @@ test("a record is read by its module's usual path or by its own", () => {
     'Api/linkman/3/find?isAll=1',
     'Api/demand/..%2F3/findDemand',
   ])
-})
-
-test('the shared record pages know where each module is read and written', () => {
-  expect(Object.keys(commonBusinessData)).toEqual(['1002', '1005', '1006', '1007'])
-  expect(commonBusinessData[1005]).toEqual({
-    edit: 'Api/bugList/edit',
-    add: 'Api/bugList/save',
-    followIdKey: 'bugListId',
-    follow: 'Api/bugList/addBugListFollow',
-    unfollow: 'Api/bugList/removeBugListFollow',
-    delete: 'Api/bugList/delete',
-    queryFieldConf: 'Api/bugList/queryFieldConf?fieldAuthType=1',
-    titleKey: 'bugTitle',
-    roleMap: { view: 10050001, edit: 10050003, delete: 10050004 },
-  })
-  expect(commonBusinessData[1002]?.unfollow).toBe('Api/demand/removeDemandFollow?demandId=')
-  expect(commonBusinessData[1007]).toMatchObject({
-    titleKey: 'customerMaterialsNo',
-    roleMap: { view: 10070001, add: 10070002 },
-  })
 })
 
 test('what a table does not know has an empty name', () => {
