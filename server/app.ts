@@ -1,4 +1,4 @@
-import { Hono, type Context } from 'hono'
+import { Hono, type Context, type MiddlewareHandler } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { compress } from 'hono/compress'
 import { cors } from 'hono/cors'
@@ -41,9 +41,12 @@ export function createApp({ corsOrigins = [], ...options }: AppOptions = {}) {
   fileRoutes(app, host)
   noticeRoutes(app, host)
 
-  const small = bodyLimit({ maxSize: 20 * MB, onError: (c) => reply(c, REPLY_CODE.refused, '提交的内容过大') })
+  const upTo = (maxSize: number) =>
+    bodyLimit({ maxSize, onError: (c) => reply(c, REPLY_CODE.refused, '提交的内容过大') })
+  const [forUsers, forStrangers] = [upTo(20 * MB), upTo(MB / 16)]
+  const limited: MiddlewareHandler = (c, next) => (host.userOf(c) ? forUsers : forStrangers)(c, next)
   for (const operation of operations()) {
-    app.on(operation.method, operation.path, compress(), ...(operation.kept ? [etag()] : []), small, (c: Context) =>
+    app.on(operation.method, operation.path, compress(), ...(operation.kept ? [etag()] : []), limited, (c: Context) =>
       answer(c, operation),
     )
   }

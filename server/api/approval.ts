@@ -11,7 +11,6 @@ import { REPLY_CODE, same } from '@/shared/codes'
 import { GROUP_TYPE } from '@/shared/fieldConf'
 import { APPROVALS, COLLEAGUES } from '@/shared/modules'
 import { RIGHT } from '@/shared/rights'
-import { isFound } from '@/shared/text'
 import { approvals, currentNode, type Approval } from '../data/approval'
 import { answerId, idOf, valuesIn } from '../data/approvalAnswers'
 import { approvalConfigs, approvalRows } from '../data/approvalConfigs'
@@ -23,7 +22,7 @@ import { approvalTemplateBy } from '../data/approvalTemplates'
 import { customers } from '../data/customer'
 import { ownFirm } from '../data/people'
 import { area, type Ask } from '../store/area'
-import { listIn, recordsIn } from '../store/input'
+import { listIn, recordsIn, searchIn } from '../store/input'
 import { recordModuleOf, register } from '../store/module'
 import { done, refuse, Refusal } from '../store/outcome'
 import { paged } from '../store/paging'
@@ -102,6 +101,7 @@ function markRead({ user }: Ask, nodes: FlowNode[]) {
 function list(ask: Ask) {
   const { type, approvalType, approvalStatus, isRead, queryCondition } = ask.input
   const unread = isUnread(ask.user.id)
+  const isFound = searchIn(queryCondition)
   const found = approvalsIn(ask, type).filter((each) => {
     const { approval, node } = each
     return (
@@ -117,7 +117,7 @@ function list(ask: Ask) {
           ...linesOf(ask, approval)
             .filter(({ key }) => node.step.rights.get(key) !== 'H')
             .map(({ value }) => value),
-        ].some((value) => isFound(queryCondition, value)))
+        ].some(isFound))
     )
   })
   const page = paged(found, ask.input, ({ approval, node }) => rowAsTold(ask, approval, node))

@@ -1,6 +1,6 @@
 import { customers, type Customer } from '../data/customer'
 import { followUps, type FollowUp } from '../data/followUp'
-import { firmsNamed } from '../data/register'
+import { registeredFirms } from '../data/register'
 import type { Ask } from '../store/area'
 import { records, recordsOf } from '../store/records'
 import { addContacts } from './linkman'
@@ -15,7 +15,7 @@ function followUpsOf({ id }: Customer, ask: Ask) {
 
 records('customer', { ...customers, added: (customer, ask) => addContacts(ask, customers, customer, customer.id) })
   // The register of firms is open: registration looks its own firm up before there is an account.
-  .openPost('findEnterpriseSim', ({ world, input }) => firmsNamed(world, String(input.EnterpriseName ?? '')))
+  .openPost('findEnterpriseSim', ({ input }) => registeredFirms(input.EnterpriseName))
   /** What has happened with a customer, the latest first. */
   .get('findPage', (ask) => {
     const found = ask.one(ask.input.customerId)

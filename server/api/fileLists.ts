@@ -1,9 +1,8 @@
 /** The lists of files: searched, filtered, sorted and paged in the same way wherever the files lie. */
 import { entryOf, same } from '@/shared/codes'
 import { FILE_AREA, FILE_TYPE } from '@/shared/resources'
-import { isFound } from '@/shared/text'
 import type { Ask, Input } from '../store/area'
-import { listIn, textIn } from '../store/input'
+import { listIn, searchIn, textIn } from '../store/input'
 import { refuse } from '../store/outcome'
 import { paged } from '../store/paging'
 import { filesOfFolder, filesOfProject, projectFileAsTold, projectFiles } from './projectFiles'
@@ -48,13 +47,14 @@ function listed<E extends Entry>(
 ) {
   const isOneOf = (wanted: unknown[], value: number) => !wanted.length || wanted.some((each) => same(each, value))
   const lies = (moment: string, start: string, end: string) => (!start || moment >= start) && (!end || moment <= end)
+  const isFound = searchIn(input.showName)
   const [types, creators] = [listIn(input.fileTypes, '类型'), listIn(input.createUsers, '创建者')]
   const [madeFrom, madeTo, from, to] = ['createTimeStart', 'createTimeEnd', 'timeStart', 'timeEnd'].map((key) =>
     textIn(input[key], '时间'),
   )
   const found = entries.filter(
     (entry) =>
-      isFound(input.showName, entry.showName) &&
+      isFound(entry.showName) &&
       isOneOf(types, entry.fileType) &&
       isOneOf(creators, entry.createUser) &&
       lies(entry.createTime, madeFrom, madeTo) &&

@@ -8,6 +8,7 @@ import {
 } from '@/shared/modules'
 import { area, type Ask } from '../store/area'
 import { isDate } from '../store/dates'
+import { listIn } from '../store/input'
 import { refuse } from '../store/outcome'
 import { arranged } from '../store/ownColumns'
 import { reportOf } from '../store/reports'
@@ -30,11 +31,9 @@ const byYear = ({ input }: Ask) => yearly(firstDay(input.year))
 
 /** Everybody's forecasts, or those of the people asked for. */
 function wanted(ask: Ask) {
-  const { createUserList: people } = ask.input
+  const people = listIn(ask.input.createUserList, '业务员')
   const all = forecasts(ask)
-  return Array.isArray(people) && people.length
-    ? all.filter(({ createUser }) => people.some((id) => same(id, createUser)))
-    : all
+  return people.length ? all.filter(({ createUser }) => people.some((id) => same(id, createUser))) : all
 }
 
 const kinds = { business, summary }

@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import { boundDevices } from '../data/people'
-import { firmsNamed } from '../data/register'
+import { registeredFirms } from '../data/register'
 import { area, type Ask, type OpenAsk } from '../store/area'
 import { ADMIN_ROLE, type Person } from '../store/firm'
 import { textIn } from '../store/input'
@@ -62,7 +62,7 @@ function register({ world, input }: OpenAsk) {
   const accType = String(input.accountType)
   const password = textIn(input.passWord, '密码', 100) || refuse('请填写密码')
   if (!ACCOUNT_TYPES.includes(accType)) refuse('请选择公司类型')
-  if (!firmsNamed(world, name).some((firm) => firm.name === name)) refuse('未找到该公司的工商注册信息')
+  if (!registeredFirms(name).some((firm) => firm.name === name)) refuse('未找到该公司的工商注册信息')
   if (world.firms.some((firm) => firm.name === name)) refuse('该公司已注册，请联系贵司的管理员')
   if (withAccount(world, phone)) refuse('该手机号已注册，请直接登录')
   world.sms.useCode(phone, 'register', input.code)

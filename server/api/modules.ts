@@ -1,8 +1,7 @@
 /** Questions about any module, which is named by its code. */
 import { rightsOn } from '@/shared/fieldConf'
-import { isFound } from '@/shared/text'
 import { area, type Ask } from '../store/area'
-import { recordsIn } from '../store/input'
+import { recordsIn, searchIn, textIn } from '../store/input'
 import { titlesOf, valuesOf } from '../store/module'
 import { done, refuse } from '../store/outcome'
 import { arrange } from '../store/ownColumns'
@@ -26,6 +25,7 @@ area('userConf')
   .post('queryFieldValueList', (ask) => {
     const field = fieldNamed(ask, 'formCode')
     if (!field) return []
+    const isFound = searchIn(ask.input.searchValue)
     const titles = titlesOf(ask)
     const values = new Set(
       recordsOf(ask, ask.input.businessCode)
@@ -34,14 +34,14 @@ area('userConf')
     )
     return [...values]
       .map((key) => ({ key, value: showText(key, field, titles) }))
-      .filter(({ value }) => value !== '' && isFound(ask.input.searchValue, value))
+      .filter(({ value }) => value !== '' && isFound(value))
   })
 
 area('businessConf')
   /** Whether a record of the module already bears the title. */
   .get('decideRepeatByBusinessCode', (ask) => {
     const { module, table } = recordsOf(ask, ask.input.businessCode)
-    const title = String(ask.input.titleKey ?? '').trim()
+    const title = textIn(ask.input.titleKey, '名称').trim()
     return (
       title !== '' &&
       table.of(ask.user.accKey).some((record) => String(valuesOf(record)[module.title]).trim() === title)

@@ -62,3 +62,22 @@ test.each<[what: string, value: unknown]>([
   }
   expect(failures).toEqual([])
 })
+
+test.each<[what: string, value: unknown]>([
+  ['a text of two million letters', 'x'.repeat(2_000_000)],
+  ['a list of a hundred thousand ids', Array(100_000).fill('1')],
+  ['a very large number', Number.MAX_SAFE_INTEGER],
+])('no operation works long on %s', async (_, value) => {
+  const slow: unknown[] = []
+  for (const operation of operations()) {
+    const large = Object.fromEntries((await namesOf(operation)).map((name) => [name, value]))
+    for (const input of [large, { ...large, ...KNOWN }, { ...KNOWN, seachkey: value, anyName: value }]) {
+      // Processor time: the machine may be busy with other things.
+      const start = process.cpuUsage()
+      await failureOf(operation, input)
+      const ms = process.cpuUsage(start).user / 1000
+      if (ms > 300) slow.push(operation.path, ms)
+    }
+  }
+  expect(slow).toEqual([])
+})

@@ -1,11 +1,11 @@
 import { same } from '@/shared/codes'
 import { MESSAGE } from '@/shared/messages'
 import { MEMBER_TYPE } from '@/shared/nodes'
-import { isFound } from '@/shared/text'
 import { isTask, nodesOf } from '../data/planNodes'
 import { membersOf, powerOf, projects, type Project } from '../data/project'
 import { tasks } from '../data/task'
 import { area, type Ask } from '../store/area'
+import { searchIn } from '../store/input'
 import { done, refuse } from '../store/outcome'
 import { moduleList, recordsOf } from '../store/records'
 import { tellOfProject } from './planProgress'
@@ -150,10 +150,9 @@ area('project')
   })
   .get('queryDropDownList', (ask) => {
     const { projectName, customerId } = ask.input
+    const isFound = searchIn(projectName)
     return recordsOf<Project>(ask, projects.code)
       .all()
-      .filter(
-        (record) => isFound(projectName, record.workflowName) && (!customerId || same(record.customerId, customerId)),
-      )
+      .filter((record) => isFound(record.workflowName) && (!customerId || same(record.customerId, customerId)))
       .map(({ relId, workflowName }) => ({ key: relId, value: workflowName }))
   })

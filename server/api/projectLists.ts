@@ -5,6 +5,7 @@ import { projects, type Project } from '../data/project'
 import { templateOf } from '../data/projectTemplates'
 import { tasks, type Task } from '../data/task'
 import { area, type Ask, type Input } from '../store/area'
+import { recordIn } from '../store/input'
 import { paged } from '../store/paging'
 import { recordsOf } from '../store/records'
 import { testsOf } from '../store/search'
@@ -44,8 +45,11 @@ const KINDS: Record<string, (project: Project, userId: number) => boolean> = {
   attention: ({ followers }, userId) => followers.has(userId),
 }
 
-/** Chosen texts, of which a project has to bear one. */
-const bears = (wanted: unknown, text: string) => !Array.isArray(wanted) || !wanted.length || wanted.includes(text)
+/** Returns the test whether a text is among those chosen in the filter; without a choice, all are. */
+function isChosen(wanted: unknown) {
+  const texts = new Set(Array.isArray(wanted) ? wanted : [])
+  return (text: string) => !texts.size || texts.has(text)
+}
 
 /** The filter over the template's own fields. Nobody finds a project by what they may not read of it. */
 function answersTest(ask: Ask, form: Input): (project: Project) => boolean {
@@ -71,15 +75,16 @@ area('workflow')
     const { configId, type, workflowName, workflowNameMultiple, lastMilestoneName, actualBeginDate, form, ...rest } =
       input
     const isOfKind = KINDS[String(type)] ?? KINDS.all
-    const fits = answersTest(ask, (form ?? {}) as Input)
+    const [isNamed, hasBegun, isNext] = [workflowNameMultiple, actualBeginDate, lastMilestoneName].map(isChosen)
+    const fits = answersTest(ask, recordIn(form ?? {}, '筛选条件'))
     const tests = testsOf<Project>(ask, projects.fields, { ...rest, ...projects.filters!(rest), workflowName })
     const found = projectsFor(ask, configId).filter(
       (project) =>
         isOfKind(project, user.id) &&
         tests.every((test) => test(project)) &&
-        bears(workflowNameMultiple, project.workflowName) &&
-        bears(actualBeginDate, project.actualBeginDate) &&
-        bears(lastMilestoneName, progressOf(world, project).lastMilestone) &&
+        isNamed(project.workflowName) &&
+        hasBegun(project.actualBeginDate) &&
+        isNext(progressOf(world, project).lastMilestone) &&
         fits(project),
     )
     const { list, ...pages } = paged(found, input, (project) => rowOf(ask, project))

@@ -4,13 +4,12 @@ import { MESSAGE } from '@/shared/messages'
 import { checkTaskFinishable, PROJECT_STATE, TASK_ROLE, TASK_STATE, type TaskFieldAuthority } from '@/shared/nodes'
 import { defaultFieldCodeTable } from '@/shared/taskFields'
 import type { TaskRights } from '@/shared/taskRights'
-import { isFound } from '@/shared/text'
 import { approvals, type Approval } from '../data/approval'
 import { urgeApproval } from '../data/approvalNews'
 import { powerOf, projects, type Project } from '../data/project'
 import { ownTaskFields, tasks, type Task } from '../data/task'
 import { area, type Ask } from '../store/area'
-import { dateIn, textIn } from '../store/input'
+import { dateIn, searchIn, textIn } from '../store/input'
 import { done, refuse } from '../store/outcome'
 import { readOnly, recordsOf } from '../store/records'
 import { continuePlan, finish, tellOf } from './planProgress'
@@ -228,11 +227,11 @@ area('workflow')
   /** Where somebody can add a task: their projects of a template, and the stages of one of them. */
   .post('getProjectByConfigIdForUser', (ask) => {
     const { configId, workflowName } = ask.input
+    const isFound = searchIn(workflowName)
     return recordsOf<Project>(ask, projects.code)
       .all()
       .filter(
-        (project) =>
-          same(project.configId, configId) && isFound(workflowName, project.workflowName) && powerOf(project, ask.user),
+        (project) => same(project.configId, configId) && isFound(project.workflowName) && powerOf(project, ask.user),
       )
       .map((project) => ({
         id: project.id,

@@ -1,7 +1,6 @@
 import { Readable } from 'node:stream'
 import { REPLY_CODE, same } from '@/shared/codes'
 import { TASK_STATE } from '@/shared/nodes'
-import { isFound } from '@/shared/text'
 import { approvals, stepsOf, type Approval } from '../data/approval'
 import { ownFirm, partnerFirm } from '../data/people'
 import { tasks } from '../data/task'
@@ -9,7 +8,7 @@ import { area, type Ask, type OpenAsk } from '../store/area'
 import type { Person } from '../store/firm'
 import { newObjectName } from '../store/objects'
 import { done, refuse, Refusal } from '../store/outcome'
-import { textIn } from '../store/input'
+import { searchIn, textIn } from '../store/input'
 import { paged } from '../store/paging'
 import { passwordFits, storePassword } from '../store/passwords'
 import { phoneOf, userInfo, withAccount } from '../store/people'
@@ -42,8 +41,8 @@ const choices = (people: Person[]) => people.map(({ id, nickname }) => ({ key: i
 
 /** Callers name the search text after the field they fill. */
 const named = (ask: Ask) => {
-  const text = Object.entries(ask.input).find(([key]) => /name$/i.test(key))?.[1] ?? ''
-  return colleagues(ask).filter(({ nickname }) => isFound(text, nickname))
+  const isFound = searchIn(Object.entries(ask.input).find(([key]) => /name$/i.test(key))?.[1])
+  return colleagues(ask).filter(({ nickname }) => isFound(nickname))
 }
 
 /** Those whose records the person sees. */

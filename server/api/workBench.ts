@@ -1,12 +1,12 @@
 import { same } from '@/shared/codes'
 import { sortByKey_desc } from '@/shared/lists'
 import { RIGHT } from '@/shared/rights'
-import { isFound } from '@/shared/text'
 import { approvalStateOf } from '../data/approvalNews'
 import { industryMenu, internalMenu, type MenuGroup } from '../data/menus'
 import { neededFor, quickAccess } from '../data/quickAccess'
 import { newestVersions, versionLog } from '../data/versions'
 import { area, type Ask } from '../store/area'
+import { searchIn } from '../store/input'
 import { MESSAGE_KINDS, messageReaders, messages, type Message } from '../store/messages'
 import { paged } from '../store/paging'
 import { accountMenu, holds } from '../store/rights'
@@ -86,11 +86,12 @@ area('workBench')
   })
   .post('queryMessagePage', (ask) => {
     const { type, isRead, queryCondition } = ask.input
+    const isFound = searchIn(queryCondition)
     const found = ownMessages(ask).filter(
       (message) =>
         (!type || same(message.type, type)) &&
         (!same(isRead, 0) || unread(message)) &&
-        isFound(queryCondition, Object.values({ ...message.card, url: '' }).join(' ')),
+        isFound(Object.values({ ...message.card, url: '' }).join(' ')),
     )
     return paged(found, ask.input, asTold(ask))
   })

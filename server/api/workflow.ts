@@ -1,10 +1,10 @@
 import { nodesOf } from '../data/planNodes'
 import { same } from '@/shared/codes'
-import { isFound } from '@/shared/text'
 import { powerOf, projects, type Project } from '../data/project'
 import { templateOf } from '../data/projectTemplates'
 import { tasks, type Task } from '../data/task'
 import type { Ask } from '../store/area'
+import { searchIn } from '../store/input'
 import { refuse } from '../store/outcome'
 import { moduleList, readOnly, recordsOf } from '../store/records'
 import { formOf } from './projectForms'
@@ -110,7 +110,7 @@ function taskNode(ask: Ask, isWanted: (task: Task) => boolean) {
 
 /** What the search over projects and tasks finds. */
 export function searched(ask: Ask) {
-  const named = (name: string) => isFound(ask.input.searchKey, name)
+  const named = searchIn(ask.input.searchKey)
   return [
     ...recordsOf<Project>(ask, projects.code)
       .all()

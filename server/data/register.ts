@@ -1,25 +1,18 @@
-import { isFound } from '@/shared/text'
+import { searchIn } from '../store/input'
 import { Random } from '../store/random'
-import type { World } from '../store/world'
-import { customers } from './customer'
+import { ownFirm, partnerFirm } from './people'
 import { firmNames } from './words'
 
-const random = new Random('register')
-const nextName = firmNames(random)
-const others = Array.from({ length: 300 }, nextName)
+const nextName = firmNames(new Random('register'))
+/** The business register is open to everybody, so it knows nothing of who is whose customer. */
+const names = [ownFirm.name, partnerFirm.name, ...Array.from({ length: 400 }, nextName)]
 
-/** Firms of the business register whose names hold the text, as people would search it. */
-export function firmsNamed(world: World, text: string) {
-  if (!text.trim()) return []
-  const names = [
-    ...world
-      .table(customers)
-      .all()
-      .map(({ customerName }) => customerName),
-    ...others,
-  ]
-  return [...new Set(names)]
-    .filter((name) => isFound(text, name))
+/** Returns the firms of the business register whose names hold the text. */
+export function registeredFirms(text: unknown) {
+  const isFound = searchIn(text)
+  if (!String(text ?? '').trim()) return []
+  return names
+    .filter(isFound)
     .slice(0, 50)
     .map((name, i) => ({ id: i + 1, name }))
 }

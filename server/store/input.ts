@@ -12,6 +12,18 @@ export function textIn(value: unknown, name: string, longest = LONGEST) {
   return text.length > longest ? refuse(`${name}不能超过${longest}个字`) : text
 }
 
+/** No title is longer, and pickers search by whole titles. */
+const LONGEST_SEARCH = 1000
+
+/** Returns the test whether a text holds what the user searches for. Blanks around it and the case of letters do not matter. */
+export function searchIn(value: unknown) {
+  const searched = textIn(value, '搜索内容', LONGEST_SEARCH).trim().toLowerCase()
+  return (text: unknown) =>
+    String(text ?? '')
+      .toLowerCase()
+      .includes(searched)
+}
+
 /** A day, or a time of one. */
 export function dateIn(value: unknown, name: string) {
   const date = textIn(value, name)

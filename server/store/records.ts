@@ -27,6 +27,7 @@ import { Area, type Ask, type Input } from './area'
 import { withAddresses } from './attachments'
 import { discussionOf } from './comments'
 import { holdsFiles } from './fields'
+import { searchIn } from './input'
 import { recordModuleOf, register, sightOf, textsOf, titlesOf, valuesOf, type RecordModule } from './module'
 import { done, refuse } from './outcome'
 import { arranged } from './ownColumns'
@@ -243,7 +244,8 @@ const NO_SEARCH_TEXT = [
 function choices<R extends Stored>(module: RecordModule<R>, ask: Ask) {
   const { input } = ask
   const { all } = recordsAsk(module, ask, same(input.isAll, 1))
-  const [, text = ''] = Object.entries(input).find(([key]) => !NO_SEARCH_TEXT.includes(key)) ?? []
+  const [, text] = Object.entries(input).find(([key]) => !NO_SEARCH_TEXT.includes(key)) ?? []
+  const isFound = searchIn(text)
   const tests = testsOf<R>(ask, module.fields, module.filters?.(input) ?? {})
   // Quotations are named by their customer.
   const title = module.fields.find(({ formCode }) => formCode === module.title)
@@ -251,7 +253,7 @@ function choices<R extends Stored>(module: RecordModule<R>, ask: Ask) {
   const titleOf = (record: R) =>
     title ? showValue(valuesOf(record)[module.title], title, titles) : record[module.title]
   return all()
-    .filter((record) => isFound(text, titleOf(record)) && tests.every((test) => test(record)))
+    .filter((record) => isFound(titleOf(record)) && tests.every((test) => test(record)))
     .slice(0, Number(input.rows) || undefined)
     .map((record) => ({ key: record.id, value: titleOf(record) }))
 }

@@ -1,6 +1,6 @@
 import { kindOf, type FieldConf } from '@/shared/fieldConf'
-import { isFound } from '@/shared/text'
 import type { Ask, Input } from './area'
+import { searchIn } from './input'
 import { titlesOf, valuesOf } from './module'
 import { showText, valueTest, type ShownField, type Titles } from './values'
 
@@ -21,7 +21,8 @@ const SEARCHED = ['text', 'lines', 'address', 'relation']
 
 function searchTest<R extends object>(fields: SearchedField[], text: unknown, titles: Titles): Test<R> {
   const searched = fields.filter((field) => SEARCHED.includes(kindOf(field) ?? ''))
-  return (record) => searched.some((field) => isFound(text, showText(valuesOf(record)[field.formCode], field, titles)))
+  const isFound = searchIn(text)
+  return (record) => searched.some((field) => isFound(showText(valuesOf(record)[field.formCode], field, titles)))
 }
 
 /** The filter and the search of a list. */

@@ -123,7 +123,12 @@ test('a new firm registers with a proven phone, and sees nothing of the others',
   const app = testApp({ sendSms })
   const page = browser(app)
   const phone = '14200000001'
-  const [{ name: companyName }] = (await page.form('//Api/customer/findEnterpriseSim', { EnterpriseName: '照明' })).data
+  const register = (EnterpriseName: string) => page.form('//Api/customer/findEnterpriseSim', { EnterpriseName })
+  const [{ name: companyName }] = (await register('照明')).data
+  // The register tells nobody who the customers of a firm are, and no stranger sends much.
+  const [customer] = (await (await signedIn(app, 'admin')).get('Api/customer/queryDropDownList')).data
+  expect((await register(customer.value)).data).toEqual([])
+  expect((await register('照'.repeat(50_000))).msg).toBe('提交的内容过大')
   const data = { phone, passWord: 'a1', companyName, accountType: '6' }
   expect((await page.form('Api/login/register', { ...data, code: '123456' })).code).toBe(500)
   await page.form('Api/login/getVerificationCode', { phone })

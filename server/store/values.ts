@@ -1,8 +1,7 @@
 import { kindOf, type FieldConf, type KindName } from '@/shared/fieldConf'
 import { same } from '@/shared/codes'
-import { isFound } from '@/shared/text'
 import { dateTest, isDate } from './dates'
-import { textIn } from './input'
+import { searchIn, textIn } from './input'
 import { refuse } from './outcome'
 import { fullRegionName } from './regions'
 
@@ -55,7 +54,7 @@ const wordOf = ({ apiRest }: ShownField) => /Api\/(\w+)\//.exec(apiRest ?? '')?.
 const text: Kind = {
   keep: asTyped,
   show: asKept,
-  test: (wanted) => (Array.isArray(wanted) ? oneOf(wanted) : (value) => isFound(wanted, value)),
+  test: (wanted) => (Array.isArray(wanted) ? oneOf(wanted) : searchIn(wanted)),
 }
 
 const KINDS: Partial<Record<KindName, Kind>> = {

@@ -13,8 +13,9 @@ export type TaskId = Id<'task'>
 /** A node of a plan: a task, or an approval to be launched. */
 export type NodeId = Id<'node'>
 
-/** 1 and "1" are one code. */
-export const same = (a: unknown, b: unknown) => a != null && b != null && String(a) === String(b)
+/** Whether two values are one code: 1 and "1" are, a list is none, however short. */
+export const same = (a: unknown, b: unknown) => isCode(a) && isCode(b) && String(a) === String(b)
+const isCode = (value: unknown) => value != null && typeof value !== 'object'
 
 /** Returns what a table holds under a code from outside; `undefined` for what every object has, such as "constructor". */
 export const entryOf = <T>(table: Record<string, T>, code: unknown): T | undefined =>
