@@ -60,6 +60,8 @@ test('a forgotten password is replaced, and only by two equal ones', async ({ pa
   await tap(page, '忘记密码')
   const recovery = window(page, 'login_forget_password')
   await tap(recovery, '提交')
+  await expect(page.getByRole('status')).toHaveText('请输入手机号')
+  await expect(recovery).toContainText('请输入验证码')
   await input(recovery, '手机号').fill('13900000000')
   await input(recovery, '验证码').focus()
   await expect(recovery).toContainText('该手机号未注册')

@@ -1,6 +1,6 @@
 import { readFileSync, truncateSync, writeFileSync } from 'node:fs'
 import type { Page } from '@playwright/test'
-import { expect, openWin, test } from './app.ts'
+import { expect, openWin, signIn, test } from './app.ts'
 
 const MB = 1024 * 1024
 
@@ -127,4 +127,18 @@ test('a list shows the small copy of a large photo, and a tap the photo itself',
   await expect.poll(() => picture.locator('img').evaluate(width)).toBe(320)
   await picture.click()
   await expect.poll(() => page.locator('.van-image-preview img').evaluate(width)).toBe(1200)
+})
+
+test('the picture viewer turns with a mouse', async ({ browser }) => {
+  const page = await (await browser.newContext({ isMobile: false, hasTouch: false })).newPage()
+  await signIn(page, 'admin')
+  const picture = 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>'
+  await openWin(page, 'photo_browser', { images: [picture, ''], current: 0 })
+  const viewer = page.locator('[data-window=photo_browser]')
+  await viewer.getByRole('button', { name: '下一张' }).click()
+  await expect(viewer).toContainText('2/2')
+  // A picture without an address is told as missing, not waited for.
+  await expect(viewer.locator('.van-image__error')).toHaveCount(1)
+  await viewer.getByRole('button', { name: '上一张' }).click()
+  await expect(viewer).toContainText('1/2')
 })

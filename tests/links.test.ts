@@ -15,11 +15,14 @@ test('a notice reaches its person alone, opens the record it is about over what 
       data: { businessCode: '1003', businessIdStr: '1', commentContent, ids: [102] },
     })
 
+  const unread = async () => (await (await sales.request.get('/Api/workBench/getIsReadNum')).json()).data
+  const before = await unread()
   const projects = sales.getByRole('button', { name: '项目', exact: true })
   await projects.click()
   await mention('第一条')
   await sales.getByText('第一条').click()
   await expect(detail(sales, 'customer_detail_win')).toBeVisible()
+  await expect.poll(unread, 'a notice that was followed counts as read').toBe(before)
   await sales.goBack()
   await expect(detail(sales, 'customer_detail_win')).toHaveCount(0)
   await expect(projects).toHaveClass('on')

@@ -21,6 +21,14 @@ test('signs in, remembers the person, and signs out again', async ({ page }) => 
   await expect(page.getByLabel('账号', { exact: true })).toHaveValue('sales')
   await expect(page.getByLabel('密码', { exact: true })).toHaveValue('velmor1')
   expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('velmor1')
+
+  // An older version kept the password among the preferences.
+  await page.evaluate(() => localStorage.setItem('remberMe', '{"account":"engineer","password":"kept1"}'))
+  for (const start of ['the first start', 'the next one']) {
+    await page.reload()
+    await expect(page.getByLabel('密码', { exact: true }), start).toHaveValue('kept1')
+    expect(await page.evaluate(() => localStorage.remberMe)).toBe('{"account":"engineer","password":""}')
+  }
 })
 
 test('a session that the server has ended leads back to the sign-in', async ({ app: page, context }) => {

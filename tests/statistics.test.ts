@@ -37,6 +37,17 @@ test('statistics are found, narrowed down and let go of', async ({ app: page }) 
   }).toPass()
   await expect(followed.filter({ hasText: '每月新增客户' })).toBeVisible()
   await expect(followed.filter({ hasText: '客户行业分布' })).toHaveCount(0)
+
+  // A mouse that moves the chart opens nothing.
+  const opened: string[] = []
+  page.on('request', (request) => opened.push(request.url()))
+  const { x, y, width, height } = (await followed.filter({ hasText: '每月新增客户' }).boundingBox())!
+  await page.mouse.move(x + width * 0.7, y + height / 2)
+  await page.mouse.down()
+  await page.mouse.move(x + width * 0.3, y + height / 2, { steps: 5 })
+  await page.mouse.up()
+  await page.evaluate(() => new Promise((drawn) => setTimeout(drawn, 50)))
+  expect(opened).toEqual([])
   await followed.filter({ hasText: '每月新增客户' }).getByText('每月新增客户').click()
   await expect(window(page, 'chart_detail_win').getByRole('button', { name: '关注' })).toHaveAttribute(
     'aria-pressed',

@@ -1,5 +1,5 @@
 /** Where the names on a message lead. Each way asks for the rights to the module first. */
-import { linkFields } from '@/kit/followLinks'
+import { linkFields, linkQuery } from '@/kit/followLinks'
 import { once } from '@/kit/once'
 import { mayEnter, openRecord } from '@/kit/openRecord'
 import type { Page } from '@/kit/page'
@@ -63,8 +63,8 @@ const WAYS: Record<Jump, [module: (message: WorkBenchMessage) => Code, way: Way]
     ({ businessCode = '' }) => moduleOf(businessCode)?.rightsOf ?? businessCode,
     (page, { url, businessCode, userName }) => {
       if (!url) return page.toast('url参数不存在，无法打开')
-      const query = url.startsWith('&') ? url : url.split('?')[1]
-      const link = { ...linkFields(query ?? ''), ...(same(businessCode, APPROVALS) && { userName }) }
+      const query = linkQuery(url)
+      const link = { ...linkFields(query), ...(same(businessCode, APPROVALS) && { userName }) }
       if (query) page.execScript('root', '', 'appintentBack', link as unknown as LinkAtParam)
     },
   ],

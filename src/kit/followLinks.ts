@@ -41,7 +41,7 @@ export function followLinks(page: Page, rights: () => Promise<unknown>) {
     waiting = appParam
   })
   page.listen('noticeclicked', ({ extra }) => {
-    const [, query] = String(extra?.extra ?? '').split('?')
+    const query = linkQuery(extra?.extra)
     if (query) return appintentBack(linkFields(query) as unknown as LinkAtParam)
   })
   page.listen('loginSuccessEvent', () => {
@@ -61,6 +61,12 @@ export function followLinks(page: Page, rights: () => Promise<unknown>) {
       pointId: data.pointId,
     }),
   )
+}
+
+/** Returns the query of a link text: the whole text when it begins with "&", else what follows its first "?". */
+export function linkQuery(link: unknown = '') {
+  const text = String(link)
+  return text.startsWith('&') ? text.slice(1) : (text.split('?')[1] ?? '')
 }
 
 /** The fields of a link text as they stand: nothing in it is encoded. */

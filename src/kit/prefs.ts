@@ -22,8 +22,8 @@ export interface Prefs {
   isRequestPermission: boolean
   /** A plain text, which `localAddress` reads. */
   localBaseUrl: string
-  /** The account that the sign-in page fills in. Its password is in protected storage. */
-  remberMe: { account: string; password: '' }
+  /** The account that the sign-in page fills in. Its password is in protected storage; older versions kept it here. */
+  remberMe: { account: string; password: string }
 
   // names by id, shown without a request
   /** Project templates. */

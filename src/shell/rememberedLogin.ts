@@ -4,7 +4,13 @@ import { getPrefs, removePrefs, setPrefs } from '@/kit/prefs'
 /** The one sign-in that the phone remembers: the account among the preferences, its password in protected storage. */
 export const rememberedAccount = () => (getPrefs('remberMe') || undefined)?.account
 
-export const rememberedPassword = () => credentials.read(rememberedAccount() ?? '').catch(() => '')
+export async function rememberedPassword() {
+  const { account = '', password = '' } = getPrefs('remberMe') || {}
+  if (!password) return credentials.read(account).catch(() => '')
+  // An older version has stored the password itself.
+  await rememberLogin(account, password)
+  return password
+}
 
 export async function rememberLogin(account: string, password: string) {
   setPrefs('remberMe', { account, password: '' })
