@@ -3,7 +3,7 @@ import { same } from '@/shared/codes'
 import { amountTrouble } from '@/shared/amounts'
 import { exactly, plainNumber, product as times } from '@/shared/decimals'
 import { OFFER_STATE, ORDER_STATE, SHIPMENT_STATE } from '@/shared/dictionaries'
-import { FIELD_TYPE, GROUP_TYPE, type FieldConf } from '@/shared/fieldConf'
+import { FIELD_TYPE, GROUP_TYPE, rightsOn, type FieldConf } from '@/shared/fieldConf'
 import { ORDERS, PRODUCTS, QUOTATIONS, SHIPMENTS } from '@/shared/modules'
 import { RIGHT } from '@/shared/rights'
 import { customers } from '../data/customer'
@@ -50,19 +50,27 @@ const received = <R extends Stored>(ask: Ask, source: RecordModule<R>, isReceive
     .reverse()
 const isOwn = (ask: Ask, name?: string) => name === firmName(ask, ask.user.accKey)
 
+type AsTold<R> = (ask: Ask, record: R) => object
+
+const isSeen = (field: FieldConf, { user }: Ask) => rightsOn(field, user.id).isSeen
+
+/** Leaves out of what is told of a record the fields that are closed to the user. */
+function openValues<R extends Stored>(ask: Ask, { fields }: RecordModule<R>, told: AsTold<R>) {
+  const closed = new Set(
+    fields.filter((field) => !isSeen(field, ask)).flatMap(({ formCode, tableCode }) => [formCode, tableCode]),
+  )
+  return (record: R) => Object.fromEntries(Object.entries(told(ask, record)).filter(([key]) => !closed.has(key)))
+}
+
 /** A page of records, as both sides see them. */
-function listed<R extends Stored>(
-  ask: Ask,
-  source: RecordModule<R>,
-  found: R[],
-  told: (ask: Ask, record: R) => object,
-) {
+function listed<R extends Stored>(ask: Ask, source: RecordModule<R>, found: R[], told: AsTold<R>) {
   need(ask, source.code + RIGHT.view)
-  const tests = testsOf<R>(ask, source.fields, ask.input)
+  const seen = source.fields.filter((field) => isSeen(field, ask))
+  const tests = testsOf<R>(ask, seen, ask.input)
   return paged(
     found.filter((record) => tests.every((test) => test(record))),
     ask.input,
-    (record) => told(ask, record),
+    openValues(ask, source, told),
   )
 }
 
@@ -181,8 +189,11 @@ readOnly('ordermanagementInfo', {
     listed(ask, orders, inOrder(ask, received(ask, orders, isOrderedHere)), orderAsTold),
   )
   .post('queryOrderDetail', (ask) =>
-    orderAsTold(
+    openValues(
       ask,
+      orders,
+      orderAsTold,
+    )(
       ask.input.id
         ? ask.one()
         : ask.one(ask.all().find(({ orderNumber }) => same(orderNumber, ask.input.orderNumber))?.id),

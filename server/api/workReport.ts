@@ -101,16 +101,15 @@ function periodIn({ reportType, ...input }: Input) {
   return { reportDate, reportStartDate, reportEndDate, thWeek: textIn(input.thWeek, '周数', 10) }
 }
 
-function told(ask: Ask, report: WorkReport) {
-  const { id, reportType, reportDate, reportState, reviewUser, copyUsers, workSummary, createUser, createTime, items } =
-    report
+function told(ask: ReportAsk, report: WorkReport) {
+  const { id, reportType, reportDate, reportState, reviewUser, copyUsers, createUser, createTime, items } = report
   const person = (userType: number) => (userId: number) => ({ userId, userType, userName: ask.world.nameOf(userId) })
   return {
     id,
     reportType,
     reportDate,
     reportState,
-    workSummary,
+    workSummary: ask.shown(report).workSummary,
     createTime,
     ...authorOf(ask, createUser),
     reviewType: reviewUser === ask.user.id ? 1 : 0,

@@ -9,7 +9,6 @@ import {
   PACKAGING_PROGRESS,
   PARTNERS,
   PRODUCTS,
-  PROJECTS,
   RETURN_PLAN,
   STATISTICS,
   SUMMARY_FORECASTS,
@@ -72,7 +71,7 @@ export const catalogueRights = [
   ...seesPartners(agent, byId, 'cooperativePartner/10041/:id/findCooperativePartner'),
   ...seesPartners(manufacturer, byId, 'cooperativePartner/10042/:id/findCooperativePartner'),
   ...firm(view(PRODUCTS))(product, byId, 'product/getReportStatistics/:id'),
-  ...own(view(PROJECTS))(
+  ...own(view(PARTNERS))(
     servedProject,
     () => ({ projectParticipator: secretary.id }),
     'cooperativePartner/queryCooperativeProjectPage',

@@ -30,7 +30,6 @@ import {
   file,
   leave,
   openNode,
-  product,
   project,
   purchase,
   recordOf,
@@ -56,7 +55,7 @@ const bossPurchase = (user: Person) => purchase(boss, user)
 const decision = (made: Approval) => ({ approvalId: made.id, flowId: currentNode(made)!.id, userId: secretary.id })
 
 const bossComment = (user: Person) => comment(user, boss)
-const productOf = (user: Person) => relation(CUSTOMERS, customer(user), PRODUCTS, product(user))
+const related = (user: Person) => relation(CUSTOMERS, customer(user), CUSTOMERS, customer(user))
 const changes = (user: Person) => {
   const change = { formCode: 'backgroundSurvey', fieldName: '', createUser: user.id, createTime: '', beforeValue: '' }
   return recordOf(customers, user, { changes: [{ ...change, afterValue: SECRET }] })
@@ -135,7 +134,7 @@ export const officeRights = [
     'comment/sendMessage',
   ),
   ...concerned([comment, bossComment], byId, 'comment/deleteComment'),
-  ...seesCustomers(productOf, (ends) => ({ ...ends }), 'bizRelative/getAllRelative'),
+  ...seesCustomers(related, (ends) => ({ ...ends }), 'bizRelative/getAllRelative'),
   ...seesCustomers(changes, ({ id }) => ({ businessCode: CUSTOMERS, businessId: id }), 'dynamic/getFieldChangeDynamic'),
   ...seesCustomers(
     customer,

@@ -1,15 +1,19 @@
 import { expect, test } from 'vitest'
 import '../api'
+import { kindOf } from '@/shared/fieldConf'
+import { WORKFLOWS } from '@/shared/modules'
 import { RIGHT } from '@/shared/rights'
+import { onlyFor } from '../data/people'
 import { operations, type Ask, type Input } from '../store/area'
 import type { Person } from '../store/firm'
+import { recordModuleOf } from '../store/module'
 import { Refusal } from '../store/outcome'
 import { catalogueRights } from './catalogue'
 import { customerRights } from './customers'
 import { isFree } from './free'
 import { officeRights } from './office'
 import { projectRights } from './projects'
-import { colleague, me, outsider, ROLE, SECRET, world } from './records'
+import { boss, colleague, DETAIL, me, outsider, ROLE, SECRET, world } from './records'
 import type { Rule } from './rules'
 import { tradeRights } from './trade'
 
@@ -21,6 +25,14 @@ function grantAllBut(taken: string[]) {
   for (const { code, rights } of world.menus)
     rights[ROLE] = Object.values(RIGHT).filter((right) => !taken.includes(code + right))
 }
+
+/** The sample roles that hold any of these rights. */
+const rolesWith = (rights: string[]) =>
+  world.roles
+    .filter(({ id }) =>
+      world.menus.some((menu) => menu.rights[id]?.some((right) => rights.includes(menu.code + right))),
+    )
+    .map(({ roleName }) => roleName)
 
 const session = { open() {}, closeOthers() {}, confirm() {}, useConfirmation: () => true }
 
@@ -56,9 +68,35 @@ test.each(table.map((rule): [string, Rule] => [rule.path, rule]))(
       grantAllBut(rights)
       if (rights.length && (await gets(me, send(me)))) wrongly.push('a user without the right')
       expect(wrongly.join(), 'who gets an answer besides').toBe('')
+
+      if (!rights.length) continue
+      const answeredRoles = []
+      for (const role of world.roles) {
+        grantAllBut([])
+        const input = send(me)
+        if (await gets({ ...me, roleId: role.id }, input)) answeredRoles.push(role.roleName)
+      }
+      expect(answeredRoles, 'the roles that get an answer').toEqual(rolesWith(rights))
     }
   },
 )
+
+const textFields = [...world.menus.map(({ code }) => code), WORKFLOWS].flatMap((code) => {
+  const { fields = [], title } = recordModuleOf(code) ?? {}
+  return fields.filter((field) => ['text', 'lines'].includes(kindOf(field) ?? '') && field.formCode !== title)
+})
+
+test('no operation tells what stands in a field that is closed to the user', async () => {
+  grantAllBut([])
+  const before = textFields.map((field) => field.confAccountFieldAuthorityList)
+  for (const field of textFields) Object.assign(field, onlyFor({ editors: [boss.id] }))
+  const telling = []
+  for (const { path, send } of table)
+    for (const operation of all.filter((each) => each.path === path))
+      if ((await answered(operation, me, send(me)))?.includes(DETAIL)) telling.push(path)
+  textFields.forEach((field, i) => (field.confAccountFieldAuthorityList = before[i]))
+  expect(telling).toEqual([])
+})
 
 test('every operation is in the table, or among those that take no right', () => {
   const known = new Set(table.map(({ path }) => path))

@@ -24,11 +24,11 @@ export const need = (who: Who, right: string) => needAny(who, [right])
 export function reach({ world, user }: Who) {
   const scope = world.scopes[user.roleId] ?? 'own'
   if (scope === 'all') return undefined
-  const seen =
+  const others =
     scope === 'own'
-      ? [user]
+      ? []
       : world.colleagues(user).filter(({ deptIds }) => deptIds.some((id) => user.deptIds.includes(id)))
-  return new Set(seen.map(({ id }) => id))
+  return new Set([user, ...others].map(({ id }) => id))
 }
 
 /** A module as the firm has it in its menus, with what the person may do there. */
