@@ -1,6 +1,7 @@
 import { APPROVALS, ORDERS } from '@/shared/modules'
 import { same } from '@/shared/codes'
 import { LINK_TYPE, MESSAGE } from '@/shared/messages'
+import { COMMENT_TYPE } from '@/shared/recordTypes'
 import { area, type Ask } from '../store/area'
 import { keepAttachment, postedAttachments } from '../store/attachments'
 import { comments, commentsOn } from '../store/comments'
@@ -38,18 +39,18 @@ area('comment')
     const commentContent = textIn(input.commentContent, '讨论内容')
     const { businessCode, businessIdStr } = subject(ask)
     const table = world.table(comments)
-    const commentType = same(input.commentType, 1) ? '1' : '0'
+    const commentType = same(input.commentType, COMMENT_TYPE.opinion) ? COMMENT_TYPE.opinion : COMMENT_TYPE.discussion
     // Whoever decides need not say why.
-    if (!commentContent && !files.length && commentType === '0') refuse('讨论内容不能为空')
+    if (!commentContent && !files.length && commentType === COMMENT_TYPE.discussion) refuse('讨论内容不能为空')
     // They decide once: an opinion that stands there already comes from a try whose answer was lost.
     const lost =
-      commentType === '1' && businessCode === APPROVALS
+      commentType === COMMENT_TYPE.opinion && businessCode === APPROVALS
         ? table
             .of(user.accKey)
             .filter(
               (said) =>
                 said.createUser === user.id &&
-                said.commentType === '1' &&
+                said.commentType === COMMENT_TYPE.opinion &&
                 said.businessCode === businessCode &&
                 said.businessIdStr === businessIdStr,
             )

@@ -1,3 +1,4 @@
+import { HISTORY_TYPE } from '@/shared/recordTypes'
 import { customers, type Customer } from '../data/customer'
 import { followUps, type FollowUp } from '../data/followUp'
 import { registeredFirms } from '../data/register'
@@ -10,7 +11,7 @@ function followUpsOf({ id }: Customer, ask: Ask) {
   const { all, shown } = recordsOf<FollowUp>(ask, followUps.code, true)
   return all()
     .filter(({ customerId }) => customerId === id)
-    .map((record) => ({ type: 1, createTime: record.createTime, ...shown(record) }))
+    .map((record) => ({ type: HISTORY_TYPE.followUp, createTime: record.createTime, ...shown(record) }))
 }
 
 records('customer', { ...customers, added: (customer, ask) => addContacts(ask, customers, customer, customer.id) })
@@ -22,7 +23,7 @@ records('customer', { ...customers, added: (customer, ask) => addContacts(ask, c
     const changes = ask
       .changesOf(found)
       .map(({ formCode, fieldName, beforeValue, afterValue, createTime, createUserName, createUserPortrait }, i) => ({
-        type: 2,
+        type: HISTORY_TYPE.change,
         id: `${formCode}-${i}`,
         createTime,
         createUserName,

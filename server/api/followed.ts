@@ -1,6 +1,7 @@
 /** The records that somebody follows, whatever their module. */
 import { sortByKey_desc } from '@/shared/lists'
 import { BUGS, CUSTOMERS, DEMANDS, PRODUCTS, WIKI } from '@/shared/modules'
+import { FOLLOWED_TYPE } from '@/shared/recordTypes'
 import { projects, type Project } from '../data/project'
 import { statistics, type Statistic } from '../data/statistics'
 import { area, type Ask } from '../store/area'
@@ -36,7 +37,15 @@ const more: Record<string, (ask: Ask, record: Stored) => object> = {
 }
 
 /** By what the app knows each kind. */
-const KINDS = { 0: CUSTOMERS, 1: DEMANDS, 2: projects.code, 3: statistics.code, 6: WIKI, 7: BUGS, 8: PRODUCTS }
+const KINDS = {
+  [FOLLOWED_TYPE.customer]: CUSTOMERS,
+  [FOLLOWED_TYPE.demand]: DEMANDS,
+  [FOLLOWED_TYPE.project]: projects.code,
+  [FOLLOWED_TYPE.statistic]: statistics.code,
+  [FOLLOWED_TYPE.wiki]: WIKI,
+  [FOLLOWED_TYPE.bug]: BUGS,
+  [FOLLOWED_TYPE.product]: PRODUCTS,
+}
 
 area('workBench')
   /** The latest first. */

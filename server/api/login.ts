@@ -1,4 +1,6 @@
 import { randomBytes } from 'node:crypto'
+import { same } from '@/shared/codes'
+import { FIRM_TYPE } from '@/shared/people'
 import { boundDevices } from '../data/people'
 import { registeredFirms } from '../data/register'
 import { area, type Ask, type OpenAsk } from '../store/area'
@@ -53,15 +55,12 @@ function letIn(ask: OpenAsk, person: Person) {
   return { ...userInfo(person, ask), macAddress: devices ?? [] }
 }
 
-const ACCOUNT_TYPES = ['1', '3', '6']
-
 /** A new firm with its first person, who is its administrator. */
 function register({ world, input }: OpenAsk) {
   const phone = phoneOf(input.phone)
   const name = String(input.companyName ?? '')
-  const accType = String(input.accountType)
+  const accType = Object.values(FIRM_TYPE).find((type) => same(type, input.accountType)) ?? refuse('请选择公司类型')
   const password = textIn(input.passWord, '密码', 100) || refuse('请填写密码')
-  if (!ACCOUNT_TYPES.includes(accType)) refuse('请选择公司类型')
   if (!registeredFirms(name).some((firm) => firm.name === name)) refuse('未找到该公司的工商注册信息')
   if (world.firms.some((firm) => firm.name === name)) refuse('该公司已注册，请联系贵司的管理员')
   if (withAccount(world, phone)) refuse('该手机号已注册，请直接登录')

@@ -1,5 +1,6 @@
 import { same } from '@/shared/codes'
 import { PARTNER_TYPE } from '@/shared/dictionaries'
+import { AGENTS, MANUFACTURERS } from '@/shared/modules'
 import { PROJECT_STATE } from '@/shared/nodes'
 import { customers } from '../data/customer'
 import { partners, type Partner } from '../data/partner'
@@ -41,9 +42,9 @@ records('cooperativePartner', partners)
       projectStage: progressOf(ask.world, project).linkName,
     }))
   })
-  .get('10041/:id/findCooperativePartner', ({ one, stored }) => stored(one()))
+  .get(`${AGENTS}/:id/findCooperativePartner`, ({ one, stored }) => stored(one()))
   /** Forms take a manufacturer's address as a text and its region from `addressMap`. */
-  .get('10042/:id/findCooperativePartner', ({ one, stored, shown }) => {
+  .get(`${MANUFACTURERS}/:id/findCooperativePartner`, ({ one, stored, shown }) => {
     const { companyAddressCode, ...partner } = stored(one())
     return { ...partner, companyAddressCode: shown(one()).companyAddressCode, addressMap: { companyAddressCode } }
   })

@@ -1,10 +1,11 @@
 import { same } from '@/shared/codes'
-import { FAB_DATA, PACKAGING_ORDERS, PACKAGING_PROGRESS, RETURN_PLAN } from '@/shared/modules'
+import { FAB_DATA, PACKAGING_ORDERS, PACKAGING_PROGRESS, RETURN_PLAN, WAFERS_OUT } from '@/shared/modules'
+import { WHOSE } from '@/shared/recordTypes'
 import { products } from '../data/product'
 import { packagingOrders, waferLots, type PackagingOrder } from '../data/production'
 import { area, type Ask } from '../store/area'
 import { arranged } from '../store/ownColumns'
-import { FOLLOWED, reading } from '../store/records'
+import { reading } from '../store/records'
 import { reportOf } from '../store/reports'
 import {
   engineeringBatches,
@@ -21,7 +22,7 @@ import {
 /** The newest first; those of followed products alone, when they are asked for. */
 function orders({ world, user, input }: Ask): PackagingOrder[] {
   const all = [...world.table(packagingOrders).of(user.accKey)].reverse()
-  if (!same(input.pageListType, FOLLOWED)) return all
+  if (!same(input.pageListType, WHOSE.followed)) return all
   return all.filter(({ productId }) => world.table(products).find(productId)?.followers.has(user.id))
 }
 
@@ -38,9 +39,6 @@ area('returnPlan')
 area('unonlineSummary')
   .get('queryFieldConf', (ask) => arranged(ask, PACKAGING_ORDERS, orderFields))
   .post('queryList', (ask) => reportOf(ask, PACKAGING_ORDERS, orderFields, orderRows(orders(ask), ask.world)))
-
-/** What a fab tells in one of its tables, by the table's code: the wafers that are being made, or those that are out. */
-const WAFERS_OUT = '103102'
 
 area('fabData')
   .get(':code/queryFieldConf', (ask) => arranged(ask, String(ask.input.code), waferFields))

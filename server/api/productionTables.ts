@@ -3,7 +3,15 @@ import dayjs from 'dayjs'
 import { entryOf } from '@/shared/codes'
 import { mondayOf } from '@/shared/dates'
 import { GROUP_TYPE } from '@/shared/fieldConf'
-import { FAB_DATA, PACKAGING_ORDERS, PACKAGING_PROGRESS, PRODUCTION, RETURN_PLAN } from '@/shared/modules'
+import { PROGRESS_FIELD, SITE_FIELD } from '@/shared/fieldIds'
+import {
+  FAB_DATA,
+  PACKAGING_ORDERS,
+  PACKAGING_PROGRESS,
+  PRODUCTION,
+  RETURN_PLAN,
+  RETURN_PLAN_TAB,
+} from '@/shared/modules'
 import {
   LAYERS,
   layersDone,
@@ -124,11 +132,14 @@ const amount = (code: string, name: string) => number(code, name, 0, { ifMicrome
 
 /** What each tab adds up by, and the columns that tell it. */
 const PLANS: Record<string, { by: (order: PackagingOrder) => unknown; columns: (keyof typeof FIELDS)[] }> = {
-  105911: { by: ({ productId }) => productId, columns: ['product'] },
-  105912: { by: ({ packager, productId }) => `${packager} ${productId}`, columns: ['packager', 'product'] },
-  105913: { by: ({ id }) => id, columns: ['orderNo', 'packager', 'product'] },
+  [RETURN_PLAN_TAB.products]: { by: ({ productId }) => productId, columns: ['product'] },
+  [RETURN_PLAN_TAB.packagers]: {
+    by: ({ packager, productId }) => `${packager} ${productId}`,
+    columns: ['packager', 'product'],
+  },
+  [RETURN_PLAN_TAB.orders]: { by: ({ id }) => id, columns: ['orderNo', 'packager', 'product'] },
 }
-const planOf = (tab: unknown) => entryOf(PLANS, tab) ?? PLANS[105911]
+const planOf = (tab: unknown) => entryOf(PLANS, tab) ?? PLANS[RETURN_PLAN_TAB.products]
 
 const WEEKS = ['本周', '下周', '第三周', '第四周', '之后']
 
@@ -157,9 +168,9 @@ export const planFields = (tab: unknown) =>
 
 /** What the columns of every step are called; they have no column of their own. */
 const STEP_FIELDS = [
-  date('startTime', '开始时间', { fieldId: '105711010' }),
-  text('stayTime', '停留', { fieldId: '105711011' }),
-  date('finishTime', '完成时间', { fieldId: '105711012' }),
+  date('startTime', '开始时间', { fieldId: SITE_FIELD.startTime }),
+  text('stayTime', '停留', { fieldId: SITE_FIELD.stayTime }),
+  date('finishTime', '完成时间', { fieldId: SITE_FIELD.finishTime }),
 ].map((field) => ({ ...field, isFilterField: '0' }))
 const stepColumns = columns(
   PACKAGING_PROGRESS,
@@ -171,7 +182,7 @@ export const progressFields = columns(PACKAGING_PROGRESS, [
   FIELDS.product,
   FIELDS.packager,
   amount('amount', '数量'),
-  text('progress', '进度', { fieldId: '105711007', isFilterField: '0' }),
+  text('progress', '进度', { fieldId: PROGRESS_FIELD.packaging, isFilterField: '0' }),
   ...LINE.map(([code, name]) => ({
     fieldType: GROUP_TYPE.columns,
     formCode: code,
@@ -195,8 +206,8 @@ export const orderFields = columns(PACKAGING_ORDERS, [
   amount('waitingAmount', '未上线数量'),
   amount('onLineAmount', '在制数量'),
   amount('returnedAmount', '已回货数量'),
-  number('onLineRate', '上线进度', 0, { fieldId: '106111017' }),
-  number('returnRate', '回货进度', 0, { fieldId: '106111021' }),
+  number('onLineRate', '上线进度', 0, { fieldId: PROGRESS_FIELD.onLine }),
+  number('returnRate', '回货进度', 0, { fieldId: PROGRESS_FIELD.returned }),
 ])
 
 const WAFER_PROGRESS = [

@@ -3,6 +3,7 @@ import dayjs from 'dayjs'
 import { sum } from '@/shared/decimals'
 import { FIELD_TYPE, rightsOn, type FieldConf } from '@/shared/fieldConf'
 import { sortByKey_asc } from '@/shared/lists'
+import { CHART_STYLE } from '@/shared/recordTypes'
 import { RIGHT } from '@/shared/rights'
 import { fieldsBehind, statistics, type Statistic } from '../data/statistics'
 import { area, type Ask, type Input } from '../store/area'
@@ -111,7 +112,7 @@ area('statis')
     if (!statisData.length) return null
     return {
       statisData,
-      chartStyle: statistic.isLine ? 1 : 2,
+      chartStyle: statistic.isLine ? CHART_STYLE.line : CHART_STYLE.bars,
       ifShowRecord: 1,
       abscissaShowName: statistic.xName,
       ordinateShowName: statistic.yName,

@@ -1,20 +1,11 @@
 import dayjs from 'dayjs'
 import { same } from '@/shared/codes'
 import { CUSTOMERS, DEMANDS, PROJECTS, TASKS, WORK_REPORTS } from '@/shared/modules'
+import { ITEM_STATE, REPORT_TYPE } from '@/shared/reports'
 import { RIGHT } from '@/shared/rights'
 import { projects, type Project } from '../data/project'
 import { tasks } from '../data/task'
-import {
-  DAILY,
-  isCopiedTo,
-  MONTHLY,
-  monthOf,
-  WEEKLY,
-  weekOf,
-  workReports,
-  type ReportItem,
-  type WorkReport,
-} from '../data/workReport'
+import { isCopiedTo, monthOf, weekOf, workReports, type ReportItem, type WorkReport } from '../data/workReport'
 import type { Ask, Input } from '../store/area'
 import { discussionOf } from '../store/comments'
 import { dateTest, isDate } from '../store/dates'
@@ -82,7 +73,7 @@ const itemsIn = (ask: Ask, before: ReportItem[] = []) =>
       businessCode: String(posted.businessCode),
       businessId: subjectOf(posted.businessCode).find(ask, posted.businessId),
       workReportContent,
-      reportContentState: '1',
+      reportContentState: ITEM_STATE.open,
       reportExplain: '',
     }
   })
@@ -95,7 +86,7 @@ const colleagueIn = ({ world, user }: Ask, id: unknown) => {
 function periodIn({ reportType, ...input }: Input) {
   const dates = ['reportStartDate', 'reportEndDate'].map((key) => textIn(input[key], '报告日期', 10))
   const reportDate = textIn(input.reportDate, '报告日期', 100)
-  const [reportStartDate, reportEndDate] = same(reportType, DAILY) ? [reportDate, reportDate] : dates
+  const [reportStartDate, reportEndDate] = same(reportType, REPORT_TYPE.daily) ? [reportDate, reportDate] : dates
   if (![reportStartDate, reportEndDate].every(isDate) || reportStartDate > reportEndDate || !reportDate)
     refuse('报告日期有误')
   return { reportDate, reportStartDate, reportEndDate, thWeek: textIn(input.thWeek, '周数', 10) }
@@ -194,7 +185,7 @@ readOnly('workReport', workReports)
     const { world, user, input, table } = ask
     // Whoever may look at reports writes them, too.
     need(ask, WORK_REPORTS + RIGHT.view)
-    const reportType = [DAILY, WEEKLY, MONTHLY].find((type) => same(type, input.reportType)) ?? refuse('报告类型有误')
+    const reportType = Object.values(REPORT_TYPE).find((type) => same(type, input.reportType)) ?? refuse('报告类型有误')
     const deptIds = listIn(input.deptId, '抄送部门').map(Number)
     if (deptIds.some((id) => world.depts.find((dept) => dept.id === id)?.accKey !== user.accKey)) refuse('部门不存在')
     const { id } = table.add({
@@ -240,7 +231,7 @@ readOnly('workReport', workReports)
       item: report.items.find(({ reportContentId }) => same(reportContentId, id)) ?? refuse('细则不存在或已被删除'),
       state: {
         reportContentState:
-          ['1', '2', '3'].find((state) => same(state, reportContentState)) ?? refuse('请选择细则状态'),
+          Object.values(ITEM_STATE).find((state) => same(state, reportContentState)) ?? refuse('请选择细则状态'),
         reportExplain: textIn(reportExplain, '报告说明'),
       },
     }))

@@ -1,5 +1,6 @@
 import { nodesOf } from '../data/planNodes'
 import { same } from '@/shared/codes'
+import { PROJECT_WITH_PROGRESS } from '@/shared/recordTypes'
 import { powerOf, projects, type Project } from '../data/project'
 import { templateOf } from '../data/projectTemplates'
 import { tasks, type Task } from '../data/task'
@@ -28,7 +29,7 @@ readOnly('workflow', {
     const { workflowProgressBar, lastMilestone } = progressOf(world, project)
     return {
       relId: project.relId,
-      type: '2',
+      type: PROJECT_WITH_PROGRESS,
       workflowDetailVo: { workflowProgressBar, milestoneInfo: { lastMilestoneName: lastMilestone } },
     }
   },

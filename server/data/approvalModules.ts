@@ -1,6 +1,7 @@
 /** How approvals carry the records of modules, and colleagues. */
 import { same } from '@/shared/codes'
 import { FIELD_TYPE, rightsOn, type FieldConf } from '@/shared/fieldConf'
+import { COLLEAGUE_FIELD } from '@/shared/fieldIds'
 import { COLLEAGUES, CONTACTS, CUSTOMERS } from '@/shared/modules'
 import { keepAttachment, postedAttachments, withAddresses } from '../store/attachments'
 import { columns, holdsFiles, text } from '../store/fields'
@@ -142,12 +143,10 @@ export const moduleRecords: RecordKind = {
 /** They have no configuration: these are all that an approval shows of them. */
 export const colleagueFields = columns(
   COLLEAGUES,
-  [
-    ['roleName', '角色'],
-    ['deptNames', '部门'],
-    ['phone', '手机号'],
-    ['email', '邮箱'],
-  ].map(([code, name], i) => text(code, name, { fieldId: String(10171001 + i) })),
+  Object.entries({ roleName: '角色', deptNames: '部门', phone: '手机号', email: '邮箱' } satisfies Record<
+    keyof typeof COLLEAGUE_FIELD,
+    string
+  >).map(([code, name]) => text(code, name, { fieldId: COLLEAGUE_FIELD[code as keyof typeof COLLEAGUE_FIELD] })),
 )
 
 export const colleagueRecords: RecordKind = {

@@ -1,6 +1,7 @@
 /** What people have asked for and decided until now. They do it by the same rules as everybody later on. */
 import { APPROVAL_STATE, DECISION, FLOW_NODE } from '@/shared/approvals'
 import { GROUP_TYPE } from '@/shared/fieldConf'
+import { COMMENT_TYPE } from '@/shared/recordTypes'
 import type { Ask, Input, SessionDoor } from '../store/area'
 import { comments } from '../store/comments'
 import { dayAfter, timeAfter, timeText } from '../store/dates'
@@ -346,7 +347,7 @@ export function pastApprovals(world: World) {
           businessCode: approvals.code,
           businessIdStr: String(node.id),
           commentContent: opinion,
-          commentType: '1',
+          commentType: COMMENT_TYPE.opinion,
         })
       }
       const unnamed = approval.nodes.find(({ step, users }) => FREE.includes(step.approvalType!) && !users.length)

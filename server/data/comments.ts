@@ -1,4 +1,5 @@
 import { BUGS, DEMANDS, FOLLOW_UPS, PRODUCTS, WIKI, WORK_REPORTS } from '@/shared/modules'
+import { COMMENT_TYPE } from '@/shared/recordTypes'
 import type { Comment } from '../store/comments'
 import { timeAfter } from '../store/dates'
 import { Random } from '../store/random'
@@ -81,7 +82,7 @@ function talk(
       businessCode,
       businessIdStr: String(id),
       commentContent,
-      commentType: '0',
+      commentType: COMMENT_TYPE.discussion,
       bizAttachmentList: attached,
     }
   })

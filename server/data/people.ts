@@ -1,3 +1,5 @@
+import { AUTHORITY_FOR, FIELD_HIDDEN, FIELD_OPERATION } from '@/shared/fieldConf'
+import { FIRM_TYPE } from '@/shared/people'
 import { ADMIN_ROLE, type Dept, type Firm, type Person, type Role } from '../store/firm'
 import { Random } from '../store/random'
 
@@ -5,8 +7,8 @@ export const SAMPLE_PASSWORD = 'velmor1'
 
 const random = new Random('people')
 
-export const ownFirm: Firm = { accKey: random.hex(32), name: '砚澜屿微电子有限公司', accType: '1' }
-export const partnerFirm: Firm = { accKey: random.hex(32), name: '禾岫云电子贸易有限公司', accType: '3' }
+export const ownFirm: Firm = { accKey: random.hex(32), name: '砚澜屿微电子有限公司', accType: FIRM_TYPE.maker }
+export const partnerFirm: Firm = { accKey: random.hex(32), name: '禾岫云电子贸易有限公司', accType: FIRM_TYPE.agent }
 
 const TOP = -1
 
@@ -115,18 +117,18 @@ const idsOfDept = (dept: number) => own.filter(([, , , , deptIds]) => deptIds.in
 export const onlyFor = ({ depts = [], editors }: { depts?: number[]; editors: number[] }) => ({
   confAccountFieldAuthorityList: [
     ...depts.map((id) => ({
-      visibleState: 2,
-      correlationType: 1,
+      visibleState: FIELD_HIDDEN,
+      correlationType: AUTHORITY_FOR.department,
       correlationId: id,
       allUserIdList: idsOfDept(id),
-      operationType: 1,
+      operationType: FIELD_OPERATION.view,
     })),
     ...editors.map((id) => ({
-      visibleState: 2,
-      correlationType: 2,
+      visibleState: FIELD_HIDDEN,
+      correlationType: AUTHORITY_FOR.user,
       correlationId: id,
       allUserIdList: [],
-      operationType: 2,
+      operationType: FIELD_OPERATION.edit,
     })),
   ],
 })

@@ -1,6 +1,6 @@
 /** What project templates are put together from: the fields of their forms and the nodes of their plans. */
 import { FIELD_TYPE, GROUP_TYPE } from '@/shared/fieldConf'
-import type { TaskFieldAuthority } from '@/shared/nodes'
+import { TASK_FIELD, type TaskFieldAuthority } from '@/shared/nodes'
 import { Random } from '../store/random'
 import { approvalConfigs, type ApprovalConfig } from './approvalConfigs'
 
@@ -125,5 +125,5 @@ export const milestone = { isMilestone: '1' } as const
 export const withPicture = { taskPictureType: 1 } as const
 export const withFile = { taskAttachmentType: 1 } as const
 export const withRemark: Pick<NodeTemplate, 'authorities'> = {
-  authorities: [{ fieldCode: 'taskRemark', authority: '0' }],
+  authorities: [{ fieldCode: 'taskRemark', authority: TASK_FIELD.required }],
 }

@@ -1,13 +1,12 @@
 import { DECISION } from '@/shared/approvals'
 import { PROJECT_STATE } from '@/shared/nodes'
+import { ACTIVITY_TYPE } from '@/shared/recordTypes'
 import type { New, Stored } from '../store/table'
 import { source, type World } from '../store/world'
 import { isTask, nodesOf } from './planNodes'
 import { projects, type Project } from './project'
 
-const POINT = 0,
-  PROJECT = 1,
-  TASK = 2
+const { point: POINT, project: PROJECT, task: TASK } = ACTIVITY_TYPE
 
 /** What can happen in a project, and how its activity tells it. The name of the task or point goes where the braces stand. */
 export const EVENTS = {

@@ -1,6 +1,7 @@
 import { same } from '@/shared/codes'
 import { keysOf } from '@/shared/dictionaries'
 import { WIKI } from '@/shared/modules'
+import { WIKI_READERS } from '@/shared/recordTypes'
 import {
   choices,
   fieldsOf,
@@ -74,12 +75,14 @@ export const wikis: RecordModule<Wiki> = {
   title: 'wikiTitle',
   fields,
   shownTo: ({ dataAuthType, authBusinessDataList, createUser }, { user }) =>
-    dataAuthType !== 2 ||
+    dataAuthType !== WIKI_READERS.chosenRoles ||
     createUser === user.id ||
     authBusinessDataList.some(({ ifEnabled, roleId }) => same(ifEnabled, 1) && same(roleId, user.roleId)),
   complete: (_, { input }) => ({
     likeNum: 0,
-    dataAuthType: same(input.dataAuthType, 2) ? 2 : 1,
+    dataAuthType: same(input.dataAuthType, WIKI_READERS.chosenRoles)
+      ? WIKI_READERS.chosenRoles
+      : WIKI_READERS.everybody,
     authBusinessDataList: recordsIn(input.authBusinessDataList, '可见角色').map(({ ifEnabled, roleId, roleName }) => ({
       businessCode: WIKI,
       ifEnabled: same(ifEnabled, 1) ? 1 : 0,
@@ -109,7 +112,7 @@ export const wikis: RecordModule<Wiki> = {
           .join(';'),
         productId: product.id,
         likeNum: random.whole(0, 30),
-        dataAuthType: 1,
+        dataAuthType: WIKI_READERS.everybody,
         authBusinessDataList: [],
         followers: someFollowers(random),
         bizAttachmentList: random.chance(0.3) ? [measurements(world, random, 'wikiFile', createUser, createTime)] : [],

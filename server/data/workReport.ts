@@ -2,6 +2,7 @@ import dayjs, { type Dayjs } from 'dayjs'
 import isoWeek from 'dayjs/plugin/isoWeek.js'
 import { CUSTOMERS, DEMANDS, PROJECTS, TASKS, WORK_REPORTS } from '@/shared/modules'
 import { mondayOf } from '@/shared/dates'
+import { ITEM_STATE, REPORT_TYPE } from '@/shared/reports'
 import { timeText } from '../store/dates'
 import { fieldsOf, lines, relation, system, text } from '../store/fields'
 import type { Person } from '../store/firm'
@@ -46,8 +47,6 @@ export interface ReportItem {
   reportContentState: string
   reportExplain: string
 }
-
-export const [DAILY, WEEKLY, MONTHLY] = ['1', '2', '3']
 
 const day = (date: Dayjs) => date.format('YYYY-MM-DD')
 
@@ -97,12 +96,12 @@ const DONE: Record<string, string[]> = {
   [PROJECTS]: ['协调样品和测试资源，里程碑按期。', '和团队过了一遍风险，暂无延误。'],
 }
 const SUMMARIES: Record<string, string[]> = {
-  [DAILY]: ['', '今日计划全部完成。', '下午处理了两起来料问题，明天继续跟进。'],
-  [WEEKLY]: [
+  [REPORT_TYPE.daily]: ['', '今日计划全部完成。', '下午处理了两起来料问题，明天继续跟进。'],
+  [REPORT_TYPE.weekly]: [
     '本周重点工作按期完成。\n下周计划：跟进样品测试，准备客户评审。',
     '两项测试因设备占用顺延，已重新排期。\n下周优先补齐。',
   ],
-  [MONTHLY]: [
+  [REPORT_TYPE.monthly]: [
     '本月目标基本达成，重点客户进展顺利。\n下月重点：量产导入和交期保障。',
     '新增需求较多，应用支持压力偏大。\n下月重点：梳理优先级，减少重复测试。',
   ],
@@ -110,10 +109,18 @@ const SUMMARIES: Record<string, string[]> = {
 
 /** How many of each there are does not grow with the other records: everybody writes one for a period. */
 const PERIODS = [
-  { reportType: DAILY, count: 12, periodOf: (today: Dayjs, ago: number) => dayOf(today.subtract(ago, 'day')) },
-  { reportType: WEEKLY, count: 12, periodOf: (today: Dayjs, ago: number) => weekOf(today.subtract(ago, 'week')) },
   {
-    reportType: MONTHLY,
+    reportType: REPORT_TYPE.daily,
+    count: 12,
+    periodOf: (today: Dayjs, ago: number) => dayOf(today.subtract(ago, 'day')),
+  },
+  {
+    reportType: REPORT_TYPE.weekly,
+    count: 12,
+    periodOf: (today: Dayjs, ago: number) => weekOf(today.subtract(ago, 'week')),
+  },
+  {
+    reportType: REPORT_TYPE.monthly,
     count: 5,
     periodOf: (today: Dayjs, ago: number) => monthOf(today.startOf('month').subtract(ago, 'month')),
   },
@@ -125,7 +132,7 @@ function sample(world: World): New<WorkReport>[] {
   const workOf = workIn(world, random)
   const periods = PERIODS.flatMap(({ reportType, count, periodOf }) =>
     Array.from({ length: count }, (_, i) => ({ reportType, thWeek: '', ...periodOf(world.today, i + 1) })),
-  ).filter(({ reportType, endDate }) => reportType !== DAILY || !isWeekend(endDate))
+  ).filter(({ reportType, endDate }) => reportType !== REPORT_TYPE.daily || !isWeekend(endDate))
 
   function reportOf(
     createUser: number,
@@ -135,9 +142,9 @@ function sample(world: World): New<WorkReport>[] {
     const leader = world.depts.find(({ id }) => id === deptIds[0])?.chargeUser
     const reviewUser = [leader, 101, 104].find((id) => id && id !== createUser)!
     // The week's report is written on Friday.
-    const written = dayjs(endDate).subtract(reportType === WEEKLY ? 2 : 0, 'day')
+    const written = dayjs(endDate).subtract(reportType === REPORT_TYPE.weekly ? 2 : 0, 'day')
     const isOld = written.isBefore(world.today.subtract(4, 'day'))
-    const items = workOf(createUser, startDate, endDate, reportType === DAILY ? 2 : 4)
+    const items = workOf(createUser, startDate, endDate, reportType === REPORT_TYPE.daily ? 2 : 4)
     return {
       accKey: ownFirm.accKey,
       createUser,
@@ -152,7 +159,7 @@ function sample(world: World): New<WorkReport>[] {
         COLLEAGUE_IDS.filter((id) => ![createUser, reviewUser].includes(id)),
         random.whole(0, 2),
       ),
-      deptIds: reportType === MONTHLY ? deptIds : [],
+      deptIds: reportType === REPORT_TYPE.monthly ? deptIds : [],
       workSummary: random.pick(SUMMARIES[reportType].filter((text) => text || items.length)),
       reportState: random.chance(isOld ? 0.9 : 0.2) ? '1' : '0',
       items: items.map((item) => ({ reportContentId: world.nextId(), ...item, ...stateOf(random, isOld) })),
@@ -164,8 +171,11 @@ function sample(world: World): New<WorkReport>[] {
 }
 
 function stateOf(random: Random, isOld: boolean) {
-  if (random.chance(0.06)) return { reportContentState: '3', reportExplain: '客户调整计划，先暂停。' }
-  return { reportContentState: random.chance(isOld ? 0.85 : 0.4) ? '2' : '1', reportExplain: '' }
+  if (random.chance(0.06)) return { reportContentState: ITEM_STATE.dropped, reportExplain: '客户调整计划，先暂停。' }
+  return {
+    reportContentState: random.chance(isOld ? 0.85 : 0.4) ? ITEM_STATE.done : ITEM_STATE.open,
+    reportExplain: '',
+  }
 }
 
 /** What somebody had to do with in a period: the tasks that they were on, and one of each that they are in charge of. */

@@ -5,6 +5,7 @@ import { products } from '../data/product'
 import { APPROVER, DECISION } from '@/shared/approvals'
 import { kindOf } from '@/shared/fieldConf'
 import { CUSTOMERS } from '@/shared/modules'
+import { COMMENT_TYPE } from '@/shared/recordTypes'
 import { FILE_TYPE, type FileAuthority } from '@/shared/resources'
 import { currentNode, type Approval } from '../data/approval'
 import { launchApproval } from '../data/approvalLaunch'
@@ -102,7 +103,7 @@ export const comment = (owner: Person, writer = owner) =>
     businessCode: CUSTOMERS,
     businessIdStr: String(customer(owner).id),
     commentContent: SECRET,
-    commentType: '0',
+    commentType: COMMENT_TYPE.discussion,
   })
 
 // ---- projects and their plans

@@ -1,5 +1,6 @@
 import { same } from '@/shared/codes'
 import { COMMENTS } from '@/shared/modules'
+import type { COMMENT_TYPE } from '@/shared/recordTypes'
 import type { Ask } from './area'
 import { withAddresses } from './attachments'
 import { authorOf } from './people'
@@ -13,7 +14,7 @@ export interface Comment extends Stored {
   businessIdStr: string
   commentContent: string
   /** "0" discussion, "1" approval opinion. */
-  commentType: string
+  commentType: (typeof COMMENT_TYPE)[keyof typeof COMMENT_TYPE]
 }
 
 export const comments = source<Comment>({ code: COMMENTS })

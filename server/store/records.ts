@@ -21,6 +21,7 @@
  */
 import { same } from '@/shared/codes'
 import { rightsOn } from '@/shared/fieldConf'
+import { WHOSE } from '@/shared/recordTypes'
 import { RIGHT } from '@/shared/rights'
 import { isFound, MASK } from '@/shared/text'
 import { Area, type Ask, type Input } from './area'
@@ -202,10 +203,6 @@ function viewOf<R extends Stored>(module: RecordModule<R>, ask: Ask) {
   }
 }
 
-/** Whose records a list is asked for, besides everybody's. */
-const MINE = 2
-export const FOLLOWED = 3
-
 function list<R extends Stored>(module: RecordModule<R>, ask: Ask & RecordsAsk<R>) {
   const { user, all, listed, shown } = ask
   need(ask, module.code + RIGHT.view)
@@ -215,8 +212,9 @@ function list<R extends Stored>(module: RecordModule<R>, ask: Ask & RecordsAsk<R
     module.fields.filter((field) => rightsOn(field, user.id).isSeen),
     input,
   )
-  if (same(input.pageListType, MINE)) tests.push((record) => same(record[module.owners?.[0] ?? 'createUser'], user.id))
-  if (same(input.pageListType, FOLLOWED)) tests.push((record) => record.followers.has(user.id))
+  if (same(input.pageListType, WHOSE.mine))
+    tests.push((record) => same(record[module.owners?.[0] ?? 'createUser'], user.id))
+  if (same(input.pageListType, WHOSE.followed)) tests.push((record) => record.followers.has(user.id))
   // A filter that found what is closed would tell of it.
   const found = tests.length ? all().filter((record) => tests.every((test) => test(record))) : listed()
   // Who asks for a title wants the record that bears it, before those that merely contain it.

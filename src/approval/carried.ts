@@ -16,6 +16,7 @@ import { dataOf, listOf, type Options } from '@/kit/requests'
 import type { BizAttachment } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
 import { createFields, FIELD_TYPE, sort, type FieldConf } from '@/shared/fieldConf'
+import { COLLEAGUE_FIELD } from '@/shared/fieldIds'
 import { COLLEAGUES, CONTACTS, CUSTOMERS, DEMANDS, moduleOf } from '@/shared/modules'
 import { PROJECT_NAME } from '@/shared/nodes'
 import { openLinked, openRelated } from './openLinked'
@@ -55,14 +56,14 @@ export const idWithin = ({ raw }: Field) => (isConfigured(raw) ? raw.fieldId : (
 export const writeWithin = (field: Field, value: unknown) =>
   (isConfigured(field.raw) ? writeField : writeTemplate)(field, value)
 
-const colleagueField = (fieldId: number, fieldCode: string, fieldName: string) =>
-  createFields({ fieldId, fieldCode, fieldName, ifRequired: '0' })
+const colleagueField = (fieldCode: keyof typeof COLLEAGUE_FIELD, fieldName: string) =>
+  createFields({ fieldId: COLLEAGUE_FIELD[fieldCode], fieldCode, fieldName, ifRequired: '0' })
 /** Colleagues have no configuration. */
 const COLLEAGUE_FIELDS = [
-  colleagueField(10171001, 'roleName', '角色'),
-  colleagueField(10171002, 'deptNames', '部门'),
-  colleagueField(10171003, 'phone', '手机号'),
-  colleagueField(10171004, 'email', '邮箱'),
+  colleagueField('roleName', '角色'),
+  colleagueField('deptNames', '部门'),
+  colleagueField('phone', '手机号'),
+  colleagueField('email', '邮箱'),
 ]
 
 const PEOPLE = [CONTACTS, COLLEAGUES]

@@ -6,6 +6,7 @@ import { turns } from '@/kit/once'
 import type { Page } from '@/kit/page'
 import { getUserInfo } from '@/kit/prefs'
 import { same, type Code } from '@/shared/codes'
+import { WHOSE } from '@/shared/recordTypes'
 
 export interface ForecastKind extends ListKind {
   code: string
@@ -117,6 +118,9 @@ export function findTerms(page: Pick<Page, 'ajaxGet' | 'tellWindow'>, kinds: For
 
     const period = { [kind.byMonth ? 'month' : 'year']: chosen.month }
     const people = kind.byPerson && { createUserList: chosen.createUser === EVERYBODY.key ? [] : [chosen.createUser] }
-    return { columnTerms: { ...period, fieldAuthType: 1 }, terms: { ...period, ...people, pageListType: 1, ...filter } }
+    return {
+      columnTerms: { ...period, fieldAuthType: 1 },
+      terms: { ...period, ...people, pageListType: WHOSE.all, ...filter },
+    }
   }
 }

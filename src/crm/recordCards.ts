@@ -1,5 +1,6 @@
 import type { ModuleRecord } from '@/business/record'
 import { CONTACTS, CUSTOMERS, DEMANDS, PARTNERS, PROJECTS } from '@/shared/modules'
+import { WHOSE } from '@/shared/recordTypes'
 import type { EventName } from '@/kit/names'
 import { openRecord } from '@/kit/openRecord'
 import type { Page } from '@/kit/page'
@@ -47,7 +48,7 @@ export const recordCards = {
   customerContacts: contactsOf(CUSTOMERS, () => hasRight(CUSTOMERS, 'edit')),
   customerDemands: {
     path: 'Api/demand/queryPage',
-    query: ({ id }) => ({ customerId: id, pageListType: 1, rows: 20 }),
+    query: ({ id }) => ({ customerId: id, pageListType: WHOSE.all, rows: 20 }),
     title: 'demandTitle',
     tag: 'demandState',
     open: (page, row) => openRecord(page, DEMANDS, row),
@@ -56,7 +57,7 @@ export const recordCards = {
   customerProjects: {
     ...projects,
     path: 'Api/project/queryPage',
-    query: ({ id }) => ({ customerId: id, pageListType: 1 }),
+    query: ({ id }) => ({ customerId: id, pageListType: WHOSE.all }),
     lines: ['chargeUserName'],
   },
 
@@ -64,11 +65,11 @@ export const recordCards = {
   partnerProjects: {
     ...projects,
     path: 'Api/cooperativePartner/queryCooperativeProjectPage',
-    query: ({ accountAdminUserId }) => ({ projectParticipator: accountAdminUserId, pageListType: 1 }),
+    query: ({ accountAdminUserId }) => ({ projectParticipator: accountAdminUserId, pageListType: WHOSE.all }),
   },
   partnerCustomers: {
     path: 'Api/customer/queryPage',
-    query: ({ id }) => ({ cooperativePartnerId: id, pageListType: 1 }),
+    query: ({ id }) => ({ cooperativePartnerId: id, pageListType: WHOSE.all }),
     title: 'customerName',
     open: (page, { id }) => openRecord(page, CUSTOMERS, id),
   },

@@ -1,6 +1,7 @@
 import { ask } from '@/kit/requests'
 import { same, type Code } from '@/shared/codes'
 import { WIKI } from '@/shared/modules'
+import { WIKI_READERS } from '@/shared/recordTypes'
 
 /** A role, and whether it may read a wiki entry. */
 export interface WikiRole {
@@ -18,7 +19,7 @@ interface Role {
 
 /** All roles, none of them chosen. */
 export async function findRoles(): Promise<WikiRole[]> {
-  const { ret } = await ask.get<Role[]>('Api/role/1006/queryAuthRoleList')
+  const { ret } = await ask.get<Role[]>(`Api/role/${WIKI}/queryAuthRoleList`)
   return (ret?.data ?? []).map(({ id, roleName, showName }) => ({
     businessCode: WIKI,
     ifEnabled: 0,
@@ -27,8 +28,7 @@ export async function findRoles(): Promise<WikiRole[]> {
   }))
 }
 
-/** Everybody reads an entry of kind 1; one of kind 2 is for the chosen roles alone. */
 export const wikiReaders = (roles: WikiRole[] = []) => ({
   authBusinessDataList: roles,
-  dataAuthType: roles.some(({ ifEnabled }) => same(ifEnabled, 1)) ? 2 : 1,
+  dataAuthType: roles.some(({ ifEnabled }) => same(ifEnabled, 1)) ? WIKI_READERS.chosenRoles : WIKI_READERS.everybody,
 })

@@ -1,6 +1,13 @@
 import { FILE, type BizAttachment } from '@/shared/attachments'
 import { same, type Code, type WorkflowId } from '@/shared/codes'
-import { FIELD_TYPE, GROUP_TYPE, rightsOn, type AccountFieldAuthority, type FieldRight } from '@/shared/fieldConf'
+import {
+  FIELD_HIDDEN,
+  FIELD_TYPE,
+  GROUP_TYPE,
+  rightsOn,
+  type AccountFieldAuthority,
+  type FieldRight,
+} from '@/shared/fieldConf'
 import { WORKFLOWS } from '@/shared/modules'
 import { MASK } from '@/shared/text'
 import type { Field, Values } from './field'
@@ -90,9 +97,9 @@ export function rightByField(
   userId: Code,
   mayEdit: boolean,
 ): FieldRight {
-  const authorities = (fieldExpandAuthorityList ?? []).map((each) => ({ ...each, visibleState: 2 }))
+  const authorities = (fieldExpandAuthorityList ?? []).map((each) => ({ ...each, visibleState: FIELD_HIDDEN }))
   const { isSeen, isEditor } = rightsOn({ confAccountFieldAuthorityList: authorities }, userId)
-  if (same(visibleState, 2) && !(authorities.length && isSeen)) return 'H'
+  if (same(visibleState, FIELD_HIDDEN) && !(authorities.length && isSeen)) return 'H'
   return mayEdit || isEditor ? 'W' : 'R'
 }
 

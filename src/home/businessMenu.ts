@@ -10,11 +10,14 @@ import {
   PACKAGING_PROGRESS,
   PARTNERS,
   RETURN_PLAN,
+  RETURN_PLAN_TAB,
   STOCK,
   SUMMARY_FORECASTS,
   SUPPLIERS,
   VISITS,
 } from '@/shared/modules'
+import { firmKind, type FirmKind } from '@/shared/people'
+import { WHOSE } from '@/shared/recordTypes'
 
 /** An entry of the business menu; the report tables carry more for the window they open. */
 export interface MenuEntry {
@@ -49,7 +52,7 @@ const nameMap: Record<string, string> = {
   知识库: OUTSOURCING,
 }
 /** A firm does not see the group it belongs to itself, by its account type. */
-const ownGroup: Record<string, string> = { 1: PARTNERS, 2: AGENTS, 3: AGENTS, 4: AGENTS, 5: PARTNERS, 6: PARTNERS }
+const ownGroup: Record<FirmKind, string> = { maker: PARTNERS, agent: AGENTS, buyer: PARTNERS }
 
 const isOn = (entry: MenuEntry) =>
   entry.accountMenuList?.length
@@ -69,10 +72,13 @@ export const internalEntries = (list: MenuEntry[] = []): MenuEntry[] => [
   STOCK_ENTRY,
 ]
 
-export const industryEntries = (list: MenuEntry[] = [], accType = ''): MenuEntry[] =>
-  list
+export function industryEntries(list: MenuEntry[] = [], accType?: Code): MenuEntry[] {
+  const kind = firmKind(accType)
+  const own = kind && ownGroup[kind]
+  return list
     .map((entry) => ({ ...entry, businessCode: nameMap[entry.menuName ?? ''] ?? STOCK }))
-    .filter((entry) => entry.businessCode === OUTSOURCING || (entry.businessCode !== ownGroup[accType] && isOn(entry)))
+    .filter((entry) => entry.businessCode === OUTSOURCING || (entry.businessCode !== own && isOn(entry)))
+}
 
 export function inPages<T>(entries: T[], size: number): T[][] {
   return Array.from({ length: Math.ceil(entries.length / size) }, (_, i) => entries.slice(i * size, (i + 1) * size))
@@ -86,14 +92,21 @@ export const productionReports: MenuEntry[] = [
   {
     showName: '封装在制进度汇总表',
     businessCode: PACKAGING_PROGRESS,
-    pageParam: { pageType: 'fzProgressSummary', fabModuleList: tabs(['1', '全部'], ['3', '我关注的']) },
+    pageParam: {
+      pageType: 'fzProgressSummary',
+      fabModuleList: tabs([String(WHOSE.all), '全部'], [String(WHOSE.followed), '我关注的']),
+    },
   },
   {
     showName: '回货计划表',
     businessCode: RETURN_PLAN,
     pageParam: {
       pageType: 'returnPlan',
-      fabModuleList: tabs(['105911', '汇总表'], ['105912', '对应厂商'], ['105913', '对应订单']),
+      fabModuleList: tabs(
+        [RETURN_PLAN_TAB.products, '汇总表'],
+        [RETURN_PLAN_TAB.packagers, '对应厂商'],
+        [RETURN_PLAN_TAB.orders, '对应订单'],
+      ),
     },
   },
   {

@@ -5,11 +5,10 @@ import { init, use } from 'echarts/core'
 import { LabelLayout } from 'echarts/features'
 import { SVGRenderer } from 'echarts/renderers'
 import { same } from '@/shared/codes'
+import { CHART_STYLE } from '@/shared/recordTypes'
 import { labelOf, zoomStart, type StatisData } from './statistics'
 
 use([BarChart, LineChart, DataZoomInsideComponent, GridComponent, TooltipComponent, LabelLayout, SVGRenderer])
-
-const BARS = 2
 
 /** The whole name with its value, as plain text. */
 function tipOf(touched: unknown) {
@@ -65,7 +64,7 @@ export function drawChart(place: HTMLElement, { statisData, chartStyle, ifShowRe
       itemStyle: { color: accent },
       labelLayout: { hideOverlap: true },
       label: { show: same(ifShowRecord, 1), position: 'top', fontSize: 10 },
-      ...(same(chartStyle, BARS)
+      ...(same(chartStyle, CHART_STYLE.bars)
         ? { type: 'bar', barMaxWidth: 22 }
         : { type: 'line', symbol: 'circle', symbolSize: 10 }),
     },

@@ -2,9 +2,10 @@
 import { pagedList, type ListRow } from '@/business/list/pagedList'
 import { openRecord } from '@/kit/openRecord'
 import type { Page } from '@/kit/page'
-import type { Code, WorkflowId } from '@/shared/codes'
+import { entryOf, type Code, type WorkflowId } from '@/shared/codes'
 import { CASE_STATES } from '@/shared/dictionaries'
 import { BUGS, CUSTOMERS, DEMANDS, PRODUCTS, PROJECTS, STATISTICS, WIKI } from '@/shared/modules'
+import { FOLLOWED_TYPE, type FollowedType } from '@/shared/recordTypes'
 import type { StatisData, StatisDefinition } from './statistics'
 
 export interface AttentionItem extends ListRow {
@@ -38,21 +39,21 @@ interface Kind {
   module?: string
 }
 
-const KINDS: Record<string, Kind | undefined> = {
-  0: { tag: '客户', person: 'chargeUser', module: CUSTOMERS },
-  1: { tag: '需求', person: 'createUser', module: DEMANDS },
-  2: { tag: '项目', person: 'createUser', module: PROJECTS },
-  3: { tag: '统计', person: 'createUser', module: STATISTICS },
-  4: { tag: '代理商', person: 'chargeUser' },
-  5: { tag: '客服客诉', person: 'createUser' },
-  6: { tag: 'wiki', person: 'createUser', module: WIKI },
-  7: { tag: 'bugList', person: 'createUser', module: BUGS },
-  8: { tag: '产品', person: 'createUser', module: PRODUCTS },
-  9: { tag: '原厂', person: 'chargeUser' },
-  10: { tag: '技术支持', person: 'createUser' },
+const KINDS: Record<FollowedType, Kind> = {
+  [FOLLOWED_TYPE.customer]: { tag: '客户', person: 'chargeUser', module: CUSTOMERS },
+  [FOLLOWED_TYPE.demand]: { tag: '需求', person: 'createUser', module: DEMANDS },
+  [FOLLOWED_TYPE.project]: { tag: '项目', person: 'createUser', module: PROJECTS },
+  [FOLLOWED_TYPE.statistic]: { tag: '统计', person: 'createUser', module: STATISTICS },
+  [FOLLOWED_TYPE.agent]: { tag: '代理商', person: 'chargeUser' },
+  [FOLLOWED_TYPE.complaint]: { tag: '客服客诉', person: 'createUser' },
+  [FOLLOWED_TYPE.wiki]: { tag: 'wiki', person: 'createUser', module: WIKI },
+  [FOLLOWED_TYPE.bug]: { tag: 'bugList', person: 'createUser', module: BUGS },
+  [FOLLOWED_TYPE.product]: { tag: '产品', person: 'createUser', module: PRODUCTS },
+  [FOLLOWED_TYPE.manufacturer]: { tag: '原厂', person: 'chargeUser' },
+  [FOLLOWED_TYPE.supportCase]: { tag: '技术支持', person: 'createUser' },
 }
 export const followedKindOf = ({ type }: AttentionItem): Kind =>
-  KINDS[String(type)] ?? { tag: '', person: 'createUser' }
+  entryOf(KINDS, type) ?? { tag: '', person: 'createUser' }
 export const isStatistic = (item: AttentionItem) => followedKindOf(item).module === STATISTICS
 
 /** What the card says on the right: a project's last milestone with the days since, or how a case stands. */

@@ -7,6 +7,7 @@ import type { Code } from '@/shared/codes'
 import { OFFER_STATE } from '@/shared/dictionaries'
 import { createFields, FIELD_TYPE, type FieldConf } from '@/shared/fieldConf'
 import { QUOTATIONS } from '@/shared/modules'
+import { WHOSE } from '@/shared/recordTypes'
 
 /** What a quotation's card says of its state: lists tell the texts, not the keys. */
 export const OFFER_NAMES: Record<keyof typeof OFFER_STATE, string> = {
@@ -45,7 +46,7 @@ export const quotationPanel: FilterPanel = {
   async load(page) {
     const customers = await listOf(
       page
-        .ajaxGet<{ list?: Creator[] }>('Api/customer/queryPage', { pageListType: 1, page: 1, rows: 100 })
+        .ajaxGet<{ list?: Creator[] }>('Api/customer/queryPage', { pageListType: WHOSE.all, page: 1, rows: 100 })
         .then((reply) => reply && { ...reply, data: reply.data?.list ?? [] }),
     )
     if (!customers) return

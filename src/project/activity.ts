@@ -1,8 +1,9 @@
-import type { Code } from '@/shared/codes'
+import { entryOf, type Code } from '@/shared/codes'
+import { ACTIVITY_TYPE, type ActivityType } from '@/shared/recordTypes'
 
 /** Something that has happened in a project. */
 export interface Trend {
-  /** 0 tells of an approval point, 1 of the project, 2 of a task. */
+  /** One of `ACTIVITY_TYPE`. */
   type?: Code
   title?: string
   /** The name of the task or the point goes where it stands in braces. */
@@ -14,15 +15,15 @@ export interface Trend {
   approvalOpinions?: string
 }
 
-const PLACES: Record<string, { place: string; name: (trend: Trend) => string | undefined } | undefined> = {
-  0: { place: '{pointName}', name: ({ pointName }) => pointName },
-  1: { place: '', name: () => '' },
-  2: { place: '{taskName}', name: ({ taskName }) => taskName },
+const PLACES: Record<ActivityType, { place: string; name: (trend: Trend) => string | undefined }> = {
+  [ACTIVITY_TYPE.point]: { place: '{pointName}', name: ({ pointName }) => pointName },
+  [ACTIVITY_TYPE.project]: { place: '', name: () => '' },
+  [ACTIVITY_TYPE.task]: { place: '{taskName}', name: ({ taskName }) => taskName },
 }
 
 /** The text around the name that it speaks of. Nothing for an event of a kind that the app does not know. */
 export function told(trend: Trend) {
-  const known = PLACES[String(trend.type)]
+  const known = entryOf(PLACES, trend.type)
   if (!known) return
   const { content = '' } = trend
   const at = known.place ? content.indexOf(known.place) : -1

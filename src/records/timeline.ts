@@ -1,5 +1,6 @@
 import type { Page } from '@/kit/page'
 import { same, type Code } from '@/shared/codes'
+import { HISTORY_TYPE } from '@/shared/recordTypes'
 import type { FollowUp } from './followUps'
 
 /** Somebody has changed a field of the customer. */
@@ -16,7 +17,7 @@ export interface FieldChange {
 /** Something that has happened with a customer. */
 export type TimelineItem = FollowUp | FieldChange
 
-export const isFollowUp = (item: TimelineItem): item is FollowUp => same(item.type, 1)
+export const isFollowUp = (item: TimelineItem): item is FollowUp => same(item.type, HISTORY_TYPE.followUp)
 
 /** All that has happened with a customer, in the server's order. */
 export async function findTimeline(page: Page, customerId: Code) {

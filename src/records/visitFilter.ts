@@ -1,4 +1,6 @@
 import type { FilterPanel } from '@/business/filter/filterPanels'
+import { periodNames } from '@/business/filter/filterSheet'
+import { PERIOD } from '@/shared/dates'
 import { createFields, FIELD_TYPE } from '@/shared/fieldConf'
 
 const relation = (fieldCode: string, fieldName: string, apiRest: string) =>
@@ -16,7 +18,7 @@ export const visitPanel: FilterPanel = {
   fields: (fields) => fields,
   optionsPath: ({ apiRest }) => apiRest!,
   several: false,
-  periods: () => ({ 1: '今天', 2: '昨天', 3: '本周', 4: '上周', 5: '本月', 6: '上月' }),
+  periods: () => periodNames(PERIOD.today, PERIOD.lastMonth),
   period: Number,
   range: (start, end) => `${start}#_#${end}`,
 }

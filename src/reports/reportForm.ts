@@ -3,11 +3,12 @@ import type { DropDownItem } from '@/fields/options'
 import { getUserId } from '@/kit/prefs'
 import { same } from '@/shared/codes'
 import type { UserInfo } from '@/shared/people'
+import { REPORT_TYPE } from '@/shared/reports'
 import CopyField from './CopyField.vue'
 import ItemsField from './ItemsField.vue'
 import PeriodField from './PeriodField.vue'
 import RelatedField from './RelatedField.vue'
-import { DAILY, REPORT_TYPES, type Copied, type ReportItem, type ReportPeriod } from './reports'
+import { REPORT_TYPES, type Copied, type ReportItem, type ReportPeriod } from './reports'
 
 /** What the writer can change afterwards, too. */
 export const workFields = (label: string): Field[] => [
@@ -42,7 +43,7 @@ export const reportFields = (users: People) => [...aboutReport(users), ...workFi
 export const olderReportFields = (users: People): Field[] => [
   ...aboutReport(
     users.filter(({ id }) => !same(id, getUserId())),
-    REPORT_TYPES.filter(({ dicKey }) => dicKey !== DAILY),
+    REPORT_TYPES.filter(({ dicKey }) => dicKey !== REPORT_TYPE.daily),
   ),
   { key: 'workSummary', kind: 'lines', label: '工作总结', hint: '暂未填写', required: true },
   { key: 'projects', kind: 'relation', label: '关联项目', control: RelatedField, raw: 'project' },

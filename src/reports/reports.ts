@@ -1,12 +1,15 @@
 import type { Discussion } from '@/business/comments/comments'
 import type { FilterPanel } from '@/business/filter/filterPanels'
+import { periodNames } from '@/business/filter/filterSheet'
 import type { RecordList } from '@/business/list/recordLists'
 import type { Linked } from '@/fields/field'
 import { ask } from '@/kit/requests'
 import type { Code } from '@/shared/codes'
+import { PERIOD } from '@/shared/dates'
 import { createFields, FIELD_TYPE, type DictionaryItem } from '@/shared/fieldConf'
-import { reportTypeName, WORK_REPORTS } from '@/shared/modules'
+import { WORK_REPORTS } from '@/shared/modules'
 import type { UserInfo } from '@/shared/people'
+import { ITEM_STATE, REPORT_TYPE_NAMES, reportTypeName, type ItemState } from '@/shared/reports'
 
 /** A report in a list. */
 export interface ReportRow {
@@ -73,10 +76,13 @@ export const itemName = ({ associateName, taskContent, projectName, title }: Rep
   associateName || [taskContent, projectName].filter(Boolean).join(' | ') || title || ''
 
 /** How it stands with an item. */
-export const ITEM_STATES: Record<string, string | undefined> = { 1: '未完成', 2: '已完成', 3: '已取消' }
+export const ITEM_STATES: Record<ItemState, string> = {
+  [ITEM_STATE.open]: '未完成',
+  [ITEM_STATE.done]: '已完成',
+  [ITEM_STATE.dropped]: '已取消',
+}
 
-export const REPORT_TYPES = [1, 2, 3].map((type) => ({ dicKey: String(type), dicValue: reportTypeName(type) }))
-export const [DAILY, WEEKLY] = ['1', '2']
+export const REPORT_TYPES = Object.entries(REPORT_TYPE_NAMES).map(([dicKey, dicValue]) => ({ dicKey, dicValue }))
 
 export const reportList = (): RecordList => ({
   code: WORK_REPORTS,
@@ -113,7 +119,7 @@ export const reportPanel: FilterPanel = {
   fields: (fields) => fields,
   optionsPath: () => '',
   several: false,
-  periods: () => ({ 3: '本周', 4: '上周', 5: '本月', 6: '上月', 7: '本季度', 8: '本年' }),
+  periods: () => periodNames(PERIOD.thisWeek, PERIOD.thisYear),
   period: Number,
   range: (start, end) => `${start}#_#${end}`,
 }

@@ -4,6 +4,7 @@ import type { Page } from '@/kit/page'
 import { getUserId } from '@/kit/prefs'
 import type { Code } from '@/shared/codes'
 import { CUSTOMERS, DEMANDS, PROJECTS, TASKS } from '@/shared/modules'
+import { WHOSE } from '@/shared/recordTypes'
 import type { ReportItem } from './reports'
 
 /** A record as its own list tells it: texts by its fields' codes. */
@@ -25,7 +26,7 @@ interface SubjectKind {
   subject: (row: Told) => Subject
 }
 
-const all = (page: number) => ({ page, rows: PAGE_SIZE, pageListType: 1 })
+const all = (page: number) => ({ page, rows: PAGE_SIZE, pageListType: WHOSE.all })
 
 /** What a report's items can be about, by the names of the picker's tabs. */
 export const SUBJECTS: Record<string, SubjectKind> = {

@@ -8,16 +8,21 @@ export interface DictionaryItem {
   dicValue?: string
 }
 
+/** The `visibleState` of a field that is hidden from everybody whom its list of authorities does not name. */
+export const FIELD_HIDDEN = 2
+/** Whom an authority names: its `correlationType`. */
+export const AUTHORITY_FOR = { department: 1, user: 2 } as const
+/** What an authority allows: its `operationType`. */
+export const FIELD_OPERATION = { view: 1, edit: 2 } as const
+
 /** Who may see or edit a field. */
 export interface AccountFieldAuthority {
-  /** Counts in the first element of a list: 2 hides the field from everybody whom the list does not name. */
+  /** Counts in the first element of a list. */
   visibleState?: number | string
-  /** 1: the element names a department, 2: a user. */
   correlationType?: number | string
   correlationId: number | string
   /** The people of the named department. */
   allUserIdList?: (number | string)[]
-  /** 1: may view, 2: may edit. */
   operationType?: number | string
 }
 
@@ -156,13 +161,13 @@ export function rightsOn(
   userId?: Code,
 ) {
   const own = (authorities ?? []).filter(({ correlationType, correlationId, allUserIdList }) =>
-    same(correlationType, 2)
+    same(correlationType, AUTHORITY_FOR.user)
       ? same(correlationId, userId)
-      : same(correlationType, 1) && !!allUserIdList?.some((id) => same(id, userId)),
+      : same(correlationType, AUTHORITY_FOR.department) && !!allUserIdList?.some((id) => same(id, userId)),
   )
-  const isEditor = own.some(({ operationType }) => same(operationType, 2))
+  const isEditor = own.some(({ operationType }) => same(operationType, FIELD_OPERATION.edit))
   return {
-    isSeen: own.length > 0 || !same(authorities?.[0]?.visibleState, 2),
+    isSeen: own.length > 0 || !same(authorities?.[0]?.visibleState, FIELD_HIDDEN),
     isEditor,
     mayFill: isEditor || !authorities?.length,
   }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { findPath, moduleOf, reportTypeName } from './modules'
+import { findPath, moduleOf } from './modules'
+import { reportTypeName } from './reports'
 
 test('a module is found by its code as a number or a text, and no other word finds one', () => {
   expect([moduleOf(1003), moduleOf('1003')].map((module) => module?.title)).toEqual(['customerName', 'customerName'])

@@ -14,6 +14,8 @@ export const DEMANDS = '1002'
 export const CUSTOMERS = '1003'
 export const PARTNERS = '1004'
 export const AGENTS = '10041'
+/** The partners that are no agents, where a path tells them apart. */
+export const MANUFACTURERS = '10042'
 export const BUGS = '1005'
 export const WIKI = '1006'
 export const PRODUCTS = '1007'
@@ -48,6 +50,10 @@ export const PRODUCTION = '1051'
 export const PACKAGING_PROGRESS = '10571'
 export const RETURN_PLAN = '10591'
 export const PACKAGING_ORDERS = '10611'
+/** The tabs of the return plan add up by product, by packager and by order. */
+export const RETURN_PLAN_TAB = { products: '105911', packagers: '105912', orders: '105913' } as const
+/** The table of wafers that have left the fab; its other tables show those in work. */
+export const WAFERS_OUT = '103102'
 /** Entries of the business menu without a module of their own. */
 export const OUTSOURCING = '2001'
 export const STOCK = '2002'
@@ -155,14 +161,14 @@ const MODULES = {
     menu: 'nowhere',
     detail: 'partner_detail_win',
     formTitle: '原厂',
-    linked: { word: 'original', find: 'Api/cooperativePartner/10042/{id}/findCooperativePartner' },
+    linked: { word: 'original', find: `Api/cooperativePartner/${MANUFACTURERS}/{id}/findCooperativePartner` },
     fields: ['companyName'],
   },
   [AGENTS]: {
     name: '代理商',
     word: 'agent',
     title: 'companyName',
-    linked: { find: 'Api/cooperativePartner/10041/{id}/findCooperativePartner' },
+    linked: { find: `Api/cooperativePartner/${AGENTS}/{id}/findCooperativePartner` },
   },
   [BUGS]: {
     name: 'Buglist',
@@ -386,7 +392,3 @@ export const commonBusinessData: Record<string, RecordPaths | undefined> = Objec
       },
     ]),
 )
-
-const REPORT_TYPE_NAMES: Record<string, string | undefined> = { 1: '日报', 2: '周报', 3: '月报' }
-
-export const reportTypeName = (reportType: string | number) => REPORT_TYPE_NAMES[reportType] ?? ''

@@ -174,7 +174,11 @@ export interface ProjectTask {
   [ownField: string]: unknown
 }
 
-/** Whether a task's field has to be filled in ("0") or is left out ("1"); empty for neither. */
+/** What a project asks of a task's field: the `authority` of a `TaskFieldAuthority`. */
+export const TASK_FIELD = { free: '', required: '0', hidden: '1' } as const
+export type TaskFieldSetting = (typeof TASK_FIELD)[keyof typeof TASK_FIELD]
+
+/** Whether a task's field has to be filled in or is left out. */
 export interface TaskFieldAuthority {
   fieldCode?: string
   authority?: Code
@@ -201,7 +205,9 @@ export function checkTaskFinishable(node: Finishable) {
     // The first of the colours stands for none.
     return value === undefined || (code === 'labelColor' && same(value, 0))
   }
-  return authorities?.some(({ fieldCode, authority }) => same(authority, 0) && !!fieldCode && isEmpty(fieldCode))
+  return authorities?.some(
+    ({ fieldCode, authority }) => same(authority, TASK_FIELD.required) && !!fieldCode && isEmpty(fieldCode),
+  )
     ? '请完善带*项'
     : ''
 }

@@ -1,9 +1,9 @@
 /** A user as the server describes them. */
-import type { Code, ProjectId } from './codes'
+import { entryOf, type Code, type ProjectId } from './codes'
 export interface UserInfo {
   id: number
   accKey?: string
-  /** The firm's role: 1 manufacturer; 2, 3, 4 agent; 5, 6 electronics company. */
+  /** See `firmKind`. */
   accType?: string
   account?: string
   nickname?: string
@@ -40,3 +40,15 @@ export interface ProjectMember {
   fromConfig?: Code
   projectId?: ProjectId
 }
+
+/** What a firm does: the `accountType` with which it registers, and the `accType` of its users. */
+export const FIRM_TYPE = { maker: '1', agent: '3', buyer: '6' } as const
+export type FirmKind = keyof typeof FIRM_TYPE
+/** Firms that registered long ago have more types. */
+const FIRM_KINDS: Record<string, FirmKind> = {
+  2: 'agent',
+  4: 'agent',
+  5: 'buyer',
+  ...Object.fromEntries(Object.entries(FIRM_TYPE).map(([kind, type]) => [type, kind as FirmKind])),
+}
+export const firmKind = (accType?: Code) => entryOf(FIRM_KINDS, accType)

@@ -1,13 +1,11 @@
 import { same } from '@/shared/codes'
-import type { TaskFieldAuthority } from '@/shared/nodes'
+import { TASK_FIELD, type TaskFieldAuthority, type TaskFieldSetting } from '@/shared/nodes'
 
-/** Neither, required, or hidden. */
-export type FieldSetting = '' | '0' | '1'
-const [FREE, REQUIRED, HIDDEN]: FieldSetting[] = ['', '0', '1']
+const { free: FREE, required: REQUIRED, hidden: HIDDEN } = TASK_FIELD
 
 /** Which fields a new task requires and which it hides, with the two ticks that stand for all of them. */
 export interface Settings {
-  fields: { fieldCode: string; fieldName: string; authority: FieldSetting }[]
+  fields: { fieldCode: string; fieldName: string; authority: TaskFieldSetting }[]
   checkAll: { requiredCheckAll: boolean; hideFieldsAll: boolean }
 }
 
@@ -16,7 +14,7 @@ export const mustShowCode = ['labelColor', 'labelTag', 'taskPriority', 'taskRema
 const mustShow = (fieldCode: string) => mustShowCode.includes(fieldCode)
 
 type Field = Settings['fields'][number]
-const set = (fields: Settings['fields'], authority: (field: Field) => FieldSetting) =>
+const set = (fields: Settings['fields'], authority: (field: Field) => TaskFieldSetting) =>
   fields.map((field) => ({ ...field, authority: authority(field) }))
 
 export function readSettings(
@@ -53,7 +51,7 @@ export function hideAll({ fields, checkAll: { requiredCheckAll, hideFieldsAll } 
 }
 
 /** A tap on the tick of one field. The ticks above the list follow. */
-export function toggleField({ fields, checkAll }: Settings, code: string, to: '0' | '1'): Settings {
+export function toggleField({ fields, checkAll }: Settings, code: string, to: TaskFieldSetting): Settings {
   const is = fields.some(({ fieldCode, authority }) => fieldCode === code && authority === to)
   const changed = set(fields, ({ fieldCode, authority }) => (fieldCode !== code ? authority : is ? FREE : to))
   const { requiredCheckAll, hideFieldsAll } = checkAll

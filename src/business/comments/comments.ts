@@ -9,6 +9,7 @@ import {
   type PickedFile,
 } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
+import { COMMENT_TYPE } from '@/shared/recordTypes'
 
 /** One entry of a record's discussion, as the server tells it. Lists come oldest first. */
 export interface Comment {
@@ -20,7 +21,7 @@ export interface Comment {
   /** A mention stands in it as "@" and the person's nickname. */
   commentContent?: string
   /** "0" discussion, "1" approval opinion. */
-  commentType?: string
+  commentType?: Code
   bizAttachmentList?: BizAttachment[]
 }
 
@@ -57,7 +58,7 @@ export interface AtUser {
 /** The head of the body that stores a comment. */
 export const saveBody = ({ businessCode, businessId, businessIdStr, projectId }: ChatData) => ({
   businessCode,
-  ...(same(businessCode, ORDERS) ? { commentType: 0 } : { businessId }),
+  ...(same(businessCode, ORDERS) ? { commentType: COMMENT_TYPE.discussion } : { businessId }),
   ...(businessIdStr && { businessIdStr }),
   ...(same(businessCode, TASKS) && { id: projectId }),
 })

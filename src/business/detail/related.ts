@@ -2,6 +2,7 @@ import { getColleagues } from '@/kit/prefs'
 import type { Code } from '@/shared/codes'
 import { CASE_STATES } from '@/shared/dictionaries'
 import { BUGS, COMPLAINTS, DEMANDS, SUPPORT_CASES, WIKI, WORKFLOWS } from '@/shared/modules'
+import { PROJECT_WITH_PROGRESS } from '@/shared/recordTypes'
 import type { ModuleRecord } from '../record'
 
 /** A related record as the server sends it: each module has its own fields. */
@@ -59,7 +60,9 @@ export function relatedEntries(byModule: Record<string, RelatedRecord[] | undefi
       state: !state ? '' : owner ? text(record[state]) : (CASE_STATES[text(record[state])] ?? ''),
       time: record.createTime,
       progress:
-        text(record.type) === '2' ? Math.round((record.workflowDetailVo?.workflowProgressBar ?? 0) * 100) : undefined,
+        text(record.type) === PROJECT_WITH_PROGRESS
+          ? Math.round((record.workflowDetailVo?.workflowProgressBar ?? 0) * 100)
+          : undefined,
     })),
   )
 }

@@ -2,6 +2,7 @@ import { knownOptions } from '@/fields/options'
 import { kindOf, type DictionaryItem, type FieldConf } from '@/shared/fieldConf'
 import { same, type Code } from '@/shared/codes'
 import { PERIOD, RANGE_TYPE } from '@/shared/dates'
+import { FIELD_WITHOUT_CHOICES } from '@/shared/fieldIds'
 
 /** A field as a list offers it for filtering. */
 export interface FilterField extends FieldConf {
@@ -27,11 +28,12 @@ export const PERIOD_NAMES: Record<number, string> = {
   [PERIOD.thisQuarter]: '本季度',
   [PERIOD.thisYear]: '本年',
 }
-/** The same as `type` of a date filter, which knows no quarters and years. */
+/** The names of the periods from one to another. */
+export const periodNames = (first: number, last: number) =>
+  Object.fromEntries(Object.entries(PERIOD_NAMES).filter(([period]) => +period >= first && +period <= last))
+/** The periods as `type` of a date filter, which knows no quarters and years. */
 export const PERIOD_TYPES = Object.fromEntries(
-  Object.entries(PERIOD_NAMES)
-    .filter(([period]) => Number(period) <= PERIOD.lastMonth)
-    .map(([period, name]) => [`0${period}`, name]),
+  Object.entries(periodNames(PERIOD.today, PERIOD.lastMonth)).map(([period, name]) => [`0${period}`, name]),
 )
 
 export interface RangeValue {
@@ -68,7 +70,6 @@ const SENT_STATES: DictionaryItem[] = ['未发送', '已发送', '已撤销'].ma
 }))
 /** Fields that are offered whatever their type. */
 const ALWAYS_OFFERED = ['createUser', 'consignee', 'statistics']
-const NEVER_IN_DRAWER = '10032026'
 
 function controlOf(field: FilterField, options: DictionaryItem[]): Control | undefined {
   const kind = kindOf(field)
@@ -76,7 +77,7 @@ function controlOf(field: FilterField, options: DictionaryItem[]): Control | und
   if (kind === 'option' || (isStatistics && options.length)) return options.length > MOST_CHIPS ? 'drawer' : 'chips'
   if (kind === 'date' || kind === 'address') return kind
   const isLookedUp = isStatistics || kind === 'relation' || (kind === 'text' && !!field.apiRest)
-  return isLookedUp && !same(field.fieldId, NEVER_IN_DRAWER) ? 'drawer' : undefined
+  return isLookedUp && !same(field.fieldId, FIELD_WITHOUT_CHOICES) ? 'drawer' : undefined
 }
 
 const OFFERED_KINDS = ['text', 'option', 'address', 'date', 'relation']

@@ -3,6 +3,7 @@ import { openRecord } from '@/kit/openRecord'
 import type { Page } from '@/kit/page'
 import type { Code } from '@/shared/codes'
 import { CUSTOMERS, DEMANDS, moduleOf, TASKS } from '@/shared/modules'
+import { WHOSE } from '@/shared/recordTypes'
 import type { Choices, FilterField } from '../filter/filterSheet'
 import type { Drops, ListRow, Terms } from './pagedList'
 
@@ -73,10 +74,10 @@ export type ListOf<P = object> = (param: P) => RecordList
 
 /** All records of a module, one's own, and those followed. */
 const kinds = (records: string): ListKind[] =>
-  ['全部', '我负责的', '我关注的'].map((whose, i) => ({
-    name: whose + records,
-    terms: { pageListType: i + 1 },
-    followed: i === 2,
+  Object.entries({ 全部: WHOSE.all, 我负责的: WHOSE.mine, 我关注的: WHOSE.followed }).map(([name, whose]) => ({
+    name: name + records,
+    terms: { pageListType: whose },
+    followed: whose === WHOSE.followed,
   }))
 
 interface Participants {

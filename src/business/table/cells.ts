@@ -7,6 +7,7 @@ import { addressText } from '@/fields/address'
 import { knownOptions, optionText, optionTexts } from '@/fields/options'
 import { attachmentsOf, type BizAttachment } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
+import { PROGRESS_FIELD, SITE_FIELD } from '@/shared/fieldIds'
 
 /** A record as lists hold it: beside these, each value stands under the `tableCode` of its field. */
 export interface TableRow {
@@ -32,7 +33,7 @@ export const isMasked = ({ labelColor }: TableRow) => labelColor === MASK
 const UNMASKED = ['alarmNum', 'overtimeNum', 'commentList']
 
 /** The progress columns of the packaging tables. */
-const PROGRESS = ['105711007', '106111017', '106111021']
+const PROGRESS: string[] = Object.values(PROGRESS_FIELD)
 
 type CellText = (value: unknown, field: FieldConf, row: TableRow) => string
 
@@ -91,9 +92,9 @@ export function valueShow(row: TableRow, field: FieldConf) {
 }
 
 const SITE_VALUES: Record<string, ((site?: SiteDetail) => unknown) | undefined> = {
-  105711010: (site) => site?.startTime,
-  105711011: (site) => site?.stayTime || '0',
-  105711012: (site) => site?.finishTime,
+  [SITE_FIELD.startTime]: (site) => site?.startTime,
+  [SITE_FIELD.stayTime]: (site) => site?.stayTime || '0',
+  [SITE_FIELD.finishTime]: (site) => site?.finishTime,
 }
 
 /** What a cell shows of a batch's time at one site. */
