@@ -1,12 +1,28 @@
-import { same } from '@/shared/codes'
+import { same, type Code } from '@/shared/codes'
 import type { DictionaryItem } from '@/shared/fieldConf'
 import { businessFieldCodeMap } from '@/shared/modules'
 import { getMenuAuthority } from '@/kit/rights'
 
 /** An option made from a record: its id and its title. */
 export interface DropDownItem {
-  key: string | number
+  key: Code
   value?: string
+}
+
+/** What people read of it: without a title, its id. */
+export const titleOf = ({ key, value }: DropDownItem) => String(value ?? key)
+
+type Sent = Record<string, Code | undefined>
+/** What servers answer when they are asked for choices: a list or a page, of options or of the records themselves. */
+export type SentItems = Sent[] | { list?: Sent[] }
+
+/** Reads the choices in either form; `titleKey` names the field with the title of a record. What has no id cannot be chosen. */
+export function dropDownItems(sent: SentItems = [], titleKey = '') {
+  const items = Array.isArray(sent) ? sent : (sent.list ?? [])
+  return items.flatMap(({ id, key = id, value, ...record }): DropDownItem[] => {
+    const title = value ?? record[titleKey]
+    return key === undefined ? [] : [{ key, value: title === undefined ? undefined : String(title) }]
+  })
 }
 
 export interface Choosable {

@@ -3,11 +3,8 @@ import { fieldAnswers } from '@/kit/answers'
 import type { Page } from '@/kit/page'
 import { getMenuAuthority, noAuthorityToast } from '@/kit/rights'
 import type { Field } from './field'
-import { isOffered, toOption, type DropDownItem } from './options'
+import { dropDownItems, isOffered, toOption, type SentItems } from './options'
 import { pickerOf } from './pickers'
-
-/** Lists of choices hold ids and titles, paged lists the records themselves. */
-type Found = DropDownItem | (Record<string, string> & { id: number })
 
 /** Records to choose from are asked for when somebody wants to choose: then they are all there, the newest too. */
 async function choices(
@@ -15,12 +12,9 @@ async function choices(
   { path, query, fieldCode = '' }: NonNullable<Field['source']>,
 ): Promise<DictionaryItem[] | undefined> {
   if (!isOffered(fieldCode)) return []
-  const reply = await page.ajaxGet<Found[] | { list?: Found[] }>(path!, query, { busy: true, unnamed: true })
+  const reply = await page.ajaxGet<SentItems>(path!, query, { busy: true, unnamed: true })
   if (!reply) return
-  const found = Array.isArray(reply.data) ? reply.data : (reply.data?.list ?? [])
-  return found.map((row) =>
-    'key' in row ? toOption(row as DropDownItem) : { dicKey: String(row.id), dicValue: row[fieldCode] },
-  )
+  return dropDownItems(reply.data, fieldCode).map(toOption)
 }
 
 /**

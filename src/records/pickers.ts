@@ -1,5 +1,5 @@
 import { recordChoice, type ListPicker } from '@/business/pickers/choices'
-import type { DropDownItem } from '@/fields/options'
+import { dropDownItems, type DropDownItem, type SentItems } from '@/fields/options'
 import { answerEvent } from '@/kit/answers'
 import { sendEvent } from '@/kit/names'
 import type { Opener } from '@/kit/payloads'
@@ -40,10 +40,10 @@ export function visitTo(param: VisitParam): ListPicker<VisitParam> {
 
 /** Whom somebody is about to visit. */
 export const visitedCustomer: ListPicker<Opener & { currentCustomer?: string }> = {
-  rows: async (page, text) =>
-    (
-      await listOf(page.ajaxGet<DropDownItem[]>('Api/customer/queryDropDownList', { customerName: text || undefined }))
-    )?.map(recordChoice),
+  async rows(page, text) {
+    const reply = await page.ajaxGet<SentItems>('Api/customer/queryDropDownList', { customerName: text || undefined })
+    return reply && dropDownItems(reply.data).map(recordChoice)
+  },
   searchedByServer: true,
   chosen: ({ currentCustomer }, rows) => rows.filter(({ text }) => text === currentCustomer),
   tapAnswers: true,
@@ -68,8 +68,9 @@ export const related: ListPicker<RelateParam> = {
       [TITLES[type]]: text || undefined,
       customerId: type === 'project' ? customerId || undefined : undefined,
     }
-    const found = await listOf(page.ajaxGet<DropDownItem[]>(`Api/${type}/queryDropDownList`, query))
-    return found?.filter(({ key }) => !selectedIds.some((selected) => same(selected.key, key))).map(recordChoice)
+    const reply = await page.ajaxGet<SentItems>(`Api/${type}/queryDropDownList`, query)
+    const isNew = ({ key }: DropDownItem) => !selectedIds.some((selected) => same(selected.key, key))
+    return reply && dropDownItems(reply.data).filter(isNew).map(recordChoice)
   },
   searchedByServer: true,
   many: true,

@@ -1,4 +1,4 @@
-import type { DropDownItem } from '@/fields/options'
+import { dropDownItems, type DropDownItem, type SentItems } from '@/fields/options'
 import { PROJECTS } from '@/shared/modules'
 import type { Page } from '@/kit/page'
 import { listOf } from '@/kit/requests'
@@ -56,10 +56,10 @@ export function optionSource({ item, businessCode, templateId = '' }: Question):
   const { formCode } = item
   const path = ownPath(item.apiRest)
   if (!path) return undefined
-  return (page) =>
-    listOf(
-      path === VALUES_IN_USE
-        ? page.ajaxPostJson<DropDownItem[]>(path, { businessCode, formCode, searchValue: '' }, busy)
-        : page.ajaxGet<DropDownItem[]>(path, { businessCode, formCode }, busy),
-    )
+  return async (page) => {
+    const reply = await (path === VALUES_IN_USE
+      ? page.ajaxPostJson<SentItems>(path, { businessCode, formCode, searchValue: '' }, busy)
+      : page.ajaxGet<SentItems>(path, { businessCode, formCode }, busy))
+    return reply && dropDownItems(reply.data)
+  }
 }

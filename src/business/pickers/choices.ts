@@ -1,4 +1,4 @@
-import type { DropDownItem } from '@/fields/options'
+import { titleOf, type DropDownItem } from '@/fields/options'
 import type { Page } from '@/kit/page'
 import type { Opener } from '@/kit/payloads'
 import { getColleagues, UNKNOWN_USER } from '@/kit/prefs'
@@ -49,7 +49,7 @@ export const afterTap = (chosen: Choice[], tapped: Choice, many = false) =>
   !many ? [tapped] : isAmong(chosen, tapped) ? without(chosen, tapped) : [...chosen, tapped]
 
 /** A record of a module, by its id and its title. */
-export const recordChoice = ({ key, value }: DropDownItem): Choice => ({ key, text: String(value ?? key) })
+export const recordChoice = (record: DropDownItem): Choice => ({ key: record.key, text: titleOf(record) })
 
 /** A choice as an option of a select field. */
 export const asOption = ({ key, text }: Choice): DictionaryItem => ({ dicKey: String(key), dicValue: text })

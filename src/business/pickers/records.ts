@@ -1,6 +1,6 @@
 import { answerEvent, answerField } from '@/kit/answers'
 import { isProject, linkedModule } from '@/fields/links'
-import type { DropDownItem } from '@/fields/options'
+import { dropDownItems, type DropDownItem, type SentItems } from '@/fields/options'
 import type { AskingField } from '@/fields/pickers'
 import { isCorvalen } from '@/kit/config'
 import type { Opener, SelectedBusiness } from '@/kit/payloads'
@@ -25,25 +25,17 @@ export interface RecordParam extends Opener {
   value?: { id: Code; text: string }
 }
 
-/** Lists of choices hold ids and titles, paged lists the records themselves. */
-type Found = DropDownItem | (Record<string, string> & { id: number })
-type Reply = { data?: Found[] | { list?: Found[] } } | undefined
+type Reply = { data?: SentItems } | undefined
 
 /** Where titles are searched for under another name than elsewhere. */
 const SEARCH_KEYS: Record<string, string | undefined> = { [COLLEAGUES]: 'nickname', [WORKFLOWS]: 'workflowName' }
 const PEOPLE = [CONTACTS, COLLEAGUES]
 
-function choicesOf(reply: Reply, titleKey: string): Choice[] | undefined {
-  if (!reply) return
-  const found = (Array.isArray(reply.data) ? reply.data : reply.data?.list) ?? []
-  return found.map((row) =>
-    recordChoice('key' in row ? { key: row.key, value: row.value } : { key: row.id, value: row[titleKey] }),
-  )
-}
+const choicesOf = (reply: Reply, titleKey: string, ofRecord = recordChoice) =>
+  reply && dropDownItems(reply.data, titleKey).map(ofRecord)
 
 /** Colleagues are shown as people everywhere. */
-const withPortraits = (choices?: Choice[]) =>
-  choices?.map(({ key, text }) => personChoice({ id: Number(key), nickname: text }))
+const colleagueChoice = ({ key, value }: DropDownItem) => personChoice({ id: Number(key), nickname: value })
 
 /** How a page asks for the records of its field's module: by the field's own scope, or all that the person may see. */
 interface Ways {
@@ -83,8 +75,7 @@ const recordRows =
         ...everyProduct(code === PRODUCTS),
       })
     }
-    const choices = choicesOf(await ask(), titleKey)
-    return code === COLLEAGUES ? withPortraits(choices) : choices
+    return choicesOf(await ask(), titleKey, code === COLLEAGUES ? colleagueChoice : recordChoice)
   }
 
 /** One tenant offers every product, whoever may see it. */
@@ -140,8 +131,8 @@ export const lookUp: ListPicker<RecordParam> = {
     const choices = choicesOf(
       await page.ajaxGet(apiRest, { [searchKey]: text, ...everyProduct(fieldCode === 'productModel') }),
       fieldCode,
+      same(module, COLLEAGUES) ? colleagueChoice : recordChoice,
     )
-    if (same(module, COLLEAGUES)) return withPortraits(choices)
     // The server does not search by this key.
     return fieldCode === 'companyId' ? choices?.filter((choice) => isFound(text, choice.text)) : choices
   },
@@ -160,7 +151,11 @@ export const company: ListPicker<CompanyParam> = {
   async rows(page, text) {
     if (!text || !getMenuAuthority(CUSTOMERS)) return []
     const name = text.trim()
-    const found = choicesOf(await page.ajaxPostForm('Api/customer/findEnterpriseSim', { EnterpriseName: name }), 'name')
+    const firms = await listOf(
+      page.ajaxPostForm<{ name?: string }[]>('Api/customer/findEnterpriseSim', { EnterpriseName: name }),
+    )
+    // Only the name is kept: it tells the firms apart.
+    const found = firms?.flatMap((firm): Choice[] => (firm.name ? [{ key: firm.name, text: firm.name }] : []))
     return found?.some((firm) => firm.text === name)
       ? found
       : found && [...found, { key: name, text: name, note: '使用输入的名称' }]
