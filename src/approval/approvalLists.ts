@@ -17,7 +17,7 @@ export interface ApprovalConfig {
 /** An approval in a list. */
 export interface ApprovalListItem {
   approvalId: Code
-  /** The node through which it concerns the person. */
+  /** The node that makes it concern the current user. */
   flowId: Code
   userName?: string
   portraitUrl?: string

@@ -21,7 +21,7 @@ export interface LaunchParam {
   replayWinName?: string
 }
 
-/** Whether no other record has one of these titles; the person is told. Nothing when the server could not be asked. */
+/** Returns whether no other record has one of these titles, and tells the user if one has; `undefined` on failure. */
 export async function areTitlesFree(page: Page, titles: { businessCode: string; titleKey: unknown }[]) {
   const replies = await Promise.all(
     titles.map((title) => page.ajaxGet<boolean>('Api/businessConf/decideRepeatByBusinessCode', title)),

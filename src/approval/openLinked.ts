@@ -8,7 +8,7 @@ import { AGENTS, COLLEAGUES, CONTACTS, PARTNERS } from '@/shared/modules'
 
 const COMING = [PARTNERS, AGENTS, CONTACTS, COLLEAGUES]
 
-/** Opens a record that an approval speaks of, if it is still there and the person may see it. */
+/** Opens a record that an approval refers to, if it still exists and the current user may see it. */
 export async function openLinked(page: Page, module?: string, record?: Linked) {
   if (module && COMING.includes(module)) return page.toast('即将上线')
   if (!module || !record?.id) return page.toast('业务数据不存在，无法跳转')

@@ -39,7 +39,7 @@ export function deciders({ pointUsers, approvalWay, pointState }: WorkflowPoint,
   const state = name ? `(${name})` : ''
   const way = WAYS[String(approvalWay)]
   if (users.length === 1) return { text: nameOf(users[0].userId) + state, names: [] }
-  // Whoever has handed the decision on counts no more.
+  // A user who has handed the decision on no longer counts.
   const counted = users.filter(({ resultCode }) => !same(resultCode, DECISION.handedOn))
   if (!way && counted.length > 1)
     return { text: nameOf(users.find(({ isTurned }) => same(isTurned, 1))?.userId) + state, names: [] }

@@ -20,7 +20,7 @@ export interface Workflow extends WorkTimeSetting {
   workflowConfigName?: string
   workflowName?: string
   workflowState?: Code
-  /** What the person is in it: "1" member, "5" sub-owner, "9" owner. */
+  /** The current user's part in it: "1" member, "5" sub-owner, "9" owner. */
   power?: Code
   chargeUser?: Code
   customerId?: Code

@@ -44,7 +44,7 @@ export interface WorkflowPoint {
   pointName?: string
   /** A `DECISION`. */
   pointState?: Code
-  /** "AND": everybody decides, "OR": any one of them. */
+  /** "AND": all of them decide, "OR": any one of them. */
   approvalWay?: string
   /** `status` is a `DECISION`, and so is `resultCode`: users who have handed on their decision do not count. */
   pointUsers?: { userId: Code; status?: Code; isTurned?: Code; resultCode?: Code }[]
@@ -85,7 +85,7 @@ export interface PlannedTask extends Planned {
   businessId: TaskId
   taskContent?: string
   taskExecutor?: Code
-  /** "******" for whom the task is closed. */
+  /** "******" when the current user may not see the task. */
   labelColor?: Code
   /** 1: it can only be finished with a picture, or with a file. */
   taskPictureType?: Code
@@ -94,7 +94,7 @@ export interface PlannedTask extends Planned {
   task?: ProjectTask
 }
 
-/** An approval that somebody launches when the project has come so far. */
+/** An approval that is launched when the project reaches it. */
 export interface PlannedLaunch extends Planned {
   nodeType?: 'COMPONENT'
   nodeName?: string

@@ -12,7 +12,7 @@ interface Param extends Opener {
   selectNames?: string[]
 }
 
-/** Who takes part in a task that is being created: everybody in its project can. */
+/** Picks the participants of a new task among the members of its project. */
 export const newParticipants: ListPicker<Param> = {
   rows: async (page) =>
     (

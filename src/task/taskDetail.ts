@@ -44,7 +44,7 @@ export interface TaskDetail {
   isLive: true
 }
 
-/** Nobody is told when people cannot be had: whoever looks at the task is a stranger to it then. */
+/** Returns an empty list on failure, without a message: users outside the project may not read its people. */
 async function people<P>(path: string, query?: object) {
   const { ret } = await ask.get<P[]>(path, { ...query })
   return ret?.data ?? []
