@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { orders } from '../data/orders'
 import { signedIn, testApp, type ReplyData } from '../testing'
 
 const UNSENT = '102400010001'
@@ -136,4 +137,15 @@ test('a new price waits to be sent; then the customer reads it', async () => {
   expect(
     (await partner.json('Api/ordermanagementShowPrice/queryPriceList', { id })).data.specialCasePriceList[0],
   ).toMatchObject({ price: '0.123', state: '1' })
+})
+
+test('the figures of a product count what the user sees, and hide that there is anything else', async () => {
+  const app = testApp()
+  const { details } = app.world.table(orders).find(1)!
+  const figures = async (account: string): Promise<ReplyData> =>
+    (await (await signedIn(app, account)).get(`Api/product/getReportStatistics/${details[0].productId}`)).data
+  const [admin, sales, engineer] = [await figures('admin'), await figures('sales'), await figures('engineer')]
+  expect(admin.orderNum).toBeGreaterThan(sales.orderNum)
+  expect(sales.bugNum).toBe('******')
+  expect(engineer).toMatchObject({ bugNum: admin.bugNum, orderNum: '******', orderTotalAmount: '******' })
 })

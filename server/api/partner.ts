@@ -10,11 +10,7 @@ import { paged } from '../store/paging'
 import { moduleList, reading, records, recordsOf } from '../store/records'
 import { progressOf } from './projectPlans'
 
-const customersOf = ({ world }: Ask, { id, accKey }: Partner) =>
-  world
-    .table(customers)
-    .of(accKey)
-    .filter(({ cooperativePartnerId }) => cooperativePartnerId === id)
+const customersOf = ({ world }: Ask, { id }: Partner) => world.table(customers).below('cooperativePartnerId', id)
 
 /** A partner takes part in the projects of its customers. */
 function projectsOf(ask: Ask, partner: Partner) {
@@ -28,7 +24,7 @@ records('cooperativePartner', partners)
   .get('queryPage', (ask) =>
     moduleList<Partner>(ask, partners.code, (partner, shown) => ({
       ...shown,
-      customerNums: customersOf(ask, partner).length,
+      customerNums: customersOf(ask, partner).filter(recordsOf(ask, customers.code).sees).length,
       projectIngNums: projectsOf(ask, partner).filter(({ workflowState }) => workflowState === PROJECT_STATE.goingOn)
         .length,
     })),

@@ -1,12 +1,17 @@
 import { product, rounded, sum } from '@/shared/decimals'
 import { ORDER_STATE, SHIPMENT_STATE } from '@/shared/dictionaries'
+import { BUGS, DEMANDS, ORDERS, SHIPMENTS } from '@/shared/modules'
 import { formatNum } from '@/shared/numbers'
-import { bugs } from '../data/bugList'
-import { demands } from '../data/demand'
-import { orders, shipments, type Order, type Shipment } from '../data/orders'
+import { RIGHT } from '@/shared/rights'
+import { MASK } from '@/shared/text'
+import { bugs, type Bug } from '../data/bugList'
+import { demands, type Demand } from '../data/demand'
+import type { Order, Shipment } from '../data/orders'
 import { products } from '../data/product'
 import { keyOf } from '../store/fields'
-import { records } from '../store/records'
+import { records, recordsOf } from '../store/records'
+import { holds } from '../store/rights'
+import type { Stored } from '../store/table'
 
 /** The phase of a bug that a customer has complained of. */
 const AFTER_SALES = keyOf(bugs.fields, 'phases', '售后')
@@ -17,46 +22,43 @@ const SAMPLED = ['送样', '小批量', '量产'].map((state) => keyOf(demands.f
 const customersIn = (records: (Order | Shipment)[]) => new Set(records.map(({ customerName }) => customerName)).size
 
 records('product', products)
-  /** What became of a product, in numbers. */
-  .get('getReportStatistics/:id', ({ world, one }) => {
-    const { id, accKey, unitPrice } = one()
-    const troubles = world
-      .table(bugs)
-      .all()
-      .filter(({ productId }) => productId === id)
-    const sampled = world
-      .table(demands)
-      .all()
-      .filter(({ productId, demandState }) => productId === id && SAMPLED.includes(demandState))
-    const traded = (records: readonly (Order | Shipment)[]) => {
-      const found = records.filter(({ details }) => details.some(({ productId }) => productId === id))
-      const lines = found.flatMap(({ details }) => details).filter(({ productId }) => productId === id)
+  /** What became of a product, in numbers: as far as the user sees the records that they count. */
+  .get('getReportStatistics/:id', (ask) => {
+    const { id, unitPrice } = ask.one()
+    const isAbout = (record: { productId: unknown }) => record.productId === id
+    /** Users without the right to a module are told that there is a number, not that there is none. */
+    const counted = <R extends Stored>(code: string, figures: (records: R[]) => Record<string, number | string>) => {
+      const found = figures(recordsOf<R>(ask, code).all())
+      return holds(ask, code + RIGHT.view) ? found : Object.fromEntries(Object.keys(found).map((key) => [key, MASK]))
+    }
+    const traded = (records: (Order | Shipment)[]) => {
+      const found = records.filter(({ details }) => details.some(isAbout))
+      const lines = found.flatMap(({ details }) => details).filter(isAbout)
       const amount = sum(lines.map(({ number, price = unitPrice }) => product(number, price)))
       return { count: found.length, customers: customersIn(found), amount: formatNum(rounded(amount, 2)) }
     }
-    const ordered = traded(
-      world
-        .table(orders)
-        .of(accKey)
-        .filter(({ orderState }) => orderState === ORDER_STATE.received),
-    )
-    const shipped = traded(
-      world
-        .table(shipments)
-        .of(accKey)
-        .filter(({ shipmentState }) => shipmentState === SHIPMENT_STATE.received),
-    )
     return {
-      bugNum: troubles.length,
-      customerComplaintNum: troubles.filter(({ phases }) => phases.split(';').includes(AFTER_SALES)).length,
-      orderCustomerNum: ordered.customers,
-      orderNum: ordered.count,
-      orderTotalAmount: ordered.amount,
-      shipmentCustomerNum: shipped.customers,
-      shipmentNum: shipped.count,
-      shipmentTotalAmount: shipped.amount,
-      sendSampleCustomerNum: new Set(sampled.map(({ customerId }) => customerId)).size,
-      sendSampleProjectNum: sampled.length,
-      sendSampleTotalNum: sampled.length * SAMPLES_SENT,
+      ...counted<Bug>(BUGS, (all) => {
+        const found = all.filter(isAbout)
+        const complaints = found.filter(({ phases }) => phases.split(';').includes(AFTER_SALES))
+        return { bugNum: found.length, customerComplaintNum: complaints.length }
+      }),
+      ...counted<Order>(ORDERS, (all) => {
+        const { count, customers, amount } = traded(all.filter(({ orderState }) => orderState === ORDER_STATE.received))
+        return { orderCustomerNum: customers, orderNum: count, orderTotalAmount: amount }
+      }),
+      ...counted<Shipment>(SHIPMENTS, (all) => {
+        const received = all.filter(({ shipmentState }) => shipmentState === SHIPMENT_STATE.received)
+        const { count, customers, amount } = traded(received)
+        return { shipmentCustomerNum: customers, shipmentNum: count, shipmentTotalAmount: amount }
+      }),
+      ...counted<Demand>(DEMANDS, (all) => {
+        const sampled = all.filter((demand) => isAbout(demand) && SAMPLED.includes(demand.demandState))
+        return {
+          sendSampleCustomerNum: new Set(sampled.map(({ customerId }) => customerId)).size,
+          sendSampleProjectNum: sampled.length,
+          sendSampleTotalNum: sampled.length * SAMPLES_SENT,
+        }
+      }),
     }
   })

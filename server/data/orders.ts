@@ -1,7 +1,7 @@
 /** Quotations, the orders that follow from them, and the notes of what has been shipped. */
 import { product, rounded, sum } from '@/shared/decimals'
 import { keysOf, OFFER_STATE, ORDER_STATE, SHIPMENT_STATE } from '@/shared/dictionaries'
-import { ORDERS, QUOTATIONS, SHIPMENTS } from '@/shared/modules'
+import { CUSTOMERS, ORDERS, QUOTATIONS, SHIPMENTS } from '@/shared/modules'
 import { dayAfter, timeAfter } from '../store/dates'
 import {
   date,
@@ -81,6 +81,7 @@ export interface Shipment extends Stored {
 
 export const COURIERS = ['云雀速运', '青岚快递', '北辰物流', '客户自提']
 
+const toCustomer = { code: CUSTOMERS, key: 'customerName' } as const
 const customer = relation('customerName', 'customerName', '客户名称', 'customer', required)
 
 // ---- quotations
@@ -89,6 +90,7 @@ const REQUIREMENTS = ['单次采购不少于10K', '年度框架协议客户\n按
 export const quotations: RecordModule<Quotation> = {
   code: QUOTATIONS,
   title: 'customerName',
+  belongsTo: toCustomer,
   fields: fieldsOf(QUOTATIONS, [
     customer,
     relation('productId', 'productModel', '产品型号', 'product', required),
@@ -156,6 +158,7 @@ function someLines(random: Random, offers: readonly Product[]): Line[] {
 export const orders: RecordModule<Order> = {
   code: ORDERS,
   title: 'orderNumber',
+  belongsTo: toCustomer,
   fields: fieldsOf(ORDERS, [
     text('orderNumber', '订单编号', system),
     relation('supplierName', 'supplierName', '供应商', 'cooperativePartner', required),
@@ -207,6 +210,7 @@ export const orderNumber = (time: string, count: number) =>
 export const shipments: RecordModule<Shipment> = {
   code: SHIPMENTS,
   title: 'shipmentNumber',
+  belongsTo: toCustomer,
   fields: fieldsOf(SHIPMENTS, [
     text('shipmentNumber', '出货单号', system),
     customer,

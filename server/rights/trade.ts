@@ -10,9 +10,9 @@ import type { Person } from '../store/firm'
 import { customer, outsider, partner, product, recordOf, SECRET } from './records'
 import { all, byId, firm, nothing, own, reads, view } from './rules'
 
-const seesOrders = firm(view(ORDERS))
-const seesShipments = firm(view(SHIPMENTS))
-const seesQuotations = firm(view(QUOTATIONS))
+const seesOrders = own(view(ORDERS))
+const seesShipments = own(view(SHIPMENTS))
+const seesQuotations = own(view(QUOTATIONS))
 
 const order = (user: Person) => recordOf(orders, user, { customerName: customer(user).id })
 const shipment = (user: Person) => recordOf(shipments, user, { customerName: customer(user).id })
@@ -48,23 +48,23 @@ const newPrice = ({ id }: { id: number }, user: Person) => ({
 })
 
 export const tradeRights = [
-  ...reads('ordermanagementInfo', ORDERS, order, firm),
+  ...reads('ordermanagementInfo', ORDERS, order),
   ...seesOrders(order, all, 'ordermanagementInfo/queryCustomerList'),
   ...seesOrders(order, byId, 'ordermanagementInfo/queryOrderDetail', 'ordermanagementInfo/queryAttachmentList'),
   ...firm(view(ORDERS))(received.order, all, 'ordermanagementInfo/querySupplierList'),
   ...own(ORDERS + RIGHT.add)(customer, newOrder, 'ordermanagementInfo/insert'),
 
-  ...reads('ordermanagementOutstock', SHIPMENTS, shipment, firm),
+  ...reads('ordermanagementOutstock', SHIPMENTS, shipment),
   ...seesShipments(shipment, all, 'ordermanagementOutstock/querySupplierList'),
   ...firm(view(SHIPMENTS))(received.shipment, all, 'ordermanagementOutstock/queryCustomerList'),
   ...own(SHIPMENTS + RIGHT.add)(customer, newShipment, 'ordermanagementOutstock/insert'),
 
-  ...reads('ordermanagementShowPrice', QUOTATIONS, quotation, firm),
+  ...reads('ordermanagementShowPrice', QUOTATIONS, quotation),
   ...seesQuotations(quotation, all, 'ordermanagementShowPrice/queryListForSupplier'),
   ...seesQuotations(quotation, nothing, 'ordermanagementPrice/queryDropDownList'),
   ...seesQuotations(quotation, byId, 'ordermanagementShowPrice/queryPriceList'),
   ...firm(view(QUOTATIONS))(received.quotation, all, 'ordermanagementShowPrice/queryListForTerminal'),
-  ...firm(QUOTATIONS + RIGHT.edit)(quotation, byId, 'ordermanagementShowPrice/send'),
+  ...own(QUOTATIONS + RIGHT.edit)(quotation, byId, 'ordermanagementShowPrice/send'),
   ...own(QUOTATIONS + RIGHT.add)(
     customer,
     newPrice,

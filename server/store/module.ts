@@ -16,6 +16,8 @@ export interface RecordModule<R extends Stored> extends Source<R> {
    * sees those; without it, all.
    */
   owners?: (keyof R & string)[]
+  /** The record of another module that each belongs to: whoever may not see that one sees neither. */
+  belongsTo?: { code: string; key: keyof R & string }
   /** Narrows further who sees a record. */
   shownTo?: (record: R, ask: Ask) => boolean
   /** Whether a record is private to others: they find it masked in lists, and nothing else tells them of it. */
@@ -49,18 +51,37 @@ export function register<R extends Stored>(word: string, module: RecordModule<R>
   source(module)
 }
 
+interface Sight<R> {
+  /** Whether the user may know of a record. */
+  knows: (record: R) => boolean
+  /** Whether they may read it. */
+  sees: (record: R) => boolean
+}
+
 /**
- * Which records the person may know of, and which they may read. `everybodys` looks past whose they are: for look-ups that
- * name or show what another record is linked with, never for a change.
+ * What the user sees of a module's records. `everybodys` looks past whose they are: for look-ups that name or show what
+ * another record is linked with, never for a change.
  */
-export function sightOf<R extends Stored>(module: RecordModule<R>, ask: Ask, everybodys = false) {
+export function sightOf<R extends Stored>(module: RecordModule<R>, ask: Ask, everybodys = false): Sight<R> {
+  const { owners, belongsTo } = module
   const mayView = holds(ask, module.code + RIGHT.view)
-  const people = module.owners && !everybodys ? reach(ask) : undefined
+  const people = everybodys ? undefined : reach(ask)
+  const isReached = (record: R, by: (keyof R & string)[]) =>
+    !people || by.some((key) => people.has(Number(record[key])))
+
+  const whole = belongsTo && recordModuleOf(belongsTo.code)!
+  const wholes = whole && { table: ask.world.table(whole), ...sightOf(whole, ask, everybodys) }
+  function seesWhole(record: R) {
+    // What another firm has sent belongs to a record of theirs.
+    if (!wholes || record.accKey !== ask.user.accKey) return true
+    const found = wholes.table.find(record[belongsTo!.key])
+    // Once that is deleted, the creator still sees what belonged to it.
+    return found ? wholes.sees(found) : isReached(record, ['createUser'])
+  }
+
   const knows = (record: R) =>
-    mayView &&
-    (!people || module.owners!.some((key) => people.has(Number(record[key])))) &&
-    (module.shownTo?.(record, ask) ?? true)
-  return { knows, sees: (record: R) => knows(record) && !module.closedTo?.(record, ask) }
+    mayView && (!owners || isReached(record, owners)) && seesWhole(record) && (module.shownTo?.(record, ask) ?? true)
+  return { knows, sees: (record) => knows(record) && !module.closedTo?.(record, ask) }
 }
 
 /** A record's values by `formCode`, whatever its type. */
