@@ -5,6 +5,7 @@ import { expect, test as base, type BrowserContext, type Locator, type Page } fr
 import { createApp } from '../server/app'
 import { servePages } from '../server/pages'
 import type { HostConsole } from '../src/host'
+import type { PageName, ParamsOf } from '../src/kit/pages'
 import { noteRequests } from './requests'
 
 declare global {
@@ -28,11 +29,11 @@ export async function signIn(page: Page, account = 'admin', password = 'velmor1'
 export const window = (page: Page, name: string) => page.locator(`[data-window="${name}"]`)
 
 /** Opens any page as another page would: the quickest way to what a test is about. */
-export const openWin = (page: Page, name: string, pageParam: object = {}, shown = name) =>
-  page.evaluate(([name, pageParam, shown]) => globalThis.window.host.openWin({ name, page: shown, pageParam }), [
+export const openWin = <P extends PageName>(page: Page, shown: P, pageParam?: ParamsOf<P>, name: string = shown) =>
+  page.evaluate(([name, shown, pageParam]) => globalThis.window.host.openWin({ name, page: shown, pageParam }), [
     name,
-    pageParam,
     shown,
+    pageParam ?? {},
   ] as const)
 
 /** The rows of a table, without its headings. */

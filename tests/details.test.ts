@@ -91,7 +91,7 @@ test('the menu stays open while the record arrives, and says then what holds', a
 for (const { name, word, id, param } of [
   { name: 'customer_detail_win', word: 'customer', id: 6, param: { id: 6 } },
   { name: 'bug_detail_win', word: 'bugList', id: 6, param: { id: 6 } },
-]) {
+] as const) {
   test(`${name} says when its record was deleted meanwhile, and leads back`, async ({ app: page }) => {
     await page.request.post(`/Api/${word}/delete`, { form: { ids: id } })
     await openWin(page, name, param)
@@ -111,7 +111,7 @@ test('who may only read gets no pencil, and who may not even read gets no record
   await record.getByLabel('更多').click()
   await expect(record.getByRole('menuitem')).toHaveText(['关注'])
 
-  await openWin(page, 'other', { pageBusinessCode: BUG, row_from_list: { id: 6 } }, 'common_detail_win')
+  await openWin(page, 'common_detail_win', { pageBusinessCode: BUG, row_from_list: { id: 6 } }, 'other')
   await expect(window(page, 'other').getByText('您无查看权限，请联系贵司的管理员')).toBeVisible()
 })
 

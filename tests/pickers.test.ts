@@ -37,7 +37,7 @@ test('records are searched by the server, and a late answer to an older search i
   })
   await openWin(page, 'common_bussiness_select_win', {
     pageTitle: '客户',
-    data: { businessCode: '1003' },
+    data: { id: 1, businessCode: '1003' },
     queryUrl: 'Api/customer/queryDropDownList',
   })
   const picker = window(page, 'common_bussiness_select_win')

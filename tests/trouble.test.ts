@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { choose, expect, openWin, signIn, test, window } from './app.ts'
+import type { PageName } from '../src/kit/pages'
 
 const NEW_BUG = { type: 'bugList', pageBusinessCode: '1005' }
 
@@ -233,7 +234,7 @@ test('pages show records of which a server tells ids and codes alone', async ({ 
     ['approval_detail_win', { id: approval.approvalId, type: 1 }],
     ['approval_add_win', { data: templates[0] }],
     ['todo_reminder_win'],
-  ] as [string, object?][]) {
+  ] as [PageName, object?][]) {
     const before = asked
     await openWin(page, name, param)
     await expect.poll(() => asked > before && answered === asked).toBe(true)

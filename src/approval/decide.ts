@@ -11,7 +11,7 @@ export interface ApprovalParam {
   data?: { userName?: string; portraitUrl?: string }
   /** "陆知遥提交的样品申请" */
   pageTitle: string
-  type?: ApprovalList | string
+  type?: ApprovalList
   /** The page from which it was opened, when that one wants to know of its end. */
   fromLink?: string
   /** "msg": only to be read. */

@@ -1,10 +1,48 @@
 import { filterPanel } from '@/business/filter/pages'
 import { list, picker } from '@/business/pickers/pages'
-import type { Pages } from '@/host'
 import { windowOver } from '@/kit/ui/windowOver'
+import type { Pages } from '@/kit/pages'
+import type { PanelParam } from '@/business/filter/filterPanels'
+import type { ApprovalList } from '@/shared/approvals'
+import type { Code } from '@/shared/codes'
+import type { ApprovalParam } from './decide'
+import type { DiscussParam } from './discuss'
+import type { LaunchParam } from './launch'
+import type { CopyParam, HandParam, NodeParam } from './pickers'
+import type { ApprovalConfigDetail } from './records'
 
 const pickers = () => import('./pickers')
 const SEARCH = { search: '搜索' }
+
+interface ApprovalPages {
+  approval_index_win: undefined
+  approval_index_frm: undefined
+  approval_list_win: { type: ApprovalList }
+  approval_list_frm: { type: ApprovalList }
+  approval_list_filter_mask: PanelParam
+
+  approval_add_win: LaunchParam
+  approval_add_frm: LaunchParam
+  approval_add_frm_bak: { data: ApprovalConfigDetail }
+  approval_detail_win: ApprovalParam
+  approval_detail_frm: ApprovalParam
+  approval_discuss_win: DiscussParam
+  approval_discuss_frm: DiscussParam
+  approval_discuss_sign: { id: Code }
+
+  /** The people of a node: to choose among them, or with `view` only to look at them. */
+  approval_member_list_win: NodeParam & { pageTitle: string; view?: boolean }
+  approval_member_list_frm: NodeParam
+  approval_member_role_win: NodeParam & { pageTitle: string }
+  approval_member_role_frm: NodeParam
+  approval_member_win: CopyParam & { pageTitle: string }
+  approval_member_frm: CopyParam
+  approval_trans_member_win: HandParam
+  approval_trans_member_frm: HandParam
+}
+declare module '@/kit/pages' {
+  interface PageParams extends ApprovalPages {}
+}
 
 export default {
   approval_index_win: windowOver('approval_index_frm', { title: '审批' }),
@@ -30,4 +68,4 @@ export default {
   approval_member_frm: list(pickers, ({ usersToTell }) => usersToTell),
   approval_trans_member_win: picker('approval_trans_member_frm', { title: '选择用户', ...SEARCH }),
   approval_trans_member_frm: list(pickers, ({ successor }) => successor),
-} satisfies Pages
+} satisfies Pages<ApprovalPages>

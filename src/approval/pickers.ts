@@ -16,7 +16,7 @@ const usersBy = async (page: Pick<Page, 'ajaxGet'>, query: object = { rows: 1000
 const toChoice = ({ id, nickname, portraitUrl }: FlowUser) => personChoice({ id: Number(id), nickname, portraitUrl })
 const toUser = ({ key: id, text: nickname, portrait: portraitUrl }: Choice): FlowUser => ({ id, nickname, portraitUrl })
 
-interface NodeParam extends Opener, Pick<FlowNode, 'choseRange' | 'choseType' | 'userAuthorityList'> {
+export interface NodeParam extends Opener, Pick<FlowNode, 'choseRange' | 'choseType' | 'userAuthorityList'> {
   /** The node's. */
   id: number
   /** Its own candidates, or those to be looked at. */
@@ -62,7 +62,7 @@ export function nodeUsers(param: NodeParam): ListPicker<NodeParam> {
   }
 }
 
-interface CopyParam extends Opener {
+export interface CopyParam extends Opener {
   id: number
   nodeIndex: number
   data: FlowNode
@@ -83,7 +83,7 @@ export const usersToTell = (param: CopyParam): ListPicker<CopyParam> => ({
     }),
 })
 
-interface HandParam extends Opener {
+export interface HandParam extends Opener {
   /** Who decides already. */
   sprArr?: Code[]
   /** "mytodoTurn": the list of what there is to do hands the approval on by itself. */

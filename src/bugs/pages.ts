@@ -1,8 +1,32 @@
 import business from '@/business/pages'
 import { recordForm } from '@/business/form/pages'
 import { listFrame, listWindow } from '@/business/list/listPages'
-import { fill, type Pages } from '@/host'
+import { fill } from '@/host'
 import { BUGS, commonBusinessData } from '@/shared/modules'
+import type { Pages } from '@/kit/pages'
+import type { DetailParam } from '@/business/detail/detail'
+import type { FormParam } from '@/business/form/recordForm'
+import type { Code } from '@/shared/codes'
+
+interface BugPages {
+  bug_list_win: undefined
+  bug_list_frm: undefined
+  /** Links know no more than the id. */
+  bug_detail_win: Partial<DetailParam> & { id?: Code }
+  common_add_new_frm_origin: { id: Code; pageBusinessCode: string }
+  bug_chat_frm: DetailParam
+  bug_chat_frm_bak: DetailParam
+  bug_chat_frm_test: DetailParam
+  bug_file_management_common_dtls_frm: DetailParam
+  bug_detail_dynamic_frm: DetailParam
+  but_detail_relevance_frm: DetailParam
+  bug_approval_frm: DetailParam
+  bug_detail_frm: FormParam
+  bug_add_frm: { id: Code }
+}
+declare module '@/kit/pages' {
+  interface PageParams extends BugPages {}
+}
 
 /** Bugs are records like others: what the common pages do for every module, they do here under the names that bugs have for them. */
 export default {
@@ -34,4 +58,4 @@ export default {
     }
   }),
   bug_add_frm: fill(() => import('@/business/detail/PublishedRecord.vue'), { module: BUGS, share: 'buglist' }),
-} satisfies Pages
+} satisfies Pages<BugPages>

@@ -1,6 +1,43 @@
 import { filterPanel } from '@/business/filter/pages'
-import { fill, type Pages } from '@/host'
+import { fill } from '@/host'
 import { windowOver } from '@/kit/ui/windowOver'
+import type { Pages } from '@/kit/pages'
+import type { PanelParam } from '@/business/filter/filterPanels'
+import type { Code, WorkflowId } from '@/shared/codes'
+import type { MenuEntry } from './businessMenu'
+import type { StatisCondition } from './statistics'
+
+interface HomePages {
+  /** In a project's window it shows what this project asks for. */
+  todo_reminder_frm: { workflowId?: WorkflowId }
+  /** `todoData` is the number of to-dos, for the title. */
+  todo_reminder_win: { todoData?: number }
+  home_attention: undefined
+  get_message_win: undefined
+  get_message_frm: undefined
+  get_message_filter_win: { msgActiveType: string }
+  get_message_filter_frm: { msgActiveType: string }
+  home_bar_qk: undefined
+  home_mine: undefined
+  /** `closeWinName` is the list that the next one replaces. */
+  home_business_list: { closeWinName?: string }
+  home_business_detail: { data: MenuEntry; businessCode?: string; closeWinName?: string }
+
+  chart_list_win: undefined
+  chart_list_frm: undefined
+  chart_detail_win: { id: Code; title?: string; isFollow?: Code }
+  chart_detail_frm: { id: Code }
+  chart_detail_filter_mask: PanelParam & { id: Code }
+  chart_filter_mask: PanelParam & { conditionData?: StatisCondition[] }
+
+  home: undefined
+  home_board: undefined
+  home_bar: undefined
+  todo_reminder_top: { index?: number }
+}
+declare module '@/kit/pages' {
+  interface PageParams extends HomePages {}
+}
 
 export default {
   todo_reminder_frm: () => import('./todo_reminder_frm.vue'),
@@ -30,4 +67,4 @@ export default {
     async () => ({ fixed: (await import('./quickAccess')).FIXED }),
   ),
   todo_reminder_top: () => import('./todo_reminder_top.vue'),
-} satisfies Pages
+} satisfies Pages<HomePages>

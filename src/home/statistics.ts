@@ -34,7 +34,7 @@ export const labelOf = (x: string) => (x.length <= 4 || /^\d{4}[-/]\d/.test(x) ?
 export const zoomStart = (count: number) => (count < 10 ? 0 : 100 - Math.floor(900 / count))
 
 // ---- what narrows a statistic down
-interface StatisCondition {
+export interface StatisCondition {
   /** 0: people choose it. */
   conditionType?: Code
   fieldType?: Code

@@ -63,9 +63,9 @@ export function todoActions(
     return reload()
   }
 
-  const openTask = ({ nodeId, workflowId }: Todo) =>
+  const openTask = ({ nodeId }: Todo) =>
     openRecord(page, TASKS, nodeId!, {
-      pageParam: { fromWin: 'mytodo', ismytodo: isInProject, ismytodoId: isInProject ? workflowId : undefined },
+      pageParam: { fromWin: 'mytodo', ismytodo: isInProject },
     })
 
   function launch({ approvalConfigId: id, approvalConfigName, approvalName, nodeId }: Todo) {
@@ -100,7 +100,7 @@ export function todoActions(
 
   async function decidePoint(todo: Todo, agrees: boolean) {
     if (!mayEnter(page, PROJECTS)) return
-    const { businessId, workflowId, nodePointAuthorityToDoList } = todo
+    const { businessId, workflowId = '', nodePointAuthorityToDoList } = todo
     if (!pointNeedsForm(todo)) {
       if (!(await page.agrees({ title: agrees ? '确定审批同意?' : '确定审批拒绝?' }))) return
       const path = `Api/workflow/link/node/point/${agrees ? 'approval' : 'reject'}`
@@ -118,7 +118,6 @@ export function todoActions(
         id: workflowId,
         pid: businessId,
         pageTitle: '项目审批表单提交',
-        target: todo,
         ...(agrees && { currentPoints: { id: businessId, pointState: DECISION.open } }),
         data: JSON.stringify(
           Object.fromEntries(nodePointAuthorityToDoList!.map(({ fieldId, authority }) => [fieldId, authority])),

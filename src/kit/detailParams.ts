@@ -3,7 +3,8 @@ import { same, type Code, type NodeId, type ProjectId, type WorkflowId } from '@
 import { findPath, moduleOf } from '@/shared/modules'
 import type { PlannedTask } from '@/shared/nodes'
 import type { Asker } from './page'
-import { getColleagues, getUserInfo, setPrefs, UNKNOWN_USER } from './prefs'
+import type { PageParams } from './pages'
+import { getColleagues, setPrefs, UNKNOWN_USER } from './prefs'
 import type { AjaxRet } from './requests'
 import { openTo, taskNode, taskParams } from './taskNode'
 
@@ -13,8 +14,6 @@ export type RecordRef = Code | { id: Code }
 export interface ProjectRef {
   id?: ProjectId
   workflowId?: WorkflowId
-  workflowState?: Code
-  currentWorkflowTempleId?: Code
   /** Begins with the project's people. */
   showParticipator?: boolean
 }
@@ -27,7 +26,7 @@ interface ApprovalItem {
 }
 
 /** How records are told, by what the windows of their modules take. */
-interface Refs {
+export interface Refs {
   id: RecordRef
   record: RecordRef
   row: RecordRef
@@ -37,18 +36,26 @@ interface Refs {
   approval: Code | ApprovalRef
 }
 
-/** Makes of it what the window is opened with. Nothing when there is nothing to open, and the person has been told. */
+/** What the windows are opened with, by the same word. */
+interface Params {
+  id: { id: Code }
+  record: object
+  row: PageParams['common_detail_win']
+  data: { data: object }
+  project: PageParams['project_detail_win']
+  task: PageParams['task_detail_win']
+  approval: PageParams['approval_detail_win']
+}
+type Maybe<T> = T | undefined | Promise<T | undefined>
+
+/** Makes the parameters of a record's window. Returns nothing when there is nothing to open; the user has been notified. */
 export const detailParams: {
-  [Takes in keyof Refs]: (
-    page: Asker,
-    ref: Refs[Takes],
-    code: string,
-  ) => object | undefined | Promise<object | undefined>
+  [Takes in keyof Refs]: (page: Asker, ref: Refs[Takes], code: string) => Maybe<Params[Takes]>
 } = {
   id(_, record, code) {
     if (typeof record !== 'object') return { id: record }
-    const { title } = moduleOf(code)!
-    return Object.fromEntries(Object.entries(record).filter(([field]) => field === 'id' || field === title))
+    const title = Object.entries(record).filter(([field]) => field === moduleOf(code)!.title)
+    return { ...Object.fromEntries(title), id: record.id }
   },
   record: whole,
   async row(page, record, code) {
@@ -78,7 +85,9 @@ export const detailParams: {
 const BUSY = { busy: true }
 
 async function whole(page: Asker, record: RecordRef, code: string) {
-  return typeof record === 'object' ? record : existing(page, page.ajaxGet<object>(findPath(code, record), {}, BUSY))
+  return typeof record === 'object'
+    ? record
+    : existing(page, page.ajaxGet<{ id: Code }>(findPath(code, record), {}, BUSY))
 }
 
 export function gone(page: Asker): undefined {
@@ -102,8 +111,6 @@ interface Approval {
   createUser?: Code
   isExternal?: Code
   approvalName?: string
-  status?: Code
-  approvalNumber?: string
 }
 
 /** "陆知遥提交的样品申请" */
@@ -121,19 +128,12 @@ async function approval(page: Asker, ref: Code | ApprovalRef) {
   const { id, userName = '' } = typeof ref === 'object' ? ref : { id: ref, userName: '' }
   const found = await existing(page, page.ajaxPostForm<Approval>('Api/approval/getApprovalDetails', { id }, BUSY))
   if (!found) return
-  const { createUser, isExternal, approvalName, status, approvalNumber } = found
+  const { createUser, isExternal, approvalName } = found
   const creator = same(isExternal, 1) ? { userName, portraitUrl: '' } : personOf(createUser)
   return {
     id,
-    data: {
-      ...creator,
-      statusName: `${getUserInfo()?.nickname ?? ''}审批中`,
-      status,
-      approvalId: found.id,
-      approvalNumber,
-    },
+    data: creator,
     pageTitle: approvalTitle(creator.userName, approvalName),
     type: APPROVAL_LIST.waiting,
-    pushWinName: 'root',
   }
 }

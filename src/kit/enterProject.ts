@@ -26,7 +26,7 @@ export async function enterProject(page: Page, { id, relId, chargeUser, workflow
     if (!same(chargeUser, getUserId())) return void page.alert({ msg: '此项目暂未开始' })
     if (!same(isConfirm, 1)) return beginProject(page, id)
   }
-  await openRecord(page, PROJECTS, { id: relId, workflowId: id, workflowState })
+  await openRecord(page, PROJECTS, { id: relId, workflowId: id })
 }
 
 async function beginProject(page: Page, id: WorkflowId) {

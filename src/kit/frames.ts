@@ -1,8 +1,14 @@
+import type { VNode } from 'vue'
 import { FrameGroup as AnyFrameGroup, PageFrame as AnyPageFrame, type GroupFrame } from '@/host'
 import type { PageName, ParamsOf } from './pages'
 
-/** A frame inside a window: its page, and the parameters where they are not the window's own. */
-export type Frame = { [P in PageName]: GroupFrame & { page: P; pageParam?: ParamsOf<P> } }[PageName]
+interface FrameOf<P extends PageName> extends GroupFrame {
+  page: P
+  /** What the page is opened with, when that is not what its window was opened with. */
+  pageParam?: ParamsOf<P>
+}
+/** A frame inside a window. */
+export type Frame = { [P in PageName]: FrameOf<P> }[PageName]
 
 interface GroupProps {
   frames: Frame[]
@@ -11,9 +17,6 @@ interface GroupProps {
   'onUpdate:modelValue'?: (index: number) => void
 }
 
-// The host shows any page; what a window shows is checked here.
-export const PageFrame = AnyPageFrame as unknown as new (props: Frame) => { $props: Frame }
-export const FrameGroup = AnyFrameGroup as unknown as new (props: GroupProps) => {
-  $props: GroupProps
-  $slots: { default?: () => unknown }
-}
+// The host shows any page; which ones there are, and their parameters, is checked here.
+export const PageFrame = AnyPageFrame as unknown as <P extends PageName>(props: FrameOf<P>) => VNode
+export const FrameGroup = AnyFrameGroup as unknown as new (props: GroupProps) => { $props: GroupProps }

@@ -18,15 +18,11 @@ const node = {
   businessId: 5,
   workflowId: 6,
   workflowRelId: 7,
-  startDate: '2026-05-01',
-  previewOvertimeDate: '2026-05-09',
-  endDate: '',
-  task: { taskState: '1' },
   taskExecutor: 102,
   taskContent: '测试纹波',
   points: [point],
 }
-const approval = { id: 4, createUser: 102, approvalName: '样品申请', status: '2', approvalNumber: 'SP-1' }
+const approval = { id: 4, createUser: 102, approvalName: '样品申请' }
 const plan = {
   links: [
     { nodes: null },
@@ -71,37 +67,14 @@ test('windows get what they show', async () => {
     id: 6,
     pid: 8,
     data: '{"31":"W","32":"H"}',
-    target: { data: { workflowRelId: 7, businessId: 8 } },
     currentPoints: point,
   }
   const lu = { userName: '陆知遥', portraitUrl: 'lu.png' }
   const cases: [Partial<LinkAtParam>, unknown, object | undefined][] = [
-    [
-      { type: '0', id: '3' },
-      node,
-      {
-        id: 5,
-        projectId: 7,
-        newId: '3',
-        startDate: '2026-05-01',
-        endDate: '2026-05-09',
-        workflowId: 6,
-        taskInfo: node.task,
-      },
-    ],
+    [{ type: '0', id: '3' }, node, { id: 5, projectId: 7, newId: '3', workflowId: 6 }],
     [{ type: 0, id: 3 }, { ...node, labelColor: '******' }, undefined],
     [{ type: 0, id: 3 }, null, undefined],
-    [
-      { type: 1, id: 4 },
-      approval,
-      {
-        id: 4,
-        type: 0,
-        pushWinName: 'root',
-        pageTitle: '陆知遥提交的样品申请',
-        data: { ...lu, statusName: '沈砚秋审批中', status: '2', approvalId: 4, approvalNumber: 'SP-1' },
-      },
-    ],
+    [{ type: 1, id: 4 }, approval, { id: 4, pageTitle: '陆知遥提交的样品申请', data: lu }],
     [{ type: 1, id: 4, userName: '方既明' }, { ...approval, isExternal: '1' }, { pageTitle: '方既明提交的样品申请' }],
     [{ type: 1, approvalConfigId: 2 }, { approvalName: '样品申请' }, { data: { approvalName: '样品申请' } }],
     [

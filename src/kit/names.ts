@@ -75,10 +75,8 @@ export interface PageEvents {
   mytodowhere: { data: WorkflowId }
   pjMsk_send_pjList: { data: { id: Code; workflowName?: string } }
   projectAddEvent: undefined
-  /** An approval point is to be handed on: `target` is the to-do, or the point in its project, that its form was opened for. */
-  projectForm_linkMember: {
-    target: { workflowRelId?: ProjectId; businessId?: Code; data?: { workflowRelId: ProjectId; businessId: Code } }
-  }
+  /** An approval point is to be handed on: `businessId` is the point's. */
+  projectForm_linkMember: { target: { workflowRelId: ProjectId; businessId: Code } }
   projectTaskFilterEvent: { filterData: Values }
   /** Somebody else decides at a point now. */
   transformmember: { pointId: Code } | undefined

@@ -1,40 +1,37 @@
-import { same, type Code, type NodeId, type ProjectId, type WorkflowId } from '@/shared/codes'
-import type { APPROVALS, TASKS, WORKFLOWS } from '@/shared/modules'
-import { moduleOf, PROJECTS, type BusinessCode } from '@/shared/modules'
-import type { PlannedTask } from '@/shared/nodes'
-import { detailParams, type ApprovalRef, type ProjectRef, type RecordRef } from './detailParams'
+import { same, type Code, type ProjectId, type WorkflowId } from '@/shared/codes'
+import { moduleOf, PROJECTS, type BusinessCode, type ModuleOf } from '@/shared/modules'
+import { detailParams, type RecordRef, type Refs } from './detailParams'
 import type { Asker, Page } from './page'
+import type { PageName, ParamsOf } from './pages'
 import { getUserId } from './prefs'
 import { getMenuAuthority, getReadPermission, noAuthorityToast, noRoleAuthorityToast } from './rights'
 
-type RefOf<C extends BusinessCode> = C extends typeof PROJECTS | typeof WORKFLOWS
-  ? ProjectRef
-  : C extends typeof TASKS
-    ? NodeId | PlannedTask
-    : C extends typeof APPROVALS
-      ? Code | ApprovalRef
-      : RecordRef
+/** How a record is given to `openRecord`, by what its module's window takes. */
+type RefOf<C extends BusinessCode> = ModuleOf<C> extends { takes: infer T extends keyof Refs } ? Refs[T] : RecordRef
+/** The parameters of the module's window. */
+type ParamsIn<C extends BusinessCode> =
+  ModuleOf<C> extends { detail: infer P extends PageName } ? Partial<ParamsOf<P>> : object
 
-interface Way {
+interface Way<C extends BusinessCode = BusinessCode> {
   /** In the page with tabs that some modules share: there lists show their records, and records those related to them. */
   inTabs?: boolean
   /** The person has come upon the record outside of its module: the server is asked whether they may see it. */
   isElsewhere?: boolean
   /** What the window is told besides. */
-  pageParam?: object
+  pageParam?: ParamsIn<C>
 }
 
 /**
  * The one door to a record, whatever its module: `openRecord(page, CUSTOMERS, id)`. It opens the window that the module's
  * row names, or tells the person why not: because they have no right to it, or because the record is gone.
  */
-export async function openRecord<C extends BusinessCode>(page: Page, code: C, record: RefOf<C>, way?: Way) {
+export async function openRecord<C extends BusinessCode>(page: Page, code: C, record: RefOf<C>, way?: Way<C>) {
   const found = await recordWindow(page, code, record, way)
   if (found) page.openNamed(found.page, found)
 }
 
 /** The same up to the window itself, for those who open it under a name of its own. */
-export async function recordWindow<C extends BusinessCode>(page: Asker, code: C, record: RefOf<C>, way: Way = {}) {
+export async function recordWindow<C extends BusinessCode>(page: Asker, code: C, record: RefOf<C>, way: Way<C> = {}) {
   const module = moduleOf(code)
   if (!module?.detail) return void page.toast('该功能即将上线，请先在电脑端查看')
   const { detail, rightsOf = code } = module

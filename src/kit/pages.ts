@@ -6,9 +6,8 @@ import type { Opener } from './payloads'
  * `pages.ts`, so a misspelled page or parameter does not compile.
  */
 export interface PageParams {
-  // Until every area has declared its pages.
-  // eslint-disable-next-line @typescript-eslint/no-explicit-any
-  [undeclared: string]: any
+  /** Replaces every page that the app does not have. */
+  later: undefined
 }
 
 export type PageName = keyof PageParams & string

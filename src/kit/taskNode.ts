@@ -2,6 +2,7 @@ import type { NodeId, TaskId } from '@/shared/codes'
 import type { PlannedTask, TaskNode } from '@/shared/nodes'
 import { MASK } from '@/shared/text'
 import type { Asker } from './page'
+import type { PageParams } from './pages'
 
 /** A task's node in its project, by the node's id or by the task's own, unless the person may not see the task. */
 export const taskNode = (page: Asker, nodeId: NodeId) => shown(page, 'get', { nodeId })
@@ -23,12 +24,9 @@ export function openTo<N extends PlannedTask>(page: Asker, node?: N) {
 }
 
 /** What the task detail is opened with. */
-export const taskParams = (node: PlannedTask, newId = node.id) => ({
+export const taskParams = (node: PlannedTask, newId = node.id): PageParams['task_detail_win'] => ({
   id: node.businessId,
   projectId: node.workflowRelId,
   newId,
-  startDate: node.previewStartDate || node.startDate,
-  endDate: node.previewOvertimeDate || node.endDate,
   workflowId: node.workflowId,
-  taskInfo: node.task,
 })

@@ -5,11 +5,17 @@ import { moduleField, moduleFields, writeField } from '@/fields/moduleFields'
 import { isOffered, knownOptions } from '@/fields/options'
 import { fieldRights } from '@/kit/fieldRights'
 import { FILE } from '@/shared/attachments'
-import { same } from '@/shared/codes'
+import { same, type Code } from '@/shared/codes'
 import { getNowFormatDate, type DateRange } from '@/shared/dates'
 import { GROUP_TYPE, type FieldConf } from '@/shared/fieldConf'
 import { ORDERS, QUOTATIONS, SHIPMENTS } from '@/shared/modules'
 import PeriodField from './PeriodField.vue'
+
+/** The record that the new one belongs to, where there is one. */
+export interface OwnerParam {
+  businessCode?: string
+  businessId?: Code
+}
 
 export interface TradeForm {
   /** The module of what it makes. */

@@ -1,11 +1,15 @@
 import { filterPanel } from '@/business/filter/pages'
 import { listWindow } from '@/business/list/listPages'
-import { fill, type Pages } from '@/host'
+import { fill } from '@/host'
 import { loadPage } from '@/host/registry'
 import { windowOver, windowOverForm } from '@/kit/ui/windowOver'
 import type { orderForms } from './orderForms'
 import type * as tradeDetails from './tradeDetails'
 import type { tradeLists } from './tradeLists'
+import type { Pages } from '@/kit/pages'
+import type { PanelParam } from '@/business/filter/filterPanels'
+import type { OwnerParam } from './orderForms'
+import type { OrderInfo, OrderRef, Outstock, ShowPrice } from './trade'
 
 const quotations = () => import('./quotations')
 
@@ -29,6 +33,46 @@ const orderForm = (form: keyof typeof orderForms) =>
     () => import('./OrderForm.vue'),
     async () => ({ form: (await import('./orderForms')).orderForms[form] }),
   )
+
+interface OrderPages {
+  order_list_win: undefined
+  order_list_frm: undefined
+  order_list_receive_win: undefined
+  order_list_receive_frm: undefined
+  order_supplier_list_win: undefined
+  order_supplier_list_frm: undefined
+  order_supplier_receive_list_win: undefined
+  order_supplier_receive_list_frm: undefined
+
+  order_price_list_win: undefined
+  order_price_list_frm: undefined
+  order_price_tm_list_win: undefined
+  order_price_tm_list_frm: undefined
+  order_mask_filter: PanelParam
+  order_menu_frm: undefined
+  order_overlay_msk_frm: { title: string; data: ShowPrice }
+  order_price_detail_win: { data: ShowPrice }
+  order_price_detail_frm: { data: ShowPrice }
+
+  order_detail_win: { data: OrderInfo }
+  order_detail_frm: { data: OrderInfo }
+  order_supplier_detail_win: { data: Outstock; winTitle: string }
+  order_supplier_detail_frm: { data: Outstock; winTitle: string }
+  order_comment_win: OrderRef
+  order_comment_frm: OrderRef
+
+  common_order_add_win: OwnerParam
+  common_order_add_frm: OwnerParam
+  common_shipment_add_win: OwnerParam
+  common_shipment_add_frm: OwnerParam
+  common_price_add_win: OwnerParam
+  common_price_add_frm: OwnerParam
+  common_price_simp_add_win: OwnerParam
+  common_price_simp_add_frm: OwnerParam
+}
+declare module '@/kit/pages' {
+  interface PageParams extends OrderPages {}
+}
 
 export default {
   order_list_win: tradeWindow('order_list_frm'),
@@ -71,4 +115,4 @@ export default {
   common_price_add_frm: orderForm('specialPrice'),
   common_price_simp_add_win: windowOverForm('common_price_simp_add_frm', { title: '新增优惠价' }),
   common_price_simp_add_frm: orderForm('discount'),
-} satisfies Pages
+} satisfies Pages<OrderPages>

@@ -17,6 +17,13 @@ export interface OrderInfo {
   orderDetailed?: Line[]
 }
 
+/** An order as its discussion and its files know it. */
+export interface OrderRef {
+  vbusinessId: Code
+  /** The order's number. */
+  orderId?: string
+}
+
 export interface Outstock {
   id: Code
   customerName?: string

@@ -36,7 +36,9 @@ export interface TradeDetail<R> {
 const MODEL: Column = { wide: true, code: 'productModel', label: '产品型号', text: ({ productModel }) => productModel }
 const COUNT: Column = { code: 'number', label: '数量', text: ({ number }) => number }
 
-const about = ({ id, orderNumber }: OrderInfo) => ({ pageParam: { vbusinessId: id, orderId: orderNumber } })
+const about = ({ id, orderNumber }: OrderInfo) => ({
+  pageParam: { vbusinessId: id, orderId: orderNumber === undefined ? undefined : String(orderNumber) },
+})
 
 export const orderDetail: TradeDetail<OrderInfo> = {
   rights: 'Api/ordermanagementPlaceOrder/queryFieldConf',

@@ -63,10 +63,7 @@ const sentNotes: TradeList<Outstock> = {
     { name: '已接收', key: SHIPMENT_STATE.received },
     { name: '未发送', key: SHIPMENT_STATE.unsent },
   ],
-  add: (page) =>
-    page.openWin('common_shipment_add_win', {
-      pageParam: { ...page.opener, type: 'ordermanagementInfo' },
-    }),
+  add: (page) => page.openWin('common_shipment_add_win'),
   card(note) {
     const { firstPd, pdTotal } = contentOf(note)
     return { title: note.customerName, text: firstPd, figure: formatNum(pdTotal) }

@@ -1,7 +1,78 @@
 import { listWindow } from '@/business/list/listPages'
 import { list, picker } from '@/business/pickers/pages'
-import { fill, type Pages } from '@/host'
+import { fill } from '@/host'
 import { windowOver, windowOverForm } from '@/kit/ui/windowOver'
+import type { Pages } from '@/kit/pages'
+import type { Code, ProjectId, WorkflowId } from '@/shared/codes'
+import type { WorkflowPoint } from '@/shared/nodes'
+import type { ProjectMember } from '@/shared/people'
+import type { DeciderParam } from './newDecider'
+import type { Workflow } from './project'
+import type { TemplateParam } from './projectList'
+
+interface ProjectPages {
+  project_min: undefined
+  project_list_win: TemplateParam
+  project_list_frm: TemplateParam
+
+  /** One of both ids is enough. */
+  project_detail_win: { id?: ProjectId; workflowId?: WorkflowId; showParticipator?: boolean }
+  project_detail_task_frm: { data: Workflow }
+  project_detail_form_frm: { id: WorkflowId }
+  project_detail_participator_frm: { id: WorkflowId; relId: ProjectId }
+  project_participator_win: MembersParam
+  project_participator_frm: MembersParam
+  project_overview_frm: { id: WorkflowId }
+  project_detail_dynamic_frm: { id: WorkflowId }
+
+  project_form_win: DecisionParam & { pageTitle: string }
+  project_form_frm: DecisionParam
+  project_member_win: DeciderParam
+  project_member_frm: DeciderParam
+
+  project_fast_add_win: undefined
+  project_fast_add_frm: undefined
+  project_add_win: NewProjectParam
+  project_add_frm: NewProjectParam
+
+  order_add_win: NewProjectParam
+  order_add_frm: NewProjectParam
+  project_detail_info1_frm: { pageParam: Workflow }
+  project_detail_info_win: { pageParam: Workflow }
+  project_detail_info_frm: { pageParam: Workflow }
+  project_detail_member_frm: { relId: ProjectId }
+  /** `id` is the member's. */
+  project_member_mask: { id: Code }
+  project_mask: { pdata: { id: Code; workflowName?: string }[] }
+}
+/** The project's members by their parts, as `Api/project/queryParticipator` groups them. */
+interface MembersParam {
+  id: WorkflowId
+  relId: ProjectId
+  li_participatorType_9?: ProjectMember
+  ul_participatorType_5: ProjectMember[]
+  ul_participatorType_1: ProjectMember[]
+}
+/** An approval point of a project, where somebody decides. */
+interface DecisionParam {
+  id: WorkflowId
+  /** The point. */
+  pid: Code
+  /** The rights to each field of the form, as JSON. */
+  data: string
+  /** Whose work it is about. */
+  headerData?: { userName: string; portraitUrl?: string; statusName: string }
+  /** The point as the opener knows it. */
+  currentPoints?: Partial<WorkflowPoint>
+}
+/** The template of the new project. */
+interface NewProjectParam {
+  currentWorkflowTempleId: Code
+  currentWorkflowTempleName?: string
+}
+declare module '@/kit/pages' {
+  interface PageParams extends ProjectPages {}
+}
 
 export default {
   project_min: () => import('./project_min.vue'),
@@ -42,4 +113,4 @@ export default {
   project_detail_member_frm: () => import('./project_detail_member_frm.vue'),
   project_member_mask: () => import('./project_member_mask.vue'),
   project_mask: () => import('./project_mask.vue'),
-} satisfies Pages
+} satisfies Pages<ProjectPages>

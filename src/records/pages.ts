@@ -1,10 +1,56 @@
 import { filterPanel } from '@/business/filter/pages'
 import { listWindow } from '@/business/list/listPages'
 import { list, picker } from '@/business/pickers/pages'
-import { fill, type Pages } from '@/host'
+import { fill } from '@/host'
 import { windowOver } from '@/kit/ui/windowOver'
+import type { Pages } from '@/kit/pages'
+import type { PanelParam } from '@/business/filter/filterPanels'
+import type { Code, ProjectId } from '@/shared/codes'
+import type { FollowUpParam } from './followUpForm'
+import type { FollowUp } from './followUps'
+import type { RelateParam, VisitedParam, VisitParam } from './pickers'
+import type { TimelineItem } from './timeline'
+import type { Visit } from './visits'
 
 const pickers = () => import('./pickers')
+
+interface FollowUpPages {
+  record_list_win: undefined
+  /** `relId`: only what was done for this project. */
+  record_list_frm: { relId?: ProjectId }
+  record_list_customer_frm: CustomerParam
+  customer_dynamic_frm: CustomerParam
+  /** `id` is the event's, `detailid` the customer's; `findPagedetailData` is the timeline as the opener knows it. */
+  customer_dynamic_detail_frm: { id: Code; detailid: Code; findPagedetailData?: { list?: TimelineItem[] } }
+  customer_detail_record_frm: { id: Code }
+  project_detail_record_frm: { relId: ProjectId }
+  record_visit_mask: Visit
+  /** The follow-up as its opener knows it: the id is enough. */
+  record_detail_win: FollowUp
+  record_detail_frm: FollowUp
+
+  record_add_win: FollowUpParam
+  record_add_frm: FollowUpParam
+  record_voice_mask: undefined
+  record_sign_list_win: VisitParam
+  record_sign_list_frm: VisitParam
+  relate_add_win: RelateParam
+  relate_add_frm: RelateParam
+
+  sign_win: undefined
+  sign_frm: undefined
+  sign_customer_select_mask: VisitedParam
+  sign_customer_select_frm: VisitedParam
+  sign_record_frm: undefined
+  sign_filter_mask: PanelParam
+}
+interface CustomerParam {
+  id: Code
+  customerName?: string
+}
+declare module '@/kit/pages' {
+  interface PageParams extends FollowUpPages {}
+}
 
 export default {
   record_list_win: listWindow('record_list_frm', async () => (await import('./followUps')).followUpList),
@@ -36,4 +82,4 @@ export default {
   sign_customer_select_frm: list(pickers, ({ visitedCustomer }) => visitedCustomer),
   sign_record_frm: () => import('./sign_record_frm.vue'),
   sign_filter_mask: filterPanel(async () => (await import('./visitFilter')).visitPanel),
-} satisfies Pages
+} satisfies Pages<FollowUpPages>

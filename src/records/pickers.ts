@@ -9,7 +9,7 @@ import { formatTime } from '@/shared/dates'
 import { calcUseTime, type Visit } from './visits'
 
 /** The customer's id. */
-interface VisitParam extends Opener {
+export interface VisitParam extends Opener {
   id: Code
 }
 
@@ -38,8 +38,12 @@ export function visitTo(param: VisitParam): ListPicker<VisitParam> {
   }
 }
 
+export interface VisitedParam extends Opener {
+  currentCustomer?: string
+}
+
 /** Whom somebody is about to visit. */
-export const visitedCustomer: ListPicker<Opener & { currentCustomer?: string }> = {
+export const visitedCustomer: ListPicker<VisitedParam> = {
   async rows(page, text) {
     const reply = await page.ajaxGet<SentItems>('Api/customer/queryDropDownList', { customerName: text || undefined })
     return reply && dropDownItems(reply.data).map(recordChoice)
@@ -52,7 +56,7 @@ export const visitedCustomer: ListPicker<Opener & { currentCustomer?: string }> 
 
 const TITLES = { project: 'projectName', demand: 'demandTitle' }
 
-interface RelateParam extends Opener {
+export interface RelateParam extends Opener {
   type: keyof typeof TITLES
   customerId?: Code
   /** They are there already. */

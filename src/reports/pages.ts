@@ -1,8 +1,39 @@
 import { filterPanel } from '@/business/filter/pages'
 import { listWindow } from '@/business/list/listPages'
 import { list, picker } from '@/business/pickers/pages'
-import { fill, type Pages } from '@/host'
+import { fill } from '@/host'
 import { windowOverForm } from '@/kit/ui/windowOver'
+import type { Pages } from '@/kit/pages'
+import type { PanelParam } from '@/business/filter/filterPanels'
+import type { Code } from '@/shared/codes'
+import type { CopyParam } from './pickers'
+import type { ReportItem, ReportRow, WorkReport } from './reports'
+
+interface ReportPages {
+  report_list_win: undefined
+  report_list_frm: undefined
+  report_filter_list: PanelParam
+
+  report_detail_win: { id: Code }
+  /** The report as its window has read it; older windows hand over a row of the list, `report`. */
+  report_detail_frm: WorkReport & { report?: ReportRow }
+  report_detail_frm_bk: WorkReport & { report?: ReportRow }
+  report_state_mask: { reportId: Code; data: ReportItem }
+  report_edit_win: { data: WorkReport }
+  report_edit_frm: { data: WorkReport }
+
+  report_add_win: undefined
+  report_add_frm: undefined
+  report_add_win_bk: undefined
+  report_add_frm_bk: undefined
+  report_member_add_win: CopyParam
+  report_member_add_frm: CopyParam
+  report_relate_add_win: { data?: ReportItem[] }
+  report_relate_add_frm: { data: ReportItem[] }
+}
+declare module '@/kit/pages' {
+  interface PageParams extends ReportPages {}
+}
 
 export default {
   report_list_win: listWindow('report_list_frm', async () => (await import('./reports')).reportList),
@@ -27,4 +58,4 @@ export default {
   ),
   report_relate_add_win: () => import('./report_relate_add_win.vue'),
   report_relate_add_frm: () => import('./report_relate_add_frm.vue'),
-} satisfies Pages
+} satisfies Pages<ReportPages>

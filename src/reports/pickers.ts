@@ -4,7 +4,7 @@ import type { Opener } from '@/kit/payloads'
 import type { Code } from '@/shared/codes'
 import type { UserInfo } from '@/shared/people'
 
-interface CopyParam extends Opener {
+export interface CopyParam extends Opener {
   userList?: Pick<UserInfo, 'id' | 'nickname'>[]
   /** Who has been chosen so far, name by name. */
   selectIds?: Code[]

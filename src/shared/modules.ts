@@ -113,7 +113,7 @@ export interface Module {
   /** Fields can link the module's records. What pickers call it and where they ask, as far as that differs from the above. */
   linked?: { name?: string; word?: string; find?: string }
   /** Relation fields with these codes offer the module's records: only while the module is switched on. */
-  fields?: string[]
+  fields?: readonly string[]
 }
 
 const MODULES = {
@@ -302,9 +302,11 @@ const MODULES = {
   },
   [OUTSOURCING]: { name: '委外生产' },
   [STOCK]: { name: '库存' },
-} satisfies Record<string, Module>
+} as const satisfies Record<string, Module>
 
 export type ModuleCode = keyof typeof MODULES
+/** The row of a module whose code is known to the compiler. */
+export type ModuleOf<C extends BusinessCode> = C extends ModuleCode ? (typeof MODULES)[C] : Module
 
 /** A module's row, by its code as it travels. */
 export const moduleOf = (code?: BusinessCode | null) => entryOf<Module>(MODULES, code)

@@ -1,8 +1,39 @@
-import type { Pages } from '@/host'
 import login from './login.vue'
 import mask_progress from './mask_progress.vue'
 import root from './root.vue'
 import { windowOver, windowOverForm } from '@/kit/ui/windowOver'
+import type { Pages } from '@/kit/pages'
+import type { Permission } from '@/host/permissions'
+import type { VersionInfo } from '@/kit/payloads'
+
+interface ShellPages {
+  root: undefined
+  login: undefined
+  mask_progress: undefined
+  photo_browser: { images: string[]; current: number }
+  /** `frmName` is the frame that it closes. */
+  photo_close: { winName: string; frmName: string }
+  photo_page: { current: number; total: number }
+  appupdate_frm: { data: VersionInfo }
+  version_win: undefined
+  version_frm: undefined
+  apppermission_frm: { nameList: Permission[] }
+  apppermissionsetting_frm: { name: Permission }
+  login_reg_win: undefined
+  login_reg_cmp_win: { regData: { phone: string; code: string; passWord: string } }
+  login_reg_success_win: undefined
+  forget_password: undefined
+  my_pwd_win: undefined
+  my_pwd_frm: undefined
+  my_info_win: undefined
+  my_info_frm: undefined
+  search_result: undefined
+  empty: undefined
+  field_gallery?: undefined
+}
+declare module '@/kit/pages' {
+  interface PageParams extends ShellPages {}
+}
 
 /** The shell. What the first screen needs comes with the app; the rest when it is opened. */
 export default {
@@ -28,4 +59,4 @@ export default {
   search_result: () => import('./search_result.vue'),
   empty: () => import('./empty.vue'),
   ...(import.meta.env.DEV && { field_gallery: () => import('./field_gallery.vue') }),
-} satisfies Pages
+} satisfies Pages<ShellPages>

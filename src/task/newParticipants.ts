@@ -6,14 +6,14 @@ import { listOf } from '@/kit/requests'
 import type { Code, ProjectId } from '@/shared/codes'
 import type { ProjectMember } from '@/shared/people'
 
-interface Param extends Opener {
+export interface ParticipantsParam extends Opener {
   projectId: ProjectId
   selectIds?: Code[]
   selectNames?: string[]
 }
 
 /** Picks the participants of a new task among the members of its project. */
-export const newParticipants: ListPicker<Param> = {
+export const newParticipants: ListPicker<ParticipantsParam> = {
   rows: async (page) =>
     (
       await listOf(page.ajaxGet<ProjectMember[]>('Api/project/queryParticipator', { id: page.pageParam.projectId }))

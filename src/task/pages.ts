@@ -1,9 +1,58 @@
 import { filterPanel } from '@/business/filter/pages'
 import { listFrame, listWindow } from '@/business/list/listPages'
 import { list, picker } from '@/business/pickers/pages'
-import type { Pages } from '@/host'
 import { windowOver, windowOverForm } from '@/kit/ui/windowOver'
 import { TASKS } from '@/shared/modules'
+import type { Pages } from '@/kit/pages'
+import type { PanelParam } from '@/business/filter/filterPanels'
+import type { Code, NodeId, ProjectId, TaskId, WorkflowId } from '@/shared/codes'
+import type { TaskFieldAuthority } from '@/shared/nodes'
+import type { Settings } from './fieldSettings'
+import type { ParticipantsParam } from './newParticipants'
+import type { TaskParam } from './taskDetail'
+
+interface TaskPages {
+  task_list_win: undefined
+  task_list_frm: undefined
+  task_mask_filter_list: PanelParam
+
+  project_task_filter_win: undefined
+  project_task_filter_frm: undefined
+
+  task_detail_win: TaskParam
+  task_detail_frm: TaskParam
+  /** `chargeUser`, the project's owner, is not offered. */
+  task_member_win: { projectId: ProjectId; taskId: TaskId; chargeUser?: Code }
+  task_member_frm: { projectId: ProjectId; taskId: TaskId; chargeUser?: Code }
+  task_relation_list_win: { nodeId: NodeId }
+  task_relation_list_frm: { nodeId: NodeId }
+
+  /** `detailBusinessTitle` is what the task is made from: its content to begin with. */
+  task_fast_add_win: { detailBusinessTitle?: string }
+  task_fast_add_frm: { detailBusinessTitle?: string }
+  task_add_win: NewTaskParam
+  task_add_frm: NewTaskParam
+  task_member_add_win: ParticipantsParam
+  task_member_add_frm: ParticipantsParam
+  task_add_fields_win: SettingsParam
+  task_add_fields_frm: SettingsParam
+}
+interface NewTaskParam {
+  projectId: ProjectId
+  workflowId: WorkflowId
+  /** The stage. */
+  workflowLinkId: Code
+  templateId: number
+  detailBusinessTitle?: string
+}
+interface SettingsParam {
+  projectId: ProjectId
+  authorities?: TaskFieldAuthority[]
+  saveCheckAll: Settings['checkAll']
+}
+declare module '@/kit/pages' {
+  interface PageParams extends TaskPages {}
+}
 
 export default {
   task_list_win: listWindow('task_list_frm'),
@@ -31,4 +80,4 @@ export default {
   ),
   task_add_fields_win: windowOver('task_add_fields_frm', { title: '字段设置' }),
   task_add_fields_frm: () => import('./task_add_fields_frm.vue'),
-} satisfies Pages
+} satisfies Pages<TaskPages>

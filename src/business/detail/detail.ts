@@ -2,18 +2,17 @@ import type { PageName, ParamsOf } from '@/kit/pages'
 import type { ModuleRecord } from '../record'
 
 /** A tab of a record's window. Its page is opened with what the window was opened with, unless it says otherwise. */
-export type DetailTab<R = unknown> = TabOptions & { [P in PageName]: TabPage<P, R> }[PageName]
+export type DetailTab<R = unknown> = { [P in PageName]: TabOf<R, P, ParamsOf<P>> }[PageName]
 
-interface TabPage<P extends PageName, R> {
+/** The same for any page. */
+export interface TabOf<R, P = string, Params = unknown> {
+  label: string
   page: P
   /** The name of the frame, when it is not called like its page. */
   name?: string
-  pageParam?: ParamsOf<P>
+  pageParam?: Params
   /** Parameters that come from the record: the tab waits until it is loaded. */
-  ofRecord?: (record: R) => ParamsOf<P>
-}
-interface TabOptions {
-  label: string
+  ofRecord?: (record: R) => Params
   /** The module whose menu right it takes. */
   module?: string
   /** Runs whenever the user turns to the tab, also when it is shown already. */

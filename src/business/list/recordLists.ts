@@ -1,6 +1,7 @@
 import type { FieldConf } from '@/shared/fieldConf'
 import { openRecord } from '@/kit/openRecord'
 import type { Page } from '@/kit/page'
+import type { PageName } from '@/kit/pages'
 import type { Code } from '@/shared/codes'
 import { CUSTOMERS, DEMANDS, moduleOf, TASKS } from '@/shared/modules'
 import { WHOSE } from '@/shared/recordTypes'
@@ -45,7 +46,7 @@ export interface RecordList extends ListSource {
   /** For lists that always ask for something chosen: finds out what, before anything is asked. */
   findTerms?: (page: Page) => FindTerms
   /** A filter that lies over the rows and is shown and hidden, in place of the sheet that opens anew. */
-  filterPanel?: string
+  filterPanel?: PageName
   /** There is nothing to search by. */
   onlyFilters?: boolean
   add?: (page: Page) => void
