@@ -25,7 +25,7 @@ export const api = (texts: TemplateStringsArray, ...values: unknown[]) =>
 /** What a reply holds; nothing when there was none. */
 export const dataOf = async <T>(asked: Promise<AjaxRet<T> | undefined>) => (await asked)?.data
 /** The same for lists: servers leave out an empty one. */
-export async function listOf<T>(asked: Promise<AjaxRet<T[] | null> | undefined>) {
+export async function listOf<T>(asked: Promise<AjaxRet<T[]> | undefined>) {
   const reply = await asked
   return reply && (reply.data ?? [])
 }

@@ -6,7 +6,7 @@ afterEach(() => vi.useRealTimers())
 test('dates are written the way the server writes them, and what is none stays readable', () => {
   expect(formatDate('2021-6-3 09:05:07')).toBe('2021-06-03')
   expect(formatTime('2021-06-03 09:05:07')).toBe('2021-06-03 09:05')
-  expect([formatDate(''), formatTime(null), formatDate('待定')]).toEqual(['', '', '待定'])
+  expect([formatDate(''), formatTime(undefined), formatDate('待定')]).toEqual(['', '', '待定'])
   expect([dateZero(7), dateZero('12')]).toEqual(['07', '12'])
 })
 

@@ -6,7 +6,7 @@ export interface DateRange {
   endDate: string
 }
 
-type DateText = string | number | Date | Dayjs | null | undefined
+type DateText = string | number | Date | Dayjs | undefined
 
 function written(date: DateText, format: string) {
   if (!date) return ''
@@ -20,12 +20,12 @@ export const formatDate = (date: DateText) => written(date, 'YYYY-MM-DD')
 export const formatTime = (date: DateText) => written(date, 'YYYY-MM-DD HH:mm')
 
 /** The day of a server time. */
-export const formatDateStr = (time?: string | null) => time?.slice(0, 10) ?? ''
+export const formatDateStr = (time?: string) => time?.slice(0, 10) ?? ''
 /** A server time up to the minute. */
-export const formatTimeStr = (time?: string | null) => time?.slice(0, 16) ?? ''
+export const formatTimeStr = (time?: string) => time?.slice(0, 16) ?? ''
 
 /** As short as an activity feed wants it: "09:05" today, "5-1 09:05" this year, else the whole time. */
-export function dateSet(time?: string | null) {
+export function dateSet(time?: string) {
   if (!time) return ''
   const date = dayjs(time)
   const now = dayjs()

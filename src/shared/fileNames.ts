@@ -15,7 +15,7 @@ export const get_FileType = (suffix: string) => (/^\.(jpe?g|gif|png|bmp)$/i.test
 const LONGEST_NAME = 50
 
 /** A file's name as people see it: the middle of a long one is left out. */
-export function fileNanmeShorten(name?: string | null) {
+export function fileNanmeShorten(name?: string) {
   if (!name) return '未命名'
   const letters = Array.from(name)
   return letters.length > LONGEST_NAME ? [...letters.slice(0, 10), '...', ...letters.slice(-10)].join('') : name

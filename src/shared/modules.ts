@@ -309,7 +309,7 @@ export type ModuleCode = keyof typeof MODULES
 export type ModuleOf<C extends BusinessCode> = C extends ModuleCode ? (typeof MODULES)[C] : Module
 
 /** A module's row, by its code as it travels. */
-export const moduleOf = (code?: BusinessCode | null) => entryOf<Module>(MODULES, code)
+export const moduleOf = (code?: BusinessCode) => entryOf<Module>(MODULES, code)
 const rows: [string, Module][] = Object.entries(MODULES)
 
 /** The module's code, by its word in the server's paths. */

@@ -8,7 +8,7 @@ test.each([
   [-4567, '-4,567'],
   ['9876543.2100', '9,876,543.2100'],
   [0, '0'],
-  [null, ''],
+  [undefined, ''],
 ])('%j is written %s', (value, written) => expect(formatNum(value)).toBe(written))
 
 test('only a complete number is a number', () => {

@@ -1,5 +1,5 @@
 /** 9876543.21 as "9,876,543.21": no rounding, the fraction stays as it is. */
-export function formatNum(value?: number | string | null) {
+export function formatNum(value?: number | string) {
   const [whole, ...fraction] = String(value ?? '').split('.')
   return [whole.replace(/\B(?=(\d{3})+$)/g, ','), ...fraction].join('.')
 }

@@ -5,6 +5,6 @@ test.each([
   ['7', '#009DB4'],
   [0, '#CCCCCC'],
   ['', '#CCCCCC'],
-  [null, '#CCCCCC'],
+  [undefined, '#CCCCCC'],
   ['******', '#CCCCCC'],
 ])('a task labelled %j is drawn in %s', (label, color) => expect(taskColor(label)).toBe(color))

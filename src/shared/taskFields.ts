@@ -3,7 +3,7 @@ import type { DictionaryItem } from './fieldConf'
 /** The label colours of tasks, by `labelColor`; the first stands for a task without a colour. */
 export const _task_color_ = ['#CCCCCC', '#5695F4', '#008300', '#008E8C', '#B362E9', '#E3A300', '#F62332', '#009DB4']
 
-export const taskColor = (labelColor?: string | number | null) => _task_color_[Number(labelColor)] ?? _task_color_[0]
+export const taskColor = (labelColor?: string | number) => _task_color_[Number(labelColor)] ?? _task_color_[0]
 
 /** The fields that every task has. A firm's own task fields are those whose code is not among them. */
 export const defaultFieldCodeTable = [

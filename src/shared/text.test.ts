@@ -18,7 +18,8 @@ test.each([
   ['typed\nin an app', 'typed\nin an app'],
   ['R&amp;D&nbsp;&lt;5V &amp;lt; &QUOT;x&quot;', 'R&D <5V &lt; "x"'],
   ['x < 5, y > 3 <VCC> <script>alert(1)</script>', 'x < 5, y > 3 <VCC> <script>alert(1)</script>'],
-  [null, ''],
+  [undefined, ''],
+  [2026, '2026'],
 ])('the text of %j keeps its lines and whatever is no markup', (markup, text) => expect(getText(markup)).toBe(text))
 
 test('markup goes, even when it was stored encoded', () => {
@@ -73,7 +74,7 @@ test('an approval is summed up by its stored lines', () => {
     { aprv_show_label: '数量:', aprv_show_value: '0' },
     { aprv_show_label: '备注:', aprv_show_value: '' },
   ])
-  expect([null, '', '{}', 'no JSON'].map(getApprovalShowField)).toEqual([[], [], [], []])
+  expect([undefined, '', '{}', 'no JSON'].map(getApprovalShowField)).toEqual([[], [], [], []])
 })
 
 test('a search minds neither the blanks around it nor the case of letters', () => {

@@ -1,3 +1,5 @@
+import type { Code } from './codes'
+
 const ENTITIES: Record<string, string> = { lt: '<', gt: '>', nbsp: ' ', amp: '&', quot: '"', '#39': "'" }
 
 // Only what a rich-text editor writes is markup: people also type "x < 5, y > 3" and "<VCC>".
@@ -8,15 +10,15 @@ const TAGS = new RegExp(
 )
 
 /** Markup of a rich-text editor as text, for fields of one line. */
-export const stripMarkup = (markup?: string | null) =>
-  (markup ?? '')
+export const stripMarkup = (markup?: Code) =>
+  String(markup ?? '')
     .replace(/&(lt|gt|nbsp|amp|quot);/gi, (_, name: string) => ENTITIES[name.toLowerCase()])
     .replace(TAGS, '')
 
 /** Markup of a rich-text editor as text with its lines, to be shown with `white-space: pre-wrap`. */
-export const getText = (markup?: string | null) =>
+export const getText = (markup?: Code) =>
   stripMarkup(
-    (markup ?? '')
+    String(markup ?? '')
       // An empty line is a `div` that holds nothing but a `br`.
       .replace(/<br\s*\/?>(?=<\/(div|p|li)>)/gi, '')
       .replace(/<(br|div|p|li|tr|h[1-6])(?=[\s/>])[^<>]*>|<\/(div|p)>(?=[^<\s])/gi, '\n'),
@@ -95,14 +97,14 @@ interface StoredShowField {
 }
 
 /** The summary lines from the text that is stored with an approval. */
-export function getApprovalShowField(stored?: string | null): ApprovalShowField[] {
+export function getApprovalShowField(stored?: string): ApprovalShowField[] {
   return parsedList<StoredShowField>(stored).map((field) => ({
     aprv_show_label: `${field?.label || field?.fieldName || ''}:`,
     aprv_show_value: String([field?.value, field?.valueKey].find((value) => value != null && value !== '') ?? ''),
   }))
 }
 
-function parsedList<T>(json?: string | null): (T | null)[] {
+function parsedList<T>(json?: string): (T | null)[] {
   try {
     const list: unknown = JSON.parse(json || '[]')
     return Array.isArray(list) ? list : []

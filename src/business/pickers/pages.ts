@@ -91,7 +91,7 @@ interface Titled {
 }
 interface AddressParam extends Asked {
   /** The levels offered: "prov-city-dist", "prov-city" or "prov". */
-  format?: string | null
+  format?: string
   /** The field that asks. */
   data?: { id: Code }
   addressValue?: string
