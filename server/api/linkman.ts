@@ -1,6 +1,6 @@
 import { same } from '@/shared/codes'
 import { CUSTOMERS } from '@/shared/modules'
-import { linkmen, type Linkman } from '../data/linkman'
+import { COMPANIES, linkmen, type Linkman } from '../data/linkman'
 import type { Ask } from '../store/area'
 import { recordsIn } from '../store/input'
 import type { RecordModule } from '../store/module'
@@ -29,17 +29,23 @@ export function addContacts<R extends Stored>(ask: Ask, module: RecordModule<R>,
   }
 }
 
-const isForAll = ({ input }: Ask) => same(input.isAll, 1)
+/** Whether the user asks for everybody's contacts of a company, and sees the company. */
+function mayAskForAll(ask: Ask, companyId: unknown, companyType: unknown) {
+  const code = Object.keys(COMPANIES).find((each) => COMPANIES[each] === companyType)
+  if (!same(ask.input.isAll, 1) || !code) return false
+  const { table, sees } = recordsOf(ask, code)
+  const company = table.find(companyId)
+  return company?.accKey === ask.user.accKey && sees(company)
+}
 
 records('linkman', linkmen)
-  /** Whoever sees a company sees all its people. */
   .get('queryPage', (ask) => {
-    const { businessCode, businessId } = ask.input
-    const ofCompany = isForAll(ask) && !!businessId && !!recordsOf(ask, businessCode).one(businessId)
-    return moduleList(ask, linkmen.code, undefined, ofCompany)
+    const { companyId, companyType } = linkmen.filters!(ask.input)
+    return moduleList(ask, linkmen.code, undefined, mayAskForAll(ask, companyId, companyType))
   })
   /** Records of other people show the contact that they are linked with. */
   .get(':id/find', (ask) => {
-    const { one, stored } = recordsOf(ask, linkmen.code, isForAll(ask))
+    const contact = ask.table.find(ask.input.id)
+    const { one, stored } = recordsOf(ask, linkmen.code, mayAskForAll(ask, contact?.companyId, contact?.companyType))
     return stored(one())
   })

@@ -26,7 +26,7 @@ export interface Linkman extends Stored {
 }
 
 /** The kinds of companies, by the module that has them. */
-const COMPANIES: Record<string, string | undefined> = {
+export const COMPANIES: Record<string, string | undefined> = {
   [CUSTOMERS]: COMPANY_TYPE.customer,
   [PARTNERS]: COMPANY_TYPE.partner,
 }

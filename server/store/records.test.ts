@@ -229,9 +229,18 @@ test("nobody reaches further by asking for everybody's records, but for the name
       '您没有查看此条数据的权限',
     )
   }
-  const names = async (query: Record<string, string>) =>
-    (await sales.get('Api/customer/queryDropDownList', query)).data.length
-  expect(await names({ isAll: '1' })).toBeGreaterThan(await names({}))
+  const names = async (word: string, query: Record<string, string>) =>
+    (await sales.get(`Api/${word}/queryDropDownList`, query)).data.length
+  expect(await names('customer', { isAll: '1' })).toBeGreaterThan(await names('customer', {}))
+  expect(await names('routineFollowUpRecord', { isAll: '1' }), 'the texts of follow-ups').toBe(own.length)
+
+  const contacts = async (page: Browser, businessCode: string, businessId: number) =>
+    (await page.get('Api/linkman/queryPage', { isAll: '1', businessCode, businessId: String(businessId) })).data.list
+  const [hidden] = (await list(admin, 'customer')).filter(({ chargeUser }) => chargeUser === 105)
+  const [contact] = await contacts(admin, '1003', hidden.id)
+  for (const code of ['1003', '1007', '']) expect(await contacts(sales, code, hidden.id), code).toEqual([])
+  const find = async (page: Browser) => (await page.get(`Api/linkman/${contact.id}/find`, { isAll: '1' })).data?.phone
+  expect([await find(admin), await find(sales)]).toEqual([contact.phone, undefined])
 })
 
 test('nothing is linked with a record that is gone or hidden from the person', async () => {

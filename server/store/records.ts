@@ -238,10 +238,13 @@ const NO_SEARCH_TEXT = [
   'originalFactoryAccKey',
 ]
 
-/** Ids and titles. Callers name the search text after the field they fill; with `isAll` they ask for everybody's records. */
+/**
+ * Ids and titles. Callers name the search text after the field they fill. With `isAll` they ask for everybody's records,
+ * which is open where the app knows all names anyway: elsewhere a title may be the whole text of a follow-up.
+ */
 function choices<R extends Stored>(module: RecordModule<R>, ask: Ask) {
   const { input } = ask
-  const { all } = recordsAsk(module, ask, same(input.isAll, 1))
+  const { all } = recordsAsk(module, ask, same(input.isAll, 1) && module.askedAtStart)
   const [, text] = Object.entries(input).find(([key]) => !NO_SEARCH_TEXT.includes(key)) ?? []
   const isFound = searchIn(text)
   const tests = testsOf<R>(ask, module.fields, module.filters?.(input) ?? {})
