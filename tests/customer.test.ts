@@ -55,11 +55,22 @@ test.describe('somebody who looks after customers', () => {
 
     const saved = page.waitForRequest('**/Api/customer/edit')
     await customer.getByRole('button', { name: '提交' }).click()
-    expect(Object.keys((await saved).postDataJSON()).sort()).toEqual(['backgroundSurvey', 'bizAttachmentVoList', 'id'])
+    const body = (await saved).postDataJSON()
+    expect(Object.keys(body).sort()).toEqual(['backgroundSurvey', 'bizAttachmentVoList', 'id'])
     await expect(customer.getByRole('button', { name: '提交' })).toHaveCount(0)
     await expect(customer.getByText(typed, { exact: true })).toBeVisible()
     await customer.getByRole('tab', { name: '最新动态' }).click()
     await expect(customer.getByText('更改字段 [背景调查]').first()).toBeVisible()
+
+    const shared = page.evaluate(
+      () =>
+        new Promise<ShareData>((resolve) =>
+          Object.assign(navigator, { share: async (data: ShareData) => resolve(data) }),
+        ),
+    )
+    await customer.getByRole('button', { name: '分享' }).click()
+    await page.getByRole('button', { name: '微信' }).click()
+    expect((await shared).url).toMatch(new RegExp(`[?&]id=${body.id}(&|$)`))
   })
 
   test('reads on where the list ends, also after a failure', async ({ app: page, context }) => {

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, openWin, posted, signIn, test, window } from './app.ts'
+import { expect, openWin, posted, rows, signIn, test, window } from './app.ts'
 
 const DEMAND = '1002'
 const BUG = '1005'
@@ -49,14 +49,18 @@ test('a save posts what differs; a field that is refused keeps what was typed an
 })
 
 test('a demand gets a new owner from its menu, who is saved at once, and is deleted there', async ({ app: page }) => {
-  const record = await openRecord(page, DEMAND, 4)
+  await openWin(page, 'need_list_win')
+  const title = rows(window(page, 'need_list_win')).locator('.title').first()
+  const name = (await title.textContent())!
+  await title.click()
+  const record = window(page, 'common_detail_win')
   const edits = posted(page, 'edit')
   await record.getByLabel('更多').click()
   await record.getByRole('menuitem', { name: '转移负责人' }).click()
   await page.getByText('季舟', { exact: true }).click()
   await page.getByRole('button', { name: '提交' }).click()
   await expect(record.getByText('季舟', { exact: true })).toBeVisible()
-  expect(edits).toEqual([{ id: 4, chargeUser: '108' }])
+  expect(edits).toEqual([{ id: expect.any(Number), chargeUser: '108' }])
 
   await record.getByLabel('更多').click()
   await record.getByRole('menuitem', { name: '关注', exact: true }).click()
@@ -65,6 +69,8 @@ test('a demand gets a new owner from its menu, who is saved at once, and is dele
   await record.getByRole('menuitem', { name: '删除' }).click()
   await page.getByRole('button', { name: '确定' }).click()
   await expect(record).toHaveCount(0)
+  await expect(title).toBeVisible()
+  await expect(title).not.toHaveText(name)
 })
 
 test('the menu stays open while the record arrives, and says then what holds', async ({ app: page, context }) => {

@@ -64,8 +64,15 @@ test('what was typed outlives a picker that is left, the back key, a reload and 
   await expect(form).toHaveCount(0)
 })
 
-test('a copy brings values and pictures along, but needs a title of its own', async ({ app: page }) => {
-  await openWin(page, 'common_add_new_win', { type: 'product', pageBusinessCode: '1007', id: 3 })
+test('a copy of a product brings values and pictures along, but needs a title of its own', async ({ app: page }) => {
+  await openWin(page, 'common_detail_win', { pageBusinessCode: '1007', row_from_list: { id: 3 } })
+  const product = window(page, 'common_detail_win')
+  await product.getByRole('tab', { name: '关联' }).click()
+  await product.getByRole('button', { name: '上电瞬间输出过冲' }).click()
+  await expect(window(page, 'common_detail_winNew').getByRole('heading')).toContainText('上电瞬间输出过冲')
+  await page.goBack()
+  await product.getByLabel('更多').click()
+  await product.getByRole('menuitem', { name: '复制' }).click()
   const form = window(page, 'common_add_new_win')
   await expect(form.getByRole('button', { name: '查看图片 1' })).toBeVisible()
   await form.getByRole('button', save).click()

@@ -69,6 +69,9 @@ test('a filter and a search narrow each other down; another kind of list drops b
   await expect(search(page)).toHaveValue('')
   await expect(page.getByRole('button', { name: '筛选', exact: true })).toBeVisible()
   expect(asked().at(-1)).toEqual({ pageListType: 3, page: 1, rows: 10 })
+  await page.getByRole('button', { name: '我关注的客户' }).click()
+  await page.getByRole('menuitemradio', { name: '我负责的客户' }).click()
+  await expect.poll(() => asked().at(-1)?.pageListType).toBe(2)
 })
 
 test('what is confirmed in one list changes no other, and what is not confirmed changes none', async ({

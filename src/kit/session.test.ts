@@ -2,7 +2,7 @@
 import { expect, test, vi } from 'vitest'
 import { startPlace } from '@/host/places'
 import type { Page } from './page'
-import { getUserInfo } from './prefs'
+import { getPrefs, getUserInfo, setPrefs } from './prefs'
 import { hasRight } from './rights'
 import { refreshSession, refreshUser, startSession } from './session'
 
@@ -53,5 +53,12 @@ test('lost rights are asked for again until they are there', async () => {
   isLost = false
   await vi.advanceTimersByTimeAsync(9000)
   expect([know.mock.calls.length, hasRight('1003', 'add')]).toEqual([1, true])
+
+  // The same user keeps them at the next sign-in. Another one starts without them, and without the board kept for offline.
+  setPrefs('toDoByUser', { list: [], statistical: {} })
+  startSession(user)
+  expect([hasRight('1003', 'add'), !!getPrefs('toDoByUser')]).toEqual([true, true])
+  startSession({ ...user, id: 417 })
+  expect([hasRight('1003', 'add'), !!getPrefs('toDoByUser')]).toEqual([false, false])
   vi.useRealTimers()
 })

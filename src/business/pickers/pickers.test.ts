@@ -147,6 +147,7 @@ test('options come as dictionary items, records, people or periods', () => {
   expect(singleOption.chosen!({ selectedKey: '9' }, choices)).toEqual([choices[3]])
   expect(singleOption.chosen!({ selectedKey: '0--', itemType: 'uintType' }, choices)).toEqual([choices[0]])
   expect(singleOption.chosen!({ selectedKey: '--', itemType: 'uintType' }, choices)).toEqual([])
+  expect(severalOptions.chosen!({ selectedKeys: ['9', 'k'] }, choices)).toEqual([choices[1], choices[3]])
 })
 
 test('a sub-owner of a project removes neither its owner, nor sub-owners, nor whoever has work there', () => {
