@@ -60,6 +60,15 @@ export async function choose(control: Locator, name?: string) {
   await picker.getByRole('button', { name: '提交' }).click()
 }
 
+/** Narrows a list down in the panel over its rows: to the first choice of a field that contains the text. */
+export async function filterBy(list: Locator, label: string, choice: string) {
+  await list.getByRole('button', { name: /^筛选/ }).click()
+  const panel = list.locator('.filter-panel')
+  await panel.getByRole('button', { name: label, exact: true }).click()
+  await panel.locator('.scroll').getByRole('button', { name: choice }).first().click()
+  await panel.getByRole('button', { name: '提交', exact: true }).click()
+}
+
 /** The bodies that the page posts to an operation from now on. */
 export function posted(page: Page, operation: string) {
   const bodies: Record<string, unknown>[] = []

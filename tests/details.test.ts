@@ -137,6 +137,10 @@ test('a comment stays with its record until it is sent, its file as well', async
   await page.goBack()
   await expect(record).toHaveCount(0)
 
+  record = await openRecord(page, BUG, 8)
+  await record.getByRole('tab', { name: '讨论' }).click()
+  await expect(record.getByLabel('讨论内容')).toHaveValue('')
+  await page.goBack()
   record = await openRecord(page, BUG, 7)
   await record.getByRole('tab', { name: '讨论' }).click()
   await expect(record.getByLabel('删除温升(二).csv')).toBeVisible()

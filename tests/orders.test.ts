@@ -64,3 +64,20 @@ test('a new price is sent after a second look, and shows in the quotation', asyn
   await page.getByRole('tab', { name: '优惠价' }).click()
   await expect(window(page, 'order_price_detail_win').getByRole('cell', { name: '0.0123' })).toBeVisible()
 })
+
+test('shipments stand under the tab of their state', async ({ app: page }) => {
+  await openWin(page, 'order_supplier_list_win')
+  await expect(page.locator('.trade').first()).toBeVisible()
+  for (const [tab, isSent, isReceived] of [
+    ['已接收', true, true],
+    ['未发送', false, false],
+    ['待接收', true, false],
+  ] as const) {
+    const answered = page.waitForResponse('**/ordermanagementOutstock/querySupplierList')
+    await page.getByRole('tab', { name: tab }).click()
+    const { list } = (await (await answered).json()).data
+    const states = list.map(({ sendTime, receiveTime }: Record<string, string>) => [!!sendTime, !!receiveTime])
+    expect(states, tab).toEqual(Array(list.length).fill([isSent, isReceived]))
+    expect(list.length).toBeGreaterThan(0)
+  }
+})

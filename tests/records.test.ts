@@ -1,4 +1,4 @@
-import { choose, expect, openWin, test, window } from './app.ts'
+import { choose, expect, filterBy, openWin, test, window } from './app.ts'
 
 test.use({ account: 'sales' })
 
@@ -64,8 +64,11 @@ test('somebody visits a customer and writes down what came of it', async ({ app:
 
   await openWin(page, 'record_list_win')
   const list = window(page, 'record_list_win')
-  await expect(list.getByRole('button', { name: '看了样机' })).toHaveCount(1)
-  await list.getByRole('button', { name: '看了样机' }).click()
+  const card = list.locator('.follow-up', { hasText: '看了样机' })
+  await expect(card).toHaveCount(1)
+  await filterBy(list, '涉及客户', customer)
+  await expect(list.locator('.follow-up').filter({ hasNotText: customer })).toHaveCount(0)
+  await card.getByRole('button', { name: '看了样机' }).click()
   const record = window(page, 'record_detail_win')
   await expect(record.getByText('广东省深圳市福田区')).toHaveCount(2)
   await record.getByRole('button', { name: /播放语音 0:0\d/ }).click()
@@ -75,6 +78,8 @@ test('somebody visits a customer and writes down what came of it', async ({ app:
   await editor.getByRole('textbox').fill('下次一起去')
   await editor.getByRole('button', { name: '发送' }).click()
   await expect(record.getByText('下次一起去')).toBeVisible()
+  await page.goBack()
+  await expect(card.getByLabel('1条讨论')).toBeVisible()
 
   // The next one can be begun where there is no line.
   await context.setOffline(true)

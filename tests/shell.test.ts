@@ -29,6 +29,14 @@ test('signs in, remembers the person, and signs out again', async ({ page }) => 
     await expect(page.getByLabel('密码', { exact: true }), start).toHaveValue('kept1')
     expect(await page.evaluate(() => localStorage.remberMe)).toBe('{"account":"engineer","password":""}')
   }
+
+  await page.getByRole('switch', { name: '记住我' }).click()
+  await page.getByLabel('账号', { exact: true }).fill('sales')
+  await page.getByLabel('密码', { exact: true }).fill('velmor1')
+  await page.getByRole('button', { name: '登录' }).click()
+  await expect(window(page, 'login')).toHaveCount(0)
+  await page.evaluate(() => globalThis.window.host.sendEvent('logOutEvent'))
+  await expect(page.getByLabel('账号', { exact: true })).toHaveValue('')
 })
 
 test('a session that the server has ended leads back to the sign-in', async ({ app: page, context }) => {

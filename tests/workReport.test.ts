@@ -1,4 +1,4 @@
-import { choose, expect, openWin, test, window } from './app'
+import { choose, expect, filterBy, openWin, test, window } from './app'
 
 test.use({ account: 'sales' })
 
@@ -64,5 +64,20 @@ test('a report is written about records, changed, and reviewed', async ({ app })
 
   await act('批阅')
   await report.getByRole('button', { name: '返回' }).click()
-  await expect(list.getByRole('button', { name: '陆知遥的月报' }).first()).toContainText('已批阅')
+  const reports = list.getByRole('button', { name: '陆知遥的月报' })
+  const mine = reports.first()
+  await expect(mine).toContainText('已批阅')
+  await filterBy(list, '报告状态', '未批阅')
+  await expect(list.getByRole('button', { name: '未批阅' }).first()).toBeVisible()
+  await expect(list.getByRole('button', { name: '已批阅' })).toHaveCount(0)
+
+  await list.getByRole('button', { name: '提交给我的报告' }).click()
+  await app.getByRole('menuitemradio', { name: '我提交的报告' }).click()
+  await expect(list.locator('.report').filter({ hasNotText: '陆知遥' })).toHaveCount(0)
+  const before = await reports.count()
+  await mine.click()
+  await act('删除')
+  await app.getByRole('button', { name: '确定', exact: true }).click()
+  await expect(report).toHaveCount(0)
+  await expect(reports).toHaveCount(before - 1)
 })

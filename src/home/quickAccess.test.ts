@@ -1,0 +1,28 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest'
+import type { Page } from '@/kit/page'
+import { setPrefs } from '@/kit/prefs'
+import { CUSTOMERS, DEMANDS, WIKI } from '@/shared/modules'
+import { FIXED, openShortcut } from './quickAccess'
+
+test('a shortcut opens the form of a new record only where the user may add one', () => {
+  setPrefs('menuAuthority', [CUSTOMERS, DEMANDS])
+  setPrefs('userPer', [
+    { businessCode: CUSTOMERS, menuFunList: [{ funId: 10030001 }] },
+    { businessCode: DEMANDS, menuFunList: [{ funId: 10020002 }] },
+    { businessCode: WIKI, menuFunList: [{ funId: 10060002 }] },
+  ])
+  const page = { toast: vi.fn(), openNamed: vi.fn() }
+  const opened = [CUSTOMERS, DEMANDS, WIKI].map((code) =>
+    openShortcut(
+      page as unknown as Page,
+      FIXED.find(({ businessCode }) => businessCode === code)!,
+    ),
+  )
+  expect(opened).toEqual([undefined, true, undefined])
+  expect(page.toast.mock.calls.flat()).toEqual([
+    '您无此业务的新增权限，请联系贵司的管理员',
+    '您无查看权限，请联系贵司的管理员',
+  ])
+  expect(page.openNamed).toHaveBeenCalledOnce()
+})
