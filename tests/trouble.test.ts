@@ -213,10 +213,13 @@ test('pages show records of which a server tells ids and codes alone', async ({ 
   let answered = 0
   await context.route('**/Api/**', async (route) => {
     asked++
-    const response = await route.fetch()
-    const { data, ...reply } = await response.json()
-    await route.fulfill({ response, json: { ...reply, data: bare(data) } })
-    answered++
+    try {
+      const response = await route.fetch()
+      const { data, ...reply } = await response.json()
+      await route.fulfill({ response, json: { ...reply, data: bare(data) } })
+    } finally {
+      answered++
+    }
   })
 
   for (const [name, param = {}] of [
@@ -225,6 +228,16 @@ test('pages show records of which a server tells ids and codes alone', async ({ 
     ['product_detail_win', { id: 3 }],
     ['common_add_new_win', NEW_BUG],
     ['order_list_win'],
+    ['order_detail_win', { data: { id: 1 } }],
+    ['order_price_list_win'],
+    ['record_list_win'],
+    ['record_detail_win', { id: 3 }],
+    ['report_list_win', { type: 1 }],
+    ['report_detail_win', { id: 2 }],
+    ['file_management_com_win'],
+    ['get_message_win'],
+    ['home_attention'],
+    ['chart_detail_win', { id: 1, title: '' }],
     ['project_list_win', { data: { id: 1 } }],
     ['project_add_win', { currentWorkflowTempleId: 1 }],
     ['project_detail_win', { workflowId: task.workflowId }],
