@@ -58,7 +58,6 @@ export const takesFiles = ({ type }: FormField) => isFileField({ fieldType: type
 /** An entered value as it is kept. */
 export function checked(ask: Ask, field: Pick<FormField, 'type' | 'label' | 'select'>, given: unknown) {
   const typed = String(given ?? '').trim()
-  if (field.type === FIELD_TYPE.answer) return same(typed, 1) || typed === '是' ? '1' : typed === '' ? '' : '0'
   if (field.type === FIELD_TYPE.address) {
     const [, code = '', ...detail] = typed.split(',')
     if (!code) return ''

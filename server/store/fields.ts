@@ -1,3 +1,4 @@
+import { entryOf } from '@/shared/codes'
 import { keysOf } from '@/shared/dictionaries'
 import { FIELD_TYPE, kindOf, type FieldConf, type KindName } from '@/shared/fieldConf'
 
@@ -67,13 +68,20 @@ const systemRows = [
 
 /** How wide lists show a field, until somebody drags its edge. The first column names the record. */
 const TITLE_WIDTH = 140
-const WIDTHS: Partial<Record<KindName, number>> = {
+const WIDTHS: Record<KindName, number | undefined> = {
   text: 100,
   lines: 140,
+  option: undefined,
   address: 120,
   date: 96,
+  files: undefined,
+  images: undefined,
   number: 88,
   relation: 100,
+  switch: undefined,
+  options: undefined,
+  answer: undefined,
+  link: undefined,
 }
 
 /** A module's field configuration. */
@@ -87,7 +95,7 @@ export const columns = (code: string, rows: Row[]): FieldConf[] =>
     fieldCode: given.formCode,
     tableCode: given.formCode,
     fieldWidth: 100,
-    appFieldWidth: i ? WIDTHS[kindOf(given)!] : TITLE_WIDTH,
+    appFieldWidth: i ? entryOf(WIDTHS, kindOf(given)) : TITLE_WIDTH,
     ifShow: '1',
     isShowField: '1',
     showSort: i + 1,

@@ -1,4 +1,5 @@
-import { kindOf, type FieldConf } from '@/shared/fieldConf'
+import { entryOf } from '@/shared/codes'
+import { kindOf, type FieldConf, type KindName } from '@/shared/fieldConf'
 import type { Ask, Input } from './area'
 import { searchIn } from './input'
 import { titlesOf, valuesOf } from './module'
@@ -17,10 +18,25 @@ function filterTests<R extends object>(fields: SearchedField[], wanted: Input): 
   })
 }
 
-const SEARCHED = ['text', 'lines', 'address', 'relation']
+/** Whether the search box of a list looks through fields of a kind. */
+const SEARCHED: Record<KindName, boolean> = {
+  text: true,
+  lines: true,
+  option: false,
+  address: true,
+  date: false,
+  files: false,
+  images: false,
+  number: false,
+  relation: true,
+  switch: false,
+  options: false,
+  answer: false,
+  link: false,
+}
 
 function searchTest<R extends object>(fields: SearchedField[], text: unknown, titles: Titles): Test<R> {
-  const searched = fields.filter((field) => SEARCHED.includes(kindOf(field) ?? ''))
+  const searched = fields.filter((field) => entryOf(SEARCHED, kindOf(field)))
   const isFound = searchIn(text)
   return (record) => searched.some((field) => isFound(showText(valuesOf(record)[field.formCode], field, titles)))
 }

@@ -57,7 +57,14 @@ const text: Kind = {
   test: (wanted) => (Array.isArray(wanted) ? oneOf(wanted) : searchIn(wanted)),
 }
 
-const KINDS: Partial<Record<KindName, Kind>> = {
+/** A yes or no. Forms send it in several ways. */
+const yesOrNo: Kind = {
+  keep: (posted) => (['1', 'true', '是'].includes(posted) ? '1' : '0'),
+  show: (value) => (same(value, 1) ? '是' : '否'),
+  test: oneOf,
+}
+
+const KINDS: Record<KindName, Kind> = {
   text,
   lines: text,
   option: { keep: optionKey, show: (value, field) => optionText(field, String(value)), test: oneOf },
@@ -116,14 +123,16 @@ const KINDS: Partial<Record<KindName, Kind>> = {
     show: (value, field, titles) => titles(wordOf(field), value),
     test: oneOf,
   },
-  switch: {
-    keep: (posted) => (same(posted, 1) || posted === 'true' ? '1' : '0'),
-    show: (value) => (same(value, 1) ? '是' : '否'),
-    test: oneOf,
-  },
+  switch: yesOrNo,
+  answer: yesOrNo,
+  // Whoever holds a form with links knows the records; whoever holds files has a list of them.
+  link: text,
+  files: text,
+  images: text,
 }
 
-const ruleOf = (field: ShownField) => KINDS[kindOf(field)!] ?? text
+/** What is no field of its own, such as the lines of an order, is known by a text. */
+const ruleOf = (field: ShownField) => KINDS[kindOf(field) ?? 'text']
 
 export const keepValue = (posted: unknown, field: KeptField, titles: Titles): Value => {
   const typed = textIn(posted, field.fieldName, kindOf(field) === 'lines' ? 100_000 : 1000)

@@ -99,7 +99,15 @@ export function detailRows(code: string, fields: FieldConf[], record: ModuleReco
 
 const asKept = (value: unknown) => String(value)
 
-const TEXTS: Partial<Record<KindName, (value: unknown, field: FieldConf, details: Details) => string>> = {
+const TEXTS: Record<KindName, (value: unknown, field: FieldConf, details: Details) => string> = {
+  text: asKept,
+  lines: asKept,
+  relation: asKept,
+  answer: asKept,
+  link: asKept,
+  // These stand in rows of their own.
+  files: asKept,
+  images: asKept,
   option: (value, field) => optionText(value, knownOptions(field)),
   options: (value, field) => optionTexts(value, knownOptions(field)),
   address: addressText,
@@ -112,7 +120,7 @@ const TEXTS: Partial<Record<KindName, (value: unknown, field: FieldConf, details
 
 function writtenRow(details: Details, field: FieldConf, value: unknown): DetailRow {
   const kind = kindOf(field) ?? 'text'
-  const text = isBlank(value) ? '' : (TEXTS[kind] ?? asKept)(value, field, details)
+  const text = isBlank(value) ? '' : TEXTS[kind](value, field, details)
   return {
     field,
     marked: !!details.marksRequired && same(field.ifRequired, 1),

@@ -1,10 +1,11 @@
 import { attachmentsOf, FILE, PICTURE, type BizAttachment } from '@/shared/attachments'
-import { same, type Code } from '@/shared/codes'
-import { kindOf, type FieldConf } from '@/shared/fieldConf'
+import { entryOf, same, type Code } from '@/shared/codes'
+import { kindOf, type FieldConf, type KindName } from '@/shared/fieldConf'
 import { CUSTOMERS } from '@/shared/modules'
 import { fieldRights } from '@/kit/fieldRights'
 import { getRegionCode } from '@/kit/regions'
-import type { Field, Linked, ValueOf, Values } from './field'
+import type { Field, FieldKind, ValueOf, Values } from './field'
+import { isAttached } from './kinds'
 import { isOffered, knownOptions, optionFor } from './options'
 
 /**
@@ -13,44 +14,82 @@ import { isOffered, knownOptions, optionFor } from './options'
  */
 type Stored = Record<string, unknown> & { bizAttachmentList?: BizAttachment[] }
 
-const OWN_PICTURE = { ...PICTURE, fileSource: '图片', uploadMode: '图片' }
-const OWN_FILE = { ...FILE, fileSource: '附件', uploadMode: '附件' }
+const WRITE_HINT = '暂未填写'
+const CHOOSE_HINT = '暂未选择'
 
-const HINTS: Partial<Record<Field['kind'], string>> = {
-  text: '暂未填写',
-  lines: '暂未填写',
-  number: '暂未填写',
-  date: '暂未选择',
-  address: '暂未选择',
+/** What sets the fields of one kind apart from the others. Kinds that hold a text need not say how it is read. */
+type Codec<V> = {
+  hint?: string
+  /** What the control needs to know besides. */
+  more?: (conf: FieldConf) => Partial<Field>
+  /** Makes what is posted of a value, which is the value itself otherwise. */
+  write?: (value: V) => unknown
+} & (V extends string ? { read?: Reader<V> } : { read: Reader<V> })
+/** Makes of what a record holds what the control takes. */
+type Reader<V> = (stored: unknown, conf: FieldConf, record: Stored) => V
+
+/** Records written long ago hold texts in place of keys. */
+const keyOf = (value: unknown, conf: FieldConf) => optionFor(value, knownOptions(conf))?.dicKey ?? String(value)
+const offered = (conf: FieldConf) => ({ options: isOffered(conf.fieldCode) ? knownOptions(conf) : [] })
+const attached = (about: Partial<BizAttachment>): Codec<BizAttachment[]> => ({
+  more: () => ({ uploads: 'store', about: { businessCode: '', businessId: '', ...about } }),
+  read: (_, { formCode }, { bizAttachmentList }) => attachmentsOf(bizAttachmentList, formCode),
+})
+
+/** `undefined` for the kinds that the forms of modules have no control for. */
+const CODECS: { [K in KindName]: Codec<ValueOf[K]> | undefined } = {
+  text: { hint: WRITE_HINT, more: ({ fieldCode }) => (fieldCode === 'customerName' ? { picker: 'company' } : {}) },
+  lines: { hint: WRITE_HINT },
+  number: {
+    hint: WRITE_HINT,
+    // What counts things has no decimals, and there are never fewer than none.
+    more: ({ decimalPointNum: places }) => ({
+      places: places == null ? undefined : Number(places),
+      signed: !same(places, 0),
+    }),
+  },
+  date: { hint: CHOOSE_HINT },
+  option: { more: offered, read: keyOf },
+  options: {
+    more: offered,
+    read: (stored, conf) =>
+      String(stored)
+        .split(';')
+        .map((key) => keyOf(key, conf)),
+    write: (keys) => keys.join(';'),
+  },
+  switch: {},
+  address: {
+    hint: CHOOSE_HINT,
+    read: (stored) => ({ code: getRegionCode(String(stored)) ?? String(stored) }),
+    write: ({ code }) => code,
+  },
+  relation: {
+    more: ({ apiRest, fieldCode }) => ({ source: { path: apiRest, fieldCode } }),
+    read: (stored, { tableCode }, record) => ({ id: stored as Code, text: String(record[tableCode] ?? stored) }),
+    write: ({ id }) => id,
+  },
+  files: attached({ ...FILE, fileSource: '附件', uploadMode: '附件' }),
+  images: attached({ ...PICTURE, fileSource: '图片', uploadMode: '图片' }),
+  answer: undefined,
+  link: undefined,
 }
+const codecOf = (kind?: FieldKind) => entryOf(CODECS, kind) as Partial<Codec<unknown>> | undefined
 
-/** What counts things has no decimals, and there are never fewer than none. */
-const isCount = ({ decimalPointNum }: FieldConf) => same(decimalPointNum, 0)
-
-/** Nothing for a field that no form has a control for. */
+/** Returns `undefined` for a field that no form has a control for. */
 export function moduleField(conf: FieldConf): Field | undefined {
   const kind = kindOf(conf)
-  if (!kind || kind === 'answer' || kind === 'link') return
-  const { formCode: key, fieldName: label, fieldCode, apiRest, decimalPointNum } = conf
+  const codec = codecOf(kind)
+  if (!kind || !codec) return
   return {
-    key,
+    key: conf.formCode,
     kind,
-    label,
+    label: conf.fieldName,
     raw: conf,
-    hint: conf.inputPrompt || HINTS[kind] || '请选择',
+    hint: conf.inputPrompt || codec.hint || '请选择',
     required: same(conf.ifRequired, 1),
     fixed: !fieldRights(conf).mayFill,
-    ...(kind === 'text' && fieldCode === 'customerName' && { picker: 'company' }),
-    ...(kind === 'number' && {
-      places: decimalPointNum == null ? undefined : Number(decimalPointNum),
-      signed: !isCount(conf),
-    }),
-    ...((kind === 'option' || kind === 'options') && { options: isOffered(fieldCode) ? knownOptions(conf) : [] }),
-    ...(kind === 'relation' && { source: { path: apiRest, fieldCode } }),
-    ...((kind === 'files' || kind === 'images') && {
-      uploads: 'store',
-      about: { businessCode: '', businessId: '', ...(kind === 'images' ? OWN_PICTURE : OWN_FILE) },
-    }),
+    ...codec.more?.(conf),
   }
 }
 
@@ -65,26 +104,13 @@ export function moduleFields(confs: FieldConf[]) {
 }
 const contactsOf = (businessId: Code) => ({ businessCode: CUSTOMERS, businessId })
 
-/** What a record holds in a field. Records written long ago hold texts in place of keys. */
+/** What a record holds in a field; files stand in a list of their own. */
 export function readField(conf: FieldConf, record: Stored): unknown {
-  const { formCode, tableCode } = conf
-  const stored = record[formCode]
+  const stored = record[conf.formCode]
   const kind = kindOf(conf)
-  if (kind === 'files' || kind === 'images') return attachmentsOf(record.bizAttachmentList, formCode)
-  if (stored === undefined || stored === null || stored === '') return undefined
-  const keyOf = (value: unknown) => optionFor(value, knownOptions(conf))?.dicKey ?? String(value)
-  switch (kind) {
-    case 'option':
-      return keyOf(stored)
-    case 'options':
-      return String(stored).split(';').map(keyOf)
-    case 'relation':
-      return { id: stored, text: String(record[tableCode] ?? stored) }
-    case 'address':
-      return { code: getRegionCode(String(stored)) ?? String(stored) }
-    default:
-      return String(stored)
-  }
+  if (!isAttached(kind) && (stored === undefined || stored === null || stored === '')) return undefined
+  const { read = String } = codecOf(kind) ?? {}
+  return read(stored, conf, record)
 }
 
 export const readFields = (confs: FieldConf[], record: Stored): Values =>
@@ -95,14 +121,6 @@ export const readFields = (confs: FieldConf[], record: Stored): Values =>
 /** What is posted of a value; files go along in a list of their own. */
 export function writeField({ kind }: Pick<Field, 'kind'>, value: unknown): unknown {
   if (value === undefined || value === null) return ''
-  switch (kind) {
-    case 'options':
-      return (value as string[]).join(';')
-    case 'relation':
-      return (value as Linked).id
-    case 'address':
-      return (value as ValueOf['address']).code
-    default:
-      return value
-  }
+  const { write = (held: unknown) => held } = codecOf(kind) ?? {}
+  return write(value)
 }

@@ -1,8 +1,10 @@
+import type { BizAttachment } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
 import { GROUP_TYPE, kindOf } from '@/shared/fieldConf'
 import { getText, isBlank, stripMarkup } from '@/shared/text'
 import { readAddress, writeAddress } from './address'
-import { rowsOf, type Address, type Field, type FieldKind, type FormRow, type Linked, type Values } from './field'
+import { rowsOf, type Field, type FieldKind, type FormRow, type Linked, type ValueOf, type Values } from './field'
+import { isAttached } from './kinds'
 import { knownOptions, type Choosable } from './options'
 
 /**
@@ -39,35 +41,80 @@ const templateKindOf = ({ type }: TemplateField): FieldKind | undefined =>
   same(type, GROUP_TYPE.rows) ? 'rows' : kindOf({ fieldType: type })
 const COMPANY = ['customerName', 'companyName']
 
-const SPECIAL: { [K in FieldKind]?: (raw: TemplateField) => Partial<Field> } = {
-  text: ({ fieldCode }) => ({ picker: COMPANY.includes(fieldCode ?? '') ? 'company' : undefined }),
-  number({ precision, decimals }) {
-    const places = precision ?? decimals
-    return isBlank(places) ? {} : { places: Number(places), padded: true }
-  },
-  date: ({ format }) => ({ withTime: format !== 'yyyy-MM-dd' }),
-  option: (raw) => ({ options: knownOptions(raw) }),
-  options: (raw) => ({ options: knownOptions(raw) }),
-  answer: (raw) => ({ options: knownOptions(raw) }),
-  address: ({ format, withAdded, addedLabel, addedPlaceholder }) => ({
-    levels: format ?? undefined,
-    street: same(withAdded, 1)
-      ? { label: addedLabel || '详细地址', hint: addedPlaceholder || '请输入详细地址' }
-      : undefined,
-  }),
-  link: ({ businessCode, workflowConfigId, authScope, fieldDataAuthorityList }) => ({
-    source: {
-      module: String(businessCode),
-      workflowConfigId: workflowConfigId ?? undefined,
-      authScope,
-      fieldDataAuthorityList: fieldDataAuthorityList ?? undefined,
-    },
-  }),
-  files: () => ({ uploads: 'server' }),
-  images: () => ({ uploads: 'server' }),
-  // The hint of a group is what its button says.
-  rows: ({ placeholder }) => ({ addLabel: placeholder || '新增' }),
+/** What sets the fields of one kind apart from the others. Kinds that hold a text need not say how it is read. */
+type Codec<V> = {
+  /** What the control needs to know besides. */
+  more?: (raw: TemplateField) => Partial<Field>
+  /** Makes what is stored of a value, which is the value itself otherwise. */
+  write?: (value: V) => unknown
+} & (V extends string ? { read?: Reader<V> } : { read: Reader<V> })
+/** Makes of a stored value what the control takes. A linked record's id comes with it. */
+type Reader<V> = (stored: unknown, id?: Code) => V
+
+const offered = (raw: TemplateField) => ({ options: knownOptions(raw) })
+const uploaded: Codec<BizAttachment[]> = {
+  more: () => ({ uploads: 'server' }),
+  read: (stored) => stored as BizAttachment[],
 }
+
+const linked: Codec<Linked> = {
+  // The id stands elsewhere, or behind the title: "华强电子,1203".
+  read(stored, id) {
+    const [, text = String(stored), behind = 0] = id ? [] : (/^(.+),(\d+)$/s.exec(String(stored)) ?? [])
+    return { id: id || behind, text }
+  },
+  write: ({ id }) => id,
+}
+
+const CODECS: { [K in FieldKind]: Codec<ValueOf[K]> } = {
+  text: {
+    more: ({ fieldCode }) => ({ picker: COMPANY.includes(fieldCode ?? '') ? 'company' : undefined }),
+    read: (stored) => stripMarkup(String(stored)),
+  },
+  lines: { read: (stored) => getText(String(stored)).trim() },
+  number: {
+    more({ precision, decimals }) {
+      const places = precision ?? decimals
+      return isBlank(places) ? {} : { places: Number(places), padded: true }
+    },
+  },
+  date: { more: ({ format }) => ({ withTime: format !== 'yyyy-MM-dd' }) },
+  option: { more: offered },
+  options: { more: offered, read: (stored) => String(stored).split(';'), write: (keys) => keys.join(';') },
+  switch: {},
+  answer: { more: offered },
+  address: {
+    more: ({ format, withAdded, addedLabel, addedPlaceholder }) => ({
+      levels: format ?? undefined,
+      street: same(withAdded, 1)
+        ? { label: addedLabel || '详细地址', hint: addedPlaceholder || '请输入详细地址' }
+        : undefined,
+    }),
+    read: readAddress,
+    write: writeAddress,
+  },
+  relation: linked,
+  link: {
+    ...linked,
+    more: ({ businessCode, workflowConfigId, authScope, fieldDataAuthorityList }) => ({
+      source: {
+        module: String(businessCode),
+        workflowConfigId: workflowConfigId ?? undefined,
+        authScope,
+        fieldDataAuthorityList: fieldDataAuthorityList ?? undefined,
+      },
+    }),
+  },
+  files: uploaded,
+  images: uploaded,
+  rows: {
+    // The hint of a group is what its button says.
+    more: ({ placeholder }) => ({ addLabel: placeholder || '新增' }),
+    read: (stored) => stored as FormRow[],
+  },
+  record: { read: (stored) => stored as Values },
+}
+const codecOf = (kind: FieldKind) => CODECS[kind] as Partial<Codec<unknown>>
 
 /** Nothing for what is no field of its own. */
 export function templateField(raw: TemplateField): Field | undefined {
@@ -81,7 +128,7 @@ export function templateField(raw: TemplateField): Field | undefined {
     hint: placeholder || undefined,
     required: same(required, 1),
     raw,
-    ...SPECIAL[kind]?.(raw),
+    ...codecOf(kind).more?.(raw),
   }
 }
 
@@ -102,44 +149,17 @@ export function templateFields<T extends TemplateField>(
   return raws.filter(({ parentId }) => isBlank(parentId)).flatMap(fieldOf)
 }
 
-/** What a stored value says. A linked record's id stands elsewhere, or behind its title: "华强电子,1203". */
+/** What a stored value says. `id` is that of a linked record, where it stands elsewhere. */
 export function readTemplate({ kind }: Pick<Field, 'kind'>, stored: unknown, id?: Code): unknown {
-  if (isBlank(stored)) return undefined
-  switch (kind) {
-    case 'files':
-    case 'images':
-    case 'rows':
-      return stored
-    case 'options':
-      return String(stored).split(';')
-    case 'address':
-      return readAddress(stored)
-    case 'link': {
-      const [, text = String(stored), linked = 0] = id ? [] : (/^(.+),(\d+)$/s.exec(String(stored)) ?? [])
-      return { id: id || linked, text }
-    }
-    case 'lines':
-      return getText(String(stored)).trim()
-    case 'text':
-      return stripMarkup(String(stored))
-    default:
-      return String(stored)
-  }
+  const { read = String } = codecOf(kind)
+  return isBlank(stored) ? undefined : read(stored, id)
 }
 
-/** What is stored of a value; of a linked record its id. */
+/** What is stored of a value. */
 export function writeTemplate({ kind }: Pick<Field, 'kind'>, value: unknown): unknown {
-  if (value === undefined || value === null) return kind === 'files' || kind === 'images' ? [] : ''
-  switch (kind) {
-    case 'options':
-      return (value as string[]).join(';')
-    case 'address':
-      return writeAddress(value as Address)
-    case 'link':
-      return (value as Linked).id
-    default:
-      return value
-  }
+  if (value === undefined || value === null) return isAttached(kind) ? [] : ''
+  const { write = (held: unknown) => held } = codecOf(kind)
+  return write(value)
 }
 
 type Stored = Record<string, unknown>

@@ -1,10 +1,11 @@
 /** Statistics: series of points that the server works out from the firm's records. */
 import { modulePanel, type FilterPanel } from '@/business/filter/filterPanels'
+import { isInPanel } from '@/business/filter/filterSheet'
 import type { ListRow } from '@/business/list/pagedList'
 import type { ModuleRecord } from '@/business/record'
 import { listOf } from '@/kit/requests'
 import { same, type Code } from '@/shared/codes'
-import { createFields, FIELD_TYPE, kindOf, sort, type DictionaryItem, type FieldConf } from '@/shared/fieldConf'
+import { createFields, FIELD_TYPE, sort, type DictionaryItem, type FieldConf } from '@/shared/fieldConf'
 
 export interface StatisDefinition extends ListRow {
   statisticalTableTitle?: string
@@ -46,11 +47,8 @@ export interface StatisCondition {
   dictionaryList?: DictionaryItem[]
 }
 
-const OFFERED: (string | undefined)[] = ['option', 'address', 'date', 'relation', 'link']
-
 const fieldsFrom = (conditions: StatisCondition[]): FieldConf[] =>
   conditions
-    .filter(({ fieldType = '' }) => OFFERED.includes(kindOf({ fieldType })))
     .flatMap(({ fieldType, formCode, showName = formCode, ...condition }) =>
       // Without its code, nothing could be sent for the field.
       formCode && showName
@@ -62,6 +60,7 @@ const fieldsFrom = (conditions: StatisCondition[]): FieldConf[] =>
           })
         : [],
     )
+    .filter(isInPanel)
 
 /** The fields that may name a record: the first that says something does. */
 const TITLES = [

@@ -10,6 +10,8 @@ const values = <Name extends string>(code: string, dictionary: number, ...names:
 
 /** `offerState` of a quotation. */
 export const OFFER_STATE = values(QUOTATIONS, 1, 'unsent', 'sent', 'revoked')
+/** `showType` of a price list counts from 0. */
+export const SHOW_TYPES = ['未发送', '已发送', '已撤销']
 /** `orderState` of an order. */
 export const ORDER_STATE = values(ORDERS, 1, 'unsent', 'waiting', 'received', 'revoked')
 /** `shipmentState` of a shipment. */

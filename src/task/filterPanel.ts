@@ -1,15 +1,16 @@
 import { ownPanel, type FilterPanel } from '@/business/filter/filterPanels'
+import { isInPanel } from '@/business/filter/filterSheet'
 import { asOption, personChoice } from '@/business/pickers/choices'
 import { knownOptions } from '@/fields/options'
 import type { Page } from '@/kit/page'
 import { listOf } from '@/kit/requests'
 import type { Code } from '@/shared/codes'
-import { createFields, FIELD_TYPE, kindOf, type DictionaryItem, type FieldConf } from '@/shared/fieldConf'
+import { createFields, FIELD_TYPE, type DictionaryItem, type FieldConf } from '@/shared/fieldConf'
 import { TASKS } from '@/shared/modules'
 import { NODE_STATES } from '@/shared/nodes'
 import type { UserInfo } from '@/shared/people'
 import { task_optionsListMap } from '@/shared/taskFields'
-import { isOwn, taskFieldConfs, type TaskFieldConf } from './taskFields'
+import { isOwnField, taskFieldConfs, type TaskFieldConf } from './taskFields'
 
 type Person = Pick<UserInfo, 'id' | 'nickname'>
 
@@ -67,7 +68,7 @@ async function loadFields(page: Page): Promise<FieldConf[] | undefined> {
     date('endDate', '实际完成时间', 'overTime'),
     select('labelTag', '标签', [...tags, EMPTY]),
     select('taskPriority', '优先级', [...priorities, EMPTY]),
-    ...confs.filter((conf) => isOwn(conf.fieldCode) && ['option', 'date'].includes(kindOf(conf)!)).map(own),
+    ...confs.filter((conf) => isOwnField(conf) && isInPanel(conf)).map(own),
   ]
 }
 

@@ -6,9 +6,9 @@ import { completeField } from '@/kit/fieldConfs'
 import type { Page } from '@/kit/page'
 import { listOf } from '@/kit/requests'
 import { attachmentsOf, FILE, PICTURE } from '@/shared/attachments'
-import { same } from '@/shared/codes'
+import { entryOf, same } from '@/shared/codes'
 import { formatDate, formatTimeStr } from '@/shared/dates'
-import { kindOf, sort, type DictionaryItem, type FieldConf } from '@/shared/fieldConf'
+import { kindOf, sort, type DictionaryItem, type FieldConf, type KindName } from '@/shared/fieldConf'
 import type { ProjectTask, TaskNode } from '@/shared/nodes'
 import { defaultFieldCodeTable, task_optionsListMap } from '@/shared/taskFields'
 import type { TaskRights } from '@/shared/taskRights'
@@ -40,8 +40,25 @@ export async function taskFieldConfs(page: Pick<Page, 'ajaxGet'>): Promise<TaskF
   return confs?.map(completeField).filter(({ fieldName }) => fieldName)
 }
 
-export const isOwn = (fieldCode: string) => !defaultFieldCodeTable.includes(fieldCode)
-const OWN_KINDS = ['text', 'lines', 'number', 'option', 'date']
+/** The kinds of which firms can give their tasks fields of their own. */
+const OWN_KINDS: Record<KindName, boolean> = {
+  text: true,
+  lines: true,
+  option: true,
+  address: false,
+  date: true,
+  files: false,
+  images: false,
+  number: true,
+  relation: false,
+  switch: false,
+  options: false,
+  answer: false,
+  link: false,
+}
+/** Whether a field is one of the firm's own that tasks can show. */
+export const isOwnField = (conf: Pick<TaskFieldConf, 'fieldCode' | 'fieldType'>) =>
+  !defaultFieldCodeTable.includes(conf.fieldCode) && !!entryOf(OWN_KINDS, kindOf(conf))
 
 /** The planned dates. Once there, they are moved and never emptied. */
 export const dateFields = ({ start, end }: TaskRights): Field[] => [
@@ -87,7 +104,7 @@ export function taskFields(
         ]
 
   const own = confs
-    .filter((conf) => isOwn(conf.fieldCode) && OWN_KINDS.includes(kindOf(conf)!))
+    .filter(isOwnField)
     .filter(({ fieldCode }) => !rules.length || (ruleOf(fieldCode) !== undefined && !isHidden(fieldCode)))
     .sort(sort)
     .map((conf) =>

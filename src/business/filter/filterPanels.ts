@@ -1,11 +1,11 @@
 import type { DropDownItem } from '@/fields/options'
 import { filterFieldsForJur } from '@/kit/fieldRights'
 import type { Page } from '@/kit/page'
-import { kindOf, sort, type FieldConf } from '@/shared/fieldConf'
+import { sort, type FieldConf } from '@/shared/fieldConf'
 import { same, type Code } from '@/shared/codes'
 import { RANGE_TYPE } from '@/shared/dates'
 import { TASK_STATE } from '@/shared/nodes'
-import { PERIOD_NAMES, PERIOD_TYPES } from './filterSheet'
+import { isInPanel, PERIOD_NAMES, PERIOD_TYPES } from './filterSheet'
 import { ownPath } from './optionSources'
 
 /** What a panel is opened with: the word for the list's module in the server's paths. */
@@ -40,17 +40,12 @@ export interface FilterPanel {
   >
 }
 
-const OFFERED_KINDS = ['option', 'address', 'date', 'relation']
 const isOn = (flag: unknown) => same(flag, 1)
 
 /** Here the rights alone decide, also about fields that lists do not show. */
 const offered = (fields: FieldConf[]) =>
   filterFieldsForJur(fields.map((field) => ({ ...field, isShowField: '1' }))).filter(
-    (field) =>
-      isOn(field.ifEnabled) &&
-      isOn(field.isFilterField) &&
-      isOn(field.ifFilter) &&
-      OFFERED_KINDS.includes(kindOf(field) ?? ''),
+    (field) => isOn(field.ifEnabled) && isOn(field.isFilterField) && isOn(field.ifFilter) && isInPanel(field),
   )
 
 const TASK_STATES = [

@@ -1,7 +1,8 @@
 import { knownOptions } from '@/fields/options'
-import { kindOf, type DictionaryItem, type FieldConf } from '@/shared/fieldConf'
+import { kindOf, type DictionaryItem, type FieldConf, type KindName } from '@/shared/fieldConf'
 import { same, type Code } from '@/shared/codes'
 import { PERIOD, RANGE_TYPE } from '@/shared/dates'
+import { SHOW_TYPES } from '@/shared/dictionaries'
 import { FIELD_WITHOUT_CHOICES } from '@/shared/fieldIds'
 
 /** A field as a list offers it for filtering. */
@@ -64,32 +65,46 @@ export interface Group {
 }
 
 const MOST_CHIPS = 12
-const SENT_STATES: DictionaryItem[] = ['未发送', '已发送', '已撤销'].map((dicValue, i) => ({
-  dicKey: String(i),
-  dicValue,
-}))
-/** Fields that are offered whatever their type. */
-const ALWAYS_OFFERED = ['createUser', 'consignee', 'statistics']
+const SENT_STATES = SHOW_TYPES.map((dicValue, i): DictionaryItem => ({ dicKey: String(i), dicValue }))
+/**
+ * What a field of each kind is filtered by: its own choices, records or texts that the server looks up, a period, a region.
+ * `undefined` leaves a kind out of all filters.
+ */
+const FILTERED_BY: Record<KindName, 'choices' | 'records' | 'texts' | 'date' | 'address' | undefined> = {
+  text: 'texts',
+  lines: undefined,
+  option: 'choices',
+  address: 'address',
+  date: 'date',
+  files: undefined,
+  images: undefined,
+  number: undefined,
+  relation: 'records',
+  switch: undefined,
+  options: undefined,
+  answer: undefined,
+  link: undefined,
+}
+export function filteredBy(field: Pick<FieldConf, 'fieldType'>) {
+  const kind = kindOf(field)
+  return kind && FILTERED_BY[kind]
+}
+/** Panels that lie beside a list offer no texts. */
+export const isInPanel = (field: Pick<FieldConf, 'fieldType'>) => ![undefined, 'texts'].includes(filteredBy(field))
 
 function controlOf(field: FilterField, options: DictionaryItem[]): Control | undefined {
-  const kind = kindOf(field)
   const isStatistics = field.formCode === 'statistics'
-  if (kind === 'option' || (isStatistics && options.length)) return options.length > MOST_CHIPS ? 'drawer' : 'chips'
-  if (kind === 'date' || kind === 'address') return kind
-  const isLookedUp = isStatistics || kind === 'relation' || (kind === 'text' && !!field.apiRest)
+  const by = filteredBy(field)
+  if (by === 'choices' || (isStatistics && options.length)) return options.length > MOST_CHIPS ? 'drawer' : 'chips'
+  if (by === 'date' || by === 'address') return by
+  const isLookedUp = isStatistics || by === 'records' || (by === 'texts' && !!field.apiRest)
   return isLookedUp && !same(field.fieldId, FIELD_WITHOUT_CHOICES) ? 'drawer' : undefined
 }
-
-const OFFERED_KINDS = ['text', 'option', 'address', 'date', 'relation']
 
 /** The fields that the sheet offers, in its order. */
 export const groupsOf = (fields: FilterField[]): Group[] =>
   fields
-    .filter(
-      (field) =>
-        !same(field.isFilterField, 0) &&
-        (OFFERED_KINDS.includes(kindOf(field) ?? '') || ALWAYS_OFFERED.includes(field.formCode)),
-    )
+    .filter(({ isFilterField }) => !same(isFilterField, 0))
     .sort((a, b) => (a.showSort ?? 0) - (b.showSort ?? 0))
     .flatMap((field) => {
       const options = field.formCode === 'showType' ? SENT_STATES : knownOptions(field)

@@ -7,6 +7,7 @@ import { addressText } from '@/fields/address'
 import { knownOptions, optionText, optionTexts } from '@/fields/options'
 import { attachmentsOf, type BizAttachment } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
+import { SHOW_TYPES } from '@/shared/dictionaries'
 import { PROGRESS_FIELD, SITE_FIELD } from '@/shared/fieldIds'
 
 /** A record as lists hold it: beside these, each value stands under the `tableCode` of its field. */
@@ -37,8 +38,6 @@ const PROGRESS: string[] = Object.values(PROGRESS_FIELD)
 
 type CellText = (value: unknown, field: FieldConf, row: TableRow) => string
 
-const SHOW_TYPES = ['未发送', '已发送', '已撤销']
-
 /** A part of the whole in at most four characters: 0.2468 is 24.6%. Binary fractions hold 0.07 as a little more. */
 function percentage(part: unknown) {
   const text = String(Number((Number(part) * 100).toPrecision(12)))
@@ -59,7 +58,22 @@ const attached =
     return found.length === 1 ? found[0].showName || found[0].dicValue || '' : `共${found.length}${noun}`
   }
 
-const BY_KIND: Partial<Record<KindName, CellText>> = {
+const PRICES = ['单价', '价格']
+
+const plain: CellText = (value, { ifMicrometer, fieldName }) => {
+  if (typeof value !== 'number') return getLine(String(value))
+  if (!same(ifMicrometer, 1)) return String(value)
+  const size = Number(rounded(Math.abs(value), PRICES.includes(fieldName) ? 4 : 2))
+  return formatNum(value < 0 ? -size : size)
+}
+
+const BY_KIND: Record<KindName, CellText> = {
+  text: plain,
+  lines: plain,
+  number: plain,
+  switch: plain,
+  answer: plain,
+  link: plain,
   files: attached('个附件'),
   images: attached('张图片'),
   option: (value, field) => optionText(value, knownOptions(field)),
@@ -70,15 +84,6 @@ const BY_KIND: Partial<Record<KindName, CellText>> = {
   address: (value) => String(value).split(',').slice(0, -1).join('') || addressText(value),
 }
 
-const PRICES = ['单价', '价格']
-
-const plain: CellText = (value, { ifMicrometer, fieldName }) => {
-  if (typeof value !== 'number') return getLine(String(value))
-  if (!same(ifMicrometer, 1)) return String(value)
-  const size = Number(rounded(Math.abs(value), PRICES.includes(fieldName) ? 4 : 2))
-  return formatNum(value < 0 ? -size : size)
-}
-
 /** What a cell shows of its row. */
 export function valueShow(row: TableRow, field: FieldConf) {
   const value = valueOf(row, field.tableCode)
@@ -87,7 +92,7 @@ export function valueShow(row: TableRow, field: FieldConf) {
   if (value === MASK || (isMasked(row) && (isAttached || UNMASKED.includes(field.tableCode)))) return MASK
   if (PROGRESS.includes(String(field.fieldId))) return `${value || 0}%`
   if (isBlank(value) && !isAttached) return ''
-  const text = BY_CODE[field.formCode] ?? (kind && BY_KIND[kind]) ?? plain
+  const text = BY_CODE[field.formCode] ?? BY_KIND[kind ?? 'text']
   return text(value, field, row)
 }
 
