@@ -1,7 +1,7 @@
 import { splitNameAndSize } from '@/shared/attachments'
 import { same } from '@/shared/codes'
 import { amountTrouble } from '@/shared/amounts'
-import { exactly, plainNumber, product as times } from '@/shared/decimals'
+import { exactly, multiply, plainNumber } from '@/shared/decimals'
 import { OFFER_STATE, ORDER_STATE, SHIPMENT_STATE } from '@/shared/dictionaries'
 import { FIELD_TYPE, GROUP_TYPE, rightsOn, type FieldConf } from '@/shared/fieldConf'
 import { ORDERS, PRODUCTS, QUOTATIONS, SHIPMENTS } from '@/shared/modules'
@@ -88,7 +88,7 @@ const PRICE_PLACES = 4
 function amountIn(value: unknown, name: string, places = 0) {
   const amount = plainNumber(textIn(value, name)) ?? '0'
   const trouble = amountTrouble(amount, places)
-  return trouble ? refuse(`${name}：${trouble}`) : times(amount)
+  return trouble ? refuse(`${name}：${trouble}`) : multiply(amount)
 }
 
 const productField = (ask: Ask): FieldConf[] => {
@@ -155,7 +155,7 @@ function orderAsTold(ask: Ask, order: Order) {
     orderDetailed: details.map((line) => ({
       productId: line.productId,
       productModel: modelOf(ask, line.productId),
-      price: exactly(times(line.price)),
+      price: exactly(multiply(line.price)),
       number: exactly(line.number),
       totalAmount: exactly(amountOf(line)),
     })),
@@ -418,7 +418,7 @@ area('ordermanagementPrice')
     if (!linkableTitles(ask)('cooperativePartner', Number(supplierName))) refuse('供应商已不存在，请重新选择')
     return offersOf(world, supplierName).map(({ id, productModel, unitPrice }) => ({
       key: id,
-      value: `${productModel}--${times(unitPrice)}`,
+      value: `${productModel}--${multiply(unitPrice)}`,
     }))
   })
   .get('queryDropDownList', (ask) => {

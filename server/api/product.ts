@@ -1,4 +1,4 @@
-import { product, rounded, sum } from '@/shared/decimals'
+import { multiply, rounded, sum } from '@/shared/decimals'
 import { ORDER_STATE, SHIPMENT_STATE } from '@/shared/dictionaries'
 import { BUGS, DEMANDS, ORDERS, SHIPMENTS } from '@/shared/modules'
 import { formatNum } from '@/shared/numbers'
@@ -34,7 +34,7 @@ records('product', products)
     const traded = (records: (Order | Shipment)[]) => {
       const found = records.filter(({ details }) => details.some(isAbout))
       const lines = found.flatMap(({ details }) => details).filter(isAbout)
-      const amount = sum(lines.map(({ number, price = unitPrice }) => product(number, price)))
+      const amount = sum(lines.map(({ number, price = unitPrice }) => multiply(number, price)))
       return { count: found.length, customers: customersIn(found), amount: formatNum(rounded(amount, 2)) }
     }
     return {

@@ -1,5 +1,5 @@
 /** Quotations, the orders that follow from them, and the notes of what has been shipped. */
-import { product, rounded, sum } from '@/shared/decimals'
+import { multiply, rounded, sum } from '@/shared/decimals'
 import { keysOf, OFFER_STATE, ORDER_STATE, SHIPMENT_STATE } from '@/shared/dictionaries'
 import { CUSTOMERS, ORDERS, QUOTATIONS, SHIPMENTS } from '@/shared/modules'
 import { dayAfter, timeAfter } from '../store/dates'
@@ -108,7 +108,7 @@ export const quotations: RecordModule<Quotation> = {
       const model = random.pick(models)
       if (quoted.has(`${buyer.id} ${model.id}`)) return []
       quoted.add(`${buyer.id} ${model.id}`)
-      const at = (percent: number) => rounded(product(model.unitPrice, percent, '0.01'), 4)
+      const at = (percent: number) => rounded(multiply(model.unitPrice, percent, '0.01'), 4)
       const later = (days: number) => `${dayAfter(createTime, days)} 00:00:00`
       const special = Array.from({ length: random.chance(0.5) ? random.whole(1, 2) : 0 }, (_, i) => ({
         price: at(random.whole(82, 92)),
@@ -268,7 +268,7 @@ export const shipments: RecordModule<Shipment> = {
 export const shipmentNumber = (order: string, part: number) => `${order.replace('DD', 'CH')}-${part + 1}`
 
 // ---- what follows from the lines
-export const amountOf = ({ number, price }: Line) => product(number, price)
+export const amountOf = ({ number, price }: Line) => multiply(number, price)
 export const totalAmount = ({ details }: Order) => sum(details.map(amountOf))
 export const totalNumber = ({ details }: Order | Shipment) => sum(details.map(({ number }) => number))
 

@@ -6,7 +6,7 @@ import {
   choices,
   date,
   files,
-  launch,
+  launchTemplate,
   lines,
   link,
   milestone,
@@ -16,7 +16,7 @@ import {
   question,
   rows,
   select,
-  task,
+  taskTemplate,
   text,
   withFile,
   withPicture,
@@ -84,8 +84,8 @@ export const projectTemplates: WorkflowConfig[] = [
       {
         linkName: '需求确认',
         nodes: [
-          task('确认规格书', 'engineer', 3, withRemark),
-          task('选型与参考设计', 'engineer', 4, {
+          taskTemplate('确认规格书', 'engineer', 3, withRemark),
+          taskTemplate('选型与参考设计', 'engineer', 4, {
             ...withFile,
             points: [point('方案评审', 'AND', ['engineer', 'product'], conclusion)],
           }),
@@ -94,17 +94,17 @@ export const projectTemplates: WorkflowConfig[] = [
       {
         linkName: '样品验证',
         nodes: [
-          launch(DEMANDS, '样品申请', 'sales', 2),
-          task('制作评估板', 'engineer', 6, withPicture),
-          task('高低温测试', 'engineer', 5, { ...withFile, ...milestone }),
+          launchTemplate(DEMANDS, '样品申请', 'sales', 2),
+          taskTemplate('制作评估板', 'engineer', 6, withPicture),
+          taskTemplate('高低温测试', 'engineer', 5, { ...withFile, ...milestone }),
         ],
       },
       {
         linkName: '客户导入',
         nodes: [
-          task('客户整机调试', 'engineer', 8),
-          task('安规资料准备', 'product', 4),
-          task('导入结果确认', 'sales', 2, {
+          taskTemplate('客户整机调试', 'engineer', 8),
+          taskTemplate('安规资料准备', 'product', 4),
+          taskTemplate('导入结果确认', 'sales', 2, {
             ...milestone,
             points: [point('结案确认', 'OR', ['sales', 'product'], conclusion)],
           }),
@@ -119,16 +119,22 @@ export const projectTemplates: WorkflowConfig[] = [
     by: 'sales',
     fields: [title, product, sampleNum, demand, address('sendTo', '收样地址', { withAdded: '1' }), conclusion],
     links: [
-      { linkName: '申请', nodes: [task('确认样品数量与收件人', 'sales', 1), launch(DEMANDS, '样品申请', 'sales', 2)] },
+      {
+        linkName: '申请',
+        nodes: [taskTemplate('确认样品数量与收件人', 'sales', 1), launchTemplate(DEMANDS, '样品申请', 'sales', 2)],
+      },
       {
         linkName: '备样',
-        nodes: [task('备货与测试', 'planner', 3), task('寄送样品', 'planner', 1, { ...withPicture, ...milestone })],
+        nodes: [
+          taskTemplate('备货与测试', 'planner', 3),
+          taskTemplate('寄送样品', 'planner', 1, { ...withPicture, ...milestone }),
+        ],
       },
       {
         linkName: '反馈',
         nodes: [
-          task('送样跟进', 'sales', 10),
-          task('整理测试结论', 'engineer', 2, {
+          taskTemplate('送样跟进', 'sales', 10),
+          taskTemplate('整理测试结论', 'engineer', 2, {
             ...milestone,
             points: [point('结论确认', 'OR', ['sales', 'engineer'], conclusion)],
           }),
@@ -152,8 +158,8 @@ export const projectTemplates: WorkflowConfig[] = [
       {
         linkName: '资料移交',
         nodes: [
-          task('整理物料清单', 'product', 3, withFile),
-          task('移交测试程序', 'engineer', 4, {
+          taskTemplate('整理物料清单', 'product', 3, withFile),
+          taskTemplate('移交测试程序', 'engineer', 4, {
             points: [point('资料会签', 'AND', ['engineer', 'product', 'planner'])],
           }),
         ],
@@ -161,9 +167,9 @@ export const projectTemplates: WorkflowConfig[] = [
       {
         linkName: '试产',
         nodes: [
-          task('小批量试产', 'planner', 10, milestone),
-          task('失效分析', 'engineer', 5, withFile),
-          launch(PRODUCTS, '产品变更通知', 'product', 3, {
+          taskTemplate('小批量试产', 'planner', 10, milestone),
+          taskTemplate('失效分析', 'engineer', 5, withFile),
+          launchTemplate(PRODUCTS, '产品变更通知', 'product', 3, {
             points: [point('变更范围确认', 'OR', ['engineer', 'product'], conclusion)],
           }),
         ],
@@ -171,7 +177,7 @@ export const projectTemplates: WorkflowConfig[] = [
       {
         linkName: '量产',
         nodes: [
-          task('量产放行', 'product', 2, {
+          taskTemplate('量产放行', 'product', 2, {
             ...milestone,
             points: [point('放行审批', 'AND', ['product', 'planner'], conclusion)],
           }),
@@ -209,16 +215,18 @@ export const projectTemplates: WorkflowConfig[] = [
       {
         linkName: '立项',
         nodes: [
-          task('市场分析', 'product', 5, withFile),
-          task('规格定义', 'engineer', 5, { points: [point('规格评审', 'AND', ['engineer', 'product'], conclusion)] }),
-          launch(PRODUCTS, '新品立项', 'product', 3, milestone),
+          taskTemplate('市场分析', 'product', 5, withFile),
+          taskTemplate('规格定义', 'engineer', 5, {
+            points: [point('规格评审', 'AND', ['engineer', 'product'], conclusion)],
+          }),
+          launchTemplate(PRODUCTS, '新品立项', 'product', 3, milestone),
         ],
       },
       {
         linkName: '设计',
         nodes: [
-          task('电路设计', 'engineer', 15),
-          task('版图与后仿真', 'engineer', 12, {
+          taskTemplate('电路设计', 'engineer', 15),
+          taskTemplate('版图与后仿真', 'engineer', 12, {
             ...withFile,
             ...milestone,
             points: [point('流片评审', 'AND', ['engineer', 'product', 'office'], conclusion)],
@@ -227,11 +235,14 @@ export const projectTemplates: WorkflowConfig[] = [
       },
       {
         linkName: '验证',
-        nodes: [task('工程样片测试', 'engineer', 10, withPicture), task('可靠性测试', 'planner', 15, withFile)],
+        nodes: [
+          taskTemplate('工程样片测试', 'engineer', 10, withPicture),
+          taskTemplate('可靠性测试', 'planner', 15, withFile),
+        ],
       },
       {
         linkName: '上市',
-        nodes: [launch(WIKI, '资料发布审批', 'product', 3), task('上市准备', 'sales', 5, milestone)],
+        nodes: [launchTemplate(WIKI, '资料发布审批', 'product', 3), taskTemplate('上市准备', 'sales', 5, milestone)],
       },
     ],
   },
@@ -258,23 +269,29 @@ export const projectTemplates: WorkflowConfig[] = [
     links: [
       {
         linkName: '受理',
-        nodes: [task('登记与初步答复', 'sales', 1, withRemark), task('不良品回收', 'sales', 3, withPicture)],
+        nodes: [
+          taskTemplate('登记与初步答复', 'sales', 1, withRemark),
+          taskTemplate('不良品回收', 'sales', 3, withPicture),
+        ],
       },
       {
         linkName: '分析',
         nodes: [
-          task('失效分析', 'engineer', 4, {
+          taskTemplate('失效分析', 'engineer', 4, {
             ...withFile,
             ...milestone,
             points: [point('原因确认', 'AND', ['engineer', 'product'], rootCause)],
           }),
         ],
       },
-      { linkName: '改善', nodes: [launch(BUGS, '返工申请', 'engineer', 2), task('改善措施落实', 'planner', 5)] },
+      {
+        linkName: '改善',
+        nodes: [launchTemplate(BUGS, '返工申请', 'engineer', 2), taskTemplate('改善措施落实', 'planner', 5)],
+      },
       {
         linkName: '关闭',
         nodes: [
-          task('提交8D报告', 'engineer', 2, {
+          taskTemplate('提交8D报告', 'engineer', 2, {
             ...withFile,
             ...milestone,
             points: [point('客诉关闭', 'OR', ['sales', 'product'], conclusion)],
@@ -303,16 +320,18 @@ export const projectTemplates: WorkflowConfig[] = [
       {
         linkName: '洽谈',
         nodes: [
-          task('商务条款洽谈', 'sales', 5, withRemark),
-          task('价格核算', 'product', 3, withFile),
-          launch(DEMANDS, '特价申请', 'sales', 2),
+          taskTemplate('商务条款洽谈', 'sales', 5, withRemark),
+          taskTemplate('价格核算', 'product', 3, withFile),
+          launchTemplate(DEMANDS, '特价申请', 'sales', 2),
         ],
       },
       {
         linkName: '签署',
         nodes: [
-          task('合同审核', 'office', 3, { points: [point('合同会签', 'AND', ['office', 'product'], conclusion)] }),
-          task('盖章与归档', 'office', 1, { ...withFile, ...milestone }),
+          taskTemplate('合同审核', 'office', 3, {
+            points: [point('合同会签', 'AND', ['office', 'product'], conclusion)],
+          }),
+          taskTemplate('盖章与归档', 'office', 1, { ...withFile, ...milestone }),
         ],
       },
     ],

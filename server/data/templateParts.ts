@@ -93,7 +93,7 @@ export const question = field(FIELD_TYPE.answer)
 export const link = field(FIELD_TYPE.link)
 export const rows = field(GROUP_TYPE.rows)
 
-export const task = (name: string, by: Job, days: number, more: Partial<NodeTemplate> = {}): NodeTemplate => ({
+export const taskTemplate = (name: string, by: Job, days: number, more: Partial<NodeTemplate> = {}): NodeTemplate => ({
   nodeType: 'TASK',
   name,
   by,
@@ -102,14 +102,14 @@ export const task = (name: string, by: Job, days: number, more: Partial<NodeTemp
 })
 
 /** `about` is the module whose approvals know the one of this name. */
-export const launch = (
+export const launchTemplate = (
   about: string,
   approvalName: string,
   by: Job,
   days: number,
   more: Partial<NodeTemplate> = {},
 ): NodeTemplate => ({
-  ...task(approvalName, by, days, more),
+  ...taskTemplate(approvalName, by, days, more),
   nodeType: 'COMPONENT',
   approvalConfig: approvalConfigs(about).find((config) => config.approvalName === approvalName),
 })

@@ -32,4 +32,4 @@ const FREE = {
 }
 
 const free = new Set(Object.values(FREE).flatMap((paths) => paths.trim().split(/\s+/)))
-export const isFree = (path: string) => free.has(path) || path.endsWith('/queryFieldConf')
+export const takesNoRight = (path: string) => free.has(path) || path.endsWith('/queryFieldConf')

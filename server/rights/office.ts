@@ -33,7 +33,7 @@ import {
   project,
   purchase,
   recordOf,
-  relation,
+  related,
   report,
   SECRET,
   secretary,
@@ -55,7 +55,7 @@ const bossPurchase = (user: Person) => purchase(boss, user)
 const decision = (made: Approval) => ({ approvalId: made.id, flowId: currentNode(made)!.id, userId: secretary.id })
 
 const bossComment = (user: Person) => comment(user, boss)
-const related = (user: Person) => relation(CUSTOMERS, customer(user), CUSTOMERS, customer(user))
+const relatedCustomer = (user: Person) => related(CUSTOMERS, customer(user), CUSTOMERS, customer(user))
 const changes = (user: Person) => {
   const change = { formCode: 'backgroundSurvey', fieldName: '', createUser: user.id, createTime: '', beforeValue: '' }
   return recordOf(customers, user, { changes: [{ ...change, afterValue: SECRET }] })
@@ -134,7 +134,7 @@ export const officeRights = [
     'comment/sendMessage',
   ),
   ...concerned([comment, bossComment], byId, 'comment/deleteComment'),
-  ...seesCustomers(related, (ends) => ({ ...ends }), 'bizRelative/getAllRelative'),
+  ...seesCustomers(relatedCustomer, (ends) => ({ ...ends }), 'bizRelative/getAllRelative'),
   ...seesCustomers(changes, ({ id }) => ({ businessCode: CUSTOMERS, businessId: id }), 'dynamic/getFieldChangeDynamic'),
   ...seesCustomers(
     customer,

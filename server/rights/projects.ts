@@ -17,7 +17,7 @@ import {
   product,
   project,
   recordOf,
-  relation,
+  related,
   SECRET,
   secretary,
   task,
@@ -53,11 +53,11 @@ const trend = (user: Person) =>
 const subproject =
   (parent: Make<Task>): Make<Relation> =>
   (user) =>
-    relation(TASKS, parent(user), WORKFLOWS, project(user))
+    related(TASKS, parent(user), WORKFLOWS, project(user))
 const productOf =
   (parent: Make<Task>): Make<Relation> =>
   (user) =>
-    relation(TASKS, parent(user), PRODUCTS, product(user))
+    related(TASKS, parent(user), PRODUCTS, product(user))
 
 const template = projectTemplates.find(({ workflowName }) => workflowName === '样品申请')!.id
 const newProject = (user: Person) => ({

@@ -88,7 +88,7 @@ export const report = (writer: Person, reviewer = writer, more: Partial<WorkRepo
 const now = { createTime: '9999' }
 
 /** Makes one record belong to another. */
-export const relation = (mainBusinessCode: string, main: Stored, relativeBusinessCode: string, relative: Stored) =>
+export const related = (mainBusinessCode: string, main: Stored, relativeBusinessCode: string, relative: Stored) =>
   recordOf(relations, world.person(main.createUser)!, {
     ...now,
     mainBusinessCode,

@@ -10,7 +10,7 @@ import { recordModuleOf } from '../store/module'
 import { Refusal } from '../store/outcome'
 import { catalogueRights } from './catalogue'
 import { customerRights } from './customers'
-import { isFree } from './free'
+import { takesNoRight } from './free'
 import { officeRights } from './office'
 import { projectRights } from './projects'
 import { boss, colleague, DETAIL, me, outsider, ROLE, SECRET, world } from './records'
@@ -100,6 +100,6 @@ test('no operation tells what stands in a field that is closed to the user', asy
 
 test('every operation is in the table, or among those that take no right', () => {
   const known = new Set(table.map(({ path }) => path))
-  const unknown = all.map(({ path }) => path).filter((path) => !known.has(path) && !isFree(path))
+  const unknown = all.map(({ path }) => path).filter((path) => !known.has(path) && !takesNoRight(path))
   expect(unknown).toEqual([])
 })

@@ -1,5 +1,5 @@
 /** Quotations, orders and shipments as the server tells them, and what is worked out from their numbers. */
-import { compare, product, rounded, sum } from '@/shared/decimals'
+import { compare, multiply, rounded, sum } from '@/shared/decimals'
 import type { Code } from '@/shared/codes'
 
 export interface OrderInfo {
@@ -75,11 +75,11 @@ export function lowestPrice({
 }
 
 /** A share in percent, without the tail of a binary fraction. */
-export const percent = (share?: Amount) => Number(product(share ?? 0, 100))
+export const percent = (share?: Amount) => Number(multiply(share ?? 0, 100))
 
 /** Large sums are told in thousands or tens of thousands, to the last digit. */
 const scaled = (limit: number, factor: string, unit: string) => (value?: Amount) =>
-  compare(value ?? 0, limit) > 0 ? product(value, factor) + unit : undefined
+  compare(value ?? 0, limit) > 0 ? multiply(value, factor) + unit : undefined
 export const inTenThousands = scaled(10_000, '0.0001', '万')
 export const inThousands = scaled(1000, '0.001', 'k')
 /** With two places, or as many as a price has: parts cost fractions of a cent. */

@@ -6,7 +6,7 @@ import { windowOverForm } from '@/kit/ui/windowOver'
 import type { Pages } from '@/kit/pages'
 import type { PanelParam } from '@/business/filter/filterPanels'
 import type { Code } from '@/shared/codes'
-import type { CopyParam } from './pickers'
+import type { ReportCopyParam } from './pickers'
 import type { ReportItem, ReportRow, WorkReport } from './reports'
 
 interface ReportPages {
@@ -26,8 +26,8 @@ interface ReportPages {
   report_add_frm: undefined
   report_add_win_bk: undefined
   report_add_frm_bk: undefined
-  report_member_add_win: CopyParam
-  report_member_add_frm: CopyParam
+  report_member_add_win: ReportCopyParam
+  report_member_add_frm: ReportCopyParam
   report_relate_add_win: { data?: ReportItem[] }
   report_relate_add_frm: { data: ReportItem[] }
 }

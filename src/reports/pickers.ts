@@ -4,7 +4,7 @@ import type { Opener } from '@/kit/payloads'
 import type { Code } from '@/shared/codes'
 import type { UserInfo } from '@/shared/people'
 
-export interface CopyParam extends Opener {
+export interface ReportCopyParam extends Opener {
   userList?: Pick<UserInfo, 'id' | 'nickname'>[]
   /** Who has been chosen so far, name by name. */
   selectIds?: Code[]
@@ -12,7 +12,7 @@ export interface CopyParam extends Opener {
 }
 
 /** Who gets a copy of a report. */
-export const copied: ListPicker<CopyParam> = {
+export const copied: ListPicker<ReportCopyParam> = {
   rows: ({ pageParam: { userList = [] } }) => userList.map(personChoice),
   many: true,
   chosen: ({ selectIds = [], selectNames = [] }) => selectIds.map((key, i) => ({ key, text: selectNames[i] ?? '' })),

@@ -50,7 +50,7 @@ export function sum(numbers: unknown[]) {
   return write({ digits: all.reduce((total, number) => total + atPlaces(number, places), 0n), places })
 }
 
-export function product(...numbers: unknown[]) {
+export function multiply(...numbers: unknown[]) {
   const all = numbers.map(read)
   return write({
     digits: all.reduce((total, { digits }) => total * digits, 1n),
