@@ -11,8 +11,8 @@ async function choices(
   page: Page,
   { path, query, fieldCode = '' }: NonNullable<Field['source']>,
 ): Promise<DictionaryItem[] | undefined> {
-  if (!isOffered(fieldCode)) return []
-  const reply = await page.ajaxGet<SentItems>(path!, query, { busy: true, unnamed: true })
+  if (!path || !isOffered(fieldCode)) return []
+  const reply = await page.ajaxGet<SentItems>(path, query, { busy: true, unnamed: true })
   if (!reply) return
   return dropDownItems(reply.data, fieldCode).map(toOption)
 }
