@@ -218,6 +218,28 @@ test('every operation asks for its right, also below folders that are closed', a
   expect(await attempts(sales), 'no more').toEqual(NOTHING)
 })
 
+test('users reach what is theirs wherever others have moved it', async () => {
+  const app = testApp()
+  const [boss, sales, baiheng] = await Promise.all(
+    ['chengyue', 'sales', 'baiheng'].map((account) => signedIn(app, account)),
+  )
+  const own = await newFolder(sales, '陆知遥的资料')
+  const within = await newFolder(sales, '报价', own)
+  const permission = { resourceInfoId: own.id, subjectIds: ['104', '105'] }
+  expect(await post(sales, 'resourcePermission/insert', { ...permission, authority: 1 })).toBe('')
+  const closed = await newFolder(boss, '经理室')
+  expect(await post(boss, 'resourceInfo/update', { id: closed.id, allcan: 0 })).toBe('')
+  expect(await post(boss, 'resourceInfo/move', { id: own.id, parentId: closed.id })).toBe('')
+
+  expect(names(await at(boss, closed))).toEqual([own.showName])
+  for (const page of [sales, baiheng]) {
+    expect(named(await at(page), own.showName)).toMatchObject({ parentId: '', parentAbsPath: '' })
+    expect(named(await at(page, undefined, { showName: '报价' }), '报价')).toMatchObject({ parentId: own.id })
+    expect(names(await at(page, own))).toEqual([within.showName])
+  }
+  expect(names(await at(await signedIn(app, 'engineer')))).not.toContain(own.showName)
+})
+
 test('nobody makes a file record of what others have uploaded', async () => {
   const app = testApp()
   const [sales, engineer] = await Promise.all(['sales', 'engineer'].map((account) => signedIn(app, account)))

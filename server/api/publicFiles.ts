@@ -30,14 +30,14 @@ export function publicFiles(ask: Ask) {
     return rights.get(item.id)
   }
   function found({ parentId, createUser, permissions, allcan }: Resource) {
-    // Nobody gets at what lies in a folder that is closed to them, not even at their own.
-    const above = parentId === TOP ? AUTHORITY.view : rightOn(table.find(parentId)!)
-    if (above === undefined) return
+    // Creators and named users reach what is theirs, even below a folder that is closed to them.
     const own =
       isAdmin || createUser === user.id
         ? AUTHORITY.edit
-        : (permissions.find(({ subjectId }) => subjectId === user.id)?.authority ?? (allcan ? above : undefined))
-    return own && (Math.min(own, most) as FileAuthority)
+        : permissions.find(({ subjectId }) => subjectId === user.id)?.authority
+    const above = parentId === TOP ? AUTHORITY.view : rightOn(table.find(parentId)!)
+    const right = own ?? (allcan ? above : undefined)
+    return right && (Math.min(right, most) as FileAuthority)
   }
   const isSeen = (item: Resource) => rightOn(item) !== undefined
 
@@ -54,17 +54,21 @@ export function publicFiles(ask: Ask) {
     return folder.fileType === FILE_TYPE.folder ? folder.id : refuse('请选择文件夹')
   }
 
-  function inside(folder: number, isWanted: (item: Resource) => boolean) {
-    const inFolder = grouped(all, ({ parentId }) => parentId)
-    const from = (id: number): Resource[] =>
-      inFolder(id)
-        .filter(isWanted)
-        .flatMap((item) => [item, ...from(item.id)])
-    return from(folder)
+  /** The folder in which the user finds something: the closest one above it that is not closed to them. */
+  function folderOf({ parentId }: Resource): number {
+    const parent = table.find(parentId)
+    return parent && !isSeen(parent) ? folderOf(parent) : parentId
+  }
+  const pathOf = (item: Resource): string => {
+    const folder = folderOf(item)
+    return folder === TOP ? '' : `${pathOf(table.find(folder)!)}/${folder}`
   }
 
-  const pathOf = ({ parentId }: Resource): string =>
-    parentId === TOP ? '' : `${pathOf(table.find(parentId)!)}/${parentId}`
+  function inside(folder: number, items: readonly Resource[], folderOfItem: (item: Resource) => number) {
+    const inFolder = grouped(items, folderOfItem)
+    const from = (id: number): Resource[] => inFolder(id).flatMap((item) => [item, ...from(item.id)])
+    return from(folder)
+  }
 
   return {
     table,
@@ -76,11 +80,11 @@ export function publicFiles(ask: Ask) {
       return folderId(id, AUTHORITY.manage)
     },
     /** What the person finds in a folder. */
-    listIn: (folder: number) => all.filter((item) => item.parentId === folder && isSeen(item)),
+    listIn: (folder: number) => all.filter((item) => isSeen(item) && folderOf(item) === folder),
     /** The same with all that lies deeper. */
-    seenBelow: (folder: number) => inside(folder, isSeen),
+    seenBelow: (folder: number) => inside(folder, all.filter(isSeen), folderOf),
     /** Something with all that lies in it, whoever may see it. */
-    whole: (item: Resource) => [item, ...inside(item.id, () => true)],
+    whole: (item: Resource) => [item, ...inside(item.id, all, ({ parentId }) => parentId)],
     mayRemove: (item: Resource) => rightOn(item) === AUTHORITY.edit,
     /** Who may do what with something is for its maker and for administrators to say. */
     own(id: unknown) {
@@ -93,7 +97,7 @@ export function publicFiles(ask: Ask) {
       fileType: item.fileType,
       physicalPath: address(item.dicKey),
       fileSize: item.fileSize,
-      parentId: item.parentId === TOP ? '' : String(item.parentId),
+      parentId: folderOf(item) === TOP ? '' : String(folderOf(item)),
       parentAbsPath: pathOf(item),
       resourceAreaId: FILE_AREA.public,
       createUser: item.createUser,
