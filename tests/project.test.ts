@@ -56,7 +56,7 @@ test('a project is made, begun, worked on, decided about, and archived when noth
     const { id: nodeId, businessId: id } = await step(name)
     const files = ['taskImage', 'taskAttachment'].map((fieldCode) => ({
       fieldCode,
-      dicKey: 'velmor_board.jpg',
+      dicKey: 'velmor_sample-board-1.svg',
       dicValue: '图片',
     }))
     await ask(request, 'workflow/link/node/start', { nodeId })

@@ -234,7 +234,9 @@ test('a record made at the launch follows what approvers change, and what is req
   const complaint = {
     bugTitle: '来料测试失效',
     severity: '一般',
-    bizAttachmentVoList: [{ dicKey: 'velmor_wave1234.csv', dicValue: '波形.csv(1.0Kb)', fieldCode: 'bugFile' }],
+    bizAttachmentVoList: [
+      { dicKey: 'velmor_sample-measurements-1.csv', dicValue: '波形.csv(1.0Kb)', fieldCode: 'bugFile' },
+    ],
   }
   const engineer = templateOf('客诉处理单').steps.find(({ approvalType }) => approvalType === 'AP290004')!
   const id = await launched(
@@ -253,7 +255,10 @@ test('a record made at the launch follows what approvers change, and what is req
   await write({
     solution: '更换批次',
     bugTitle: '改不了',
-    bizAttachmentVoList: [file, { dicKey: 'velmor_report12.csv', dicValue: '报告.csv(1.0Kb)', fieldCode: 'bugFile' }],
+    bizAttachmentVoList: [
+      file,
+      { dicKey: 'velmor_sample-measurements-2.csv', dicValue: '报告.csv(1.0Kb)', fieldCode: 'bugFile' },
+    ],
   })
   // The step may write the solution, not the title nor the files.
   expect(await bug()).toMatchObject({
@@ -342,7 +347,11 @@ test('rows are added and taken away, and files stay with their field', async () 
     conditionObj: { [added('物品')]: '探头', [added('数量')]: '4' },
     flows: [{ id: buyer.id, users: ['111'] }],
     bizAttachmentVoList: [
-      { dicKey: 'velmor_offer1234.pdf', dicValue: '报价.pdf(2.0Kb)', fieldCode: fieldOf('采购申请', '报价单') },
+      {
+        dicKey: 'velmor_sample-datasheet-1.pdf',
+        dicValue: '报价.pdf(2.0Kb)',
+        fieldCode: fieldOf('采购申请', '报价单'),
+      },
     ],
   })
   const approval = await details('engineer', id)

@@ -11,7 +11,7 @@ test('a discussion is open to whoever sees the record, and to nobody else', asyn
   const { data: id } = await admin.json('Api/comment/save', {
     ...about,
     commentContent: ' 已复测 ',
-    bizAttachmentVoList: [{ dicKey: 'velmor_x.csv', dicValue: 'x.csv(1.0Kb)' }],
+    bizAttachmentVoList: [{ dicKey: 'velmor_sample-prices-1.csv', dicValue: 'x.csv(1.0Kb)' }],
   })
   expect(await talk()).toHaveLength(before + 1)
   expect((await talk()).at(-1)).toMatchObject({
@@ -19,7 +19,7 @@ test('a discussion is open to whoever sees the record, and to nobody else', asyn
     commentContent: ' 已复测 ',
     createUserName: '沈砚秋',
     bizAttachmentList: [
-      { businessCode: '1014', businessId: id, dicKey: expect.stringContaining('/store/velmor_x.csv') },
+      { businessCode: '1014', businessId: id, dicKey: expect.stringContaining('/store/velmor_sample-prices-1.csv') },
     ],
   })
 
@@ -28,6 +28,7 @@ test('a discussion is open to whoever sees the record, and to nobody else', asyn
     sales.get('Api/comment/queryPage', { businessCode: '1005', businessId: '3' }),
     sales.json('Api/comment/deleteComment', { id }),
     admin.json('Api/comment/save', about),
+    admin.json('Api/comment/save', { ...about, bizAttachmentVoList: [{ dicKey: 'https://example.com/x.csv' }] }),
     sales.json('Api/comment/sendMessage', {
       businessCode: '1005',
       businessIdStr: '3',

@@ -10,7 +10,7 @@ test('a step of a demand is added with its files, discussed by itself, done and 
   expect(before.length).toBeGreaterThan(0)
 
   const file = {
-    dicKey: 'velmor_1002_abcdefgh.pdf',
+    dicKey: 'velmor_sample-datasheet-2.pdf',
     dicValue: '报告.pdf(2.0Kb)',
     fieldCode: 'demandFile ',
     attachmentType: 1,

@@ -74,7 +74,7 @@ test('a task is started and finished by its executor alone, and only with what i
   expect((await node(executor, 'start', doing)).msg).toBe('任务已经开始')
 
   expect((await node(executor, 'finishTaskNode', doing)).msg).toBe('请上传图片后才能完成任务')
-  const picture = { dicKey: 'velmor_board.jpg', dicValue: '图片', fieldCode: 'taskImage', fileType: '3' }
+  const picture = { dicKey: 'velmor_sample-board-1.svg', dicValue: '图片', fieldCode: 'taskImage', fileType: '3' }
   expect((await edit(executor, doing, { bizAttachmentVoList: [picture] })).code).toBe(200)
   expect((await node(executor, 'finishTaskNode', doing)).msg).toBe('请完善带*项')
   expect((await edit(executor, doing, { taskRemark: '已复测' })).code).toBe(200)

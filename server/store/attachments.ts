@@ -2,6 +2,7 @@ import { FILE, PICTURE } from '@/shared/attachments'
 import { kindOf, type FieldConf } from '@/shared/fieldConf'
 import type { Ask } from './area'
 import { recordsIn, textIn } from './input'
+import { refuse } from './outcome'
 import type { StoredFile } from './table'
 
 /** What a phone adds for itself (local paths and the like) is not kept. */
@@ -36,6 +37,7 @@ export function keepAttachment(posted: StoredFile, { world, user }: Ask, field?:
     Object.entries(posted).filter(([key, value]) => KEPT.includes(key) && textIn(value, '附件') !== ''),
   )
   const dicKey = world.objects.nameOf(textIn(posted.dicKey, '附件'))
+  const { size } = world.objects.get(dicKey) ?? refuse('附件不存在，请重新上传')
   const now = world.now()
   return {
     ...(field && kindOf(field) === 'images' ? PICTURE : FILE),
@@ -44,7 +46,7 @@ export function keepAttachment(posted: StoredFile, { world, user }: Ask, field?:
     ...given,
     id: world.nextId(),
     dicKey,
-    fileSize: world.objects.get(dicKey)?.size ?? (Number(posted.fileSize) || 0),
+    fileSize: size,
     createUser: user.id,
     createTime: now,
     updateTime: now,

@@ -132,7 +132,7 @@ test('a saved record is listed, keeps its files and counts as taken', async () =
     bizAttachmentVoList: [
       {
         id: 5,
-        dicKey: 'velmor_abcdefgh.pdf',
+        dicKey: 'velmor_sample-datasheet-1.pdf',
         dicValue: '规格书.pdf(1.5Kb)',
         fieldCode: 'productFile',
         src: '/phone/x.pdf',
@@ -155,7 +155,7 @@ test('a saved record is listed, keeps its files and counts as taken', async () =
   expect(file).toMatchObject({
     businessCode: '1007',
     businessId: row.id,
-    dicKey: 'http://localhost/store/velmor_abcdefgh.pdf',
+    dicKey: 'http://localhost/store/velmor_sample-datasheet-1.pdf',
     fileType: '1',
   })
   expect(file).not.toHaveProperty('src')
@@ -172,7 +172,7 @@ test('an edit changes only what it names, and the activity tells what changed', 
   await admin.json('Api/demand/edit', { id: String(id), chargeUser: '103' })
   await admin.json('Api/demand/edit', {
     id,
-    bizAttachmentVoList: [{ dicKey: 'velmor_12345678.jpg', dicValue: '图片', fieldCode: 'demandImage' }],
+    bizAttachmentVoList: [{ dicKey: 'velmor_sample-board-1.svg', dicValue: '图片', fieldCode: 'demandImage' }],
   })
   const after = await find()
   expect({ ...after, updateTime: before.updateTime }).toEqual({
@@ -271,7 +271,7 @@ test('nothing is linked with a record that is gone or hidden from the person', a
 test('a save that is refused leaves nothing behind', async () => {
   const before = await list(admin, 'product')
   const bizAttachmentVoList = [
-    { dicKey: 'velmor_abcdefgh.pdf', dicValue: '规格书' },
+    { dicKey: 'velmor_sample-datasheet-1.pdf', dicValue: '规格书' },
     { dicKey: 'http://localhost/store/%E0%A4%A' },
   ]
   const values = { productModel: 'YLY00000', productCategory: '线性稳压器', bizAttachmentVoList }
