@@ -16,6 +16,7 @@
  * `done(msg, data)` adds a message, `refuse(msg)` ends it with one, and `need(ask, CUSTOMERS + RIGHT.edit)` asks for a
  * right. A path given again replaces the common answer. `recordsOf(ask, code)` gives any module's records as this person may
  * use them.
+ * Every operation has a line in `rights/`, which tells who may use it; a test fails without one.
  * `remind(ask, userIds, { type, notice, … })` leaves people a message and tells their phones. Records that are no module of
  * their own, such as the steps of a demand, are a `source`.
  */
