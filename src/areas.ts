@@ -8,23 +8,7 @@ import fixtures from './fixtures/pages'
 import home from './home/pages'
 import type { Area, Pages } from './host'
 import { getMenuAuthority, isClosed } from './kit/rights'
-import {
-  APPROVALS,
-  BUGS,
-  CONTACTS,
-  CUSTOMERS,
-  DEMANDS,
-  FILES,
-  FOLLOW_UPS,
-  ORDERS,
-  PARTNERS,
-  PRODUCTS,
-  PROJECTS,
-  QUOTATIONS,
-  SHIPMENTS,
-  WIKI,
-  WORK_REPORTS,
-} from './shared/modules'
+import { modulesWith } from './shared/modules'
 import orders from './orders/pages'
 import project from './project/pages'
 import records from './records/pages'
@@ -32,27 +16,30 @@ import reports from './reports/pages'
 import shell from './shell/pages'
 import task from './task/pages'
 
-/** An area for whoever may use one of its modules; without any, for everybody. */
-const area = (pages: Pages, ...modules: string[]): Area => ({
-  pages,
-  isOpen: () => !modules.length || modules.some((code) => getMenuAuthority(code) && !isClosed(code)),
-})
+/** An area for every user: it also holds what belongs to no module. */
+const open = (pages: Pages): Area => ({ pages, isOpen: () => true })
+
+/** An area for users who may use a module of which it has the list or the details. */
+function area(pages: Pages): Area {
+  const modules = modulesWith((window) => window in pages)
+  return { pages, isOpen: () => modules.some((code) => getMenuAuthority(code) && !isClosed(code)) }
+}
 
 export default [
-  area(business),
-  area(home),
-  area(crm, CUSTOMERS, DEMANDS, CONTACTS, PRODUCTS, WIKI, PARTNERS),
-  area(approval, APPROVALS),
-  area(bugs, BUGS),
-  area(files, FILES),
-  area(orders, QUOTATIONS, ORDERS, SHIPMENTS),
-  area(project, PROJECTS),
-  area(records, FOLLOW_UPS),
-  area(reports, WORK_REPORTS),
-  area(task, PROJECTS),
-  area(shell),
+  open(business),
+  open(home),
+  area(crm),
+  area(approval),
+  area(bugs),
+  area(files),
+  area(orders),
+  area(project),
+  area(records),
+  area(reports),
+  area(task),
+  open(shell),
   // Nobody needs them ahead.
   { pages: fixtures, isOpen: () => false },
   /** Stands for pages that only newer versions of the app have. */
-  area({ later: () => import('./home/later.vue') }),
+  open({ later: () => import('./home/later.vue') }),
 ]

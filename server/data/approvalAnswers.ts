@@ -131,10 +131,20 @@ export function filled(ask: Ask, form: Form, posted: Input, rightOn: RightOn): F
 
 const isRecord = (field: FormField) => field.type === FIELD_TYPE.link || isSuite(field)
 
-const INCOMPLETE = '请完善带*项'
+/** A required field without an answer, and what its user is told of it. */
+interface Missing {
+  label: string
+  message: string
+}
+/** What becomes of a form in which something is missing. */
+export type OnMissing = (missing: Missing) => void
 
-/** Refuses a form in which something is missing that could have been filled in. */
-export function needFilled({ answers, carried }: Form, rightOn: RightOn) {
+/** Tells what is missing in a form and could have been filled in. Unless told otherwise, it refuses the form. */
+export function needFilled(
+  { answers, carried }: Form,
+  rightOn: RightOn,
+  onMissing: OnMissing = ({ message }) => refuse(message),
+) {
   const isAsked = ({ field, row }: Answer) => {
     const question = answers.find(
       (answer) => answer.field.id === field.parentId && answer.row === row && answer.field.type === FIELD_TYPE.answer,
@@ -145,9 +155,13 @@ export function needFilled({ answers, carried }: Form, rightOn: RightOn) {
   const isEmpty = (answer: Answer) =>
     answer.field.type === FIELD_TYPE.link ? !recordIn(answer)?.recordId : answer.value === ''
   const hasNone = ({ field, recordId }: Carried) => field.mode === 'EDIT' && !recordId && rightOn(field.id) === 'W'
-  if (answers.some((answer) => isAsked(answer) && isEmpty(answer)) || carried.some(hasNone)) refuse(INCOMPLETE)
+  for (const { field } of [
+    ...answers.filter((answer) => isAsked(answer) && isEmpty(answer)),
+    ...carried.filter(hasNone),
+  ])
+    onMissing({ label: field.label, message: '请完善带*项' })
   for (const each of carried.filter(({ field }) => isSuite(field))) {
     const missing = missingIn(each, rightOn)
-    if (missing) refuse(`${missing.fieldName}不能为空`)
+    if (missing) onMissing({ label: missing.fieldName, message: `${missing.fieldName}不能为空` })
   }
 }

@@ -4,7 +4,7 @@ import { REPLY_CODE, same } from '@/shared/codes'
 import type { Ask } from '../store/area'
 import { refuse, Refusal } from '../store/outcome'
 import { approvals, currentNode, sequels, wayOfApproval, type Approval } from './approval'
-import { filled, needFilled, type RightOn } from './approvalAnswers'
+import { filled, needFilled, type OnMissing, type RightOn } from './approvalAnswers'
 import { decided, mustDecide, whatFollows, type FlowNode, type FlowStep, type Verdict } from './approvalFlow'
 import { call, inform, tellResult } from './approvalNews'
 import { peopleOf, usersOf } from './approvalPeople'
@@ -44,13 +44,20 @@ function replace(approval: Approval, node: FlowNode) {
 }
 
 /** Somebody agrees or refuses. Of several who decide at once, the first counts. */
-export function decide(ask: Ask, approval: Approval, flowId: unknown, verdict: Verdict, signature = '') {
+export function decide(
+  ask: Ask,
+  approval: Approval,
+  flowId: unknown,
+  verdict: Verdict,
+  signature = '',
+  onMissing?: OnMissing,
+) {
   const { world, user } = ask
   const node = ownNode(ask, approval)
   if (!same(flowId, node.id)) refuse(ELSEWHERE)
   const electronicSignatureUrl = world.objects.nameOf(signature)
   if (node.step.signs && !world.objects.get(electronicSignatureUrl)) stop('请先签名')
-  if (verdict === DECISION.agreed) orStop(() => needFilled(approval, rightsIn(node.step)))
+  if (verdict === DECISION.agreed) orStop(() => needFilled(approval, rightsIn(node.step), onMissing))
 
   const after = decided(node, user.id, verdict)
   const users = after.users.map((each) => (each.userId === user.id ? { ...each, electronicSignatureUrl } : each))

@@ -7,7 +7,7 @@ import { recordsIn } from '../store/input'
 import { refuse } from '../store/outcome'
 import type { New } from '../store/table'
 import { approvals, type Approval } from './approval'
-import { filled, needFilled, valuesIn, type Form, type RightOn } from './approvalAnswers'
+import { filled, needFilled, valuesIn, type Form, type OnMissing, type RightOn } from './approvalAnswers'
 import { continueFlow } from './approvalDecisions'
 import { wayOf, type FlowNode } from './approvalFlow'
 import { peopleOf, usersOf } from './approvalPeople'
@@ -21,7 +21,7 @@ const ofDay = (all: readonly Approval[], day: string) =>
   all.slice(all.findLastIndex(({ createTime }) => createTime.slice(0, 10) < day) + 1)
 
 /** A new approval, made of what a form posted. */
-export function launchApproval(ask: Ask): Approval {
+export function launchApproval(ask: Ask, onMissing?: OnMissing): Approval {
   const { world, user, input } = ask
   const table = world.table(approvals)
   const fingerprint = createHash('sha256').update(JSON.stringify(input)).digest('hex')
@@ -40,7 +40,7 @@ export function launchApproval(ask: Ask): Approval {
     bizAttachmentList: [],
   }
   const form = filled(ask, blank, input, rightOn)
-  needFilled(form, rightOn)
+  needFilled(form, rightOn, onMissing)
 
   const deptId =
     user.deptIds.find((id) => same(id, input.initiatorDeptId)) ??

@@ -11,7 +11,7 @@ import { fullRegionName } from '../store/regions'
 import type { Stored } from '../store/table'
 import type { World } from '../store/world'
 import { approvalInfoOf, approvals, currentNode, joinProject, type Approval } from './approval'
-import { answerId } from './approvalAnswers'
+import { answerId, type OnMissing } from './approvalAnswers'
 import { decide, nameNext, revoke, transfer } from './approvalDecisions'
 import type { Template } from './approvalForms'
 import { launchApproval } from './approvalLaunch'
@@ -325,6 +325,19 @@ export function pastApprovals(world: World) {
     due.splice(place, 0, { at, act })
   }
 
+  /**
+   * A field that its template asks for since must not keep the server from starting: the approval goes on without it, and the
+   * log names what is missing in `FORMS`.
+   */
+  const reported = new Set<string>()
+  const reportMissing =
+    (approvalName: string): OnMissing =>
+    ({ label }) => {
+      const text = `Sample approvals of "${approvalName}" leave the required field "${label}" empty.`
+      if (!reported.has(text)) console.warn(text)
+      reported.add(text)
+    }
+
   /** Launches approvals; what becomes of them is left to chance as well, as far as their fates leave it open. */
   function launcher(random: Random) {
     const later = (act: () => void) => plan(timeAfter(world.now(), 0, random.whole(20, 70)), act)
@@ -361,7 +374,14 @@ export function pastApprovals(world: World) {
             2,
           ),
         )
-      decide(who, approval, node.id, verdict, node.step.signs ? 'velmor_sample-signature-1.svg' : '')
+      decide(
+        who,
+        approval,
+        node.id,
+        verdict,
+        node.step.signs ? 'velmor_sample-signature-1.svg' : '',
+        reportMissing(approval.approvalName),
+      )
       later(() => goOn(approval, decisions - 1, then))
     }
 
@@ -382,6 +402,7 @@ export function pastApprovals(world: World) {
           flows,
           workflowId: project?.id,
         }),
+        reportMissing(name),
       )
       later(() => goOn(approval, ...fate))
       return approval

@@ -3,6 +3,7 @@ import {
   APPROVALS,
   BUGS,
   BUSINESS_FORECASTS,
+  COLLEAGUES,
   COMPLAINTS,
   CONTACTS,
   CUSTOMERS,
@@ -10,7 +11,10 @@ import {
   FAB_DATA,
   FILES,
   FOLLOW_UPS,
+  FORECASTS,
+  moduleOf,
   ORDERS,
+  OUTSOURCING,
   PACKAGING_ORDERS,
   PACKAGING_PROGRESS,
   PARTNERS,
@@ -19,60 +23,91 @@ import {
   PROJECTS,
   QUOTATIONS,
   RETURN_PLAN,
+  SETTINGS,
   SHIPMENTS,
   STATISTICS,
+  STOCK,
   SUMMARY_FORECASTS,
   SUPPLIERS,
   SUPPORT_CASES,
   TASKS,
+  VISITS,
   WIKI,
   WORK_REPORTS,
+  WORKFLOWS,
   YEARLY_BUSINESS_FORECASTS,
   YEARLY_SUMMARY_FORECASTS,
+  type ModuleCode,
 } from '@/shared/modules'
+import { RIGHT } from '@/shared/rights'
 import type { Menu, Scope } from '../store/firm'
 
-/** `rights` are the last digits of what each role may do there, the roles in the order of their ids. */
-const menu = (code: string, rights: string[], name: string, inApp = true): Menu => ({
+/** The rights of each role, the roles in the order of their ids: a letter for each, as in `LETTERS`. */
+type RoleRights = string[]
+const LETTERS: Record<string, string> = {
+  v: RIGHT.view,
+  a: RIGHT.add,
+  e: RIGHT.edit,
+  d: RIGHT.delete,
+  c: RIGHT.addContact,
+  s: RIGHT.addCase,
+}
+
+const menu = (code: string, rights: RoleRights, name = NAMES[code] ?? moduleOf(code)!.name): Menu => ({
   code,
   name,
-  inApp,
-  rights: Object.fromEntries(rights.map((digits, i) => [i + 1, [...digits].map((digit) => `000${digit}`)])),
+  inApp: !ONLY_ON_THE_WEB.includes(code),
+  rights: Object.fromEntries(rights.map((letters, i) => [i + 1, [...letters].map((letter) => LETTERS[letter])])),
 })
+/** Where the menu says something else than the module is called. */
+const NAMES: Record<string, string | undefined> = { [PRODUCTION]: '委外生产查询' }
+const ONLY_ON_THE_WEB: string[] = [COMPLAINTS, SUPPORT_CASES]
 
-/** Every module of the firm: 1 allows to view, 2 to add, 3 to edit, 4 to delete. */
+/** What each role may do in the firm's modules; `undefined` for what is no module of its own in the menus and rights. */
+const MODULE_RIGHTS: Record<ModuleCode, RoleRights | undefined> = {
+  //             admin   manager  sales   engineer product planner finance
+  [VISITS]: undefined,
+  [PROJECTS]: ['vaed', 'vaed', 'vaed', 'vaed', 'vaed', 'vaed', ''],
+  [DEMANDS]: ['vaed', 'vaedc', 'vaec', 've', 'vaed', '', ''],
+  [CUSTOMERS]: ['vaed', 'vaedc', 'vaec', 'v', 'v', 'v', 'v'],
+  [PARTNERS]: ['vaed', 'v', 'v', '', 'v', '', ''],
+  [AGENTS]: ['vaed', 'v', '', '', 'v', '', ''],
+  [BUGS]: ['vaed', 'v', '', 'vaed', 'vaed', '', ''],
+  [WIKI]: ['vaed', 'v', 'v', 'vaed', 'vaed', '', ''],
+  [PRODUCTS]: ['vaed', 'v', 'v', 'vae', 'vaed', 'v', ''],
+  [STATISTICS]: ['v', 'v', '', '', 'v', '', 'v'],
+  [SETTINGS]: undefined,
+  [WORK_REPORTS]: ['vaed', 'vae', 'vae', 'vae', 'vae', 'vae', 'v'],
+  [TASKS]: ['vaed', 'vaed', 'vaed', 'vaed', 'vaed', 'vaed', ''],
+  [FOLLOW_UPS]: ['vaed', 'va', 'va', 'va', 'va', 'va', ''],
+  [CONTACTS]: ['vaedc', 'vaedc', 'vaec', 'v', 'v', '', ''],
+  [COLLEAGUES]: undefined,
+  [FILES]: ['vaed', 'vaed', 'vaed', 'vaed', 'vaed', 'v', ''],
+  [APPROVALS]: ['vaed', 'vaed', 'vaed', 'vaed', 'vaed', 'vaed', 'v'],
+  [WORKFLOWS]: undefined,
+  [QUOTATIONS]: ['vaed', 'vaedc', 'vaec', '', 'v', '', 'v'],
+  [ORDERS]: ['vaed', 'vaedc', 'vaec', '', 'v', 'v', 'v'],
+  [SHIPMENTS]: ['vaed', 'v', 'v', '', 'v', 'vaed', 'v'],
+  [SUPPLIERS]: ['v', 'v', '', '', 'v', 'vaed', ''],
+  [COMPLAINTS]: ['vaeds', 'v', '', '', 'v', '', ''],
+  [SUPPORT_CASES]: ['vaeds', 'v', '', 'vae', 'v', '', ''],
+  [FORECASTS]: undefined,
+  [PRODUCTION]: ['vaed', 'v', '', 'v', 'v', 'vaed', ''],
+  [OUTSOURCING]: undefined,
+  [STOCK]: undefined,
+}
+
+/** Every module of the firm, and the tables within modules that have rights of their own. */
 export const menus = [
-  //             admin    manager  sales    engineer product  planner  finance
-  menu(PROJECTS, ['1234', '1234', '1234', '1234', '1234', '1234', ''], '项目'),
-  menu(DEMANDS, ['1234', '12346', '1236', '13', '1234', '', ''], '需求'),
-  menu(CUSTOMERS, ['1234', '12346', '1236', '1', '1', '1', '1'], '客户'),
-  menu(PARTNERS, ['1234', '1', '1', '', '1', '', ''], '原厂'),
-  menu(AGENTS, ['1234', '1', '', '', '1', '', ''], '代理商'),
-  menu(BUGS, ['1234', '1', '', '1234', '1234', '', ''], 'Buglist'),
-  menu(WIKI, ['1234', '1', '1', '1234', '1234', '', ''], 'Wiki'),
-  menu(PRODUCTS, ['1234', '1', '1', '123', '1234', '1', ''], '产品'),
-  menu(STATISTICS, ['1', '1', '', '', '1', '', '1'], '统计'),
-  menu(WORK_REPORTS, ['1234', '123', '123', '123', '123', '123', '1'], '工作报告'),
-  menu(TASKS, ['1234', '1234', '1234', '1234', '1234', '1234', ''], '任务'),
-  menu(FOLLOW_UPS, ['1234', '12', '12', '12', '12', '12', ''], '跟进记录'),
-  menu(CONTACTS, ['12346', '12346', '1236', '1', '1', '', ''], '联系人'),
-  menu(FILES, ['1234', '1234', '1234', '1234', '1234', '1', ''], '资料管理'),
-  menu(APPROVALS, ['1234', '1234', '1234', '1234', '1234', '1234', '1'], '审批'),
-  menu(QUOTATIONS, ['1234', '12346', '1236', '', '1', '', '1'], '报价'),
-  menu(ORDERS, ['1234', '12346', '1236', '', '1', '1', '1'], '订单'),
-  menu(SHIPMENTS, ['1234', '1', '1', '', '1', '1234', '1'], '出/收货'),
-  menu(SUPPLIERS, ['1', '1', '', '', '1', '1234', ''], '供应商'),
-  menu(FAB_DATA, ['1', '1', '', '1', '1', '1', ''], 'FAB数据'),
-  menu(COMPLAINTS, ['12347', '1', '', '', '1', '', ''], '客服客诉', false),
-  menu(SUPPORT_CASES, ['12347', '1', '', '123', '1', '', ''], '技术支持', false),
-  menu(SUMMARY_FORECASTS, ['1', '1', '', '', '1', '', '1'], '汇总Forecast月度'),
-  menu(BUSINESS_FORECASTS, ['1', '1', '1', '', '1', '', ''], '业务Forecast月度'),
-  menu(YEARLY_SUMMARY_FORECASTS, ['1', '1', '', '', '1', '', '1'], '汇总Forecast年度'),
-  menu(YEARLY_BUSINESS_FORECASTS, ['1', '1', '1', '', '1', '', ''], '业务Forecast年度'),
-  menu(PRODUCTION, ['1234', '1', '', '1', '1', '1234', ''], '委外生产查询'),
-  menu(PACKAGING_PROGRESS, ['1', '1', '', '', '1', '1', ''], '封装在制进度汇总表'),
-  menu(RETURN_PLAN, ['1', '1', '', '', '1', '1', ''], '回货计划表'),
-  menu(PACKAGING_ORDERS, ['1', '1', '', '', '1', '1', ''], '封装订单进度表'),
+  ...Object.entries(MODULE_RIGHTS).flatMap(([code, rights]) => (rights ? menu(code, rights) : [])),
+  menu(FAB_DATA, ['v', 'v', '', 'v', 'v', 'v', ''], 'FAB数据'),
+  menu(SUMMARY_FORECASTS, ['v', 'v', '', '', 'v', '', 'v'], '汇总Forecast月度'),
+  menu(BUSINESS_FORECASTS, ['v', 'v', 'v', '', 'v', '', ''], '业务Forecast月度'),
+  menu(YEARLY_SUMMARY_FORECASTS, ['v', 'v', '', '', 'v', '', 'v'], '汇总Forecast年度'),
+  menu(YEARLY_BUSINESS_FORECASTS, ['v', 'v', 'v', '', 'v', '', ''], '业务Forecast年度'),
+  menu(PACKAGING_PROGRESS, ['v', 'v', '', '', 'v', 'v', ''], '封装在制进度汇总表'),
+  menu(RETURN_PLAN, ['v', 'v', '', '', 'v', 'v', ''], '回货计划表'),
+  menu(PACKAGING_ORDERS, ['v', 'v', '', '', 'v', 'v', ''], '封装订单进度表'),
 ]
 
 /** Whose customers, contacts, demands and follow-ups each role sees. */
@@ -80,8 +115,9 @@ export const scopes: Record<number, Scope> = { 1: 'all', 2: 'dept', 3: 'own', 4:
 
 /** An entry of the business menu: a module, or a group of them under a name of its own. */
 export type MenuGroup = string | { name: string; codes: string[] }
+const codesIn = (entry: MenuGroup) => (typeof entry === 'string' ? [entry] : entry.codes)
 
-export const internalMenu: MenuGroup[] = [
+const OWN_MENU: MenuGroup[] = [
   CUSTOMERS,
   DEMANDS,
   CONTACTS,
@@ -108,3 +144,11 @@ export const industryMenu: MenuGroup[] = [
   { name: '委外生产', codes: [PRODUCTION] },
   { name: '知识库', codes: [WIKI] },
 ]
+
+const placed = [...OWN_MENU, ...industryMenu].flatMap(codesIn)
+const isUnplaced = ({ code }: Menu) => {
+  const { list, menu: place } = moduleOf(code) ?? {}
+  return list && place !== 'nowhere' && !placed.includes(code)
+}
+/** Modules with a list that stand in neither menu come last. */
+export const internalMenu = [...OWN_MENU, ...menus.filter(isUnplaced).map(({ code }) => code)]

@@ -63,11 +63,14 @@ export type ShareType = 'customer' | 'need' | 'product' | 'wiki' | 'buglist' | '
 
 /**
  * Every module of the business has its row below, from which the app takes all that is plain about it. A new one needs
- * 1. the row. It leaves out what the module does not have, or not yet: without a list the menus say 即将上线, without a
- *    detail window nothing opens its records;
- * 2. a picture in `kit/ui/ModuleIcon.vue`: the compiler asks for it;
- * 3. a line for each of its windows and frames in the `pages.ts` of its area; until then a notice stands in for them. The
- *    ready-made list takes no more than its code: `listFrame(PRODUCTS)`. What it has otherwise stands in `recordLists.ts`.
+ * 1. its code, a constant above, and its row. The row leaves out what the module does not have, or not yet: without a list
+ *    the menus say 即将上线, without a detail window nothing opens its records;
+ * 2. what the compiler asks for then: a picture in `kit/ui/ModuleIcon.vue`, and in the sample back-end, `data/menus.ts`, what
+ *    each role may do;
+ * 3. its windows and frames in the `pages.ts` of its area, each with its parameters and how it loads; until then a notice
+ *    stands in for them. The ready-made list takes no more than its code: `listFrame(PRODUCTS)`. What it has otherwise stands
+ *    in `recordLists.ts`;
+ * 4. its records on the server: `server/store/records.ts` tells how.
  *
  * By themselves follow its places in the menus and the quick-access sheet, the columns, filter and search of its list, the
  * pickers of fields that link its records, the rights, and every way to a record: lists, relations, links, searches and
@@ -314,6 +317,12 @@ const rows: [string, Module][] = Object.entries(MODULES)
 
 /** The module's code, by its word in the server's paths. */
 export const moduleCodeOf = (word: string) => rows.find(([, row]) => row.word === word)?.[0]
+
+/** The modules whose list or details are in one of these windows, by the code under which their rights are known. */
+export const modulesWith = (isIn: (window: string) => boolean) =>
+  rows
+    .filter(([, { list, detail }]) => [list, detail].some((window) => window && isIn(window)))
+    .map(([code, { rightsOf = code }]) => rightsOf)
 
 /** What the form for a new record is called. */
 export function formTitle(word: string) {

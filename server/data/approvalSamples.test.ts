@@ -1,0 +1,17 @@
+import { expect, test, vi } from 'vitest'
+import { testApp } from '../testing'
+import { approvals } from './approval'
+import { templates } from './approvalTemplates'
+
+test('the server starts with a template that asks for more than its sample approvals say, and tells what', () => {
+  const log = vi.spyOn(console, 'warn').mockImplementation(() => {})
+  testApp()
+  expect(log).not.toHaveBeenCalled()
+
+  const { approvalName, fields } = templates.find(({ approvalName }) => approvalName === '特价申请')!
+  fields.find(({ label }) => label === '客户询价单')!.required = '1'
+  const { world } = testApp()
+  expect(log.mock.calls).toEqual([[expect.stringMatching(/特价申请.*客户询价单/)]])
+  const all = world.table(approvals).all()
+  expect(all.some((approval) => approval.approvalName === approvalName)).toBe(true)
+})
