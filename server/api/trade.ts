@@ -1,0 +1,107 @@
+/** What orders, shipments and quotations have in common: two firms see each of them, and most have lines of products. */
+import { amountTrouble } from '@/shared/amounts'
+import { multiply, plainNumber } from '@/shared/decimals'
+import { GROUP_TYPE, rightsOn, type FieldConf } from '@/shared/fieldConf'
+import { ORDERS, PRODUCTS } from '@/shared/modules'
+import { RIGHT } from '@/shared/rights'
+import { customers } from '../data/customer'
+import type { Line } from '../data/orders'
+import { products } from '../data/product'
+import type { Ask } from '../store/area'
+import { columns, number, relation, required } from '../store/fields'
+import { recordsIn, textIn } from '../store/input'
+import { linkableTitles, type RecordModule } from '../store/module'
+import { refuse } from '../store/outcome'
+import { paged } from '../store/paging'
+import { recordsOf } from '../store/records'
+import { need } from '../store/rights'
+import { testsOf } from '../store/search'
+import type { Stored } from '../store/table'
+
+export const firmName = ({ world }: Ask, accKey: string) =>
+  world.firms.find((firm) => firm.accKey === accKey)?.name ?? ''
+
+/** What other firms have sent to the person's own. */
+export const received = <R extends Stored>(
+  ask: Ask,
+  source: RecordModule<R>,
+  isReceived: (record: R, ask: Ask) => boolean,
+) =>
+  ask.world
+    .table(source)
+    .all()
+    .filter((record) => record.accKey !== ask.user.accKey && isReceived(record, ask))
+    .reverse()
+export const isOwn = (ask: Ask, name?: string) => name === firmName(ask, ask.user.accKey)
+
+type AsTold<R> = (ask: Ask, record: R) => object
+
+export const isSeen = (field: FieldConf, { user }: Ask) => rightsOn(field, user.id).isSeen
+
+/** Leaves out of what is told of a record the fields that are closed to the user. */
+export function openValues<R extends Stored>(ask: Ask, { fields }: RecordModule<R>, told: AsTold<R>) {
+  const closed = new Set(
+    fields.filter((field) => !isSeen(field, ask)).flatMap(({ formCode, tableCode }) => [formCode, tableCode]),
+  )
+  return (record: R) => Object.fromEntries(Object.entries(told(ask, record)).filter(([key]) => !closed.has(key)))
+}
+
+/** A page of records, as both sides see them. */
+export function listed<R extends Stored>(ask: Ask, source: RecordModule<R>, found: R[], told: AsTold<R>) {
+  need(ask, source.code + RIGHT.view)
+  const seen = source.fields.filter((field) => isSeen(field, ask))
+  const tests = testsOf<R>(ask, seen, ask.input)
+  return paged(
+    found.filter((record) => tests.every((test) => test(record))),
+    ask.input,
+    openValues(ask, source, told),
+  )
+}
+
+export const modelOf = ({ world }: Ask, id: number) => world.table(products).find(id)?.productModel ?? ''
+export const customerOf = ({ world }: Ask, id: number) => world.table(customers).find(id)?.customerName ?? ''
+
+/** Each firm reads the other's name: the one who ships or quotes its customer's, the customer the sender's. */
+export const nameFor = (ask: Ask, { accKey, customerName }: Stored & { customerName: number }) =>
+  accKey === ask.user.accKey ? customerOf(ask, customerName) : firmName(ask, accKey)
+
+// ---- the lines of orders and shipments
+
+export const PRICE_PLACES = 4
+/** Something is ordered and paid for by it: what does not fit is refused, not rounded. */
+export function amountIn(value: unknown, name: string, places = 0) {
+  const amount = plainNumber(textIn(value, name)) ?? '0'
+  const trouble = amountTrouble(amount, places)
+  return trouble ? refuse(`${name}：${trouble}`) : multiply(amount)
+}
+
+export const productField = (ask: Ask): FieldConf[] => {
+  const [field] = columns(PRODUCTS, [relation('productId', 'productModel', '产品型号', 'product', required)])
+  return [
+    {
+      ...field,
+      dictionaryList: recordsOf<Stored & { productModel: string }>(ask, products.code)
+        .all()
+        .map(({ id, productModel }) => ({ dicKey: String(id), dicValue: productModel })),
+    },
+  ]
+}
+export const detailField = (code: string, formCode: string, fieldName: string) =>
+  columns(code, [{ fieldType: GROUP_TYPE.details, formCode, fieldName, ...required }])
+export const quantityField = columns(ORDERS, [number('number', '数量', 0, required)])
+export const priceField = columns(ORDERS, [number('price', '单价', PRICE_PLACES, required)])
+
+/** The posted lines. All of them have to be complete. */
+export function linesIn(ask: Ask, value: unknown, withPrice: boolean): Line[] {
+  const titles = linkableTitles(ask)
+  const posted = recordsIn(value, '明细')
+  if (!posted.length) refuse('请填写明细')
+  return posted.map(({ productId, number, price }) => {
+    if (!titles('product', Number(productId))) refuse('产品已不存在，请重新选择')
+    return {
+      productId: Number(productId),
+      number: amountIn(number, '数量'),
+      ...(withPrice && { price: amountIn(price, '单价', PRICE_PLACES) }),
+    }
+  })
+}
