@@ -1,11 +1,9 @@
 import { expect, test } from 'vitest'
-import { orders } from '../data/orders'
+import { OFFER_STATE, ORDER_STATE } from '@/shared/dictionaries'
+import { orders, quotations } from '../data/orders'
+import { ownFirm, partnerFirm } from '../data/people'
+import { products } from '../data/product'
 import { signedIn, testApp, type ReplyData } from '../testing'
-
-const UNSENT = '102400010001'
-const SENT = '102400010002'
-const WAITING = '102500010002'
-const RECEIVED = '102500010003'
 
 test('an order goes to the firm that sells, at the prices that it asks, and what is shipped for it counts', async () => {
   const app = testApp()
@@ -55,7 +53,7 @@ test('an order goes to the firm that sells, at the prices that it asks, and what
     'Api/ordermanagementInfo/insert',
     order([line, { ...line, number: '3', price: '0.1' }]),
   )
-  const [placed] = await orders(admin, 'Customer', WAITING)
+  const [placed] = await orders(admin, 'Customer', ORDER_STATE.waiting)
   expect(placed).toMatchObject({
     id,
     customerName: customer.value,
@@ -63,26 +61,30 @@ test('an order goes to the firm that sells, at the prices that it asks, and what
     totalNumber: 1003,
     deliveredProportion: 0,
   })
-  expect((await orders(partner, 'Supplier', WAITING))[0]).toMatchObject({
+  expect((await orders(partner, 'Supplier', ORDER_STATE.waiting))[0]).toMatchObject({
     id,
     orderNumber: placed.orderNumber,
     customerName: '砚澜屿微电子有限公司',
   })
-  expect(await orders(partner, 'Customer', WAITING)).toEqual([])
+  expect(await orders(partner, 'Customer', ORDER_STATE.waiting)).toEqual([])
   const about = { businessCode: '1025', businessIdStr: placed.orderNumber, chatId: id }
   expect((await partner.json('Api/comment/save', { ...about, commentContent: '周五发货' })).code).toBe(200)
   expect((await admin.get('Api/comment/queryCrossPage', about)).data.list).toMatchObject([
     { commentContent: '周五发货', createUserName: '方既明' },
   ])
+  await partner.json('Api/comment/sendMessage', { ...about, commentContent: '@林阙 请安排', ids: [202] })
+  const [mention] = (await (await signedIn(app, 'linque')).json('Api/workBench/queryMessagePage', { type: 15 })).data
+    .list
+  expect(mention.title).toBe(placed.orderNumber)
 
   await admin.json('Api/ordermanagementOutstock/insert', {
     customerName: customer.key,
     orderId: id,
     outstockDetailedList: [{ productId: line.productId, number: '502' }],
   })
-  expect((await orders(admin, 'Customer', WAITING))[0].deliveredProportion).toBeCloseTo(0.5, 2)
+  expect((await orders(admin, 'Customer', ORDER_STATE.waiting))[0].deliveredProportion).toBeCloseTo(0.5, 2)
 
-  const received = await orders(admin, 'Customer', RECEIVED)
+  const received = await orders(admin, 'Customer', ORDER_STATE.received)
   expect(received.length).toBeGreaterThan(200)
   expect(received.map(({ receiveTime }) => receiveTime)).toEqual(
     received
@@ -92,51 +94,60 @@ test('an order goes to the firm that sells, at the prices that it asks, and what
   )
 })
 
-test('a new price waits to be sent; then the customer reads it', async () => {
+test('the customer has a quotation as it was sent, until its new prices are sent too', async () => {
   const app = testApp()
   const [admin, partner] = [await signedIn(app, 'admin'), await signedIn(app, 'partner')]
   const customers: ReplyData[] = (await admin.get('Api/customer/queryDropDownList')).data
-  const customerName = customers.find(({ value }) => value === '禾岫云电子贸易有限公司')!.key
-  const [product] = (await admin.get('Api/product/queryDropDownList')).data
-  const quoted = async (who: typeof admin, side: string) =>
-    (
-      await who.json(`Api/ordermanagementShowPrice/queryListFor${side}`, {
-        productId: [product.key],
-        page: 1,
-        rows: 100,
-      })
-    ).data.list as ReplyData[]
-  const own = async (offerState: string) =>
-    (
-      await admin.json('Api/ordermanagementShowPrice/queryListForSupplier', {
-        offerState: [offerState],
-        customerName: [customerName],
-        productId: [product.key],
-      })
-    ).data.list
-
-  const priceList = [
-    { price: '0.123', requirement: '首批\n10K以上', startTime: '2027-01-01 00:00:00', endTime: '2027-06-30 00:00:00' },
-  ]
-  await admin.json('Api/ordermanagementPrice/insertSpecialCasePrice', {
-    customerName,
-    productId: product.key,
-    priceList,
+  const customerName = customers.find(({ value }) => value === partnerFirm.name)!.key
+  // One that has not been quoted yet.
+  const { id: productId, productModel } = app.world
+    .table(products)
+    .all()
+    .find(({ id }) => !app.world.table(quotations).below('productId', id).length)!
+  const list = async (who: typeof admin, side: string, more: object = {}): Promise<ReplyData[]> => {
+    const about = { productId: [productId], page: 1, rows: 100, ...more }
+    return (await who.json(`Api/ordermanagementShowPrice/queryListFor${side}`, about)).data.list
+  }
+  const add = (kind: string, ...priceList: object[]) =>
+    admin.json(`Api/ordermanagementPrice/insert${kind}Price`, { customerName, productId, priceList })
+  const special = (price: string, from: number, to: number) => ({
+    price,
+    requirement: '首批\n10K以上',
+    startTime: `${from}-01-01 00:00:00`,
+    endTime: `${to}-01-01 00:00:00`,
   })
-  const [{ id, specialCasePrice }] = await own(UNSENT)
-  expect(specialCasePrice.at(-1)).toMatchObject({ price: 0.123, requirement: '首批\n10K以上' })
-  expect((await quoted(partner, 'Terminal')).map((row) => row.id)).not.toContain(id)
 
-  expect((await partner.json('Api/ordermanagementShowPrice/send', { id })).code).not.toBe(200)
-  expect((await admin.json('Api/ordermanagementShowPrice/send', { id: String(id) })).code).toBe(200)
-  expect((await admin.json('Api/ordermanagementShowPrice/send', { id: String(id) })).code).not.toBe(200)
-  expect((await own(SENT))[0].id).toBe(id)
-  expect((await quoted(partner, 'Terminal')).find((row) => row.id === id)).toMatchObject({
-    customerName: '砚澜屿微电子有限公司',
-  })
-  expect(
-    (await partner.json('Api/ordermanagementShowPrice/queryPriceList', { id })).data.specialCasePriceList[0],
-  ).toMatchObject({ price: '0.123', state: '1' })
+  await add('SpecialCase', special('0.3', 2020, 2021), special('0.2', 2021, 2099), special('0.1', 2099, 2100))
+  const [{ id, specialCasePrice }] = await list(admin, 'Supplier', { offerState: [OFFER_STATE.unsent] })
+  expect(specialCasePrice).toMatchObject([{ price: 0.2, requirement: '首批\n10K以上' }, { price: 0.1 }])
+  expect(await list(partner, 'Terminal')).toEqual([])
+
+  const send = (who: typeof admin) => who.json('Api/ordermanagementShowPrice/send', { id: String(id) })
+  expect([(await send(partner)).code, (await send(admin)).code, (await send(admin)).code]).toEqual([500, 200, 500])
+  const history = async (who: typeof admin) =>
+    (await who.json('Api/ordermanagementShowPrice/queryPriceList', { id })).data
+  expect((await history(partner)).specialCasePriceList, 'the price of today is marked').toMatchObject([
+    { price: '0.1', state: '0' },
+    { price: '0.2', state: '1' },
+    { price: '0.3', state: '0' },
+  ])
+
+  await add('Discount', { price: '0.05' })
+  expect(await list(admin, 'Supplier')).toMatchObject([{ offerState: '未发送', discountPrice: 0.05 }])
+  expect(await list(partner, 'Terminal')).toMatchObject([{ id, offerState: '已发送' }])
+  expect((await history(partner)).discountPriceList).toEqual([])
+  await send(admin)
+  expect(await list(partner, 'Terminal')).toMatchObject([{ id, discountPrice: 0.05 }])
+
+  // The customer searches and filters by the sender and its products.
+  const senders: ReplyData[] = (await partner.get('Api/ordermanagementPrice/queryDropDownList')).data
+  const models: ReplyData[] = (await partner.get('Api/product/queryDropDownList')).data
+  expect(models).toContainEqual({ key: productId, value: productModel })
+  const isFound = async (more: object) => (await list(partner, 'Terminal', more)).length === 1
+  expect(await isFound({ seachkey: productModel })).toBe(true)
+  expect(await isFound({ seachkey: ownFirm.name })).toBe(true)
+  expect(await isFound({ seachkey: partnerFirm.name })).toBe(false)
+  expect(await isFound({ customerName: [senders.find(({ value }) => value === ownFirm.name)!.key] })).toBe(true)
 })
 
 test('the figures of a product count what the user sees, and hide that there is anything else', async () => {

@@ -10,6 +10,7 @@ import type { Order, Shipment } from '../data/orders'
 import { products } from '../data/product'
 import { keyOf } from '../store/fields'
 import { records, recordsOf } from '../store/records'
+import { isQuotedHere } from './quotations'
 import { holds } from '../store/rights'
 import type { Stored } from '../store/table'
 
@@ -21,7 +22,7 @@ const SAMPLED = ['送样', '小批量', '量产'].map((state) => keyOf(demands.f
 
 const customersIn = (records: (Order | Shipment)[]) => new Set(records.map(({ customerName }) => customerName)).size
 
-records('product', products)
+records('product', { ...products, namedTo: isQuotedHere })
   /** What became of a product, in numbers: as far as the user sees the records that they count. */
   .get('getReportStatistics/:id', (ask) => {
     const { id, unitPrice } = ask.one()

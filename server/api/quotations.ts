@@ -6,6 +6,7 @@ import { FIELD_TYPE } from '@/shared/fieldConf'
 import { QUOTATIONS } from '@/shared/modules'
 import { RIGHT } from '@/shared/rights'
 import { offersOf, quotations, type Price, type Quotation } from '../data/orders'
+import type { Product } from '../data/product'
 import { area, type Ask } from '../store/area'
 import { columns, date, lines, number, required } from '../store/fields'
 import { dateIn, recordsIn, textIn } from '../store/input'
@@ -13,10 +14,23 @@ import { linkableTitles } from '../store/module'
 import { done, refuse } from '../store/outcome'
 import { readOnly, recordsOf } from '../store/records'
 import { need } from '../store/rights'
-import { PRICE_PLACES, amountIn, customerOf, detailField, isOwn, listed, modelOf, nameFor, received } from './trade'
+import {
+  PRICE_PLACES,
+  amountIn,
+  customerOf,
+  detailField,
+  firmName,
+  isOwn,
+  listed,
+  modelOf,
+  nameFor,
+  received,
+} from './trade'
 
-/** The price that holds now is the last one. */
+/** The current price is the last one. */
 const current = (prices: Price[]) => prices.at(-1) && Number(prices.at(-1)!.price)
+const hasEnded = ({ endTime }: Price, now: string) => !!endTime && endTime < now
+const isValid = (price: Price, now: string) => !hasEnded(price, now) && (price.startTime ?? '') <= now
 
 function quotationAsTold(ask: Ask, quotation: Quotation) {
   const { id, productId, offerState, updateTime, quotationPriceList, discountPriceList, specialCasePriceList } =
@@ -32,19 +46,26 @@ function quotationAsTold(ask: Ask, quotation: Quotation) {
       .dictionaryList!.find(({ dicKey }) => dicKey === offerState)!.dicValue,
     quotationPrice: current(quotationPriceList),
     discountPrice: current(discountPriceList),
-    specialCasePrice: specialCasePriceList.map((special) => ({ ...special, price: Number(special.price) })),
+    specialCasePrice: specialCasePriceList
+      .filter((price) => !hasEnded(price, ask.world.now()))
+      .map((price) => ({ ...price, price: Number(price.price) })),
   }
 }
 
 /** Whoever has just set or sent a price finds it at the top. */
 const lastFirst = (found: Quotation[]) => found.sort((a, b) => b.updateTime.localeCompare(a.updateTime))
 
-const quotedHere = (ask: Ask) =>
-  received(
-    ask,
-    quotations,
-    ({ customerName, offerState }) => offerState === OFFER_STATE.sent && isOwn(ask, customerOf(ask, customerName)),
-  )
+/** A quotation as its customer has it. */
+const asSent = (quotation: Quotation) => (quotation.offerState === OFFER_STATE.sent ? quotation : quotation.sent)
+
+const isForUs = ({ customerName }: Quotation, ask: Ask) => isOwn(ask, customerOf(ask, customerName))
+const quotedHere = (ask: Ask) => received(ask, quotations, isForUs).flatMap((quotation) => asSent(quotation) ?? [])
+/** Whether another firm has sent the user's a price for its product. */
+export const isQuotedHere = ({ id }: Product, ask: Ask) =>
+  ask.world
+    .table(quotations)
+    .below('productId', id)
+    .some((quotation) => asSent(quotation) && isForUs(quotation, ask))
 
 readOnly('ordermanagementShowPrice', quotations)
   .get('querySupplierFieldConf', () => [
@@ -62,25 +83,40 @@ readOnly('ordermanagementShowPrice', quotations)
     need(ask, quotations.code + RIGHT.view)
     const { input, all } = ask
     const found = [...all(), ...quotedHere(ask)].find(({ id }) => same(id, input.id)) ?? refuse('报价不存在或已被删除')
-    const latestFirst = (prices: Price[]) =>
-      prices.map((price, i) => ({ ...price, state: i === prices.length - 1 ? '1' : '0' })).reverse()
+    const latestFirst = (prices: Price[], isCurrent: (price: Price) => boolean) =>
+      prices.map((price) => ({ ...price, state: isCurrent(price) ? '1' : '0' })).reverse()
     const { quotationPriceList, specialCasePriceList, discountPriceList } = found
+    const now = ask.world.now()
     return {
-      quotationPriceList: latestFirst(quotationPriceList),
-      specialCasePriceList: latestFirst(specialCasePriceList),
-      discountPriceList: latestFirst(discountPriceList),
+      quotationPriceList: latestFirst(quotationPriceList, (price) => price === quotationPriceList.at(-1)),
+      specialCasePriceList: latestFirst(specialCasePriceList, (price) => isValid(price, now)),
+      discountPriceList: latestFirst(discountPriceList, (price) => price === discountPriceList.at(-1)),
     }
   })
   .post('send', (ask) => {
     need(ask, quotations.code + RIGHT.edit)
     const quotation = ask.one()
     if (quotation.offerState === OFFER_STATE.sent) refuse('该报价已发送')
-    Object.assign(quotation, { offerState: OFFER_STATE.sent, updateTime: ask.world.now(), updateUser: ask.user.id })
+    Object.assign(quotation, {
+      offerState: OFFER_STATE.sent,
+      sent: undefined,
+      updateTime: ask.world.now(),
+      updateUser: ask.user.id,
+    })
     return done('发送成功')
   })
 
-/** The quotation that a new price belongs to: there is one for each customer and product. A new price has to be sent. */
-function quotationFor(ask: Ask) {
+const lastDay = (prices: Price[]) =>
+  prices
+    .map(({ endTime = '' }) => endTime.slice(0, 10))
+    .sort()
+    .at(-1) ?? ''
+
+/**
+ * Adds prices to the quotation for a customer and a product, of which there is one. They have to be sent: until then the
+ * customer keeps the quotation as it was.
+ */
+function addPrices(ask: Ask, list: 'specialCasePriceList' | 'discountPriceList', prices: Price[]) {
   need(ask, quotations.code + RIGHT.add)
   const { world, user, input } = ask
   const titles = linkableTitles(ask)
@@ -105,8 +141,16 @@ function quotationFor(ask: Ask) {
       specialCasePriceList: [],
       discountPriceList: [],
     })
-  Object.assign(quotation, { offerState: OFFER_STATE.unsent, updateTime: world.now(), updateUser: user.id })
-  return quotation
+  const sent = asSent(quotation)
+  Object.assign(quotation, {
+    sent: sent && { ...sent },
+    [list]: [...quotation[list], ...prices],
+    offerState: OFFER_STATE.unsent,
+    updateTime: world.now(),
+    updateUser: user.id,
+  })
+  quotation.validityTerm = lastDay(quotation.specialCasePriceList)
+  return done('新增成功')
 }
 
 area('ordermanagementPrice')
@@ -121,13 +165,19 @@ area('ordermanagementPrice')
       value: `${productModel}--${multiply(unitPrice)}`,
     }))
   })
+  /** Who has been sent a quotation, and which firms have sent one here. */
   .get('queryDropDownList', (ask) => {
+    need(ask, quotations.code + RIGHT.view)
     const quoted = new Set(
       recordsOf<Quotation>(ask, quotations.code)
         .all()
         .map(({ customerName }) => customerName),
     )
-    return [...quoted].map((key) => ({ key, value: customerOf(ask, key) }))
+    const senders = new Set(quotedHere(ask).map(({ accKey }) => accKey))
+    return [
+      ...[...quoted].map((key) => ({ key, value: customerOf(ask, key) })),
+      ...[...senders].map((key) => ({ key, value: firmName(ask, key) })),
+    ]
   })
   .post('insertSpecialCasePrice', (ask) => {
     const updateTime = ask.world.now()
@@ -139,17 +189,10 @@ area('ordermanagementPrice')
       updateTime,
     }))
     if (!prices.length) refuse('请填写价格')
-    const quotation = quotationFor(ask)
-    quotation.specialCasePriceList.push(...prices)
-    quotation.validityTerm = quotation.specialCasePriceList
-      .map(({ endTime = '' }) => endTime.slice(0, 10))
-      .sort()
-      .at(-1)!
-    return done('新增成功')
+    return addPrices(ask, 'specialCasePriceList', prices)
   })
   .post('insertDiscountPrice', (ask) => {
     const [{ price } = {}] = recordsIn(ask.input.priceList, '价格')
     const given = amountIn(price, '价格', PRICE_PLACES)
-    quotationFor(ask).discountPriceList.push({ price: given, updateTime: ask.world.now() })
-    return done('新增成功')
+    return addPrices(ask, 'discountPriceList', [{ price: given, updateTime: ask.world.now() }])
   })

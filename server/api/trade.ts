@@ -10,7 +10,7 @@ import { products } from '../data/product'
 import type { Ask } from '../store/area'
 import { columns, number, relation, required } from '../store/fields'
 import { recordsIn, textIn } from '../store/input'
-import { linkableTitles, type RecordModule } from '../store/module'
+import { linkableTitles, titlesOf, type RecordModule } from '../store/module'
 import { refuse } from '../store/outcome'
 import { paged } from '../store/paging'
 import { recordsOf } from '../store/records'
@@ -46,13 +46,16 @@ export function openValues<R extends Stored>(ask: Ask, { fields }: RecordModule<
   return (record: R) => Object.fromEntries(Object.entries(told(ask, record)).filter(([key]) => !closed.has(key)))
 }
 
-/** A page of records, as both sides see them. */
+/** A page of records, as both sides see them: who has received one finds the sender in place of the customer. */
 export function listed<R extends Stored>(ask: Ask, source: RecordModule<R>, found: R[], told: AsTold<R>) {
   need(ask, source.code + RIGHT.view)
   const seen = source.fields.filter((field) => isSeen(field, ask))
-  const tests = testsOf<R>(ask, seen, ask.input)
+  const titles = titlesOf(ask)
+  const tests = testsOf<object>(ask, seen, ask.input, (word, id) => firmName(ask, String(id)) || titles(word, id))
+  const asSeen = (record: R) =>
+    record.accKey === ask.user.accKey ? record : { ...record, customerName: record.accKey }
   return paged(
-    found.filter((record) => tests.every((test) => test(record))),
+    found.filter((record) => tests.every((test) => test(asSeen(record)))),
     ask.input,
     openValues(ask, source, told),
   )

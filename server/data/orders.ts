@@ -51,6 +51,8 @@ export interface Quotation extends Stored {
   quotationPriceList: Price[]
   specialCasePriceList: Price[]
   discountPriceList: Price[]
+  /** As the customer has it while new prices wait to be sent. */
+  sent?: Quotation
 }
 
 export interface Order extends Stored {

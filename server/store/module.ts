@@ -24,6 +24,8 @@ export interface RecordModule<R extends Stored> extends Source<R> {
   closedTo?: (record: R, ask: Ask) => boolean
   /** Whether another firm's record has come to the person's own, which then reads and discusses it, too. */
   receivedBy?: (record: R, ask: Ask) => boolean
+  /** Whether another firm's record is known by its title, for what has come from there names it. */
+  namedTo?: (record: R, ask: Ask) => boolean
   /** The rights of which any allows to add; the module's own by default. */
   addRights?: string[]
   /** Turns what callers name in their own way into filter values by `formCode`. */
@@ -87,14 +89,17 @@ export function sightOf<R extends Stored>(module: RecordModule<R>, ask: Ask, eve
 /** A record's values by `formCode`, whatever its type. */
 export const valuesOf = (record: object) => record as Record<string, Value | undefined>
 
-/** The names of people and records, those of one's own firm only. */
-export const titlesOf =
-  ({ world, user }: Ask): Titles =>
-  (word, id) => {
+/** The names of people and records: those of the user's firm, and what it knows of other firms. */
+export function titlesOf(ask: Ask): Titles {
+  const { world, user } = ask
+  return (word, id) => {
     const module = recordModuleOf(word)
     const found = module ? world.table(module).find(id) : word === 'user' ? world.person(id) : undefined
-    return found?.accKey === user.accKey ? String(found[module?.title ?? 'nickname']) : ''
+    if (!found) return ''
+    const isKnown = found.accKey === user.accKey || module?.receivedBy?.(found, ask) || module?.namedTo?.(found, ask)
+    return isKnown ? String(found[module?.title ?? 'nickname']) : ''
   }
+}
 
 /** The same for what a record is about to be linked with: only what the person sees. */
 export function linkableTitles(ask: Ask): Titles {

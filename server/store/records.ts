@@ -245,7 +245,7 @@ const NO_SEARCH_TEXT = [
  */
 function choices<R extends Stored>(module: RecordModule<R>, ask: Ask) {
   const { input } = ask
-  const { all } = recordsAsk(module, ask, same(input.isAll, 1) && module.askedAtStart)
+  const { table, all, sees } = recordsAsk(module, ask, same(input.isAll, 1) && module.askedAtStart)
   const [, text] = Object.entries(input).find(([key]) => !NO_SEARCH_TEXT.includes(key)) ?? []
   const isFound = searchIn(text)
   const tests = testsOf<R>(ask, module.fields, module.filters?.(input) ?? {})
@@ -254,7 +254,11 @@ function choices<R extends Stored>(module: RecordModule<R>, ask: Ask) {
   const titles = titlesOf(ask)
   const titleOf = (record: R) =>
     title ? showValue(valuesOf(record)[module.title], title, titles) : record[module.title]
-  return all()
+  const { namedTo } = module
+  const others = namedTo
+    ? table.all().filter((record) => record.accKey !== ask.user.accKey && sees(record) && namedTo(record, ask))
+    : []
+  return [...all(), ...others]
     .filter((record) => isFound(titleOf(record)) && tests.every((test) => test(record)))
     .slice(0, Number(input.rows) || undefined)
     .map((record) => ({ key: record.id, value: titleOf(record) }))

@@ -41,8 +41,13 @@ function searchTest<R extends object>(fields: SearchedField[], text: unknown, ti
   return (record) => searched.some((field) => isFound(showText(valuesOf(record)[field.formCode], field, titles)))
 }
 
-/** The filter and the search of a list. */
-export function testsOf<R extends object>(ask: Ask, fields: SearchedField[], input: Input): Test<R>[] {
+/** The filter and the search of a list, whose records name others by `titles`. */
+export function testsOf<R extends object>(
+  ask: Ask,
+  fields: SearchedField[],
+  input: Input,
+  titles = titlesOf(ask),
+): Test<R>[] {
   const tests = filterTests<R>(fields, input)
-  return input.seachkey ? [...tests, searchTest(fields, input.seachkey, titlesOf(ask))] : tests
+  return input.seachkey ? [...tests, searchTest(fields, input.seachkey, titles)] : tests
 }
