@@ -53,8 +53,19 @@ area('fabData')
     )
   })
 
-/** Forms spell the word in both ways. */
-reading('engineeringBatchProgress', engineeringBatches)
-reading('engineerBatchProgress', engineeringBatches).get(':id/findEngineeringBatchProgress', ({ one, stored }) =>
-  stored(one()),
+/** Forms read the batches under one word. Fields with a scope of their own offer and find them under the other. */
+reading('engineerBatchProgress', engineeringBatches)
+  .without(
+    'queryPage',
+    'queryDropDownListJurisdiction',
+    ':id/findEngineerBatchProgress',
+    ':id/findEngineerBatchProgressForApp',
+  )
+  .get(':id/findEngineeringBatchProgress', ({ one, stored }) => stored(one()))
+reading('engineeringBatchProgress', engineeringBatches).without(
+  'queryFieldConf',
+  'queryList',
+  'queryDropDownList',
+  ':id/findEngineeringBatchProgress',
+  ':id/findEngineeringBatchProgressForApp',
 )

@@ -76,7 +76,7 @@ test('what is to come back is the same by product, by packager and by order, and
   expect(sum(lots, 'amount')).toBe(sum(orders, 'onLineAmount'))
 })
 
-test('forms link the wafer lots as engineering batches, with how far they have come, by either spelling', async () => {
+test('forms link the wafer lots as engineering batches, with how far they have come', async () => {
   const admin = await signedIn(testApp(), 'admin')
   const choices = (await admin.get('Api/engineerBatchProgress/queryDropDownList', { rows: '50', page: '1' })).data
   const [{ key, value }] = choices

@@ -77,8 +77,13 @@ export const catalogueRights = [
     'cooperativePartner/queryCooperativeProjectPage',
   ),
 
-  ...reads('engineeringBatchProgress', FAB_DATA, wafers, firm),
-  ...reads('engineerBatchProgress', FAB_DATA, wafers, firm),
+  ...seesWafers(wafers, all, 'engineerBatchProgress/queryList', 'engineeringBatchProgress/queryPage'),
+  ...seesWafers(
+    wafers,
+    nothing,
+    'engineerBatchProgress/queryDropDownList',
+    'engineeringBatchProgress/queryDropDownListJurisdiction',
+  ),
   ...seesWafers(wafers, byId, 'engineerBatchProgress/:id/findEngineeringBatchProgress'),
   ...seesWafers(wafers, ({ fab }) => ({ showName: fab, businessCode: '103102', ...all() }), 'fabData/queryList'),
   ...firm(view(PACKAGING_PROGRESS))(packaging, all, 'fzProgressSummary/queryList'),

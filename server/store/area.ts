@@ -97,6 +97,12 @@ export class Area<More extends object = object> {
     return this.add({ method: 'POST', path, answer: answer as Handler, open: true })
   }
 
+  /** Takes back answers that modules give otherwise. */
+  without(...paths: string[]) {
+    for (const path of paths) for (const method of ['GET', 'POST']) this.answers.delete(`${method} ${path}`)
+    return this
+  }
+
   private withMore(answer: Handler<Ask & More>): Handler {
     return (ask) => answer({ ...ask, ...this.more?.(ask) } as Ask & More)
   }

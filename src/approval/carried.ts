@@ -152,14 +152,13 @@ async function fieldsOf(
     ])
     if (!project || !templates) return
     const fields = templateFields(project.fields ?? [], (raw) =>
-      isShown(raw.id) ? allowed(raw.id, templateField(raw))[0] : undefined,
+      isShown(raw.id) ? allowed(raw.id, fieldWithin(raw))[0] : undefined,
     )
     const templateName = templates.find(({ id }) => same(id, workflowConfigId))?.workflowName
     return { fields, project, templateName, values: { [PROJECT_NAME]: project.workflowName ?? '' } }
   }
 
-  const { word } = linkedModule(module)!
-  const confs = module === COLLEAGUES ? COLLEAGUE_FIELDS : await fieldConfs(page.ajaxGet(`Api/${word}/queryFieldConf`))
+  const confs = module === COLLEAGUES ? COLLEAGUE_FIELDS : await fieldConfs(page.ajaxGet(linkedModule(module)!.fields))
   if (confs === undefined) return
   // A link to a person shows what it names in the order in which it does.
   const turn = ({ formCode }: FieldConf) =>
@@ -171,6 +170,11 @@ async function fieldsOf(
     allowed((made.raw as FieldConf).fieldId, { ...made, ...(holdsFiles(made) && { uploads: 'server' }) }),
   )
   return { fields }
+}
+
+function fieldWithin(raw: TemplateField): Field | undefined {
+  const field = templateField(raw)
+  return field?.kind === 'link' ? { ...field, picker: 'record' } : field
 }
 
 const isOpen = ({ ifEnabled, isAllowCustom, formCode }: FieldConf, module: string) =>
@@ -190,7 +194,8 @@ function choosers(page: Page, field: ApprovalField, fields: Field[]): Field[] {
   const required = isSuite(field) || same(field.required, 1)
   const chosen: Field = {
     key: CHOSEN,
-    kind: 'link',
+    // A suite may change any record of its module, a link only names those within its scope.
+    kind: isSuite(field) ? 'relation' : 'link',
     label: field.label ?? '',
     required,
     hint: `请选择${linkedModule(module)?.name ?? ''}`,

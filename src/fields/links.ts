@@ -1,12 +1,18 @@
 import { same } from '@/shared/codes'
 import { findOf, moduleOf, WORKFLOWS, type BusinessCode } from '@/shared/modules'
 
-/** A module whose records fields can link: as pickers and hints call it, its word in their paths, and where one record is read. */
+/** A module whose records fields can link: its name in pickers and hints, its word in their paths, and where forms read it. */
 export function linkedModule(code?: BusinessCode) {
   const module = moduleOf(code)
   if (!module?.linked) return
-  const { name, word = '' } = module
-  return { name, word, find: findOf(module), ...module.linked }
+  const { name, word, find, formsWord = word } = { name: module.name, word: module.word ?? '', ...module.linked }
+  return {
+    name,
+    word,
+    find: find ?? findOf(module),
+    fields: `Api/${formsWord}/queryFieldConf`,
+    choices: `Api/${formsWord}/queryDropDownList`,
+  }
 }
 
 /** A project is no record of a module: its fields carry their own ids, and its values come as a list. */

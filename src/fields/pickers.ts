@@ -95,7 +95,7 @@ const record: Picker = {
         pageTitle: field.label,
         refsId,
         data: asked(field, refsId),
-        queryUrl: `Api/${linkedModule(field.source?.module)?.word}/queryDropDownList`,
+        queryUrl: linkedModule(field.source?.module)?.choices,
         value: value as Linked | undefined,
       },
     }),

@@ -113,8 +113,11 @@ export interface Module {
 
   /** What its records are called where they are followed, when that is not the module's word. */
   followed?: { id: string; as: string }
-  /** Fields can link the module's records. What pickers call it and where they ask, as far as that differs from the above. */
-  linked?: { name?: string; word?: string; find?: string }
+  /**
+   * Fields can link the module's records. What pickers call it and where they ask, as far as that differs from the above.
+   * `formsWord` is the word under which forms read its fields and the plain list of its records.
+   */
+  linked?: { name?: string; word?: string; formsWord?: string; find?: string }
   /** Relation fields with these codes offer the module's records: only while the module is switched on. */
   fields?: readonly string[]
 }
@@ -300,7 +303,7 @@ const MODULES = {
     word: 'engineeringBatchProgress',
     title: 'engineeringBatchProgressTitle',
     find: 'Api/engineerBatchProgress/{id}/findEngineeringBatchProgress',
-    linked: {},
+    linked: { formsWord: 'engineerBatchProgress' },
     fields: ['engineeringBatchProgressTitle'],
   },
   [OUTSOURCING]: { name: '委外生产' },

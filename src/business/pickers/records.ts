@@ -37,14 +37,23 @@ const choicesOf = (reply: Reply, titleKey: string, ofRecord = recordChoice) =>
 /** Colleagues are shown as people everywhere. */
 const colleagueChoice = ({ key, value }: DropDownItem) => personChoice({ id: Number(key), nickname: value })
 
-/** How a page asks for the records of its field's module: by the field's own scope, or all that the person may see. */
+/** How a picker asks for the records of its field's module. */
 interface Ways {
-  projects: string
+  /** The projects of a template. */
+  projects: (field: AskingField) => [path: string, body: { rows: number } & Record<string, unknown>]
+  /** Whether only the records within the field's own scope are offered. */
   isScoped: (field: AskingField, code: string) => boolean
+  /** Limits the list of all records; the search finds the others. */
+  most?: { rows: number; page: number }
 }
 
+const scopeOf = ({ authScope = '', fieldDataAuthorityList = [] }: AskingField) => ({
+  authScope,
+  fieldDataAuthorityList,
+})
+
 const recordRows =
-  ({ projects, isScoped }: Ways) =>
+  ({ projects, isScoped, most }: Ways) =>
   async (page: Page<RecordParam>, text: string) => {
     const { data: field, queryUrl } = page.pageParam
     const code = String(field.businessCode)
@@ -52,25 +61,26 @@ const recordRows =
     if (!module || !getMenuAuthority(code)) return []
 
     const titleKey = SEARCH_KEYS[code] ?? moduleOf(code)!.title!
-    const scope = { authScope: field.authScope ?? '', fieldDataAuthorityList: field.fieldDataAuthorityList ?? [] }
     const ask = (): Promise<Reply> => {
       if (isScoped(field, code))
-        return page.ajaxPostJson(`Api/${module.word}/queryDropDownListJurisdiction`, { ...scope, [titleKey]: text })
+        return page.ajaxPostJson(`Api/${module.word}/queryDropDownListJurisdiction`, {
+          ...scopeOf(field),
+          [titleKey]: text,
+        })
       if (isProject(code)) {
-        return page.ajaxPostJson(projects, {
-          ...scope,
+        const [path, body] = projects(field)
+        return page.ajaxPostJson(path, {
+          ...body,
           configId: field.workflowConfigId,
           form: {},
           page: 1,
-          rows: 50,
           type: 'all',
           workflowName: text,
           workflowStates: [Number(PROJECT_STATE.goingOn), Number(PROJECT_STATE.notBegun)],
         })
       }
-      return page.ajaxGet(queryUrl ?? `Api/${module.word}/queryDropDownList`, {
-        rows: 50,
-        page: 1,
+      return page.ajaxGet(queryUrl ?? module.choices, {
+        ...most,
         [titleKey]: text,
         ...everyProduct(code === PRODUCTS),
       })
@@ -97,8 +107,9 @@ function answerRecord(param: RecordParam, [choice]: Choice[]) {
 /** A record of a module, for a form's suite or a field below one. */
 export const record: ListPicker<RecordParam> = {
   rows: recordRows({
-    projects: 'Api/workflow/getWorkflowList',
+    projects: () => ['Api/workflow/getWorkflowList', { rows: 20 }],
     isScoped: (field, code) => !!field.isScoped && !PEOPLE.includes(code),
+    most: { rows: 50, page: 1 },
   }),
   searchedByServer: true,
   chosen: linkedNow,
@@ -110,7 +121,7 @@ export const record: ListPicker<RecordParam> = {
 export const linkedRecord: ListPicker<RecordParam> = {
   ...record,
   rows: recordRows({
-    projects: 'Api/workflow/getWorkflowListJurisdiction',
+    projects: (field) => ['Api/workflow/getWorkflowListJurisdiction', { ...scopeOf(field), rows: 50 }],
     isScoped: (_field, code) => !isProject(code) && !PEOPLE.includes(code),
   }),
   answer(param, [choice]) {
