@@ -40,9 +40,10 @@ export function keepAttachment(posted: StoredFile, { world, user }: Ask, field?:
   const { size } = world.objects.get(dicKey) ?? refuse('附件不存在，请重新上传')
   const now = world.now()
   return {
-    ...(field && kindOf(field) === 'images' ? PICTURE : FILE),
+    // Files of comments say for themselves what they are.
+    ...(field && (kindOf(field) === 'images' ? PICTURE : FILE)),
     dicValue: '',
-    showName: posted.dicValue,
+    ...(field && { showName: posted.dicValue }),
     ...given,
     id: world.nextId(),
     dicKey,

@@ -1,5 +1,7 @@
+import type { LocalFile } from '@/host/files'
 import type { Opener } from '@/kit/payloads'
 import { APPROVAL_ACTION, type ApprovalAction } from '@/shared/approvals'
+import { NAME_AND_SIZE, NO_NAME, sizeText, type BizAttachment } from '@/shared/attachments'
 import type { Code } from '@/shared/codes'
 
 /** What the window for opinions and discussions is opened with. */
@@ -29,3 +31,16 @@ export const TEXTS: Record<string, Texts | undefined> = {
   [APPROVAL_ACTION.refuse]: { title: '确认拒绝', hint: OPINION },
 }
 export const DISCUSSION: Texts = { title: '添加讨论', hint: '请输入讨论(必填)' }
+
+/** A file as opinions and discussions of approvals store it. */
+export const opinionAttachment = ({ name, size, url }: LocalFile, dicKey: string, isPicture: boolean): BizAttachment =>
+  isPicture
+    ? { attachmentType: 0, dicKey, dicValue: url, fieldCode: 'commentImage' }
+    : {
+        attachmentType: 1,
+        dicKey,
+        dicValue: [name || NO_NAME, sizeText(size)].join(NAME_AND_SIZE),
+        fileName: name || NO_NAME,
+        ksize: sizeText(size),
+        fieldCode: 'commentAttachment',
+      }

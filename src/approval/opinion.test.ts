@@ -2,6 +2,8 @@ import { expect, test } from 'vitest'
 import type { Draft } from '@/business/comments/drafts'
 import type { Ended } from '@/business/nodes/approvalDecision'
 import type { Page } from '@/kit/page'
+import { attachmentName, fileSize, isFile, isPicture } from '@/business/comments/comments'
+import { opinionAttachment } from './discuss'
 import { storedOpinion } from './opinion'
 
 test.each<[string, Ended[], string[]]>([
@@ -28,4 +30,24 @@ test.each<[string, Ended[], string[]]>([
     await opinion.decided(end)
   }
   expect([...comments.values()]).toEqual(left)
+})
+
+test('files of an opinion are stored by name and size, and read again as files and pictures', () => {
+  const file = opinionAttachment({ name: '报价(终版).csv', size: 12_595, url: 'fs://1' }, 'velmor_1.csv', false)
+  expect(file).toEqual({
+    attachmentType: 1,
+    dicKey: 'velmor_1.csv',
+    dicValue: '报价(终版).csv%-&12.3Kb',
+    fileName: '报价(终版).csv',
+    ksize: '12.3Kb',
+    fieldCode: 'commentAttachment',
+  })
+  expect([isFile(file), isPicture(file), attachmentName(file), fileSize(file)]).toEqual([
+    true,
+    false,
+    '报价(终版).csv',
+    '12.3Kb',
+  ])
+  const picture = opinionAttachment({ name: 'a.jpg', size: 1, url: 'fs://2' }, 'velmor_2.jpg', true)
+  expect([isFile(picture), isPicture(picture)]).toEqual([false, true])
 })

@@ -9,7 +9,7 @@ export interface BizAttachment {
   /** The field that holds it. */
   fieldCode?: string
   /** As in `PICTURE` and `FILE`. */
-  attachmentType?: string
+  attachmentType?: Code
   fileType?: string
   /** Where it lies: an address, or a name in the object store. */
   dicKey?: string
@@ -23,6 +23,9 @@ export interface BizAttachment {
   sort?: number
   /** The row of a repeated group that it belongs to, "no" outside of one. */
   pIndex?: string
+  /** The name and the size again, of a file that came with an opinion on an approval. */
+  fileName?: string
+  ksize?: string
 }
 
 /** How attachments say what they are. */
@@ -40,14 +43,19 @@ export interface PickedFile {
   size: number
 }
 
-const NO_NAME = '附件'
+export const NO_NAME = '附件'
+export const sizeText = (size: number) => `${(size / 1024).toFixed(1)}Kb`
 
 /** "合同.pdf(12.3Kb)" */
-export const nameWithSize = ({ name, size }: PickedFile) => `${name || NO_NAME}(${(size / 1024).toFixed(1)}Kb)`
+export const nameWithSize = ({ name, size }: PickedFile) => `${name || NO_NAME}(${sizeText(size)})`
+
+/** Stands between the name and the size of a file that came with an opinion on an approval. */
+export const NAME_AND_SIZE = '%-&'
 
 /** The two parts of such a text again. Parentheses of the name itself stay with the name. */
 export function splitNameAndSize(dicValue = '') {
-  const [, name = dicValue, size = ''] = /^(.*)\(([\d.]+\s?[KMG]?b)\)$/is.exec(dicValue) ?? []
+  const [, name = dicValue, size = ''] =
+    /^(.*)%-&(.*)$/s.exec(dicValue) ?? /^(.*)\(([\d.]+\s?[KMG]?b)\)$/is.exec(dicValue) ?? []
   return { name, size }
 }
 

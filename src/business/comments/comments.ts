@@ -101,8 +101,14 @@ export const commentAttachment = (
   fileSize: file.size,
 })
 
-export const isPicture = ({ fileType }: BizAttachment) => same(fileType, PICTURE.fileType)
-export const isFile = ({ fileType }: BizAttachment) => same(fileType, FILE.fileType)
+/** Files that came with an opinion on an approval have no `fileType`. */
+const isLike =
+  (kind: typeof PICTURE | typeof FILE) =>
+  ({ fileType, attachmentType }: BizAttachment) =>
+    fileType ? same(fileType, kind.fileType) : same(attachmentType, kind.attachmentType)
+export const isPicture = isLike(PICTURE)
+export const isFile = isLike(FILE)
+export const attachmentName = ({ showName, dicValue }: BizAttachment) => showName || splitNameAndSize(dicValue).name
 
 /** "03-07 14:05" this year, "2020-12-31 09:30:00" before. */
 export const commentTime = (time = '', now = new Date()) =>

@@ -1,4 +1,4 @@
-import { pickFile } from '@/host/files'
+import { pickFile, type LocalFile } from '@/host/files'
 import { fileNanmeShorten } from '@/shared/fileNames'
 import { once } from '@/kit/once'
 import type { Page } from '@/kit/page'
@@ -15,6 +15,8 @@ interface Place {
   /** What attachments say of themselves besides; nothing when it cannot be had, and the person has been told. */
   about: () => Partial<BizAttachment> | Promise<Partial<BizAttachment> | undefined>
   uploads: 'server' | 'store'
+  /** Makes the entry of an uploaded file, where that is not the usual one. */
+  entry?: (file: LocalFile, dicKey: string, isPicture: boolean) => BizAttachment
   /** Said when there is nothing to send. */
   nothing: string
   /** A text of blanks alone is a comment. */
@@ -24,7 +26,7 @@ interface Place {
 }
 
 /** A comment being written: its text, its pictures and files, and the sending. What fails leaves all of it in place. */
-export function useComment(page: Page, { body, about, uploads, nothing, takesBlanks, sent }: Place) {
+export function useComment(page: Page, { body, about, uploads, entry, nothing, takesBlanks, sent }: Place) {
   const { text, attachments } = draftOf(body)
 
   async function attach(picture: boolean) {
@@ -38,7 +40,7 @@ export function useComment(page: Page, { body, about, uploads, nothing, takesBla
         ? storeUpload(page, file.url)
         : resourceInfoUpload(page, fileNanmeShorten(file.name), file.url)))
     if (!dicKey) return
-    attachments.value.push(commentAttachment(file, dicKey, picture, told))
+    attachments.value.push(entry?.(file, dicKey, picture) ?? commentAttachment(file, dicKey, picture, told))
     page.toast('上传成功')
   }
 
