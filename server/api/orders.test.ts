@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
 import { OFFER_STATE, ORDER_STATE } from '@/shared/dictionaries'
-import { orders, quotations } from '../data/orders'
-import { ownFirm, partnerFirm } from '../data/people'
+import { offersOf, orders, quotations } from '../data/orders'
+import { onlyFor, ownFirm, partnerFirm } from '../data/people'
 import { products } from '../data/product'
-import { signedIn, testApp, type ReplyData } from '../testing'
+import { signedIn, testApp, type ReplyData, type TestApp } from '../testing'
+import { priceField } from './trade'
 
 test('an order goes to the firm that sells, at the prices that it asks, and what is shipped for it counts', async () => {
   const app = testApp()
@@ -92,6 +93,91 @@ test('an order goes to the firm that sells, at the prices that it asks, and what
       .sort()
       .reverse(),
   )
+})
+
+/** An order of the sales account for 30,000 pieces of one product and 5 of another. */
+async function placed(app: TestApp) {
+  const sales = await signedIn(app, 'sales')
+  const [customer, other]: ReplyData[] = (await sales.get('Api/customer/queryDropDownList')).data
+  const suppliers: ReplyData[] = (await sales.get('Api/cooperativePartner/queryDropDownList')).data
+  const supplier = suppliers.find(({ key }) => offersOf(app.world, key).length)
+  const [first, second, third] = offersOf(app.world, supplier.key)
+  const { data: id } = await sales.json('Api/ordermanagementInfo/insert', {
+    supplierName: supplier.key,
+    customerName: customer.key,
+    estimateTime: '2027-03-01',
+    infoDetailedList: [
+      { productId: first.id, number: '30000', price: '0.35' },
+      { productId: second.id, number: '5', price: '2' },
+    ],
+  })
+  const told = async (): Promise<ReplyData> =>
+    (await sales.json('Api/ordermanagementInfo/queryOrderDetail', { id })).data
+  return { id, customer, other, products: [first, second, third].map((product) => product.id), told }
+}
+
+test('a shipment brings what its customer still waits for of an open order, and nothing else', async () => {
+  const app = testApp()
+  const [admin, { id: orderId, customer, other, products, told }] = [await signedIn(app, 'admin'), await placed(app)]
+  const ship = async (lines: [product: number, pieces: number][], more: object = {}) => {
+    const outstockDetailedList = lines.map(([i, number]) => ({ productId: products[i], number: String(number) }))
+    const about = { customerName: customer.key, orderId, outstockDetailedList, ...more }
+    return (await admin.json('Api/ordermanagementOutstock/insert', about)).msg
+  }
+  const open = async (customerName: string) =>
+    (await admin.get('Api/ordermanagementInfo/queryDropDownList', { customerName })).data.map(
+      ({ key }: ReplyData) => key,
+    )
+  expect(await open(String(customer.key))).toContain(orderId)
+  expect(await open(String(other.key))).not.toContain(orderId)
+
+  expect(await ship([[0, 1]], { customerName: other.key })).toMatch('该客户')
+  expect(await ship([[2, 1]])).toMatch('订单中没有')
+  expect(
+    await ship([
+      [0, 15_000],
+      [0, 15_001],
+    ]),
+  ).toMatch('30000')
+  expect(
+    await ship([
+      [0, 29_999],
+      [1, 5],
+    ]),
+  ).toMatch('成功')
+  expect(await told()).toMatchObject({ estimateTimeCountdown: '未开始' })
+  expect((await told()).deliveredProportion).toBeLessThan(1)
+  expect(await ship([[0, 2]])).toMatch('未出货数量为1')
+  expect(await ship([[0, 1]])).toMatch('成功')
+  expect(await told()).toMatchObject({ estimateTimeCountdown: '已发齐', deliveredProportion: 1 })
+  expect(await open(String(customer.key))).not.toContain(orderId)
+
+  const revoked = app.world
+    .table(orders)
+    .all()
+    .find(({ orderState }) => orderState === ORDER_STATE.revoked)!
+  const { customerName, details } = revoked
+  const outstockDetailedList = [{ productId: details[0].productId, number: '1' }]
+  expect(await ship([], { orderId: revoked.id, customerName, outstockDetailedList })).toMatch('未完成的订单')
+})
+
+test('users who may not see prices order at those of the supplier, and no sum tells them', async () => {
+  const app = testApp()
+  const [field] = priceField
+  try {
+    Object.assign(field, onlyFor({ editors: [101] }))
+    const { id, told } = await placed(app)
+    const { details } = app.world.table(orders).find(id)!
+    expect(details.map(({ price }) => Number(price))).toEqual(
+      details.map(({ productId }) => app.world.table(products).find(productId)!.unitPrice),
+    )
+    const order = await told()
+    expect([order, ...order.orderDetailed].flatMap(Object.keys)).not.toContain('totalAmount')
+    expect(order.orderDetailed[0]).toMatchObject({ number: 30_000 })
+    expect(order.orderDetailed[0]).not.toHaveProperty('price')
+  } finally {
+    field.confAccountFieldAuthorityList = undefined
+  }
 })
 
 test('the customer has a quotation as it was sent, until its new prices are sent too', async () => {

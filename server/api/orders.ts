@@ -1,20 +1,32 @@
 /** Orders, those placed and those received from other firms. */
 import { splitNameAndSize } from '@/shared/attachments'
 import { same } from '@/shared/codes'
-import { exactly, multiply } from '@/shared/decimals'
+import { exactly, multiply, rounded, sum } from '@/shared/decimals'
 import { ORDER_STATE } from '@/shared/dictionaries'
 import { ORDERS } from '@/shared/modules'
 import { RIGHT } from '@/shared/rights'
-import { amountOf, orderNumber, orders, shippedOf, totalAmount, totalNumber, type Order } from '../data/orders'
+import {
+  amountOf,
+  isOpenOrder,
+  offersOf,
+  openPieces,
+  orderNumber,
+  orders,
+  totalAmount,
+  totalNumber,
+  type Order,
+} from '../data/orders'
 import { partners } from '../data/partner'
-import { area, type Ask } from '../store/area'
-import { done } from '../store/outcome'
+import { area, type Ask, type Input } from '../store/area'
+import { searchIn } from '../store/input'
+import { done, refuse } from '../store/outcome'
 import { paged } from '../store/paging'
 import { readOnly } from '../store/records'
 import { need } from '../store/rights'
 import { add } from '../store/saving'
 import type { StoredFile } from '../store/table'
 import {
+  amountIn,
   detailField,
   firmName,
   isOwn,
@@ -23,25 +35,27 @@ import {
   modelOf,
   nameFor,
   openValues,
+  PRICE_PLACES,
   priceField,
+  priceRights,
   productField,
   quantityField,
   received,
 } from './trade'
 
-function countdown({ world }: Ask, { estimateTime, orderState }: Order, share: number) {
-  if (share >= 1) return '已发齐'
+function countdown({ world }: Ask, { estimateTime, orderState }: Order, isShipped: boolean) {
+  if (isShipped) return '已发齐'
   if (orderState !== ORDER_STATE.received) return '未开始'
   const days = Math.round((Date.parse(estimateTime) - Date.parse(world.today.format('YYYY-MM-DD'))) / 86_400_000)
   return days < 0 ? `已超期${-days}天` : `倒计时${days}天`
 }
 
 function orderAsTold(ask: Ask, order: Order) {
-  const { id, accKey, supplierName, estimateTime, remark, createTime, receiveTime, receiveUser, details } = order
+  const { id, accKey, supplierName, estimateTime, remark, createTime, receiveTime, receiver, details } = order
   const ordered = totalNumber(order)
-  const deliveredProportion = Number(ordered)
-    ? Number((Number(shippedOf(ask.world, order)) / Number(ordered)).toFixed(4))
-    : 0
+  const open = sum([...openPieces(ask.world, order).values()])
+  // An amount and a quantity would tell the price.
+  const seesPrices = priceRights(ask).isSeen
   return {
     id,
     orderNumber: order.orderNumber,
@@ -52,18 +66,27 @@ function orderAsTold(ask: Ask, order: Order) {
     receiveTime,
     customerName: nameFor(ask, order),
     supplierName: ask.world.table(partners).find(supplierName)?.companyName ?? firmName(ask, accKey),
-    receiveUserName: ask.world.nameOf(receiveUser),
-    deliveredProportion,
-    totalAmount: exactly(totalAmount(order)),
+    receiveUserName: receiver,
+    deliveredProportion: Number(sum([ordered, `-${open}`])) / Number(ordered),
+    ...(seesPrices && { totalAmount: exactly(totalAmount(order)) }),
     totalNumber: exactly(ordered),
-    estimateTimeCountdown: countdown(ask, order, deliveredProportion),
+    estimateTimeCountdown: countdown(ask, order, open === '0'),
     orderDetailed: details.map((line) => ({
       productId: line.productId,
       productModel: modelOf(ask, line.productId),
-      price: exactly(multiply(line.price)),
       number: exactly(line.number),
-      totalAmount: exactly(amountOf(line)),
+      ...(seesPrices && { price: exactly(multiply(line.price)), totalAmount: exactly(amountOf(line)) }),
     })),
+  }
+}
+
+/** Returns what reads the price of a posted line. Users who may not write prices order at those of the supplier. */
+function priceReader(ask: Ask) {
+  if (priceRights(ask).mayFill) return ({ price }: Input) => amountIn(price, '单价', PRICE_PLACES)
+  const offers = offersOf(ask.world, ask.input.supplierName)
+  return ({ productId }: Input) => {
+    const offer = offers.find(({ id }) => same(id, productId)) ?? refuse('供应商没有此产品的价格，请选择其他产品')
+    return rounded(offer.unitPrice, PRICE_PLACES)
   }
 }
 
@@ -89,6 +112,20 @@ readOnly('ordermanagementInfo', {
     ...quantityField,
     ...priceField,
   ])
+  /** Orders that something can still be shipped for, those of a customer when they are asked for. */
+  .get('queryDropDownList', (ask) => {
+    const { customerName, orderNumber: searched } = ask.input
+    const isFound = searchIn(searched)
+    return ask
+      .all()
+      .filter(
+        (order) =>
+          (!customerName || same(order.customerName, customerName)) &&
+          isFound(order.orderNumber) &&
+          isOpenOrder(ask.world, order),
+      )
+      .map(({ id, orderNumber }) => ({ key: id, value: orderNumber }))
+  })
   .post('queryCustomerList', (ask) => listed(ask, orders, inOrder(ask, ask.all()), orderAsTold))
   .post('querySupplierList', (ask) =>
     listed(ask, orders, inOrder(ask, received(ask, orders, isOrderedHere)), orderAsTold),
@@ -123,7 +160,7 @@ readOnly('ordermanagementInfo', {
   })
   .post('insert', (ask) => {
     need(ask, orders.code + RIGHT.add)
-    const details = linesIn(ask, ask.input.infoDetailedList, true)
+    const details = linesIn(ask, ask.input.infoDetailedList, priceReader(ask))
     const { world } = ask
     const number = orderNumber(world.now(), world.table(orders).all().length + 1)
     // What somebody submits goes to the supplier at once.
@@ -134,7 +171,7 @@ readOnly('ordermanagementInfo', {
           orderNumber: number,
           orderState: ORDER_STATE.waiting,
           receiveTime: '',
-          receiveUser: '' as const,
+          receiver: '',
           details,
         }),
       },

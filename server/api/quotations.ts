@@ -24,6 +24,7 @@ import {
   listed,
   modelOf,
   nameFor,
+  priceRights,
   received,
 } from './trade'
 
@@ -160,9 +161,10 @@ area('ordermanagementPrice')
       input: { supplierName },
     } = ask
     if (!linkableTitles(ask)('cooperativePartner', Number(supplierName))) refuse('供应商已不存在，请重新选择')
+    const seesPrices = priceRights(ask).isSeen
     return offersOf(world, supplierName).map(({ id, productModel, unitPrice }) => ({
       key: id,
-      value: `${productModel}--${multiply(unitPrice)}`,
+      value: seesPrices ? `${productModel}--${multiply(unitPrice)}` : productModel,
     }))
   })
   /** Who has been sent a quotation, and which firms have sent one here. */

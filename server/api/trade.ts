@@ -7,7 +7,7 @@ import { RIGHT } from '@/shared/rights'
 import { customers } from '../data/customer'
 import type { Line } from '../data/orders'
 import { products } from '../data/product'
-import type { Ask } from '../store/area'
+import type { Ask, Input } from '../store/area'
 import { columns, number, relation, required } from '../store/fields'
 import { recordsIn, textIn } from '../store/input'
 import { linkableTitles, titlesOf, type RecordModule } from '../store/module'
@@ -93,18 +93,20 @@ export const detailField = (code: string, formCode: string, fieldName: string) =
   columns(code, [{ fieldType: GROUP_TYPE.details, formCode, fieldName, ...required }])
 export const quantityField = columns(ORDERS, [number('number', '数量', 0, required)])
 export const priceField = columns(ORDERS, [number('price', '单价', PRICE_PLACES, required)])
+export const priceRights = ({ user }: Ask) => rightsOn(priceField[0], user.id)
 
-/** The posted lines. All of them have to be complete. */
-export function linesIn(ask: Ask, value: unknown, withPrice: boolean): Line[] {
+/** The posted lines, which have to be complete. Those of an order have prices: `priceOf` reads them. */
+export function linesIn(ask: Ask, value: unknown, priceOf?: (line: Input) => string): Line[] {
   const titles = linkableTitles(ask)
   const posted = recordsIn(value, '明细')
   if (!posted.length) refuse('请填写明细')
-  return posted.map(({ productId, number, price }) => {
+  return posted.map((line) => {
+    const { productId, number } = line
     if (!titles('product', Number(productId))) refuse('产品已不存在，请重新选择')
     return {
       productId: Number(productId),
       number: amountIn(number, '数量'),
-      ...(withPrice && { price: amountIn(price, '单价', PRICE_PLACES) }),
+      ...(priceOf && { price: priceOf(line) }),
     }
   })
 }

@@ -1,5 +1,5 @@
 /** Quotations, the orders that follow from them, and the notes of what has been shipped. */
-import { multiply, rounded, sum } from '@/shared/decimals'
+import { compare, multiply, rounded, sum } from '@/shared/decimals'
 import { keysOf, OFFER_STATE, ORDER_STATE, SHIPMENT_STATE } from '@/shared/dictionaries'
 import { CUSTOMERS, ORDERS, QUOTATIONS, SHIPMENTS } from '@/shared/modules'
 import { dayAfter, timeAfter } from '../store/dates'
@@ -19,12 +19,13 @@ import {
 } from '../store/fields'
 import type { RecordModule } from '../store/module'
 import { Random } from '../store/random'
-import type { New, Stored } from '../store/table'
+import { grouped, type New, type Stored } from '../store/table'
 import type { World } from '../store/world'
 import { customers } from './customer'
 import { measurements } from './details'
+import { linkmen } from './linkman'
 import { partners, PAUSED } from './partner'
-import { ownFirm } from './people'
+import { ownFirm, partnerFirm } from './people'
 import { products, type Product } from './product'
 
 /** One product of an order or a shipment. Numbers are kept as they were written. */
@@ -63,7 +64,8 @@ export interface Order extends Stored {
   estimateTime: string
   remark: string
   receiveTime: string
-  receiveUser: number | ''
+  /** The name of whoever received it at the other firm. */
+  receiver: string
   details: Line[]
 }
 
@@ -77,7 +79,8 @@ export interface Shipment extends Stored {
   remark: string
   sendTime: string
   receiveTime: string
-  receiveUser: number | ''
+  /** The name of whoever received it at the other firm. */
+  receiver: string
   details: Line[]
 }
 
@@ -137,6 +140,16 @@ export const quotations: RecordModule<Quotation> = {
   },
 }
 
+/** Returns who receives orders and shipments at another firm: a user there if it has any, else its first contact. */
+function receivers(world: World) {
+  const contacts = grouped(world.table(linkmen).all(), ({ companyId }) => companyId)
+  return (companyId: number) => {
+    const name =
+      world.table(partners).find(companyId)?.companyName ?? world.table(customers).find(companyId)?.customerName
+    return name === partnerFirm.name ? world.colleagues(partnerFirm)[0].nickname : contacts(companyId)[0].linkmanName
+  }
+}
+
 // ---- orders
 /** What a supplier sells, and for how much: nothing while the work with them rests. */
 export const offersOf = (world: World, supplierId: unknown) => {
@@ -179,6 +192,7 @@ export const orders: RecordModule<Order> = {
       .of(ownFirm.accKey)
       .map(({ id }) => ({ id, offers: offersOf(world, id) }))
       .filter(({ offers }) => offers.length)
+    const receiverAt = receivers(world)
     return world.times(360 * world.scale, 300, random).map((createTime, i) => {
       const buyer = random.pick(buyers)
       const supplier = random.pick(suppliers)
@@ -195,7 +209,7 @@ export const orders: RecordModule<Order> = {
         estimateTime: dayAfter(createTime, random.whole(20, 60)),
         remark: random.chance(0.2) ? '请随货附出厂检验报告。' : '',
         receiveTime: orderState === received ? timeAfter(createTime, 0, random.whole(1, 20) * 60) : '',
-        receiveUser: orderState === received ? 111 : '',
+        receiver: orderState === received ? receiverAt(supplier.id) : '',
         details: someLines(random, supplier.offers),
         bizAttachmentList: random.chance(0.2)
           ? [measurements(world, random, 'orderFile', buyer.chargeUser, createTime)]
@@ -230,6 +244,7 @@ export const shipments: RecordModule<Shipment> = {
     const { unsent, waiting, received, revoked } = SHIPMENT_STATE
     const now = world.today.format('YYYY-MM-DD')
     const recent = dayAfter(now, -6)
+    const receiverAt = receivers(world)
     const found = world
       .table(orders)
       .of(ownFirm.accKey)
@@ -255,7 +270,7 @@ export const shipments: RecordModule<Shipment> = {
             remark: '',
             sendTime: shipmentState === unsent ? '' : createTime,
             receiveTime: shipmentState === received ? timeAfter(createTime, 2) : '',
-            receiveUser: shipmentState === received ? order.createUser : '',
+            receiver: shipmentState === received ? receiverAt(order.customerName) : '',
             details: order.details.map(({ productId, number }) => ({
               productId,
               number: parts === 1 ? number : String(Number(number) / 2),
@@ -274,14 +289,34 @@ export const amountOf = ({ number, price }: Line) => multiply(number, price)
 export const totalAmount = ({ details }: Order) => sum(details.map(amountOf))
 export const totalNumber = ({ details }: Order | Shipment) => sum(details.map(({ number }) => number))
 
-/** How much of an order has gone out. What was revoked has not. */
-export const shippedOf = (world: World, { id }: Order) =>
-  sum(
+/** The pieces of each product in lines. */
+export function piecesOf(lines: Line[]) {
+  const pieces = new Map<number, string>()
+  for (const { productId, number } of lines) pieces.set(productId, sum([pieces.get(productId), number]))
+  return pieces
+}
+
+/** Returns how many pieces of each of its products an order still waits for. What was revoked has not been shipped. */
+export function openPieces(world: World, { id, customerName, details }: Order) {
+  const shipped = piecesOf(
     world
       .table(shipments)
       .below('orderId', id)
       .filter(
-        ({ shipmentState }) => shipmentState === SHIPMENT_STATE.waiting || shipmentState === SHIPMENT_STATE.received,
+        (shipment) =>
+          [SHIPMENT_STATE.waiting, SHIPMENT_STATE.received].includes(shipment.shipmentState) &&
+          shipment.customerName === customerName,
       )
-      .map(totalNumber),
+      .flatMap((shipment) => shipment.details),
   )
+  const open = [...piecesOf(details)].map(([productId, ordered]): [number, string] => {
+    const left = sum([ordered, `-${shipped.get(productId) ?? 0}`])
+    return [productId, compare(left, 0) > 0 ? left : '0']
+  })
+  return new Map(open)
+}
+
+/** Whether something can still be shipped for an order. */
+export const isOpenOrder = (world: World, order: Order) =>
+  [ORDER_STATE.waiting, ORDER_STATE.received].includes(order.orderState) &&
+  [...openPieces(world, order).values()].some((left) => left !== '0')

@@ -14,7 +14,8 @@ const seesOrders = own(view(ORDERS))
 const seesShipments = own(view(SHIPMENTS))
 const seesQuotations = own(view(QUOTATIONS))
 
-const order = (user: Person) => recordOf(orders, user, { customerName: customer(user).id })
+const order = (user: Person) =>
+  recordOf(orders, user, { customerName: customer(user).id, orderState: ORDER_STATE.received })
 const shipment = (user: Person) => recordOf(shipments, user, { customerName: customer(user).id })
 const quotation = (user: Person) =>
   recordOf(quotations, user, { customerName: customer(user).id, offerState: OFFER_STATE.unsent })
