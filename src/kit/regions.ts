@@ -1,7 +1,8 @@
 import { computed, shallowRef } from 'vue'
 import { same, type Code } from '@/shared/codes'
 import type { Region } from '@/shared/regions'
-import { api, ask, succeeded } from './requests'
+import type { Page } from './page'
+import { api, ask, listOf, succeeded, type Options } from './requests'
 
 /** How long the codes are. */
 const PROVINCE = 4
@@ -44,11 +45,19 @@ const codes = computed(() => new Map(Array.from(fullNames.value, ([code, name]) 
 export const getRegionCode = (fullName: string) => codes.value.get(fullName.replace(/\s/g, ''))
 
 /** Where the server lists the cities of a province, the districts of a city, or all provinces. */
-export function regionsPath(parentCode: Code = '') {
+function regionsPath(parentCode: Code = '') {
   if (!parentCode) return 'Api/region/queryAllProvince'
   return String(parentCode).length > PROVINCE
     ? api`Api/region/${parentCode}/queryDistrict`
     : api`Api/region/${parentCode}/queryCity`
+}
+
+/** Returns the regions below another, or all provinces, to choose from. One without a code cannot be chosen. */
+export async function regionsBelow(page: Pick<Page, 'ajaxGet'>, parentCode?: Code, options?: Options) {
+  const regions = await listOf(page.ajaxGet<Partial<Region>[]>(regionsPath(parentCode), {}, options))
+  return regions?.flatMap(({ regionCode, regionName = String(regionCode) }) =>
+    regionCode ? [{ regionCode, regionName }] : [],
+  )
 }
 
 /** The full name of a region as the server knows it now, down to the level that could be had. */
