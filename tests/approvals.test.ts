@@ -112,6 +112,8 @@ test('whoever decides learns what others have done meanwhile', async ({ signedIn
 
   for (const approval of server.world.table(approvals).all()) approval.status = APPROVAL_STATE.revoked
   await second.getByRole('button', { name: '确认同意' }).click()
+  await expect(second.getByText('您填写的以下内容未保存：\n技术评估：封装需要更换')).toBeVisible()
+  await second.getByRole('button', { name: '关闭' }).click()
   await expect(second.getByText('该审批已被处理')).toBeVisible()
   await expect(window(second, 'approval_detail_win')).toHaveCount(0)
 })

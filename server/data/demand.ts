@@ -21,7 +21,7 @@ import { Random } from '../store/random'
 import type { Stored } from '../store/table'
 import { customers } from './customer'
 import { boardPicture, changed, measurements, someFollowers } from './details'
-import { linkmen } from './linkman'
+import { contactOfCustomer, linkmen } from './linkman'
 import { ENGINEERS } from './people'
 import { products } from './product'
 
@@ -73,6 +73,7 @@ export const demands: RecordModule<Demand> = {
   title: 'demandTitle',
   fields,
   owners: ['chargeUser', 'createUser'],
+  within: contactOfCustomer,
   complete: ({ demandState, chargeUser }, { user }) => ({
     demandState: demandState || key(2, 1),
     chargeUser: chargeUser || user.id,

@@ -24,7 +24,7 @@ import { grouped, type Stored } from '../store/table'
 import type { World } from '../store/world'
 import { customers, encounters } from './customer'
 import { boardPicture, measurements } from './details'
-import { linkmen } from './linkman'
+import { contactOfCustomer, linkmen } from './linkman'
 import { projects } from './project'
 import { visits } from './visits'
 
@@ -120,6 +120,7 @@ export const followUps: RecordModule<FollowUp> = {
   title: 'followContent',
   fields,
   owners: ['createUser'],
+  within: contactOfCustomer,
   complete: ({ customerId, associatedProjects }, ask) => ({
     voiceRecordList: notesIn(ask),
     signinId: visitIn(ask, customerId),

@@ -1,7 +1,8 @@
-import { entryOf } from '@/shared/codes'
+import { entryOf, same } from '@/shared/codes'
 import { COMPANY_TYPE } from '@/shared/dictionaries'
 import { CONTACTS, CUSTOMERS, PARTNERS } from '@/shared/modules'
 import { RIGHT } from '@/shared/rights'
+import type { Ask } from '../store/area'
 import { date, fieldsOf, frequent, lines, notInLists, relation, required, select, system, text } from '../store/fields'
 import type { RecordModule } from '../store/module'
 import { refuse } from '../store/outcome'
@@ -70,6 +71,16 @@ export const linkmen: RecordModule<Linkman> = {
     ...contactsOf(world.table(customers).all(), COMPANIES[CUSTOMERS]!, new Random('linkmen')),
   ],
 }
+
+/** The contact of a record is one of its customer's. */
+export const contactOfCustomer = {
+  key: 'linkmanId',
+  owner: 'customerId',
+  holds({ world }: Ask, id: unknown, customerId: unknown) {
+    const { companyId, companyType } = world.table(linkmen).find(id) ?? {}
+    return same(companyId, customerId) && companyType === COMPANIES[CUSTOMERS]
+  },
+} as const
 
 /** One to three people of each company, the one to talk to first. */
 const contactsOf = (companies: Stored[], companyType: string, random: Random) =>

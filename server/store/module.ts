@@ -18,6 +18,12 @@ export interface RecordModule<R extends Stored> extends Source<R> {
   owners?: (keyof R & string)[]
   /** The record of another module that each belongs to: whoever may not see that one sees neither. */
   belongsTo?: { code: string; key: keyof R & string }
+  /** A field whose linked record has to belong to the one in another field. */
+  within?: {
+    key: keyof R & string
+    owner: keyof R & string
+    holds: (ask: Ask, id: unknown, ownerId: unknown) => boolean
+  }
   /** Narrows further who sees a record. */
   shownTo?: (record: R, ask: Ask) => boolean
   /** Whether a record is private to others: they find it masked in lists, and nothing else tells them of it. */

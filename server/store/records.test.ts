@@ -123,6 +123,21 @@ test('a record holds codes for forms and texts for people', async () => {
   expect(contacts).toContainEqual({ key: form.linkmanId, value: form.linkmanName })
 })
 
+test('the contact of a demand is one of its customer, whoever changes what', async () => {
+  const [{ id }, ...others] = await list(admin, 'demand')
+  const find = async (of = id) => (await admin.get(`Api/demand/${of}/findDemand`)).data
+  const { customerId, linkmanId } = await find()
+  const stored = await Promise.all(others.slice(0, 9).map((other) => find(other.id)))
+  const other = stored.find((demand) => demand.customerId !== customerId)!
+  const edit = async (change: object) => (await admin.json('Api/demand/edit', { id, ...change })).code
+
+  expect(await edit({ linkmanId: other.linkmanId })).toBe(500)
+  expect(await find()).toMatchObject({ customerId, linkmanId })
+  expect(await edit({ customerId: other.customerId })).toBe(200)
+  expect(await find()).toMatchObject({ customerId: other.customerId, linkmanId: '' })
+  expect(await edit({ linkmanId: other.linkmanId })).toBe(200)
+})
+
 test('a saved record is listed, keeps its files and counts as taken', async () => {
   const before = await list(admin, 'product')
   const posted = {

@@ -13,7 +13,7 @@ const isRequired = ({ ifRequired, isAllowCustom }: FieldConf) => same(ifRequired
 
 /** The posted values that are new to the record, as they will be kept. */
 function newValues<R extends Stored>(module: RecordModule<R>, ask: Ask, before: object, posted: Input, titles: Titles) {
-  return module.fields.flatMap((field) => {
+  const values = module.fields.flatMap((field) => {
     const old = valuesOf(before)[field.formCode] ?? ''
     const given = posted[field.formCode]
     if (given === undefined || isSystem(field) || holdsFiles(field) || same(given ?? '', old)) return []
@@ -22,6 +22,14 @@ function newValues<R extends Stored>(module: RecordModule<R>, ask: Ask, before: 
     if (value === '' && isRequired(field)) refuse(`${field.fieldName}不能为空`)
     return same(value, old) ? [] : [{ field, old, value }]
   })
+  const { key, owner, holds } = module.within ?? {}
+  if (!holds) return values
+  const now = (code?: string) =>
+    (values.find(({ field }) => field.formCode === code) ?? { value: valuesOf(before)[code!] }).value
+  if (!now(key) || !now(owner) || holds(ask, now(key), now(owner))) return values
+  const field = module.fields.find(({ formCode }) => formCode === key)!
+  if (values.some((changed) => changed.field === field)) refuse(`${field.fieldName}不属于所选的客户，请重新选择`)
+  return [...values, { field, old: now(key)!, value: '' }]
 }
 
 const fieldOf = <R extends Stored>(module: RecordModule<R>, { fieldCode }: StoredFile) =>

@@ -1,6 +1,4 @@
 import type { FormStart, useForm } from '@/business/form/useForm'
-import { textOf } from '@/fields/kinds'
-import { merged } from '@/fields/merged'
 import type { Page } from '@/kit/page'
 import { dataOf } from '@/kit/requests'
 import { same, type Code } from '@/shared/codes'
@@ -41,36 +39,21 @@ const told = ({ fields, businessData, bizAttachmentList, status, flows }: Approv
 export function beforeDecision(page: Page, { form, flow, ask, follow }: Ways) {
   const opened = () => form.loaded.data.value!
 
-  /**
-   * Several people who decide at once fill in the same form. What the others have written since it was loaded stays; where the
-   * person has written into the same field, they choose.
-   */
+  /** Several people may decide at once, and fill in the same form. The form is only loaded again when something has changed. */
   async function takeInOthers() {
     const newest = await ask()
-    if (!newest) return false
-    const { approval } = opened()
-    if (told(newest) === told(approval)) return true
-    const [before, mine] = [form.saved.value, form.values.value]
-    await form.loaded.load()
-    if (opened().approval === approval) return false
-    const both: string[] = []
-    merged(form.fields.value, before, form.saved.value, mine, (field, theirs) =>
-      both.push(`${field.label}：${textOf(field, theirs)}`),
-    )
-    return (
-      !both.length ||
-      page.agrees({ title: '他人刚刚填写了相同的内容', msg: `${both.join('\n')}\n\n确定以您填写的内容为准吗？` })
-    )
+    return !!newest && (told(newest) === told(opened().approval) || form.takeInOthers())
   }
 
   return {
     /** What was changed in the form. */
     async saveEdits() {
       if (!form.isChanged.value) return true
-      if (!(await takeInOthers())) return false
+      const isReady = await takeInOthers()
       const { approval, decides } = opened()
-      // Somebody else has decided meanwhile: the decision itself is told so.
+      // Somebody else has decided meanwhile: the server says so when it is sent the decision.
       if (!decides) return true
+      if (!isReady) return false
       const fields = form.fields.value
       const values = form.values.value
       if (!(await follow()) || !(await areTitlesFree(page, newTitles(fields, values)))) return false

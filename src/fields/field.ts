@@ -63,6 +63,10 @@ export function recordFields({ fields = [] }: Field, values: Values) {
   return chooser < 0 || values[fields[chooser].key] ? fields : fields.slice(0, chooser + 1)
 }
 
+/** The fields whose values stand side by side: those below a question are among them. */
+export const sideBySide = (fields: Field[]): Field[] =>
+  fields.flatMap((field) => (field.kind === 'answer' ? [field, ...sideBySide(field.fields ?? [])] : [field]))
+
 /** What a form holds, by the keys of its fields. */
 export type Values = Record<string, unknown>
 
@@ -131,6 +135,8 @@ export interface Field {
   fields?: Field[]
   /** What the button says that adds a row; without it the rows stay as many as they are. */
   addLabel?: string
+  /** The server stores the rows without ids: each reading numbers them anew. */
+  unnumbered?: true
   /** What one of the rows is called when it is added or taken away. */
   rowName?: string
   /** Makes a new row, and takes one away, where that is more than the form's own business. Nothing comes back when it failed. */

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import type { Field, FieldKind } from './field'
-import { firstTrouble, settled, textOf, troubleOf } from './kinds'
+import { firstTrouble, isSameValue, settled, textOf, troubleOf } from './kinds'
 
 const field = (kind: FieldKind, more: Partial<Field> = {}): Field => ({
   key: kind,
@@ -101,3 +101,36 @@ test('fields below a question count once it is answered with yes, those of rows 
     '请填写数量',
   ])
 })
+
+test.each<[FieldKind, unknown, unknown, boolean, Partial<Field>?]>([
+  ['text', undefined, '', true],
+  ['text', 'VCC', 'VCC ', false],
+  ['number', '1', '1.00', true],
+  ['number', '7', '007', false],
+  ['number', '三万', '三', false],
+  ['option', 3, '3', true],
+  ['options', ['a', 'b'], ['b', 'a'], true],
+  ['options', ['a', 'b'], ['a'], false],
+  ['options', undefined, [], true],
+  ['switch', undefined, '0', true],
+  ['switch', '1', 1, true],
+  ['answer', undefined, '0', false],
+  ['address', { code: '1005', area: '广东省 深圳市' }, { code: '1005', area: '广东省深圳市', detail: '' }, true],
+  ['address', { code: '1005' }, { code: '1005', detail: '1 号' }, false],
+  ['relation', { id: 7, text: '微尔' }, { id: '7', text: '微尔科技' }, true],
+  ['link', { id: 7, text: '微尔' }, { id: 8, text: '微尔' }, false],
+  ['link', { id: 0, text: '' }, undefined, true],
+  ['relation', { users: [1] }, { users: [2] }, false],
+  ['files', [{ id: 1, dicKey: 'a?1' }], [{ id: 1, dicKey: 'a?2' }], true],
+  ['rows', undefined, [{ id: 1, values: { option: '' } }], true, { fields: [field('option')] }],
+  [
+    'rows',
+    [{ id: 1, values: { option: 3 } }],
+    [{ id: 1, values: { option: '3' } }],
+    true,
+    { fields: [field('option')] },
+  ],
+  ['record', { link: { id: 7, text: 'a' } }, { link: { id: '7', text: 'b' } }, true, { fields: [field('link')] }],
+])('%s: %j and %j are the same value: %s', (kind, a, b, isSame, more) =>
+  expect([isSameValue(a, b, field(kind, more)), isSameValue(b, a, field(kind, more))]).toEqual([isSame, isSame]),
+)

@@ -2,8 +2,8 @@ import { isUnsent } from '@/shared/attachments'
 import type { DictionaryItem } from '@/shared/fieldConf'
 import { same } from '@/shared/codes'
 import { areaText } from './address'
-import { recordFields, rowsOf, type Field, type FieldKind, type ValueOf, type Values } from './field'
-import { numberTrouble, settledNumber } from './numbers'
+import { recordFields, rowsOf, sideBySide, type Field, type FieldKind, type ValueOf, type Values } from './field'
+import { comparableNumber, numberTrouble, settledNumber } from './numbers'
 import { optionText } from './options'
 
 export const isAttached = (kind?: FieldKind) => kind === 'files' || kind === 'images'
@@ -17,21 +17,31 @@ interface Kind<V> {
   trouble?: (value: V, field: Field) => string
   /** The value as it stands once the field is left. */
   settled?: (value: V, field: Field) => V
+  /**
+   * What decides whether two values are the same, where their JSON may differ all the same: a record's id and not its title,
+   * options in whatever order. `undefined` for a value that says nothing.
+   */
+  comparable?: (value: V, field: Field) => unknown
   /** How a required field asks. */
   ask: string
 }
 
 const written: Kind<string> = { isEmpty: (text) => !String(text).trim(), text: String, ask: '请填写' }
+const hasNoId = ({ id }: ValueOf['link']) => same(id, 0) || same(id, '')
 const linked: Kind<ValueOf['link']> = {
-  isEmpty: ({ id }) => same(id, 0) || same(id, ''),
+  isEmpty: hasNoId,
   text: ({ text }) => text,
   ask: '请选择',
+  // Without an id there is a title alone, or a value that only the field's own control knows.
+  comparable: (record) =>
+    hasNoId(record) ? record.text || undefined : record.id === undefined ? record : String(record.id),
 }
 const attached: Kind<ValueOf['files']> = {
   isEmpty: (list) => !list.length,
   text: () => '',
   ask: '请上传',
   trouble: (list) => (list.some(isUnsent) ? '有未上传的内容，请重新上传或删除' : ''),
+  comparable: (list) => list.map(({ id, dicKey }) => String(id ?? dicKey)).sort(),
 }
 
 /** The first option of a question means yes, the second no. */
@@ -49,31 +59,51 @@ export const KINDS: { [K in FieldKind]: Kind<ValueOf[K]> } = {
     text: (typed, field) => (field.padded ? settledNumber(String(typed), field) : String(typed)),
     trouble: numberTrouble,
     settled: settledNumber,
+    comparable: comparableNumber,
   },
   date: { ...written, ask: '请选择' },
-  option: { isEmpty: (key) => key === '', text: (key, { options }) => optionText(key, options), ask: '请选择' },
+  option: {
+    isEmpty: (key) => key === '',
+    text: (key, { options }) => optionText(key, options),
+    ask: '请选择',
+    comparable: String,
+  },
   options: {
     isEmpty: (keys) => !keys.length,
     text: (keys, { options }) => keys.map((key) => optionText(key, options)).join(';'),
     ask: '请选择',
+    comparable: (keys) => keys.map(String).sort(),
   },
-  switch: { isEmpty: () => false, text: (value) => (same(value, 1) ? '是' : '否'), ask: '请选择' },
+  switch: {
+    isEmpty: () => false,
+    text: (value) => (same(value, 1) ? '是' : '否'),
+    ask: '请选择',
+    comparable: (value) => same(value, 1) || undefined,
+  },
   answer: {
     isEmpty: (answer) => answer === '',
     text: (answer, { options }) => answerTexts(options)[answer] ?? '',
     ask: '请选择',
+    comparable: String,
   },
   address: {
     isEmpty: ({ code, detail }, { street }) => !code || (!!street && !detail?.trim()),
     text: (address) => [areaText(address), address.detail].filter(Boolean).join(' '),
     ask: '请选择',
+    // The names of a region are spelled with blanks or without.
+    comparable: ({ code, area, detail }) => [String(code || area || ''), detail ?? ''].join(' ').trim(),
   },
   relation: linked,
   link: linked,
   files: attached,
   images: attached,
-  rows: { isEmpty: () => false, text: () => '', ask: '请填写' },
-  record: { isEmpty: () => false, text: () => '', ask: '请填写' },
+  rows: { isEmpty: () => false, text: () => '', ask: '请填写', comparable: comparableRows },
+  record: {
+    isEmpty: () => false,
+    text: () => '',
+    ask: '请填写',
+    comparable: (values, { fields }) => comparableValues(fields, values),
+  },
 }
 
 /** The rules fit the field's kind: the values that forms hold do, too. */
@@ -87,6 +117,26 @@ export const isEmpty = (field: Field, value: unknown) => !isGiven(value) || rule
 export const textOf = (field: Field, value: unknown) => (isGiven(value) ? rulesOf(field).text(value, field) : '')
 export const settled = (field: Field, value: unknown) =>
   (isGiven(value) && rulesOf(field).settled?.(value, field)) || value
+
+/** What the values of some fields come to when they are compared; `undefined` when none of them says anything. */
+function comparableValues(fields: Field[] = [], values: Values) {
+  const told = sideBySide(fields).map((field) => [field.key, comparable(values[field.key], field)] as const)
+  return told.some(([, value]) => value !== undefined) ? told : undefined
+}
+/** A single row that nobody has filled in is none. */
+function comparableRows(rows: ValueOf['rows'], { fields }: Field) {
+  const told = rows.map((row) => [String(row.id), comparableValues(row.fields ?? fields, row.values)])
+  return told.length === 1 && told[0][1] === undefined ? undefined : told
+}
+function comparable(value: unknown, field?: Field) {
+  const bare = isGiven(value) && field ? (rulesOf(field).comparable ?? ((held) => held))(value, field) : value
+  // A field that was emptied again is as empty as one that nobody has touched.
+  return bare === '' || bare === null || (Array.isArray(bare) && !bare.length) ? undefined : bare
+}
+
+/** Whether two values of a field say the same, by the rules of its kind; without a field, whether they are written alike. */
+export const isSameValue = (a: unknown, b: unknown, field?: Field) =>
+  a === b || JSON.stringify(comparable(a, field)) === JSON.stringify(comparable(b, field))
 
 /** What was written and cannot be read, in words. */
 export const misread = (field: Field, value: unknown) =>

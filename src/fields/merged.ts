@@ -1,58 +1,139 @@
-import type { BizAttachment } from '@/shared/attachments'
+import { isSameFile, type BizAttachment } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
-import { rowsOf, type Field, type FormRow, type Values } from './field'
-import { holdsFiles } from './kinds'
-import { isSameValue } from './values'
+import { rowsOf, sideBySide, type Field, type FormRow, type Values } from './field'
+import { holdsFiles, isSameValue } from './kinds'
 
-/** Hears of a field that both have changed, with what it says now. */
-type Both = (field: Field, theirs: unknown) => void
-
-/** The fields whose values stand side by side: those below a question are among them. */
-const sideBySide = (fields: Field[]): Field[] =>
-  fields.flatMap((field) => (field.kind === 'answer' ? [field, ...sideBySide(field.fields ?? [])] : [field]))
+/** What a user should know of a merge. */
+export interface Merging {
+  /** Called for a field that both have changed, with what is stored now. The user's own value stays. */
+  both?: (field: Field, theirs: unknown) => void
+  /** Called for a field that the user can no longer change, with what they had entered. */
+  lost?: (field: Field, mine: unknown) => void
+}
 
 /**
- * Two people have worked on the same form. What it says now (`theirs`) stays, but for what somebody has changed themselves
- * (`before` is what they began with, `mine` what they have now). Of records and rows within the form each field counts.
+ * Merges the changes of two users who work on the same form. The result is what is stored now (`theirs`), with what this user
+ * has changed (`mine`, compared with `before`, which the form began with). Fields of records and rows are merged one by one,
+ * files and fields with several choices entry by entry.
  */
-export function merged(fields: Field[], before: Values, theirs: Values, mine: Values, both: Both = () => {}): Values {
+export function merged(fields: Field[], before: Values, theirs: Values, mine: Values, heard: Merging = {}): Values {
   const known = new Map(sideBySide(fields).map((field) => [field.key, field]))
-  const changed = Object.entries(mine).filter(([key, value]) => !isSameValue(value, before[key]))
-  return {
-    ...theirs,
-    ...Object.fromEntries(
-      changed.map(([key, value]) => [key, mergedValue(known.get(key), before[key], theirs[key], value, both)]),
-    ),
+  const isSame = (key: string, a: Values, b: Values) => isSameValue(a[key], b[key], known.get(key))
+  const result = { ...theirs }
+  const take = (key: string) => {
+    if (!isSame(key, mine, before))
+      result[key] = mergedValue(known.get(key), before[key], theirs[key], mine[key], heard)
   }
+
+  const isWithin = (key: string) => !!known.get(key)?.within
+  const keys = Object.keys(mine)
+  keys.filter((key) => !isWithin(key)).forEach(take)
+  // What was chosen within another record stays with that record.
+  for (const key of keys.filter(isWithin)) {
+    const owner = known.get(key)!.within!.key
+    if (isSame(owner, mine, theirs)) take(key)
+    else if (isSame(owner, result, mine)) result[key] = mine[key]
+    else if (!isSame(key, mine, before)) heard.lost?.(known.get(key)!, mine[key])
+  }
+  return result
 }
 
-function mergedValue(field: Field | undefined, before: unknown, theirs: unknown, mine: unknown, both: Both): unknown {
-  if (field?.kind === 'record')
-    return merged(field.fields ?? [], (before ?? {}) as Values, (theirs ?? {}) as Values, (mine ?? {}) as Values, both)
-  if (field?.kind === 'rows') return mergedRows(field, rowsOf(before), rowsOf(theirs), rowsOf(mine), both)
-  if (field && holdsFiles(field))
-    return mergedFiles([before, theirs, mine].map((list) => (list ?? []) as BizAttachment[]))
-  if (field && !isSameValue(before, theirs) && !isSameValue(mine, theirs)) both(field, theirs)
+function mergedValue(
+  field: Field | undefined,
+  before: unknown,
+  theirs: unknown,
+  mine: unknown,
+  heard: Merging,
+): unknown {
+  if (!field) return mine
+  if (field.kind === 'record')
+    return mergedRecord(field, ...([before, theirs, mine].map((held) => held ?? {}) as Three<Values>), heard)
+  if (field.kind === 'rows') return mergedRows(field, rowsOf(before), rowsOf(theirs), rowsOf(mine), heard)
+  if (field.fixed) {
+    heard.lost?.(field, mine)
+    return theirs
+  }
+  const lists = [before, theirs, mine].map((list) => list ?? [])
+  if (holdsFiles(field)) return mergedList(isSameFile, ...(lists as Three<BizAttachment[]>))
+  if (field.kind === 'options') return mergedList(same, ...(lists as Three<string[]>))
+  if (!isSameValue(before, theirs, field) && !isSameValue(mine, theirs, field)) heard.both?.(field, theirs)
   return mine
 }
+type Three<V> = [before: V, theirs: V, mine: V]
 
-/** A stored file is known by its id: the address may be another each time. */
-const holds = (files: BizAttachment[], file: BizAttachment) =>
-  files.some(({ id, dicKey }) => (file.id ? same(id, file.id) : dicKey === file.dicKey))
-const mergedFiles = ([before, theirs, mine]: BizAttachment[][]) => [
-  ...theirs.filter((file) => holds(mine, file) || !holds(before, file)),
-  ...mine.filter((file) => !holds(before, file) && !holds(theirs, file)),
-]
+/** Applies to a list what a user has added and taken away. */
+function mergedList<E>(isSame: (a: E, b: E) => boolean, before: E[], theirs: E[], mine: E[]) {
+  const holds = (list: E[], entry: E) => list.some((other) => isSame(other, entry))
+  return [
+    ...theirs.filter((entry) => holds(mine, entry) || !holds(before, entry)),
+    ...mine.filter((entry) => !holds(before, entry) && !holds(theirs, entry)),
+  ]
+}
+
+/** When one of the two has chosen another record, its fields come with it: they are no changes to the former one. */
+function mergedRecord(field: Field, before: Values, theirs: Values, mine: Values, heard: Merging) {
+  const fields = field.fields ?? []
+  const chooser = fields.find(({ fills }) => fills)
+  const isChosenAnew = (values: Values) => chooser && !isSameValue(values[chooser.key], before[chooser.key], chooser)
+  if (!chooser || !(isChosenAnew(mine) || isChosenAnew(theirs))) return merged(fields, before, theirs, mine, heard)
+  const chosen = mergedValue(chooser, before[chooser.key], theirs[chooser.key], mine[chooser.key], heard)
+  if (isChosenAnew(mine)) return isSameValue(chosen, mine[chooser.key], chooser) ? mine : theirs
+  for (const below of sideBySide(fields))
+    if (!isSameValue(mine[below.key], before[below.key], below)) heard.lost?.(below, mine[below.key])
+  return theirs
+}
 
 const rowBy = (rows: FormRow[], id: Code) => rows.find((row) => same(row.id, id))
 
-function mergedRows(field: Field, before: FormRow[], theirs: FormRow[], mine: FormRow[], both: Both) {
-  const added = mine.filter(({ id }) => !rowBy(before, id) && !rowBy(theirs, id))
-  const kept = theirs.map((row) => {
+function mergedRows(field: Field, before: FormRow[], theirs: FormRow[], mine: FormRow[], heard: Merging) {
+  const fieldsOf = (row: FormRow) => row.fields ?? field.fields ?? []
+  const isSameRow = (a: FormRow, b: FormRow) =>
+    isSameValue(a.values, b.values, { ...field, kind: 'record', fields: fieldsOf(a) })
+  const now = field.unnumbered ? numberedLike(before, theirs, mine, isSameRow) : theirs
+
+  const kept = now.flatMap((row) => {
     const [old, own] = [rowBy(before, row.id), rowBy(mine, row.id)]
-    return own
-      ? { ...row, values: merged(row.fields ?? field.fields ?? [], old?.values ?? {}, row.values, own.values, both) }
-      : row
+    if (!own) return old && !field.fixed ? [] : [row]
+    return [{ ...row, values: merged(fieldsOf(row), old?.values ?? {}, row.values, own.values, heard) }]
   })
-  return [...kept, ...added]
+  const added = mine.filter((row) => {
+    if (rowBy(now, row.id)) return false
+    const old = rowBy(before, row.id)
+    // Somebody else has taken it away: it comes back with what was entered here meanwhile.
+    if (old) return !isSameRow(old, row)
+    // A save without an answer may have stored the row already.
+    return !now.some((other) => !rowBy(before, other.id) && isSameRow(row, other))
+  })
+  if (!field.fixed && !field.newRow) return [...kept, ...added]
+  for (const row of added)
+    for (const below of sideBySide(fieldsOf(row)))
+      if (!isSameValue(row.values[below.key], undefined, below)) heard.lost?.(below, row.values[below.key])
+  return kept
+}
+
+/**
+ * Gives the rows of a new reading the ids that the form knows them by: first those that still say the same, then those that
+ * stand in between, which have been changed. The others are new.
+ */
+function numberedLike(
+  before: FormRow[],
+  theirs: FormRow[],
+  mine: FormRow[],
+  isSame: (a: FormRow, b: FormRow) => boolean,
+) {
+  let from = 0
+  const found = theirs.map((row) => {
+    const at = before.findIndex((old, i) => i >= from && isSame(old, row))
+    if (at >= 0) from = at + 1
+    return at
+  })
+  let last = Math.max(0, ...[...before, ...mine].map(({ id }) => Number(id) || 0))
+  const used = new Set(found)
+  return theirs.map((row, i): FormRow => {
+    const start = Math.max(-1, ...found.slice(0, i)) + 1
+    const end = found.slice(i).find((at) => at >= 0) ?? before.length
+    const at = found[i] >= 0 ? found[i] : before.findIndex((_, at) => at >= start && at < end && !used.has(at))
+    used.add(at)
+    return { ...row, id: before[at]?.id ?? ++last }
+  })
 }

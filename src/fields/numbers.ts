@@ -1,5 +1,5 @@
 import { amountTrouble } from '@/shared/amounts'
-import { plainNumber, rounded } from '@/shared/decimals'
+import { plainNumber, rounded, sum } from '@/shared/decimals'
 import type { Field } from './field'
 
 /** Digits that a number would lose: leading zeros, and what lies beyond 15 digits. They may be a code. */
@@ -20,4 +20,10 @@ export function settledNumber(typed: string, { places, padded, amount }: Pick<Fi
   if (number === undefined || amount || isCode(number)) return number ?? typed
   const decimals = number.split('.')[1]?.length ?? 0
   return places !== undefined && (padded || decimals > places) ? rounded(number, places) : number
+}
+
+/** A typed number in the one form that all ways of writing it share: "1.50" and "1.5" are the same number, "007" is a code. */
+export function comparableNumber(typed: string) {
+  const number = plainNumber(typed)
+  return number === undefined || isCode(number) ? typed : sum([number])
 }

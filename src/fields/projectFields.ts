@@ -10,7 +10,8 @@ import {
 } from '@/shared/fieldConf'
 import { WORKFLOWS } from '@/shared/modules'
 import { MASK } from '@/shared/text'
-import type { Field, Values } from './field'
+import { sideBySide, type Field, type Values } from './field'
+import { isSameValue } from './kinds'
 import { readForm, templateField, templateFields, writeForm, type TemplateField } from './templateFields'
 
 /**
@@ -156,12 +157,9 @@ export const writeProject = (fields: Field[], values: Values): Values =>
 
 /** What differs from what the form began with. */
 export function changesIn(fields: Field[], before: Values, now: Values) {
-  const old = writeProject(fields, before)
-  return Object.fromEntries(
-    Object.entries(writeProject(fields, now)).filter(
-      ([key, value]) => JSON.stringify(value) !== JSON.stringify(old[key]),
-    ),
-  )
+  const changed = sideBySide(fields).filter((field) => !isSameValue(before[field.key], now[field.key], field))
+  const written = writeProject(fields, now)
+  return Object.fromEntries(changed.filter(({ key }) => key in written).map(({ key }) => [key, written[key]]))
 }
 
 /** The same fields to be read only. */

@@ -142,9 +142,9 @@ export function templateFields<T extends TemplateField>(
   const fieldOf = (raw: T): Field[] => {
     const field = make(raw)
     if (!field) return []
-    return [
-      field.kind === 'rows' || field.kind === 'answer' ? { ...field, fields: within(raw).flatMap(fieldOf) } : field,
-    ]
+    if (field.kind !== 'rows' && field.kind !== 'answer') return [field]
+    const fields = within(raw).flatMap(fieldOf)
+    return [field.kind === 'rows' ? { ...field, fields, unnumbered: true } : { ...field, fields }]
   }
   return raws.filter(({ parentId }) => isBlank(parentId)).flatMap(fieldOf)
 }

@@ -42,7 +42,6 @@ export interface Prefs {
   ismytodo: boolean
   /** The link that a page has left for the root window. */
   linkAtParam: LinkAtParam
-  [draft: `draft ${string}`]: Record<string, unknown>
   [fields: `followUpFields ${string}`]: FieldConf[]
 }
 type Names = Record<string, string | undefined>

@@ -59,6 +59,15 @@ export function splitNameAndSize(dicValue = '') {
   return { name, size }
 }
 
+/** Where a file lies, without the server's address and what changes with each reading. */
+const pathOf = ({ dicKey = '' }: BizAttachment) => `/${dicKey.replace(/^https?:\/\/[^/]+|^\/|[?#].*/gi, '')}`
+/** Whether two entries are one file. What has just been uploaded has no id yet, and only a path in place of an address. */
+export function isSameFile(a: BizAttachment, b: BizAttachment) {
+  if (a.id && b.id) return same(a.id, b.id)
+  const paths = [pathOf(a), pathOf(b)]
+  return paths[0].endsWith(paths[1]) || paths[1].endsWith(paths[0])
+}
+
 /** The files of one field, from a record's whole list. */
 export const attachmentsOf = (list: BizAttachment[] | undefined, fieldCode: unknown) =>
   (list ?? []).filter((item) => same(item.fieldCode, fieldCode))

@@ -1,9 +1,7 @@
 import type { Field, Values } from '@/fields/field'
-import { holdsFiles } from '@/fields/kinds'
+import { holdsFiles, isSameValue } from '@/fields/kinds'
 import { writeField } from '@/fields/moduleFields'
-import { isSameValue } from '@/fields/values'
-import { attachmentsOf, type BizAttachment } from '@/shared/attachments'
-import { same } from '@/shared/codes'
+import { attachmentsOf, isSameFile, type BizAttachment } from '@/shared/attachments'
 
 /** One request of a save. */
 export interface Change {
@@ -17,7 +15,7 @@ export interface Change {
 
 /** All that differs: one change a field, and for files one with what is new and one with what is gone. */
 export function changesOf(fields: Field[], before: Values, now: Values): Change[] {
-  const changed = fields.filter((field) => !holdsFiles(field) && !isSameValue(before[field.key], now[field.key]))
+  const changed = fields.filter((field) => !holdsFiles(field) && !isSameValue(before[field.key], now[field.key], field))
   return [
     ...changed.map((field): Change => ({
       body: { [field.key]: writeField(field, now[field.key]) },
@@ -30,7 +28,7 @@ export function changesOf(fields: Field[], before: Values, now: Values): Change[
 
 const files = (values: Values, { key }: Field) => (values[key] ?? []) as BizAttachment[]
 const without = (list: BizAttachment[], others: BizAttachment[]) =>
-  list.filter((item) => !others.some(({ id, dicKey }) => (item.id ? same(item.id, id) : item.dicKey === dicKey)))
+  list.filter((item) => !others.some((other) => isSameFile(item, other)))
 
 function fileChanges(fields: Field[], before: Values, now: Values): Change[] {
   const added = fields.flatMap((field) => without(files(now, field), files(before, field)))

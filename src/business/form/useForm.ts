@@ -1,10 +1,12 @@
 import { computed, nextTick, ref, shallowRef, watch } from 'vue'
-import type { Field, Values } from '@/fields/field'
-import { firstTrouble, placedFields } from '@/fields/kinds'
+import { copyText } from '@/host/files'
+import { sideBySide, type Field, type Values } from '@/fields/field'
+import { firstTrouble, holdsFiles, isSameValue, placedFields, textOf } from '@/fields/kinds'
 import { merged } from '@/fields/merged'
-import { isSameValue, showFirstWrong, withValue } from '@/fields/values'
+import { showFirstWrong, withValue } from '@/fields/values'
 import { once } from '@/kit/once'
 import type { Page } from '@/kit/page'
+import type { BizAttachment } from '@/shared/attachments'
 import { useLoaded } from '../loaded'
 import { useDraft } from './draft'
 
@@ -14,7 +16,7 @@ export interface FormStart {
   values?: Values
 }
 
-/** It is read again while people write: what they have changed and not saved yet stays then. */
+/** Every reading leaves unsaved changes in place, not only the one before a save. */
 interface Live {
   isLive?: true
 }
@@ -24,13 +26,21 @@ const PER_FRAME = 8
 
 type Asking = (field: Field, trouble: string) => string
 
+/** A field with what it holds, for questions and notices. */
+const line = (field: Field, value: unknown) => {
+  const text = holdsFiles(field)
+    ? ((value ?? []) as BizAttachment[]).map(({ showName }) => showName).join('、')
+    : textOf(field, value)
+  return `${field.label}：${text}`
+}
+
 /**
  * The state of a form: what it asks for, what has been answered, what is wrong. `load` finds out the fields and the first
  * values; `<FormSheet :form />` shows the wait for it and the fields. Where more stands among them, `LoadedPage` takes
  * `form.loaded` and `FormFields` `form.shown`.
  *
- * `ask` puts into words what a field lacks, for the toast; each field says it by itself too. With a name of its own, `draft`,
- * what is half written survives a reload of the page.
+ * `ask` puts into words what a field lacks, for the toast; each field says it by itself too. `draft` is the name under which
+ * unsaved input survives a reload of the page: every form that saves something has one.
  */
 export function useForm<S extends FormStart & Live>(
   page: Page,
@@ -45,23 +55,34 @@ export function useForm<S extends FormStart & Live>(
   /** Why the server has refused fields, by their keys. */
   const troubles = shallowRef<Record<string, string>>({})
 
+  /** What others have stored in fields that this user has changed as well, by the fields' keys. */
+  const conflicts = new Map<string, string>()
+  /** Ends when the user has read which of their input could not be kept. */
+  let notice: Promise<void> | undefined
+  let isSaving = false
+
   const loaded = useLoaded(async () => {
     const start = await load()
-    if (start) (start.isLive ? renew : begin)(start.values ?? {}, start.fields)
-    const isRenewed = start?.isLive && loaded.data.value
-    const written = start && !isRenewed && kept?.()
-    if (written) {
-      values.value = { ...values.value, ...written }
-      page.toast('已恢复上次未提交的内容')
+    if (!start) return
+    const { fields, values: given = {}, isLive } = start
+    if (loaded.data.value && (isLive || isSaving)) merge(fields, given, saved.value, values.value)
+    else {
+      begin(given)
+      const draft = kept?.()
+      if (draft) {
+        merge(fields, given, draft.before, draft.values)
+        page.toast('已恢复上次未提交的内容')
+      }
     }
     return start
   })
   const fields = computed<Field[]>(() => loaded.data.value?.fields ?? [])
-  const isChanged = computed(() =>
-    Object.keys({ ...saved.value, ...values.value }).some(
-      (key) => values.value[key] !== saved.value[key] && !isSameValue(values.value[key], saved.value[key]),
-    ),
-  )
+  const isChanged = computed(() => {
+    const known = new Map(sideBySide(fields.value).map((field) => [field.key, field]))
+    return Object.keys({ ...saved.value, ...values.value }).some(
+      (key) => !isSameValue(values.value[key], saved.value[key], known.get(key)),
+    )
+  })
 
   /** A long form is drawn from the top. What is out of sight follows frame by frame: a tap in between is answered. */
   const drawn = ref(FIRST_SCREEN)
@@ -73,17 +94,51 @@ export function useForm<S extends FormStart & Live>(
       })
   })
 
-  const kept = draft === undefined ? undefined : useDraft(page, draft, values, isChanged)
+  const kept = draft === undefined ? undefined : useDraft(page, draft, { saved, values, isChanged })
 
-  function renew(given: Values, asked: Field[]) {
-    values.value = merged(asked, saved.value, given, values.value)
-    saved.value = given
+  /** Takes over what is stored now, and leaves in place what this user has changed, as far as it can still be stored. */
+  function merge(asked: Field[], theirs: Values, before: Values, mine: Values) {
+    const lost: string[] = []
+    values.value = merged(asked, before, theirs, mine, {
+      both: (field, value) => conflicts.set(field.key, line(field, value)),
+      lost: (field, value) => lost.push(line(field, value)),
+    })
+    saved.value = theirs
+    if (lost.length) notice = tellLost(lost.join('\n'))
+  }
+
+  async function tellLost(lines: string) {
+    const question = { title: '内容已由他人更改', msg: `您填写的以下内容未保存：\n${lines}` }
+    if ((await page.confirm(question, '关闭', '复制')) === '复制')
+      await copyText(lines).then(
+        () => page.toast('复制成功'),
+        () => page.toast('复制失败'),
+      )
+  }
+
+  /**
+   * Reads the record again just before a save, and merges this user's changes into it: for operations that expect every field
+   * or whole lists. Returns `false` if the save cannot go on; the user has already been notified.
+   */
+  async function takeInOthers() {
+    const shown = loaded.data.value
+    isSaving = true
+    notice = undefined
+    await page.busy(loaded.load()).finally(() => {
+      isSaving = false
+    })
+    await notice
+    if (loaded.data.value === shown || notice) return false
+    const msg = [...conflicts.values()].join('\n')
+    conflicts.clear()
+    return !msg || page.agrees({ title: '他人刚刚填写了相同的内容', msg: `${msg}\n\n确定以您填写的内容为准吗？` })
   }
 
   function begin(given: Values) {
     values.value = saved.value = given
     checked.value = false
     troubles.value = {}
+    conflicts.clear()
   }
 
   function set(field: Field, value: unknown) {
@@ -125,6 +180,7 @@ export function useForm<S extends FormStart & Live>(
     set,
     check,
     refuse,
+    takeInOthers,
     shown: computed(() => ({
       fields: fields.value.slice(0, drawn.value),
       values: values.value,
