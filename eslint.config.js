@@ -30,6 +30,22 @@ const closed = (files, folders, message) =>
     message,
   )
 
+/** Codes of modules, rights, dictionary values and approvals. Tests and examples may write them as a server does. */
+const CODE = '(999|10\\d{2,3}|200[12]|10\\d{6}|10\\d{10}|AP29\\d{4}|FQR|SPR|CSR)'
+const codesByName = {
+  files: ['src/**', 'server/**'],
+  ignores: ['src/shared/**', '**/*.test.ts', 'src/approval/cannedReplies.ts', 'src/shell/field_gallery.vue'],
+  rules: {
+    'no-restricted-syntax': [
+      'error',
+      ...[`Literal[value=/^${CODE}$/]`, `Property > Literal.key[raw=/^${CODE}$/]`].map((selector) => ({
+        selector,
+        message: 'Codes have names: take this one from `shared/`.',
+      })),
+    ],
+  },
+}
+
 const NOT_SHARED = ['@/*', '!@/shared']
 
 export default ts.config(
@@ -66,4 +82,5 @@ export default ts.config(
   ),
   without('server/data/**', [...NOT_SHARED, '../api', '../api/*'], 'Sample data know the store, and no operations.'),
   { files: ['server/**', 'tests/**'], rules: { 'no-console': 'off' } },
+  codesByName,
 )

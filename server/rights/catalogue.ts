@@ -1,10 +1,11 @@
 /** What the whole firm knows: products, partners, bugs, the production, and figures about records. */
-import { keysOf, PARTNER_TYPE } from '@/shared/dictionaries'
+import { PARTNER_TYPE } from '@/shared/dictionaries'
 import {
+  AGENTS,
   BUSINESS_FORECASTS,
   CUSTOMERS,
-  DEMANDS,
   FAB_DATA,
+  MANUFACTURERS,
   PACKAGING_ORDERS,
   PACKAGING_PROGRESS,
   PARTNERS,
@@ -12,9 +13,11 @@ import {
   RETURN_PLAN,
   STATISTICS,
   SUMMARY_FORECASTS,
+  WAFERS_OUT,
   YEARLY_BUSINESS_FORECASTS,
   YEARLY_SUMMARY_FORECASTS,
 } from '@/shared/modules'
+import { WIKI_READERS } from '@/shared/recordTypes'
 import { bugs } from '../data/bugList'
 import { customers } from '../data/customer'
 import { demands } from '../data/demand'
@@ -23,6 +26,7 @@ import { packagingOrders, waferLots } from '../data/production'
 import { products } from '../data/product'
 import { statistics } from '../data/statistics'
 import { wikis } from '../data/wiki'
+import { keyOf } from '../store/fields'
 import type { Person } from '../store/firm'
 import { customer, partner, product, project, recordOf, SECRET, secretary } from './records'
 import { all, byId, firm, idAs, nothing, own, reads, view, writes } from './rules'
@@ -35,7 +39,8 @@ const agent = (user: Person) => recordOf(partners, user, { cooperativePartnerCom
 const manufacturer = (user: Person) =>
   recordOf(partners, user, { cooperativePartnerCompanyType: PARTNER_TYPE.manufacturer })
 const bug = (user: Person) => recordOf(bugs, user)
-const wiki = (user: Person) => recordOf(wikis, user, { dataAuthType: 2, authBusinessDataList: [] })
+const wiki = (user: Person) =>
+  recordOf(wikis, user, { dataAuthType: WIKI_READERS.chosenRoles, authBusinessDataList: [] })
 const wafers = (user: Person) => recordOf(waferLots, user, { waferLotNo: SECRET, productId: product(user).id })
 const packaging = (user: Person) =>
   recordOf(packagingOrders, user, {
@@ -55,7 +60,7 @@ const soldDemand = (user: Person) =>
   recordOf(demands, user, {
     customerId: customer(user).id,
     productId: product(user).id,
-    demandState: keysOf(DEMANDS)(2, 4),
+    demandState: keyOf(demands.fields, 'demandState', '小批量'),
     productBatch: 100,
   })
 const month = () => ({ month: '2026-07-01', ...all() })
@@ -68,8 +73,8 @@ export const catalogueRights = [
   ...writes('cooperativePartner', partners, partner, firm),
   ...reads('agent', PARTNERS, agent, firm),
   ...reads('original', PARTNERS, manufacturer, firm),
-  ...seesPartners(agent, byId, 'cooperativePartner/10041/:id/findCooperativePartner'),
-  ...seesPartners(manufacturer, byId, 'cooperativePartner/10042/:id/findCooperativePartner'),
+  ...seesPartners(agent, byId, `cooperativePartner/${AGENTS}/:id/findCooperativePartner`),
+  ...seesPartners(manufacturer, byId, `cooperativePartner/${MANUFACTURERS}/:id/findCooperativePartner`),
   ...firm(view(PRODUCTS))(product, byId, 'product/getReportStatistics/:id'),
   ...own(view(PARTNERS))(
     servedProject,
@@ -85,7 +90,7 @@ export const catalogueRights = [
     'engineeringBatchProgress/queryDropDownListJurisdiction',
   ),
   ...seesWafers(wafers, byId, 'engineerBatchProgress/:id/findEngineeringBatchProgress'),
-  ...seesWafers(wafers, ({ fab }) => ({ showName: fab, businessCode: '103102', ...all() }), 'fabData/queryList'),
+  ...seesWafers(wafers, ({ fab }) => ({ showName: fab, businessCode: WAFERS_OUT, ...all() }), 'fabData/queryList'),
   ...firm(view(PACKAGING_PROGRESS))(packaging, all, 'fzProgressSummary/queryList'),
   ...firm(view(RETURN_PLAN))(packaging, all, 'returnPlan/queryList'),
   ...firm(view(PACKAGING_ORDERS))(packaging, all, 'unonlineSummary/queryList'),

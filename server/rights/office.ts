@@ -1,5 +1,5 @@
 /** Approvals, discussions, work reports, files, and what the home page gathers. */
-import { APPROVAL_OPERATION } from '@/shared/approvals'
+import { APPROVAL_LIST, APPROVAL_OPERATION } from '@/shared/approvals'
 import {
   APPROVALS,
   BUGS,
@@ -13,6 +13,7 @@ import {
   WIKI,
   WORK_REPORTS,
 } from '@/shared/modules'
+import { REPORT_TYPE } from '@/shared/reports'
 import { AUTHORITY, FILE_AREA, FILE_TYPE } from '@/shared/resources'
 import { RIGHT } from '@/shared/rights'
 import { currentNode, type Approval } from '../data/approval'
@@ -87,7 +88,7 @@ const message = (user: Person) => recordOf(messages, user, { userId: user.id, ca
 
 export const officeRights = [
   ...anybody(view(APPROVALS))(leave, (form) => form, 'approval/saveApproval'),
-  ...seesApprovals(toDecide, () => ({ type: 0, ...all() }), 'approval/approvalList'),
+  ...seesApprovals(toDecide, () => ({ type: APPROVAL_LIST.waiting, ...all() }), 'approval/approvalList'),
   ...seesApprovals(toDecide, byId, 'approval/getApprovalDetails'),
   ...seesApprovals(toDecide, idAs('approvalId'), 'approval/addFlowsByApprovalId'),
   ...seesApprovals(toDecide, idAs('approvalId'), 'approval/getNextFlowsByConfigFlowId'),
@@ -146,7 +147,7 @@ export const officeRights = [
   ...seesReports((user) => report(secretary, user), nothing, 'workReport/queryListForApp'),
   ...anybody(view(WORK_REPORTS))(
     nothing,
-    () => ({ reportType: '1', reportDate: '2026-06-17', reviewUser: boss.id }),
+    () => ({ reportType: REPORT_TYPE.daily, reportDate: '2026-06-17', reviewUser: boss.id }),
     'workReport/save',
   ),
   ...seesReports([written, toReview], ({ id }) => ({ id, ids: [id] }), 'workReport/edit', 'workReport/delete'),

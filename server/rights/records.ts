@@ -1,5 +1,5 @@
 /** Users and their records for tests about who may do what. Each call makes a record of its own. */
-import { PROJECT_STATE } from '@/shared/nodes'
+import { MEMBER_TYPE, PROJECT_STATE } from '@/shared/nodes'
 import { partners } from '../data/partner'
 import { products } from '../data/product'
 import { APPROVER, DECISION } from '@/shared/approvals'
@@ -112,7 +112,11 @@ export const project = (leader: Person, members: Person[] = [], more: Partial<Pr
   recordOf(projects, leader, {
     relId: world.nextId(),
     chargeUser: leader.id,
-    participators: members.map(({ id }) => ({ participator: id, participatorType: '1', fromConfig: null })),
+    participators: members.map(({ id }) => ({
+      participator: id,
+      participatorType: MEMBER_TYPE.member,
+      fromConfig: null,
+    })),
     links: [{ id: world.nextId(), linkName: SECRET }],
     workflowState: PROJECT_STATE.goingOn,
     ...more,

@@ -2,12 +2,13 @@
  * The record store: one place that answers for every module what all modules are asked, from its field configuration to
  * lists with paging, search and filters, reading, saving, deleting, following and look-ups.
  *
- * A new module has its row in `shared/modules.ts`, and here two files and two lines:
- * 1. `data/<area>.ts`: the type of a record, its fields (`fieldsOf`) and a `Module` with its sample records, the oldest
- *    first. `world.table(customers)` gives the records of another module to lean on.
+ * A new module has its row in `shared/modules.ts`, and here two files and a few lines:
+ * 1. `data/<area>.ts`: the type of a record, its fields (`fieldsOf`) and a `RecordModule` with its sample records, the
+ *    oldest first. `world.table(customers)` gives the records of another module to lean on.
  * 2. `api/<area>.ts`: `records('thing', things)`. The word stands in all its paths.
  * 3. `api/index.ts`: a line that imports it.
  * 4. `data/menus.ts`: what each role may do. The compiler asks for it.
+ * 5. `rights/`: a line that tells who may use its operations: `...writes('thing', things, thing)`.
  *
  * A new operation is a line behind `records(…)`, or behind `area('word')` where there are no records:
  *   .get(':id/findThings', ({ input, all }) => all().filter(({ ownerId }) => same(ownerId, input.id)))

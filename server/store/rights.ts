@@ -10,7 +10,7 @@ type Who = Pick<Ask, 'world' | 'user'>
 const rightsIn = ({ world, user }: Who, code: string) =>
   world.menus.find((menu) => menu.code === (code === WORKFLOWS ? PROJECTS : code))?.rights[user.roleId] ?? []
 
-/** Whether the person holds a function right, such as "10030002". */
+/** Whether the person holds a function right, such as `CUSTOMERS + RIGHT.add`. */
 export const holds = (who: Who, right: string) => rightsIn(who, right.slice(0, -4)).includes(right.slice(-4))
 
 export function needAny(who: Who, rights: string[]) {

@@ -28,6 +28,9 @@ export interface AccountFieldAuthority {
 
 /**
  * The kinds of fields. Their codes travel as `fieldType` of a module's configuration and as `type` of a template's fields.
+ *
+ * A new kind needs its code here and in `ValueOf`, `fields/field.ts`, what a form holds in it. The compiler then asks for its
+ * control and its rules, in the app and on the server. Sample data make such fields with a line in `server/store/fields.ts`.
  */
 export const FIELD_TYPE = {
   text: '1',

@@ -91,7 +91,10 @@ export interface Module {
   /** Where the business menu leads to the list: from both its levels, unless it says otherwise. */
   menu?: 'first level' | 'nowhere'
 
-  /** The window that shows one record. */
+  /**
+   * The window that shows one record. A module without a page of its own names `common_detail_win`, takes the "row" and is
+   * `common`.
+   */
   detail?: string
   /**
    * What that window is opened with. Without it, the record's `id`; "record": all its fields; "data": them under that name;
