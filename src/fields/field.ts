@@ -85,6 +85,8 @@ export interface Field {
   required?: boolean
   /** Can be read, not changed. */
   fixed?: boolean
+  /** Not shown, though it belongs to the form: the server expects all of its fields. It is `fixed` as well. */
+  hidden?: boolean
   /** What the field was made from: the rules of its source know more than its control needs. */
   raw?: unknown
   /** What the form has of its own for this field, in place of the kind's control. It takes `field`, `value`, `error` and `checked`. */

@@ -2,9 +2,10 @@ import { isUnsent } from '@/shared/attachments'
 import type { DictionaryItem } from '@/shared/fieldConf'
 import { same } from '@/shared/codes'
 import { areaText } from './address'
-import { recordFields, rowsOf, sideBySide, type Field, type FieldKind, type ValueOf, type Values } from './field'
+import { sideBySide, type Field, type FieldKind, type ValueOf, type Values } from './field'
 import { comparableNumber, numberTrouble, settledNumber } from './numbers'
 import { optionText } from './options'
+import { placedFields } from './placed'
 
 export const isAttached = (kind?: FieldKind) => kind === 'files' || kind === 'images'
 export const holdsFiles = ({ kind }: Pick<Field, 'kind'>) => isAttached(kind)
@@ -147,28 +148,6 @@ export function troubleOf(field: Field, value: unknown) {
   if (field.fixed) return ''
   const isMissing = field.required && field.kind !== 'switch' && isEmpty(field, value)
   return isMissing ? rulesOf(field).ask + field.label : misread(field, value)
-}
-
-/** A field together with the values it stands among. */
-export interface Placed {
-  field: Field
-  value: unknown
-}
-
-/** Every field that can be filled in now, with those below a yes, in the rows and of records within the form. */
-export function placedFields(fields: Field[], values: Values): Placed[] {
-  return fields.flatMap((field): Placed[] => {
-    const value = values[field.key]
-    if (field.kind === 'rows') {
-      return rowsOf(value).flatMap((row) => placedFields(row.fields ?? field.fields ?? [], row.values))
-    }
-    if (field.kind === 'record')
-      return placedFields(recordFields(field, (value ?? {}) as Values), (value ?? {}) as Values)
-    return [
-      { field, value },
-      ...(field.kind === 'answer' && same(value, 1) ? placedFields(field.fields ?? [], values) : []),
-    ]
-  })
 }
 
 /** The first field that keeps the form from being saved, and why. */
