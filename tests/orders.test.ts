@@ -41,6 +41,17 @@ test('an order is placed at the prices of its supplier, once, and stands in the 
   await expect(first).toContainText('0.3')
   await first.click()
   await expect(window(page, 'order_detail_win').getByRole('cell', { name: '0.30' })).toBeVisible()
+
+  // It is shipped to its customer, and complete then.
+  await openWin(page, 'common_shipment_add_win')
+  const shipment = window(page, 'common_shipment_add_win')
+  await choose(picked(shipment, '客户名称'), '禾岫云')
+  await choose(picked(shipment, '订单'), await first.locator('small').innerText())
+  await choose(picked(shipment, '产品型号'), 'YLY62079')
+  await shipment.getByRole('textbox', { name: '数量' }).fill('3')
+  await shipment.getByRole('button', { name: '提交' }).click()
+  await expect(shipment).toHaveCount(0)
+  await expect(first).toContainText('100%')
 })
 
 test('a new price is sent after a second look, and shows in the quotation', async ({ app: page }) => {

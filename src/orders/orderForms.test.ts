@@ -27,6 +27,19 @@ test('an order asks for what the person may fill in, the required first, and for
   ])
 })
 
+test('users who have no field for the price order at that of the supplier', () => {
+  const fields = tradeFields(orderForms.order, [
+    conf('orderDetailed', '88'),
+    conf('number', '8'),
+    conf('price', '8', { confAccountFieldAuthorityList: forSomebodyElse }),
+  ])
+  expect(fields[0].fields).toMatchObject([{ key: 'number' }])
+  const rows = [{ id: 1, values: { number: '5', price: '0.35' } }]
+  expect(orderForms.order.body({ orderDetailed: rows }, fields)).toMatchObject({
+    infoDetailedList: [{ number: '5', price: '0.35' }],
+  })
+})
+
 test('special prices are posted row by row, and what was left empty is not', () => {
   const { specialPrice, discount } = orderForms
   const fields = tradeFields(specialPrice, [

@@ -83,16 +83,20 @@ const usualBody = (values: Values, fields: Field[]): Values => ({
   bizAttachmentVoList: postedFiles(fields, values),
 })
 
-/** The rows of the detail field as they are posted; what was left empty is left out. */
-const postedRows = (values: Values, fields: Field[]) =>
+/**
+ * The rows of the detail field as they are posted; what was left empty is left out. `known` names values that go along although
+ * the user may have no field for them.
+ */
+const postedRows = (values: Values, fields: Field[], known: string[] = []) =>
   fields
     .filter(({ kind }) => kind === 'rows')
     .flatMap(({ key, fields: below = [] }) =>
       rowsOf(values[key]).map((row) =>
         Object.fromEntries(
-          below
-            .map((field) => [field.key, writeField(field, row.values[field.key])])
-            .filter(([, value]) => value !== ''),
+          [
+            ...known.map((key) => [key, row.values[key] ?? '']),
+            ...below.map((field) => [field.key, writeField(field, row.values[field.key])]),
+          ].filter(([, value]) => value !== ''),
         ),
       ),
     )
@@ -113,7 +117,14 @@ const order: TradeForm = {
   wholeRows: true,
   supplier: 'supplierName',
   values: () => ({ estimateTime: getNowFormatDate() }),
-  body: (values, fields) => ({ ...usualBody(values, fields), infoDetailedList: postedRows(values, fields) }),
+  body: (values, fields) => ({ ...usualBody(values, fields), infoDetailedList: postedRows(values, fields, ['price']) }),
+}
+
+/** Something is shipped for the orders of the chosen customer. */
+const ofCustomer: Field['within'] = {
+  key: 'customerName',
+  query: (customerName) => ({ customerName }),
+  first: '请先选择客户',
 }
 
 const shipment: TradeForm = {
@@ -123,7 +134,7 @@ const shipment: TradeForm = {
   shows: isShown,
   details: ['productId', 'number'],
   wholeRows: true,
-  own: toServer,
+  own: (field) => (field.key === 'orderId' ? { ...field, within: ofCustomer } : toServer(field)),
   body: (values, fields) => ({ ...usualBody(values, fields), outstockDetailedList: postedRows(values, fields) }),
 }
 

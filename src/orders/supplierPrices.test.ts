@@ -73,3 +73,21 @@ test('a product comes with the price of the supplier chosen now, and never with 
   await lists[4]([])
   expect(page.toast).toHaveBeenCalledWith('该供应商没有可用的产品型号')
 })
+
+test('after a change of supplier the same product brings the new price, once it is chosen again', async () => {
+  const { lists, price, buyFrom, write } = form()
+  buyFrom(1)
+  await lists[0](['A--0.5', 'A--0.4'])
+  write({ productId: 'A' })
+  expect(price(), 'the first of several prices').toBe('0.5')
+  write({ price: '0.45' })
+  write({ productId: 'A' })
+  expect(price(), 'the same product of the same supplier').toBe('0.45')
+
+  buyFrom(2)
+  await lists[1](['A--0.3'])
+  write({ number: '5' })
+  expect(price()).toBe('0.45')
+  write({ productId: 'A' })
+  expect(price()).toBe('0.3')
+})

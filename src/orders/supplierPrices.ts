@@ -1,19 +1,24 @@
 import { watch } from 'vue'
 import { rowsOf, type Field, type FormRow, type Linked, type Values } from '@/fields/field'
+import { isSameValue } from '@/fields/kinds'
 import { settledNumber } from '@/fields/numbers'
 import type { DropDownItem } from '@/fields/options'
 import type { Page } from '@/kit/page'
 import type { Code } from '@/shared/codes'
 
-/** The price stands behind the product: "YLY51001A--0.35". It comes with as many places as the field has. */
-function priceIn({ value }: DropDownItem, places = 0) {
+/**
+ * The price stands behind the product: "YLY51001A--0.35". It comes with as many places as its field has, or as it is for users
+ * who have no field for it.
+ */
+function priceIn({ value }: DropDownItem, field?: Field) {
   const price = value?.split('--')[1] ?? ''
-  return price && settledNumber(price, { places, padded: !price.includes('.') })
+  return price && field ? settledNumber(price, { places: field.places ?? 0, padded: !price.includes('.') }) : price
 }
 
 /**
  * The price list of the chosen supplier. A product that is chosen brings its price along; one whose list is still on its way
- * gets it then, unless the person has written one meanwhile. Prices that are there stay when the supplier changes.
+ * gets it then, unless the user has written one meanwhile. Prices that are there stay when the supplier changes, until the
+ * product is chosen again.
  */
 export function useSupplierPrices(
   page: Page,
@@ -23,9 +28,12 @@ export function useSupplierPrices(
   let prices = new Map<string, string>()
   /** The prices that came from a list, by row: they do not stay when the row gets another product. */
   const listed = new Map<Code, string>()
+  /** The supplier from whom each row's product was chosen. */
+  const chosenFrom = new Map<Code, Code | undefined>()
 
   function priced(row: FormRow): FormRow {
     const { id, values } = row
+    chosenFrom.set(id, chosen())
     const own = values.price === listed.get(id) ? '' : values.price
     const price = prices.get(String(values.productId))
     if (price) listed.set(id, price)
@@ -48,8 +56,9 @@ export function useSupplierPrices(
     if (!reply) return
     if (!reply.data?.length) return page.toast('该供应商没有可用的产品型号')
     const details = form.fields.value.find(({ kind }) => kind === 'rows')
-    const places = details?.fields?.find(({ key }) => key === 'price')?.places
-    prices = new Map(reply.data.map((item) => [String(item.key), priceIn(item, places)]))
+    const field = details?.fields?.find(({ key }) => key === 'price')
+    // Of several prices for a product, the first counts.
+    prices = new Map([...reply.data].reverse().map((item) => [String(item.key), priceIn(item, field)]))
     if (details)
       form.set(
         details,
@@ -61,7 +70,12 @@ export function useSupplierPrices(
   return function set(field: Field, value: unknown) {
     if (!supplier || field.kind !== 'rows') return form.set(field, value)
     const before = rowsOf(form.values.value[field.key])
-    const isNew = (row: FormRow) => row.values.productId !== before.find(({ id }) => id === row.id)?.values.productId
+    function isNew(row: FormRow) {
+      const old = before.find(({ id }) => id === row.id)
+      if (row.values.productId !== old?.values.productId) return true
+      // A row that comes back unchanged has had the same product chosen again.
+      return row !== old && isSameValue(row.values, old?.values) && chosenFrom.get(row.id) !== chosen()
+    }
     const rows = rowsOf(value)
     form.set(
       field,

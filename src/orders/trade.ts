@@ -74,8 +74,8 @@ export function lowestPrice({
   return prices.length ? prices.reduce((lowest, price) => (compare(price, lowest) < 0 ? price : lowest)) : 0
 }
 
-/** A share in percent, without the tail of a binary fraction. */
-export const percent = (share?: Amount) => Number(multiply(share ?? 0, 100))
+/** A share in percent, rounded down to two places: 100 means that nothing is missing. */
+export const percent = (share?: Amount) => Math.floor(Number(multiply(share ?? 0, 10_000))) / 100
 
 /** Large sums are told in thousands or tens of thousands, to the last digit. */
 const scaled = (limit: number, factor: string, unit: string) => (value?: Amount) =>
