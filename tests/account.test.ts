@@ -125,7 +125,7 @@ test.describe('somebody signed in', () => {
     expect(await page.evaluate(keptPasswords)).toEqual(['account:engineer'])
   })
 
-  test('changes their name, and cuts their picture out of a larger one', async ({ app: page }) => {
+  test('changes their name, and cuts their picture out of a larger one', async ({ app: page, server }) => {
     await page.getByLabel('个人中心').click()
     await tap(page, '个人资料')
     const form = window(page, 'my_info_win')
@@ -138,6 +138,15 @@ test.describe('somebody signed in', () => {
     await input(form, '姓名').fill('陆知远')
     await tap(form, '提交')
     await expect(page.getByRole('heading', { name: '陆知远' })).toBeVisible()
+
+    // The number has been changed on another phone: a new name does not bring the old one back.
+    await tap(page, '个人资料')
+    const user = server.world.person(102)!
+    user.phone = '13900139002'
+    await input(form, '姓名').fill('陆知遥')
+    await tap(form, '提交')
+    await expect(page.getByRole('heading', { name: '陆知遥' })).toBeVisible()
+    expect(user).toMatchObject({ nickname: '陆知遥', phone: '13900139002' })
 
     const choose = async (name: string, content: string) => {
       await tap(page, '修改头像')

@@ -1,5 +1,6 @@
 import { writeFileSync } from 'node:fs'
 import type { Page } from '@playwright/test'
+import { resources } from '../server/data/resources'
 import { expect, openWin, posted, test, window } from './app.ts'
 
 const PUBLIC = 'file_management_com_win'
@@ -12,6 +13,7 @@ async function act(page: Page, name: string, action: string) {
 
 test('five files go into a new folder although the line breaks off at the third, and one of them goes on to another', async ({
   app: page,
+  server,
 }, info) => {
   await openWin(page, PUBLIC)
   await tap(page, '上传或新建文件夹')
@@ -69,6 +71,11 @@ test('five files go into a new folder although the line breaks off at the third,
   await act(page, '四😀.txt', '删除')
   await tap(page, '确定')
   await expect(window(page, PUBLIC).locator('.card')).toHaveCount(3)
+
+  // The list is older than a change of the rights on another phone.
+  for (const item of server.world.table(resources).all()) item.allcan = false
+  await act(page, '二 "b".txt', '权限设置')
+  await expect(page.getByRole('switch', { name: '全员可见' })).not.toBeChecked()
 })
 
 test('project files are narrowed down from a template to its project, and an order of theirs keeps that', async ({

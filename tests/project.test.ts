@@ -1,5 +1,5 @@
 import type { APIRequestContext, Page } from '@playwright/test'
-import { choose, expect, field, test, window } from './app.ts'
+import { choose, expect, field, openWin, test, window } from './app.ts'
 
 const NAME = '批量不启动'
 const COMPLAINTS = 5
@@ -24,6 +24,7 @@ test('a project is made, begun, worked on, decided about, and archived when noth
   app: page,
   playwright,
   baseURL,
+  signedIn,
 }) => {
   test.setTimeout(300_000)
   const detail = window(page, 'project_detail_win')
@@ -77,7 +78,7 @@ test('a project is made, begun, worked on, decided about, and archived when noth
     })
     await agreeToAll(approvalId)
   }
-  const [sales, productManager, planner] = await Promise.all([102, 109, 111].map((id) => as(ACCOUNTS[id])))
+  const [sales, planner] = await Promise.all([102, 111].map((id) => as(ACCOUNTS[id])))
 
   // ---- it is made from its template, and begun
   await page.getByRole('button', { name: '项目', exact: true }).click()
@@ -123,6 +124,13 @@ test('a project is made, begun, worked on, decided about, and archived when noth
   await page.getByRole('textbox', { name: '讨论' }).fill('软启动电容偏小')
   await window(page, 'approval_discuss_win').getByRole('button', { name: '讨论' }).click()
   await expect(point.getByText('软启动电容偏小')).toBeVisible()
+  // The other decider has the form open before anything is filled in.
+  const other = await signedIn(ACCOUNTS[109])
+  const { id: pid, authorities } = (await step('失效分析')).points[0]
+  const rights = Object.fromEntries(authorities.map(({ fieldId, authority }: Told) => [fieldId, authority]))
+  await openWin(other, 'project_form_win', { id: (await found()).id, pid, data: JSON.stringify(rights), pageTitle: '' })
+  await expect(other.getByRole('textbox', { name: '根本原因' })).toBeVisible()
+
   await point.getByRole('textbox', { name: '根本原因' }).fill('软启动电容批次不良')
   // The decision arrives, the answer does not.
   await page.route(
@@ -135,7 +143,19 @@ test('a project is made, begun, worked on, decided about, and archived when noth
   )
   await point.getByRole('button', { name: '同意' }).click()
   await expect(point).toHaveCount(0)
-  await agree(productManager, '失效分析')
+  // A second decision is refused, and what was corrected stays in the form.
+  await detail.getByRole('button', { name: /原因确认/ }).click()
+  await point.getByRole('textbox', { name: '根本原因' }).fill('软启动电容漏电')
+  await point.getByRole('button', { name: '同意' }).click()
+  await expect(page.getByText('您不是当前审批人')).toBeVisible()
+  await expect(point.getByRole('textbox', { name: '根本原因' })).toHaveValue('软启动电容漏电')
+  // The other decider agrees without a change, which leaves the answer in place. Here the form closes with what is stored.
+  await other.getByRole('button', { name: '同意' }).click()
+  await expect(window(other, 'project_form_win')).toHaveCount(0)
+  await point.getByRole('button', { name: '同意' }).click()
+  await answer(page, '关闭')
+  await expect(point.getByText('软启动电容批次不良')).toBeVisible()
+  await point.getByRole('button', { name: '返回' }).click()
 
   // ---- the plan asks for an approval
   await tab('我的待办')

@@ -56,6 +56,13 @@ test.describe('somebody who arranges their own columns', () => {
     expect(await widths()).toEqual(wider)
     expect(saves).toHaveLength(2)
 
+    // The order is saved together with the widths.
+    await window(page, 'product_list_win').getByRole('button', { name: '设置列' }).click()
+    const panel = page.locator('[data-page=change_columns_win]')
+    await panel.getByRole('button', { name: '重置' }).click()
+    await panel.getByRole('button', { name: '确定' }).click()
+    await expect(panel).toHaveCount(0)
+
     await page.reload()
     await openWin(page, 'product_list_win')
     await expect(heading(table(page, 'product_list_win'), '产品型号')).toBeVisible()

@@ -2,7 +2,7 @@ import { choose, expect, filterBy, openWin, test, window } from './app'
 
 test.use({ account: 'sales' })
 
-test('a report is written about records, changed, and reviewed', async ({ app }) => {
+test('a report is written about records, changed, and reviewed', async ({ app, signedIn }) => {
   test.slow()
   await openWin(app, 'report_list_win')
   await app.getByRole('button', { name: '新增' }).click()
@@ -51,6 +51,15 @@ test('a report is written about records, changed, and reviewed', async ({ app })
     await report.getByRole('button', { name: '更多' }).click()
     await app.getByRole('button', { name, exact: true }).click()
   }
+  // Meanwhile another phone has the same report open: what either saves stays.
+  const other = await signedIn('sales')
+  await openWin(other, 'report_list_win')
+  await other.getByRole('button', { name: '陆知遥的月报' }).first().click()
+  await other.getByRole('button', { name: '更多' }).click()
+  await other.getByRole('button', { name: '编辑', exact: true }).click()
+  const otherSubmit = other.getByRole('button', { name: '提交', exact: true })
+  await expect(other.getByRole('textbox', { name })).toBeVisible()
+
   await act('编辑')
   const edit = window(app, 'report_edit_win')
   await edit.getByRole('textbox', { name: '工作总结' }).fill('按期完成')
@@ -58,9 +67,17 @@ test('a report is written about records, changed, and reviewed', async ({ app })
   await expect(report.getByText('按期完成')).toBeVisible()
 
   await report.getByRole('button', { name: '未完成 确认下季度用量' }).click()
+  await other.getByRole('textbox', { name }).fill('下季度用量已确认')
+  await otherSubmit.click()
+  await other.getByRole('button', { name: '未完成 下季度用量已确认' }).click()
+  await other.getByRole('textbox', { name: '报告说明' }).fill('客户来电')
+  await otherSubmit.click()
+  await expect(other.getByText('报告说明：客户来电')).toBeVisible()
   await report.getByRole('radio', { name: '已完成' }).click()
   await submit('report_detail_win')
-  await expect(report.getByRole('button', { name: '已完成 确认下季度用量' })).toBeVisible()
+  await expect(report.getByRole('button', { name: '已完成 下季度用量已确认' })).toBeVisible()
+  await expect(report.getByText('报告说明：客户来电')).toBeVisible()
+  await expect(report.getByText('按期完成')).toBeVisible()
 
   await act('批阅')
   await report.getByRole('button', { name: '返回' }).click()

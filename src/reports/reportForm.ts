@@ -1,7 +1,7 @@
-import type { Field, Linked, Values } from '@/fields/field'
+import type { Field, FormRow, Linked, Values } from '@/fields/field'
 import type { DropDownItem } from '@/fields/options'
 import { getUserId } from '@/kit/prefs'
-import { same } from '@/shared/codes'
+import { same, type Code } from '@/shared/codes'
 import type { UserInfo } from '@/shared/people'
 import { REPORT_TYPE } from '@/shared/reports'
 import CopyField from './CopyField.vue'
@@ -10,9 +10,21 @@ import PeriodField from './PeriodField.vue'
 import RelatedField from './RelatedField.vue'
 import { REPORT_TYPES, type Copied, type ReportItem, type ReportPeriod } from './reports'
 
+/** What makes an item of a report: the record that it is about, and the text. */
+const ITEM_FIELDS: Field[] = [
+  { key: 'businessCode', kind: 'option', label: '' },
+  { key: 'businessId', kind: 'option', label: '' },
+  { key: 'workReportContent', kind: 'lines', label: '工作内容' },
+]
+export const itemRow = (item: ReportItem): FormRow => ({
+  id: item.reportContentId ?? `${item.businessCode} ${item.businessId}`,
+  values: { ...item },
+})
+const itemsIn = (rows: FormRow[] = []) => rows.map(({ values }) => values as ReportItem)
+
 /** What the writer can change afterwards, too. */
 export const workFields = (label: string): Field[] => [
-  { key: 'items', kind: 'relation', label, control: ItemsField },
+  { key: 'items', kind: 'rows', label, control: ItemsField, fields: ITEM_FIELDS },
   { key: 'workSummary', kind: 'lines', label: '工作总结', hint: '暂未填写' },
 ]
 
@@ -55,7 +67,7 @@ export interface ReportValues extends Values {
   period: ReportPeriod
   reviewUser: Linked
   copied?: Copied
-  items?: ReportItem[]
+  items?: FormRow[]
   workSummary?: string
   projects?: DropDownItem[]
   demands?: DropDownItem[]
@@ -66,7 +78,7 @@ export const reportBody = ({
   period,
   reviewUser,
   copied,
-  items = [],
+  items,
   workSummary = '',
   projects,
   demands,
@@ -81,8 +93,15 @@ export const reportBody = ({
   reviewUserVal: reviewUser.text,
   workReportUserList: (copied?.users ?? []).map(({ id: userId }) => ({ userId })),
   workSummary,
-  workReportContentList: items,
+  workReportContentList: itemsIn(items),
   deptId: (copied?.depts ?? []).map(({ id }) => id),
   workReportProjectList: projects?.map(({ key: projectId }) => ({ projectId })),
   workReportDemandList: demands?.map(({ key: demandId }) => ({ demandId })),
+})
+
+/** What is sent of a report that has been changed. */
+export const editBody = (id: Code, { items, workSummary = '' }: Pick<ReportValues, 'items' | 'workSummary'>) => ({
+  id,
+  workSummary,
+  workReportContentList: itemsIn(items),
 })

@@ -3,7 +3,8 @@ import type { FilterPanel } from '@/business/filter/filterPanels'
 import { periodNames } from '@/business/filter/filterSheet'
 import type { RecordList } from '@/business/list/recordLists'
 import type { Linked } from '@/fields/field'
-import { ask } from '@/kit/requests'
+import type { Page } from '@/kit/page'
+import { api, ask } from '@/kit/requests'
 import type { Code } from '@/shared/codes'
 import { PERIOD } from '@/shared/dates'
 import { createFields, FIELD_TYPE, type DictionaryItem } from '@/shared/fieldConf'
@@ -68,6 +69,9 @@ export interface Copied {
   users: Named[]
   depts: Named[]
 }
+
+/** Reads a report; one that is gone is told as such. */
+export const findReport = (page: Page, id: Code) => page.find<WorkReport>(api`Api/workReport/${id}/findWorkReport`)
 
 export const reportTitle = ({ createUserName, reportType }: ReportRow) =>
   [createUserName, reportTypeName(reportType ?? '')].filter(Boolean).join('的')

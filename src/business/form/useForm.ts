@@ -190,12 +190,12 @@ export function useForm<S extends FormStart & Live>(
     })),
 
     /** A save: one at a time from the tap to its end, and only of a form that is complete. What fails leaves all as it was. */
-    saving: (work: () => Promise<unknown>) =>
-      once(async () => {
+    saving: <A extends unknown[]>(work: (...args: A) => Promise<unknown>) =>
+      once(async (...args: A) => {
         // What is being written is complete when the field is left.
         page.blurInput()
         if (!loaded.data.value) return page.toast('请稍候再试')
-        if (await check()) await work()
+        if (await check()) await work(...args)
       }),
   }
 }
