@@ -1,4 +1,5 @@
 /** What people enter into an approval's form. */
+import { HAS_FILES } from '@/shared/approvals'
 import { same } from '@/shared/codes'
 import { FIELD_TYPE, GROUP_TYPE, type FieldRight } from '@/shared/fieldConf'
 import type { Ask, Input } from '../store/area'
@@ -51,8 +52,6 @@ export function valuesIn({
 
 export type RightOn = (key: string) => FieldRight
 
-/** Stands where a field's files are in a list of their own. */
-const HAS_FILES = '123'
 export const takesFiles = ({ type }: FormField) => isFileField({ fieldType: type })
 
 /** An entered value as it is kept. */

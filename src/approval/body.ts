@@ -2,6 +2,7 @@ import { rowsOf, type Field, type Linked, type Values } from '@/fields/field'
 import { isAttached } from '@/fields/kinds'
 import { isProject } from '@/fields/links'
 import { writeForm, writeTemplate } from '@/fields/templateFields'
+import { HAS_FILES } from '@/shared/approvals'
 import { CARRIED_FILE_TYPE, isUnsent, type BizAttachment } from '@/shared/attachments'
 import { same } from '@/shared/codes'
 import { FIELD_TYPE } from '@/shared/fieldConf'
@@ -19,8 +20,6 @@ export interface FormAnswers {
   businessData: ApprovalBusinessData[]
 }
 
-/** Stands for files, which travel in a list of their own. */
-const HAS_FILES = '123'
 const sentFiles = (files: unknown) => ((files ?? []) as BizAttachment[]).filter((file) => !isUnsent(file))
 
 export const rawOf = ({ raw }: Field) => raw as ApprovalField

@@ -49,3 +49,6 @@ export const APPROVAL_OPERATION = { handOn: 0, revoke: 3 } as const
 
 /** The `approvalState` of a template from which approvals can be launched. */
 export const TEMPLATE_IN_USE = '05'
+
+/** The answer of a field for files that has some: they travel in a list of their own. */
+export const HAS_FILES = '123'
