@@ -11,6 +11,7 @@ import { products } from '../data/product'
 import { keyOf } from '../store/fields'
 import { records, recordsOf } from '../store/records'
 import { isQuotedHere } from './quotations'
+import { priceRights } from './trade'
 import { holds } from '../store/rights'
 import type { Stored } from '../store/table'
 
@@ -26,6 +27,7 @@ records('product', { ...products, namedTo: isQuotedHere })
   /** What became of a product, in numbers: as far as the user sees the records that they count. */
   .get('getReportStatistics/:id', (ask) => {
     const { id, unitPrice } = ask.one()
+    const seesPrices = priceRights(ask).isSeen
     const isAbout = (record: { productId: unknown }) => record.productId === id
     /** Users without the right to a module are told that there is a number, not that there is none. */
     const counted = <R extends Stored>(code: string, figures: (records: R[]) => Record<string, number | string>) => {
@@ -36,7 +38,11 @@ records('product', { ...products, namedTo: isQuotedHere })
       const found = records.filter(({ details }) => details.some(isAbout))
       const lines = found.flatMap(({ details }) => details).filter(isAbout)
       const amount = sum(lines.map(({ number, price = unitPrice }) => multiply(number, price)))
-      return { count: found.length, customers: customersIn(found), amount: formatNum(rounded(amount, 2)) }
+      return {
+        count: found.length,
+        customers: customersIn(found),
+        amount: seesPrices ? formatNum(rounded(amount, 2)) : MASK,
+      }
     }
     return {
       ...counted<Bug>(BUGS, (all) => {

@@ -9,7 +9,7 @@ import type { WorkflowField } from '../data/templateParts'
 import type { Ask, Input } from '../store/area'
 import { keepAttachment, postedAttachments } from '../store/attachments'
 import { holdsFiles } from '../store/fields'
-import { titlesOf } from '../store/module'
+import { linkableTitles } from '../store/module'
 import { refuse } from '../store/outcome'
 import type { StoredFile } from '../store/table'
 
@@ -45,7 +45,9 @@ function kept(ask: Ask, project: Pick<Project, 'id'>, field: WorkflowField, give
   }
   if (type === FIELD_TYPE.link) {
     if (!given || same(given, 0)) return ''
-    return titlesOf(ask)(businessCode!, given as number) ? Number(given) : refuse(`${label}已不存在，请重新选择`)
+    // What others have linked may be closed to the user who writes the rest.
+    if (same(given, old)) return old
+    return linkableTitles(ask)(businessCode!, given as number) ? Number(given) : refuse(`${label}已不存在，请重新选择`)
   }
   return checked(ask, { type, label, select: options?.join() }, given)
 }

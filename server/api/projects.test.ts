@@ -1,5 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { PROJECT_STATE } from '@/shared/nodes'
+import { demands } from '../data/demand'
 import { membersOf, projects, type Project } from '../data/project'
 import { fieldId } from '../data/templateParts'
 import { tasks, type Task } from '../data/task'
@@ -180,4 +181,20 @@ test('a project is begun by its owner, once, and its first task waits to be star
   ).toHaveLength(1)
   const [found] = await search(owner, waiting.workflowName)
   expect(found.workflowState).not.toBe(PROJECT_STATE.notBegun)
+})
+
+test('a project is linked with what its writer sees, and keeps what others have linked', async () => {
+  const field = fieldId('demand')
+  const own = project(
+    ({ chargeUser, data, workflowState }) =>
+      chargeUser === SALES && field in data && workflowState !== PROJECT_STATE.archived,
+  )
+  const hidden = app.world
+    .table(demands)
+    .all()
+    .find(({ chargeUser, createUser }) => ![chargeUser, createUser].includes(SALES))!
+  const link = () => sales.json('Api/workflow/update', { id: own.id, data: { [field]: String(hidden.id) } })
+  expect((await link()).msg).toMatch('来源需求')
+  own.data[field] = hidden.id
+  expect((await link()).code).toBe(200)
 })

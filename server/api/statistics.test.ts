@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { boundDevices } from '../data/people'
+import { demands } from '../data/demand'
+import { boundDevices, onlyFor } from '../data/people'
 import { browser, signedIn, testApp, type Browser, type ReplyData } from '../testing'
 
 const idOf = async (page: Browser, title: string) =>
@@ -86,4 +87,18 @@ test('what somebody follows stands together, a statistic with its points; what t
   expect(statisDefinitionVo.statisData.length).toBeGreaterThan(3)
   await admin.form('Api/statis/removeStatisticalFollow', { statisticaId: id })
   expect(await followed()).toHaveLength(before.length - 1)
+})
+
+test('no chart sums up what the user may not read', async () => {
+  const [admin, manager] = await Promise.all(['admin', 'chengyue'].map((account) => signedIn(testApp(), account)))
+  const field = demands.fields.find(({ formCode }) => formCode === 'productBatch')!
+  const title = '客户预计用量排行（K/年）'
+  expect(await points(manager, title)).not.toBeNull()
+  Object.assign(field, onlyFor({ editors: [101] }))
+  try {
+    expect(await points(admin, title)).not.toBeNull()
+    expect(await idOf(manager, title)).toBe('undefined')
+  } finally {
+    field.confAccountFieldAuthorityList = undefined
+  }
 })

@@ -1,5 +1,5 @@
 import { APPROVAL_STATE } from '@/shared/approvals'
-import type { FieldConf } from '@/shared/fieldConf'
+import { rightsOn, type FieldConf } from '@/shared/fieldConf'
 import { APPROVALS, BUGS, CUSTOMERS, DEMANDS, STATISTICS, TASKS, WORKFLOWS } from '@/shared/modules'
 import { RIGHT } from '@/shared/rights'
 import { columns, date, relation, select } from '../store/fields'
@@ -128,8 +128,12 @@ export const statistics: RecordModule<Statistic> = {
   code: STATISTICS,
   title: 'title',
   fields: [],
-  /** Whoever may not view a module's records is not told of their number either. */
-  shownTo: ({ of }, ask) => holds(ask, of + RIGHT.view),
+  /** Whoever may not view a module's records, or what they hold in a field, is told no figures about them either. */
+  shownTo: (statistic, ask) =>
+    holds(ask, statistic.of + RIGHT.view) &&
+    fieldsBehind(statistic).every(
+      (field) => ![statistic.by, statistic.sum].includes(field.formCode) || rightsOn(field, ask.user.id).isSeen,
+    ),
   sample: (world) =>
     ROWS.map((row, i) => ({
       ...row,
