@@ -54,12 +54,12 @@ test.describe('an engineer', () => {
 
     // What is still being written counts, and a lost line loses nothing.
     await page.route('**/projectTask/edit', (route) => route.abort(), { times: 1 })
-    await task.getByRole('textbox', { name: '备注' }).fill('纹波 42mV')
+    await task.getByRole('textbox', { name: '备注' }).fill('测试点<A>与<B>之间<b>42</b>mV')
     await task.getByRole('textbox', { name: '测试地点' }).fill('三楼实验室')
     await expect(task.locator('.form-field', { hasText: '备注' }).getByRole('alert')).toBeVisible()
     await task.getByRole('checkbox', { name: '进行中' }).click()
     await answer('确定')
     await expect(task.getByRole('checkbox', { name: '已完成' })).toBeChecked()
-    await expect(task.getByRole('textbox', { name: '备注' })).toHaveValue('纹波 42mV')
+    await expect(task.getByRole('textbox', { name: '备注' })).toHaveValue('测试点<A>与<B>之间<b>42</b>mV')
   })
 })

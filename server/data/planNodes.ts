@@ -1,5 +1,5 @@
 /** The nodes of a project's plan: its tasks, and the approvals that are to be launched. */
-import { getLine } from '@/shared/text'
+import { withBreaks } from '@/shared/text'
 import type { World } from '../store/world'
 import { launches, type Launch } from './plan'
 import type { Project } from './project'
@@ -10,7 +10,8 @@ export type PlanNode = Task | Launch
 export const isTask = (node: PlanNode): node is Task => 'taskContent' in node
 
 /** The node's name in one line. */
-export const nodeName = (node: PlanNode) => (isTask(node) ? getLine(node.taskContent) : node.nodeName)
+export const nodeName = (node: PlanNode) =>
+  isTask(node) ? withBreaks(node.taskContent).replaceAll('\n', ' ') : node.nodeName
 
 /** The nodes of a project's plan, in their order. */
 export const nodesOf = (world: World, { id }: Pick<Project, 'id'>): PlanNode[] =>

@@ -1,7 +1,8 @@
 import type { BizAttachment } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
 import { GROUP_TYPE, kindOf } from '@/shared/fieldConf'
-import { getText, isBlank, stripMarkup } from '@/shared/text'
+import { PROJECT_NAME } from '@/shared/nodes'
+import { asMarkup, getText, isBlank, stripMarkup } from '@/shared/text'
 import { readAddress, writeAddress } from './address'
 import { rowsOf, type Field, type FieldKind, type FormRow, type Linked, type ValueOf, type Values } from './field'
 import { isAttached } from './kinds'
@@ -70,8 +71,9 @@ const CODECS: { [K in FieldKind]: Codec<ValueOf[K]> } = {
   text: {
     more: ({ fieldCode }) => ({ picker: COMPANY.includes(fieldCode ?? '') ? 'company' : undefined }),
     read: (stored) => stripMarkup(String(stored)),
+    write: asMarkup,
   },
-  lines: { read: (stored) => getText(String(stored)).trim() },
+  lines: { read: (stored) => getText(String(stored)).trim(), write: asMarkup },
   number: {
     more({ precision, decimals }) {
       const places = precision ?? decimals
@@ -149,17 +151,21 @@ export function templateFields<T extends TemplateField>(
   return raws.filter(({ parentId }) => isBlank(parentId)).flatMap(fieldOf)
 }
 
+/** The name of a project is stored as it is typed; other texts may hold markup. */
+type Coded = Pick<Field, 'kind'> & Partial<Pick<Field, 'key'>>
+
 /** What a stored value says. `id` is that of a linked record, where it stands elsewhere. */
-export function readTemplate({ kind }: Pick<Field, 'kind'>, stored: unknown, id?: Code): unknown {
+export function readTemplate({ kind, key }: Coded, stored: unknown, id?: Code): unknown {
+  if (key === PROJECT_NAME && !isBlank(stored)) return String(stored)
   const { read = String } = codecOf(kind)
   return isBlank(stored) ? undefined : read(stored, id)
 }
 
 /** What is stored of a value. */
-export function writeTemplate({ kind }: Pick<Field, 'kind'>, value: unknown): unknown {
+export function writeTemplate({ kind, key }: Coded, value: unknown): unknown {
   if (value === undefined || value === null) return isAttached(kind) ? [] : ''
-  const { write = (held: unknown) => held } = codecOf(kind)
-  return write(value)
+  const { write } = codecOf(kind)
+  return write && key !== PROJECT_NAME ? write(value) : value
 }
 
 type Stored = Record<string, unknown>
@@ -179,7 +185,7 @@ export const readForm = (fields: Field[], stored: Stored, ids: Record<string, Co
           ],
         ]
       return [
-        [key, readTemplate({ kind }, stored[key], ids[key])],
+        [key, readTemplate({ kind, key }, stored[key], ids[key])],
         ...(kind === 'answer' ? Object.entries(readForm(below, stored, ids)) : []),
       ]
     }),
@@ -190,7 +196,7 @@ export const writeForm = (fields: Field[], values: Values): Stored =>
     fields.flatMap(({ key, kind, fields: below = [] }): [string, unknown][] => {
       if (kind === 'rows') return [[key, rowsOf(values[key]).map((row) => writeForm(below, row.values))]]
       return [
-        [key, writeTemplate({ kind }, values[key])],
+        [key, writeTemplate({ kind, key }, values[key])],
         ...(kind === 'answer' ? Object.entries(writeForm(below, values)) : []),
       ]
     }),

@@ -1,14 +1,17 @@
 import { expect, test } from 'vitest'
 import {
+  asMarkup,
   checkPhone,
   codeDigits,
   getApprovalShowField,
+  getLine,
   getText,
   isBlank,
   isFound,
   noSymbol,
   phoneDigits,
   stripMarkup,
+  withBreaks,
 } from './text'
 
 test.each([
@@ -21,6 +24,32 @@ test.each([
   [undefined, ''],
   [2026, '2026'],
 ])('the text of %j keeps its lines and whatever is no markup', (markup, text) => expect(getText(markup)).toBe(text))
+
+test.each([
+  '测试点<A>与<B>之间',
+  '测试点<a>与<b>之间，见 </i>',
+  'x < 5, y > 3 <VCC> &nbsp; <P>',
+  '<b>急</b>',
+  '<div>a</div><br>&#60;b&#62;',
+  ' 第一行\n\n  第二行 ',
+  'R&D &amp; <img src=x onerror=alert(1)>',
+])('%j comes back as it was typed, also from a field that may hold markup', (typed) => {
+  expect(getText(asMarkup(typed))).toBe(typed)
+  expect(stripMarkup(asMarkup(typed))).toBe(typed)
+})
+
+test('typed texts are stored as they are, unless they would read as markup', () => {
+  expect(['测试点<A>与<B>之间', '5 < 6 & 7', '<b>急</b>'].map(asMarkup)).toEqual([
+    '测试点<A>与<B>之间',
+    '5 < 6 & 7',
+    '&#60;b&#62;急&#60;/b&#62;',
+  ])
+  expect([getLine('测试点<A>与\n<B>之间'), getLine('<b>急</b><br/>件'), withBreaks('<b>急</b><br>件<A>')]).toEqual([
+    '测试点<A>与 <B>之间',
+    '急 件',
+    '<b>急</b>\n件<A>',
+  ])
+})
 
 test('markup goes, even when it was stored encoded', () => {
   expect(stripMarkup('&LT;b&GT;急&LT;/b&GT;<span class="x">件</span><!--[if !mso]>')).toBe('急件')

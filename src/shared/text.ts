@@ -1,28 +1,86 @@
 import type { Code } from './codes'
 
-const ENTITIES: Record<string, string> = { lt: '<', gt: '>', nbsp: ' ', amp: '&', quot: '"', '#39': "'" }
+/*
+ * Most texts are plain: whatever users type comes back as it was typed. Some fields may also hold markup of the desktop's
+ * rich-text editor, and users type what looks like tags: "x < 5, y > 3", "<VCC>", "测试点<A>". An editor closes every element
+ * that it opens, so a tag without its counterpart is text.
+ */
 
-// Only what a rich-text editor writes is markup: people also type "x < 5, y > 3" and "<VCC>".
+const ENTITIES: Record<string, string> = { lt: '<', gt: '>', nbsp: ' ', amp: '&', quot: '"', '#39': "'" }
+const decoded = (markup: string) =>
+  markup.replace(/&(lt|gt|nbsp|amp|quot);/gi, (_, name: string) => ENTITIES[name.toLowerCase()])
+
+/** Written in place of the characters that would make markup of a typed text. */
+const escaped = (text: string) => text.replace(/[&<>]/g, (sign) => `&#${sign.charCodeAt(0)};`)
+const unescaped = (text: string) => text.replace(/&#(38|60|62);/g, (_, code: string) => String.fromCharCode(+code))
+
 const TAGS = new RegExp(
-  '<(?:!|/?(?:a|b|blockquote|br|center|code|col|colgroup|div|em|font|h[1-6]|hr|i|img|li|o:p|ol|p|pre|s|small|span|strike' +
-    '|strong|sub|sup|table|tbody|td|tfoot|th|thead|tr|u|ul)(?=[\\s/>]))[^<>]*>',
+  '<(?:!|(/?)(a|b|blockquote|br|center|code|col|colgroup|div|em|font|h[1-6]|hr|i|img|li|o:p|ol|p|pre|s|small|span|strike' +
+    '|strong|sub|sup|table|tbody|td|tfoot|th|thead|tr|u|ul)(?=[\\s/>]))([^<>]*)>',
   'gi',
 )
 
+interface Tag {
+  start: number
+  end: number
+  name: string
+  isEnd: boolean
+  isMarkup: boolean
+}
+
+/** Finds the tags of an editor: elements that are closed, that have attributes, or that stand alone by their nature. */
+function tagsIn(text: string) {
+  const open = new Map<string, Tag[]>()
+  const tags = Array.from(text.matchAll(TAGS), ({ index, 0: whole, 1: slash, 2: name = '!', 3: rest }): Tag => {
+    const tag = {
+      start: index,
+      end: index + whole.length,
+      name: name.toLowerCase(),
+      isEnd: !!slash,
+      isMarkup: /^(!|br|hr)$/i.test(name) || rest.includes('='),
+    }
+    const started = open.get(tag.name) ?? []
+    const counterpart = tag.isEnd && started.pop()
+    if (counterpart) counterpart.isMarkup = tag.isMarkup = true
+    else if (!tag.isEnd) started.push(tag)
+    open.set(tag.name, started)
+    return tag
+  })
+  return tags.filter(({ isMarkup }) => isMarkup)
+}
+
+/** Replaces the tags of an editor. `written` gets each of them with the one that follows. */
+function withoutTags(text: string, written: (tag: Tag, next?: Tag) => string = () => '') {
+  const tags = tagsIn(text)
+  const parts = tags.map((tag, i) => text.slice(tags[i - 1]?.end ?? 0, tag.start) + written(tag, tags[i + 1]))
+  return parts.join('') + text.slice(tags.at(-1)?.end ?? 0)
+}
+
 /** Markup of a rich-text editor as text, for fields of one line. */
-export const stripMarkup = (markup?: Code) =>
-  String(markup ?? '')
-    .replace(/&(lt|gt|nbsp|amp|quot);/gi, (_, name: string) => ENTITIES[name.toLowerCase()])
-    .replace(TAGS, '')
+export const stripMarkup = (markup?: Code) => unescaped(withoutTags(decoded(String(markup ?? ''))))
+
+const BLOCK = /^(div|p|li|tr|h[1-6])$/
 
 /** Markup of a rich-text editor as text with its lines, to be shown with `white-space: pre-wrap`. */
-export const getText = (markup?: Code) =>
-  stripMarkup(
-    String(markup ?? '')
-      // An empty line is a `div` that holds nothing but a `br`.
-      .replace(/<br\s*\/?>(?=<\/(div|p|li)>)/gi, '')
-      .replace(/<(br|div|p|li|tr|h[1-6])(?=[\s/>])[^<>]*>|<\/(div|p)>(?=[^<\s])/gi, '\n'),
-  ).replace(/^\n/, '')
+export function getText(markup?: Code) {
+  const text = decoded(String(markup ?? ''))
+  return unescaped(
+    withoutTags(text, (tag, next) => {
+      const isBeside = next?.start === tag.end
+      // An empty line is a block that holds nothing but a `br`.
+      if (tag.name === 'br') return isBeside && next.isEnd && BLOCK.test(next.name) ? '' : '\n'
+      if (!BLOCK.test(tag.name)) return ''
+      if (!tag.isEnd) return tag.start ? '\n' : ''
+      return !isBeside && /^(div|p)$/.test(tag.name) && /\S/.test(text[tag.end] ?? '') ? '\n' : ''
+    }),
+  )
+}
+
+/** A typed text for a field that may hold markup: as it is, unless `getText` would take some of it for markup. */
+export const asMarkup = (typed: string) => (getText(typed) === typed ? typed : escaped(typed))
+
+/** A plain text in which `<br>` marks the line breaks, such as the title of a task. */
+export const withBreaks = (stored?: Code) => String(stored ?? '').replace(/<br\s*\/?>/gi, '\n')
 
 /** What office programs leave in pasted text: no part of what was written. */
 const PASTED = /<style[^<>]*>(?:[^<]|<!)*<\/style>|<!--\[if [^<>]*>(?:[^<]|<(?!!))*<!\[endif\]-->/gi
@@ -30,12 +88,10 @@ const PASTED = /<style[^<>]*>(?:[^<]|<!)*<\/style>|<!--\[if [^<>]*>(?:[^<]|<(?!!
 /** Markup as one line, for the cells of a table. Tags that people wrote themselves, stored as "&lt;b&gt;", are text. */
 export function getLine(markup: string) {
   if (!/[<&\s]/.test(markup)) return markup
-  return markup
-    .replace(PASTED, '')
-    .replace(/<br\s*\/?>/gi, ' ')
-    .replace(TAGS, '')
-    .replace(/(\s|&nbsp;)+/g, ' ')
-    .replace(/&(lt|gt|amp|quot|#39);/g, (_, name: string) => ENTITIES[name])
+  const text = withoutTags(markup.replace(PASTED, ''), ({ name }) => (name === 'br' ? ' ' : ''))
+  return unescaped(
+    text.replace(/(\s|&nbsp;)+/g, ' ').replace(/&(lt|gt|amp|quot|#39);/g, (_, name: string) => ENTITIES[name]),
+  )
 }
 
 /** Stands where the person may not read: it is shown as it is, never opened and never sent back. */

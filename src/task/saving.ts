@@ -7,8 +7,10 @@ import { optionText } from '@/fields/options'
 import type { Page } from '@/kit/page'
 import { ask, succeeded } from '@/kit/requests'
 import { formatTimeStr } from '@/shared/dates'
+import { asMarkup } from '@/shared/text'
 import type { TaskDetail, TaskParam } from './taskDetail'
 import { movedDate } from './taskDates'
+import { REMARK } from './taskFields'
 
 const DATES: Record<string, 'start' | 'end' | undefined> = { startDate: 'start', endDate: 'end' }
 
@@ -34,6 +36,7 @@ export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useForm
         id: form.loaded.data.value!.node.id,
         [key]: `${body[key]}:00`,
       })
+    if (key === REMARK) return edit({ [key]: asMarkup(String(body[key])) })
     // Of the firm's own choices the server keeps the text.
     return edit(raw && kind === 'option' ? { [key]: optionText(body[key], options) } : body)
   }

@@ -12,7 +12,7 @@ import { kindOf, sort, type DictionaryItem, type FieldConf, type KindName } from
 import type { ProjectTask, TaskNode } from '@/shared/nodes'
 import { defaultFieldCodeTable, task_optionsListMap } from '@/shared/taskFields'
 import type { TaskRights } from '@/shared/taskRights'
-import { getText, isBlank, MASK } from '@/shared/text'
+import { getText, isBlank, MASK, withBreaks } from '@/shared/text'
 import ColourField from './ColourField.vue'
 
 /** A field that the firm has configured for its tasks; the list holds those of every task, too. */
@@ -59,6 +59,9 @@ const OWN_KINDS: Record<KindName, boolean> = {
 /** Whether a field is one of the firm's own that tasks can show. */
 export const isOwnField = (conf: Pick<TaskFieldConf, 'fieldCode' | 'fieldType'>) =>
   !defaultFieldCodeTable.includes(conf.fieldCode) && !!entryOf(OWN_KINDS, kindOf(conf))
+
+/** The only field of a task that the desktop edits as rich text. */
+export const REMARK = 'taskRemark'
 
 /** The planned dates. Once there, they are moved and never emptied. */
 export const dateFields = ({ start, end }: TaskRights): Field[] => [
@@ -121,7 +124,7 @@ export function taskFields(
     field('labelColor', 'option', '颜色', { control: ColourField }),
     field('taskPriority', 'option', '优先级', { options: dictionaries.taskPriority }),
     field('labelTag', 'option', '标签', { options: dictionaries.labelTag }),
-    field('taskRemark', 'lines', '备注'),
+    field(REMARK, 'lines', '备注'),
     ...attached('taskAttachment', 'files', '附件', same(node.taskAttachmentType, 1)),
     ...attached('taskImage', 'images', '图片', same(node.taskPictureType, 1)),
     ...own,
@@ -135,11 +138,12 @@ function readField(field: Field, task: Partial<ProjectTask>) {
   if (isBlank(stored)) return undefined
   if (field.kind === 'option') return optionFor(stored, field.options)?.dicKey ?? String(stored)
   if (field.kind === 'date') return formatDate(String(stored))
-  return field.kind === 'lines' ? getText(String(stored)) : String(stored)
+  if (field.key === REMARK) return getText(String(stored))
+  return field.kind === 'lines' ? withBreaks(String(stored)) : String(stored)
 }
 
 export const readTask = ({ task, previewStartDate, previewOvertimeDate }: TaskNode, fields: Field[]): Values => ({
-  taskContent: getText(task?.taskContent),
+  taskContent: withBreaks(task?.taskContent),
   startDate: formatTimeStr(previewStartDate),
   endDate: formatTimeStr(previewOvertimeDate),
   ...Object.fromEntries(fields.map((field) => [field.key, readField(field, task ?? {})])),

@@ -60,16 +60,19 @@ const attached =
 
 const PRICES = ['单价', '价格']
 
+/** What users write may hold markup of the desktop's editor, or what only looks like it. */
+const written: CellText = (value, ...more) =>
+  typeof value === 'number' ? plain(value, ...more) : getLine(String(value))
 const plain: CellText = (value, { ifMicrometer, fieldName }) => {
-  if (typeof value !== 'number') return getLine(String(value))
+  if (typeof value !== 'number') return String(value)
   if (!same(ifMicrometer, 1)) return String(value)
   const size = Number(rounded(Math.abs(value), PRICES.includes(fieldName) ? 4 : 2))
   return formatNum(value < 0 ? -size : size)
 }
 
 const BY_KIND: Record<KindName, CellText> = {
-  text: plain,
-  lines: plain,
+  text: written,
+  lines: written,
   number: plain,
   switch: plain,
   answer: plain,
