@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { APPROVAL_STATE } from '@/shared/approvals'
 import { approvals } from '../server/data/approval'
-import { choose, expect, field, openWin, test, window } from './app.ts'
+import { choose, expect, field, filterBy, openWin, test, window } from './app.ts'
 
 const form = (page: Page) => window(page, 'approval_add_win')
 
@@ -133,4 +133,23 @@ test('a signature can be drawn with a mouse, too', async ({ app: page }) => {
   const upload = page.waitForRequest(/resourceInfo\/upload/)
   await confirm.click()
   expect((await (await upload).response())?.ok()).toBe(true)
+})
+
+test('somebody finds what they have launched by its state, and revokes it', async ({ app: page }) => {
+  await page.getByRole('button', { name: '审批', exact: true }).click()
+  await page.getByRole('button', { name: '抄送我的' }).click()
+  const list = window(page, 'approval_list_win')
+  await expect(list.getByRole('heading', { name: '抄送我的' })).toBeVisible()
+  await page.goBack()
+
+  await page.getByRole('button', { name: '我发起的' }).click()
+  const cards = list.locator('.approval')
+  await expect(cards.filter({ hasNotText: '审批中' }).first()).toBeVisible()
+  await filterBy(list, '审批状态', '审批中')
+  await expect(cards.filter({ hasNotText: '审批中' })).toHaveCount(0)
+  const before = await cards.count()
+  await cards.first().click()
+  await page.getByRole('button', { name: '撤销审批' }).click()
+  await page.getByRole('alertdialog').getByRole('button', { name: '确定' }).click()
+  await expect(cards).toHaveCount(before - 1)
 })

@@ -1,7 +1,7 @@
 import { writeFileSync } from 'node:fs'
 import type { Page } from '@playwright/test'
 import { resources } from '../server/data/resources'
-import { expect, openWin, posted, test, window } from './app.ts'
+import { choose, expect, filterBy, openWin, posted, test, window } from './app.ts'
 
 const PUBLIC = 'file_management_com_win'
 const file = (page: Page, name: string) => window(page, PUBLIC).locator('.card', { hasText: name })
@@ -76,6 +76,27 @@ test('five files go into a new folder although the line breaks off at the third,
   for (const item of server.world.table(resources).all()) item.allcan = false
   await act(page, '二 "b".txt', '权限设置')
   await expect(page.getByRole('switch', { name: '全员可见' })).not.toBeChecked()
+})
+
+test('a colleague does with a folder what its owner allows', async ({ app: page, signedIn }) => {
+  await openWin(page, PUBLIC)
+  await act(page, '会议纪要', '权限设置')
+  const rights = window(page, 'file_permission_win')
+  await choose(rights.getByRole('button', { name: '添加管理员' }), '陆知遥')
+  const colleague = rights.getByRole('button', { name: /陆知遥/ })
+  await expect(colleague).toContainText('可查看')
+  await colleague.click()
+  await page.getByRole('button', { name: '可管理' }).last().click()
+  await expect(colleague).toContainText('可管理')
+
+  const sales = await signedIn('sales')
+  await openWin(sales, PUBLIC)
+  await sales.getByRole('button', { name: '会议纪要：更多操作' }).click()
+  await expect(sales.locator('[data-page=file_menu_msk_frm] .action')).toHaveText(['移动', '重命名'])
+  await tap(sales, '取消')
+  await filterBy(window(sales, PUBLIC), '类型', '文件')
+  await expect(file(sales, '资料归档须知')).toBeVisible()
+  await expect(file(sales, '会议纪要')).toHaveCount(0)
 })
 
 test('project files are narrowed down from a template to its project, and an order of theirs keeps that', async ({

@@ -1,5 +1,5 @@
 import type { Locator } from '@playwright/test'
-import { choose, expect, openWin, posted, test, window } from './app.ts'
+import { choose, expect, filterBy, openWin, posted, test, window } from './app.ts'
 
 /** The control of a field that opens a picker. */
 const picked = (form: Locator, label: string) => form.getByRole('button', { name: new RegExp(`^${label}`) }).first()
@@ -52,6 +52,12 @@ test('an order is placed at the prices of its supplier, once, and stands in the 
   await shipment.getByRole('button', { name: '提交' }).click()
   await expect(shipment).toHaveCount(0)
   await expect(first).toContainText('100%')
+
+  // Orders of other firms have a list of their own.
+  await openWin(page, 'order_list_receive_win')
+  const received = window(page, 'order_list_receive_win')
+  await received.getByRole('tab', { name: '待接收' }).click()
+  await expect(received.getByText('没有相关内容')).toBeVisible()
 })
 
 test('a new price is sent after a second look, and shows in the quotation', async ({ app: page }) => {
@@ -71,6 +77,8 @@ test('a new price is sent after a second look, and shows in the quotation', asyn
   await expect(page.getByRole('dialog', { name: '是否发出该报价' })).toContainText('0.0123')
   await page.getByRole('button', { name: '确认' }).click()
   await expect(quotation).toContainText('0.0123')
+  await filterBy(list, '发送状态', '已发送')
+  await expect(list.getByRole('button', { name: /^发送给/ })).toHaveCount(0)
   await quotation.getByRole('button').click()
   await page.getByRole('tab', { name: '优惠价' }).click()
   await expect(window(page, 'order_price_detail_win').getByRole('cell', { name: '0.0123' })).toBeVisible()

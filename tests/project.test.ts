@@ -1,4 +1,4 @@
-import type { APIRequestContext, Page } from '@playwright/test'
+import type { APIRequestContext, Locator, Page } from '@playwright/test'
 import { choose, expect, field, openWin, test, window } from './app.ts'
 
 const NAME = '批量不启动'
@@ -101,6 +101,26 @@ test('a project is made, begun, worked on, decided about, and archived when noth
 
   // ---- in the next stage there is a task, which cannot be finished without its file
   await expect(detail.getByText('登记与初步答复')).toBeVisible()
+  await tab('跟进记录')
+  await expect(detail.getByText('没有相关内容')).toBeVisible()
+  await tab('项目成员')
+  const members = window(page, 'project_participator_win')
+  const newcomer = (place: Locator) => place.getByRole('listitem').filter({ hasText: '闻舒' })
+  await detail.getByRole('button', { name: '成员管理' }).click()
+  await members.getByRole('button', { name: '新增成员' }).click()
+  const people = window(page, 'common_participator_win')
+  await people.getByPlaceholder('搜索').fill('闻舒')
+  await people.getByRole('button', { name: '闻舒' }).click()
+  await people.getByRole('button', { name: '确定' }).click()
+  await members.getByRole('button', { name: '保存' }).click()
+  await expect(newcomer(detail)).toBeVisible()
+  await detail.getByRole('button', { name: '成员管理' }).click()
+  await newcomer(members).getByRole('button', { name: '移除' }).click()
+  await members.getByRole('button', { name: '保存' }).click()
+  await expect(members).toHaveCount(0)
+  await expect(newcomer(detail)).toHaveCount(0)
+  await tab('任务列表')
+
   const phone = await page.context().newCDPSession(page)
   await phone.send('Input.synthesizeScrollGesture', { x: 300, y: 500, xDistance: -250, yDistance: 0, speed: 2000 })
   await expect(detail.getByLabel('第2个环节，共4个')).toBeVisible()

@@ -1,4 +1,4 @@
-import { choose, expect, filterBy, openWin, test, window } from './app.ts'
+import { choose, expect, filterBy, openWin, rows, test, window } from './app.ts'
 
 test.use({ account: 'sales' })
 
@@ -23,6 +23,10 @@ test('somebody visits a customer and writes down what came of it', async ({ app:
   await visit.getByRole('button', { name: /^到达/ }).click()
   await visit.getByRole('button', { name: /^离开/ }).click()
   await expect(visit.getByText('广东省深圳市福田区')).toHaveCount(2)
+  await visit.getByRole('tab').last().click()
+  await filterBy(visit, '客户名称', customer)
+  await expect(rows(visit).filter({ hasNotText: customer })).toHaveCount(0)
+  await expect(rows(visit).first()).toBeVisible()
   await page.goBack()
 
   await openWin(page, 'record_add_win')
@@ -56,9 +60,9 @@ test('somebody visits a customer and writes down what came of it', async ({ app:
   await openWin(page, 'record_add_win')
   await expect(content).toHaveValue('看了样机 <b>温升</b>\n余量不足')
   await form.getByRole('button', { name: '定位打卡' }).click()
-  const visits = window(page, 'record_sign_list_win')
-  await visits.locator('.choice').first().click()
-  await visits.getByRole('button', { name: '确定' }).click()
+  const arrivals = window(page, 'record_sign_list_win')
+  await arrivals.locator('.choice').first().click()
+  await arrivals.getByRole('button', { name: '确定' }).click()
   await choose(form.getByRole('button', { name: /^跟进方式/ }), '上门拜访')
   await form.getByRole('button', { name: '提交' }).dblclick()
 

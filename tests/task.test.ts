@@ -1,5 +1,8 @@
 import type { Page } from '@playwright/test'
-import { choose, expect, openWin, test, window } from './app.ts'
+import { BUGS, TASKS } from '@/shared/modules'
+import { relations } from '../server/data/relations'
+import { tasks } from '../server/data/task'
+import { choose, drag, expect, openWin, test, window } from './app.ts'
 
 /** A project that goes on, and its template. */
 async function runningProject(page: Page) {
@@ -10,12 +13,16 @@ async function runningProject(page: Page) {
     const project = (await ask('getProjectByConfigIdForUser', { configId })).find(
       (one: { workflowState: string }) => one.workflowState === '05',
     )
-    if (project)
-      return {
-        template,
-        name: project.workflowName,
-        stage: (await ask('getProject', { workflowId: project.id })).linkList[0].linkName,
-      }
+    if (!project) continue
+    const { relId, linkList } = await ask('getProject', { workflowId: project.id })
+    const { data } = await (await page.request.get(`/Api/project/queryParticipator?id=${relId}`)).json()
+    const members: string[] = data.map((member: { participatorName: string }) => member.participatorName)
+    return {
+      template,
+      name: project.workflowName,
+      stage: linkList[0].linkName,
+      colleague: members.find((name) => name !== '顾听澜')!,
+    }
   }
   throw new Error('There is no such project')
 }
@@ -23,9 +30,9 @@ async function runningProject(page: Page) {
 test.describe('an engineer', () => {
   test.use({ account: 'engineer' })
 
-  test('adds a task, starts it, and finishes it once nothing is missing', async ({ app: page }) => {
+  test('adds a task, starts it, and finishes it once nothing is missing', async ({ app: page, server }) => {
     test.slow()
-    const { template, name, stage } = await runningProject(page)
+    const { template, name, stage, colleague } = await runningProject(page)
     await openWin(page, 'task_fast_add_win')
     for (const choice of [template, name, stage])
       await window(page, 'task_fast_add_win').getByRole('button', { name: choice, exact: true }).click()
@@ -39,6 +46,16 @@ test.describe('an engineer', () => {
     await form.getByRole('button', { name: '创建' }).click()
     await expect(form).toHaveCount(0)
 
+    const { id, accKey, createUser, createTime } = server.world.table(tasks).all().at(-1)!
+    server.world.table(relations).add({
+      accKey,
+      createUser,
+      createTime,
+      mainBusinessCode: TASKS,
+      mainBusinessId: id,
+      relativeBusinessCode: BUGS,
+      relativeBusinessId: 3,
+    })
     await openWin(page, 'task_list_win')
     const list = window(page, 'task_list_win')
     await list.getByPlaceholder('搜索').fill('补测纹波')
@@ -47,6 +64,21 @@ test.describe('an engineer', () => {
     const task = window(page, 'task_detail_win')
     const answer = (name: string) => page.getByRole('button', { name, exact: true }).click()
     await expect(task.getByLabel('任务标题')).toHaveValue('补测纹波\n高温再来一次')
+    const executor = task.getByRole('button', { name: /^执行者/ })
+    await choose(executor, colleague)
+    await expect(executor).toContainText(colleague)
+    await choose(executor, '顾听澜')
+    await expect(executor).toContainText('顾听澜')
+
+    await task.getByRole('button', { name: '1个关联内容' }).click()
+    const related = window(page, 'task_relation_list_win')
+    const { x, y } = (await related.locator('.related').boundingBox())!
+    await drag(page, [x + 250, y + 30], [x + 50, y + 30])
+    await related.getByRole('button', { name: '删除' }).click()
+    await page.getByRole('alertdialog').getByRole('button', { name: '删除' }).click()
+    await expect(related.locator('.related')).toHaveCount(0)
+    await page.goBack()
+
     await task.getByRole('checkbox', { name: '待开始' }).click()
     await answer('确定')
     await task.getByRole('checkbox', { name: '进行中' }).click()
