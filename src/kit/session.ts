@@ -84,6 +84,8 @@ export function refreshSession(page: Page) {
       if (knowsRights()) {
         know()
         await spareTime()
+        // Meanwhile the user may have signed out.
+        if (!isStill(asked)) return
       }
       const arrived = await Promise.all([refreshUser(), refreshModules(), refreshRights()])
       if (!isStill(asked)) return

@@ -7,13 +7,16 @@ import { useDraft } from './draft'
 test('what was half written comes back for its user, and for no other', async () => {
   const open = () => {
     const values = ref({})
-    return { values, kept: useDraft({ onEnd: () => () => true }, 'bugs', values, ref(true)) }
+    return {
+      values,
+      kept: useDraft({ onEnd: () => () => true }, 'bugs', { saved: ref({}), values, isChanged: ref(true) }),
+    }
   }
   setPrefs('userId', 101)
   const { values } = open()
   values.value = { bugTitle: '低温启动失败' }
   await nextTick()
-  expect(open().kept()).toEqual({ bugTitle: '低温启动失败' })
+  expect(open().kept()?.values).toEqual({ bugTitle: '低温启动失败' })
   setPrefs('userId', 102)
   expect(open().kept()).toBeUndefined()
 })
