@@ -70,8 +70,13 @@ test('an approval is handed on and refused, launched again, agreed to, and makes
   await expect(window(head, 'approval_detail_win')).toHaveCount(0)
 
   const admin = await signedIn('admin')
-  await open(admin, '待我审批', title)
+  // The discussion of something else is still open below.
+  await openWin(admin, 'approval_discuss_win', { type: '3', id: 1, approvalId: 1 })
+  await openWin(admin, 'approval_index_win')
+  await window(admin, 'approval_index_win').getByRole('button', { name: '待我审批' }).click()
+  await window(admin, 'approval_list_win').getByRole('button', { name: title }).first().click()
   await decide(admin, '拒绝', '请补充预计用量')
+  await expect(window(admin, 'approval_list_win')).not.toHaveAttribute('inert')
 
   const refused = await open(sales, '我发起的', title)
   await expect(refused.getByText('审批拒绝')).toBeVisible()

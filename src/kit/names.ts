@@ -202,7 +202,8 @@ export interface PageFunctions {
   actionEnded: [how: 'done' | 'refused' | 'over' | 'unknown']
   updateProjectFlowInfo: []
   sendOrdermanagementShowPrice: [id: string]
-  handleFn: [action: '0' | '1' | '2' | '3', given?: Code | { electronicSignatureUrl?: string }]
+  /** `answerTo` is the window that waits for `actionEnded`. */
+  handleFn: [action: '0' | '1' | '2' | '3', given?: Code | { electronicSignatureUrl?: string }, answerTo?: string]
 
   // discussions
   closeReply: []
