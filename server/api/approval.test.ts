@@ -316,12 +316,10 @@ test('a project comes about with its plan, and is changed, when the approval is 
   })
   expect((await project()).links.flatMap(({ nodes }: ReplyData) => nodes).length).toBeGreaterThan(3)
 
-  // As the app posts it: the suite names its template, and the project besides.
   const change = postOf(templateOf('项目变更申请'), {
-    项目: { id: 1, data: { data: { [fieldId('massProduction')]: '2027-03-01', [fieldId('application')]: '医疗' } } },
+    项目: { id: workflowId, data: { [fieldId('massProduction')]: '2027-03-01', [fieldId('application')]: '医疗' } },
     变更说明: '推迟',
   })
-  Object.assign((change.businessData as object[])[0], { usedWrokflowId: workflowId })
   const { data: id } = await pages.engineer.json('Api/approval/saveApproval', change)
   expect(await decide('yelan', id)).toBe(200)
   expect((await project()).formData.data).toMatchObject({

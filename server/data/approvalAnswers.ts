@@ -2,6 +2,7 @@
 import { HAS_FILES } from '@/shared/approvals'
 import { same } from '@/shared/codes'
 import { FIELD_TYPE, GROUP_TYPE, type FieldRight } from '@/shared/fieldConf'
+import { WORKFLOWS } from '@/shared/modules'
 import type { Ask, Input } from '../store/area'
 import { keepAttachment, postedAttachments } from '../store/attachments'
 import { holdsFiles as isFileField } from '../store/fields'
@@ -121,12 +122,16 @@ export function filled(ask: Ask, form: Form, posted: Input, rightOn: RightOn): F
           ask,
           idOf(answer),
           field,
-          field.mode !== 'ADD' && rightOn(field.id) === 'W' ? (data?.usedWrokflowId ?? data?.businessId) : undefined,
+          field.mode !== 'ADD' && rightOn(field.id) === 'W' && data ? idPosted(field, data) : undefined,
         )
       return data ? written(ask, record, data, rightOn) : record
     })
   return { answers, carried, bizAttachmentList }
 }
+
+/** A suite names the template of a project where others name their record; the project stands in the data. */
+const idPosted = (field: FormField, { businessId, data }: Input) =>
+  isSuite(field) && field.type === WORKFLOWS ? (data as Input | undefined)?.id : businessId
 
 const isRecord = (field: FormField) => field.type === FIELD_TYPE.link || isSuite(field)
 

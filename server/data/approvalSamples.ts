@@ -1,6 +1,7 @@
 /** What people have asked for and decided until now. They do it by the same rules as everybody later on. */
 import { APPROVAL_STATE, DECISION, FLOW_NODE } from '@/shared/approvals'
 import { GROUP_TYPE } from '@/shared/fieldConf'
+import { WORKFLOWS } from '@/shared/modules'
 import { COMMENT_TYPE } from '@/shared/recordTypes'
 import type { Ask, Input, SessionDoor } from '../store/area'
 import { comments } from '../store/comments'
@@ -41,9 +42,10 @@ export function postOf({ id, fields }: Template, entered: Entered): Input {
       const field = fields.find((each) => each.label === label)!
       const fieldId = row ? answerId(field.id, row) : field.id
       if (field.type === GROUP_TYPE.rows) (value as Entered[]).forEach(enter)
-      else if (typeof value === 'object')
-        businessData.push({ fieldId, businessId: (value as Input).id, data: (value as Input).data })
-      else condition[fieldId] = value
+      else if (typeof value === 'object') {
+        const { id: businessId, data } = value as Input
+        businessData.push({ fieldId, businessId, data: field.type === WORKFLOWS ? { id: businessId, data } : data })
+      } else condition[fieldId] = value
     }
   }
   enter(entered, 0)

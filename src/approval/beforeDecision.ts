@@ -7,7 +7,7 @@ import { peopleNamed } from './decide'
 import { editsBody } from './edits'
 import { areTitlesFree, withProjects } from './launch'
 import type { ApprovalDetail, ApprovalFlow } from './records'
-import { linesOf, summaryFor } from './summary'
+import { linesOf, renewedSummaries } from './summary'
 import type { useFlow } from './useFlow'
 
 /** An approval as somebody has it open. */
@@ -45,10 +45,13 @@ export function beforeDecision(page: Page, { form, flow, ask, follow }: Ways) {
     return !!newest && (told(newest) === told(opened().approval) || form.takeInOthers())
   }
 
+  /** Nodes that come in addition are shown, and get their approvers, among the others. */
+  const usersChosenFor = ({ id, users = [] }: ApprovalFlow) =>
+    flow.flows.value.find((node) => same(node.configFlowId, id) || same(node.id, id))?.users ?? users
+
   return {
-    /** What was changed in the form. */
+    /** The form as it stands now: the server expects it with each decision, changed or not. */
     async saveEdits() {
-      if (!form.isChanged.value) return true
       const isReady = await takeInOthers()
       const { approval, decides } = opened()
       // Somebody else has decided meanwhile: the server says so when it is sent the decision.
@@ -62,14 +65,7 @@ export function beforeDecision(page: Page, { form, flow, ask, follow }: Ways) {
       if (!businessData || !(await page.ajaxPostJson('Api/approval/updateApproval', { ...body, businessData })))
         return false
       form.begin(values)
-      const lines = linesOf(fields, values)
-      const summaries = flow.flows.value
-        .map((node) => [node.id, summaryFor(node, lines)] as const)
-        .filter(([, summary]) => summary)
-      page.ajaxPostJson(
-        'Api/approval/updateShowFields',
-        Object.fromEntries(summaries.map(([node, summary]) => [node, JSON.stringify(summary)])),
-      )
+      page.ajaxPostJson('Api/approval/updateShowFields', renewedSummaries(flow.flows.value, linesOf(fields, values)))
       return true
     },
 
@@ -83,16 +79,16 @@ export function beforeDecision(page: Page, { form, flow, ask, follow }: Ways) {
       if (!approvalFlowId) {
         const added = await dataOf(
           page.ajaxPostJson<{ id: number; configFlowId: Code }[]>('Api/approval/addFlowsByApprovalId', {
-            approvalId,
-            flows: flow.appended.value ?? [],
+            approvalId: String(approvalId),
+            flows: (flow.appended.value ?? []).map((added) => ({ ...added, users: usersChosenFor(added) })),
           }),
         )
         if (added === undefined) return false
         approvalFlowId = added?.find(isSame)?.id
       }
       return !!(await page.ajaxPostJson('Api/approvalFlow/changeUsers', {
-        approvalFlowId: approvalFlowId ?? key,
-        approvalId,
+        approvalFlowId: String(approvalFlowId ?? key),
+        approvalId: String(approvalId),
         flowUserIdList: peopleNamed(node),
       }))
     },

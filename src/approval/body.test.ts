@@ -2,11 +2,12 @@ import { expect, test } from 'vitest'
 import type { Field, Values } from '@/fields/field'
 import { templateField } from '@/fields/templateFields'
 import { createFields } from '@/shared/fieldConf'
-import { answersOf, newTitles, recordBody } from './body'
+import { answersOf, newTitles } from './body'
 import { CHOSEN, COMPANY } from './carried'
 import { conditionValues } from './conditions'
-import type { ApprovalField } from './records'
-import { linesOf, summaryFor } from './summary'
+import { editsBody } from './edits'
+import type { ApprovalDetail, ApprovalField } from './records'
+import { linesOf, postedFlows, renewedSummaries, summaryFor } from './summary'
 
 const raw = (id: string, type: number, more: Partial<ApprovalField> = {}): ApprovalField => ({
   id,
@@ -16,11 +17,12 @@ const raw = (id: string, type: number, more: Partial<ApprovalField> = {}): Appro
   ...more,
 })
 const own = (...of: Parameters<typeof raw>): Field => templateField(raw(...of))!
-const conf = (fieldId: number, formCode: string, kind: Field['kind']): Field => ({
+const conf = (fieldId: number, formCode: string, kind: Field['kind'], more?: Partial<Field>): Field => ({
   key: formCode,
   kind,
   label: formCode,
   raw: createFields({ fieldId, fieldCode: formCode, fieldName: formCode }),
+  ...more,
 })
 const record = (of: ApprovalField, ...fields: Field[]): Field => ({
   key: String(of.id),
@@ -29,86 +31,311 @@ const record = (of: ApprovalField, ...fields: Field[]): Field => ({
   raw: of,
   fields,
 })
+const chooser: Field = { key: CHOSEN, kind: 'relation', label: '', fills: async () => ({}) }
+const hidden = (field: Field): Field => ({ ...field, hidden: true, fixed: true })
 
 const customer = record(
   raw('customer', 1003, { mode: 'ADD', addCondition: '1' }),
   conf(1, 'customerName', 'text'),
   conf(2, 'chargeUser', 'relation'),
   conf(3, 'papers', 'files'),
+  conf(6, 'employeeNum', 'number', { places: 2 }),
 )
 const contact = record(
   raw('contact', 1000, { businessCode: '1013' }),
-  { key: CHOSEN, kind: 'relation', label: '' },
+  { key: COMPANY, kind: 'relation', label: '' },
+  chooser,
   conf(4, 'phone', 'text'),
   conf(5, 'mail', 'text'),
 )
 const items: Field = { ...own('items', 2000), fields: [own('count', 8, { isRelCondition: 1 })] }
-const fields = [own('reason', 1), own('photos', 7), customer, contact, items]
+const question: Field = { ...own('isUrgent', 12), fields: [own('why', 1)] }
+const fields = [
+  own('reason', 1),
+  own('photos', 7),
+  own('papers', 6),
+  hidden(own('costs', 8)),
+  hidden(record(raw('product', 1000, { businessCode: '1007' }))),
+  own('price', 8, { precision: 2 }),
+  customer,
+  contact,
+  items,
+  question,
+]
 const file = { dicKey: 'a.pdf', dicValue: 'a' }
 const values: Values = {
   reason: '急单',
   photos: [],
-  customer: { customerName: '华强电子', chargeUser: { id: 5, text: '李工' }, papers: [file] },
+  papers: [file],
+  price: '3.00',
+  customer: { customerName: '华强电子', chargeUser: { id: 5, text: '李工' }, papers: [file], employeeNum: '12' },
   contact: { [COMPANY]: { id: 7, text: '华强' }, [CHOSEN]: { id: 9, text: '王工' }, phone: '138' },
   items: [
     { id: 1, values: { count: '0' } },
     { id: 'r2', fields: [own('count_2', 8, { oldId: 'count' })], values: { count_2: '3' } },
   ],
+  isUrgent: '1',
+  why: '停线',
 }
 
-test('answers are posted by field, what stands in added rows twice, records one by one', () => {
-  const { condition, conditionObj, businessData } = answersOf(fields, values, recordBody)
-  expect(condition).toEqual({
+test('a new approval posts every field, added rows twice, and its records one by one', () => {
+  const body = answersOf(fields, values)
+  expect(body.condition).toEqual({
     reason: '急单',
     photos: '',
+    papers: '123',
+    costs: '',
+    price: '3.00',
     customer: '',
-    contact: 9,
+    contact: '9',
     items: '',
-    count: '0',
-    count_2: '3',
+    count: 0,
+    count_2: 3,
+    isUrgent: '1',
+    why: '停线',
   })
-  expect(conditionObj).toEqual({ count_2: '3' })
-  expect(businessData).toEqual([
+  expect(body.conditionObj).toEqual({ count_2: 3 })
+  expect(body.bizAttachmentVoList).toEqual([file])
+  expect(body.businessData).toEqual([
+    {
+      fieldId: 'product',
+      businessCode: '1000',
+      businessId: null,
+      data: { product: '', productName: '', bizAttachmentVoList: [] },
+    },
     {
       fieldId: 'customer',
       businessCode: '1003',
       addCondition: 1,
-      businessFields: { chargeUser: 5 },
-      data: { customerName: '华强电子', chargeUser: 5, chargeUserName: '李工', bizAttachmentVoList: [file] },
+      businessFields: { chargeUser: '5' },
+      data: {
+        customerName: '华强电子',
+        chargeUser: '5',
+        chargeUserName: '李工',
+        employeeNum: 12,
+        bizAttachmentVoList: [file],
+      },
     },
     {
       fieldId: 'contact',
       businessCode: '1000',
-      businessId: 9,
-      data: { contact: 9, contactName: '王工', 1013: 7, phone: '138', bizAttachmentVoList: [] },
+      businessId: '9',
+      data: { contact: '9', contactName: '', 1013: '7', phone: '138', bizAttachmentVoList: [] },
     },
   ])
   expect(newTitles(fields, values)).toEqual([{ businessCode: '1003', titleKey: '华强电子' }])
 })
 
+const left: Values = { ...values, isUrgent: '0', contact: { ...(values.contact as Values), [CHOSEN]: undefined } }
+
+test('what has left the form is not sent, asks for no other flow, and is no part of a summary', () => {
+  const { condition, businessData } = answersOf(fields, left)
+  expect(condition).toMatchObject({ isUrgent: '0', why: '' })
+  expect(condition).not.toHaveProperty('contact')
+  expect(JSON.parse(JSON.stringify(businessData.at(-1)))).toEqual({
+    fieldId: 'contact',
+    businessCode: '1000',
+    data: { contactName: '', 1013: '7', bizAttachmentVoList: [] },
+  })
+  expect(conditionValues(fields, left, new Set(['why', 'contact,4']), true)).toContainEqual({
+    configFieldId: 'contact,4',
+    value: '',
+  })
+  expect(linesOf(fields, left).map(({ value }) => value)).not.toEqual(expect.arrayContaining(['138']))
+  expect(linesOf(fields, left).map(({ label }) => label)).not.toContain('why')
+})
+
 test('the flow is asked for with the fields on which it depends; of rows the first counts', () => {
-  expect(conditionValues(fields, values, new Set(['reason', 'customer,2']))).toEqual([
+  expect(conditionValues(fields, values, new Set(['reason', 'costs', 'customer,2']), true)).toEqual([
     { configFieldId: 'reason', value: '急单' },
-    { configFieldId: 'customer,2', value: 5 },
-    { configFieldId: 'count', value: '0' },
+    { configFieldId: 'costs', value: '' },
+    { configFieldId: 'customer,2', value: '5' },
+    { configFieldId: 'count', value: 0 },
   ])
+})
+
+// Projects
+
+const project = {
+  id: 77,
+  configId: 1,
+  workflowName: '新项目',
+  fields: [
+    { id: 'board', type: '12' },
+    { id: 'area', type: '4' },
+  ],
+}
+const projectFields = [own('workflowTitleName', 1), { ...own('board', 12), fields: [own('boards', 8)] }, own('area', 4)]
+const suite = (mode: 'ADD' | 'EDIT') =>
+  record(
+    raw('project', 1022, { mode, workflowConfigId: 1, templateName: '导入', project }),
+    ...(mode === 'EDIT' ? [chooser] : []),
+    ...projectFields,
+  )
+
+test('a new project travels in the form that the server gave for it, a changed one by its id', () => {
+  const answers = { board: '1', boards: '2' }
+  const [added] = answersOf([suite('ADD')], { project: { workflowTitleName: '车载', ...answers } }).businessData
+  const data = {
+    workflowName: '车载',
+    workflowTitleName: '车载',
+    board: '1',
+    boardName: '是',
+    boards: 2,
+    area: ',,',
+    bizAttachmentVoList: [],
+  }
+  expect(JSON.parse(JSON.stringify(added))).toEqual({
+    fieldId: 'project',
+    businessCode: '1022',
+    businessName: '导入',
+    fields: {
+      ...project,
+      fields: [
+        { ...project.fields[0], value: '1' },
+        { ...project.fields[1], value: ',,' },
+      ],
+    },
+    data: {
+      ...project,
+      workflowName: '车载',
+      workflowTitleName: '车载',
+      fields: [
+        { ...project.fields[0], value: '1' },
+        { ...project.fields[1], value: ',,' },
+      ],
+      data,
+    },
+  })
+
+  const chosen = { [CHOSEN]: { id: 8, text: '旧项目' }, ...answers, workflowTitleName: undefined }
+  const changed = suite('EDIT')
+  changed.fields = changed.fields!.filter(({ key }) => key !== 'workflowTitleName')
+  const [edited] = answersOf([changed], { project: chosen }).businessData
+  expect(JSON.parse(JSON.stringify(edited))).toEqual({
+    fieldId: 'project',
+    businessCode: '1022',
+    businessName: '导入',
+    mode: 'EDIT',
+    businessId: '1',
+    businessFields: {},
+    data: {
+      id: '8',
+      configId: 1,
+      workflowName: '旧项目',
+      workflowTitleName: '旧项目',
+      data: { ...data, workflowName: '旧项目', workflowTitleName: '旧项目' },
+    },
+  })
+})
+
+// Summaries
+
+const node = (type: string, ...hidden: string[]) => ({
+  id: 1,
+  type,
+  columeAuthorities: [
+    { fieldId: 'x', authority: 'R' as const },
+    ...hidden.map((fieldId) => ({ fieldId, authority: 'H' as const })),
+  ],
 })
 
 test("a node's people are shown the first lines that they may see", () => {
   const lines = linesOf(fields, values)
-  const shown = (type: string, ...hidden: string[]) =>
-    summaryFor(
-      {
-        id: 1,
-        type,
-        columeAuthorities: [
-          { fieldId: 'x', authority: 'R' },
-          ...hidden.map((fieldId) => ({ fieldId, authority: 'H' as const })),
-        ],
-      },
-      lines,
-    )?.map(({ value }) => value)
-  expect(shown('SPR')).toEqual(['急单', '华强电子', '李工'])
-  expect(shown('CSR', 'reason', '2customer')).toEqual(['华强电子', '王工', '138'])
+  const shown = (...of: Parameters<typeof node>) => summaryFor(node(...of), lines)?.map(({ value }) => value)
+  expect(shown('SPR', 'costs', 'product', 'price')).toEqual(['急单', '华强电子', '李工'])
+  expect(shown('CSR', 'costs', 'product', 'price', 'reason', '2customer')).toEqual(['华强电子', '12', '王工'])
   expect(summaryFor({ id: 1, type: 'SPR' }, lines)).toBeUndefined()
+
+  const [posted] = postedFlows([node('SPR', 'reason', 'costs', 'product', 'price', '1customer')], lines, 3)
+  expect(posted).toMatchObject({
+    id: '1',
+    users: [],
+    showFields: [{ fieldCode: 'chargeUser', id: 'customer-2', value: '李工', value2: '5' }, {}, {}],
+    showFieldsAll: expect.stringMatching(/^\[\{"label":"chargeUser","value":"李工","fieldId":"customer-2"\}/),
+  })
+})
+
+test('after a change the next node gets its summary, and those that have one get it with the new values', () => {
+  const old = JSON.stringify([{ id: 'reason', label: 'reason', value: '不急' }])
+  const flows = [
+    { ...node('SPR'), status: '2', showNewFields: old },
+    { ...node('SPR', 'reason'), id: 2 },
+    { ...node('SPR'), id: 3 },
+  ]
+  const summaries = renewedSummaries(flows, linesOf(fields, values))
+  expect(Object.keys(summaries)).toEqual(['1', '2'])
+  expect(JSON.parse(summaries[1])).toEqual([{ id: 'reason', label: 'reason', value: '急单', value2: '急单' }])
+})
+
+// Under way
+
+test('an approver posts what they may write, all rows and questions, and the records that the form does not show', () => {
+  const told = (fieldId: string, data: Values, more = {}) => ({
+    fieldId,
+    configFieldId: `t-${fieldId}`,
+    businessCode: '1003',
+    businessId: '4',
+    data,
+    ...more,
+  })
+  const other = told('gone', { a: 1 })
+  const approval: ApprovalDetail = {
+    id: 12,
+    approvalConfigId: 1,
+    approvalCode: 'khbb',
+    fields: [],
+    flows: [],
+    businessData: [
+      told('customer', { customerName: '华强' }, { businessName: '华强', reportCustomerId: 6 }),
+      told('link', { 't-link': '旧名' }),
+    ],
+    oldBusinessData: [told('customer', { customerName: '华强', remark: '老客户' }), other],
+  }
+  const fixed = (field: Field): Field => ({ ...field, fixed: true })
+  const under = [
+    fixed(own('reason', 1)),
+    own('price', 8),
+    record(
+      raw('customer', 1003, { mode: 'ADD', configFieldId: 't-customer' }),
+      conf(1, 'customerName', 'text'),
+      conf(3, 'papers', 'files'),
+    ),
+    fixed(
+      record(
+        raw('link', 1000, { businessCode: '1003', configFieldId: 't-link', value: '华强' }),
+        conf(4, 'phone', 'text'),
+      ),
+    ),
+    fixed(items),
+    { ...fixed(question), fields: [fixed(own('why', 1))] },
+  ]
+  const now = { ...values, price: '5', customer: { customerName: '华强电子', papers: [file] }, link: { phone: '138' } }
+  expect(JSON.parse(JSON.stringify(editsBody(approval, under, now, {})))).toEqual({
+    modelId: '12',
+    condition: { price: 5, customer: '', count: 0, count_2: 3, isUrgent: '1', why: '停线' },
+    conditionObj: { count_2: 3 },
+    bizAttachmentVoList: [],
+    businessData: [
+      {
+        approvalId: '12',
+        fieldId: 'customer',
+        configFieldId: 't-customer',
+        businessCode: '1003',
+        businessId: '4',
+        businessName: '华强',
+        reportCustomerId: 6,
+        data: { customerName: '华强电子', remark: '老客户', papers: 'papers', bizAttachmentVoList: [file] },
+      },
+      {
+        approvalId: '12',
+        fieldId: 'link',
+        configFieldId: 't-link',
+        businessCode: '1000',
+        businessId: '4',
+        data: { 't-link': '旧名', 't-linkName': '华强', phone: '138', bizAttachmentVoList: [] },
+      },
+      other,
+    ],
+  })
 })

@@ -1,179 +1,95 @@
-import { rowsOf, type Field, type Linked, type Values } from '@/fields/field'
+import type { Field, Values } from '@/fields/field'
 import { isAttached } from '@/fields/kinds'
 import { isProject } from '@/fields/links'
-import { writeForm, writeTemplate } from '@/fields/templateFields'
+import { placed, type Placed } from '@/fields/placed'
 import { HAS_FILES } from '@/shared/approvals'
-import { CARRIED_FILE_TYPE, isUnsent, type BizAttachment } from '@/shared/attachments'
-import { same } from '@/shared/codes'
-import { FIELD_TYPE } from '@/shared/fieldConf'
-import { CONTACTS, moduleOf, WORKFLOWS } from '@/shared/modules'
+import type { BizAttachment } from '@/shared/attachments'
+import { moduleOf } from '@/shared/modules'
 import { PROJECT_NAME } from '@/shared/nodes'
-import { chosenIn, COMPANY, writeWithin } from './carried'
+import { chosenIn } from './carried'
+import { recordBody } from './carriedBody'
 import { isLink, isSuite, moduleIn, type ApprovalBusinessData, type ApprovalField } from './records'
+import { filesIn, filesOf, written } from './written'
 
-/** A form's answers as they are posted, when an approval starts and when it is changed on its way. */
+/** A form's answers as they are posted, when an approval is launched and when it is changed. */
 export interface FormAnswers {
-  /** The values of the template's own fields by their ids; those of rows that were added stand in `conditionObj` as well. */
+  /** The values of the template's own fields by their ids. */
   condition: Values
+  /** Those in rows that were added. */
   conditionObj: Values
   bizAttachmentVoList: BizAttachment[]
   businessData: ApprovalBusinessData[]
 }
 
-const sentFiles = (files: unknown) => ((files ?? []) as BizAttachment[]).filter((file) => !isUnsent(file))
+export const markOf = (each: Placed) => (filesOf(each).length ? HAS_FILES : '')
 
 export const rawOf = ({ raw }: Field) => raw as ApprovalField
 
-/** A field of a form with what it holds: rows one by one, and what stands below a question. */
-export const answered = (fields: Field[], values: Values): { field: Field; value: unknown }[] =>
-  fields.flatMap((field) => {
-    const value = values[field.key]
-    return [
-      { field, value },
-      ...(field.kind === 'rows'
-        ? rowsOf(value).flatMap((row) => answered(row.fields ?? field.fields ?? [], row.values))
-        : []),
-      ...(field.kind === 'answer' ? answered(field.fields ?? [], values) : []),
-    ]
-  })
-
-/** `recordOf` makes the entry of a carried record: a new approval and one under way know different things of it. */
-export function answersOf(
-  fields: Field[],
-  values: Values,
-  recordOf: (field: Field, record: Values) => ApprovalBusinessData,
-): FormAnswers {
-  const answers: FormAnswers = { condition: {}, conditionObj: {}, bizAttachmentVoList: [], businessData: [] }
-  for (const { field, value } of answered(fields, values)) {
-    const { id, oldId } = rawOf(field)
-    if (isAttached(field.kind)) answers.bizAttachmentVoList.push(...sentFiles(value))
-    if (field.kind === 'record') answers.businessData.push(recordOf(field, (value ?? {}) as Values))
-    if (field.fixed) continue
-    const stored = storedIn(field, value)
-    if (stored === undefined) continue
-    answers.condition[id] = stored
-    if (oldId) answers.conditionObj[id] = stored
+/** What a new approval posts of its form: every field of the template has its place, whether the launcher sees it or not. */
+export function answersOf(fields: Field[], values: Values): FormAnswers {
+  const form = placed(fields, values)
+  const rows = form.flatMap(({ rows }) => rows.map(answersInRow))
+  return {
+    condition: Object.assign({}, ...form.map(answerOf), ...rows.map(({ condition }) => condition)),
+    conditionObj: Object.assign({}, ...rows.map(({ conditionObj }) => conditionObj)),
+    bizAttachmentVoList: filesIn(form),
+    businessData: form.flatMap((each) => [
+      ...recordsIn([each]),
+      ...each.rows.flatMap((row, i) => recordsIn(row.fields, i)),
+    ]),
   }
-  return answers
 }
 
-function storedIn(field: Field, value: unknown) {
-  if (field.kind === 'rows') return ''
-  if (isAttached(field.kind)) return sentFiles(value).length ? HAS_FILES : ''
-  if (field.kind !== 'record') return writeTemplate(field, value)
-  const chosen = chosenIn(value)
-  // Projects are known by their names here. Whoever has chosen no contact says nothing of one.
-  if (isLink(rawOf(field)) && isProject(moduleIn(rawOf(field)))) return chosen?.text ?? ''
-  return chosen?.id ?? (isLink(rawOf(field)) && moduleIn(rawOf(field)) === CONTACTS ? undefined : '')
-}
-
-/** The record's own fields, without those in which it is chosen. */
-export const ownFields = ({ fields = [] }: Field) => fields.filter(({ raw }) => raw)
-
-const filesOf = (fields: Field[], values: Values) =>
-  answered(fields, values).flatMap(({ field, value }) =>
-    isAttached(field.kind) ? sentFiles(value).map((file) => ({ file, field })) : [],
-  )
-
-/** What is posted for a record that the form carries. `base` is what is known of it besides. */
-export function recordBody(field: Field, record: Values, base: Values = {}): ApprovalBusinessData {
-  const raw = rawOf(field)
-  const module = moduleIn(raw)
-  const chosen = chosenIn(record)
-  const common = { fieldId: raw.id, businessCode: isLink(raw) ? FIELD_TYPE.link : module }
-  const named = isLink(raw) ? linkedData(raw, module, chosen, record) : {}
-  if (isProject(module)) {
-    const data = { ...base, ...projectData(field, record), ...named }
-    return isLink(raw)
-      ? { ...common, businessId: chosen?.id ?? null, fields: raw.project, data }
-      : { ...common, ...projectEntry(raw, data, chosen) }
+/** The first row belongs to the template. The fields of the others stand in both lists, and are there even when they are empty. */
+function answersInRow({ id: rowId, fields }: Placed['rows'][number], row: number) {
+  const own = fields.filter(({ field }) => !isSuite(rawOf(field)))
+  const empty = Object.fromEntries(own.map(({ field }) => [rawOf(field).id, '']))
+  const answers: Values = Object.assign({}, ...own.map(answerOf))
+  const texts = { ...answers, ...Object.fromEntries(own.filter(holdsFiles).map(({ field }) => [rawOf(field).id, ''])) }
+  if (!row) return { condition: texts, conditionObj: {} }
+  const suites = fields.filter((each) => !own.includes(each)).flatMap(({ field }) => [rawOf(field).id, rowId])
+  return {
+    condition: { ...empty, ...answers },
+    conditionObj: { ...empty, ...texts, ...Object.fromEntries(suites.map((id) => [id, ''])) },
   }
-  const fields = ownFields(field)
-  const entries = fields
-    .filter(({ kind }) => !isAttached(kind))
-    .map((below) => ({ below, stored: writeWithin(below, record[below.key]) }))
-  const relations = fields.filter(({ kind, key }) => kind === 'relation' && record[key])
-  const data = {
-    ...base,
-    // A link tells only what it knows.
+}
+const holdsFiles = ({ field }: Placed) => isAttached(field.kind)
+
+const recordsIn = (form: Placed[], row?: number) =>
+  form.filter(({ field }) => field.kind === 'record').map((each) => recordBody(each, row))
+
+/** The answer to one field by its id, with those below a question. */
+function answerOf(each: Placed): Values {
+  const { field, below } = each
+  const { id } = rawOf(field)
+  if (field.kind === 'rows') return { [id]: '' }
+  if (isAttached(field.kind)) return { [id]: markOf(each) }
+  if (field.kind === 'record') return chosenOf(each)
+  return {
+    [id]: written(each),
     ...Object.fromEntries(
-      entries.filter(({ stored }) => isSuite(raw) || stored !== '').map(({ below, stored }) => [below.key, stored]),
+      below.map((under) => [rawOf(under.field).id, isAttached(under.field.kind) ? filesOf(under) : written(under)]),
     ),
-    ...Object.fromEntries(relations.map(({ key }) => [`${key}Name`, (record[key] as Linked).text])),
-    ...named,
-    bizAttachmentVoList: filesOf(fields, record).map(({ file }) => file),
-  }
-  if (isLink(raw)) return { ...common, businessId: chosen?.id ?? null, data }
-  return {
-    ...common,
-    data,
-    businessFields: Object.fromEntries(relations.map(({ key }) => [key, (record[key] as Linked).id])),
-    ...(raw.mode === 'EDIT' ? { businessId: chosen?.id, businessName: chosen?.text } : createdAtOnce(raw)),
   }
 }
 
-const createdAtOnce = ({ mode, addCondition }: ApprovalField) =>
-  mode === 'ADD' && same(addCondition, 1) ? { addCondition: 1 } : {}
-
-function linkedData({ id }: ApprovalField, module: string, chosen: Linked | undefined, record: Values): Values {
-  const text = chosen?.text ?? ''
-  const isKnownById = isProject(module) || module === CONTACTS
-  return {
-    [id]: isKnownById ? chosen?.id || '' : text,
-    [`${id}Name`]: text,
-    ...(module === CONTACTS && { [CONTACTS]: (record[COMPANY] as Linked | undefined)?.id }),
-  }
-}
-
-/** The answers in a project's form. Its files say which project they belong to. */
-function projectData(field: Field, record: Values): Values {
-  const { workflowConfigId, templateName = '' } = rawOf(field)
-  const name = record[PROJECT_NAME] ?? chosenIn(record)?.text ?? ''
-  const fields = ownFields(field)
-  return {
-    ...writeForm(fields, record),
-    workflowName: name,
-    workflowTitleName: name,
-    bizAttachmentVoList: filesOf(fields, record).map(({ file, field: { kind, key } }) => ({
-      ...file,
-      fieldCode: key,
-      businessCode: WORKFLOWS,
-      fileType: kind === 'images' ? CARRIED_FILE_TYPE.picture : CARRIED_FILE_TYPE.file,
-      fileSource: '字段',
-      uploadMode: '项目字段',
-      data1: workflowConfigId,
-      data2: templateName,
-      data3: chosenIn(record)?.id ?? '',
-      data4: name,
-    })),
-  }
-}
-
-/** A new project travels in the form that the server gave for it, a changed one in that of the project as it stands (see `withProjects`). */
-function projectEntry(raw: ApprovalField, data: Values, chosen?: Linked) {
-  const { project, templateName, workflowConfigId } = raw
-  const names = { workflowName: data.workflowName, workflowTitleName: data.workflowTitleName }
-  const common = { businessName: templateName, ...createdAtOnce(raw) }
-  if (raw.mode === 'ADD') return { ...common, fields: project, data: { ...project, ...names, data } }
-  return {
-    ...common,
-    mode: 'EDIT',
-    businessId: workflowConfigId,
-    businessFields: {},
-    usedWrokflowId: chosen?.id,
-    data: { ...names, data, id: chosen?.id, configId: project?.configId },
-  }
+/** Projects are known by their names here. A link says nothing until a record is chosen. */
+function chosenOf({ field, value }: Placed): Values {
+  const raw = rawOf(field)
+  const chosen = chosenIn(value)
+  if (!chosen) return isLink(raw) ? {} : { [raw.id]: '' }
+  return { [raw.id]: isLink(raw) && isProject(moduleIn(raw)) ? chosen.text : String(chosen.id) }
 }
 
 /** Titles of new records, which nothing else of their modules may have. */
 export const newTitles = (fields: Field[], values: Values) =>
-  answered(fields, values).flatMap(({ field, value }) => {
-    const raw = rawOf(field)
-    if (field.kind !== 'record' || raw.mode !== 'ADD') return []
-    const module = moduleIn(raw)
-    const title = isProject(module) ? PROJECT_NAME : moduleOf(module)?.title
-    const titleKey = ownFields(field)
-      .filter(({ key, fixed }) => key === title && !fixed)
-      .map(({ key }) => (value as Values | undefined)?.[key])[0]
-    return titleKey ? [{ businessCode: module, titleKey }] : []
-  })
+  placed(fields, values)
+    .flatMap((each) => [each, ...each.rows.flatMap((row) => row.fields)])
+    .flatMap(({ field, below }) => {
+      const raw = rawOf(field)
+      if (field.kind !== 'record' || raw.mode !== 'ADD') return []
+      const module = moduleIn(raw)
+      const title = isProject(module) ? PROJECT_NAME : moduleOf(module)?.title
+      const titleKey = below.find(({ field: { key, fixed } }) => key === title && !fixed)?.value
+      return titleKey ? [{ businessCode: module, titleKey }] : []
+    })

@@ -1,15 +1,8 @@
 import type { Field, Linked, Values } from '@/fields/field'
 import { holdsFiles } from '@/fields/kinds'
 import { isProject, linkedModule } from '@/fields/links'
-import { moduleFields, readField, writeField } from '@/fields/moduleFields'
-import {
-  readForm,
-  readTemplate,
-  templateField,
-  templateFields,
-  writeTemplate,
-  type TemplateField,
-} from '@/fields/templateFields'
+import { moduleFields, readField } from '@/fields/moduleFields'
+import { readForm, readTemplate, templateField, templateFields, type TemplateField } from '@/fields/templateFields'
 import { fieldConfs } from '@/kit/fieldConfs'
 import type { Page } from '@/kit/page'
 import { dataOf, listOf, type Options } from '@/kit/requests'
@@ -49,12 +42,6 @@ export const COMPANY = '#company'
 
 /** The record that was chosen, if one was. */
 export const chosenIn = (value: unknown) => (value as Values | undefined)?.[CHOSEN] as Linked | undefined
-
-/** The id of one of the record's fields, and what is posted of its value: modules and projects have their own ways. */
-const isConfigured = (raw: unknown): raw is FieldConf => 'fieldId' in (raw as FieldConf)
-export const idWithin = ({ raw }: Field) => (isConfigured(raw) ? raw.fieldId : (raw as TemplateField).id)
-export const writeWithin = (field: Field, value: unknown) =>
-  (isConfigured(field.raw) ? writeField : writeTemplate)(field, value)
 
 const colleagueField = (fieldCode: keyof typeof COLLEAGUE_FIELD, fieldName: string) =>
   createFields({ fieldId: COLLEAGUE_FIELD[fieldCode], fieldCode, fieldName, ifRequired: '0' })
@@ -152,10 +139,11 @@ async function fieldsOf(
     ])
     if (!project || !templates) return
     const fields = templateFields(project.fields ?? [], (raw) =>
-      isShown(raw.id) ? allowed(raw.id, fieldWithin(raw))[0] : undefined,
+      isShown(raw.id) ? allowed(raw.id, fieldWithin(raw, isLink(field)))[0] : undefined,
     )
     const templateName = templates.find(({ id }) => same(id, workflowConfigId))?.workflowName
-    return { fields, project, templateName, values: { [PROJECT_NAME]: project.workflowName ?? '' } }
+    const isProposed = field.mode === 'ADD' && project.workflowName
+    return { fields, project, templateName, values: isProposed ? { [PROJECT_NAME]: project.workflowName } : {} }
   }
 
   const confs = module === COLLEAGUES ? COLLEAGUE_FIELDS : await fieldConfs(page.ajaxGet(linkedModule(module)!.fields))
@@ -167,13 +155,18 @@ async function fieldsOf(
     .filter((conf) => (isLink(field) ? isShown(conf.formCode) : isOpen(conf, module) && isShown(conf.fieldId)))
     .sort((a, b) => turn(a) - turn(b) || sort(a, b))
   const fields = moduleFields(shown).flatMap((made) =>
-    allowed((made.raw as FieldConf).fieldId, { ...made, ...(holdsFiles(made) && { uploads: 'server' }) }),
+    allowed((made.raw as FieldConf).fieldId, {
+      ...made,
+      ...(holdsFiles(made) && { uploads: 'server', about: undefined }),
+    }),
   )
   return { fields }
 }
 
-function fieldWithin(raw: TemplateField): Field | undefined {
+/** Questions of a project are left out where an approval only refers to it. */
+function fieldWithin(raw: TemplateField, isLinked: boolean): Field | undefined {
   const field = templateField(raw)
+  if (field?.kind === 'answer' && isLinked) return { ...field, hidden: true, fixed: true }
   return field?.kind === 'link' ? { ...field, picker: 'record' } : field
 }
 
@@ -201,7 +194,10 @@ function choosers(page: Page, field: ApprovalField, fields: Field[]): Field[] {
     hint: `请选择${linkedModule(module)?.name ?? ''}`,
     source: { ...templateField({ ...field, type: FIELD_TYPE.link })!.source, module },
     ...(isSuite(field) && { picker: 'record' }),
-    fills: (record) => recordValues(page, module, record, fields),
+    fills: (record) =>
+      isLink(field) && isProject(module)
+        ? linkedProjectValues(page, record, fields)
+        : recordValues(page, module, record, fields),
   }
   if (module !== CONTACTS || isSuite(field)) return [chosen]
   return [
@@ -257,6 +253,32 @@ export async function recordValues(
     : undefined
 }
 
+/** The answers of a project that the approval refers to. What stands in rows is entered anew. */
+async function linkedProjectValues(
+  page: Page,
+  { id: workflowId }: Linked,
+  fields: Field[],
+): Promise<Values | undefined> {
+  const shown = written(fields)
+  if (!shown.length) return {}
+  const stored = await listOf(
+    page.ajaxGet<{ configFieldId: Code; value1?: string; value2?: Code }[]>('Api/workflow/getFieldsByWorkflowId', {
+      workflowId,
+    }),
+  )
+  const byId = (value: (field: NonNullable<typeof stored>[number]) => unknown) =>
+    Object.fromEntries((stored ?? []).map((field) => [field.configFieldId, value(field)]))
+  const single = shown.filter(({ kind }) => kind !== 'rows')
+  return (
+    stored &&
+    readForm(
+      single,
+      byId(({ value1 }) => value1),
+      byId(({ value2 }) => value2) as Record<string, Code>,
+    )
+  )
+}
+
 export function projectValues(fields: Field[], { workflowName, fields: stored = [], formData }: ProjectForm) {
   const ids = Object.fromEntries(stored.map(({ configFieldId, value2 }) => [configFieldId, value2 ?? undefined]))
   return readForm(fields, { [PROJECT_NAME]: workflowName, ...formData?.data }, ids)
@@ -273,15 +295,18 @@ export function valuesTold(
   told?: ApprovalBusinessData,
   keys?: ApprovalBusinessData,
 ): Values {
-  const { businessId: id, businessName, data } = told ?? {}
+  const { businessId, businessName, data = {} } = told ?? {}
   const own = fields.filter(({ raw }) => raw)
-  const title = businessName || String(field.value ?? field.valueKey ?? '')
+  // A suite names the template of its project in place of the project.
+  const project = isSuite(field) && isProject(moduleIn(field)) ? (data as ProjectForm) : {}
+  const id = project.id ?? businessId
+  const title = project.workflowName || businessName || String(field.value ?? field.valueKey ?? '')
   // Of a link, older approvals keep no more than the title.
   const isChosen = id || (isLink(field) && title)
   return {
     ...(isProject(moduleIn(field))
-      ? projectToldAs(own, data ?? {}, keys?.data ?? {})
-      : Object.fromEntries(own.map((each) => [each.key, readTold(each, data ?? {}, keys?.data ?? {})]))),
+      ? projectToldAs(own, data, keys?.data ?? {})
+      : Object.fromEntries(own.map((each) => [each.key, readTold(each, data, keys?.data ?? {})]))),
     [CHOSEN]: isChosen ? { id: id ?? field.valueKey ?? 0, text: title } : undefined,
   }
 }
@@ -313,16 +338,19 @@ function readTold(field: Field, texts: Values, keys: Values) {
   const text = texts[formCode]
   if (field.kind === 'address' && String(text ?? '').includes(',')) return readTemplate(field, text)
   const id = keys[formCode] ?? text
+  // The text of a switch says "是" or "否".
+  if (field.kind === 'switch') return same(id, 1) || id === '是' ? '1' : '0'
   if (field.kind === 'relation') return id ? { id, text: String(texts[`${formCode}Name`] ?? text) } : undefined
   return readField(conf, { [formCode]: text, bizAttachmentList: texts.bizAttachmentVoList as BizAttachment[] })
 }
 
-/** The answers lie one or two levels deep, by where the project comes from. */
-function projectToldAs(fields: Field[], told: Values, keys: Values) {
-  const inner = (values: Values): Values => (values.data ? inner(values.data as Values) : values)
-  return readForm(
+/** The answers of a project lie one or two levels deep, by where it comes from. */
+export const innerAnswers = (values: Values): Values =>
+  values.data && typeof values.data === 'object' ? innerAnswers(values.data as Values) : values
+
+const projectToldAs = (fields: Field[], told: Values, keys: Values) =>
+  readForm(
     fields,
-    { ...inner(told), [PROJECT_NAME]: told.workflowName ?? inner(told).workflowName },
-    inner(keys) as Record<string, Code>,
+    { ...innerAnswers(told), [PROJECT_NAME]: told.workflowName ?? innerAnswers(told).workflowName },
+    innerAnswers(keys) as Record<string, Code>,
   )
-}

@@ -1,10 +1,13 @@
-import { rowsOf, type Field, type Values } from '@/fields/field'
-import { writeTemplate } from '@/fields/templateFields'
-import { same } from '@/shared/codes'
-import { chosenIn, idWithin, writeWithin } from './carried'
+import type { Field, Values } from '@/fields/field'
+import { textOf } from '@/fields/kinds'
+import { placed, type Placed } from '@/fields/placed'
+import { same, type Code } from '@/shared/codes'
+import { rawOf } from './body'
+import { carriedIn } from './carriedBody'
 import type { ApprovalField, ConfigField } from './records'
+import { idOf, written, writtenWithin } from './written'
 
-/** What the form says in a field on which the flow depends. */
+/** The value of a field on which the flow depends. */
 export interface ConditionValue {
   configFieldId: string
   value: unknown
@@ -13,40 +16,60 @@ export interface ConditionValue {
 const depends = ({ isRelCondition, isConditon, conditionSuperiorFlowIds }: ConfigField) =>
   same(isRelCondition, 1) || same(isConditon, 1) || !!conditionSuperiorFlowIds?.length
 
-/** The keys of those fields: their ids; for one of a carried record "<carrier>,<field>". */
-export const conditionKeys = (fields?: ConfigField[]) =>
+const keysWithin = ({ id: carrier, fields = [] }: ConfigField, counts: (field: ConfigField) => boolean) =>
+  fields.filter(counts).map(({ id, fieldId }) => `${carrier},${fieldId ?? id}`)
+
+/** The keys of the fields on which the flow of a template depends: their ids; for a field of a carried record "<carrier>,<field>". */
+export const conditionKeys = (fields: ConfigField[] = []) =>
+  new Set(fields.flatMap((field) => [...(depends(field) ? [String(field.id)] : []), ...keysWithin(field, depends)]))
+
+/** The same for an approval under way. Of its records those count that matter to one of the `nodes`: the current and the next. */
+export const conditionKeysAhead = (fields: ConfigField[] = [], nodes: Code[]) =>
   new Set(
-    (fields ?? []).flatMap((field) => [
-      ...(depends(field) ? [String(field.id)] : []),
-      ...(field.fields ?? []).filter(depends).map(({ id, fieldId }) => `${field.id},${fieldId ?? id}`),
-    ]),
+    fields.flatMap((field) =>
+      field.fields
+        ? keysWithin(
+            field,
+            ({ isRelCondition, isConditon, conditionSuperiorFlowIds = [] }) =>
+              same(isRelCondition, 1) ||
+              same(isConditon, 1) ||
+              conditionSuperiorFlowIds.some((id) => nodes.some((node) => same(node, id))),
+          )
+        : same(field.isRelCondition, 1) && field.conditionSuperiorFlowIds
+          ? [String(field.id)]
+          : [],
+    ),
   )
 
 /** Fields of an approval under way are known by those of the template. */
 const keyOf = ({ configFieldId, id }: ApprovalField) => String(configFieldId ?? id)
 
-/** Of rows only the first counts. */
-export const conditionValues = (fields: Field[], values: Values, keys: Set<string>): ConditionValue[] =>
-  fields.flatMap((field) => {
-    const raw = field.raw as ApprovalField
-    const key = keyOf(raw)
-    const value = values[field.key]
-    const [first] = field.kind === 'rows' ? rowsOf(value) : []
-    if (first) return conditionValues(first.fields ?? field.fields ?? [], first.values, keys)
-    const isRecord = field.kind === 'record'
+/** What the form says in these fields. Of rows, the first counts, while the approval is being launched. */
+export function conditionValues(fields: Field[], values: Values, keys: Set<string>, isLaunch = false) {
+  const form = placed(fields, values)
+  const own = (each: Placed): ConditionValue => ({ configFieldId: keyOf(rawOf(each.field)), value: valueOf(each) })
+  return form.flatMap((each): ConditionValue[] => {
+    const [first] = isLaunch ? each.rows : []
     return [
-      ...(keys.has(key) || same(raw.isRelCondition, 1)
-        ? [{ configFieldId: key, value: isRecord ? (chosenIn(value)?.id ?? '') : writeTemplate(field, value) }]
-        : []),
-      ...(field.kind === 'answer' ? conditionValues(field.fields ?? [], values, keys) : []),
-      ...(isRecord ? valuesWithin(key, field.fields, value as Values | undefined, keys) : []),
+      ...[each, ...(each.field.kind === 'answer' ? each.below : [])]
+        .map(own)
+        .filter(({ configFieldId }) => keys.has(configFieldId)),
+      ...(first?.fields ?? []).filter(({ field }) => same(rawOf(field).isRelCondition, 1)).map(own),
+      ...(each.field.kind === 'record' ? valuesWithin(each, keys) : []),
     ]
   })
+}
 
-const valuesWithin = (carrier: string, fields: Field[] = [], values: Values = {}, keys: Set<string>) =>
-  fields
-    .filter(({ raw }) => raw)
-    .flatMap((field) => {
-      const configFieldId = `${carrier},${idWithin(field)}`
-      return keys.has(configFieldId) ? [{ configFieldId, value: writeWithin(field, values[field.key]) }] : []
-    })
+function valueOf(each: Placed) {
+  const { field, value } = each
+  if (field.kind === 'record') return String(carriedIn(each).chosen?.id ?? '')
+  return field.kind === 'answer' ? textOf(field, value) : written(each)
+}
+
+const valuesWithin = (record: Placed, keys: Set<string>): ConditionValue[] =>
+  carriedIn(record)
+    .own.map((each) => ({
+      configFieldId: `${keyOf(rawOf(record.field))},${idOf(each.field)}`,
+      value: writtenWithin(each),
+    }))
+    .filter(({ configFieldId }) => keys.has(configFieldId))

@@ -81,6 +81,20 @@ export function mergeUnderWay(shown: ApprovalFlow[], next: ApprovalFlow[], loade
   return inOrder([...kept, ...added])
 }
 
+/** The keys of the node that is being decided and of the one that follows it, as the conditions of a template name them. */
+export function nodesAhead(flows: ApprovalFlow[]): string[] {
+  const current = flows.findIndex(({ status }) => same(status, DECISION.open))
+  if (current < 0) return []
+  const keyOf = ({ configFlowId, id }: ApprovalFlow) => String(configFlowId ?? id)
+  const behind = flows.slice(current + 1)
+  // Nodes that inform, and those whose approvers are named on the way, do not stop the search.
+  const stop = behind.findIndex(
+    ({ type, approvalType }) => type !== FLOW_NODE.copied && approvalType !== APPROVER.chosenBefore,
+  )
+  const passed = behind.slice(0, stop < 0 ? undefined : stop).at(-1)
+  return [keyOf(flows[current]), passed ? keyOf(passed) : String(flows[current].nexts ?? '')]
+}
+
 export const distinct = (ids: Code[]) => ids.filter((id, i) => ids.findIndex((other) => same(other, id)) === i)
 
 /** What keeps a flow from being started, in words. */

@@ -6,7 +6,7 @@ import { readTemplate, templateField } from '@/fields/templateFields'
 import { detailParams } from '@/kit/detailParams'
 import type { Page } from '@/kit/page'
 import { APPROVAL_LIST } from '@/shared/approvals'
-import { answersOf, ownFields, recordBody } from './body'
+import { answersOf } from './body'
 import {
   approvalListReply,
   componentData,
@@ -18,7 +18,7 @@ import {
 import { editsBody } from './edits'
 import { flowTrouble, mergeLaunched } from './flow'
 import { loadForm } from './form'
-import { carriedEntry, olderFields } from './olderForm'
+import { olderAnswers, olderFields } from './olderForm'
 import type { ApprovalConfigDetail, ApprovalDetail, ApprovalField } from './records'
 import { launchRights, mustDecide, viewRights } from './rights'
 import { linesOf, postedFlows } from './summary'
@@ -51,8 +51,7 @@ test('an approval says in each kind of field what was entered, and gets it back 
     '关联业务 启明照明',
   ])
   const { condition, bizAttachmentVoList } = editsBody(approval, fields, values, values)
-  const written = approval.fields.filter(({ type }) => type !== '1000')
-  expect(condition).toEqual(Object.fromEntries(written.map(({ id, value }) => [id, value])))
+  expect(condition).toEqual(Object.fromEntries(approval.fields.map(({ id, value }) => [id, value])))
   expect(bizAttachmentVoList).toEqual(approval.bizAttachmentList)
 })
 
@@ -69,7 +68,7 @@ async function begin({ fields, flows }: ApprovalConfigDetail) {
 test('a template asks for files, and for whom to send them to', async () => {
   const { fields, flows } = await begin(createWorkFlowData.data)
   expect(labels(fields)).toEqual(['附件', '图片'])
-  expect(answersOf(fields, {}, recordBody).condition).toEqual(Object.fromEntries(fields.map(({ key }) => [key, ''])))
+  expect(answersOf(fields, {}).condition).toEqual(Object.fromEntries(fields.map(({ key }) => [key, ''])))
   expect(flowTrouble(flows)).toBe('请选择对应节点的审批人')
   const chosen = flows.map((node, i) =>
     i ? { ...node, users: [154], userList: [{ id: 154, nickname: '梁栖' }] } : node,
@@ -92,14 +91,14 @@ test('a kind of field that came after the app is named, and keeps nothing from b
     flows: createWorkFlowData.data.flows,
   })
   expect(labels([unknown])).toEqual(['(评分)'])
-  expect([firstTrouble([unknown], {}), answersOf([unknown], {}, recordBody).condition]).toEqual([undefined, {}])
+  expect([firstTrouble([unknown], {}), answersOf([unknown], {}).condition]).toEqual([undefined, { [unknown.key]: '' }])
 })
 
 test('a template that makes a customer asks for what people can say of one', async () => {
   const {
     fields: [customer],
   } = await begin(componentOriginData.data)
-  expect(labels(ownFields(customer))).toEqual([
+  expect(labels(customer.fields!)).toEqual([
     '公司名称',
     '所在地址',
     '所属行业',
@@ -110,10 +109,10 @@ test('a template that makes a customer asks for what people can say of one', asy
     '研究人员数',
     '客户名称',
   ])
-  const industry = ownFields(customer)[2]
+  const industry = customer.fields![2]
   const record: Values = { customerName: '启明照明', customerIndustry: industry.options![3].dicKey }
   expect(textOf(industry, record.customerIndustry)).toBe('LED')
-  expect(recordBody(customer, record)).toMatchObject({
+  expect(answersOf([customer], { [customer.key]: record }).businessData[0]).toMatchObject({
     businessCode: '1003',
     data: { customerName: '启明照明', customerIndustry: '100300010004', employeeNum: '' },
   })
@@ -123,7 +122,7 @@ test('an older form has a record filled in elsewhere, and posts what came back',
   const [customer, photos] = olderFields([componentOriginData.data.fields![0], createWorkFlowData.data.fields![1]])
   expect([customer.label, labels(customer.fields!), photos.uploads]).toEqual(['客户', ['业务编辑'], 'store'])
   const record = { [customer.fields![0].key]: { customerName: '启明照明' } }
-  expect(answersOf([customer], { [customer.key]: record }, carriedEntry).businessData).toEqual([
+  expect(olderAnswers([customer], { [customer.key]: record }).businessData).toEqual([
     { fieldId: customer.key, businessCode: '1003', data: { customerName: '启明照明' } },
   ])
 })

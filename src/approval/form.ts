@@ -1,7 +1,7 @@
 import type { FormStart } from '@/business/form/useForm'
 import type { Field, FormRow, Values } from '@/fields/field'
 import { isAttached } from '@/fields/kinds'
-import { linkedModule } from '@/fields/links'
+import { isProject, linkedModule } from '@/fields/links'
 import { readTemplate, templateField } from '@/fields/templateFields'
 import type { Page } from '@/kit/page'
 import { attachmentsOf } from '@/shared/attachments'
@@ -24,46 +24,54 @@ const isRows = ({ type }: ApprovalField) => same(type, GROUP_TYPE.rows)
 const carries = (field: ApprovalField) => (isSuite(field) || isLink(field)) && !!linkedModule(moduleIn(field))
 
 /**
- * The form of an approval, as far as somebody may see it, with what it says. A new one is not shown before all of it is there;
- * of one under way the rest can still be read and decided.
+ * The form of an approval with what it says. What the user may not see belongs to it all the same, but is not shown. A new one
+ * is not shown before all of it is there; of one under way the rest can still be read and decided.
  */
 export async function loadForm(page: Page, raws: ApprovalField[], source: FormSource): Promise<FormStart | undefined> {
   const { rights, owner, approval } = source
-  const shown = raws.filter((raw) => rights.on(raw) !== 'H')
+  const shownAs = (raw: ApprovalField) => ({
+    fixed: rights.on(raw) !== 'W',
+    hidden: rights.on(raw) === 'H' || undefined,
+  })
+  // Of a hidden record nothing is posted but that it is there, unless it is a project: that one travels with its form.
+  const isAskedFor = (raw: ApprovalField) => carries(raw) && (!shownAs(raw).hidden || isProject(moduleIn(raw)))
   const loaded = await Promise.all(
-    shown.filter(carries).map(async (raw) => [raw.id, await loadCarried(page, raw, rights, approval)] as const),
+    raws.filter(isAskedFor).map(async (raw) => [raw.id, await loadCarried(page, raw, rights, approval)] as const),
   )
   if (!approval && loaded.some(([, carried]) => !carried)) return
   const carried = new Map(loaded)
-  const within = (group: ApprovalField) => shown.filter((raw) => same(raw.parentId, group.id) && !isRows(raw))
+  const within = (group: ApprovalField) => raws.filter((raw) => same(raw.parentId, group.id) && !isRows(raw))
 
   function formOf(some: ApprovalField[]): Required<FormStart> {
     const fields: Field[] = []
     const values: Values = {}
     for (const raw of some) {
       const record = carried.get(raw.id)
-      const [field, value] = carries(raw) ? carrying(raw, record, !!approval) : written(raw)
-      fields.push(field)
+      const [field, value] = carries(raw) ? carrying(raw, record) : written(raw)
+      const { fixed, hidden } = shownAs(raw)
+      fields.push({ ...field, fixed: field.fixed || fixed, hidden })
       values[String(raw.id)] = value
     }
     return { fields, values }
 
     function written(raw: ApprovalField): [Field, unknown] {
       const field = (!isLink(raw) && templateField(raw)) || unknownField(raw, !approval)
-      const isFixed = field.fixed || rights.on(raw) !== 'W'
       if (field.kind === 'rows') {
-        const rows = [raw, ...shown.filter((other) => isRows(other) && same(other.parentId, raw.id))].map(
+        const rows = [raw, ...raws.filter((other) => isRows(other) && same(other.parentId, raw.id))].map(
           (row): FormRow => ({ id: row.id, ...formOf(within(row)) }),
         )
-        return [{ ...field, ...(isFixed ? { addLabel: undefined } : { newRow: () => newRow(raw), dropRow }) }, rows]
+        return [
+          { ...field, ...(shownAs(raw).fixed ? { addLabel: undefined } : { newRow: () => newRow(raw), dropRow }) },
+          rows,
+        ]
       }
       const value = isAttached(field.kind)
         ? attachmentsOf(approval?.bizAttachmentList, raw.id)
         : readTemplate(field, raw.value)
-      if (field.kind !== 'answer') return [{ ...field, fixed: isFixed }, value]
+      if (field.kind !== 'answer') return [field, value]
       const below = formOf(within(raw))
       Object.assign(values, below.values)
-      return [{ ...field, fixed: isFixed, fields: below.fields }, value]
+      return [{ ...field, fields: below.fields }, value]
     }
   }
 
@@ -88,7 +96,7 @@ export async function loadForm(page: Page, raws: ApprovalField[], source: FormSo
   const dropRow = async ({ id }: FormRow) =>
     !!(await page.ajaxGet('Api/approval/deleteFields', { ...owner, fieldId: id }, { busy: true }))
 
-  return formOf(shown.filter(({ parentId }) => !parentId))
+  return formOf(raws.filter(({ parentId }) => !parentId))
 }
 
 /** A kind, or a record of a module, that the app does not know: what is there can be read. */
@@ -101,11 +109,10 @@ const unknownField = (raw: ApprovalField, isNew: boolean): Field => ({
   ...(isNew && { control: UnknownField }),
 })
 
-/** A record within the form. Which one it is, is settled when the approval starts. */
+/** A record within the form. */
 function carrying(
   raw: ApprovalField,
   { fields = [], values, project, templateName }: Partial<Carried> = {},
-  isUnderWay: boolean,
 ): [Field, Values | undefined] {
   const { id, label = '' } = raw
   // The line in which a linked record is chosen bears the label.
@@ -116,7 +123,6 @@ function carrying(
       label: isLink(raw) ? '' : label,
       hint: templateName,
       fields,
-      fixed: isUnderWay,
       raw: { ...raw, project, templateName },
     },
     values,

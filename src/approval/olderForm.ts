@@ -1,12 +1,16 @@
 import type { Field, Values } from '@/fields/field'
+import { isAttached } from '@/fields/kinds'
 import { isProject, linkedModule } from '@/fields/links'
+import { placed, type Placed } from '@/fields/placed'
 import { templateField } from '@/fields/templateFields'
 import { APPROVER } from '@/shared/approvals'
 import { same } from '@/shared/codes'
+import { exactly } from '@/shared/decimals'
 import { rawOf } from './body'
 import { CHOSEN, chosenIn } from './carried'
 import EditedRecord from './EditedRecord.vue'
 import { isLink, isSuite, type ApprovalBusinessData, type ApprovalField, type ApprovalFlow } from './records'
+import { filesIn, written } from './written'
 
 /** Where a carried record's data stand, as they are posted. */
 const DATA = '#data'
@@ -55,13 +59,34 @@ function recordField(raw: ApprovalField): Field[] {
   ]
 }
 
-export function carriedEntry(field: Field, record: Values): ApprovalBusinessData {
+/** What the form posts: files and records stand in lists of their own. */
+export function olderAnswers(fields: Field[], values: Values) {
+  const form = placed(fields, values)
+  const own = form.filter(({ field }) => field.kind !== 'record' && !isAttached(field.kind))
+  return {
+    condition: Object.fromEntries(own.map((each) => [rawOf(each.field).id, olderValue(each)])),
+    bizAttachmentVoList: filesIn(form).map(({ dicKey, dicValue, fieldCode }) => ({ dicKey, dicValue, fieldCode })),
+    businessData: form.filter(({ field }) => field.kind === 'record').map(carriedEntry),
+  }
+}
+
+/** An address is its region alone: the names and the code. */
+function olderValue({ field, value }: Placed) {
+  if (field.kind === 'address')
+    return String(written({ field, value }) || ',')
+      .split(',')
+      .slice(0, 2)
+      .join()
+  return field.kind === 'number' ? exactly(String(value ?? '')) : written({ field, value })
+}
+
+function carriedEntry({ field, value }: Placed): ApprovalBusinessData {
   const { id: fieldId, type: businessCode = '', mode } = rawOf(field)
-  const chosen = chosenIn(record)
+  const chosen = chosenIn(value)
   return {
     fieldId,
     businessCode,
-    data: (record[DATA] ?? {}) as Values,
+    data: ((value as Values | undefined)?.[DATA] ?? {}) as Values,
     ...(mode === 'EDIT' && { businessId: chosen?.id ?? '', businessName: chosen?.text ?? '' }),
   }
 }

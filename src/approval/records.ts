@@ -39,6 +39,10 @@ export interface ApprovalField extends TemplateField {
   project?: ProjectForm
   /** What the project's template is called. */
   templateName?: string
+  /** When an approval is launched again: its record as it was told before, with the keys and ids behind the texts. */
+  earlier?: { id?: Code; data: Record<string, unknown> }
+  /** When it is launched again: the project that it carried. */
+  usedWrokflowId?: Code
 }
 
 /** A project, or the form for a new one, as the server tells and takes it. */
@@ -84,6 +88,8 @@ export interface ApprovalFlow extends FlowNode {
   /** "1" not reached, "2" in progress, "3" passed, "4" refused. */
   status?: Code
   approvalOrder?: Code
+  /** The template's node that follows. */
+  nexts?: Code
   /** The ids of those chosen. */
   users?: Code[]
   userAuthorityList?: FlowDecision[]

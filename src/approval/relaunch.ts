@@ -1,33 +1,48 @@
+import type { FormStart } from '@/business/form/useForm'
 import type { Field, Values } from '@/fields/field'
 import { isAttached } from '@/fields/kinds'
+import { isProject } from '@/fields/links'
 import { readTemplate } from '@/fields/templateFields'
 import { same } from '@/shared/codes'
 import { CONTACTS } from '@/shared/modules'
 import { rawOf } from './body'
-import { CHOSEN, chosenIn, valuesTold } from './carried'
-import { isSuite, moduleIn, type ApprovalDetail } from './records'
+import { CHOSEN, chosenIn, innerAnswers, valuesTold } from './carried'
+import { isSuite, moduleIn, type ApprovalDetail, type ApprovalField, type ProjectForm } from './records'
 
 /**
- * What was entered into an earlier approval, for the template as it is now. Files, rows and what hangs on a question are
- * entered anew, and so is a contact, who may have left the firm.
+ * Fills the form of a template, as it is now, with what was entered into an earlier approval. Files, rows and what stands below
+ * a question are entered anew, and so is a contact, who may have left the company.
  */
-export const valuesAgain = (
-  fields: Field[],
-  { fields: answers, businessData, oldBusinessData }: ApprovalDetail,
-): Values =>
-  Object.fromEntries(
-    fields.flatMap((field): [string, unknown][] => {
-      const { id } = rawOf(field)
-      const answer = answers.find(({ configFieldId, parentId }) => same(configFieldId, id) && !parentId)
-      if (!answer || field.kind === 'rows' || field.kind === 'answer' || isAttached(field.kind)) return []
-      if (field.kind !== 'record') return [[field.key, readTemplate(field, answer.value)]]
-      const of = (list: typeof businessData) => list?.find(({ configFieldId }) => same(configFieldId, id))
-      const told = valuesTold(answer, field.fields!, of(businessData), of(oldBusinessData))
-      const chosen = chosenIn(told)
-      const said = Object.entries(told).filter(
-        ([key, value]) => value !== undefined && !isAttached(field.fields!.find((below) => below.key === key)?.kind),
-      )
-      const isKept = chosen?.id && (isSuite(rawOf(field)) || moduleIn(rawOf(field)) !== CONTACTS)
-      return [[field.key, { ...Object.fromEntries(said), [CHOSEN]: isKept ? chosen : undefined }]]
-    }),
+export function filledAgain({ fields, values }: FormStart, earlier: ApprovalDetail): Required<FormStart> {
+  const again = fields.map((field) => fieldAgain(field, earlier))
+  return {
+    fields: again.map(({ field }) => field),
+    values: {
+      ...values,
+      ...Object.fromEntries(again.flatMap(({ field, value }) => (value === undefined ? [] : [[field.key, value]]))),
+    },
+  }
+}
+
+function fieldAgain(field: Field, { fields: answers, businessData, oldBusinessData }: ApprovalDetail) {
+  const raw = rawOf(field)
+  const answer = answers.find(({ configFieldId, parentId }) => same(configFieldId, raw.id) && !parentId)
+  if (!answer || field.hidden || field.kind === 'rows' || field.kind === 'answer' || isAttached(field.kind))
+    return { field }
+  if (field.kind !== 'record') return { field, value: readTemplate(field, answer.value) }
+
+  const of = (list: typeof businessData) => list?.find(({ configFieldId }) => same(configFieldId, raw.id))
+  const [told, keys] = [of(businessData), of(oldBusinessData)]
+  const record = valuesTold({ ...raw, value: answer.value, valueKey: answer.valueKey }, field.fields!, told, keys)
+  const chosen = chosenIn(record)
+  const said = Object.entries(record).filter(
+    ([key, value]) => value !== undefined && !isAttached(field.fields!.find((below) => below.key === key)?.kind),
   )
+  const isKept = chosen?.id && (isSuite(raw) || moduleIn(raw) !== CONTACTS)
+  const more: Partial<ApprovalField> = {
+    earlier: { id: chosen?.id, data: isProject(moduleIn(raw)) ? innerAnswers(keys?.data ?? {}) : (keys?.data ?? {}) },
+    usedWrokflowId: (told?.fields as ProjectForm | undefined)?.id,
+  }
+  const value: Values = { ...Object.fromEntries(said), [CHOSEN]: isKept ? chosen : undefined }
+  return { field: { ...field, raw: { ...raw, ...more } }, value }
+}

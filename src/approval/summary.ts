@@ -1,10 +1,13 @@
 import type { Field, Values } from '@/fields/field'
 import { isAttached, textOf } from '@/fields/kinds'
-import { APPROVER, FLOW_NODE } from '@/shared/approvals'
-import type { Code } from '@/shared/codes'
-import { answered, ownFields, rawOf } from './body'
-import { chosenIn, idWithin } from './carried'
-import { isSuite, type ApprovalFlow } from './records'
+import { isProject } from '@/fields/links'
+import { placed, type Placed } from '@/fields/placed'
+import { APPROVER, DECISION, FLOW_NODE } from '@/shared/approvals'
+import { same, type Code } from '@/shared/codes'
+import { rawOf } from './body'
+import { carriedIn } from './carriedBody'
+import { isLink, type ApprovalField, type ApprovalFlow } from './records'
+import { idOf, written, writtenWithin } from './written'
 
 /** One line of what lists and cards show of an approval. */
 export interface SummaryField {
@@ -14,33 +17,90 @@ export interface SummaryField {
   configFieldId?: Code
 }
 
-interface Line extends SummaryField {
-  /** The rights that it takes to see it. */
+export interface Line extends SummaryField {
+  /** The whole field as it is posted, with the value behind the text as `value2`. */
+  record: Record<string, unknown>
+  /** The keys of the rights that hide it from a node. */
   keys: string[]
+  /** Those of them by which the launcher must be able to write it. */
+  ownKeys?: string[]
 }
 
 /** The whole form, line by line, as people read it. Files have no text. */
-export const linesOf = (fields: Field[], values: Values): Line[] =>
-  answered(fields, values).flatMap(({ field, value }): Line[] => {
-    if (field.kind === 'rows' || isAttached(field.kind)) return []
-    const raw = rawOf(field)
-    const { id, configFieldId, parentId, label = '' } = raw
-    const keys = [String(configFieldId ?? raw.oldId ?? id), ...(parentId ? [`${id}${parentId}`] : [])]
-    const line = { label, fieldId: id, configFieldId, keys }
-    if (field.kind !== 'record') return [{ ...line, value: textOf(field, value) }]
-    const record = (value ?? {}) as Values
-    const below = answered(ownFields(field), record)
-      .filter(({ field: { kind } }) => kind !== 'rows' && !isAttached(kind))
-      .map(({ field: each, value }): Line => ({
-        label: each.label,
-        value: textOf(each, value),
-        fieldId: `${id}-${idWithin(each)}`,
-        configFieldId,
-        keys: [keys[0], `${idWithin(each)}${keys[0]}`],
-      }))
-    // A new record has no title yet but those that its fields tell.
-    return isSuite(raw) && raw.mode !== 'EDIT' ? below : [{ ...line, value: chosenIn(value)?.text ?? '' }, ...below]
-  })
+export const linesOf = (fields: Field[], values: Values): Line[] => placed(fields, values).flatMap(linesIn)
+
+function linesIn(each: Placed): Line[] {
+  const { field, value, hasLeft, below, rows } = each
+  if (hasLeft || isAttached(field.kind)) return []
+  if (field.kind === 'rows') return rows.flatMap((row) => row.fields.flatMap(linesIn))
+  if (field.kind === 'record') return linesOfRecord(each)
+  const raw = rawOf(field)
+  const key = keyOf(raw)
+  const line = lineOf(sentOf(raw), textOf(field, value), written(each))
+  return [
+    { ...line, keys: [key, ...(raw.parentId ? [`${raw.id}${raw.parentId}`] : [])], ownKeys: [key] },
+    ...below.flatMap(linesIn),
+  ]
+}
+
+/** Rights name the fields of the template. */
+const keyOf = ({ configFieldId, oldId, id }: ApprovalField) => String(configFieldId ?? oldId ?? id)
+
+/** A field as the server knows it. */
+const sentOf = (raw: ApprovalField): ApprovalField => ({
+  ...raw,
+  project: undefined,
+  templateName: undefined,
+  earlier: undefined,
+  usedWrokflowId: undefined,
+})
+
+type Shown = Pick<ApprovalField, 'id' | 'label' | 'configFieldId'>
+const lineOf = <F extends Shown>(field: F, value: string, value2: unknown): Omit<Line, 'keys'> => ({
+  label: field.label,
+  value,
+  fieldId: field.id,
+  configFieldId: field.configFieldId,
+  record: { ...field, value, value2 },
+})
+
+function linesOfRecord(each: Placed): Line[] {
+  const { raw, module, own, chosen } = carriedIn(each)
+  const { id, label, configFieldId, mode } = raw
+  const key = keyOf(raw)
+  const title = chosen?.text ?? ''
+  const named: Line[] = isLink(raw)
+    ? [{ ...lineOf(sentOf(raw), title, chosen?.id ?? ''), keys: [key], ownKeys: [key] }]
+    : mode === 'EDIT' && !isProject(module)
+      ? [{ ...lineOf({ label, mode, newBusinessCode: module, id, configFieldId }, title, title), keys: [key] }]
+      : // A new record has no title yet but those that its fields tell.
+        []
+  const below = own.flatMap((within) =>
+    within.field.kind === 'rows' ? within.rows.flatMap((row) => row.fields) : within,
+  )
+  return [
+    ...named,
+    ...below
+      .filter(({ field, hasLeft }) => !hasLeft && !isAttached(field.kind) && field.kind !== 'answer')
+      .map((within): Line => {
+        const { field, value } = within
+        const fieldId = idOf(field)
+        const ownKey = `${fieldId}${key}`
+        const known = isProject(module)
+          ? { id: fieldId, configFieldId: fieldId, workflowNewFieldId: `${fieldId}${id}` }
+          : { id: isLink(raw) ? fieldId : `${id}-${fieldId}` }
+        return {
+          ...lineOf(
+            { ...(field.raw as object), label: field.label, ...known, approvalBusinessId: id },
+            textOf(field, value),
+            writtenWithin(within),
+          ),
+          keys: [key, ownKey],
+          ownKeys: [ownKey],
+        }
+      }),
+  ]
+}
 
 const MOST = 3
 
@@ -48,28 +108,30 @@ const MOST = 3
 export function summaryFor(
   { type, columeAuthorities, fieldsAuthorities }: ApprovalFlow,
   lines: Line[],
-): SummaryField[] | undefined {
+): Line[] | undefined {
   const given = columeAuthorities ?? fieldsAuthorities ?? []
   if (!given.length && type !== FLOW_NODE.copied) return
   const rights = new Map(given.map(({ fieldId, authority }) => [String(fieldId), authority]))
-  // Whoever starts the approval has their own answers in front.
-  const hides = (right?: string) => right === 'H' || (type === FLOW_NODE.launcher && right === 'R')
-  return lines
-    .filter(({ keys }) => !keys.some((key) => hides(rights.get(key))))
-    .slice(0, MOST)
-    .map(({ label, value, fieldId, configFieldId }) => ({ label, value, fieldId, configFieldId }))
+  // The launcher's own answers come first.
+  const isOwn = ({ ownKeys = [] }: Line) =>
+    type !== FLOW_NODE.launcher || !ownKeys.some((key) => rights.get(key) === 'R')
+  return lines.filter((line) => !line.keys.some((key) => rights.get(key) === 'H') && isOwn(line)).slice(0, MOST)
 }
+
+const recordsOf = (lines: Line[]) => lines.map(({ record }) => record)
 
 /** The nodes of a new approval as they are posted: with their people, and with what these will see of it in their lists. */
 export const postedFlows = (flows: ApprovalFlow[], lines: Line[], launcher: Code) =>
   flows.map((node) => {
-    const fields = summaryFor(node, lines)
+    const summary = summaryFor(node, lines)
     return {
-      ...(fields && {
+      ...(summary && {
         ...node,
         fieldsAuthorities: node.fieldsAuthorities ?? node.columeAuthorities,
-        showFields: fields,
-        showFieldsAll: JSON.stringify(fields),
+        showFields: recordsOf(summary),
+        showFieldsAll: JSON.stringify(
+          summary.map(({ label, value, fieldId, configFieldId }) => ({ label, value, fieldId, configFieldId })),
+        ),
       }),
       id: String(node.id),
       approvalOrder: String(node.approvalOrder ?? ''),
@@ -77,10 +139,32 @@ export const postedFlows = (flows: ApprovalFlow[], lines: Line[], launcher: Code
     }
   })
 
-function usersOf({ type, approvalType, choseRange, users, userList }: ApprovalFlow, launcher: Code): Code[] {
+function usersOf({ type, approvalType, choseRange, users = [], userList = [] }: ApprovalFlow, launcher: Code): Code[] {
   if (type === FLOW_NODE.launcher) return [String(launcher)]
-  // Whoever decides before names them.
+  // The approver before names them.
   if (approvalType === APPROVER.chosenBefore) return []
-  if (type === FLOW_NODE.copied || choseRange === 'APPOINT' || !userList) return users ?? []
-  return userList.map(({ id }) => String(id))
+  if (type === FLOW_NODE.copied) return users
+  const isChosen = (id: Code) => choseRange !== 'APPOINT' || users.some((chosen) => same(chosen, id))
+  return userList.filter(({ id }) => isChosen(id)).map(({ id }) => String(id))
+}
+
+type Summary = Record<string, unknown>[]
+
+/**
+ * What the nodes of an approval show of its form once that was changed, as JSON by the nodes' ids: the node that decides next
+ * gets its first lines, those that have some get them with the values of now.
+ */
+export function renewedSummaries(flows: ApprovalFlow[], lines: Line[]): Record<string, string> {
+  const renewed = (shown: Summary): Summary =>
+    shown.map((old) => {
+      const line = lines.find(({ fieldId }) => same(fieldId, old.id ?? old.fieldId))
+      return line ? { ...old, value: line.value, value2: line.record.value2 } : old
+    })
+  return Object.fromEntries(
+    flows.flatMap((node, i): [string, string][] => {
+      const isNext = same(flows[i - 1]?.status, DECISION.open)
+      const shown = isNext ? recordsOf(summaryFor(node, lines) ?? []) : renewed(JSON.parse(node.showNewFields || '[]'))
+      return shown.length ? [[String(node.id), JSON.stringify(shown)]] : []
+    }),
+  )
 }

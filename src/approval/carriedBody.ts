@@ -1,0 +1,243 @@
+import type { Linked, Values } from '@/fields/field'
+import { isAttached, textOf } from '@/fields/kinds'
+import { isProject } from '@/fields/links'
+import type { Placed } from '@/fields/placed'
+import type { BizAttachment } from '@/shared/attachments'
+import { same } from '@/shared/codes'
+import { FIELD_TYPE } from '@/shared/fieldConf'
+import { CONTACTS, moduleOf, WORKFLOWS } from '@/shared/modules'
+import { PROJECT_NAME } from '@/shared/nodes'
+import { CHOSEN, COMPANY } from './carried'
+import { isLink, moduleIn, type ApprovalBusinessData, type ApprovalField, type ProjectForm } from './records'
+import { filesIn, filesOf, isMasked, writtenWithin } from './written'
+
+/** A record within the form, taken apart. */
+export interface CarriedRecord {
+  raw: ApprovalField
+  module: string
+  /** Its own fields, without those in which it is chosen. */
+  own: Placed[]
+  chosen?: Linked
+  /** Of a contact: the company through which it was chosen. */
+  company?: Linked
+}
+
+export function carriedIn({ field, below }: Placed): CarriedRecord {
+  const raw = field.raw as ApprovalField
+  const heldIn = (key: string) => below.find((each) => each.field.key === key)?.value as Linked | undefined
+  return {
+    raw,
+    module: moduleIn(raw),
+    own: below.filter((each) => each.field.raw && !isMasked(each)),
+    chosen: heldIn(CHOSEN),
+    company: heldIn(COMPANY),
+  }
+}
+
+/** The number of the row that a record stands in, from 0; `undefined` outside of rows. */
+type Row = number | undefined
+
+/** Returns what a new approval posts of a record that its form carries. */
+export function recordBody(placed: Placed, row?: Row): ApprovalBusinessData {
+  const record = carriedIn(placed)
+  const isOfProject = isProject(record.module)
+  if (isLink(record.raw)) return isOfProject ? linkedProject(record, row) : linkedRecord(record, row)
+  return isOfProject ? projectSuite(record, row) : moduleSuite(record, row)
+}
+
+const isWritten = ({ field }: Placed) => !isAttached(field.kind)
+const valuesOf = (own: Placed[]): Values => Object.fromEntries(own.map((each) => [each.field.key, writtenWithin(each)]))
+/** The texts of relations stand beside their ids. */
+export const namesOf = (own: Placed[]): Values =>
+  Object.fromEntries(
+    own
+      .filter(({ field }) => field.kind === 'relation')
+      .map(({ field, value }) => [`${field.key}Name`, (value as Linked | undefined)?.text ?? '']),
+  )
+
+/** An approval that is launched again goes on from what its records said before, unless another one was chosen since. */
+const earlierIn = ({ raw: { earlier, mode }, chosen }: CarriedRecord, row: Row): Values | undefined =>
+  row === undefined && (mode === 'ADD' || same(earlier?.id, chosen?.id)) ? earlier?.data : undefined
+
+const createdAtLaunch = ({ mode, addCondition }: ApprovalField) => mode === 'ADD' && same(addCondition, 1)
+
+function moduleSuite(record: CarriedRecord, row: Row): ApprovalBusinessData {
+  const { raw, module, own, chosen } = record
+  const earlier = earlierIn(record, row)
+  const isInRow = row !== undefined
+  const texts = own.filter(isWritten)
+  const files = own.filter((each) => filesOf(each).length)
+  const relations = texts.filter(({ field, value }) => field.kind === 'relation' && value)
+  return {
+    fieldId: String(raw.id),
+    businessCode: module,
+    data: {
+      ...earlier,
+      ...(earlier && createdAtLaunch(raw) && { [moduleOf(module)?.title ?? '']: '' }),
+      ...valuesOf(texts),
+      ...namesOf(isInRow ? texts : relations),
+      ...(isInRow && Object.fromEntries(files.map((each) => [each.field.key, filesOf(each)]))),
+      bizAttachmentVoList: filesIn(own),
+    },
+    ...(!isInRow && { businessFields: valuesOf(relations) }),
+    ...(createdAtLaunch(raw) && { addCondition: 1 }),
+    ...(raw.mode === 'EDIT' && { businessId: String(chosen?.id ?? ''), businessName: chosen?.text ?? '' }),
+  }
+}
+
+function linkedRecord(record: CarriedRecord, row: Row): ApprovalBusinessData {
+  const { raw, module, own, chosen, company } = record
+  const { id } = raw
+  const told = own.filter((each) => isWritten(each) && writtenWithin(each) !== '')
+  const data = {
+    ...earlierIn(record, row),
+    ...valuesOf(told),
+    ...namesOf(told),
+    bizAttachmentVoList: filesIn(own),
+  }
+  const common = { fieldId: String(id), businessCode: FIELD_TYPE.link }
+  // A contact is known by its id and that of its company. Nothing is said of one that was not chosen.
+  if (module === CONTACTS) {
+    const businessId = chosen && String(chosen.id)
+    const companyId = company && String(company.id)
+    return { ...common, businessId, data: { ...data, [id]: businessId, [`${id}Name`]: '', [CONTACTS]: companyId } }
+  }
+  return { ...common, ...chosenId(chosen, row), data: { ...data, ...titleOf(id, chosen) } }
+}
+
+/** Without a choice there is no id yet; fields of added rows begin with 0. */
+const chosenId = (chosen: Linked | undefined, row: Row) => ({
+  businessId: chosen ? String(chosen.id) : row ? 0 : null,
+})
+const titleOf = (id: ApprovalField['id'], chosen?: Linked) => ({
+  [id]: chosen?.text ?? '',
+  [`${id}Name`]: chosen?.text ?? '',
+})
+
+// ---- projects: their fields are known by their ids
+
+const NO_ADDRESS = ',,'
+const writtenInProject = (each: Placed) => {
+  if (!isWritten(each)) return filesOf(each)
+  return writtenWithin(each) || (each.field.kind === 'address' ? NO_ADDRESS : '')
+}
+const rowsIn = ({ rows }: Placed) =>
+  rows.map(({ fields }) => Object.fromEntries(fields.map((each) => [each.field.key, writtenInProject(each)])))
+
+/** The name that a project gets, or has. */
+const projectName = (own: Placed[]) => own.find(({ field }) => field.key === PROJECT_NAME)?.value as string | undefined
+
+function linkedProject(record: CarriedRecord, row: Row): ApprovalBusinessData {
+  const { raw, own, chosen } = record
+  const { id, project, workflowConfigId, templateName = '' } = raw
+  const title = chosen?.text ?? ''
+  // The files say to which project they belong.
+  const tagged = (file: BizAttachment) => ({
+    ...file,
+    fileSource: '字段',
+    uploadMode: '项目字段',
+    fileType: '1',
+    businessCode: WORKFLOWS,
+    originName: title,
+    data1: workflowConfigId,
+    data2: templateName,
+    data3: '',
+    data4: title,
+  })
+  const name = projectName(own)
+  return {
+    fieldId: String(id),
+    businessCode: FIELD_TYPE.link,
+    ...chosenId(chosen, row),
+    fields: project,
+    data: {
+      ...earlierIn(record, row),
+      ...Object.fromEntries(
+        own.map((each) => [
+          each.field.key,
+          each.field.kind === 'rows'
+            ? rowsIn(each)
+            : isWritten(each)
+              ? writtenInProject(each)
+              : filesOf(each).map(tagged),
+        ]),
+      ),
+      ...(name !== undefined && { workflowName: name }),
+      ...titleOf(id, chosen),
+      [id]: chosen ? String(chosen.id) : '',
+      bizAttachmentVoList: filesIn(own).map(tagged),
+    },
+  }
+}
+
+/** The answers of a project that the approval makes or changes. */
+function projectAnswers(own: Placed[], row: Row): Values {
+  return Object.fromEntries(
+    own.flatMap((each): [string, unknown][] => {
+      const { field, value, below } = each
+      const { key, kind } = field
+      if (key === PROJECT_NAME) return []
+      if (kind === 'rows') return [[key, rowsIn(each)]]
+      if (kind === 'answer') {
+        return [
+          [key, value ?? ''],
+          [`${key}Name`, textOf(field, value)],
+          ...below.map((under): [string, unknown] => [
+            under.field.key,
+            isWritten(under) ? writtenWithin(under) : filesOf(under),
+          ]),
+        ]
+      }
+      const isTold = isWritten(each) || (row === undefined && filesOf(each).length)
+      return isTold ? [[key, writtenInProject(each)]] : []
+    }),
+  )
+}
+
+/** A new project travels in the form that the server gave for it. A changed one gets that of the stored project, see `withProjects`. */
+function projectSuite(record: CarriedRecord, row: Row): ApprovalBusinessData {
+  const { raw, own, chosen } = record
+  const { id, project, templateName, workflowConfigId, mode, usedWrokflowId } = raw
+  const name = projectName(own) ?? chosen?.text ?? project?.workflowName ?? ''
+  const names = { workflowName: name, workflowTitleName: name }
+  const data = {
+    ...earlierIn(record, row),
+    ...projectAnswers(own, row),
+    ...names,
+    bizAttachmentVoList: filesIn(own),
+  }
+  const common = {
+    fieldId: String(id),
+    businessCode: WORKFLOWS,
+    businessName: templateName,
+    usedWrokflowId: mode === 'ADD' || same(usedWrokflowId, chosen?.id) ? usedWrokflowId : undefined,
+  }
+  if (mode === 'ADD') {
+    const form = filledForm(own, project)
+    return {
+      ...common,
+      ...(createdAtLaunch(raw) && { addCondition: 1 }),
+      fields: form,
+      data: { ...form, ...names, data },
+    }
+  }
+  return {
+    ...common,
+    mode,
+    businessId: String(workflowConfigId),
+    businessFields: {},
+    data: { ...names, data, id: chosen && String(chosen.id), configId: project?.configId },
+  }
+}
+
+/** The form of a new project with what was entered into its fields. */
+function filledForm(own: Placed[], project: ProjectForm = {}): ProjectForm {
+  const all = own.flatMap((each) => [each, ...each.below])
+  return {
+    ...project,
+    fields: project.fields?.map((raw) => {
+      const entered = all.find(({ field }) => same(field.key, raw.id))
+      return entered && entered.field.kind !== 'rows' ? { ...raw, value: writtenInProject(entered) } : raw
+    }),
+  }
+}
