@@ -434,12 +434,53 @@ test('an urge reaches those who decide, and tells when they have read it', async
   expect([(await revoke()).code, (await revoke()).code, await decide('chengyue', id)]).toEqual([200, 500, 500])
 })
 
-test('an opinion that is sent again, its answer lost, stands there once', async () => {
+test('an opinion is replaced until its writer has decided, and stays from then on', async () => {
   const id = await launched('sales', '请假申请', { ...LEAVE, 请假事由: '陪护家人' }, { initiatorDeptId: '11' })
-  const { businessId } = now(await details('chengyue', id))
-  for (const commentContent of ['同意', '同意，注意交接'])
-    await pages.chengyue.json('Api/comment/save', { businessCode: '1021', businessId, commentType: 1, commentContent })
-  expect(now(await details('chengyue', id)).commentList).toMatchObject([{ commentContent: '同意，注意交接' }])
+  const { id: flowId, businessId } = now(await details('chengyue', id))
+  const say = (commentContent: string) =>
+    pages.chengyue.json('Api/comment/save', { businessCode: '1021', businessId, commentType: 1, commentContent })
+  const said = async () =>
+    (await details('chengyue', id)).flows
+      .find((node: ReplyData) => node.id === flowId)
+      .commentList.map(({ commentContent }: ReplyData) => commentContent)
+  // The reply to the first attempt was lost.
+  await say('同意')
+  await say('同意，注意交接')
+  expect(await said()).toEqual(['同意，注意交接'])
+
+  expect(await decide('chengyue', id)).toBe(200)
+  const { data: second } = await say('不同意')
+  expect((await pages.chengyue.json('Api/approval/flowRefuse', { approvalId: id, flowId })).code).toBe(500)
+  await pages.chengyue.json('Api/comment/deleteComment', { id: second })
+  expect(await said()).toEqual(['同意，注意交接'])
+})
+
+test('the same request can be launched again at once after it has failed', async () => {
+  const launch = () => launched('sales', '请假申请', { ...LEAVE, 请假事由: '复诊' }, { initiatorDeptId: '11' })
+  const refused = await launch()
+  expect(await launch()).toBe(refused)
+  expect(await decide('chengyue', refused, 'flowRefuse')).toBe(200)
+  const revoked = await launch()
+  expect(revoked).not.toBe(refused)
+  await pages.sales.form('Api/approval/approvalOperation', { type: '3', approvalId: revoked, flowId: '-1' })
+  expect(await launch()).not.toBe(revoked)
+})
+
+test('nobody approves their own request where approvers are chosen', async () => {
+  const [me, other] = [103, 107]
+  const [{ key }] = (await pages.engineer.get('Api/product/queryDropDownList')).data
+  const change = { 产品: { id: key, data: { leadTime: 12 } }, 变更原因: '缩短交期', 影响范围: '规格书' }
+  const { id: step } = templateOf('产品变更通知').steps.find(({ approvalType }) => approvalType === 'AP290004')!
+  const choose = (user: number) => post('engineer', '产品变更通知', change, { flows: [{ id: step, users: [user] }] })
+  const msg = '发起人不能审批自己的申请'
+  expect(await choose(me)).toMatchObject({ code: 500, msg })
+  const offered = (await pages.engineer.form('Api/approval/addApproval', { id: '10072' })).data.flows[1].userList
+  expect(offered.map(({ id }: ReplyData) => id)).toEqual(expect.not.arrayContaining([me]))
+
+  const { data: approvalId } = await choose(other)
+  const { id: flowId } = now(await details('engineer', approvalId))
+  const handOn = { type: '0', flowId, approvalId, userId: String(me) }
+  expect((await (await signedIn(app, 'hanmo')).form('Api/approval/approvalOperation', handOn)).msg).toBe(msg)
 })
 
 test('a form knows of a colleague all that the approval shows of them', async () => {

@@ -3,7 +3,7 @@ import { APPROVAL_STATE, DECISION } from '@/shared/approvals'
 import { same } from '@/shared/codes'
 import { FIELD_TYPE, GROUP_TYPE, rightsOn } from '@/shared/fieldConf'
 import { APPROVALS } from '@/shared/modules'
-import { currentNode, stepsOf, wayOfApproval, type Approval } from '../data/approval'
+import { asLauncher, currentNode, stepsOf, wayOfApproval, type Approval } from '../data/approval'
 import { answerId, idOf } from '../data/approvalAnswers'
 import type { Carried, FormField } from '../data/approvalFields'
 import { rightThrough, type FlowNode } from '../data/approvalFlow'
@@ -169,7 +169,7 @@ export function approvalAsTold(ask: Ask, approval: Approval) {
       userIds: node.users.map(({ userId }) => userId).join(),
       userList:
         FREE.includes(node.step.approvalType ?? '') && node.step.people && node.status === DECISION.ahead
-          ? candidates(ask, node.step).map(personAsTold(ask))
+          ? candidates(asLauncher(ask, approval), node.step).map(personAsTold(ask))
           : [],
       users: [],
       nexts: way[i + 1]?.step.id ?? '',

@@ -1,5 +1,5 @@
 /** Approval templates and the steps of their ways, as the app gets them. Ids travel as texts. */
-import { currentNode, wayOfApproval, type Approval } from '../data/approval'
+import { asLauncher, currentNode, wayOfApproval, type Approval } from '../data/approval'
 import { idOf, type Answer } from '../data/approvalAnswers'
 import type { FormField } from '../data/approvalFields'
 import { applies, type FlowStep, type FlowValues } from '../data/approvalFlow'
@@ -134,12 +134,17 @@ export function stepsAhead(ask: Ask, approval: Approval, values: FlowValues) {
   const steps = approvalTemplateBy(approval.configId)!.steps
   const current = currentNode(approval)
   const known = wayOfApproval(approval).map(({ step }) => step.id)
-  const launcher = { ...ask, user: ask.world.person(approval.createUser)! }
   const next = steps
     .slice(steps.findIndex(({ id }) => id === current?.step.id) + 1)
     .filter((step) => applies(step, values))
     .map((step, i) =>
-      plannedStep(launcher, step, known.indexOf(current?.step.id ?? '') + i + 2, approval.deptId, approval.answers),
+      plannedStep(
+        asLauncher(ask, approval),
+        step,
+        known.indexOf(current?.step.id ?? '') + i + 2,
+        approval.deptId,
+        approval.answers,
+      ),
     )
   return { nextAllConfigFlowList: next, appendConfigFlowList: next.filter(({ id }) => !known.includes(id)) }
 }

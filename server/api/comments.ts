@@ -2,6 +2,7 @@ import { APPROVALS, ORDERS } from '@/shared/modules'
 import { same } from '@/shared/codes'
 import { LINK_TYPE, MESSAGE } from '@/shared/messages'
 import { COMMENT_TYPE } from '@/shared/recordTypes'
+import { hasToDecide } from '../data/approval'
 import { area, type Ask } from '../store/area'
 import { keepAttachment, postedAttachments } from '../store/attachments'
 import { comments, commentsOn } from '../store/comments'
@@ -42,9 +43,9 @@ area('comment')
     const commentType = same(input.commentType, COMMENT_TYPE.opinion) ? COMMENT_TYPE.opinion : COMMENT_TYPE.discussion
     // Whoever decides need not say why.
     if (!commentContent && !files.length && commentType === COMMENT_TYPE.discussion) refuse('讨论内容不能为空')
-    // They decide once: an opinion that stands there already comes from a try whose answer was lost.
+    // An opinion that stands there before the user has decided comes from an attempt whose reply was lost.
     const lost =
-      commentType === COMMENT_TYPE.opinion && businessCode === APPROVALS
+      commentType === COMMENT_TYPE.opinion && businessCode === APPROVALS && hasToDecide(ask, businessIdStr)
         ? table
             .of(user.accKey)
             .filter(

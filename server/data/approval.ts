@@ -13,7 +13,7 @@ import type { RecordModule } from '../store/module'
 import { refuse } from '../store/outcome'
 import type { Stored } from '../store/table'
 import { valuesIn, type Form } from './approvalAnswers'
-import { isPartOf, wayOf, type FlowNode } from './approvalFlow'
+import { isPartOf, mustDecide, wayOf, type FlowNode } from './approvalFlow'
 
 export interface Approval extends Stored, Form {
   configId: number
@@ -58,6 +58,16 @@ export const approvals: RecordModule<Approval> = {
 export const wayOfApproval = (approval: Approval) => wayOf(approval.nodes, valuesIn(approval))
 export const currentNode = ({ status, nodes }: Approval) =>
   status === APPROVAL_STATE.underWay ? nodes.find((node) => node.status === DECISION.open) : undefined
+
+/** The same request as its launcher sends it: who can decide follows from who asks. */
+export const asLauncher = (ask: Ask, { createUser }: Approval): Ask => ({ ...ask, user: ask.world.person(createUser)! })
+
+/** Whether the user still has to decide at a node, which is named by its id. */
+export const hasToDecide = ({ world, user }: Ask, nodeId: unknown) =>
+  world
+    .table(approvals)
+    .of(user.accKey)
+    .some(({ nodes }) => nodes.some((node) => same(node.id, nodeId) && mustDecide(node, user.id)))
 
 type Sequel = (ask: Ask, approval: Approval) => void
 export const sequels: Sequel[] = []

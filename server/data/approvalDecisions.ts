@@ -3,11 +3,11 @@ import { APPROVAL_STATE, APPROVER, DECISION } from '@/shared/approvals'
 import { REPLY_CODE, same } from '@/shared/codes'
 import type { Ask } from '../store/area'
 import { refuse, Refusal } from '../store/outcome'
-import { approvals, currentNode, sequels, wayOfApproval, type Approval } from './approval'
+import { approvals, asLauncher, currentNode, sequels, wayOfApproval, type Approval } from './approval'
 import { filled, needFilled, type OnMissing, type RightOn } from './approvalAnswers'
 import { decided, mustDecide, whatFollows, type FlowNode, type FlowStep, type Verdict } from './approvalFlow'
 import { call, inform, tellResult } from './approvalNews'
-import { peopleOf, usersOf } from './approvalPeople'
+import { OWN_REQUEST, peopleOf, usersOf } from './approvalPeople'
 import { keepUp, writeRecords } from './approvalRecords'
 
 /** A plain refusal of a decision means that others were faster, and closes the approval on the phone. */
@@ -82,8 +82,9 @@ export function continueFlow(ask: Ask, approval: Approval) {
   const { informed, next } = whatFollows(wayOfApproval(approval))
   if (next && !next.users.length) stop('您需要设置下个审批点的审批人')
   if (!next) {
-    const launcher = { ...ask, user: world.person(approval.createUser)! }
-    approval.carried = orStop(() => writeRecords(launcher, approval.carried, ({ addCondition }) => !addCondition))
+    approval.carried = orStop(() =>
+      writeRecords(asLauncher(ask, approval), approval.carried, ({ addCondition }) => !addCondition),
+    )
     end(ask, approval, APPROVAL_STATE.approved)
   }
   const updateTime = world.now()
@@ -124,6 +125,7 @@ export function transfer(ask: Ask, approval: Approval, flowId: unknown, userId: 
   if (!same(flowId, node.id)) refuse(ELSEWHERE)
   const person = world.colleagues(user).find(({ id }) => same(id, userId)) ?? stop('请选择转交的用户')
   if (node.users.some((each) => each.userId === person.id)) stop('该用户已是当前审批人')
+  if (person.id === approval.createUser) stop(OWN_REQUEST)
   replace(approval, {
     ...node,
     users: node.users.map((each) =>
@@ -149,7 +151,10 @@ export function nameNext(ask: Ask, approval: Approval, id: unknown, userIds: unk
     stop('此审批点的审批人不能更改')
   replace(approval, {
     ...node,
-    users: usersOf(ask.world, peopleOf(ask, node.step, approval.deptId, Array.isArray(userIds) ? userIds : [])),
+    users: usersOf(
+      ask.world,
+      peopleOf(asLauncher(ask, approval), node.step, approval.deptId, Array.isArray(userIds) ? userIds : []),
+    ),
   })
 }
 

@@ -20,6 +20,9 @@ const REPEATED = 60
 const ofDay = (all: readonly Approval[], day: string) =>
   all.slice(all.findLastIndex(({ createTime }) => createTime.slice(0, 10) < day) + 1)
 
+/** Whoever launches a refused or revoked approval again may send the same form. */
+const hasFailed = ({ status }: Approval) => status === APPROVAL_STATE.refused || status === APPROVAL_STATE.revoked
+
 /** A new approval, made of what a form posted. */
 export function launchApproval(ask: Ask, onMissing?: OnMissing): Approval {
   const { world, user, input } = ask
@@ -28,7 +31,9 @@ export function launchApproval(ask: Ask, onMissing?: OnMissing): Approval {
   // A phone that got no answer sends the same again.
   const now = world.now()
   const todays = ofDay(table.of(user.accKey), now.slice(0, 10))
-  const twin = todays.findLast((approval) => approval.createUser === user.id && approval.fingerprint === fingerprint)
+  const twin = todays.findLast(
+    (approval) => approval.createUser === user.id && approval.fingerprint === fingerprint && !hasFailed(approval),
+  )
   if (twin && dayjs(now).diff(twin.createTime, 'second') < REPEATED) return twin
 
   const template = approvalTemplateBy(input.modelId) ?? refuse('审批模板不存在或已停用')

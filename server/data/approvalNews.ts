@@ -5,7 +5,7 @@ import { APPROVALS } from '@/shared/modules'
 import type { Ask } from '../store/area'
 import { linkTo, remind, type Message } from '../store/messages'
 import { refuse } from '../store/outcome'
-import { approvals, currentNode, type Approval } from './approval'
+import { approvals, asLauncher, currentNode, type Approval } from './approval'
 import { type FlowNode, type FlowStep } from './approvalFlow'
 import { summaryOf } from './approvalSummary'
 
@@ -30,7 +30,7 @@ export function call({ world }: Ask, { id, title }: Approval, userIds: number[])
 
 export function inform(ask: Ask, approval: Approval, { step, users }: FlowNode) {
   remind(
-    { ...ask, user: ask.world.person(approval.createUser)! },
+    asLauncher(ask, approval),
     users.map(({ userId }) => userId),
     {
       type: MESSAGE.approvalCopy,

@@ -3,19 +3,26 @@ import { APPROVER, DECISION, FLOW_NODE, type Decision } from '@/shared/approvals
 import { same } from '@/shared/codes'
 import type { Ask } from '../store/area'
 import { ADMIN_ROLE, type Person } from '../store/firm'
+import { refuse } from '../store/outcome'
 import type { World } from '../store/world'
 import { type FlowStep, type StepUser } from './approvalFlow'
 
-type Who = Pick<Ask, 'world' | 'user'>
+/** Who launches an approval. */
+type Launcher = Pick<Ask, 'world' | 'user'>
 
-/** Whom a step can be given to by somebody else. */
-export function candidates({ world, user }: Who, { people, roleIds }: FlowStep) {
-  const colleagues = world.colleagues(user)
-  return people
+export const OWN_REQUEST = '发起人不能审批自己的申请'
+
+/** The users who may decide at a step, or are informed there. */
+export function candidates({ world, user: launcher }: Launcher, { approvalType, people, roleIds }: FlowStep) {
+  const colleagues = world.colleagues(launcher)
+  const all = people
     ? colleagues.filter(({ id }) => people.includes(id))
     : roleIds
       ? colleagues.filter(({ roleId }) => roleIds.includes(roleId))
       : colleagues
+  // Nobody approves their own request while somebody else can, unless the template names them.
+  const others = all.filter(({ id }) => id !== launcher.id)
+  return approvalType === APPROVER.named || !others.length ? all : others
 }
 
 /** The head of the department, or of the firm when the head asks for themselves. */
@@ -29,20 +36,20 @@ function headFor(world: World, launcher: Person, deptId: number | '') {
 export const FREE: string[] = [APPROVER.chosenAtLaunch, APPROVER.chosenBefore]
 
 /** The people of a step as it begins. `named` are those whom somebody chose for it. */
-export function peopleOf(ask: Who, step: FlowStep, deptId: number | '', named: unknown[] = []): number[] {
-  const { world, user: launcher } = ask
-  const ids = candidates(ask, step).map(({ id }) => id)
+export function peopleOf(by: Launcher, step: FlowStep, deptId: number | '', named: unknown[] = []): number[] {
+  const { world, user: launcher } = by
+  const ids = candidates(by, step).map(({ id }) => id)
   const among = (ids: number[]) => ids.filter((id) => named.some((each) => same(each, id)))
   if (step.type === FLOW_NODE.launcher) return [launcher.id]
   if (step.type === FLOW_NODE.copied) {
     const more = step.takesMore ? among(world.colleagues(launcher).map(({ id }) => id)) : []
     return [...new Set([...ids, ...more])].filter((id) => id !== launcher.id)
   }
-  if (FREE.includes(step.approvalType!)) return step.choseType === 'SINGLE' ? among(ids).slice(0, 1) : among(ids)
-  if (step.approvalType === APPROVER.departmentHead) return [headFor(world, launcher, deptId)]
-  // Nobody approves what they ask for, while there is somebody else who can.
-  const others = ids.filter((id) => id !== launcher.id || step.people)
-  return others.length ? others : ids
+  if (FREE.includes(step.approvalType!)) {
+    if (!ids.includes(launcher.id) && among([launcher.id]).length) refuse(OWN_REQUEST)
+    return step.choseType === 'SINGLE' ? among(ids).slice(0, 1) : among(ids)
+  }
+  return step.approvalType === APPROVER.departmentHead ? [headFor(world, launcher, deptId)] : ids
 }
 
 export const usersOf = (world: World, ids: number[], status: Decision = DECISION.ahead): StepUser[] =>

@@ -11,7 +11,7 @@ import { Random } from '../store/random'
 import { fullRegionName } from '../store/regions'
 import type { Stored } from '../store/table'
 import type { World } from '../store/world'
-import { approvalInfoOf, approvals, currentNode, joinProject, type Approval } from './approval'
+import { approvalInfoOf, approvals, asLauncher, currentNode, joinProject, type Approval } from './approval'
 import { answerId, type OnMissing } from './approvalAnswers'
 import { decide, nameNext, revoke, transfer } from './approvalDecisions'
 import type { Template } from './approvalForms'
@@ -372,7 +372,7 @@ export function pastApprovals(world: World) {
           approval,
           unnamed.id,
           random.some(
-            candidates(who, unnamed.step).map(({ id }) => id),
+            candidates(asLauncher(who, approval), unnamed.step).map(({ id }) => id),
             2,
           ),
         )

@@ -191,7 +191,7 @@ export function purchase(approver: Person, launcher = boss) {
   })
   const made = approval(approver, launcher, {
     ...input,
-    flows: template.steps.map(({ id }) => ({ id, users: [boss.id] })),
+    flows: template.steps.map(({ id }) => ({ id, users: [secretary.id] })),
   })
   const { users } = currentNode(made)!
   made.nodes = made.nodes.map((node) => ({ ...node, status: DECISION.agreed }))
