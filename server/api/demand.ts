@@ -10,6 +10,7 @@ import { textIn } from '../store/input'
 import { authorOf } from '../store/people'
 import { records } from '../store/records'
 import { need } from '../store/rights'
+import { unfollow } from '../store/table'
 
 const EDIT = demands.code + RIGHT.edit
 
@@ -42,7 +43,7 @@ records('demand', {
   wholeOf: (stepId, { world }) => world.table(demandSteps).find(stepId)?.demandId,
 })
   .get(':id/findDemandForApp', ({ one, stored }) => stored(one()))
-  .get('removeDemandFollow', ({ user, input, one }) => void one(input.demandId).followers.delete(user.id))
+  .get('removeDemandFollow', ({ user, input, one }) => unfollow(one(input.demandId), user.id))
   .post('editField', (ask) => {
     const { input, one, change } = ask
     need(ask, EDIT)

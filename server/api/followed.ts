@@ -53,7 +53,7 @@ area('workBench')
     const followed = Object.entries(KINDS).flatMap(([type, code]) =>
       recordsOf(ask, code)
         .all()
-        .filter(({ followers }) => followers.has(ask.user.id))
+        .filter(({ followers }) => followers.includes(ask.user.id))
         .map((record) => ({ type, code, record, createTime: record.createTime })),
     )
     return paged(sortByKey_desc(followed, 'createTime'), ask.input, ({ type, code, record }) => {

@@ -23,7 +23,7 @@ import {
 function orders({ world, user, input }: Ask): PackagingOrder[] {
   const all = [...world.table(packagingOrders).of(user.accKey)].reverse()
   if (!same(input.pageListType, WHOSE.followed)) return all
-  return all.filter(({ productId }) => world.table(products).find(productId)?.followers.has(user.id))
+  return all.filter(({ productId }) => world.table(products).find(productId)?.followers.includes(user.id))
 }
 
 area('fzProgressSummary')

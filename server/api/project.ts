@@ -12,6 +12,7 @@ import { tellOfProject } from './planProgress'
 import { leads } from './projectForms'
 import { progressOf } from './projectPlans'
 import { note } from './trends'
+import { follow, unfollow } from '../store/table'
 
 /** The project that goes by a project id, and whether the user may see it. */
 function projectNamed(ask: Ask, relId: unknown) {
@@ -120,8 +121,8 @@ area('project')
     const { relId, id, workflowName, chargeUser, workflowState } = projectBy(ask, ask.input.id)
     return { id: relId, workflowId: id, projectName: workflowName, chargeUser, workflowState }
   })
-  .post('addProjectFollow', (ask) => void projectBy(ask, ask.input.projectId).followers.add(ask.user.id))
-  .post('removeProjectFollow', (ask) => void projectBy(ask, ask.input.projectId).followers.delete(ask.user.id))
+  .post('addProjectFollow', (ask) => follow(projectBy(ask, ask.input.projectId), ask.user.id))
+  .post('removeProjectFollow', (ask) => unfollow(projectBy(ask, ask.input.projectId), ask.user.id))
   /** The whole list of members, as somebody has edited it. */
   .post('updateWorkflowParticipator', (ask) => {
     const { id, workflowProjectParticipatorList: posted } = ask.input

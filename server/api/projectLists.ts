@@ -42,7 +42,7 @@ function rowOf({ world }: Ask, project: Project) {
 const KINDS: Record<string, (project: Project, userId: number) => boolean> = {
   all: () => true,
   reponse: ({ chargeUser }, userId) => chargeUser === userId,
-  attention: ({ followers }, userId) => followers.has(userId),
+  attention: ({ followers }, userId) => followers.includes(userId),
 }
 
 /** Returns the test whether a text is among those chosen in the filter; without a choice, all are. */

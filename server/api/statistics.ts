@@ -13,7 +13,7 @@ import { done } from '../store/outcome'
 import { recordsOf } from '../store/records'
 import { need } from '../store/rights'
 import { testsOf } from '../store/search'
-import { grouped } from '../store/table'
+import { follow, unfollow, grouped } from '../store/table'
 import { showText, type Value } from '../store/values'
 
 register('statis', statistics)
@@ -90,7 +90,7 @@ export const definitionOf = ({ user }: Ask, { id, title, xName, yName, followers
   abscissaShowName: xName,
   ordinateName: yName,
   ordinateShowName: yName,
-  isFollow: followers.has(user.id) ? '1' : '0',
+  isFollow: followers.includes(user.id) ? '1' : '0',
   sort: id,
 })
 
@@ -120,10 +120,10 @@ area('statis')
   })
   .post('queryStatisCondition', (ask) => conditionsOf(ask, one(ask, ask.input.statisId)).map(asCondition))
   .post('addStatisticalFollow', (ask) => {
-    one(ask, ask.input.statisticaId).followers.add(ask.user.id)
+    follow(one(ask, ask.input.statisticaId), ask.user.id)
     return done('关注成功')
   })
   .post('removeStatisticalFollow', (ask) => {
-    one(ask, ask.input.statisticaId).followers.delete(ask.user.id)
+    unfollow(one(ask, ask.input.statisticaId), ask.user.id)
     return done('已取消关注')
   })

@@ -5,7 +5,7 @@ import type { World } from '../store/world'
 import { COLLEAGUE_IDS } from './people'
 
 export const someFollowers = (random: Random) =>
-  new Set(random.chance(0.25) ? random.some(COLLEAGUE_IDS, random.whole(1, 3)) : [])
+  random.chance(0.25) ? random.some(COLLEAGUE_IDS, random.whole(1, 3)) : []
 
 export const changed = (
   formCode: string,

@@ -140,6 +140,6 @@ export const statistics: RecordModule<Statistic> = {
       accKey: ownFirm.accKey,
       createUser: 101,
       createTime: `${world.today.subtract(300 - i, 'day').format('YYYY-MM-DD')} 10:00:00`,
-      followers: new Set(i < 2 ? [101, 104, 109] : []),
+      followers: i < 2 ? [101, 104, 109] : [],
     })),
 }

@@ -3,7 +3,7 @@ import isoWeek from 'dayjs/plugin/isoWeek.js'
 import { CUSTOMERS, DEMANDS, PROJECTS, TASKS, WORK_REPORTS } from '@/shared/modules'
 import { mondayOf } from '@/shared/dates'
 import { ITEM_STATE, REPORT_TYPE } from '@/shared/reports'
-import { timeText } from '../store/dates'
+import { dayAfter, timeText } from '../store/dates'
 import { fieldsOf, lines, relation, system, text } from '../store/fields'
 import type { Person } from '../store/firm'
 import type { RecordModule } from '../store/module'
@@ -193,11 +193,10 @@ function workIn(world: World, random: Random) {
     [PROJECTS, grouped(world.table(projects).all(), ({ chargeUser }) => chargeUser)],
   ] as const
   return (person: number, from: string, to: string, most: number) => {
-    const onTasks = tasksOf(person).filter(
-      ({ startDate, endDate }) => startDate.slice(0, 10) <= to && (!endDate || endDate.slice(0, 10) >= from),
-    )
+    const end = dayAfter(to, 1)
+    const onTasks = tasksOf(person).filter(({ startDate, endDate }) => startDate < end && (!endDate || endDate >= from))
     const others = inCharge.flatMap(([businessCode, of]) => {
-      const known = of(person).filter(({ createTime }) => createTime.slice(0, 10) <= to)
+      const known = of(person).filter(({ createTime }) => createTime < end)
       return random
         .some(known, 1)
         .map((record) => ({ businessCode, businessId: 'relId' in record ? record.relId : record.id }))

@@ -83,7 +83,7 @@ const permission = ({ id, permissions }: Resource) => ({
   authority: AUTHORITY.view,
 })
 
-const followed = (user: Person) => recordOf(customers, user, { followers: new Set([user.id, colleague.id]) })
+const followed = (user: Person) => recordOf(customers, user, { followers: [user.id, colleague.id] })
 const message = (user: Person) => recordOf(messages, user, { userId: user.id, card: { content: SECRET } })
 
 export const officeRights = [

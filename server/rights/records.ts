@@ -68,7 +68,7 @@ export function recordOf<R extends Stored>(source: Source<R>, owner: Person, mor
     ...Object.fromEntries([...texts, ...owners.map((key) => [key, owner.id])]),
     accKey: owner.accKey,
     createUser: owner.id,
-    followers: new Set(),
+    followers: [],
     changes: [],
     bizAttachmentList: [],
     ...more,

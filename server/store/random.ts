@@ -32,10 +32,15 @@ export class Random {
 
   /** Up to `count` different ones, in their order. */
   some<T>(choices: readonly T[], count: number): T[] {
-    const left = [...choices.keys()]
     const drawn: number[] = []
-    while (drawn.length < count && left.length) drawn.push(...left.splice(this.whole(0, left.length - 1), 1))
-    return drawn.sort((a, b) => a - b).map((index) => choices[index])
+    while (drawn.length < Math.min(count, choices.length)) {
+      // A place among those that are left.
+      let index = this.whole(0, choices.length - 1 - drawn.length)
+      let at = 0
+      for (; at < drawn.length && drawn[at] <= index; at++) index++
+      drawn.splice(at, 0, index)
+    }
+    return drawn.map((index) => choices[index])
   }
 
   digits(length: number) {

@@ -39,7 +39,7 @@ import { authorOf } from './people'
 import { need, needAny } from './rights'
 import { add, change } from './saving'
 import { testsOf } from './search'
-import type { FieldChange, Stored, Table } from './table'
+import { follow, unfollow, type FieldChange, type Stored, type Table } from './table'
 import { showValue } from './values'
 
 /** A record as the app gets it. */
@@ -118,8 +118,8 @@ export function records<R extends Stored>(word: string, module: RecordModule<R>)
         .forEach((record) => table.remove(record))
       return done('删除成功')
     })
-    .post(`add${Word}Follow`, ({ user, input, one }) => void one(input[`${word}Id`]).followers.add(user.id))
-    .post(`remove${Word}Follow`, ({ user, input, one }) => void one(input[`${word}Id`]).followers.delete(user.id))
+    .post(`add${Word}Follow`, ({ user, input, one }) => follow(one(input[`${word}Id`]), user.id))
+    .post(`remove${Word}Follow`, ({ user, input, one }) => unfollow(one(input[`${word}Id`]), user.id))
 }
 
 /** The records of a module that is named by its code or path word, as the person may use them (`everybodys`: see `sightOf`). */
@@ -189,7 +189,7 @@ function viewOf<R extends Stored>(module: RecordModule<R>, ask: Ask) {
   return {
     common: ({ id, followers, bizAttachmentList }: R) => ({
       id,
-      isFollow: followers.has(ask.user.id) ? '1' : '0',
+      isFollow: followers.includes(ask.user.id) ? '1' : '0',
       bizAttachmentList: withAddresses(
         bizAttachmentList.filter(({ fieldCode }) => !hidden.has(fieldCode!)),
         ask,
@@ -216,7 +216,7 @@ function list<R extends Stored>(module: RecordModule<R>, ask: Ask & RecordsAsk<R
   )
   if (same(input.pageListType, WHOSE.mine))
     tests.push((record) => same(record[module.owners?.[0] ?? 'createUser'], user.id))
-  if (same(input.pageListType, WHOSE.followed)) tests.push((record) => record.followers.has(user.id))
+  if (same(input.pageListType, WHOSE.followed)) tests.push((record) => record.followers.includes(user.id))
   // A filter that found what is closed would tell of it.
   const found = tests.length ? all().filter((record) => tests.every((test) => test(record))) : listed()
   // Who asks for a title wants the record that bears it, before those that merely contain it.

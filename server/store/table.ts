@@ -13,7 +13,8 @@ export interface Stored {
   updateUser: number
   updateTime: string
   bizAttachmentList: StoredFile[]
-  followers: Set<number>
+  /** The ids of the users who follow it. */
+  followers: number[]
   changes: FieldChange[]
 }
 
@@ -52,7 +53,7 @@ export class Table<R extends Stored> {
       updateUser: values.createUser,
       updateTime: values.createTime,
       bizAttachmentList: [],
-      followers: new Set(),
+      followers: [],
       changes: [],
       ...values,
     } as unknown as R
@@ -105,6 +106,13 @@ export class Table<R extends Stored> {
     firm.splice(firm.indexOf(record), 1)
     if (this.byOwner.size) this.byOwner.clear()
   }
+}
+
+export function follow({ followers }: Stored, userId: number) {
+  if (!followers.includes(userId)) followers.push(userId)
+}
+export function unfollow(record: Stored, userId: number) {
+  record.followers = record.followers.filter((id) => id !== userId)
 }
 
 /** Records by what they have in common. */

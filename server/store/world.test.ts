@@ -49,8 +49,7 @@ test('four times the records take four times the work at the start, not their sq
 test('ten thousand records are listed and searched without a wait', async () => {
   const app = testApp()
   const table = app.world.table(recordModuleOf('customer')!)
-  for (const { id, ...record } of table.all())
-    for (let i = 0; i < 50; i++) table.add({ ...record, followers: new Set([id]) })
+  for (const { id, ...record } of table.all()) for (let i = 0; i < 50; i++) table.add({ ...record, followers: [id] })
   const page = await signedIn(app, 'admin')
   // Processor time: the machine may be busy with other things.
   const start = process.cpuUsage()
