@@ -189,6 +189,7 @@ test('a project is made, begun, worked on, decided about, and archived when noth
 
   // ---- the rest, to the end
   await agreeToAll((await step('返工申请')).approvalInfo.id)
+  expect((await step('返工申请')).approvalInfo.status).toBe(3)
   await work(planner, '改善措施落实')
   await work(page.request, '提交8D报告')
   await agree(sales, '提交8D报告')

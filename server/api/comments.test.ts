@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import { tasks } from '../data/task'
+import { messages } from '../store/messages'
 import { signedIn, testApp, type ReplyData } from '../testing'
 
 test('a discussion is open to whoever sees the record, and to nobody else', async () => {
@@ -64,4 +66,18 @@ test('a relation shows from both of its ends, and only what the person may see',
     productId: '7',
   })
   expect((await related(admin, '1007', 7))['1005']).toContainEqual(expect.objectContaining({ id }))
+})
+
+test("a mention in the discussion of a project's point reaches the colleague, and leads to the point", async () => {
+  const app = testApp()
+  const admin = await signedIn(app, 'admin')
+  const { nodeId, points } = app.world
+    .table(tasks)
+    .all()
+    .find((task) => task.points.length)!
+  const about = { businessCode: 1022, commentContent: '@陆知遥 请看' }
+  expect((await admin.json('Api/comment/save', { ...about, businessId: points[0].id, commentType: 0 })).code).toBe(200)
+  expect((await admin.json('Api/comment/sendMessage', { ...about, businessIdStr: nodeId, ids: [102] })).code).toBe(200)
+  const { userId, card } = app.world.table(messages).all().at(-1)!
+  expect([userId, card.url]).toEqual([102, `?userId=102&type=3&taskId=${nodeId}&pointId=${points[0].id}`])
 })

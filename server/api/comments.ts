@@ -1,4 +1,4 @@
-import { APPROVALS, ORDERS } from '@/shared/modules'
+import { APPROVALS, ORDERS, WORKFLOWS } from '@/shared/modules'
 import { same } from '@/shared/codes'
 import { LINK_TYPE, MESSAGE } from '@/shared/messages'
 import { COMMENT_TYPE } from '@/shared/recordTypes'
@@ -11,6 +11,7 @@ import { remind } from '../store/messages'
 import { titlesOf } from '../store/module'
 import { done, refuse } from '../store/outcome'
 import { recordsOf } from '../store/records'
+import { linkToTalk } from './projectPlans'
 
 /**
  * What a discussion is about. Orders are named by their number, everything else by its id. Nobody reads or joins the
@@ -92,7 +93,9 @@ area('comment')
         title,
         content: textIn(input.commentContent, '讨论内容'),
         businessCode: record.businessCode,
-        link: { type: LINK_TYPE.record, ...record },
+        link: same(record.businessCode, WORKFLOWS)
+          ? linkToTalk(ask, record.businessIdStr)
+          : { type: LINK_TYPE.record, ...record },
       },
     )
   })

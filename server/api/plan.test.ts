@@ -7,6 +7,7 @@ import { projects, type Project } from '../data/project'
 import { projectTemplates } from '../data/projectTemplates'
 import { tasks, type Task } from '../data/task'
 import { fieldId } from '../data/templateParts'
+import { messages } from '../store/messages'
 import { signedIn, testApp, type Browser, type ReplyData } from '../testing'
 
 const OWNER = 102
@@ -154,6 +155,8 @@ test('what is refused is done again and decided anew; who has handed a decision 
   expect((await decide(other, 'turn', { userId: stranger })).code).toBe(200)
   expect((await decide(other, 'approval')).msg).toBe('您不是当前审批人')
   expect(await todos(stranger, project.id)).toEqual([`POINT ${node.nodeId}`])
+  const news = app.world.table(messages).all().at(-1)!
+  expect([news.userId, news.card.pointUsers]).toMatchObject([stranger, [{ userId: one }, { userId: stranger }]])
 
   // Only what the point opens is written, whatever is posted.
   const [open, closed] = [point.authorities.find(({ authority }) => authority === 'W')!.fieldId, fieldId('product')]

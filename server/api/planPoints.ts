@@ -3,14 +3,15 @@ import { APPROVAL_STATE, DECISION } from '@/shared/approvals'
 import { same } from '@/shared/codes'
 import { MESSAGE } from '@/shared/messages'
 import { MEMBER_TYPE, PROJECT_STATE } from '@/shared/nodes'
-import { afterApproval, approvalInfoOf, joinProject, type Approval } from '../data/approval'
+import { afterApproval, joinProject, type Approval } from '../data/approval'
 import { launches } from '../data/plan'
+import { aboutPoint } from '../data/planNews'
 import { isTask, type PlanNode } from '../data/planNodes'
 import { powerOf, projects, type Project } from '../data/project'
 import { area, type Ask } from '../store/area'
 import { done, refuse } from '../store/outcome'
 import { recordsOf } from '../store/records'
-import { continuePlan, finish, tellOf, tellOfProject } from './planProgress'
+import { callDeciders, continuePlan, finish, tellOf, tellOfProject } from './planProgress'
 import { keptAnswers, needComplete } from './projectAnswers'
 import { moveTo, nodeOfPoint } from './projectPlans'
 import { note } from './trends'
@@ -37,7 +38,7 @@ const workerOf = (node: PlanNode) => (isTask(node) ? node.taskExecutor : node.st
 function sendBack(node: PlanNode) {
   for (const point of node.points) if (point.pointState !== DECISION.refused) point.pointState = DECISION.ahead
   Object.assign(moveTo(node, isTask(node) ? 'DOING' : 'WAITING'), { endDate: '' })
-  if (!isTask(node)) node.approvalInfo = undefined
+  if (!isTask(node)) node.approvalId = undefined
 }
 
 function decide(ask: Ask, isFor: boolean) {
@@ -51,24 +52,22 @@ function decide(ask: Ask, isFor: boolean) {
   }
   own.status = isFor ? DECISION.agreed : DECISION.refused
   note(ask, project, isFor ? 'agreed' : 'refused', { pointName: point.pointName })
-  const tellWorker = (notice: string, more: object) =>
+  const tellWorker = (notice: string, more: object = {}) =>
     tellOf(ask, project, node, isTask(node) ? MESSAGE.taskToDecide : MESSAGE.launchToDecide, [workerOf(node)], notice, {
-      pointId: point.id,
-      approvalWay: point.approvalWay,
-      pointUsers: point.pointUsers,
+      ...aboutPoint(point),
       ...more,
     })
 
   if (!isFor) {
     point.pointState = DECISION.refused
     sendBack(node)
-    tellWorker(`审批被拒绝：${point.pointName}`, { pointState: DECISION.refused, isRollback: 1 })
+    tellWorker(`审批被拒绝：${point.pointName}`, { isRollback: 1 })
   } else if (
     point.approvalWay === 'OR' ||
     point.pointUsers.every(({ status, resultCode }) => status === DECISION.agreed || resultCode === DECISION.handedOn)
   ) {
     point.pointState = DECISION.agreed
-    tellWorker(`审批已同意：${point.pointName}`, { pointState: DECISION.agreed })
+    tellWorker(`审批已同意：${point.pointName}`)
     continuePlan(ask, project)
   }
   ask.world.notices.stir(point.pointUsers.map(({ userId }) => userId))
@@ -97,20 +96,7 @@ area('workflow/link/node/point')
       })
     }
     note(ask, project, 'handedOn', { pointName: point.pointName, detail: person.nickname })
-    tellOf(
-      ask,
-      project,
-      node,
-      isTask(node) ? MESSAGE.taskToDecide : MESSAGE.launchToDecide,
-      [person.id],
-      `待审批：${point.pointName}`,
-      {
-        pointId: point.id,
-        pointState: DECISION.open,
-        approvalWay: point.approvalWay,
-        pointUsers: point.pointUsers,
-      },
-    )
+    callDeciders(ask, project, node, point, [person.id])
     return done('转交成功')
   })
 
@@ -126,10 +112,10 @@ area('workflow/link/node')
     const project = recordsOf<Project>(ask, projects.code).one(launch.workflowId)
     if (launch.starterId !== user.id) refuse('您不是该审批的发起人')
     // A phone that got no answer sends the same again.
-    if (same(launch.approvalInfo?.id, input.approvalInfoId)) return done('审批已关联项目')
+    if (same(launch.approvalId, input.approvalInfoId)) return done('审批已关联项目')
     if (launch.nodeState !== 'WAITING') refuse(launch.nodeState === 'NOTBEGIN' ? '前面的节点尚未完成' : '审批已经发起')
     const approval = joinProject(ask, input.approvalInfoId, project.id)
-    launch.approvalInfo = approvalInfoOf(approval)
+    launch.approvalId = approval.id
     Object.assign(moveTo(launch, 'DOING'), { startDate: world.now() })
     note(ask, project, 'launched', { detail: launch.nodeName })
     if (approval.status !== APPROVAL_STATE.underWay) settle(ask, approval)
@@ -142,7 +128,7 @@ function settle(ask: Ask, { id, status, workflowId }: Approval) {
   const launch = ask.world
     .table(launches)
     .below('workflowId', workflowId)
-    .find(({ approvalInfo }) => approvalInfo?.id === id)
+    .find(({ approvalId }) => approvalId === id)
   if (!launch) return
   const project = ask.world.table(projects).find(launch.workflowId)!
   if (status === APPROVAL_STATE.approved) return finish(ask, project, launch)

@@ -3,7 +3,7 @@ import { DECISION } from '@/shared/approvals'
 import { same } from '@/shared/codes'
 import { MESSAGE, type MessageType } from '@/shared/messages'
 import { PROJECT_STATE } from '@/shared/nodes'
-import { aboutNode, aboutProject } from '../data/planNews'
+import { aboutNode, aboutPoint, aboutProject } from '../data/planNews'
 import { isTask, nodeName, nodesOf, type PlanNode } from '../data/planNodes'
 import { membersOf, type Project } from '../data/project'
 import type { Ask } from '../store/area'
@@ -43,6 +43,18 @@ export function tellOfProject(
   remind(ask, userIds, { type, notice, content: project.workflowName, ...aboutProject(ask.world, project), ...more })
 }
 
+/** Tells users that a point waits for their decision: all who decide there, if nobody is named. */
+export function callDeciders(
+  ask: Ask,
+  project: Project,
+  node: PlanNode,
+  point: PlanNode['points'][number],
+  userIds = aboutPoint(point).pointUsers.map(({ userId }) => userId),
+) {
+  const type = isTask(node) ? MESSAGE.taskToDecide : MESSAGE.launchToDecide
+  tellOf(ask, project, node, type, userIds, `待审批：${point.pointName}`, aboutPoint(point))
+}
+
 /** A node has come to its end: those concerned decide about its result, or the next one can begin. */
 export function finish(ask: Ask, project: Project, node: PlanNode) {
   const now = ask.world.now()
@@ -54,20 +66,7 @@ export function finish(ask: Ask, project: Project, node: PlanNode) {
       startDate: now,
       pointUsers: point.pointUsers.map((each) => ({ ...each, status: DECISION.open })),
     })
-    tellOf(
-      ask,
-      project,
-      node,
-      isTask(node) ? MESSAGE.taskToDecide : MESSAGE.launchToDecide,
-      point.pointUsers.map(({ userId }) => userId),
-      `待审批：${point.pointName}`,
-      {
-        pointId: point.id,
-        pointState: DECISION.open,
-        approvalWay: point.approvalWay,
-        pointUsers: point.pointUsers,
-      },
-    )
+    callDeciders(ask, project, node, point)
   }
   if (same(node.isMilestone, 1)) {
     tellOf(

@@ -123,7 +123,7 @@ const approvalFiles = (ask: Ask, projectOf: (id: unknown) => Project | undefined
       const node = ask.world
         .table(launches)
         .below('workflowId', project.id)
-        .find(({ approvalInfo }) => approvalInfo?.id === approval.id)
+        .find(({ approvalId }) => approvalId === approval.id)
       return approvalAsTold(ask, approval).bizAttachmentList.map((file) =>
         fileAt({ project, linkId: node?.workflowLinkId }, file),
       )

@@ -1,14 +1,18 @@
 /** What is told of projects and of the nodes in their plans. */
 import dayjs from 'dayjs'
 import { same } from '@/shared/codes'
+import { LINK_TYPE } from '@/shared/messages'
 import { PROJECT_STATE, TASK_ROLE, type NodeState } from '@/shared/nodes'
+import { approvalInfoOf, approvals } from '../data/approval'
 import { launches, type Launch } from '../data/plan'
+import { linkToNode } from '../data/planNews'
 import { isTask, nodeName, nodesOf, type PlanNode } from '../data/planNodes'
 import { projects, type Project } from '../data/project'
 import { inState, tasks, type Task } from '../data/task'
 import type { Ask } from '../store/area'
-import { commentsOn, discussionOf } from '../store/comments'
+import { comments, commentsOn, discussionOf } from '../store/comments'
 import { timeText } from '../store/dates'
+import type { Link } from '../store/messages'
 import { recordsOf } from '../store/records'
 import type { World } from '../store/world'
 
@@ -16,11 +20,29 @@ const isOpen = ({ nodeState }: PlanNode) => nodeState !== 'FINISH'
 const linkNameOf = ({ links }: Project, node?: PlanNode) =>
   links.find(({ id }) => id === node?.workflowLinkId)?.linkName ?? ''
 
+const findNode = ({ world, user }: Ask, fits: (node: PlanNode) => boolean): PlanNode | undefined =>
+  [...world.table(tasks).of(user.accKey), ...world.table(launches).of(user.accKey)].find(fits)
+
 /** The node whose result a point is about. */
-export const nodeOfPoint = ({ world, user }: Ask, pointId: unknown): PlanNode | undefined =>
-  [...world.table(tasks).of(user.accKey), ...world.table(launches).of(user.accKey)].find(({ points }) =>
-    points.some(({ id }) => same(id, pointId)),
-  )
+export const nodeOfPoint = (ask: Ask, pointId: unknown) =>
+  findNode(ask, ({ points }) => points.some(({ id }) => same(id, pointId)))
+
+/** The same, also for the node's own id: the discussion is filed under the point, and its mentions name the node. */
+export const nodeTalkedAbout = (ask: Ask, id: unknown) =>
+  nodeOfPoint(ask, id) ?? findNode(ask, ({ nodeId }) => same(nodeId, id))
+
+/** Leads users who are mentioned in a project to the point that the current user has last spoken about. */
+export function linkToTalk(ask: Ask, id: unknown): Link {
+  const node = nodeTalkedAbout(ask, id)
+  const project = ask.world.table(projects).find(node?.workflowId ?? id)!
+  if (!node) return { type: LINK_TYPE.project, workflowId: project.id, relId: project.relId }
+  const last = ask.world
+    .table(comments)
+    .of(ask.user.accKey)
+    .findLast(({ createUser, businessCode }) => createUser === ask.user.id && businessCode === projects.code)
+  const point = node.points.find((each) => same(each.id, last?.businessIdStr)) ?? node.points[0]
+  return linkToNode(project, node, point?.id)
+}
 
 export const moveTo = (node: PlanNode, nodeState: NodeState) =>
   Object.assign(node, isTask(node) ? inState(nodeState) : { nodeState })
@@ -43,9 +65,10 @@ export function progressOf(world: World, project: Project) {
   }
 }
 
-/** Only what is to be done now can be late. */
+/** Only what is to be done now can be late, and only if it has a deadline. */
 export function alarmOf({ nodeState, previewOvertimeDate }: PlanNode) {
   if (nodeState !== 'WAITING' && nodeState !== 'DOING') return
+  if (!previewOvertimeDate) return 'NORMAL'
   if (previewOvertimeDate < timeText()) return 'OVERTIME'
   return previewOvertimeDate < timeText(dayjs().add(1, 'day')) ? 'ALARM' : 'NORMAL'
 }
@@ -92,7 +115,7 @@ export function nodeAsTold(ask: Ask, project: Project, node: PlanNode) {
     points,
   } = node
   return {
-    ...(isTask(node) ? taskOf(ask, project, node) : launchOf(node)),
+    ...(isTask(node) ? taskOf(ask, project, node) : launchOf(ask, node)),
     ...place,
     nodeState,
     isMilestone,
@@ -113,13 +136,16 @@ export function nodeAsTold(ask: Ask, project: Project, node: PlanNode) {
   }
 }
 
-const launchOf = ({ nodeName, starterId, approvalConfig, approvalInfo }: Launch) => ({
-  nodeType: 'COMPONENT',
-  nodeName,
-  starterId,
-  approvalConfig,
-  approvalInfo,
-})
+function launchOf({ world }: Ask, { nodeName, starterId, approvalConfig, approvalId }: Launch) {
+  const approval = approvalId && world.table(approvals).find(approvalId)
+  return {
+    nodeType: 'COMPONENT',
+    nodeName,
+    starterId,
+    approvalConfig,
+    approvalInfo: approval ? approvalInfoOf(approval) : undefined,
+  }
+}
 
 /** The task's values stand on its node as well. */
 function taskOf(ask: Ask, { relId }: Project, task: Task) {

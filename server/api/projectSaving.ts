@@ -17,6 +17,7 @@ import { textIn } from '../store/input'
 import { done, refuse } from '../store/outcome'
 import { recordsOf } from '../store/records'
 import { need } from '../store/rights'
+import type { World } from '../store/world'
 import { continuePlan, tellOfProject } from './planProgress'
 import { keptAnswers, needComplete } from './projectAnswers'
 import { leads } from './projectForms'
@@ -79,6 +80,10 @@ function fillIn(ask: Ask, project: Project) {
   return done('修改成功')
 }
 
+/** Returns the customer whom a project's form names, or whose demand it answers. */
+const customerOf = (world: World, data: Input) =>
+  Number(data[fieldId('customer')]) || world.table(demands).find(data[fieldId('demand')])?.customerId
+
 /** Gives a project other answers, and tells in its activity which. */
 export function changeProject(ask: Ask, project: Project, answers: Input, workflowName = project.workflowName) {
   const changed = projectTemplateBy(project.configId).fields.filter(({ id }) =>
@@ -86,7 +91,8 @@ export function changeProject(ask: Ask, project: Project, answers: Input, workfl
       ? workflowName !== project.workflowName
       : id in answers && JSON.stringify(answers[id]) !== JSON.stringify(project.data[id] ?? ''),
   )
-  Object.assign(project, { workflowName, data: { ...project.data, ...answers } })
+  const data = { ...project.data, ...answers }
+  Object.assign(project, { workflowName, data, customerId: customerOf(ask.world, data) || project.customerId })
   if (changed.length) note(ask, project, 'filledIn', { detail: changed.map(({ label }) => label).join('、') })
 }
 
@@ -104,8 +110,7 @@ export function addProject(
     createTime: world.now(),
     workflowName,
     data,
-    customerId:
-      Number(data[fieldId('customer')]) || world.table(demands).find(data[fieldId('demand')])?.customerId || 0,
+    customerId: customerOf(world, data) || 0,
     plannedBeginDate: timeText(mondayOf(dayjs().startOf('day')).add(7, 'day').hour(9)),
   })
   for (const task of plannedTasks(world, project)) world.table(tasks).add(task)

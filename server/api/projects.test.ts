@@ -1,7 +1,8 @@
 import { beforeAll, expect, test } from 'vitest'
-import { PROJECT_STATE } from '@/shared/nodes'
+import { MEMBER_TYPE, PROJECT_STATE } from '@/shared/nodes'
+import { customers } from '../data/customer'
 import { demands } from '../data/demand'
-import { membersOf, projects, type Project } from '../data/project'
+import { membersOf, powerOf, projects, type Project } from '../data/project'
 import { fieldId } from '../data/templateParts'
 import { tasks, type Task } from '../data/task'
 import { signedIn, testApp, type Browser, type ReplyData, type TestApp } from '../testing'
@@ -123,10 +124,10 @@ test('the plan holds the very tasks that the task list shows', async () => {
   expect(new Set([alone.id, alone.businessId, alone.workflowId, alone.workflowRelId]).size).toBe(4)
 })
 
-test('a private task is masked for others, and neither a search nor its discussion gives it away', async () => {
+test('a private task is masked for plain members, and neither a search nor its discussion gives it away', async () => {
   const hidden = task(
     ({ workflowId, createUser, taskExecutor, participants }) =>
-      holds(ENGINEER)(app.world.table(projects).find(workflowId)!) &&
+      powerOf(app.world.table(projects).find(workflowId)!, app.world.person(ENGINEER)!) === MEMBER_TYPE.member &&
       ![createUser, taskExecutor, ...participants].includes(ENGINEER),
   )
   hidden.ifHide = 1
@@ -147,6 +148,9 @@ test('a private task is masked for others, and neither a search nor its discussi
   expect(
     (await engineer.get('Api/comment/queryPage', { businessCode: '1011', businessId: String(hidden.id) })).code,
   ).toBe(500)
+  // Whoever leads the project may end the privacy, and so keeps seeing the task.
+  const owner = await ownerOf(app.world.table(projects).find(hidden.workflowId)!)
+  expect((await node(owner, hidden)).task.taskContent).toBe(hidden.taskContent)
 })
 
 test("what is private in a project's form is for those who lead it", async () => {
@@ -197,4 +201,16 @@ test('a project is linked with what its writer sees, and keeps what others have 
   expect((await link()).msg).toMatch('来源需求')
   own.data[field] = hidden.id
   expect((await link()).code).toBe(200)
+})
+
+test('a project goes with the customer in its form', async () => {
+  const field = fieldId('customer')
+  const own = project(({ data, workflowState }) => field in data && workflowState !== PROJECT_STATE.archived)
+  const { id } = app.world
+    .table(customers)
+    .all()
+    .find((customer) => customer.id !== own.customerId)!
+  expect((await admin.json('Api/workflow/update', { id: own.id, data: { [field]: String(id) } })).code).toBe(200)
+  const { list } = (await admin.get('Api/project/queryPage', { customerId: String(id) })).data
+  expect(list.map((row: ReplyData) => row.id)).toContain(own.relId)
 })

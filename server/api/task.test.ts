@@ -146,6 +146,8 @@ test('a new task stands in its stage and can be begun; of two who claim it, one 
   const { links } = (await (await as(first)).json('Api/workflow/get', { id: project.id, taskParam: null })).data
   expect(links[1].nodes.at(-1)).toMatchObject({
     nodeState: 'WAITING',
+    // It has no deadline.
+    alarmState: 'NORMAL',
     fromConfig: '0',
     task: { taskContent: '补测温升' },
   })

@@ -61,9 +61,9 @@ function planTodosOf({ world, user }: Ask, workflowId?: unknown) {
   })
 }
 
-/** What has waited longest, or is due first, comes first. */
+/** What has waited longest, or is due first, comes first; what has no date comes last. */
 const inOrder = <T>(todos: { date: string; told: T }[]) =>
-  todos.sort((a, b) => a.date.localeCompare(b.date)).map(({ told }) => told)
+  todos.sort((a, b) => (a.date || '9999').localeCompare(b.date || '9999')).map(({ told }) => told)
 
 const approvalAsTold = (ask: Ask, { approval, node }: { approval: Approval; node: FlowNode }) => ({
   approvalId: String(approval.id),

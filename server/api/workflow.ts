@@ -9,7 +9,7 @@ import { searchIn } from '../store/input'
 import { refuse } from '../store/outcome'
 import { moduleList, readOnly, recordsOf } from '../store/records'
 import { formOf } from './projectForms'
-import { nodeAsTold, nodeOfPoint, progressOf, projectState } from './projectPlans'
+import { nodeAsTold, nodeTalkedAbout, progressOf, projectState } from './projectPlans'
 import { relatedRecords } from './taskRelations'
 
 /** Working days and hours, the same in all projects: Saturdays are free. */
@@ -33,7 +33,7 @@ readOnly('workflow', {
       workflowDetailVo: { workflowProgressBar, milestoneInfo: { lastMilestoneName: lastMilestone } },
     }
   },
-  wholeOf: (pointId, ask) => nodeOfPoint(ask, pointId)?.workflowId,
+  wholeOf: (id, ask) => nodeTalkedAbout(ask, id)?.workflowId,
 })
   /** A project with its whole plan and its form. Records that are linked to a project may know it by its project id alone. */
   .post('get', (ask) => {

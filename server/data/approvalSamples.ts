@@ -11,7 +11,7 @@ import { Random } from '../store/random'
 import { fullRegionName } from '../store/regions'
 import type { Stored } from '../store/table'
 import type { World } from '../store/world'
-import { approvalInfoOf, approvals, asLauncher, currentNode, joinProject, type Approval } from './approval'
+import { approvals, asLauncher, currentNode, joinProject, type Approval } from './approval'
 import { answerId, type OnMissing } from './approvalAnswers'
 import { decide, nameNext, revoke, transfer } from './approvalDecisions'
 import type { Template } from './approvalForms'
@@ -438,7 +438,7 @@ export function pastApprovals(world: World) {
   }
 
   for (let next = due.pop(); next; next = due.pop()) world.at(next.at, next.act)
-  for (const [node, approval] of planned) node.approvalInfo = approvalInfoOf(approval)
+  for (const [node, approval] of planned) node.approvalId = approval.id
 
   // Whoever has waited for days has asked for an answer.
   const longAgo = timeText(world.today.subtract(6, 'day'))

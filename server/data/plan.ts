@@ -46,8 +46,8 @@ export interface Launch extends Stored, Planned {
   nodeName: string
   starterId: number
   approvalConfig?: ApprovalConfig
-  /** `undefined` until it is launched. */
-  approvalInfo?: { id: number; status: number; flows: { id: number; status: number }[] }
+  /** The launched approval: `undefined` until then, and when the work is to be done again. */
+  approvalId?: number
 }
 
 export const launches = source<Launch>({

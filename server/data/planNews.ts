@@ -1,4 +1,5 @@
 /** What messages say of projects and of the nodes in their plans, and those that people have got by the start. */
+import { DECISION } from '@/shared/approvals'
 import { same } from '@/shared/codes'
 import { LINK_TYPE, MESSAGE } from '@/shared/messages'
 import { PROJECT_STATE } from '@/shared/nodes'
@@ -29,7 +30,15 @@ export const aboutNode = (world: World, project: Project, node: PlanNode, pointI
   link: linkToNode(project, node, pointId),
 })
 
-function linkToNode({ id: workflowId, relId }: Project, node: PlanNode, pointId?: number): Link {
+/** What messages say of a point: among its users are none who have handed the decision on. */
+export const aboutPoint = ({ id, pointState, approvalWay, pointUsers }: PlanNode['points'][number]) => ({
+  pointId: id,
+  pointState,
+  approvalWay,
+  pointUsers: pointUsers.filter(({ resultCode }) => resultCode !== DECISION.handedOn),
+})
+
+export function linkToNode({ id: workflowId, relId }: Project, node: PlanNode, pointId?: number): Link {
   if (pointId)
     return isTask(node)
       ? { type: LINK_TYPE.taskPoint, taskId: node.nodeId, pointId }
@@ -87,19 +96,14 @@ export function planMessages(world: World): New<Message>[] {
         tell(MESSAGE.milestone, node.endDate, worker, members, () => ({ ...about(), milestopleName: nodeName(node) }))
       if (isTask(node) && ['WAITING', 'DOING'].includes(node.nodeState) && workflowState === PROJECT_STATE.goingOn)
         tell(MESSAGE.taskOverdue, node.previewOvertimeDate, 0, [worker], about)
-      for (const { id: pointId, pointState, startDate, approvalWay, pointUsers } of node.points) {
+      for (const point of node.points) {
+        const told = aboutPoint(point)
         tell(
           isTask(node) ? MESSAGE.taskToDecide : MESSAGE.launchToDecide,
-          startDate,
+          point.startDate,
           worker,
-          pointUsers.map(({ userId }) => userId),
-          () => ({
-            ...aboutNode(world, project, node, pointId),
-            pointId,
-            pointState,
-            approvalWay,
-            pointUsers,
-          }),
+          told.pointUsers.map(({ userId }) => userId),
+          () => ({ ...aboutNode(world, project, node, point.id), ...told }),
         )
       }
     }

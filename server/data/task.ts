@@ -2,6 +2,7 @@ import { same } from '@/shared/codes'
 import { keysOf } from '@/shared/dictionaries'
 import { TASKS } from '@/shared/modules'
 import { TASK_STATE, type NodeState, type TaskFieldAuthority } from '@/shared/nodes'
+import { isLeader } from '@/shared/taskRights'
 import {
   date,
   fieldsOf,
@@ -22,7 +23,7 @@ import type { World } from '../store/world'
 import { boardPicture, measurements } from './details'
 import { plannedNodes, type Planned } from './plan'
 import { products } from './product'
-import { isOpenTo, memberFor, membersOf, projects, type Project } from './project'
+import { isOpenTo, memberFor, membersOf, powerOf, projects, type Project } from './project'
 import { fieldId } from './templateParts'
 
 /** A task, which is a node of its project's plan as well: `id` is the task's number, `nodeId` the node's. */
@@ -36,7 +37,7 @@ export interface Task extends Stored, Planned {
   labelColor: string
   labelTag: string
   taskRemark: string
-  /** 1: only those who take part may see it. */
+  /** 1: only those who take part and those who lead the project may see it. */
   ifHide: number
   /** 1: a picture, or a file, has to be there before the task can be finished. */
   taskPictureType: number
@@ -97,8 +98,11 @@ export const tasks: RecordModule<Task> = {
   title: 'taskContent',
   fields,
   shownTo: ({ workflowId }, { world, user }) => isOpenTo(world.table(projects).find(workflowId)!, user),
-  closedTo: ({ ifHide, createUser, taskExecutor, participants }, { user }) =>
-    !!ifHide && ![createUser, taskExecutor, ...participants].includes(user.id),
+  // Those who may end the privacy of a task keep seeing it.
+  closedTo: ({ ifHide, workflowId, createUser, taskExecutor, participants }, { world, user }) =>
+    !!ifHide &&
+    ![createUser, taskExecutor, ...participants].includes(user.id) &&
+    !isLeader(powerOf(world.table(projects).find(workflowId)!, user)),
   // Mentions name a task by its node.
   wholeOf: (nodeId, { world, user }) =>
     world

@@ -154,7 +154,7 @@ export const launch = (starter: Person, member = starter) =>
     starterId: starter.id,
     nodeState: 'WAITING',
     points: [],
-    approvalInfo: undefined,
+    approvalId: undefined,
   })
 
 // ---- approvals

@@ -1,6 +1,6 @@
 /** The messages of the message centre, and what the card of each kind says. */
 import type { ListRow } from '@/business/list/pagedList'
-import { APPROVAL_STATE } from '@/shared/approvals'
+import { APPROVAL_STATE, DECISION } from '@/shared/approvals'
 import { entryOf, same, type Code, type NodeId, type WorkflowId } from '@/shared/codes'
 import { MESSAGE, type MessageType } from '@/shared/messages'
 import { APPROVALS, moduleOf } from '@/shared/modules'
@@ -90,7 +90,9 @@ const inProject = (message: WorkBenchMessage): Line[] => [
 
 /** Those who decide, and whether one of them is enough. */
 const approvers: Text = ({ pointUsers, approvalWay }, names) => {
-  const found = (pointUsers ?? []).flatMap(({ userId }) => names[String(userId)]?.nickname ?? [])
+  const found = (pointUsers ?? [])
+    .filter(({ resultCode }) => !same(resultCode, DECISION.handedOn))
+    .flatMap(({ userId }) => names[String(userId)]?.nickname ?? [])
   const way = approvalWay === 'OR' ? ' (或签)' : approvalWay === 'AND' ? ' (会签)' : ''
   return found.join() + (found.length > 1 ? way : '')
 }
