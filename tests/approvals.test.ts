@@ -154,6 +154,8 @@ test('somebody finds what they have launched by its state, and revokes it', asyn
   await expect(cards.filter({ hasNotText: '审批中' })).toHaveCount(0)
   const before = await cards.count()
   await cards.first().click()
+  await page.getByRole('button', { name: '催办' }).click()
+  await expect(page.getByRole('status')).toHaveText('您已发送催办')
   await page.getByRole('button', { name: '撤销审批' }).click()
   await page.getByRole('alertdialog').getByRole('button', { name: '确定' }).click()
   await expect(cards).toHaveCount(before - 1)

@@ -93,10 +93,13 @@ test('a colleague does with a folder what its owner allows', async ({ app: page,
   await openWin(sales, PUBLIC)
   await sales.getByRole('button', { name: '会议纪要：更多操作' }).click()
   await expect(sales.locator('[data-page=file_menu_msk_frm] .action')).toHaveText(['移动', '重命名'])
-  await tap(sales, '取消')
+  await tap(sales, '重命名')
+  await sales.getByPlaceholder('输入文件名称').fill('会议 "纪要"')
+  await tap(sales, '提交')
+  await expect(file(sales, '会议 "纪要"')).toBeVisible()
   await filterBy(window(sales, PUBLIC), '类型', '文件')
   await expect(file(sales, '资料归档须知')).toBeVisible()
-  await expect(file(sales, '会议纪要')).toHaveCount(0)
+  await expect(file(sales, '会议 "纪要"')).toHaveCount(0)
 })
 
 test('project files are narrowed down from a template to its project, and an order of theirs keeps that', async ({

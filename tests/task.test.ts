@@ -93,5 +93,11 @@ test.describe('an engineer', () => {
     await answer('确定')
     await expect(task.getByRole('checkbox', { name: '已完成' })).toBeChecked()
     await expect(task.getByRole('textbox', { name: '备注' })).toHaveValue('测试点<A>与<B>之间<b>42</b>mV')
+
+    await task.getByRole('button', { name: '更多' }).click()
+    await answer('删除')
+    await answer('确定')
+    await expect(task).toHaveCount(0)
+    await expect(list.getByRole('cell', { name: /补测纹波/ })).toHaveCount(0)
   })
 })
