@@ -30,7 +30,7 @@ const labels = (fields: Field[]) => fields.map(({ label, fixed }) => (fixed ? `(
 
 const approval: ApprovalDetail = { ...temp.data, approvalConfigId: '', approvalNumber: '' }
 async function read(me: number) {
-  const rights = viewRights(APPROVAL_LIST.waiting, approval.flows, me, mustDecide(approval.flows, me))
+  const rights = viewRights(APPROVAL_LIST.waiting, approval, me, mustDecide(approval.flows, me))
   const { fields, values = {} } = (await loadForm(page, approval.fields, {
     rights,
     owner: { approvalId: approval.id },
@@ -80,18 +80,18 @@ test('a template asks for files, and for whom to send them to', async () => {
   ])
 })
 
-test('a kind of field that came after the app is named, and keeps nothing from being sent', async () => {
-  const { id, fields } = createWorkFlowData.data
-  const {
-    fields: [unknown],
-  } = await begin({
+test('types that forms do not show are posted empty, and keep nothing from being sent', async () => {
+  const { id, fields: [file] = [], flows } = createWorkFlowData.data
+  const types = ['9', '10', '13', '77']
+  const { fields } = await begin({
     id,
     approvalName: '',
-    fields: [{ ...fields![0], type: '77', label: '评分', required: '1' }],
-    flows: createWorkFlowData.data.flows,
+    fields: types.map((type) => ({ ...file, id: type, type, required: '1' })),
+    flows: [{ ...flows![0], columeAuthorities: types.map((fieldId) => ({ fieldId, authority: 'W' })) }],
   })
-  expect(labels([unknown])).toEqual(['(评分)'])
-  expect([firstTrouble([unknown], {}), answersOf([unknown], {}).condition]).toEqual([undefined, { [unknown.key]: '' }])
+  expect(fields.every(({ hidden }) => hidden)).toBe(true)
+  const { condition } = answersOf(fields, {})
+  expect([firstTrouble(fields, {}), condition]).toEqual([undefined, { 9: '', 10: '', 13: '', 77: '' }])
 })
 
 test('a template that makes a customer asks for what people can say of one', async () => {

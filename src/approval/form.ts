@@ -6,9 +6,8 @@ import { readTemplate, templateField } from '@/fields/templateFields'
 import type { Page } from '@/kit/page'
 import { attachmentsOf } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
-import { GROUP_TYPE } from '@/shared/fieldConf'
 import { loadCarried, type Carried } from './carried'
-import { isLink, isSuite, moduleIn, type ApprovalDetail, type ApprovalField } from './records'
+import { isLink, isRows, isSuite, moduleIn, type ApprovalDetail, type ApprovalField } from './records'
 import type { Rights } from './rights'
 import UnknownField from './UnknownField.vue'
 
@@ -20,8 +19,10 @@ interface FormSource {
   approval?: ApprovalDetail
 }
 
-const isRows = ({ type }: ApprovalField) => same(type, GROUP_TYPE.rows)
 const carries = (field: ApprovalField) => (isSuite(field) || isLink(field)) && !!linkedModule(moduleIn(field))
+
+/** Other types belong to the form as well, but no page shows them. */
+const isDrawn = (field: ApprovalField) => isSuite(field) || isLink(field) || !!templateField(field)
 
 /**
  * The form of an approval with what it says. What the user may not see belongs to it all the same, but is not shown. A new one
@@ -31,7 +32,7 @@ export async function loadForm(page: Page, raws: ApprovalField[], source: FormSo
   const { rights, owner, approval } = source
   const shownAs = (raw: ApprovalField) => ({
     fixed: rights.on(raw) !== 'W',
-    hidden: rights.on(raw) === 'H' || undefined,
+    hidden: rights.on(raw) === 'H' || !isDrawn(raw) || undefined,
   })
   // Of a hidden record nothing is posted but that it is there, unless it is a project: that one travels with its form.
   const isAskedFor = (raw: ApprovalField) => carries(raw) && (!shownAs(raw).hidden || isProject(moduleIn(raw)))
@@ -99,7 +100,7 @@ export async function loadForm(page: Page, raws: ApprovalField[], source: FormSo
   return formOf(raws.filter(({ parentId }) => !parentId))
 }
 
-/** A kind, or a record of a module, that the app does not know: what is there can be read. */
+/** A field of a type, or with a record of a module, that the app does not know. */
 const unknownField = (raw: ApprovalField, isNew: boolean): Field => ({
   key: String(raw.id),
   kind: 'text',

@@ -71,8 +71,12 @@ export interface FlowDecision {
   nickname?: string
   portraitUrl?: string
   status?: Code
+  /** The user who has handed the decision on to this one. */
+  forwardedPerson?: Code
 }
 
+/** A group of fields that can be repeated, or one of its rows. */
+export const isRows = ({ type }: ApprovalField) => same(type, GROUP_TYPE.rows)
 export const isSuite = ({ category, type }: ApprovalField) =>
   category === 'COMPONENT' && !same(type, FIELD_TYPE.answer) && !same(type, GROUP_TYPE.rows)
 export const isLink = ({ type }: ApprovalField) => same(type, FIELD_TYPE.link)

@@ -43,26 +43,57 @@ const flows: ApprovalFlow[] = [
     type: 'SPR',
     status: '3',
     approvalOrder: 2,
-    userAuthorityList: people([2, 3]),
+    userAuthorityList: [{ userId: 2, status: 3, forwardedPerson: 6 }],
     ...given({ price: 'R', cost: 'H' }),
   },
   {
     id: 3,
+    type: 'CSR',
+    status: '3',
+    approvalOrder: 3,
+    userAuthorityList: people([5, 3]),
+    ...given({ cost: 'H' }),
+  },
+  {
+    id: 4,
     type: 'SPR',
     status: '2',
-    approvalOrder: '3',
+    approvalOrder: '4',
     userAuthorityList: people([3, 2], [4, 3]),
     ...given({ price: 'R', cost: 'W' }),
   },
 ]
-test.each<[string, number, number, FieldRight[]]>([
-  ['who decides now', APPROVAL_LIST.waiting, 3, ['R', 'W']],
-  ['who has decided there already', APPROVAL_LIST.waiting, 4, ['R', 'R']],
-  ['who has decided before', APPROVAL_LIST.decided, 2, ['R', 'H']],
-  ['who has started it', APPROVAL_LIST.launched, 1, ['R', 'H']],
-  ['who is told of it', APPROVAL_LIST.copied, 9, ['R', 'R']],
-])('%s sees and changes what their own node may', (_, viewType, me, rights) => {
-  const { on, within } = viewRights(viewType, flows, me, mustDecide(flows, me))
-  expect(['price', 'cost'].map((id) => on(field(`${id}_0`, { configFieldId: id })))).toEqual(rights)
-  expect(within(field('suite'), 'cost')).toBe('R')
+const refused = flows.map((node) => (node.id === 4 ? { ...node, status: '4', ...given({ price: 'H' }) } : node))
+const rows = field('rows', { category: 'COMPONENT', type: '2000' })
+
+/** What a user may do with the fields that the nodes name, and with one that they do not. */
+const rightsOf = (viewType: number, me: number, at = flows) => {
+  const { on } = viewRights(viewType, { flows: at, fields: [rows] }, me, mustDecide(at, me))
+  return ['price', 'cost', 'other'].map((id) => on(field(`${id}_0`, { configFieldId: id }))).join('')
+}
+
+const { waiting, decided, launched, copied } = APPROVAL_LIST
+test.each<[user: string, viewType: number, me: number, rights: string, at?: ApprovalFlow[]]>([
+  ['who decides now', waiting, 3, 'RWH'],
+  ['who has decided before', decided, 2, 'RHH'],
+  ['who has refused', decided, 3, 'HHH', refused],
+  ['who has launched it', launched, 1, 'RHH'],
+  ['who is informed', copied, 5, 'RHR'],
+  // Links and messages open every approval as one that waits.
+  ['who comes by a link and has decided at the current node', waiting, 4, 'RRH'],
+  ['who comes by a link and has decided before', waiting, 2, 'RHH'],
+  ['who comes by a link and has handed the decision on', waiting, 6, 'RHH'],
+  ['who comes by a link and has refused', waiting, 3, 'HHH', refused],
+  ['who comes by a link and has launched it', waiting, 1, 'RHH'],
+  ['who comes by a link and is informed', waiting, 5, 'RHR'],
+])('a user %s sees and changes what their own node allows', (_, viewType, me, rights, at) => {
+  expect(rightsOf(viewType, me, at)).toBe(rights)
+})
+
+test('rows, records and what stands in them show without being named', () => {
+  const { on, within } = viewRights(waiting, { flows, fields: [rows] }, 3, true)
+  const suite = field('suite', { category: 'COMPONENT', type: '1003' })
+  const inRow = [field('count', { parentId: 'rows' }), field('added', { oldId: 'count' })]
+  expect([rows, suite, ...inRow].map(on)).toEqual(['R', 'R', 'R', 'R'])
+  expect(within(suite, 'cost')).toBe('R')
 })

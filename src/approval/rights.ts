@@ -1,7 +1,7 @@
 import { APPROVAL_LIST, DECISION, FLOW_NODE } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
-import { FIELD_TYPE, GROUP_TYPE, type FieldRight } from '@/shared/fieldConf'
-import { isSuite, type ApprovalField, type ApprovalFlow } from './records'
+import { FIELD_TYPE, type FieldRight } from '@/shared/fieldConf'
+import { isRows, isSuite, type ApprovalDetail, type ApprovalField, type ApprovalFlow } from './records'
 
 /** What somebody may do with an approval's form. Whoever shows, checks or sends a field asks here. */
 export interface Rights {
@@ -30,15 +30,16 @@ export function launchRights(initiator?: ApprovalFlow): Rights {
       const right = given.get(String(templateId(field)))
       if (isSuite(field)) return 'W'
       // The rows of a group that can only be read are as many as there are, but they are filled in.
-      if (same(field.type, GROUP_TYPE.rows)) return right ?? 'R'
+      if (isRows(field)) return right ?? 'R'
       return !right && same(field.type, FIELD_TYPE.text) && !field.parentId ? 'W' : writable(right)
     },
     within: (carrier, fieldId) => writable(given.get(`${fieldId}${templateId(carrier)}`) ?? 'W'),
   }
 }
 
+/** Whether a node has to do with a user: they are among its users, or have handed the decision on. */
 const holds = ({ userAuthorityList }: ApprovalFlow, me: Code) =>
-  !!userAuthorityList?.some(({ userId }) => same(userId, me))
+  !!userAuthorityList?.some(({ userId, forwardedPerson }) => same(userId, me) || same(forwardedPerson, me))
 const byOrder = (a: ApprovalFlow, b: ApprovalFlow) => Number(a.approvalOrder) - Number(b.approvalOrder)
 
 /** The node that is being decided. */
@@ -46,32 +47,51 @@ export const currentNode = (flows: ApprovalFlow[]) =>
   flows.filter(({ type, status }) => type === FLOW_NODE.approver && same(status, DECISION.open)).sort(byOrder)[0] as
     ApprovalFlow | undefined
 
-/** Whether somebody must decide now. */
+/** Whether a user must decide now. */
 export const mustDecide = (flows: ApprovalFlow[], me: Code) =>
   !!currentNode(flows)?.userAuthorityList?.some(({ userId, status }) => same(userId, me) && same(status, DECISION.open))
 
-/** The node through whose eyes somebody sees an approval. */
+const isDecided = ({ status, approvalWay }: ApprovalFlow) =>
+  same(status, DECISION.agreed) ||
+  same(status, DECISION.refused) ||
+  (same(status, DECISION.open) && approvalWay === 'AND')
+
+/**
+ * Returns the node whose rights count for a user. Links and messages open every approval as if it waited for the user: once
+ * they need not decide, the node counts through which they have come to know of it.
+ */
 function ownNode(viewType: Code, flows: ApprovalFlow[], me: Code) {
-  if (same(viewType, APPROVAL_LIST.launched)) return flows.find(({ type }) => type === FLOW_NODE.launcher)
-  const passed = flows.filter((node) => holds(node, me) && same(node.status, DECISION.agreed)).sort(byOrder)[0] as
-    ApprovalFlow | undefined
-  if (same(viewType, APPROVAL_LIST.waiting)) return currentNode(flows) ?? passed
-  const isDecided = ({ status, approvalWay }: ApprovalFlow) =>
-    same(status, DECISION.agreed) ||
-    same(status, DECISION.refused) ||
-    (same(status, DECISION.open) && approvalWay === 'AND')
-  return flows.findLast((node) => node.type === FLOW_NODE.approver && holds(node, me) && isDecided(node)) ?? passed
+  const current = currentNode(flows)
+  const launcher = flows.find(({ type }) => type === FLOW_NODE.launcher)
+  const own = flows.filter((node) => holds(node, me))
+  const copied = own.findLast(({ type }) => type === FLOW_NODE.copied)
+  if (same(viewType, APPROVAL_LIST.launched)) return launcher
+  if (same(viewType, APPROVAL_LIST.copied)) return copied
+  if (same(viewType, APPROVAL_LIST.waiting) && mustDecide(flows, me)) return current
+  const decided = own.findLast((node) => node.type === FLOW_NODE.approver && isDecided(node))
+  return decided ?? own.find((node) => node === launcher) ?? copied ?? current ?? launcher
 }
 
-/** Whoever looks at an approval sees what their node may see. Only those who decide now can change anything: `canEdit`. */
-export function viewRights(viewType: Code, flows: ApprovalFlow[], me: Code, canEdit: boolean): Rights {
-  // Whoever is told of an approval is told all of it.
-  if (same(viewType, APPROVAL_LIST.copied)) return { on: () => 'R', within: () => 'R' }
-  const given = authoritiesOf(ownNode(viewType, flows, me))
+/** Returns what a user may do with the form of an approval. Only users who decide now can change anything: `canEdit`. */
+export function viewRights(
+  viewType: Code,
+  { flows, fields }: Pick<ApprovalDetail, 'flows' | 'fields'>,
+  me: Code,
+  canEdit: boolean,
+): Rights {
+  const node = ownNode(viewType, flows, me)
+  const given = authoritiesOf(node)
+  const groups = fields.filter(isRows).map(({ id }) => id)
+  const isInRow = ({ oldId, parentId }: ApprovalField) => !!oldId || groups.some((id) => same(id, parentId))
+  // Fields that the node does not name are hidden, but for those of rows. Users who are only informed see them all.
+  const isShownUnnamed = (field: ApprovalField) =>
+    !node || node.type === FLOW_NODE.copied || isSuite(field) || isRows(field) || isInRow(field)
   const capped = (right: FieldRight = 'R') => (right === 'W' && !canEdit ? 'R' : right)
   return {
-    on: (field) =>
-      capped([field.id, field.configFieldId, field.oldId].map((id) => given.get(String(id))).find(Boolean)),
+    on(field) {
+      const right = [field.id, field.configFieldId, field.oldId].map((id) => given.get(String(id))).find(Boolean)
+      return right || isShownUnnamed(field) ? capped(right) : 'H'
+    },
     within: (carrier, fieldId) => capped(given.get(`${fieldId}${carrier.configFieldId ?? templateId(carrier)}`)),
   }
 }

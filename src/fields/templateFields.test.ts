@@ -30,6 +30,10 @@ test.each<[string, TemplateField, unknown, unknown, unknown?]>([
   expect(writeTemplate(field, value)).toEqual(again)
 })
 
+test('what templates have no control for is no field', () => {
+  expect([9, 10, 13, 99].map((type) => templateField(raw(type)))).toEqual([undefined, undefined, undefined, undefined])
+})
+
 test('groups hold their fields, whichever way they are delivered; what may not be seen is left out', () => {
   const flat = [raw(2000), raw(1, { parentId: 2000 }), raw(8, { parentId: '2000' }), raw(12), raw(2, { parentId: 12 })]
   const stored = [raw(2000, { detailFields: [raw(1), raw(8)] }), raw(12, { detailFields: [raw(2)] })]

@@ -38,8 +38,14 @@ export interface TemplateField extends Choosable {
   detailFields?: TemplateField[]
 }
 
-const templateKindOf = ({ type }: TemplateField): FieldKind | undefined =>
-  same(type, GROUP_TYPE.rows) ? 'rows' : kindOf({ fieldType: type })
+/** Kinds that only the configured fields of modules have. */
+const OF_MODULES: (FieldKind | undefined)[] = ['relation', 'switch']
+
+function templateKindOf({ type }: TemplateField): FieldKind | undefined {
+  if (same(type, GROUP_TYPE.rows)) return 'rows'
+  const kind = kindOf({ fieldType: type })
+  return OF_MODULES.includes(kind) ? undefined : kind
+}
 const COMPANY = ['customerName', 'companyName']
 
 /** What sets the fields of one kind apart from the others. Kinds that hold a text need not say how it is read. */
@@ -118,7 +124,7 @@ const CODECS: { [K in FieldKind]: Codec<ValueOf[K]> } = {
 }
 const codecOf = (kind: FieldKind) => CODECS[kind] as Partial<Codec<unknown>>
 
-/** Nothing for what is no field of its own. */
+/** Returns `undefined` for a type that the forms of templates do not show. */
 export function templateField(raw: TemplateField): Field | undefined {
   const kind = templateKindOf(raw)
   if (!kind) return
