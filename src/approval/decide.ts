@@ -1,4 +1,13 @@
-import { APPROVER, DECISION, FLOW_NODE, type ApprovalList } from '@/shared/approvals'
+import type { Field } from '@/fields/field'
+import { holdsFiles, isEmpty, type Counts } from '@/fields/kinds'
+import {
+  APPROVAL_ACTION,
+  APPROVER,
+  DECISION,
+  FLOW_NODE,
+  type ApprovalAction,
+  type ApprovalList,
+} from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
 import { distinct } from './flow'
 import type { ApprovalFlow } from './records'
@@ -23,6 +32,16 @@ export interface Opinion {
   /** Where the drawn signature lies. */
   electronicSignatureUrl?: string
 }
+
+/**
+ * Returns which fields have to be filled in, and can be read, before an action on a form with these `fields`. Agreeing takes all
+ * of them. Refusing and discussing take only the approval's own, without files, rows and records; a refusal saves the form too.
+ */
+export const checkBefore =
+  (action: ApprovalAction, fields: Field[]): Counts =>
+  (field, value) =>
+    action === APPROVAL_ACTION.agree ||
+    (isEmpty(field, value) ? fields.includes(field) && !holdsFiles(field) : action === APPROVAL_ACTION.refuse)
 
 /** The node to which opinions and discussions belong: the one in progress, the one that refused, else the last that has people. */
 export const commentTarget = (flows: ApprovalFlow[]) => {

@@ -150,10 +150,13 @@ export function troubleOf(field: Field, value: unknown) {
   return isMissing ? rulesOf(field).ask + field.label : misread(field, value)
 }
 
+/** Whether a check considers a field with what it holds. */
+export type Counts = (field: Field, value: unknown) => boolean
+
 /** The first field that keeps the form from being saved, and why. */
-export function firstTrouble(fields: Field[], values: Values, counts: (field: Field) => boolean = () => true) {
+export function firstTrouble(fields: Field[], values: Values, counts: Counts = () => true) {
   for (const { field, value } of placedFields(fields, values)) {
-    const trouble = counts(field) && troubleOf(field, value)
+    const trouble = counts(field, value) && troubleOf(field, value)
     if (trouble) return { field, trouble, isMissing: isEmpty(field, value) }
   }
 }

@@ -1,7 +1,7 @@
 import { computed, nextTick, ref, shallowRef, watch } from 'vue'
 import { copyText } from '@/host/files'
 import { sideBySide, type Field, type Values } from '@/fields/field'
-import { firstTrouble, holdsFiles, isSameValue, textOf } from '@/fields/kinds'
+import { firstTrouble, holdsFiles, isSameValue, textOf, type Counts } from '@/fields/kinds'
 import { merged } from '@/fields/merged'
 import { placedFields } from '@/fields/placed'
 import { showFirstWrong, withValue } from '@/fields/values'
@@ -160,7 +160,7 @@ export function useForm<S extends FormStart & Live>(
   }
 
   /** Whether all that is required is there and can be read; if not, the person is told and led to it. `counts` may leave fields out. */
-  async function check(counts?: (field: Field) => boolean) {
+  async function check(counts?: Counts) {
     checked.value = true
     drawn.value = Infinity
     const found = firstTrouble(fields.value, values.value, counts)
