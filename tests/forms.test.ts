@@ -1,3 +1,4 @@
+import { projects } from '../server/data/project'
 import { choose, expect, openWin, test, window } from './app.ts'
 
 const save = { name: '确定' }
@@ -62,6 +63,39 @@ test('what was typed outlives a picker that is left, the back key, a reload and 
   await page.getByRole('button', { name: '再次提交' }).click()
   expect((await saved).postDataJSON()).toEqual({ bugTitle: typed, severity: '100500020003', bizAttachmentVoList: [] })
   await expect(form).toHaveCount(0)
+})
+
+test('unsent input of any kind outlives a reload', async ({ app: page, server }) => {
+  const [{ id: workflowId, relId: projectId }] = server.world.table(projects).all()
+  const template = { currentWorkflowTempleId: 5, currentWorkflowTempleName: '客诉处理' }
+  const forms = [
+    () => openWin(page, 'project_add_win', template),
+    () => openWin(page, 'task_add_win', { projectId, workflowId, workflowLinkId: 1, templateId: 5 }),
+    () => openWin(page, 'need_step_add_win', { demandId: 1 }),
+    () => openWin(page, 'chat_comment_win', { param: { businessCode: '1002', businessId: 1 } }),
+    () => openWin(page, 'approval_discuss_win', { type: '1', id: 1, approvalId: 1 }),
+    () => openWin(page, 'approval_add_win', { data: { id: 10021 } }),
+  ]
+  const labels = ['故障现象', '任务内容', '进度', '讨论内容', '确认同意', '用途说明']
+  const last = page.locator('[data-window]').last()
+  const input = (i: number) => last.getByRole('textbox', { name: labels[i] })
+  for (const [i, open] of forms.entries()) {
+    await open()
+    await input(i).fill(`未完成 ${i}`)
+  }
+  // A row that was added has fields of its own.
+  await last.getByRole('button', { name: '新增' }).click()
+  await last.getByRole('textbox', { name: '数量' }).last().fill('30')
+
+  await page.reload()
+  await page.waitForFunction(() => globalThis.window.host)
+  for (const [i, open] of forms.entries()) {
+    await open()
+    await expect(input(i)).toHaveValue(`未完成 ${i}`)
+  }
+  await expect(last.getByRole('textbox', { name: '数量' }).last()).toHaveValue('30')
+  await choose(last.getByRole('button', { name: '样品型号' }).last())
+  await expect(last.getByRole('button', { name: '样品型号' }).last()).toContainText('YLY')
 })
 
 test('a copy of a product brings values and pictures along, but needs a title of its own', async ({ app: page }) => {

@@ -96,19 +96,20 @@ function mergedRows(field: Field, before: FormRow[], theirs: FormRow[], mine: Fo
     if (!own) return old && !field.fixed ? [] : [row]
     return [{ ...row, values: merged(fieldsOf(row), old?.values ?? {}, row.values, own.values, heard) }]
   })
-  const added = mine.filter((row) => {
+  const own = mine.filter((row) => {
     if (rowBy(now, row.id)) return false
     const old = rowBy(before, row.id)
-    // Somebody else has taken it away: it comes back with what was entered here meanwhile.
+    // Another user has removed it: it comes back with what was entered here meanwhile.
     if (old) return !isSameRow(old, row)
     // A save without an answer may have stored the row already.
     return !now.some((other) => !rowBy(before, other.id) && isSameRow(row, other))
   })
-  if (!field.fixed && !field.newRow) return [...kept, ...added]
-  for (const row of added)
+  // Where the server makes the rows, one that was removed cannot come back.
+  const isLost = (row: FormRow) => field.fixed || (!!field.newRow && !!rowBy(before, row.id))
+  for (const row of own.filter(isLost))
     for (const below of sideBySide(fieldsOf(row)))
       if (!isSameValue(row.values[below.key], undefined, below)) heard.lost?.(below, row.values[below.key])
-  return kept
+  return [...kept, ...own.filter((row) => !isLost(row))]
 }
 
 /**

@@ -31,6 +31,7 @@ export function useProjectForm(page: Page, id: WorkflowId) {
       return { isOpen: mayEdit && !isArchived, fields, values: readProject(fields, project) }
     },
     ({ key }) => (key === PROJECT_NAME ? '项目名称为必填项' : '请完善带*项'),
+    `project ${id}`,
   )
 
   /** Whether the person may change anything. */

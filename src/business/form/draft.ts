@@ -16,7 +16,7 @@ declare module '@/kit/prefs' {
 
 /**
  * Keeps unsaved input on the phone until its form is left: it survives a reload of the page, an app in the background and an
- * expired session. Returns a function that reads what was kept before, if anything.
+ * expired session. Returns a function that reads what was kept before, if anything, for a form that begins with `given`.
  */
 export function useDraft(
   page: Pick<Page, 'onEnd'>,
@@ -28,8 +28,21 @@ export function useDraft(
     isChanged.value ? setPrefs(key, { before: saved.value, values: entered }) : removePrefs(key),
   )
   page.onEnd(() => getUserId() && removePrefs(key))
-  return () => {
+  return (given: Values): Draft | undefined => {
     const draft = getPrefs(key)
-    return draft && draft.before && draft.values ? draft : undefined
+    if (!draft || !draft.before || !draft.values) return
+    return { ...draft, values: withFunctions(given, draft.values) as Values }
   }
+}
+
+const isObject = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null
+
+/** Rows may bring fields of their own, which lose their functions in storage: they are those of the first row. */
+function withFunctions(given: unknown, stored: unknown): unknown {
+  if (typeof given === 'function') return given
+  if (Array.isArray(given) && Array.isArray(stored))
+    return stored.map((item, i) => withFunctions(given[i] ?? given[0], item))
+  if (!isObject(given) || !isObject(stored)) return stored
+  const functions = Object.entries(given).filter(([key, value]) => key in stored || typeof value === 'function')
+  return { ...stored, ...Object.fromEntries(functions.map(([key, value]) => [key, withFunctions(value, stored[key])])) }
 }

@@ -69,7 +69,7 @@ export function useForm<S extends FormStart & Live>(
     if (loaded.data.value && (isLive || isSaving)) merge(fields, given, saved.value, values.value)
     else {
       begin(given)
-      const draft = kept?.()
+      const draft = loaded.data.value ? undefined : kept?.(given)
       if (draft) {
         merge(fields, given, draft.before, draft.values)
         page.toast('已恢复上次未提交的内容')
