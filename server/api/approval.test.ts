@@ -24,6 +24,19 @@ async function launched(...launch: Parameters<typeof post>): Promise<string> {
   return data
 }
 
+/** What an approver posts of the form: here only what changes. */
+const change = (account: string, modelId: string, changed: object) =>
+  pages[account].json('Api/approval/updateApproval', {
+    modelId,
+    condition: {},
+    conditionObj: {},
+    bizAttachmentVoList: [],
+    businessData: [],
+    ...changed,
+  })
+/** A step of the flow with those whom the launcher has chosen for it. */
+const chosenFor = ({ id }: { id: string }, ...users: number[]) => ({ id, approvalOrder: '2', users: users.map(String) })
+
 const list = async (account: string, type: number, more = {}): Promise<ReplyData[]> =>
   (await pages[account].form('Api/approval/approvalList', { type: String(type), rows: '100', page: '1', ...more })).data
     ?.list ?? []
@@ -67,15 +80,7 @@ test('a request is refused, launched again, and makes its record when it is thro
   // One of two approvers corrects it and hands it on; then it is no longer theirs.
   const [suite] = (await details('yelan', first)).oldBusinessData
   const corrected = { ...suite, data: { ...suite.data, wikiTitle: '反激变压器绕制要点' } }
-  expect(
-    (
-      await pages.yelan.json('Api/approval/updateApproval', {
-        modelId: first,
-        condition: {},
-        businessData: [corrected],
-      })
-    ).code,
-  ).toBe(200)
+  expect((await change('yelan', first, { businessData: [corrected] })).code).toBe(200)
   const { id: flowId } = now(await details('yelan', first))
   const transfer = () =>
     pages.yelan.form('Api/approval/approvalOperation', { type: '0', flowId, approvalId: first, userId: '101' })
@@ -128,8 +133,7 @@ test('what a step hides is neither told nor taken', async () => {
     expect(answers(await details(account, id))).not.toHaveProperty('成本核算')
 
   const write = (account: string, value: unknown) =>
-    pages[account].json('Api/approval/updateApproval', {
-      modelId: id,
+    change(account, id, {
       condition: { [`${cost}_0`]: value, [cost]: value, [`${fieldOf('特价申请', '申请单价')}_0`]: '9' },
     })
   expect((await write('sales', 1)).code).toBe(500)
@@ -197,7 +201,7 @@ test('a changed answer changes the way', async () => {
   })
   expect(next.data.appendConfigFlowList).toMatchObject([{ users: [101], fieldsAuthorities: expect.anything() }])
   expect(await way()).toEqual(['102', '104'])
-  await pages.chengyue.json('Api/approval/updateApproval', { modelId: id, condition: { [`${days}_0`]: '5' } })
+  await change('chengyue', id, { condition: { [`${days}_0`]: '5' } })
   expect(await way()).toEqual(['102', '104', '101'])
   expect([await decide('chengyue', id), await decide('chengyue', id), await decide('admin', id)]).toEqual([
     200, 500, 200,
@@ -243,15 +247,14 @@ test('a record made at the launch follows what approvers change, and what is req
     'suning',
     '客诉处理单',
     { 客诉: { data: complaint }, 处理方式: '技术说明' },
-    { flows: [{ id: engineer.id, users: [103] }] },
+    { flows: [chosenFor(engineer, 103)] },
   )
   const [suite] = (await details('engineer', id)).businessData
   const bug = async () => (await pages.engineer.get(`Api/bugList/${suite.businessId}/findBugList`)).data
   const [file] = (await bug()).bizAttachmentList
   expect(file).toMatchObject({ fieldCode: 'bugFile', businessId: Number(suite.businessId) })
 
-  const write = (data: object) =>
-    pages.engineer.json('Api/approval/updateApproval', { modelId: id, businessData: [{ ...suite, data }] })
+  const write = (data: object) => change('engineer', id, { businessData: [{ ...suite, data }] })
   await write({
     solution: '更换批次',
     bugTitle: '改不了',
@@ -269,7 +272,7 @@ test('a record made at the launch follows what approvers change, and what is req
 
   const days = `${fieldOf('请假申请', '天数')}_0`
   const leave = await launched('sales', '请假申请', { ...LEAVE, 请假事由: '搬家' }, { initiatorDeptId: '11' })
-  await pages.chengyue.json('Api/approval/updateApproval', { modelId: leave, condition: { [days]: '' } })
+  await change('chengyue', leave, { condition: { [days]: '' } })
   expect([await decide('chengyue', leave), await decide('chengyue', leave, 'flowRefuse')]).toEqual([400, 200])
 })
 
@@ -343,7 +346,7 @@ test('rows are added and taken away, and files stay with their field', async () 
   const { data: id } = await pages.engineer.json('Api/approval/saveApproval', {
     ...body,
     conditionObj: { [added('物品')]: '探头', [added('数量')]: '4' },
-    flows: [{ id: buyer.id, users: ['111'] }],
+    flows: [chosenFor(buyer, 111)],
     bizAttachmentVoList: [
       {
         dicKey: 'velmor_sample-datasheet-1.pdf',
@@ -381,7 +384,7 @@ test('a record that cannot be written keeps the approval open, and nothing is ha
     'tangqi',
     '产品变更通知',
     { 产品: { id: product.id, data: { leadTime: 77 } }, ...price },
-    { flows: [{ id: review.id, users: [103] }] },
+    { flows: [chosenFor(review, 103)] },
   )
   expect(await decide('engineer', id)).toBe(200)
   app.world.table(products).remove(product)
@@ -471,7 +474,7 @@ test('nobody approves their own request where approvers are chosen', async () =>
   const [{ key }] = (await pages.engineer.get('Api/product/queryDropDownList')).data
   const change = { 产品: { id: key, data: { leadTime: 12 } }, 变更原因: '缩短交期', 影响范围: '规格书' }
   const { id: step } = templateOf('产品变更通知').steps.find(({ approvalType }) => approvalType === 'AP290004')!
-  const choose = (user: number) => post('engineer', '产品变更通知', change, { flows: [{ id: step, users: [user] }] })
+  const choose = (user: number) => post('engineer', '产品变更通知', change, { flows: [chosenFor({ id: step }, user)] })
   const msg = '发起人不能审批自己的申请'
   expect(await choose(me)).toMatchObject({ code: 500, msg })
   const offered = (await pages.engineer.form('Api/approval/addApproval', { id: '10072' })).data.flows[1].userList

@@ -29,6 +29,7 @@ import { paged } from '../store/paging'
 import { recordsOf } from '../store/records'
 import { holds, need } from '../store/rights'
 import { parseJson } from '../store/values'
+import { holdChange, holdLaunch } from './approvalBodies'
 import { approvalAsTold, rowAsTold } from './approvalDetails'
 import { conditionsOf, fieldAsTold, nextSteps, stepsAhead, templateAsTold } from './approvalForms'
 import './approvalProjects'
@@ -200,7 +201,7 @@ area('approval')
   .get('deleteFields', dropRow)
   .post('saveApproval', (ask) => {
     need(ask, APPROVALS + RIGHT.view)
-    template(ask, ask.input.modelId)
+    const launched = template(ask, ask.input.modelId)
     // An older form sends its lists and records as JSON within form values.
     const input = Object.fromEntries(
       Object.entries(ask.input).map(([key, value]) => [
@@ -208,6 +209,7 @@ area('approval')
         typeof value === 'string' && /^[[{]/.test(value) ? (parseJson(value) ?? value) : value,
       ]),
     )
+    if (typeof ask.input.flows !== 'string') holdLaunch(ask, launched, input)
     return done('提交成功', String(launchApproval({ ...ask, input }).id))
   })
 
@@ -242,6 +244,7 @@ area('approval')
     return done(same(type, APPROVAL_OPERATION.revoke) ? '撤销成功' : '转交成功')
   })
   .post('updateApproval', (ask) => {
+    holdChange(ask.input)
     update(ask, one(ask, ask.input.modelId))
     return done('保存成功')
   })

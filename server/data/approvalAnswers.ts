@@ -133,7 +133,7 @@ export function filled(ask: Ask, form: Form, posted: Input, rightOn: RightOn): F
 const idPosted = (field: FormField, { businessId, data }: Input) =>
   isSuite(field) && field.type === WORKFLOWS ? (data as Input | undefined)?.id : businessId
 
-const isRecord = (field: FormField) => field.type === FIELD_TYPE.link || isSuite(field)
+export const isRecord = (field: FormField) => field.type === FIELD_TYPE.link || isSuite(field)
 
 /** A required field without an answer, and what its user is told of it. */
 interface Missing {

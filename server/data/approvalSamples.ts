@@ -1,7 +1,8 @@
 /** What people have asked for and decided until now. They do it by the same rules as everybody later on. */
 import { APPROVAL_STATE, DECISION, FLOW_NODE } from '@/shared/approvals'
-import { GROUP_TYPE } from '@/shared/fieldConf'
-import { WORKFLOWS } from '@/shared/modules'
+import { FIELD_TYPE, GROUP_TYPE } from '@/shared/fieldConf'
+import { CONTACTS, WORKFLOWS } from '@/shared/modules'
+import { PROJECT_NAME } from '@/shared/nodes'
 import { COMMENT_TYPE } from '@/shared/recordTypes'
 import type { Ask, Input, SessionDoor } from '../store/area'
 import { comments } from '../store/comments'
@@ -12,12 +13,14 @@ import { fullRegionName } from '../store/regions'
 import type { Stored } from '../store/table'
 import type { World } from '../store/world'
 import { approvals, asLauncher, currentNode, joinProject, type Approval } from './approval'
-import { answerId, type OnMissing } from './approvalAnswers'
+import { answerId, isRecord, type OnMissing } from './approvalAnswers'
 import { decide, nameNext, revoke, transfer } from './approvalDecisions'
+import type { FormField } from './approvalFields'
 import type { Template } from './approvalForms'
 import { launchApproval } from './approvalLaunch'
 import { urgeApproval } from './approvalNews'
 import { candidates, FREE } from './approvalPeople'
+import { fieldsBelow, isSuite } from './approvalRecords'
 import { templates } from './approvalTemplates'
 import { bugs } from './bugList'
 import { customers } from './customer'
@@ -34,22 +37,82 @@ import { personName } from './words'
 export type Entered = Record<string, unknown>
 
 /** The same as a form posts it. */
-export function postOf({ id, fields }: Template, entered: Entered): Input {
-  const condition: Input = {}
+export function postOf({ id, asksDept, fields }: Template, entered: Entered): Input {
+  const isInRows = ({ parentId }: FormField) =>
+    fields.some((field) => field.id === parentId && field.type === GROUP_TYPE.rows)
+  const plain = fields.filter((field) => !isRecord(field))
+  const condition: Input = Object.fromEntries(plain.map((field) => [field.id, '']))
+  const conditionObj: Input = {}
   const businessData: Input[] = []
-  function enter(values: Entered, row: number) {
-    for (const [label, value] of Object.entries(values)) {
-      const field = fields.find((each) => each.label === label)!
+  function enter(asked: FormField[], values: Entered, row: number) {
+    for (const field of asked) {
+      const value = values[field.label]
       const fieldId = row ? answerId(field.id, row) : field.id
-      if (field.type === GROUP_TYPE.rows) (value as Entered[]).forEach(enter)
-      else if (typeof value === 'object') {
-        const { id: businessId, data } = value as Input
-        businessData.push({ fieldId, businessId, data: field.type === WORKFLOWS ? { id: businessId, data } : data })
-      } else condition[fieldId] = value
+      if (field.type === GROUP_TYPE.rows) {
+        const below = fields.filter(({ parentId }) => parentId === field.id)
+        ;((value ?? [{}]) as Entered[]).forEach((each, i) => enter(below, each, i))
+      } else if (isRecord(field)) {
+        businessData.push({ fieldId, ...carriedPost(field, isInRows(field), value as Input | undefined) })
+        if (isSuite(field) && !isInRows(field)) condition[fieldId] = ''
+      } else if (value !== undefined) {
+        const answer = field.type === FIELD_TYPE.number && !field.precision ? Number(value) : String(value)
+        condition[fieldId] = answer
+        if (row) conditionObj[fieldId] = answer
+      }
     }
   }
-  enter(entered, 0)
-  return { modelId: id, condition, businessData }
+  enter(
+    fields.filter((field) => !isInRows(field)),
+    entered,
+    0,
+  )
+  return {
+    modelId: String(id),
+    source: 'CUSTOMER',
+    condition,
+    conditionObj,
+    businessData,
+    bizAttachmentVoList: [],
+    flows: [],
+    ...(asksDept && { initiatorDeptId: '' }),
+  }
+}
+
+/** A record `{ id, data }` as a form posts it: `data` are its values, or what changes of them. */
+function carriedPost(field: FormField, isInRow: boolean, { id, data = {} }: Input = {}): Input {
+  const { type, businessCode, mode, addCondition } = field
+  const given = { bizAttachmentVoList: [], ...(data as Input) }
+  if (!isSuite(field)) {
+    const none = businessCode === CONTACTS ? undefined : null
+    return {
+      businessCode: type,
+      businessId: id ? String(id) : none,
+      data: { ...given, [`${field.id}Name`]: '' },
+      ...(businessCode === WORKFLOWS && { fields: {} }),
+    }
+  }
+  const made = addCondition && { addCondition }
+  if (type === WORKFLOWS) {
+    const name = (data as Input)[PROJECT_NAME] ?? field.label
+    const names = { workflowName: name, workflowTitleName: name }
+    const changed = mode === 'EDIT' && { mode, businessId: String(field.workflowConfigId), businessFields: {} }
+    return {
+      businessCode: type,
+      businessName: '',
+      fields: {},
+      data: { ...names, data: { ...given, ...names }, ...(id ? { id: String(id) } : {}) },
+      ...made,
+      ...changed,
+    }
+  }
+  const empty = mode === 'ADD' && Object.fromEntries(fieldsBelow(field).map(({ formCode }) => [formCode, '']))
+  return {
+    businessCode: type,
+    data: { ...empty, ...given },
+    ...made,
+    ...(!isInRow && { businessFields: {} }),
+    ...(mode === 'EDIT' && { businessId: String(id), businessName: '' }),
+  }
 }
 
 function latestBefore<R extends Stored>(records: readonly R[], time: string, most: number) {

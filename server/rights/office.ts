@@ -86,6 +86,15 @@ const permission = ({ id, permissions }: Resource) => ({
 const followed = (user: Person) => recordOf(customers, user, { followers: [user.id, colleague.id] })
 const message = (user: Person) => recordOf(messages, user, { userId: user.id, card: { content: SECRET } })
 
+/** The form of an approval as an approver posts it who has changed nothing. */
+const unchanged = ({ id }: { id: number }) => ({
+  modelId: String(id),
+  condition: {},
+  conditionObj: {},
+  bizAttachmentVoList: [],
+  businessData: [],
+})
+
 export const officeRights = [
   ...anybody(view(APPROVALS))(leave, (form) => form, 'approval/saveApproval'),
   ...seesApprovals(toDecide, () => ({ type: APPROVAL_LIST.waiting, ...all() }), 'approval/approvalList'),
@@ -104,7 +113,7 @@ export const officeRights = [
     (made) => ({ ...decision(made), type: APPROVAL_OPERATION.revoke }),
     'approval/approvalOperation',
   ),
-  ...seesApprovals([toDecide, launched], idAs('modelId'), 'approval/updateApproval'),
+  ...seesApprovals([toDecide, launched], unchanged, 'approval/updateApproval'),
   ...seesApprovals(
     [toDecide, launched],
     (made) => ({ approvalId: made.id, approvalFlowId: openNode(made).id }),

@@ -1,0 +1,236 @@
+import { beforeAll, expect, test } from 'vitest'
+import { approvalRows } from '../../server/data/approvalConfigs'
+import { districtCodes } from '../../server/store/regions'
+import { signedIn, testApp, type Browser } from '../../server/testing'
+import type { Field, FormRow, Linked, Values } from '@/fields/field'
+import { dropDownItems, titleOf } from '@/fields/options'
+import type { Page } from '@/kit/page'
+import { setPrefs } from '@/kit/prefs'
+import { provinces } from '@/kit/regions'
+import type { AjaxRet } from '@/kit/requests'
+import { APPROVAL_LIST, APPROVAL_STATE, APPROVER, DECISION } from '@/shared/approvals'
+import { same, type Code } from '@/shared/codes'
+import type { Region } from '@/shared/regions'
+import { answersOf, rawOf } from './body'
+import { chosenIn, recordValues } from './carried'
+import { nodeToName } from './decide'
+import { editsBody } from './edits'
+import { mergeLaunched, type NextFlows } from './flow'
+import { loadForm } from './form'
+import { withProjects } from './launch'
+import { moduleIn, type ApprovalConfigDetail, type ApprovalDetail, type ApprovalFlow } from './records'
+import { currentNode, launchRights, viewRights } from './rights'
+import { linesOf, postedFlows, renewedSummaries } from './summary'
+
+/*
+ * Every template of the sample back-end is filled in, launched, decided with the form as each approver sees it, and ends as
+ * approved. The back-end refuses bodies that no server would take.
+ */
+const app = testApp()
+const browsers = new Map<Code, Browser>()
+const SIGNATURE = 'velmor_sample-signature-1.svg'
+
+const LAUNCHER = 103
+
+/** The app as this user has it. */
+async function as(userId: Code) {
+  const person = app.world.person(userId)!
+  if (!browsers.has(userId)) browsers.set(userId, await signedIn(app, person.account))
+  setPrefs('userInfo', { id: person.id, nickname: person.nickname } as never)
+  return pageOf(browsers.get(userId)!)
+}
+
+function pageOf({ get, form, json }: Browser) {
+  const texts = (values: object = {}) =>
+    Object.fromEntries(
+      Object.entries(values)
+        .filter(([, value]) => value !== undefined)
+        .map(([key, value]) => [key, String(value)]),
+    )
+  async function told(path: string, asked: Promise<AjaxRet>, silent = false) {
+    const reply = await asked
+    if (silent && reply.code !== 200) return
+    expect([path, reply.code, reply.msg]).toEqual([path, 200, expect.anything()])
+    return reply
+  }
+  return {
+    ajaxGet: (path: string, query?: object, { silent }: { silent?: boolean } = {}) =>
+      told(path, get(path, texts(query)), silent),
+    ajaxPostForm: (path: string, values?: object) => told(path, form(path, texts(values))),
+    ajaxPostJson: (path: string, body?: object, { silent }: { silent?: boolean } = {}) =>
+      told(path, json(path, body), silent),
+    busy: <T>(work: Promise<T>) => work,
+  } as unknown as Page
+}
+
+const TEXTS: Partial<Record<Field['kind'], unknown>> = {
+  text: '试产',
+  lines: '第一行\n第二行',
+  number: '3',
+  switch: '1',
+  date: '2026-07-01 09:00',
+  address: { code: districtCodes[0], detail: '科技园路 1 号' },
+}
+
+/** The first record that a field offers. */
+async function offered(page: Page, { source = {}, within }: Field, values: Values): Promise<Linked | undefined> {
+  const { path, module, query, workflowConfigId, fieldCode } = source
+  const owner = within && (values[within.key] as Linked | undefined)
+  const reply =
+    module === '1022'
+      ? await page.ajaxPostJson('Api/workflow/getWorkflowList', {
+          configId: workflowConfigId,
+          page: 1,
+          rows: 20,
+          workflowStates: [5, -1],
+        })
+      : await page.ajaxGet(path ?? `Api/${WORDS[module!]}/queryDropDownList`, {
+          ...query,
+          ...(owner && within!.query(owner.id)),
+        })
+  const [first] = dropDownItems(reply!.data as never, module === '1022' ? 'workflowName' : fieldCode)
+  return first && { id: first.key, text: titleOf(first) }
+}
+const WORDS: Record<string, string> = {
+  1002: 'demand',
+  1003: 'customer',
+  1005: 'bugList',
+  1006: 'wiki',
+  1007: 'product',
+  1017: 'user',
+}
+
+/** Fills in what is empty and can be written. */
+async function filled(page: Page, fields: Field[], given: Values): Promise<Values> {
+  let values = { ...given }
+  for (const field of fields) {
+    const { key, kind, options } = field
+    if (kind === 'rows') {
+      const rows = (values[key] as FormRow[] | undefined) ?? [{ id: 1, values: {} }]
+      values[key] = await Promise.all(
+        rows.map(async (row) => ({ ...row, values: await filled(page, row.fields ?? field.fields!, row.values) })),
+      )
+    } else if (kind === 'record') values[key] = await filled(page, field.fields!, (values[key] ?? {}) as Values)
+    else if (field.fixed || (values[key] !== undefined && values[key] !== '')) continue
+    else if (kind === 'answer') values = await filled(page, field.fields!, { ...values, [key]: '1' })
+    else if (kind === 'relation' || kind === 'link') {
+      const chosen = await offered(page, field, values)
+      values[key] = chosen
+      if (chosen) Object.assign(values, await field.fills?.(chosen))
+    } else if (options?.[0]) values[key] = kind === 'options' ? [options[0].dicKey] : options[0].dicKey
+    else values[key] = TEXTS[kind]
+  }
+  return values
+}
+
+const CHANGES: Partial<Record<Field['kind'], unknown>> = { number: '77', date: '2027-03-01', lines: '改为第二版' }
+
+/** What is changed of the records that the form changes, by their fields. */
+const changesIn = (fields: Field[]) =>
+  fields
+    .filter((field) => field.kind === 'record' && rawOf(field).mode === 'EDIT')
+    .map((field) => {
+      const changed = field.fields!.filter((each) => each.raw && CHANGES[each.kind])
+      return { field, changes: Object.fromEntries(changed.map(({ key, kind }) => [key, CHANGES[kind]])) }
+    })
+
+/** Somebody who can be chosen for a node. */
+async function chosenFor(page: Page, node: ApprovalFlow, me: Code): Promise<ApprovalFlow> {
+  if (node.approvalType !== APPROVER.chosenAtLaunch) return node
+  const reply = await page.ajaxGet<{ list: { id: number }[] }>('Api/user/queryPage', {
+    page: 1,
+    rows: 100,
+    roleId: node.roleIds?.join(),
+  })
+  const users = node.choseRange === 'APPOINT' ? node.userList! : reply!.data!.list
+  const user = users.find(({ id }) => !same(id, me))! as { id: number; nickname: string }
+  return { ...node, users: [user.id], userList: node.choseRange === 'APPOINT' ? node.userList : [user] }
+}
+
+async function launch(page: Page, me: Code, id: Code) {
+  const { data: template } = (await page.ajaxPostForm<ApprovalConfigDetail>('Api/approval/addApproval', { id }))!
+  const [own] = template!.flows!
+  const form = (await loadForm(page, template!.fields!, {
+    rights: launchRights(own),
+    owner: { approvalConfigId: id },
+  }))!
+  const values = await filled(page, form.fields, form.values ?? {})
+  for (const { field, changes } of changesIn(form.fields)) Object.assign(values[field.key] as Values, changes)
+  const { data: next } = (await page.ajaxPostJson<NextFlows>('Api/approval/getNextFlowsByConfigFlowId', {
+    approvalConfigId: String(id),
+    configFlowId: '1',
+    fields: [],
+  }))!
+  const flows = mergeLaunched(template!.flows!, next!.appendConfigFlowList!)
+  const answers = answersOf(form.fields, values)
+  const reply = await page.ajaxPostJson<string>('Api/approval/saveApproval', {
+    ...answers,
+    businessData: await withProjects(page, answers.businessData),
+    modelId: String(id),
+    source: 'CUSTOMER',
+    flows: postedFlows(
+      await Promise.all(flows.map((node) => chosenFor(page, node, me))),
+      linesOf(form.fields, values),
+      me,
+    ),
+    ...(same(template!.initiatorDeptType, 1) && { initiatorDeptId: '' }),
+  })
+  return { id: reply!.data!, fields: form.fields, values }
+}
+
+const details = async (page: Page, id: string) =>
+  (await page.ajaxPostForm<ApprovalDetail>('Api/approval/getApprovalDetails', { id }))!.data!
+
+/** Lets the next approver agree, after they have filled in what is theirs; tells whether there was one. */
+async function agreed(launcher: Code, id: string) {
+  const node = currentNode((await details(await as(launcher), id)).flows)
+  const me = node?.userAuthorityList?.find(({ status }) => same(status, DECISION.open))?.userId
+  if (!me) return false
+  const page = await as(me)
+  const approval = await details(page, id)
+  const { fields, values: before = {} } = (await loadForm(page, approval.fields, {
+    rights: viewRights(APPROVAL_LIST.waiting, approval, me, true),
+    owner: { approvalId: id },
+    approval,
+  }))!
+  const values = await filled(page, fields, before)
+  const body = editsBody(approval, fields, values, before)
+  await page.ajaxPostJson('Api/approval/updateApproval', {
+    ...body,
+    businessData: await withProjects(page, body.businessData),
+  })
+  await page.ajaxPostJson('Api/approval/updateShowFields', renewedSummaries(approval.flows, linesOf(fields, values)))
+  const next = nodeToName(approval.flows)
+  if (next)
+    await page.ajaxPostJson('Api/approvalFlow/changeUsers', {
+      approvalId: id,
+      approvalFlowId: String(next.id),
+      flowUserIdList: [107, 108],
+    })
+  await page.ajaxPostJson('Api/approval/flowAgree', {
+    approvalId: id,
+    flowId: String(node!.id),
+    electronicSignatureUrl: SIGNATURE,
+  })
+  return true
+}
+
+beforeAll(async () => {
+  provinces.value = (await (await as(LAUNCHER)).ajaxGet<Region[]>('Api/region/queryAll'))!.data
+  setPrefs('menuAuthority', ['1001', '1002', '1003', '1004', '1005', '1006', '1007', '1013', '1021'])
+})
+
+test.each(approvalRows.map(({ id, approvalName }) => [approvalName, id] as const))(
+  '%s can be launched and agreed to, and changes what it is to change',
+  async (_, configId) => {
+    const { id, fields, values } = await launch(await as(LAUNCHER), LAUNCHER, configId)
+    while (await agreed(LAUNCHER, id));
+    const page = await as(LAUNCHER)
+    expect((await details(page, id)).status).toBe(APPROVAL_STATE.approved)
+    for (const { field, changes } of changesIn(fields)) {
+      const chosen = chosenIn(values[field.key])!
+      const own = field.fields!.filter(({ raw }) => raw)
+      expect(await recordValues(page, moduleIn(rawOf(field)), chosen, own)).toMatchObject(changes)
+    }
+  },
+)
