@@ -1,7 +1,6 @@
-import dayjs from 'dayjs'
 import { DECISION, type Decision } from '@/shared/approvals'
 import { PROJECT_STATE, type NodeState } from '@/shared/nodes'
-import { timeText, workday } from '../store/dates'
+import { dayAfter, daysOfWork, timeText } from '../store/dates'
 import { Random } from '../store/random'
 import type { New, Stored } from '../store/table'
 import { source, type World } from '../store/world'
@@ -80,16 +79,12 @@ export function plannedNodes(world: World, project: Project, nodeType: NodeTempl
   const { id: workflowId, accKey, createUser, createTime, workflowState } = project
   const random = new Random(`plan ${workflowId}`)
   const delay = random.chance(0.6) ? 0 : random.whole(1, LONGEST_DELAY)
-  const begin = dayjs(project.plannedBeginDate)
-  const days: string[] = []
-  const day = (place: number, time: string) => {
-    days[place] ??= timeText(workday(begin, place)).slice(0, 10)
-    return `${days[place]} ${time}`
-  }
+  const day = (place: number, time: string) => `${dayAfter(project.plannedBeginDate, daysOfWork(place))} ${time}`
 
   const steps = stepsOf(project)
   const isArchived = workflowState === PROJECT_STATE.archived
-  const past = steps.filter(({ last }) => day(last + delay, '18:00:00') < timeText(world.start)).length
+  const now = timeText(world.start)
+  const past = steps.filter(({ last }) => day(last + delay, '18:00:00') < now).length
   const done = isArchived ? steps.length : Math.min(past, steps.length - 1)
   // Nobody goes on until the last result is agreed to, and an approval waits until it is launched.
   const isDecided = isArchived || !steps[done - 1]?.template.points || random.chance(0.4)

@@ -1,8 +1,8 @@
-import dayjs, { type Dayjs } from 'dayjs'
+import dayjs from 'dayjs'
 import { FIELD_TYPE } from '@/shared/fieldConf'
 import { WORKFLOWS } from '@/shared/modules'
 import { MEMBER_TYPE, PROJECT_STATE, type MemberType, type ProjectState } from '@/shared/nodes'
-import { dayAfter, timeText, workday } from '../store/dates'
+import { dayAfter, daysOfWork, timeText } from '../store/dates'
 import { date, fieldsOf, relation, select, system, text } from '../store/fields'
 import { ADMIN_ROLE, type Person } from '../store/firm'
 import type { RecordModule } from '../store/module'
@@ -169,8 +169,10 @@ function newProject(world: World, random: Random, demand: Demand, createTime: st
   )
   const known = membersOf(planned).map(({ participator }) => participator)
   const guests = random.some([101, 104, 107], random.whole(0, 2)).filter((id) => !known.includes(id))
-  const begin = dayjs(createTime).day(15).startOf('day').hour(9)
-  const workflowState = stateOn(dayjs(world.start), begin, template, random)
+  const monday = dayAfter(createTime, 15 - dayjs(createTime).day())
+  const begin = `${monday} 09:00:00`
+  const lastDay = dayAfter(monday, daysOfWork(daysOf(template) + LONGEST_DELAY))
+  const workflowState = stateOn(timeText(world.start), begin, lastDay, random)
   const hasBegun = workflowState !== PROJECT_STATE.notBegun
   const customer = world.table(customers).find(demand.customerId)!
   const product = world.table(products).find(demand.productId)!
@@ -195,12 +197,9 @@ function newProject(world: World, random: Random, demand: Demand, createTime: st
       })),
     ],
     customerId: customer.id,
-    plannedBeginDate: timeText(begin),
-    actualBeginDate: hasBegun ? timeText(begin) : '',
-    fileTime:
-      workflowState === PROJECT_STATE.archived
-        ? timeText(workday(begin, daysOf(template) + LONGEST_DELAY).hour(18))
-        : '',
+    plannedBeginDate: begin,
+    actualBeginDate: hasBegun ? begin : '',
+    fileTime: workflowState === PROJECT_STATE.archived ? `${lastDay} 18:00:00` : '',
     data: answers(world, template, demand, random),
     followers: someFollowers(random),
   }
@@ -209,9 +208,9 @@ function newProject(world: World, random: Random, demand: Demand, createTime: st
 const daysOf = ({ links }: WorkflowConfig) =>
   links.flatMap(({ nodes }) => nodes).reduce((sum, node) => sum + node.days, 0)
 
-function stateOn(today: Dayjs, begin: Dayjs, template: WorkflowConfig, random: Random) {
-  if (begin.isAfter(today)) return PROJECT_STATE.notBegun
-  if (workday(begin, daysOf(template) + LONGEST_DELAY).isBefore(today)) return PROJECT_STATE.archived
+function stateOn(now: string, begin: string, lastDay: string, random: Random) {
+  if (begin > now) return PROJECT_STATE.notBegun
+  if (`${lastDay} 09:00:00` < now) return PROJECT_STATE.archived
   return random.chance(0.1) ? PROJECT_STATE.paused : PROJECT_STATE.goingOn
 }
 

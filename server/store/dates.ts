@@ -1,29 +1,41 @@
 import dayjs, { type Dayjs } from 'dayjs'
 import { periodDays, RANGE_TYPE } from '@/shared/dates'
 
-const two = (number: number) => String(number).padStart(2, '0')
+/*
+ * The sample records need times hundreds of thousands of times: these functions put them together by hand and leave no garbage.
+ */
+const PAIRS = Array.from({ length: 100 }, (_, number) => String(number).padStart(2, '0'))
+const digitAt = (text: string, at: number) => text.charCodeAt(at) - 48
+/** Reads two digits; 0 beyond the end of the text. */
+const pairAt = (text: string, at: number) => digitAt(text, at) * 10 + digitAt(text, at + 1) || 0
 
-/** "yyyy-MM-dd HH:mm:ss", as all times travel. Put together by hand, since the sample records need it thousands of times. */
+/** "yyyy-MM-dd HH:mm:ss", as all times travel. */
 export function timeText(date: Date | Dayjs = new Date()) {
   const local = date instanceof Date ? date : date.toDate()
-  const day = `${local.getFullYear()}-${two(local.getMonth() + 1)}-${two(local.getDate())}`
-  return `${day} ${two(local.getHours())}:${two(local.getMinutes())}:${two(local.getSeconds())}`
+  const day = `${local.getFullYear()}-${PAIRS[local.getMonth() + 1]}-${PAIRS[local.getDate()]}`
+  return `${day} ${PAIRS[local.getHours()]}:${PAIRS[local.getMinutes()]}:${PAIRS[local.getSeconds()]}`
 }
 
 export const isDate = (text: string) =>
   /^\d{4}-\d\d-\d\d( \d\d:\d\d(:\d\d)?)?$/.test(text) && dayjs(text).format('YYYY-MM-DD') === text.slice(0, 10)
 
-/** Returns the time that lies `days` and `minutes` after a time or a day. Put together by hand, for the same reason. */
-export function timeAfter(time: string, days: number, minutes = 0) {
-  const part = (from: number, to: number) => Number(time.slice(from, to))
-  const day = [part(0, 4), part(5, 7) - 1, part(8, 10) + days] as const
-  return timeText(new Date(...day, part(11, 13), part(14, 16) + minutes, part(17, 19)))
-}
+/** Returns the time that lies `days` and `minutes` after a time or a day. */
+export const timeAfter = (time: string, days: number, minutes = 0) =>
+  timeText(
+    new Date(
+      pairAt(time, 0) * 100 + pairAt(time, 2),
+      pairAt(time, 5) - 1,
+      pairAt(time, 8) + days,
+      pairAt(time, 11),
+      pairAt(time, 14) + minutes,
+      pairAt(time, 17),
+    ),
+  )
 
 export const dayAfter = (date: string, days: number) => timeAfter(date, days).slice(0, 10)
 
-/** The day so many working days after a Monday. */
-export const workday = (monday: Dayjs, days: number) => monday.add(Math.floor(days / 5) * 7 + (days % 5), 'day')
+/** Returns how many days lie between a Monday and the day so many working days later. */
+export const daysOfWork = (workdays: number) => Math.floor(workdays / 5) * 7 + (workdays % 5)
 
 interface Range {
   type?: string
