@@ -51,7 +51,7 @@ const usersAsTold = ({ world, address }: Ask, approval: Approval, { id: flowId, 
 
 /** Summaries are told to those whose step they belong to. */
 const summaryFor = (ask: Ask, approval: Approval, { step }: FlowNode) =>
-  stepsOf(approval, ask.user.id).includes(step) ? summaryOf(ask, approval, step) : ''
+  stepsOf(ask.world, approval, ask.user.id).includes(step) ? summaryOf(ask, approval, step) : ''
 
 /** A row of a list; `node` is the one through which the approval concerns the person. */
 export function rowAsTold(ask: Ask, approval: Approval, node: FlowNode) {
@@ -84,7 +84,7 @@ export function rowAsTold(ask: Ask, approval: Approval, node: FlowNode) {
 
 /** What the person may know of the form. */
 function fieldsFor(ask: Ask, approval: Approval) {
-  const steps = stepsOf(approval, ask.user.id)
+  const steps = stepsOf(ask.world, approval, ask.user.id)
   const conditions = conditionsOf(approvalTemplateBy(approval.configId)!)
   return approval.answers
     .filter(({ field }) => rightThrough(steps, field.id) !== 'H')
@@ -115,7 +115,7 @@ const rowsOf = ({ answers }: Approval, group: FormField) => answers.filter(({ fi
 /** A carried record twice: with the texts that people read, and with the keys, codes and ids that forms work with. */
 function carriedAsTold(ask: Ask, approval: Approval, carried: Carried) {
   const { field, recordId, answerId: fieldId } = carried
-  const steps = stepsOf(approval, ask.user.id)
+  const steps = stepsOf(ask.world, approval, ask.user.id)
   const seen = fieldsBelow(field).filter(
     (each) => rightThrough(steps, each.fieldId + field.id) !== 'H' && rightsOn(each, ask.user.id).isSeen,
   )

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { approvals } from '../data/approval'
-import type { Launch } from '../data/plan'
+import { launches, type Launch } from '../data/plan'
 import { isTask, nodesOf } from '../data/planNodes'
 import { products } from '../data/product'
 import { projects, type Project } from '../data/project'
@@ -172,4 +172,22 @@ test('what is refused is done again and decided anew; who has handed a decision 
   ])
   expect((await decide(stranger, 'approval')).code).toBe(200)
   expect([point.pointState, next.nodeState]).toEqual(['3', 'WAITING'])
+})
+
+test("users who decide about a launched approval's result may read it, other members of the project may not", async () => {
+  const read = async (userId: number, id?: number) =>
+    (await (await as(userId)).form('Api/approval/getApprovalDetails', { id: String(id) })).data?.fields.length ?? 0
+  const { approvalId, points } = app.world
+    .table(launches)
+    .all()
+    .find((node) => node.approvalId && node.points.length)!
+  const { nodes, createUser } = app.world.table(approvals).find(approvalId)!
+  const [other] = app.world.people.filter(
+    ({ id, roleId }) =>
+      roleId !== 1 && id !== createUser && !nodes.some(({ users }) => users.some(({ userId }) => userId === id)),
+  )
+  points[0].pointUsers = []
+  expect(await read(other.id, approvalId)).toBe(0)
+  points[0].pointUsers = [{ userId: other.id, status: '2' }]
+  expect(await read(other.id, approvalId)).toBeGreaterThan(0)
 })

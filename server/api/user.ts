@@ -72,7 +72,7 @@ area('user')
     const { businessCode, businessId } = ask.input
     const approval = same(businessCode, approvals.code) && recordsOf<Approval>(ask, approvals.code).one(businessId)
     return colleagues(ask)
-      .filter(({ id }) => !approval || stepsOf(approval, id).length)
+      .filter(({ id }) => !approval || stepsOf(ask.world, approval, id).length)
       .map((person) => brief(person, ask))
   })
   .get('queryDropDownList', (ask) => choices(named(ask)))

@@ -12,8 +12,10 @@ import type { Ask } from '../store/area'
 import type { RecordModule } from '../store/module'
 import { refuse } from '../store/outcome'
 import type { Stored } from '../store/table'
+import type { World } from '../store/world'
 import { valuesIn, type Form } from './approvalAnswers'
 import { isPartOf, mustDecide, wayOf, type FlowNode } from './approvalFlow'
+import { launches } from './plan'
 
 export interface Approval extends Stored, Form {
   configId: number
@@ -32,12 +34,26 @@ export interface Approval extends Stored, Form {
   fingerprint: string
 }
 
-/** The steps through which somebody knows an approval. Those still ahead do not know of it yet. */
-export const stepsOf = ({ createUser, nodes }: Approval, userId: number) =>
-  nodes
+/** Whether a user decides in a project's plan about the result of an approval. */
+const decidesOnResult = (world: World, { id, workflowId }: Approval, userId: number) =>
+  !!workflowId &&
+  world
+    .table(launches)
+    .below('workflowId', workflowId)
+    .some(
+      ({ approvalId, points }) =>
+        approvalId === id && points.some(({ pointUsers }) => pointUsers.some((user) => user.userId === userId)),
+    )
+
+/**
+ * The steps through which a user knows an approval. Those still ahead do not know of it yet. Users who decide about its
+ * result know it as its launcher does.
+ */
+export const stepsOf = (world: World, approval: Approval, userId: number) =>
+  approval.nodes
     .filter((node) =>
       node.step.type === FLOW_NODE.launcher
-        ? createUser === userId
+        ? approval.createUser === userId || decidesOnResult(world, approval, userId)
         : node.status !== DECISION.ahead && isPartOf(node, userId),
     )
     .map(({ step }) => step)
@@ -46,7 +62,7 @@ export const approvals: RecordModule<Approval> = {
   code: APPROVALS,
   title: 'title',
   fields: [],
-  shownTo: (approval, { user }) => stepsOf(approval, user.id).length > 0,
+  shownTo: (approval, { world, user }) => stepsOf(world, approval, user.id).length > 0,
   // Each step has a discussion of its own.
   wholeOf: (nodeId, { world, user }) =>
     world
