@@ -190,9 +190,12 @@ test('a project is made, begun, worked on, decided about, and archived when noth
   // ---- the rest, to the end
   await agreeToAll((await step('返工申请')).approvalInfo.id)
   expect((await step('返工申请')).approvalInfo.status).toBe(3)
+  await tab('项目动态')
+  await expect(detail.getByText('返工申请').filter({ visible: true })).not.toHaveCount(0)
   await work(planner, '改善措施落实')
   await work(page.request, '提交8D报告')
   await agree(sales, '提交8D报告')
+  // A tap on the tab that shows reloads it.
   await tab('项目动态')
   await expect(detail.getByText('项目归档')).toBeVisible()
   await tab('项目信息')

@@ -2,6 +2,7 @@
 import { sendDecision } from '@/business/nodes/approvalDecision'
 import { changeTaskState, nextAction, type Questions } from '@/business/nodes/nodeActions'
 import { once } from '@/kit/once'
+import { gone, plannedNode } from '@/kit/detailParams'
 import { mayEnter, openRecord } from '@/kit/openRecord'
 import type { Page } from '@/kit/page'
 import { getUserId } from '@/kit/prefs'
@@ -88,6 +89,15 @@ export function todoActions(
       { pageParam: { fromLink: 'todo_reminder_frm' } },
     )
 
+  /** What a point on a launched approval is about. To-do items tell of its place in the plan alone. */
+  async function openLaunched({ workflowId, nodeId }: Todo) {
+    if (!mayEnter(page, APPROVALS) || !mayEnter(page, PROJECTS)) return
+    const node = await plannedNode(page, workflowId, nodeId)
+    if (!node) return
+    const id = node.nodeType === 'TASK' ? undefined : node.approvalInfo?.id
+    return id ? openRecord(page, APPROVALS, id, { pageParam: { fromLink: 'todo_reminder_frm' } }) : gone(page)
+  }
+
   async function moveTask(todo: Todo) {
     if (!mayEnter(page, PROJECTS)) return
     const node = await taskNode(page, todo.businessId)
@@ -151,7 +161,7 @@ export function todoActions(
       ({
         TASK: openTask,
         COMPONENT: launch,
-        POINT: todo.nodeType === 'TASK' ? openTask : launch,
+        POINT: todo.nodeType === 'TASK' ? openTask : openLaunched,
         APPROVAL_FLOW: openApproval,
       })[todo.type](todo),
     openProject: ({ workflowRelId: id, workflowId }) => openRecord(page, PROJECTS, { id, workflowId }),

@@ -1,7 +1,7 @@
 import { APPROVAL_LIST } from '@/shared/approvals'
 import { same, type Code, type NodeId, type ProjectId, type WorkflowId } from '@/shared/codes'
 import { findPath, moduleOf } from '@/shared/modules'
-import type { PlannedTask } from '@/shared/nodes'
+import type { PlannedTask, WorkflowNode } from '@/shared/nodes'
 import type { Asker } from './page'
 import type { PageParams } from './pages'
 import { getColleagues, setPrefs, UNKNOWN_USER } from './prefs'
@@ -99,6 +99,20 @@ export async function existing<T>(page: Asker, asked: Promise<AjaxRet<T> | undef
   const reply = await asked
   if (reply && !reply.data) gone(page)
   return reply?.data || undefined
+}
+
+/** Returns a node of a project's plan; `undefined` when there is none, and the user has been notified. */
+export async function plannedNode(page: Asker, workflowId?: Code, nodeId?: Code) {
+  const workflow = await existing(
+    page,
+    page.ajaxPostJson<{ links?: { nodes?: WorkflowNode[] }[] }>(
+      'Api/workflow/get',
+      { id: workflowId, taskParam: null },
+      BUSY,
+    ),
+  )
+  const nodes = workflow?.links?.flatMap((link) => link.nodes ?? [])
+  return nodes && (nodes.find(({ id }) => same(id, nodeId)) ?? gone(page))
 }
 
 export function personOf(userId?: Code) {

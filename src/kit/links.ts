@@ -2,7 +2,7 @@ import { entryOf, same, type Code } from '@/shared/codes'
 import { LINK_TYPE, type LinkType } from '@/shared/messages'
 import { APPROVALS, moduleOf, ORDERS, PROJECTS, TASKS } from '@/shared/modules'
 import type { WorkflowNode } from '@/shared/nodes'
-import { existing, gone } from './detailParams'
+import { existing, gone, plannedNode } from './detailParams'
 import { recordWindow, mayEnter } from './openRecord'
 import type { Asker } from './page'
 import type { LinkAtParam } from './payloads'
@@ -71,21 +71,11 @@ async function taskPointParams({ taskId = '', pointId }: LinkAtParam, page: Aske
 }
 
 async function launchPointParams({ workflowId, componentId, pointId }: LinkAtParam, page: Asker) {
-  const asked = page.ajaxPostJson<{ links?: { nodes?: WorkflowNode[] }[] }>(
-    'Api/workflow/get',
-    { id: workflowId, taskParam: null },
-    BUSY,
-  )
-  const workflow = await existing(page, asked)
-  if (!workflow) return
-  return pointIn(
-    page,
-    workflow.links?.flatMap(({ nodes }) => nodes ?? []).find(({ id }) => same(id, componentId)),
-    pointId,
-  )
+  const node = await plannedNode(page, workflowId, componentId)
+  return node && pointIn(page, node, pointId)
 }
 
-function pointIn(page: Asker, node?: WorkflowNode, pointId?: Code) {
-  const point = node?.points?.find(({ id }) => same(id, pointId))
-  return point ? pointParams(node!, point) : gone(page)
+function pointIn(page: Asker, node: WorkflowNode, pointId?: Code) {
+  const point = node.points?.find(({ id }) => same(id, pointId))
+  return point ? pointParams(node, point) : gone(page)
 }
