@@ -1,4 +1,5 @@
 import type { APIRequestContext, Locator, Page } from '@playwright/test'
+import { projects } from '../server/data/project'
 import { choose, expect, field, openWin, test, window } from './app.ts'
 
 const NAME = '批量不启动'
@@ -200,4 +201,32 @@ test('a project is made, begun, worked on, decided about, and archived when noth
   await expect(detail.getByText('项目归档')).toBeVisible()
   await tab('项目信息')
   await expect(detail.getByText('软启动电容批次不良')).toBeVisible()
+})
+
+test('two phones fill in the same form of a project, and what both have entered stays', async ({
+  signedIn,
+  server,
+}) => {
+  const { id: workflowId, relId: id } = server.world.table(projects).find(2)!
+  const phones = [await signedIn('admin'), await signedIn('admin')]
+  for (const [i, page] of phones.entries()) {
+    await openWin(page, 'project_detail_win', { id, workflowId })
+    const detail = window(page, 'project_detail_win')
+    await detail.getByRole('tab', { name: '项目信息' }).click()
+    await detail.getByRole('button', { name: '编辑' }).click()
+    await detail.getByRole('button', { name: '新增' }).click()
+    await detail.getByRole('textbox', { name: /项目$/ }).last().fill(`第${i}项`)
+    const chooser = page.waitForEvent('filechooser')
+    await field(detail, '产品规格书').getByRole('button', { name: '上传附件' }).click()
+    await (
+      await chooser
+    ).setFiles({ name: `规格${i}.pdf`, mimeType: 'application/pdf', buffer: Buffer.from('%PDF-1.4') })
+    await expect(detail.getByText(`规格${i}.pdf`)).toBeVisible()
+  }
+  for (const page of phones) {
+    await page.getByRole('button', { name: '保存' }).click()
+    await expect(page.getByRole('button', { name: '保存' })).toHaveCount(0)
+  }
+  for (const entered of ['第0项', '第1项', '规格0.pdf', '规格1.pdf'])
+    await expect(phones[1].getByText(entered)).toHaveCount(1)
 })
