@@ -9,8 +9,8 @@ import { add } from '../store/saving'
 import type { Stored } from '../store/table'
 
 /**
- * The people whom some forms enter together with a new record: they work for its customer. When one of them is refused, the
- * record does not stay either.
+ * Adds the contacts that some forms enter together with a new record; they work for its customer. When one of them is refused,
+ * the record is removed as well.
  */
 export function addContacts<R extends Stored>(ask: Ask, module: RecordModule<R>, record: R, customerId: unknown) {
   const people = recordsIn(ask.input.linkMans ?? [], '联系人').filter((person) =>
@@ -29,7 +29,7 @@ export function addContacts<R extends Stored>(ask: Ask, module: RecordModule<R>,
   }
 }
 
-/** Whether the user asks for everybody's contacts of a company, and sees the company. */
+/** Whether the user asks for all contacts of a company and sees the company. */
 function mayAskForAll(ask: Ask, companyId: unknown, companyType: unknown) {
   const code = Object.keys(COMPANIES).find((each) => COMPANIES[each] === companyType)
   if (!same(ask.input.isAll, 1) || !code) return false
@@ -43,7 +43,7 @@ records('linkman', linkmen)
     const { companyId, companyType } = linkmen.filters!(ask.input)
     return moduleList(ask, linkmen.code, undefined, mayAskForAll(ask, companyId, companyType))
   })
-  /** Records of other people show the contact that they are linked with. */
+  /** Pages of colleagues' records show the linked contact. */
   .get(':id/find', (ask) => {
     const contact = ask.table.find(ask.input.id)
     const { one, stored } = recordsOf(ask, linkmen.code, mayAskForAll(ask, contact?.companyId, contact?.companyType))

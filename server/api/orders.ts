@@ -54,7 +54,7 @@ function orderAsTold(ask: Ask, order: Order) {
   const { id, accKey, supplierName, estimateTime, remark, createTime, receiveTime, receiver, details } = order
   const ordered = totalNumber(order)
   const open = sum([...openPieces(ask.world, order).values()])
-  // An amount and a quantity would tell the price.
+  // Amounts and quantities together tell the price.
   const seesPrices = priceRights(ask).isSeen
   return {
     id,
@@ -80,7 +80,7 @@ function orderAsTold(ask: Ask, order: Order) {
   }
 }
 
-/** Returns what reads the price of a posted line. Users who may not write prices order at those of the supplier. */
+/** Returns the function that reads the price of a posted line. Users who may not write prices order at those of the supplier. */
 function priceReader(ask: Ask) {
   if (priceRights(ask).mayFill) return ({ price }: Input) => amountIn(price, '单价', PRICE_PLACES)
   const offers = offersOf(ask.world, ask.input.supplierName)
@@ -112,7 +112,7 @@ readOnly('ordermanagementInfo', {
     ...quantityField,
     ...priceField,
   ])
-  /** Orders that something can still be shipped for, those of a customer when they are asked for. */
+  /** The orders for which something can still be shipped: all, or those of a customer. */
   .get('queryDropDownList', (ask) => {
     const { customerName, orderNumber: searched } = ask.input
     const isFound = searchIn(searched)
@@ -163,7 +163,7 @@ readOnly('ordermanagementInfo', {
     const details = linesIn(ask, ask.input.infoDetailedList, priceReader(ask))
     const { world } = ask
     const number = orderNumber(world.now(), world.table(orders).all().length + 1)
-    // What somebody submits goes to the supplier at once.
+    // A new order goes to the supplier at once.
     const { id } = add(
       {
         ...orders,
@@ -180,7 +180,7 @@ readOnly('ordermanagementInfo', {
     return done('新增成功，等待供应商接收', id)
   })
 
-/** The columns of an order's lines, as the person may see them. */
+/** The columns of an order's lines. */
 area('ordermanagementPlaceOrder').get('queryFieldConf', (ask) => [
   ...productField(ask),
   ...quantityField,

@@ -24,12 +24,12 @@ const SAMPLED = ['送样', '小批量', '量产'].map((state) => keyOf(demands.f
 const customersIn = (records: (Order | Shipment)[]) => new Set(records.map(({ customerName }) => customerName)).size
 
 records('product', { ...products, namedTo: isQuotedHere })
-  /** What became of a product, in numbers: as far as the user sees the records that they count. */
+  /** Figures about a product. They count the records that the user sees. */
   .get('getReportStatistics/:id', (ask) => {
     const { id, unitPrice } = ask.one()
     const seesPrices = priceRights(ask).isSeen
     const isAbout = (record: { productId: unknown }) => record.productId === id
-    /** Users without the right to a module are told that there is a number, not that there is none. */
+    /** Masks the figures for users without the right to the module: a 0 would be wrong. */
     const counted = <R extends Stored>(code: string, figures: (records: R[]) => Record<string, number | string>) => {
       const found = figures(recordsOf<R>(ask, code).all())
       return holds(ask, code + RIGHT.view) ? found : Object.fromEntries(Object.keys(found).map((key) => [key, MASK]))

@@ -1,4 +1,4 @@
-/** The firm's public area as somebody may use it. */
+/** The firm's public area, as far as a user may use it. */
 import { FILES } from '@/shared/modules'
 import { AUTHORITY, FILE_AREA, FILE_TYPE, type FileAuthority } from '@/shared/resources'
 import { RIGHT } from '@/shared/rights'
@@ -24,7 +24,7 @@ export function publicFiles(ask: Ask) {
       : AUTHORITY.view
 
   const rights = new Map<number, FileAuthority | undefined>()
-  /** What the person may do with something; nothing when they may not even know of it. */
+  /** Returns the user's right to an item; `undefined` when it is closed to them. */
   function rightOn(item: Resource) {
     if (!rights.has(item.id)) rights.set(item.id, found(item))
     return rights.get(item.id)
@@ -41,7 +41,7 @@ export function publicFiles(ask: Ask) {
   }
   const isSeen = (item: Resource) => rightOn(item) !== undefined
 
-  /** What a request names, when the person has the right to it. */
+  /** Returns the item that a request names, if the user has the right to it. */
   function one(id: unknown, right: FileAuthority = AUTHORITY.view) {
     const item = table.find(id)
     if (item?.accKey !== user.accKey || !isSeen(item)) refuse('文件不存在或已被删除')
@@ -54,7 +54,7 @@ export function publicFiles(ask: Ask) {
     return folder.fileType === FILE_TYPE.folder ? folder.id : refuse('请选择文件夹')
   }
 
-  /** The folder in which the user finds something: the closest one above it that is not closed to them. */
+  /** Returns the folder in which the user finds an item: the closest one above it that is open to them. */
   function folderOf({ parentId }: Resource): number {
     const parent = table.find(parentId)
     return parent && !isSeen(parent) ? folderOf(parent) : parentId
@@ -74,19 +74,19 @@ export function publicFiles(ask: Ask) {
     table,
     one,
     folderId,
-    /** The folder that a request wants to put something into. */
+    /** Returns the folder into which a request puts an item. */
     target(id: unknown) {
       need(ask, FILES + RIGHT.add)
       return folderId(id, AUTHORITY.manage)
     },
-    /** What the person finds in a folder. */
+    /** Returns what the user finds in a folder. */
     listIn: (folder: number) => all.filter((item) => isSeen(item) && folderOf(item) === folder),
-    /** The same with all that lies deeper. */
+    /** The same with the content of its subfolders. */
     seenBelow: (folder: number) => inside(folder, all.filter(isSeen), folderOf),
-    /** Something with all that lies in it, whoever may see it. */
+    /** Returns an item with its whole content, also what is closed to the user. */
     whole: (item: Resource) => [item, ...inside(item.id, all, ({ parentId }) => parentId)],
     mayRemove: (item: Resource) => rightOn(item) === AUTHORITY.edit,
-    /** Who may do what with something is for its maker and for administrators to say. */
+    /** Returns an item for a user who may set its permissions: its creator or an administrator. */
     own(id: unknown) {
       const item = one(id)
       return isAdmin || item.createUser === user.id ? item : refuse('只有创建者和管理员可以设置权限')

@@ -53,7 +53,7 @@ function quotationAsTold(ask: Ask, quotation: Quotation) {
   }
 }
 
-/** Whoever has just set or sent a price finds it at the top. */
+/** Puts the quotation that was changed or sent last at the top. */
 const lastFirst = (found: Quotation[]) => found.sort((a, b) => b.updateTime.localeCompare(a.updateTime))
 
 /** A quotation as its customer has it. */
@@ -61,7 +61,7 @@ const asSent = (quotation: Quotation) => (quotation.offerState === OFFER_STATE.s
 
 const isForUs = ({ customerName }: Quotation, ask: Ask) => isOwn(ask, customerOf(ask, customerName))
 const quotedHere = (ask: Ask) => received(ask, quotations, isForUs).flatMap((quotation) => asSent(quotation) ?? [])
-/** Whether another firm has sent the user's a price for its product. */
+/** Whether another firm has quoted its product to the user's firm. */
 export const isQuotedHere = ({ id }: Product, ask: Ask) =>
   ask.world
     .table(quotations)
@@ -167,7 +167,7 @@ area('ordermanagementPrice')
       value: seesPrices ? `${productModel}--${multiply(unitPrice)}` : productModel,
     }))
   })
-  /** Who has been sent a quotation, and which firms have sent one here. */
+  /** The customers with a quotation, and the firms that have sent one here. */
   .get('queryDropDownList', (ask) => {
     need(ask, quotations.code + RIGHT.view)
     const quoted = new Set(

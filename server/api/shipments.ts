@@ -57,7 +57,7 @@ function shipmentAsTold(ask: Ask, note: Shipment) {
 const isShippedHere = ({ customerName, shipmentState }: Shipment, ask: Ask) =>
   shipmentState !== SHIPMENT_STATE.unsent && isOwn(ask, customerOf(ask, customerName))
 
-/** Refuses a shipment that brings anything else than what the customer still waits for of an order. */
+/** Refuses a shipment of anything but what the customer still waits for in an order. */
 function needOpen(ask: Ask, order: Order, customerName: unknown, details: Line[]) {
   if (!same(order.customerName, customerName) || !isOpenOrder(ask.world, order)) refuse('请选择该客户未完成的订单')
   const open = openPieces(ask.world, order)

@@ -21,7 +21,7 @@ import type { Stored } from '../store/table'
 export const firmName = ({ world }: Ask, accKey: string) =>
   world.firms.find((firm) => firm.accKey === accKey)?.name ?? ''
 
-/** What other firms have sent to the person's own. */
+/** Returns the records that other firms have sent to the user's firm, the latest first. */
 export const received = <R extends Stored>(
   ask: Ask,
   source: RecordModule<R>,
@@ -38,7 +38,7 @@ type AsTold<R> = (ask: Ask, record: R) => object
 
 export const isSeen = (field: FieldConf, { user }: Ask) => rightsOn(field, user.id).isSeen
 
-/** Leaves out of what is told of a record the fields that are closed to the user. */
+/** Leaves the fields that are closed to the user out of a record's reply. */
 export function openValues<R extends Stored>(ask: Ask, { fields }: RecordModule<R>, told: AsTold<R>) {
   const closed = new Set(
     fields.filter((field) => !isSeen(field, ask)).flatMap(({ formCode, tableCode }) => [formCode, tableCode]),
@@ -46,7 +46,7 @@ export function openValues<R extends Stored>(ask: Ask, { fields }: RecordModule<
   return (record: R) => Object.fromEntries(Object.entries(told(ask, record)).filter(([key]) => !closed.has(key)))
 }
 
-/** A page of records, as both sides see them: who has received one finds the sender in place of the customer. */
+/** Returns a page of records, as both firms see them: the receiving one finds the sender in place of the customer. */
 export function listed<R extends Stored>(ask: Ask, source: RecordModule<R>, found: R[], told: AsTold<R>) {
   need(ask, source.code + RIGHT.view)
   const seen = source.fields.filter((field) => isSeen(field, ask))
@@ -64,14 +64,14 @@ export function listed<R extends Stored>(ask: Ask, source: RecordModule<R>, foun
 export const modelOf = ({ world }: Ask, id: number) => world.table(products).find(id)?.productModel ?? ''
 export const customerOf = ({ world }: Ask, id: number) => world.table(customers).find(id)?.customerName ?? ''
 
-/** Each firm reads the other's name: the one who ships or quotes its customer's, the customer the sender's. */
+/** Returns the name of the other firm: the customer's for the sender, the sender's for the customer. */
 export const nameFor = (ask: Ask, { accKey, customerName }: Stored & { customerName: number }) =>
   accKey === ask.user.accKey ? customerOf(ask, customerName) : firmName(ask, accKey)
 
 // ---- the lines of orders and shipments
 
 export const PRICE_PLACES = 4
-/** Something is ordered and paid for by it: what does not fit is refused, not rounded. */
+/** Reads a quantity or a price. What does not fit is refused, not rounded: orders and payments depend on it. */
 export function amountIn(value: unknown, name: string, places = 0) {
   const amount = plainNumber(textIn(value, name)) ?? '0'
   const trouble = amountTrouble(amount, places)
@@ -95,7 +95,7 @@ export const quantityField = columns(ORDERS, [number('number', '数量', 0, requ
 export const priceField = columns(ORDERS, [number('price', '单价', PRICE_PLACES, required)])
 export const priceRights = ({ user }: Ask) => rightsOn(priceField[0], user.id)
 
-/** The posted lines, which have to be complete. Those of an order have prices: `priceOf` reads them. */
+/** Reads the posted lines, which must be complete. Those of an order have prices, which `priceOf` reads. */
 export function linesIn(ask: Ask, value: unknown, priceOf?: (line: Input) => string): Line[] {
   const titles = linkableTitles(ask)
   const posted = recordsIn(value, '明细')

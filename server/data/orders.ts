@@ -64,7 +64,7 @@ export interface Order extends Stored {
   estimateTime: string
   remark: string
   receiveTime: string
-  /** The name of whoever received it at the other firm. */
+  /** The name of the user or contact who received it at the other firm. */
   receiver: string
   details: Line[]
 }
@@ -79,7 +79,7 @@ export interface Shipment extends Stored {
   remark: string
   sendTime: string
   receiveTime: string
-  /** The name of whoever received it at the other firm. */
+  /** The name of the user or contact who received it at the other firm. */
   receiver: string
   details: Line[]
 }
@@ -140,7 +140,7 @@ export const quotations: RecordModule<Quotation> = {
   },
 }
 
-/** Returns who receives orders and shipments at another firm: a user there if it has any, else its first contact. */
+/** Returns the function that names the receiver at another firm: a user there if it has any, else its first contact. */
 function receivers(world: World) {
   const contacts = grouped(world.table(linkmen).all(), ({ companyId }) => companyId)
   return (companyId: number) => {
@@ -151,7 +151,7 @@ function receivers(world: World) {
 }
 
 // ---- orders
-/** What a supplier sells, and for how much: nothing while the work with them rests. */
+/** Returns the products that a supplier sells, with their prices; none while the cooperation is paused. */
 export const offersOf = (world: World, supplierId: unknown) => {
   const supplier = world.table(partners).find(supplierId)
   return supplier && supplier.cooperationState !== PAUSED
@@ -289,14 +289,14 @@ export const amountOf = ({ number, price }: Line) => multiply(number, price)
 export const totalAmount = ({ details }: Order) => sum(details.map(amountOf))
 export const totalNumber = ({ details }: Order | Shipment) => sum(details.map(({ number }) => number))
 
-/** The pieces of each product in lines. */
+/** Adds up the pieces of each product. */
 export function piecesOf(lines: Line[]) {
   const pieces = new Map<number, string>()
   for (const { productId, number } of lines) pieces.set(productId, sum([pieces.get(productId), number]))
   return pieces
 }
 
-/** Returns how many pieces of each of its products an order still waits for. What was revoked has not been shipped. */
+/** Returns how many pieces of each product are still to be shipped for an order. Revoked shipments do not count. */
 export function openPieces(world: World, { id, customerName, details }: Order) {
   const shipped = piecesOf(
     world

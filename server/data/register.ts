@@ -4,10 +4,10 @@ import { ownFirm, partnerFirm } from './people'
 import { firmNames } from './words'
 
 const nextName = firmNames(new Random('register'))
-/** The business register is open to everybody, so it knows nothing of who is whose customer. */
+/** The business register is open to everybody, so it must not contain the firm's customers. */
 const names = [ownFirm.name, partnerFirm.name, ...Array.from({ length: 400 }, nextName)]
 
-/** Returns the firms of the business register whose names hold the text. */
+/** Returns the firms of the business register whose names contain the text. */
 export function registeredFirms(text: unknown) {
   const isFound = searchIn(text)
   if (!String(text ?? '').trim()) return []

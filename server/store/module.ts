@@ -16,7 +16,7 @@ export interface RecordModule<R extends Stored> extends Source<R> {
    * sees those; without it, all.
    */
   owners?: (keyof R & string)[]
-  /** The record of another module that each belongs to: whoever may not see that one sees neither. */
+  /** The record of another module that each belongs to. Users who do not see that one do not see these either. */
   belongsTo?: { code: string; key: keyof R & string }
   /** A field whose linked record has to belong to the one in another field. */
   within?: {
@@ -30,7 +30,7 @@ export interface RecordModule<R extends Stored> extends Source<R> {
   closedTo?: (record: R, ask: Ask) => boolean
   /** Whether another firm's record has come to the person's own, which then reads and discusses it, too. */
   receivedBy?: (record: R, ask: Ask) => boolean
-  /** Whether another firm's record is known by its title, for what has come from there names it. */
+  /** Whether the user's firm knows another firm's record by its title, because something that it has received names it. */
   namedTo?: (record: R, ask: Ask) => boolean
   /** The rights of which any allows to add; the module's own by default. */
   addRights?: string[]

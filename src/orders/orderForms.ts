@@ -52,7 +52,9 @@ function detailField(conf: FieldConf): Field[] {
   return field ? [{ ...field, amount: field.kind === 'number', ...choices, ...ownWays[field.key] }] : []
 }
 
-/** What a form asks for: the required fields and the rows first, pictures and files behind all. Nobody is asked for what is closed to them. */
+/**
+ * The fields of a form that the user may fill in: the required ones and the rows first, pictures and files last.
+ */
 export function tradeFields(
   { shows, details, wholeRows, own = (field) => field }: TradeForm,
   configured: FieldConf[],
@@ -84,8 +86,8 @@ const usualBody = (values: Values, fields: Field[]): Values => ({
 })
 
 /**
- * The rows of the detail field as they are posted; what was left empty is left out. `known` names values that go along although
- * the user may have no field for them.
+ * The rows of the detail field as they are posted, without empty values. `known` names values that are posted even if the user
+ * has no field for them.
  */
 const postedRows = (values: Values, fields: Field[], known: string[] = []) =>
   fields
@@ -120,7 +122,7 @@ const order: TradeForm = {
   body: (values, fields) => ({ ...usualBody(values, fields), infoDetailedList: postedRows(values, fields, ['price']) }),
 }
 
-/** Something is shipped for the orders of the chosen customer. */
+/** The form offers the orders of the chosen customer. */
 const ofCustomer: Field['within'] = {
   key: 'customerName',
   query: (customerName) => ({ customerName }),

@@ -7,8 +7,7 @@ import type { Page } from '@/kit/page'
 import type { Code } from '@/shared/codes'
 
 /**
- * The price stands behind the product: "YLY51001A--0.35". It comes with as many places as its field has, or as it is for users
- * who have no field for it.
+ * Reads the price behind a product: "YLY51001A--0.35". It gets the decimals of its field; without a field it stays as it is.
  */
 function priceIn({ value }: DropDownItem, field?: Field) {
   const price = value?.split('--')[1] ?? ''
@@ -16,9 +15,8 @@ function priceIn({ value }: DropDownItem, field?: Field) {
 }
 
 /**
- * The price list of the chosen supplier. A product that is chosen brings its price along; one whose list is still on its way
- * gets it then, unless the user has written one meanwhile. Prices that are there stay when the supplier changes, until the
- * product is chosen again.
+ * Fills in prices from the list of the chosen supplier when a product is chosen, or when the list arrives, unless the user has
+ * entered a price meanwhile. After a change of supplier, prices stay until the product is chosen again.
  */
 export function useSupplierPrices(
   page: Page,
@@ -26,7 +24,7 @@ export function useSupplierPrices(
   form: { values: { value: Values }; fields: { value: Field[] }; set: (field: Field, value: unknown) => void },
 ) {
   let prices = new Map<string, string>()
-  /** The prices that came from a list, by row: they do not stay when the row gets another product. */
+  /** The prices that came from a list, by row. They are removed when the row gets another product. */
   const listed = new Map<Code, string>()
   /** The supplier from whom each row's product was chosen. */
   const chosenFrom = new Map<Code, Code | undefined>()
@@ -41,7 +39,7 @@ export function useSupplierPrices(
   }
 
   const chosen = () => (form.values.value[supplier!] as Linked | undefined)?.id
-  /** The list could not be had: the next product asks for it again. */
+  /** The request for the list failed: choosing a product repeats it. */
   let isLost = false
   async function load() {
     prices = new Map()
@@ -57,7 +55,7 @@ export function useSupplierPrices(
     if (!reply.data?.length) return page.toast('该供应商没有可用的产品型号')
     const details = form.fields.value.find(({ kind }) => kind === 'rows')
     const field = details?.fields?.find(({ key }) => key === 'price')
-    // Of several prices for a product, the first counts.
+    // The first of several prices for a product counts.
     prices = new Map([...reply.data].reverse().map((item) => [String(item.key), priceIn(item, field)]))
     if (details)
       form.set(
@@ -73,7 +71,7 @@ export function useSupplierPrices(
     function isNew(row: FormRow) {
       const old = before.find(({ id }) => id === row.id)
       if (row.values.productId !== old?.values.productId) return true
-      // A row that comes back unchanged has had the same product chosen again.
+      // An unchanged row is set again when the same product is chosen again.
       return row !== old && isSameValue(row.values, old?.values) && chosenFrom.get(row.id) !== chosen()
     }
     const rows = rowsOf(value)
