@@ -469,6 +469,21 @@ test('the same request can be launched again at once after it has failed', async
   expect(await launch()).not.toBe(revoked)
 })
 
+test('a user who always decides is enough, and gives way to the one who is chosen', async () => {
+  const step = templateOf('采购申请').steps.find(({ approvalType }) => approvalType === 'AP290004')!
+  const request = { '预估总额（元）': 900, 需要日期: '2026-07-01', 采购明细: [{ 物品: '支架', 数量: 1 }] }
+  const deciders = async (users: number[]) => {
+    const made = await launched(
+      'engineer',
+      '采购申请',
+      { ...request, 采购用途: `支架${users}` },
+      { flows: [{ id: step.id, users }] },
+    )
+    return (await details('engineer', made)).flows.at(-1).userIds
+  }
+  expect([await deciders([]), await deciders([111])]).toEqual(['112', '111'])
+})
+
 test('nobody approves their own request where approvers are chosen', async () => {
   const [me, other] = [103, 107]
   const [{ key }] = (await pages.engineer.get('Api/product/queryDropDownList')).data

@@ -86,6 +86,11 @@ export function stepAsTold(step: FlowStep, answers: Answer[] = []) {
   }
 }
 
+function lockedAsTold(ask: Ask, userId: number) {
+  const { nickname, portraitUrl } = personAsTold(ask)(ask.world.person(userId)!)
+  return { userId, nickname, portraitUrl }
+}
+
 /** A step of a template, with whom it would go to. */
 function plannedStep(ask: Ask, step: FlowStep, order: number, deptId: number | '', answers?: Answer[]) {
   const isFree = FREE.includes(step.approvalType ?? '')
@@ -98,7 +103,7 @@ function plannedStep(ask: Ask, step: FlowStep, order: number, deptId: number | '
     approvalOrder: order,
     users: people,
     userList: isFree ? toChoose : people.map((id) => personAsTold(ask)(ask.world.person(id)!)),
-    userAuthorityList: null,
+    userAuthorityList: step.always?.map((userId) => lockedAsTold(ask, userId)) ?? null,
   }
 }
 

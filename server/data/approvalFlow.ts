@@ -27,6 +27,8 @@ export interface FlowStep {
   approvalWay?: 'AND' | 'OR'
   people?: number[]
   roleIds?: number[]
+  /** They decide besides those who are chosen, or in place of them where only one can be chosen. */
+  always?: number[]
   choseType?: 'SINGLE' | 'MUlTI'
   /** The launcher may add people to be informed. */
   takesMore?: boolean

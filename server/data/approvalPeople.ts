@@ -47,7 +47,10 @@ export function peopleOf(by: Launcher, step: FlowStep, deptId: number | '', name
   }
   if (FREE.includes(step.approvalType!)) {
     if (!ids.includes(launcher.id) && among([launcher.id]).length) refuse(OWN_REQUEST)
-    return step.choseType === 'SINGLE' ? among(ids).slice(0, 1) : among(ids)
+    const { always = [], choseType } = step
+    const chosen = among(ids)
+    if (choseType === 'SINGLE') return (chosen.length ? chosen : always).slice(0, 1)
+    return [...new Set([...always, ...chosen])]
   }
   return step.approvalType === APPROVER.departmentHead ? [headFor(world, launcher, deptId)] : ids
 }

@@ -219,7 +219,7 @@ export const templates = [
     [
       head('部门主管'),
       named('费用复核', [PLANNER], { when: [{ field: '预估总额（元）', is: '>', than: 10_000 }] }),
-      namedAtLaunch('采购经办人', { choseType: 'SINGLE', writes: ['采购明细'] }),
+      namedAtLaunch('采购经办人', { choseType: 'SINGLE', always: [FINANCE], writes: ['采购明细'] }),
     ],
   ),
 

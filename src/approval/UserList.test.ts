@@ -4,6 +4,9 @@ import { createApp, defineComponent, h, nextTick, shallowRef } from 'vue'
 import { providePlace } from '@/host/place'
 import { endPlace, sendEvent, startPlace } from '@/host/places'
 import { windows } from '@/host/windows'
+import type { Choice } from '@/business/pickers/choices'
+import type { Page } from '@/kit/page'
+import { nodeUsers, type NodeParam } from './pickers'
 import UserList from './UserList.vue'
 import type { FlowNode, FlowUser } from './userList'
 
@@ -138,10 +141,35 @@ test('people to be informed come back with their node, and those of the start ca
   })
 })
 
-test('in full, who always belongs to a node for one gives way to the one chosen', async () => {
-  const node: FlowNode = { ...free, choseType: 'SINGLE', userAuthorityList: [{ userId: 5, nickname: '孙八' }] }
-  const { names } = show(node, [], true)
+test('locked users are enough by themselves, and give way where one user is to be chosen', async () => {
+  const locked = { ...free, userAuthorityList: [{ userId: 5, nickname: '孙八' }] }
+  for (const [choseType, left] of [
+    ['SINGLE', ['张三']],
+    ['MUlTI', ['孙八', '张三']],
+  ] as const) {
+    const { names, labels } = show({ ...locked, choseType }, [])
+    expect([names(), labels()]).toEqual([['孙八'], ['添加审批人']])
+    await answer([{ id: 1, nickname: '张三' }])
+    expect([names(), labels()]).toEqual([left, ['移除张三', '添加审批人']])
+    close()
+  }
+})
+
+test('the picker marks locked users, and answers without them', async () => {
+  const { tap, asked, names } = show({ ...free, userAuthorityList: [{ userId: 5, nickname: '孙八' }] }, [])
+  /** Opens the picker, and chooses these users in addition. */
+  async function choose(...more: Choice[]) {
+    tap('添加审批人')
+    const param = asked() as unknown as NodeParam
+    const picker = nodeUsers(param)
+    const marked = picker.chosen!(param, [])
+    await Promise.all([picker.answer(param, [...marked, ...more], {} as Page<NodeParam>), nextTick()])
+    await nextTick()
+    return marked.map(({ text }) => text)
+  }
+  expect(await choose()).toEqual(['孙八'])
   expect(names()).toEqual(['孙八'])
-  await answer([{ id: 1, nickname: '张三' }])
-  expect(names()).toEqual(['张三'])
+  expect(await choose({ key: 1, text: '张三' })).toEqual(['孙八'])
+  expect(names()).toEqual(['孙八', '张三'])
+  expect(await choose()).toEqual(['张三', '孙八'])
 })

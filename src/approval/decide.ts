@@ -9,7 +9,6 @@ import {
   type ApprovalList,
 } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
-import { distinct } from './flow'
 import type { ApprovalFlow } from './records'
 import { currentNode } from './rights'
 
@@ -57,12 +56,3 @@ export const nodeToName = (flows: ApprovalFlow[]) =>
       node.approvalType === APPROVER.chosenBefore &&
       same(flows.slice(1, i).findLast(({ type }) => type !== FLOW_NODE.copied)?.status, DECISION.open),
   )
-
-/** Everybody who is to decide there: those chosen, and where several can, those who were there before. */
-export function peopleNamed({ users, choseType, userAuthorityList }: ApprovalFlow) {
-  const chosen = (users ?? []).filter(Boolean)
-  return distinct([
-    ...chosen,
-    ...(choseType === 'SINGLE' && chosen.length ? [] : (userAuthorityList ?? []).map(({ userId }) => userId)),
-  ])
-}

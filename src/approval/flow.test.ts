@@ -50,5 +50,10 @@ test('of an approval under way, everything up to the node that is being decided 
 test.each<[string, ApprovalFlow[], string]>([
   ['nobody to decide', [node(1, { type: 'FQR' })], '未找到审批流程，请确认表单信息或联系公司管理员'],
   ['a node without people', [node(1, { type: 'FQR' }), node(2, { ...free, users: [''] })], '请选择对应节点的审批人'],
+  [
+    'a node whose locked user is enough',
+    [node(1, { type: 'FQR' }), node(2, { ...free, users: [], userAuthorityList: [{ userId: 5 }] })],
+    '',
+  ],
   ['people named later', [node(1, { type: 'FQR' }), node(2, { approvalType: 'AP290006' })], ''],
 ])('%s', (_, flows, trouble) => expect(flowTrouble(flows)).toBe(trouble))

@@ -1,7 +1,7 @@
 import { APPROVER, DECISION, FLOW_NODE } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
 import type { ApprovalFlow } from './records'
-import { flowNodeName, isFree, takesMore } from './userList'
+import { flowNodeName, isFree, lockedUsers, takesMore } from './userList'
 
 /** The nodes that the server gives for what a form says: all that follow, and those that come in addition. */
 export interface NextFlows {
@@ -97,12 +97,18 @@ export function nodesAhead(flows: ApprovalFlow[]): string[] {
 
 export const distinct = (ids: Code[]) => ids.filter((id, i) => ids.findIndex((other) => same(other, id)) === i)
 
+/** Returns the users who are to decide at a node: those who were chosen, and those who always do. */
+export function peopleNamed(node: ApprovalFlow) {
+  const chosen = distinct((node.users ?? []).filter(Boolean))
+  return [...chosen, ...lockedUsers(node, chosen).map(({ id }) => id)]
+}
+
 /** What keeps a flow from being started, in words. */
 export function flowTrouble(flows: ApprovalFlow[]) {
   if (flows.length < 2) return '未找到审批流程，请确认表单信息或联系公司管理员'
   const lacking = flows.find(
-    ({ type, approvalType, users }) =>
-      type !== FLOW_NODE.launcher && approvalType === APPROVER.chosenAtLaunch && !users?.some(Boolean),
+    (node) =>
+      node.type !== FLOW_NODE.launcher && node.approvalType === APPROVER.chosenAtLaunch && !peopleNamed(node).length,
   )
   return lacking ? `请选择对应节点的${flowNodeName(lacking.type)}` : ''
 }

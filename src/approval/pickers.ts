@@ -44,21 +44,29 @@ export function nodeUsers(param: NodeParam): ListPicker<NodeParam> {
     viewMode,
   } = param
   const roles = [roleId].flat().join()
-  const locked = (userAuthorityList ?? []).map(({ userId }) => userId)
+  const isSingle = choseType === 'SINGLE'
+  const locked = (userAuthorityList ?? []).map(({ userId: id, ...user }) => toChoice({ id, ...user }))
+  function before() {
+    if (viewMode) return listData.map(toChoice)
+    const chosen = isFrist
+      ? []
+      : selectedUsers.filter((user) => selectedUserIds.some((id) => same(id, user.id))).map(toChoice)
+    return isSingle && chosen.length ? chosen : [...chosen, ...locked]
+  }
   return {
     rows(page) {
       if (viewMode || choseRange === 'APPOINT') return listData.map(toChoice)
       return usersBy(page, choseRange === 'ROLE' && roles ? { rows: 1000, roleId: roles } : undefined)
     },
-    chosen: () =>
-      isFrist
-        ? []
-        : selectedUsers.filter((user) => selectedUserIds.some((chosen) => same(chosen, user.id))).map(toChoice),
-    many: choseType !== 'SINGLE',
-    locked: viewMode ? listData.map((user) => user.id) : locked,
-    // Those who always belong to the node are enough.
-    needsChoice: locked.length ? undefined : '请选择对应用户',
-    answer: (_, chosen) => answerEvent(param, `approvalMemberSelectEvent${id}`, { data: chosen.map(toUser) }),
+    chosen: before,
+    many: !isSingle,
+    locked: (viewMode ? before() : locked).map(({ key }) => key),
+    needsChoice: '请选择对应用户',
+    // Locked users belong to the node anyway, unless they were chosen themselves.
+    answer: (_, chosen) =>
+      answerEvent(param, `approvalMemberSelectEvent${id}`, {
+        data: chosen.filter((choice) => !locked.includes(choice)).map(toUser),
+      }),
   }
 }
 

@@ -43,6 +43,24 @@ export const takesMore = (node: FlowNode) =>
 export const chosenUsers = (node: FlowNode, users: FlowUser[]) =>
   isAppointed(node) ? users.filter(({ selected }) => selected) : users
 
+/**
+ * Returns the users who decide at a node besides those who are chosen for it. Where one user is to be chosen, they give way to
+ * that one.
+ */
+export const lockedUsers = (node: FlowNode, chosen: Code[]): FlowUser[] =>
+  !isFree(node) || (node.choseType === 'SINGLE' && chosen.length)
+    ? []
+    : (node.userAuthorityList ?? [])
+        .filter(({ userId }) => !chosen.some((id) => same(id, userId)))
+        .map(({ userId: id, nickname, portraitUrl }) => ({ id, nickname, portraitUrl }))
+
+/** Returns all who decide or are informed at a node, as far as that is settled. */
+export function settledUsers(node: FlowNode, users: FlowUser[] = []) {
+  const chosen = chosenUsers(node, users)
+  const ids = chosen.map(({ id }) => id)
+  return [...lockedUsers(node, ids), ...chosen]
+}
+
 /** The node's users once these were chosen. Candidates stay, chosen or not: they can still be chosen later. */
 export function withChosen(node: FlowNode, users: FlowUser[], chosen: FlowUser[]) {
   if (!isAppointed(node)) return chosen

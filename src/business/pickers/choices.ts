@@ -28,7 +28,7 @@ export interface ListPicker<P extends Opener = Opener> {
   /** Chosen from the start. */
   chosen?: (param: P, rows: Choice[]) => Choice[]
   many?: boolean
-  /** Keys of rows that stay as they are. */
+  /** Keys of rows that cannot be taken back once they are chosen. */
   locked?: Code[]
   /** A tap on a row answers at once. */
   tapAnswers?: boolean
