@@ -185,7 +185,11 @@ test('a project is made, begun, worked on, decided about, and archived when noth
   await choose(field(approval, '不良记录').getByRole('button').first())
   await approval.getByRole('textbox', { name: '返工数量' }).fill('300')
   await approval.getByRole('textbox', { name: '返工方案' }).fill('更换电容后全检')
+  // The approval is launched, but its link to the plan fails. Then only that is tried again.
+  await page.route('**/linkNodeWithApprovalInfo', (route) => route.abort(), { times: 1 })
   await approval.getByRole('button', { name: '提交' }).click()
+  await expect(approval.getByText('审批已发起，但未能关联到项目')).toBeVisible()
+  await approval.getByRole('button', { name: '关联项目' }).click()
   await expect(approval).toHaveCount(0)
 
   // ---- the rest, to the end
