@@ -477,7 +477,7 @@ test('a user who always decides is enough, and gives way to the one who is chose
       'engineer',
       '采购申请',
       { ...request, 采购用途: `支架${users}` },
-      { flows: [{ id: step.id, users }] },
+      { flows: [chosenFor(step, ...users)] },
     )
     return (await details('engineer', made)).flows.at(-1).userIds
   }
