@@ -55,11 +55,14 @@ test('a demand gets a new owner from its menu, who is saved at once, and is dele
   await title.click()
   const record = window(page, 'common_detail_win')
   const edits = posted(page, 'edit')
-  await record.getByLabel('更多').click()
-  await record.getByRole('menuitem', { name: '转移负责人' }).click()
-  await page.getByText('季舟', { exact: true }).click()
-  await page.getByRole('button', { name: '提交' }).click()
-  await expect(record.getByText('季舟', { exact: true })).toBeVisible()
+  // Choosing the same owner again changes nothing.
+  for (let times = 0; times < 2; times++) {
+    await record.getByLabel('更多').click()
+    await record.getByRole('menuitem', { name: '转移负责人' }).click()
+    await window(page, 'com_select_win').getByText('季舟', { exact: true }).click()
+    await page.getByRole('button', { name: '提交' }).click()
+    await expect(record.getByText('季舟', { exact: true })).toBeVisible()
+  }
   expect(edits).toEqual([{ id: expect.any(Number), chargeUser: '108' }])
 
   await record.getByLabel('更多').click()

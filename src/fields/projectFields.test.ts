@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import {
+  allAnswers,
   changesIn,
   FORMS,
   projectFields,
@@ -47,6 +48,18 @@ test('what is masked is shown and never sent, in rows neither', () => {
   expect(changesIn(fields, values, { ...values, boardNum: '', product: { id: 13, text: 'YLY2' } })).toEqual({
     boardNum: '',
     product: 13,
+  })
+})
+
+test('a decision leaves the markup of texts in place that it does not change', () => {
+  const raws = [raw('target', 2), raw('reason', 2)]
+  const formData = { data: { target: '<div>低功耗</div><div>小封装</div>', reason: '<b>急</b>' } }
+  const fields = projectFields(raws, FORMS.decision, { owner })
+  const before = readProject(fields, { fields: raws, formData })
+  expect(before).toEqual({ target: '低功耗\n小封装', reason: '急' })
+  expect(allAnswers(fields, before, { ...before, reason: '不急' }, { formData })).toEqual({
+    target: formData.data.target,
+    reason: '不急',
   })
 })
 

@@ -162,6 +162,17 @@ export function changesIn(fields: Field[], before: Values, now: Values) {
   return Object.fromEntries(changed.filter(({ key }) => key in written).map(({ key }) => [key, written[key]]))
 }
 
+/** Every answer, as a decision posts them. A text that nobody has changed keeps the markup that it is stored with. */
+export function allAnswers(fields: Field[], before: Values, now: Values, { formData }: FilledForm): Values {
+  const changed = changesIn(fields, before, now)
+  const stored = formData?.data ?? {}
+  const kept = sideBySide(fields).filter(
+    ({ key, kind }) =>
+      (kind === 'text' || kind === 'lines') && !(key in changed) && stored[key] && stored[key] !== MASK,
+  )
+  return { ...writeProject(fields, now), ...Object.fromEntries(kept.map(({ key }) => [key, stored[key]])) }
+}
+
 /** The same fields to be read only. */
 export const toBeRead = (fields: Field[]): Field[] =>
   fields.map((field) => ({
