@@ -80,8 +80,9 @@ test('an approval is handed on and refused, launched again, agreed to, and makes
 
   const refused = await open(sales, '我发起的', title)
   await expect(refused.getByText('审批拒绝')).toBeVisible()
-  await refused.getByRole('button', { name: '1 条意见' }).click()
-  await expect(refused.getByText('请补充预计用量')).toBeVisible()
+  await expect(refused.getByRole('listitem').filter({ hasText: '添加了审批意见' }).last()).toContainText(
+    '请补充预计用量',
+  )
   await refused.getByRole('button', { name: '重新发起' }).click()
   await expect(field(form(sales), '公司名称')).toContainText('云栖试制有限公司')
   await field(form(sales), '合作意向').getByRole('textbox').fill('试产电源方案，每月 2 万片')
