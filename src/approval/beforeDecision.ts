@@ -5,6 +5,7 @@ import { same, type Code } from '@/shared/codes'
 import { newTitles } from './body'
 import { editsBody } from './edits'
 import { peopleNamed } from './flow'
+import { deleteRow, removedRows } from './form'
 import { areTitlesFree, withProjects } from './launch'
 import type { ApprovalDetail, ApprovalFlow } from './records'
 import { linesOf, renewedSummaries } from './summary'
@@ -62,8 +63,10 @@ export function beforeDecision(page: Page, { form, flow, ask, follow }: Ways) {
       if (!(await follow()) || !(await areTitlesFree(page, newTitles(fields, values)))) return false
       const body = editsBody(approval, fields, values, form.saved.value)
       const businessData = await withProjects(page, body.businessData)
-      if (!businessData || !(await page.ajaxPostJson('Api/approval/updateApproval', { ...body, businessData })))
-        return false
+      if (!businessData) return false
+      for (const row of removedRows(fields, form.saved.value, values))
+        if (!(await deleteRow(page, { approvalId: approval.id }, row))) return false
+      if (!(await page.ajaxPostJson('Api/approval/updateApproval', { ...body, businessData }))) return false
       form.begin(values)
       page.ajaxPostJson('Api/approval/updateShowFields', renewedSummaries(flow.flows.value, linesOf(fields, values)))
       return true

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import type { Field, Values } from '@/fields/field'
+import type { Field, FormRow, Values } from '@/fields/field'
 import { firstTrouble, textOf } from '@/fields/kinds'
 import { readTemplate, templateField } from '@/fields/templateFields'
 import { detailParams } from '@/kit/detailParams'
@@ -17,10 +17,10 @@ import {
 } from './cannedReplies'
 import { editsBody } from './edits'
 import { flowTrouble, mergeLaunched } from './flow'
-import { loadForm } from './form'
+import { loadForm, removedRows } from './form'
 import { olderAnswers, olderFields } from './olderForm'
 import type { ApprovalConfigDetail, ApprovalDetail, ApprovalField } from './records'
-import { launchRights, mustDecide, viewRights } from './rights'
+import { launchRights, mustDecide, viewRights, type Rights } from './rights'
 import { linesOf, postedFlows } from './summary'
 
 const page = {
@@ -53,6 +53,26 @@ test('an approval says in each kind of field what was entered, and gets it back 
   const { condition, bizAttachmentVoList } = editsBody(approval, fields, values, values)
   expect(condition).toEqual(Object.fromEntries(approval.fields.map(({ id, value }) => [id, value])))
   expect(bizAttachmentVoList).toEqual(approval.bizAttachmentList)
+})
+
+test('a stored row that is removed goes with the save, one that was added at once', async () => {
+  const asked: object[] = []
+  const server = { ajaxGet: async (...request: object[]) => asked.push(request) } as unknown as Page
+  const rights: Rights = { on: () => 'W', within: () => 'W' }
+  const raw = (id: string, type: string, parentId?: string) => ({ id, type, parentId, category: 'FIELD' as const })
+  const raws = [
+    raw('items', '2000'),
+    raw('item', '1', 'items'),
+    raw('items_2', '2000', 'items'),
+    raw('item_2', '1', 'items_2'),
+  ]
+  const source = { rights, owner: { approvalId: 7 }, approval: { ...approval, fields: raws } }
+  const { fields, values = {} } = (await loadForm(server, raws, source))!
+  const [first, second] = values.items as FormRow[]
+  expect(await fields[0].dropRow!(second)).toBe(true)
+  expect([asked, removedRows(fields, values, { items: [first] })]).toEqual([[], ['items_2']])
+  expect(await fields[0].dropRow!({ id: 'items_3', values: {} })).toBe(true)
+  expect(asked).toMatchObject([['Api/approval/deleteFields', { approvalId: 7, fieldId: 'items_3' }, {}]])
 })
 
 test('who does not decide can change nothing', async () => {

@@ -1,5 +1,5 @@
 import type { FormStart } from '@/business/form/useForm'
-import type { Field, FormRow, Values } from '@/fields/field'
+import { rowsOf, type Field, type FormRow, type Values } from '@/fields/field'
 import { isAttached } from '@/fields/kinds'
 import { isProject, linkedModule } from '@/fields/links'
 import { readTemplate, templateField } from '@/fields/templateFields'
@@ -94,11 +94,22 @@ export async function loadForm(page: Page, raws: ApprovalField[], source: FormSo
     )
     return form && { id: row.id, fields: form.fields, values: form.values ?? {} }
   }
+  /** Rows of an approval go with the save (see `removedRows`). Those that were added since are no part of it yet. */
   const dropRow = async ({ id }: FormRow) =>
-    !!(await page.ajaxGet('Api/approval/deleteFields', { ...owner, fieldId: id }, { busy: true }))
+    (!!approval && raws.some((raw) => same(raw.id, id))) || deleteRow(page, owner, id)
 
   return formOf(raws.filter(({ parentId }) => !parentId))
 }
+
+export const deleteRow = async (page: Pick<Page, 'ajaxGet'>, owner: FormSource['owner'], fieldId: Code) =>
+  !!(await page.ajaxGet('Api/approval/deleteFields', { ...owner, fieldId }, { busy: true }))
+
+/** Returns the ids of the rows that a form began with, and that the user has removed. */
+export const removedRows = (fields: Field[], before: Values, now: Values): Code[] =>
+  fields
+    .filter(({ kind }) => kind === 'rows')
+    .flatMap(({ key }) => rowsOf(before[key]).filter(({ id }) => !rowsOf(now[key]).some((row) => same(row.id, id))))
+    .map(({ id }) => id)
 
 /** A field of a type, or with a record of a module, that the app does not know. */
 const unknownField = (raw: ApprovalField, isNew: boolean): Field => ({
