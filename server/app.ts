@@ -26,8 +26,7 @@ const MB = 1024 * 1024
 export function createApp({ corsOrigins = [], ...options }: AppOptions = {}) {
   const world = new World(beginning, options)
   const sessions = new Sessions(corsOrigins.length > 0)
-  // The app joins its addresses with one slash too many.
-  const app = new Hono({ getPath: (request) => new URL(request.url).pathname.replace(/\/{2,}/g, '/') })
+  const app = new Hono()
 
   if (corsOrigins.length) app.use(cors({ origin: corsOrigins, credentials: true }))
   app.use(async (c, next) => {

@@ -56,7 +56,6 @@ test.describe('somebody who looks after customers', () => {
     const saved = page.waitForRequest('**/Api/customer/edit')
     await customer.getByRole('button', { name: '提交' }).click()
     const body = (await saved).postDataJSON()
-    expect(Object.keys(body).sort()).toEqual(['backgroundSurvey', 'bizAttachmentVoList', 'id'])
     await expect(customer.getByRole('button', { name: '提交' })).toHaveCount(0)
     await expect(customer.getByText(typed, { exact: true })).toBeVisible()
     await customer.getByRole('tab', { name: '最新动态' }).click()

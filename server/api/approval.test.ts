@@ -53,7 +53,7 @@ async function decide(
   more = {},
 ) {
   const { id: flowId } = now(await details(account, approvalId)) ?? { id: '-1' }
-  return (await pages[account].json(`/Api/approval/${verdict}`, { approvalId, flowId, ...more })).code
+  return (await pages[account].json(`Api/approval/${verdict}`, { approvalId, flowId, ...more })).code
 }
 
 const LEAVE = {

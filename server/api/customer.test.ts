@@ -17,7 +17,8 @@ test('what happens with a customer is told the latest first, without the fields 
   const feed = async (page = admin): Promise<Item[]> =>
     (await page.get('Api/customer/findPage', { customerId })).data.list
 
-  await manager.json('Api/customer/edit', { id: customerId, creditLimit: 987 })
+  const { data } = await manager.get(`Api/customer/${customerId}/findCustomer`)
+  await manager.json('Api/customer/edit', { ...data, bizAttachmentVoList: [], creditLimit: 987 })
   await manager.json('Api/routineFollowUpRecord/save', {
     customerId,
     followContent: '送样品',

@@ -1,9 +1,16 @@
+import { same } from '@/shared/codes'
+import { rightsOn } from '@/shared/fieldConf'
+import { CUSTOMERS } from '@/shared/modules'
 import { HISTORY_TYPE } from '@/shared/recordTypes'
+import { RIGHT } from '@/shared/rights'
 import { customers, type Customer } from '../data/customer'
 import { followUps, type FollowUp } from '../data/followUp'
 import { registeredFirms } from '../data/register'
 import type { Ask } from '../store/area'
+import { holdsFiles } from '../store/fields'
+import { done, refuse } from '../store/outcome'
 import { records, recordsOf } from '../store/records'
+import { need } from '../store/rights'
 import { addContacts } from './linkman'
 
 /** Whoever may see a customer reads all that was done there. */
@@ -17,6 +24,21 @@ function followUpsOf({ id }: Customer, ask: Ask) {
 records('customer', { ...customers, added: (customer, ask) => addContacts(ask, customers, customer, customer.id) })
   // The register of firms is open: registration looks its own firm up before there is an account.
   .openPost('findEnterpriseSim', ({ input }) => registeredFirms(input.EnterpriseName))
+  /** Takes the place of all that can be changed: a form that leaves a field out has forgotten it. */
+  .post('edit', (ask) => {
+    need(ask, CUSTOMERS + RIGHT.edit)
+    const forgotten = customers.fields.find(
+      (field) =>
+        same(field.ifEnabled, 1) &&
+        same(field.isAllowCustom, 1) &&
+        !holdsFiles(field) &&
+        rightsOn(field, ask.user.id).isSeen &&
+        !(field.formCode in ask.input),
+    )
+    if (forgotten) refuse(`缺少${forgotten.fieldName}`)
+    ask.change(ask.one(), ask.input)
+    return done('修改成功')
+  })
   /** What has happened with a customer, the latest first. */
   .get('findPage', (ask) => {
     const found = ask.one(ask.input.customerId)

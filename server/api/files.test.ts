@@ -100,6 +100,7 @@ const newFolder = async (page: Browser, showName: string, parent?: Item) => {
 }
 const sent = async (page: Browser, content: string, name = 'a.txt'): Promise<string> => {
   const body = new FormData()
+  body.append('values', name)
   body.append('file', new File([content], name))
   return (await (await page.request('Api/resourceInfo/upload', { method: 'POST', body })).json()).data
 }

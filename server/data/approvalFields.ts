@@ -18,7 +18,8 @@ export interface FormField {
   select?: string
   format?: string
   withAdded?: '1'
-  precision?: number
+  /** The decimals of a number: "0" asks for whole ones. */
+  precision?: string
   /** A linked record: its module, and which of its fields show below it. */
   businessCode?: string
   showFields?: string[]

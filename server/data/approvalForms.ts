@@ -41,7 +41,7 @@ export const date = field(FIELD_TYPE.date, '请选择')
 export const files = field(FIELD_TYPE.files, '请上传')
 export const pictures = field(FIELD_TYPE.images, '请上传')
 export const number = (label: string, precision: number, more?: More) =>
-  field(FIELD_TYPE.number)(label, { precision, ...more })
+  field(FIELD_TYPE.number)(label, { precision: String(precision), ...more })
 export const choices = choice(FIELD_TYPE.options)
 /** `codes` are the `formCode`s of what shows below the record. */
 export const link = (label: string, businessCode: string, codes: string[], more?: More) =>

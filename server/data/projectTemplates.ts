@@ -49,7 +49,7 @@ export const classifications = [
 const title: WorkflowField = { id: PROJECT_NAME, type: FIELD_TYPE.text, label: '项目名称', required: '1' }
 const demand = link('demand', '来源需求', { businessCode: DEMANDS })
 const product = link('product', '涉及产品', { businessCode: PRODUCTS, required: '1' })
-const sampleNum = number('sampleNum', '样品数量', { decimals: 0, required: '1' })
+const sampleNum = number('sampleNum', '样品数量', { decimals: '0', required: '1' })
 const conclusion = lines('conclusion', '结论')
 const rootCause = lines('rootCause', '根本原因')
 
@@ -67,16 +67,16 @@ export const projectTemplates: WorkflowConfig[] = [
         options: ['消费电子', '工业控制', '汽车电子', '医疗', '通信'],
         required: '1',
       }),
-      number('yearlyNeed', '预计年用量（K）', { decimals: 0 }),
-      number('targetPrice', '目标价格', { decimals: 4, isPrivate: '1' }),
+      number('yearlyNeed', '预计年用量（K）', { decimals: '0' }),
+      number('targetPrice', '目标价格', { decimals: '4', isPrivate: '1' }),
       date('massProduction', '客户量产日期', { format: 'yyyy-MM-dd' }),
       question('board', '是否需要评估板', {
         options: ['是', '否'],
-        detailFields: [number('boardNum', '评估板数量', { decimals: 0 })],
+        detailFields: [number('boardNum', '评估板数量', { decimals: '0' })],
       }),
       rows('rivals', '竞争方案', {
         placeholder: '新增竞争方案',
-        detailFields: [text('rivalModel', '型号'), number('rivalPrice', '价格', { decimals: 4 })],
+        detailFields: [text('rivalModel', '型号'), number('rivalPrice', '价格', { decimals: '4' })],
       }),
       conclusion,
     ],
@@ -150,7 +150,7 @@ export const projectTemplates: WorkflowConfig[] = [
     fields: [
       title,
       product,
-      number('yield', '目标良率（%）', { decimals: 1, required: '1' }),
+      number('yield', '目标良率（%）', { decimals: '1', required: '1' }),
       date('massProduction', '量产日期', { format: 'yyyy-MM-dd' }),
       conclusion,
     ],
@@ -197,7 +197,7 @@ export const projectTemplates: WorkflowConfig[] = [
       lines('goal', '产品目标', { required: '1' }),
       select('process', '工艺平台', { options: ['0.18μm BCD', '0.35μm BCD', '55nm CMOS', '40nm CMOS'] }),
       choices('markets', '目标市场', { options: ['消费电子', '工业控制', '汽车电子', '医疗', '通信'] }),
-      number('budget', '研发预算（万元）', { decimals: 2, isPrivate: '1' }),
+      number('budget', '研发预算（万元）', { decimals: '2', isPrivate: '1' }),
       date('tapeOut', '计划流片日期', { format: 'yyyy-MM-dd' }),
       files('datasheet', '产品规格书'),
       pictures('drawing', '应用电路'),
@@ -205,7 +205,7 @@ export const projectTemplates: WorkflowConfig[] = [
         placeholder: '新增费用',
         detailFields: [
           text('costItem', '项目', { required: '1' }),
-          number('costAmount', '金额（万元）', { decimals: 2 }),
+          number('costAmount', '金额（万元）', { decimals: '2' }),
           files('offer', '报价单'),
         ],
       }),
@@ -260,7 +260,7 @@ export const projectTemplates: WorkflowConfig[] = [
       question('returned', '是否退货', {
         options: ['是', '否'],
         required: '1',
-        detailFields: [number('returnedNum', '退货数量', { decimals: 0, required: '1' })],
+        detailFields: [number('returnedNum', '退货数量', { decimals: '0', required: '1' })],
       }),
       date('answerBy', '要求答复时间'),
       rootCause,
@@ -311,7 +311,7 @@ export const projectTemplates: WorkflowConfig[] = [
       product,
       date('validFrom', '生效日期', { format: 'yyyy-MM-dd', required: '1' }),
       choices('scope', '合作范围', { options: ['供货', '联合研发', '代工', '技术服务'], required: '1' }),
-      number('yearlyAmount', '年度金额（万元）', { decimals: 2, isPrivate: '1' }),
+      number('yearlyAmount', '年度金额（万元）', { decimals: '2', isPrivate: '1' }),
       address('signedAt', '签约地点', { withAdded: '1', addedLabel: '会议室' }),
       files('contract', '合同文本'),
       conclusion,

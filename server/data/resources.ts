@@ -57,7 +57,7 @@ function plans(world: World): Plan[] {
       name: '产品资料',
       by: 109,
       rights: { 110: edit, 103: manage, 107: manage },
-      below: series.map(({ dicKey, dicValue = dicKey }) => ({
+      below: series.map(({ dicKey, dicValue = String(dicKey) }) => ({
         name: dicValue,
         below: models
           .filter(({ productCategory }) => productCategory === dicKey)

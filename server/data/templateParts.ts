@@ -16,7 +16,8 @@ export interface WorkflowField {
   required?: '1'
   placeholder?: string
   options?: string[]
-  decimals?: number
+  /** "0" asks for whole numbers. */
+  decimals?: string
   format?: string
   /** An address has a line for the street, under a name of its own. */
   withAdded?: '1'

@@ -74,11 +74,12 @@ export function writes<R extends Stored>(
   added = anybody(code + RIGHT.add),
 ) {
   const required = fields.filter(({ ifRequired }) => same(ifRequired, 1)).map(({ formCode }) => formCode)
+  const whole = only('id', ...fields.map(({ formCode }) => formCode))
   const Word = word.charAt(0).toUpperCase() + word.slice(1)
   return [
     ...reads(word, code, record, of),
     ...added(record, only(...required), `${word}/save`),
-    ...of(code + RIGHT.edit)(record, byId, `${word}/edit`),
+    ...of(code + RIGHT.edit)(record, whole, `${word}/edit`),
     ...of(code + RIGHT.delete)(record, ({ id }) => ({ ids: String(id) }), `${word}/delete`),
     ...of(view(code))(record, idAs(`${word}Id`), `${word}/add${Word}Follow`, `${word}/remove${Word}Follow`),
   ]

@@ -120,4 +120,7 @@ export const columns = (code: string, rows: Row[]): FieldConf[] =>
 
 /** The key of a choice, by the text that people read. */
 export const keyOf = (fields: FieldConf[], formCode: string, text: string) =>
-  fields.find((field) => field.formCode === formCode)!.dictionaryList!.find(({ dicValue }) => dicValue === text)!.dicKey
+  String(
+    fields.find((field) => field.formCode === formCode)!.dictionaryList!.find(({ dicValue }) => dicValue === text)!
+      .dicKey,
+  )

@@ -35,6 +35,7 @@ test('lists get the small copy of a picture, which only its sender gives it', as
 test('a form upload answers the address of the file', async () => {
   const page = await signedIn(testApp(), 'sales')
   const body = new FormData()
+  body.append('values', '温升数据.csv')
   body.append('file', new File(['a,b'], '温升数据.csv'))
   const { data } = await (await page.request('Api/resourceInfo/upload', { method: 'POST', body })).json()
   const file = await page.request(new URL(data).pathname.slice(1))
@@ -50,6 +51,7 @@ test('a file that is empty or too large is refused, whichever way it comes', asy
     [1.5 * 1024 * 1024, '文件不能超过1MB'],
   ] as const) {
     const body = new FormData()
+    body.append('values', 'a.bin')
     body.append('file', new File([Buffer.alloc(size)], 'a.bin'))
     expect(await msg(page.request('Api/resourceInfo/upload', { method: 'POST', body }))).toBe(refusal)
     expect(await msg(page.request(`store/${NAME}`, { method: 'PUT', body: Buffer.alloc(size) }))).toBe(refusal)

@@ -61,16 +61,24 @@ export function fileRoutes(app: Hono, { world: { objects }, userOf }: Host) {
 
 const contentOf = ({ body }: Request) => (body ? Readable.fromWeb(body as NodeStream) : Readable.from([]))
 
-/** The first file of a form that is still arriving: none is ever held in memory. */
+/**
+ * The file of a form that is still arriving: none is ever held in memory. The name that users read stands before it, in a part
+ * called `values`.
+ */
 function fileOf(request: Request) {
   return new Promise<{ name: string; content: Readable }>((found, fail) => {
     const form = new Busboy({ headers: { 'content-type': request.headers.get('content-type') ?? '' } })
     const whole = pipeline(contentOf(request), form)
-    form.once('file', (_, content, name) => {
+    let name = ''
+    form.on('field', (part, text) => {
+      if (part === 'values') name = text
+    })
+    form.once('file', (part, content) => {
       // A form may break off while its file is read, and also when nobody reads it any more.
       content.on('error', () => undefined)
       whole.catch(() => content.destroy(new Error('cut off')))
-      found({ name, content })
+      if (part === 'file' && name) found({ name, content })
+      else content.resume()
     })
     whole.then(fail, fail)
   }).catch(() => refuse('没有收到文件'))

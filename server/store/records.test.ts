@@ -310,8 +310,10 @@ test('a field for a few is hidden from all others, also in filters, and edited b
     )
   expect(await names(sales)).not.toContain('creditLimit')
   expect(await names(admin)).toContain('creditLimit')
-  expect((await admin.json('Api/customer/edit', { id, creditLimit: 7 })).msg).toBe('您没有修改信用额度（万元）的权限')
-  expect((await chengyue.json('Api/customer/edit', { id, creditLimit: 7 })).code).toBe(200)
+  const { data } = await admin.get(`Api/customer/${id}/findCustomer`)
+  const edited = { ...data, creditLimit: 7 }
+  expect((await admin.json('Api/customer/edit', edited)).msg).toBe('您没有修改信用额度（万元）的权限')
+  expect((await chengyue.json('Api/customer/edit', edited)).code).toBe(200)
   expect((await admin.get(`Api/customer/${id}/findCustomer`)).data.creditLimit).toBe(7)
 })
 
@@ -328,7 +330,7 @@ test("following and column order are everybody's own", async () => {
   const fields = async (page: Browser): Promise<FieldConf[]> => (await page.get('Api/demand/queryFieldConf')).data
   const usual = await fields(sales)
   const userFiledList = [...usual].reverse().map((field, i) => ({ ...field, appShowSort: i + 1, appFieldWidth: 120 }))
-  await sales.json('//Api/userConf/updateShowField', { userFiledList, businessCode: '1002' })
+  await sales.json('Api/userConf/updateShowField', { userFiledList, businessCode: '1002' })
   expect((await fields(sales)).find(({ fieldId }) => fieldId === usual.at(-1)!.fieldId)).toMatchObject({
     appShowSort: 1,
     appFieldWidth: 120,

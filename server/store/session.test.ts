@@ -4,7 +4,7 @@ import { browser, signedIn, testApp } from '../testing'
 test('somebody who is not signed in gets what the app needs at its start, and 403 for everything else', async () => {
   const stranger = browser(testApp())
   expect(await stranger.get('Api/customer/queryDropDownList')).toMatchObject({ code: 200, data: [] })
-  expect((await stranger.get('//Api/region/queryAll')).data).toHaveLength(34)
+  expect((await stranger.get('Api/region/queryAll')).data).toHaveLength(34)
   expect((await stranger.form('Api/workBench/getVersionNum')).code).toBe(200)
   for (const path of ['Api/accountMenu/queryAll', 'Api/user/101/findUser', 'Api/demand/queryDropDownList', 'notices']) {
     expect((await stranger.get(path)).code, path).toBe(403)
@@ -21,7 +21,7 @@ test('a session begins with the right password, belongs to one browser and ends 
     msg: '账号或密码错误',
   })
 
-  const { data } = await page.form('//Api/login/login', { account: 'sales', password: 'velmor1' })
+  const { data } = await page.form('Api/login/login', { account: 'sales', password: 'velmor1' })
   expect(data).toMatchObject({ account: 'sales', nickname: '陆知遥' })
   expect(JSON.stringify(data)).not.toMatch(/velmor1|salt|hash/)
   expect((await page.get(`Api/user/${data.id}/findUser`)).data.id).toBe(data.id)
@@ -102,15 +102,15 @@ test('a lost password is replaced with a code sent to the phone of that very acc
   const app = testApp({ sendSms })
   const page = browser(app)
   const { phone } = app.world.person(102)!
-  expect((await page.json('//Api/account/verifyPhoneAccount', { account: phone })).data).toEqual({ id: 102 })
+  expect((await page.json('Api/account/verifyPhoneAccount', { account: phone })).data).toEqual({ id: 102 })
 
-  const sent = await page.json('//Api/sms/sendVerificationCode', { phoneNum: Number(phone) })
+  const sent = await page.json('Api/sms/sendVerificationCode', { phoneNum: Number(phone) })
   const code = codes.get(phone)!
   expect(JSON.stringify(sent)).not.toContain(code)
-  expect((await page.json('//Api/sms/sendVerificationCode', { phoneNum: Number(phone) })).msg).toMatch('频繁')
+  expect((await page.json('Api/sms/sendVerificationCode', { phoneNum: Number(phone) })).msg).toMatch('频繁')
 
   const reset = (id: number, typed: string) =>
-    page.json('//Api/user/edit', { account: Number(phone), id, password: 'found1', code: typed })
+    page.json('Api/user/edit', { account: Number(phone), id, password: 'found1', code: typed })
   expect((await reset(102, code === '000000' ? '111111' : '000000')).code).toBe(500)
   expect((await reset(101, code)).code).toBe(500)
   expect((await reset(102, code)).code).toBe(200)
@@ -123,7 +123,7 @@ test('a new firm registers with a proven phone, and sees nothing of the others',
   const app = testApp({ sendSms })
   const page = browser(app)
   const phone = '14200000001'
-  const register = (EnterpriseName: string) => page.form('//Api/customer/findEnterpriseSim', { EnterpriseName })
+  const register = (EnterpriseName: string) => page.form('Api/customer/findEnterpriseSim', { EnterpriseName })
   const [{ name: companyName }] = (await register('照明')).data
   // The register tells nobody who the customers of a firm are, and no stranger sends much.
   const [customer] = (await (await signedIn(app, 'admin')).get('Api/customer/queryDropDownList')).data

@@ -51,7 +51,8 @@ test('an approval says in each kind of field what was entered, and gets it back 
     '关联业务 启明照明',
   ])
   const { condition, bizAttachmentVoList } = editsBody(approval, fields, values, values)
-  expect(condition).toEqual(Object.fromEntries(approval.fields.map(({ id, value }) => [id, value])))
+  const texts = Object.entries(condition).map(([id, value]) => [id, String(value)])
+  expect(Object.fromEntries(texts)).toEqual(Object.fromEntries(approval.fields.map(({ id, value }) => [id, value])))
   expect(bizAttachmentVoList).toEqual(approval.bizAttachmentList)
 })
 

@@ -60,7 +60,7 @@ const choice = (fieldCode: string, fieldName: string, options: DropDownItem[]): 
     isSingle: true,
     isNotCancel: true,
     showSort: 0,
-    dictionaryList: options.map(({ key, value }) => ({ dicKey: String(key), dicValue: value })),
+    dictionaryList: options.map(({ key, value }) => ({ dicKey: key, dicValue: value })),
   })
 
 type Answers = Record<string, Code>

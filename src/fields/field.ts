@@ -35,8 +35,8 @@ export interface ValueOf {
   number: string
   date: string
   /** The chosen option's key. */
-  option: string
-  options: string[]
+  option: Code
+  options: Code[]
   /** "1" yes, "0" no. */
   switch: string
   /** The same; a yes brings up the field's own `fields`. */
@@ -113,6 +113,8 @@ export interface Field {
   /** The decimals of a number: as many as there are, or always all of them. */
   places?: number
   padded?: boolean
+  /** The server takes the number as such, not as a text. */
+  numeric?: boolean
   /** A number may be below zero. */
   signed?: boolean
   /** Something is ordered or paid for by the number. */

@@ -2,7 +2,7 @@
 import { expect, test } from 'vitest'
 import { createFields, type FieldConf } from '@/shared/fieldConf'
 import { provinces } from '@/kit/regions'
-import { moduleFields, readFields, writeField } from './moduleFields'
+import { moduleField, moduleFields, readFields, writeField, type FormWays } from './moduleFields'
 
 provinces.value = [
   { regionCode: '1005', regionName: '广东省', subordinates: [{ regionCode: '10050006', regionName: '深圳市' }] },
@@ -51,6 +51,24 @@ test('a record is read into a form and written back as it was, also where it was
     moduleFields(confs).map((field) => [field.key, writeField(field, values[field.key])]),
   )
   expect(posted).toMatchObject({ amount: '0', state: 'k3', uses: 'k4;k3', area: '10050006', owner: 31, note: '' })
+})
+
+const padded: FormWays = { number: { padded: true } }
+const numeric: FormWays = { number: { numeric: true } }
+test.each<[string, string, unknown, unknown, FormWays?, Partial<FieldConf>?]>([
+  ['as it was typed', '8', '3', '3'],
+  ['with all its decimals', '8', '3', '3.00', padded],
+  ['without decimals', '8', '3', '3', padded, { decimalPointNum: 0 }],
+  ['as it was typed, where its field says nothing', '8', '0.4', '0.4', padded, { decimalPointNum: undefined }],
+  ['as a number', '8', '3.50', 3.5, numeric],
+  ['as a number, though nothing was entered', '8', '', '', numeric],
+  ['to its last digit', '8', '007', '007', numeric],
+  ['as a number', '9', { id: 458, text: '王工' }, 458],
+  ['as a text', '9', { id: '458', text: '王工' }, '458'],
+  ['as the server wrote its key', '3', 2, 2],
+])('%s: a value of kind %s is posted', (_, fieldType, value, posted, ways, more) => {
+  const field = moduleField(conf('f', fieldType, { decimalPointNum: 2, ...more }), ways)!
+  expect(writeField(field, value)).toBe(posted)
 })
 
 test('the contacts to choose from are those of the chosen customer', () => {

@@ -4,8 +4,10 @@ import { kindOf, type FieldConf, type KindName } from '@/shared/fieldConf'
 import { CUSTOMERS } from '@/shared/modules'
 import { fieldRights } from '@/kit/fieldRights'
 import { getRegionCode } from '@/kit/regions'
+import { isBlank } from '@/shared/text'
 import type { Field, FieldKind, ValueOf, Values } from './field'
 import { isAttached } from './kinds'
+import { numericValue, settledNumber } from './numbers'
 import { isOffered, knownOptions, optionFor } from './options'
 
 /**
@@ -23,13 +25,14 @@ type Codec<V> = {
   /** What the control needs to know besides. */
   more?: (conf: FieldConf) => Partial<Field>
   /** Makes what is posted of a value, which is the value itself otherwise. */
-  write?: (value: V) => unknown
-} & (V extends string ? { read?: Reader<V> } : { read: Reader<V> })
+  write?: (value: V, field: Written) => unknown
+} & ([V] extends [string] ? { read?: Reader<V> } : { read: Reader<V> })
+type Written = Pick<Field, 'kind'> & Partial<Field>
 /** Makes of what a record holds what the control takes. */
 type Reader<V> = (stored: unknown, conf: FieldConf, record: Stored) => V
 
 /** Records written long ago hold texts in place of keys. */
-const keyOf = (value: unknown, conf: FieldConf) => optionFor(value, knownOptions(conf))?.dicKey ?? String(value)
+const keyOf = (value: unknown, conf: FieldConf) => optionFor(value, knownOptions(conf))?.dicKey ?? (value as Code)
 const offered = (conf: FieldConf) => ({ options: isOffered(conf.fieldCode) ? knownOptions(conf) : [] })
 const attached = (about: Partial<BizAttachment>): Codec<BizAttachment[]> => ({
   more: () => ({ uploads: 'store', about: { businessCode: '', businessId: '', ...about } }),
@@ -44,9 +47,10 @@ const CODECS: { [K in KindName]: Codec<ValueOf[K]> | undefined } = {
     hint: WRITE_HINT,
     // What counts things has no decimals, and there are never fewer than none.
     more: ({ decimalPointNum: places }) => ({
-      places: places == null ? undefined : Number(places),
+      places: isBlank(places) ? undefined : Number(places),
       signed: !same(places, 0),
     }),
+    write: (typed, field) => (field.numeric ? numericValue(typed) : settledNumber(typed, field)),
   },
   date: { hint: CHOOSE_HINT },
   option: { more: offered, read: keyOf },
@@ -76,8 +80,11 @@ const CODECS: { [K in KindName]: Codec<ValueOf[K]> | undefined } = {
 }
 const codecOf = (kind?: FieldKind) => entryOf(CODECS, kind) as Partial<Codec<unknown>> | undefined
 
+/** What sets the fields of one form apart from those of others, by their kinds. */
+export type FormWays = { [K in KindName]?: Partial<Field> }
+
 /** Returns `undefined` for a field that no form has a control for. */
-export function moduleField(conf: FieldConf): Field | undefined {
+export function moduleField(conf: FieldConf, ways: FormWays = {}): Field | undefined {
   const kind = kindOf(conf)
   const codec = codecOf(kind)
   if (!kind || !codec) return
@@ -90,13 +97,14 @@ export function moduleField(conf: FieldConf): Field | undefined {
     required: same(conf.ifRequired, 1),
     fixed: !fieldRights(conf).mayFill,
     ...codec.more?.(conf),
+    ...ways[kind],
   }
 }
 
 /** The fields that a form has controls for. Whoever has chosen a customer chooses among the customer's own contacts. */
-export function moduleFields(confs: FieldConf[]) {
+export function moduleFields(confs: FieldConf[], ways?: FormWays) {
   const wordOf = ({ source }: Field) => /Api\/(\w+)\//.exec(source?.path ?? '')?.[1]
-  const fields = confs.flatMap((conf) => moduleField(conf) ?? [])
+  const fields = confs.flatMap((conf) => moduleField(conf, ways) ?? [])
   const customer = fields.find((field) => wordOf(field) === 'customer')
   return fields.map((field): Field =>
     customer && wordOf(field) === 'linkman' ? { ...field, within: { key: customer.key, query: contactsOf } } : field,
@@ -119,8 +127,8 @@ export const readFields = (confs: FieldConf[], record: Stored): Values =>
   )
 
 /** What is posted of a value; files go along in a list of their own. */
-export function writeField({ kind }: Pick<Field, 'kind'>, value: unknown): unknown {
+export function writeField(field: Written, value: unknown): unknown {
   if (value === undefined || value === null) return ''
-  const { write = (held: unknown) => held } = codecOf(kind) ?? {}
-  return write(value)
+  const { write = (held: unknown) => held } = codecOf(field.kind) ?? {}
+  return write(value, field)
 }

@@ -1,5 +1,5 @@
 import { amountTrouble } from '@/shared/amounts'
-import { plainNumber, rounded, sum } from '@/shared/decimals'
+import { exactly, plainNumber, rounded, sum } from '@/shared/decimals'
 import type { Field } from './field'
 
 /** Digits that a number would lose: leading zeros, and what lies beyond 15 digits. They may be a code. */
@@ -17,9 +17,11 @@ export function numberTrouble(typed: string, { signed, amount, places }: Pick<Fi
 /** The number that a text means, once the field is left. What cannot be read stays as it was typed. */
 export function settledNumber(typed: string, { places, padded, amount }: Pick<Field, 'places' | 'padded' | 'amount'>) {
   const number = plainNumber(typed)
-  if (number === undefined || amount || isCode(number)) return number ?? typed
+  if (number === undefined || places === undefined || isCode(number)) return number ?? typed
   const decimals = number.split('.')[1]?.length ?? 0
-  return places !== undefined && (padded || decimals > places) ? rounded(number, places) : number
+  const isLong = decimals > places
+  // An amount is refused rather than rounded.
+  return (isLong ? !amount : padded) ? rounded(number, places) : number
 }
 
 /** A typed number in the one form that all ways of writing it share: "1.50" and "1.5" are the same number, "007" is a code. */
@@ -27,3 +29,6 @@ export function comparableNumber(typed: string) {
   const number = plainNumber(typed)
   return number === undefined || isCode(number) ? typed : sum([number])
 }
+
+/** A typed number for a server that takes no text. Digits that a number would lose stay as they were typed. */
+export const numericValue = (typed: string) => exactly(comparableNumber(typed))

@@ -34,15 +34,14 @@ export interface Choosable {
 
 const fromText = (text: string): DictionaryItem => ({ dicKey: text, dicValue: text })
 type SentOption = Partial<DictionaryItem & DropDownItem>
-const isOption = (item: SentOption): item is DictionaryItem =>
-  typeof item.dicKey === 'string' && item.dicValue !== undefined
+const isOption = (item: SentOption): item is DictionaryItem => item.dicKey !== undefined && item.dicValue !== undefined
 
-/** Either way of writing an option, with its key as text. Where one of key and text is missing, the other stands in for it. */
+/** Either way of writing an option; its key stays as the server wrote it. Where one of key and text is missing, the other stands in for it. */
 export function toOption(item: SentOption): DictionaryItem {
   // Tables ask for each of their cells: what is complete is not copied.
   if (isOption(item)) return item
   const { key, value, dicKey = key, dicValue = value } = item
-  return { dicKey: String(dicKey ?? dicValue ?? ''), dicValue: dicValue ?? String(dicKey ?? '') }
+  return { dicKey: dicKey ?? dicValue ?? '', dicValue: dicValue ?? String(dicKey ?? '') }
 }
 
 /** Everything a field knows by name: the options of its configuration, given as records, as texts or as one comma text. */

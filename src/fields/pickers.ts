@@ -7,9 +7,13 @@ import type { AddrInfo } from './address'
 import type { Address, Field, FieldKind, Linked, RecordSource } from './field'
 import { linkedModule } from './links'
 
+/** What there is to choose from: options, or records, whose ids stay as the server wrote them. */
+export type Choices = DictionaryItem[] | { key: Code; value: string }[]
+type Asking = Omit<Field, 'options'> & { options?: Choices }
+
 interface Picker {
   /** Opens the window that asks. The field answers to the name `ref`. */
-  open: (page: Page, field: Field, value: unknown, ref: string) => void
+  open: (page: Page, field: Asking, value: unknown, ref: string) => void
   method: AnswerMethod
   // Each picker answers in its own way; see the table in `answers.ts`.
   // eslint-disable-next-line @typescript-eslint/no-explicit-any
@@ -38,7 +42,7 @@ const options: Picker = {
 const relation: Picker = {
   ...option,
   open: (page, field, value, ref) => option.open(page, field, (value as Linked | undefined)?.id, ref),
-  take: ({ dicKey, dicValue = '' }: Partial<DictionaryItem>): Linked | undefined =>
+  take: ({ dicKey, dicValue = '' }: { dicKey?: Code; dicValue?: string }): Linked | undefined =>
     dicKey ? { id: dicKey, text: dicValue } : undefined,
 }
 
@@ -61,7 +65,7 @@ export interface AskingField extends Omit<RecordSource, 'module' | 'path'> {
   /** Only what its own scope allows is offered. */
   isScoped?: boolean
 }
-const asked = ({ kind, source: { module, path, ...source } = {} }: Field, id: string): AskingField => ({
+const asked = ({ kind, source: { module, path, ...source } = {} }: Asking, id: string): AskingField => ({
   ...source,
   id,
   businessCode: module,

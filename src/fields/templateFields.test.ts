@@ -33,6 +33,14 @@ test.each<[string, TemplateField, unknown, unknown, unknown?]>([
 test('what templates have no control for is no field', () => {
   expect([9, 10, 13, 99].map((type) => templateField(raw(type)))).toEqual([undefined, undefined, undefined, undefined])
 })
+test.each<[Partial<TemplateField>, number?]>([
+  [{ precision: '0' }, 0],
+  [{ precision: '2', decimals: '4' }, 2],
+  [{ precision: 0, decimals: 4 }, 4],
+  [{ precision: 0, decimals: 0 }, undefined],
+  [{ precision: '' }, undefined],
+  [{}, undefined],
+])('%j asks for %s decimals', (more, places) => expect(templateField(raw(8, more))!.places).toBe(places))
 
 test('groups hold their fields, whichever way they are delivered; what may not be seen is left out', () => {
   const flat = [raw(2000), raw(1, { parentId: 2000 }), raw(8, { parentId: '2000' }), raw(12), raw(2, { parentId: 12 })]

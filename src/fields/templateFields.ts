@@ -54,7 +54,7 @@ type Codec<V> = {
   more?: (raw: TemplateField) => Partial<Field>
   /** Makes what is stored of a value, which is the value itself otherwise. */
   write?: (value: V) => unknown
-} & (V extends string ? { read?: Reader<V> } : { read: Reader<V> })
+} & ([V] extends [string] ? { read?: Reader<V> } : { read: Reader<V> })
 /** Makes of a stored value what the control takes. A linked record's id comes with it. */
 type Reader<V> = (stored: unknown, id?: Code) => V
 
@@ -81,13 +81,14 @@ const CODECS: { [K in FieldKind]: Codec<ValueOf[K]> } = {
   },
   lines: { read: (stored) => getText(String(stored)).trim(), write: asMarkup },
   number: {
+    // Whole numbers are asked for by the text "0": the number 0 is what servers write where nothing was set.
     more({ precision, decimals }) {
-      const places = precision ?? decimals
-      return isBlank(places) ? {} : { places: Number(places), padded: true }
+      const places = [precision, decimals].find((given) => !isBlank(given) && given !== 0)
+      return places === undefined ? {} : { places: Number(places), padded: true }
     },
   },
   date: { more: ({ format }) => ({ withTime: format !== 'yyyy-MM-dd' }) },
-  option: { more: offered },
+  option: { more: offered, read: String },
   options: { more: offered, read: (stored) => String(stored).split(';'), write: (keys) => keys.join(';') },
   switch: {},
   answer: { more: offered },

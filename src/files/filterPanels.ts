@@ -14,7 +14,7 @@ const select = (fieldCode: string, fieldName: string, options: [key: Code, name?
     fieldCode,
     fieldName,
     fieldType: FIELD_TYPE.option,
-    dictionaryList: options.map(([key, dicValue = String(key)]) => ({ dicKey: String(key), dicValue })),
+    dictionaryList: options.map(([dicKey, dicValue = String(dicKey)]) => ({ dicKey, dicValue })),
   })
 
 const panel: FilterPanel = { ...ownPanel, periods: () => PERIOD_TYPES }

@@ -88,6 +88,7 @@ export const chartPanel: FilterPanel = {
     return found && fieldsFrom(found.filter(({ conditionType }) => same(conditionType, 0))).sort(sort)
   },
   fields: (fields) => fields,
+  period: String,
   options: (data) => (Array.isArray(data) ? data : ((data as { list?: ModuleRecord[] })?.list ?? []).map(asOption)),
   event: 'setFilterChartDetailOptionEvent',
 }

@@ -3,12 +3,12 @@ import { openDocument } from '@/host/documents'
 import { localFile, showableAddress } from '@/host/files'
 import { download, upload, type Outcome, type Transfer } from '@/host/network'
 import { smallCopy } from '@/host/smallCopy'
-import { baseUrl, storeUrl } from './config'
+import { storeUrl } from './config'
 import { uploadObjectName, uuid } from '@/shared/fileNames'
 import { isUnsent } from '@/shared/attachments'
 import { REPLY_CODE } from '@/shared/codes'
 import type { Page } from './page'
-import { ask, succeeded, type AjaxRet } from './requests'
+import { ask, succeeded, urlOf, type AjaxRet } from './requests'
 
 /** Hears the share that has been transferred, 0 to 1. */
 type Progress = (share: number) => void
@@ -35,6 +35,7 @@ async function send<T>(page: Page, path: string, request: (file: File) => Promis
 /** Sends a file to the server, whose answer is the file's address there. `name` is what people will read. */
 export async function sendFile(name: string, path: string, transfer: Transfer) {
   const form = new FormData()
+  form.append('values', name)
   form.append('file', localFile(path)!, name)
   const outcome = await ask.upload<string>('Api/resourceInfo/upload', form, transfer)
   if (!succeeded(outcome.ret)) return outcome
@@ -84,7 +85,7 @@ export function fileAddress(dicKey?: string) {
   const path = isUnsent({ dicKey }) ? dicKey : sent.get(dicKey)
   if (path) return showableAddress(path)
   if (/^[a-z]+:/i.test(dicKey)) return dicKey
-  return dicKey.includes('/') ? baseUrl() + dicKey.replace(/^\/+/, '') : storeUrl() + dicKey
+  return dicKey.includes('/') ? urlOf(dicKey) : storeUrl() + dicKey
 }
 
 /** The same for the pictures of a list, which are shown no larger than a thumb. */

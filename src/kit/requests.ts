@@ -46,22 +46,28 @@ const withQuery = (path: string, query: Fields) => {
   return values ? path + (path.includes('?') ? '&' : '?') + values : path
 }
 
-/** The three ways to ask the server. The reply or the error comes back as it is; nobody is told anything. */
+/** Paths from the server's configuration begin with a slash. Some servers refuse two in a row. */
+export const urlOf = (path: string) => baseUrl() + path.replace(/^\/+/, '')
+
+/**
+ * The three ways to ask the server. The reply or the error comes back as it is; nobody is told anything. `json` without a body
+ * sends none.
+ */
 export const ask = {
   get: <T>(path: string, query: Fields = {}, cache?: RequestCache): Promise<Outcome<AjaxRet<T>>> =>
-    ajax({ url: baseUrl() + withQuery(path, query), timeout: REQUEST_TIMEOUT, cache }),
+    ajax({ url: urlOf(withQuery(path, query)), timeout: REQUEST_TIMEOUT, cache }),
   form: <T>(path: string, fields: Fields = {}): Promise<Outcome<AjaxRet<T>>> =>
-    ajax({ url: baseUrl() + path, method: 'post', body: formValues(fields), timeout: REQUEST_TIMEOUT }),
-  json: <T>(path: string, body: unknown = {}): Promise<Outcome<AjaxRet<T>>> =>
+    ajax({ url: urlOf(path), method: 'post', body: formValues(fields), timeout: REQUEST_TIMEOUT }),
+  json: <T>(path: string, body?: unknown): Promise<Outcome<AjaxRet<T>>> =>
     ajax({
-      url: baseUrl() + path,
+      url: urlOf(path),
       method: 'post',
       headers: { 'content-type': 'application/json' },
       body: JSON.stringify(body),
       timeout: REQUEST_TIMEOUT,
     }),
   upload: <T>(path: string, form: FormData, transfer?: Transfer): Promise<Outcome<AjaxRet<T>>> =>
-    upload(baseUrl() + path, form, transfer),
+    upload(urlOf(path), form, transfer),
 }
 
 const NO_REASON = '系统异常，请稍候再试'

@@ -1,7 +1,7 @@
 /** What sets the forms of orders, shipments and prices apart from each other. */
 import { postedFiles, postedValues } from '@/business/form/recordForm'
 import { rowsOf, type Field, type Values } from '@/fields/field'
-import { moduleField, moduleFields, writeField } from '@/fields/moduleFields'
+import { moduleField, moduleFields, writeField, type FormWays } from '@/fields/moduleFields'
 import { isOffered, knownOptions } from '@/fields/options'
 import { fieldRights } from '@/kit/fieldRights'
 import { FILE } from '@/shared/attachments'
@@ -43,9 +43,12 @@ const ownWays: Record<string, Partial<Field> | undefined> = {
   requirement: { kind: 'lines' },
 }
 
+/** Numbers are posted with all of their decimals. */
+const ways: FormWays = { number: { padded: true } }
+
 /** A field of a row. The product's choices come with it, though it is a relation. */
 function detailField(conf: FieldConf): Field[] {
-  const field = moduleField(conf)
+  const field = moduleField(conf, ways)
   const choices: Partial<Field> = conf.dictionaryList
     ? { kind: 'option', options: isOffered(conf.fieldCode) ? knownOptions(conf) : [] }
     : {}
@@ -61,7 +64,10 @@ export function tradeFields(
 ): Field[] {
   const confs = configured.filter((conf) => fieldRights(conf).mayFill)
   const asked = confs.filter((conf) => !details.includes(conf.formCode) && shows(conf))
-  const usual = moduleFields(asked.filter((conf) => !isDetail(conf))).map(own)
+  const usual = moduleFields(
+    asked.filter((conf) => !isDetail(conf)),
+    ways,
+  ).map(own)
   const below = confs.filter(({ formCode }) => details.includes(formCode)).flatMap(detailField)
   const rows = asked.filter(isDetail).map(({ formCode: key, fieldName: label }): Field => ({
     key,
@@ -86,7 +92,7 @@ const usualBody = (values: Values, fields: Field[]): Values => ({
 })
 
 /**
- * The rows of the detail field as they are posted, without empty values. `known` names values that are posted even if the user
+ * The rows of the detail field as they are posted: ids as texts, without empty values. `known` names values that are posted even if the user
  * has no field for them.
  */
 const postedRows = (values: Values, fields: Field[], known: string[] = []) =>
@@ -98,7 +104,9 @@ const postedRows = (values: Values, fields: Field[], known: string[] = []) =>
           [
             ...known.map((key) => [key, row.values[key] ?? '']),
             ...below.map((field) => [field.key, writeField(field, row.values[field.key])]),
-          ].filter(([, value]) => value !== ''),
+          ]
+            .filter(([, value]) => value !== '')
+            .map(([key, value]) => [key, typeof value === 'number' ? String(value) : value]),
         ),
       ),
     )
@@ -169,7 +177,8 @@ const discount: TradeForm = {
   own: (field) => (field.key === 'price' ? { ...field, label: '优惠价格', amount: true } : toServer(field)),
   body(values, fields) {
     const body = usualBody(values, fields)
-    return { ...body, priceList: [{ price: body.price }] }
+    const price = body.price || undefined
+    return { ...body, price, priceList: [{ price }] }
   },
 }
 

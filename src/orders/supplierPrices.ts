@@ -11,7 +11,7 @@ import type { Code } from '@/shared/codes'
  */
 function priceIn({ value }: DropDownItem, field?: Field) {
   const price = value?.split('--')[1] ?? ''
-  return price && field ? settledNumber(price, { places: field.places ?? 0, padded: !price.includes('.') }) : price
+  return price && field ? settledNumber(price, { places: field.places ?? 0, padded: true }) : price
 }
 
 /**

@@ -60,6 +60,7 @@ test('a record is posted with its project, its voice note, its visit and its pic
     customerId: 7,
     associatedProjects: 31,
     signinId: 5,
+    followUpImage: '',
     voiceRecord: '',
     voiceRecordList: [note],
     bizAttachmentVoList: [picture],

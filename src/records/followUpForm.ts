@@ -1,9 +1,9 @@
 import { confsOf, postedFiles, postedValues } from '@/business/form/recordForm'
 import type { Field, Linked, Values } from '@/fields/field'
-import { holdsFiles } from '@/fields/kinds'
-import { moduleFields } from '@/fields/moduleFields'
+import { moduleFields, type FormWays } from '@/fields/moduleFields'
 import type { DropDownItem } from '@/fields/options'
 import type { Page } from '@/kit/page'
+import { getUserInfo } from '@/kit/prefs'
 import { listOf } from '@/kit/requests'
 import { same, type Code, type ProjectId } from '@/shared/codes'
 import { FIELD_TYPE, sort, type FieldConf } from '@/shared/fieldConf'
@@ -24,29 +24,30 @@ const OWN_TYPES: Record<string, string | undefined> = {
 }
 const isEnabled = ({ ifEnabled, isAllowCustom }: FieldConf) => same(ifEnabled, 1) && same(isAllowCustom, 1)
 
-const ownWays: Record<string, Partial<Field> | undefined> = {
+const uploaded: Partial<Field> = { uploads: 'server', about: {} }
+const ways: FormWays = { number: { numeric: true }, files: uploaded, images: uploaded }
+
+const ownWays = ({ source }: Field): Record<string, Partial<Field> | undefined> => ({
   customerId: { picker: 'search' },
+  // The projects of the user's own firm.
+  associatedProjects: { source: { ...source, query: { originalFactoryAccKey: getUserInfo()?.accKey } } },
   voiceRecord: { control: VoiceField },
   signinId: { control: VisitField, within: { key: 'customerId', query: (id) => ({ id }) } },
-}
+})
 
 export function followUpFields(confs: FieldConf[]) {
   const known = confsOf({ shows: isEnabled, order: sort }, confs).map((conf) => ({
     ...conf,
     fieldType: OWN_TYPES[conf.formCode] ?? conf.fieldType,
   }))
-  return moduleFields(known).map((field): Field => ({
-    ...field,
-    ...ownWays[field.key],
-    ...(holdsFiles(field) && { uploads: 'server', about: {} }),
-  }))
+  return moduleFields(known, ways).map((field): Field => ({ ...field, ...ownWays(field)[field.key] }))
 }
 
 /** The one record that the opener means; those who know only its id or its name find the other among the choices. */
 async function meant(page: Page, field: Field | undefined, id?: Code, name?: string): Promise<Linked | undefined> {
   if (!field || !(id || name)) return
   if (id && name) return { id, text: name }
-  const choices = (await listOf(page.ajaxGet<DropDownItem[]>(field.source!.path!))) ?? []
+  const choices = (await listOf(page.ajaxGet<DropDownItem[]>(field.source!.path!, field.source!.query))) ?? []
   const found = choices.filter(({ key, value }) => (id ? same(key, id) : value === name))
   return found.length === 1 ? { id: found[0].key, text: found[0].value ?? '' } : undefined
 }

@@ -13,10 +13,11 @@ test.each([
 })
 
 test('a short note is posted with two digits, the longest with sixty', () => {
-  expect(voiceRecord({ samples: new Float32Array(), millisecond: 4200 }, 'a')).toMatchObject({
+  expect(voiceRecord({ samples: new Float32Array(), millisecond: 4200 }, 'fs:a', 'a')).toMatchObject({
     voiceName: 'a',
     recordTime: 4200,
     recordSecond: '05',
+    recordPath: 'fs:a',
   })
-  expect(voiceRecord({ samples: new Float32Array(), millisecond: 60_100 }, 'a').recordSecond).toBe(60)
+  expect(voiceRecord({ samples: new Float32Array(), millisecond: 60_100 }, 'fs:a', 'a').recordSecond).toBe(60)
 })

@@ -15,6 +15,8 @@ export interface VoiceRecord {
   /** In ms. */
   recordTime?: number
   recordSecond?: number | string
+  /** Where the sound lies on this phone. */
+  recordPath?: string
 }
 
 /** The longest note, in seconds. */
@@ -27,7 +29,7 @@ const twoDigits = (second: number) => String(second).padStart(2, '0')
 export const lengthOf = ({ recordTime }: Pick<VoiceRecord, 'recordTime'>) =>
   seconds(recordTime) < LONGEST ? `0:${twoDigits(seconds(recordTime))}` : '1:00'
 
-export function voiceRecord({ millisecond }: Recording, voiceName: string): VoiceRecord {
+export function voiceRecord({ millisecond }: Recording, recordPath: string, voiceName: string): VoiceRecord {
   const second = seconds(millisecond)
   return {
     businessCode: FOLLOW_UPS,
@@ -39,5 +41,6 @@ export function voiceRecord({ millisecond }: Recording, voiceName: string): Voic
     recordType: '1',
     recordTime: millisecond,
     recordSecond: second < 10 ? twoDigits(second) : second,
+    recordPath,
   }
 }

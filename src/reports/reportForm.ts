@@ -45,7 +45,7 @@ const aboutReport = (users: People, types = REPORT_TYPES): Field[] => [
     kind: 'relation',
     label: '批阅人',
     required: true,
-    options: users.map(({ id, nickname }) => ({ dicKey: String(id), dicValue: nickname })),
+    options: users.map(({ id, nickname }) => ({ dicKey: id, dicValue: nickname })),
   },
   { key: 'copied', kind: 'relation', label: '抄送人', control: CopyField, raw: users },
 ]

@@ -114,7 +114,7 @@ export const reportPanel: FilterPanel = {
       choice(
         'submitUser',
         '提交报告人',
-        (ret?.data ?? []).map(({ id, nickname }) => ({ dicKey: String(id), dicValue: nickname })),
+        (ret?.data ?? []).map(({ id, nickname }) => ({ dicKey: id, dicValue: nickname })),
       ),
       time('submitTime', '提交时间'),
       time('reportDateScreen', '报告时间'),

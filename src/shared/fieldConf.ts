@@ -2,8 +2,8 @@ import { same, type Code } from './codes'
 
 /** One choice of a select field. */
 export interface DictionaryItem {
-  /** What is stored. */
-  dicKey: string
+  /** What is stored: a code or an id, as the server writes it. */
+  dicKey: Code
   /** What is shown. */
   dicValue?: string
 }

@@ -15,7 +15,7 @@ import { isOwnField, taskFieldConfs, type TaskFieldConf } from './taskFields'
 type Person = Pick<UserInfo, 'id' | 'nickname'>
 
 const EMPTY: DictionaryItem = { dicKey: '空', dicValue: '空' }
-const option = (key: Code, dicValue = ''): DictionaryItem => ({ dicKey: String(key), dicValue })
+const option = (dicKey: Code, dicValue = ''): DictionaryItem => ({ dicKey, dicValue })
 
 /** The fields that tasks are filtered by: the same for every firm, and behind them the firm's own. */
 async function loadFields(page: Page): Promise<FieldConf[] | undefined> {
@@ -44,15 +44,15 @@ async function loadFields(page: Page): Promise<FieldConf[] | undefined> {
       fieldName,
       fieldType,
       // The server keeps the text of such a choice.
-      dictionaryList: (task_optionsListMap[fieldCode] ?? knownOptions(choices)).map(({ dicKey, dicValue = dicKey }) =>
-        option(dicValue, dicValue),
+      dictionaryList: (task_optionsListMap[fieldCode] ?? knownOptions(choices)).map(
+        ({ dicKey, dicValue = String(dicKey) }) => option(dicValue, dicValue),
       ),
     })
   return [
     select(
       'taskExecutor',
       '执行者',
-      executors.map(({ Key, Value }) => personChoice({ ...Value, id: Number(Key) })).map(asOption),
+      executors.map(({ Key, Value }) => option(Key, personChoice({ ...Value, id: Number(Key) }).text)),
     ),
     select('participator', '参与者', everybody),
     select(

@@ -42,6 +42,8 @@ test('a record is posted with its files in one list, pictures first, and with th
     urgent: '0',
     amount: '',
     remark: '',
+    papers: '',
+    photos: '',
     bizAttachmentVoList,
     businessCode: '1003',
     businessId: 7,

@@ -1,6 +1,6 @@
 import type { Field, Values } from '@/fields/field'
 import { holdsFiles } from '@/fields/kinds'
-import { writeField } from '@/fields/moduleFields'
+import { writeField, type FormWays } from '@/fields/moduleFields'
 import { fieldRights } from '@/kit/fieldRights'
 import type { Page } from '@/kit/page'
 import { api } from '@/kit/requests'
@@ -35,6 +35,7 @@ export interface AddForm {
   paths: (param: FormParam) => { queryFieldConf: string; add: string }
   shows: (conf: FieldConf) => boolean
   order: (a: FieldConf, b: FieldConf) => number
+  ways?: FormWays
   /** What is posted for a field that nobody has touched; without it, such a field is left out. */
   untouched?: ''
   /** How a required field is asked for by name. */
@@ -78,6 +79,7 @@ export const byWord: AddForm = {
   shows: ({ ifEnabled, isAllowCustom, formCode }) =>
     same(ifEnabled, 1) && same(isAllowCustom, 1) && formCode !== 'demandState',
   order: leadingFirst(),
+  ways: { number: { padded: true } },
   ask: (field) => (holdsFiles(field) ? `请上传${field.label}` : '请完善必填项目'),
   untouched: '',
 }
@@ -92,15 +94,16 @@ export const postedFiles = (fields: Field[], values: Values) =>
     fields.filter((field) => field.kind === kind).flatMap(({ key }) => values[key] ?? []),
   )
 
-/** The values of fields as they are posted, each under its key. A switch that nobody has touched is seen to be off. */
+/**
+ * The values of fields as they are posted, each under its key. A switch that nobody has touched is seen to be off. Files are
+ * posted in a list of their own: their field counts as untouched.
+ */
 export const postedValues = (fields: Field[], values: Values, untouched?: ''): Values =>
   Object.fromEntries(
-    fields
-      .filter((field) => !holdsFiles(field))
-      .map((field) => {
-        const value = values[field.key] ?? (field.kind === 'switch' ? '0' : undefined)
-        return [field.key, value === undefined ? untouched : writeField(field, value)]
-      }),
+    fields.map((field) => {
+      const value = holdsFiles(field) ? undefined : (values[field.key] ?? (field.kind === 'switch' ? '0' : undefined))
+      return [field.key, value === undefined ? untouched : writeField(field, value)]
+    }),
   )
 
 /** What is posted for a new record. */

@@ -52,7 +52,7 @@ export const afterTap = (chosen: Choice[], tapped: Choice, many = false) =>
 export const recordChoice = (record: DropDownItem): Choice => ({ key: record.key, text: titleOf(record) })
 
 /** A choice as an option of a select field. */
-export const asOption = ({ key, text }: Choice): DictionaryItem => ({ dicKey: String(key), dicValue: text })
+export const asOption = ({ key, text }: Choice): DictionaryItem => ({ dicKey: key, dicValue: text })
 
 /** A person with picture and department, as far as the phone knows them. */
 export function personChoice({ id, nickname, portraitUrl }: Pick<UserInfo, 'id' | 'nickname' | 'portraitUrl'>): Choice {

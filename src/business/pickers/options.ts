@@ -10,7 +10,7 @@ import { personChoice, type Choice, type ListPicker } from './choices'
 type Option = DictionaryItem | { key: Code; value: string } | Pick<UserInfo, 'id' | 'nickname'> | { dateRange: string }
 
 export function optionChoice(option: Option, position: number): Choice {
-  if ('dicKey' in option) return { key: option.dicKey, text: option.dicValue ?? option.dicKey }
+  if ('dicKey' in option) return { key: option.dicKey, text: option.dicValue ?? String(option.dicKey) }
   if ('key' in option) return { key: option.key, text: option.value }
   if ('dateRange' in option) return { key: position, text: option.dateRange }
   return personChoice(option)
