@@ -27,6 +27,7 @@ records('customer', { ...customers, added: (customer, ask) => addContacts(ask, c
   /** Takes the place of all that can be changed: a form that leaves a field out has forgotten it. */
   .post('edit', (ask) => {
     need(ask, CUSTOMERS + RIGHT.edit)
+    const record = ask.one()
     const forgotten = customers.fields.find(
       (field) =>
         same(field.ifEnabled, 1) &&
@@ -36,7 +37,7 @@ records('customer', { ...customers, added: (customer, ask) => addContacts(ask, c
         !(field.formCode in ask.input),
     )
     if (forgotten) refuse(`缺少${forgotten.fieldName}`)
-    ask.change(ask.one(), ask.input)
+    ask.change(record, ask.input)
     return done('修改成功')
   })
   /** What has happened with a customer, the latest first. */
