@@ -26,7 +26,11 @@ export function browser(app: TestApp) {
   let cookie = ''
 
   async function request(path: string, init: RequestInit = {}) {
-    const response = await app.request(`/${path}`, { ...init, headers: { ...init.headers, cookie } })
+    // Paths from a configuration begin with a slash.
+    const response = await app.request(`/${path.replace(/^\/+/, '')}`, {
+      ...init,
+      headers: { ...init.headers, cookie },
+    })
     const given = response.headers.get('set-cookie')
     if (given) cookie = given.split(';')[0]
     return response
