@@ -6,6 +6,8 @@ interface ImportMetaEnv {
   readonly VITE_SHARE_PAGE_URL?: string
   readonly VITE_TIMEOUT?: string
   readonly VITE_CORVALEN_KEY?: string
+  /** Set for a build that goes into an installable package: it offers newer packages. */
+  readonly VITE_PACKAGE?: string
   readonly VITE_APP_STORE_URL?: string
   readonly VITE_PACKAGE_STORE_URL?: string
   /** The coupon service of the test pages, and the key that it has issued. */

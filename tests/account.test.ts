@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
-import { expect, posted, signIn, test as base, window } from './app.ts'
+import { expect, openWin, posted, signIn, test as base, window } from './app.ts'
 
 const test = base.extend<{ lastCode: () => string }>({
   lastCode: ({ server }, use) => use(() => /\d{6}/.exec(server.sms.at(-1)!)![0]),
@@ -196,19 +196,9 @@ test('a newer version has to be installed, and a download that failed can be tri
   context,
 }) => {
   const content = '<b>更快</b><img src="x" onerror="document.title = \'run\'">'
-  await context.route('**/Api/workBench/getVersionNum', (route) =>
-    route.fulfill({
-      json: {
-        code: 200,
-        data: [
-          { appType: 'android', versionNum: '9.0.0', size: '8MB', content },
-          { appType: 'ios', versionNum: '9.9.0', size: '9MB', content },
-        ],
-      },
-    }),
-  )
   await context.route('**/app/velmor_9.0.0.apk', (route) => route.fulfill({ status: 500 }), { times: 1 })
   await page.goto('/')
+  await openWin(page, 'appupdate_frm', { data: { appType: 'android', versionNum: '9.0.0', size: '8', content } })
   const prompt = page.getByRole('alertdialog', { name: '发现新版本!' })
   await expect(prompt).toContainText('软件版本: V9.0.0')
   await expect(prompt.locator('b')).toHaveText('更快')
@@ -222,13 +212,6 @@ test('a newer version has to be installed, and a download that failed can be tri
   const download = page.waitForEvent('download')
   await tap(prompt, '立即安装')
   expect((await download).suggestedFilename()).toBe('velmor.apk')
-})
-
-test('a version without a number locks nobody out', async ({ page, context }) => {
-  await context.route('**/Api/workBench/getVersionNum', (route) =>
-    route.fulfill({ json: { code: 200, data: [{ appType: 'android' }] } }),
-  )
-  await signIn(page)
 })
 
 test('the change log shows the newest notes first, and any others when chosen', async ({ app: page }) => {

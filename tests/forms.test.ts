@@ -7,9 +7,9 @@ test('a customer is added from the list: the firm is looked up, and what is miss
   app: page,
   context,
 }) => {
-  const name = `新桥 "A" & 'B' 电子`
+  const found = `新桥 "A" & 'B' 电子`
   await context.route('**/findEnterpriseSim', (route) =>
-    route.fulfill({ json: { code: 200, data: [{ id: 1, name }] } }),
+    route.fulfill({ json: { code: 200, data: [{ id: 1, name: found }] } }),
   )
   await openWin(page, 'customer_list_win')
   const list = window(page, 'customer_list_win')
@@ -18,7 +18,14 @@ test('a customer is added from the list: the firm is looked up, and what is miss
   const form = window(page, 'common_add_win')
   await form.getByRole('button', { name: '公司名称' }).click()
   await page.getByPlaceholder('请输入公司名称').fill('新桥')
-  await page.getByRole('button', { name, exact: true }).click()
+  await page.getByRole('button', { name: found, exact: true }).click()
+  await window(page, 'common_company_search_win').getByRole('button', { name: '提交' }).click()
+  await expect(form.getByRole('button', { name: '公司名称' })).toContainText(found)
+
+  // A typed name counts without a tap on a row.
+  const name = '新桥二厂'
+  await form.getByRole('button', { name: '公司名称' }).click()
+  await page.getByPlaceholder('请输入公司名称').fill(name)
   await window(page, 'common_company_search_win').getByRole('button', { name: '提交' }).click()
   await form.getByRole('button', { name: '提交' }).click()
   await expect(form.getByRole('alert')).toHaveText(['请选择所属行业', '请选择合作状态'])

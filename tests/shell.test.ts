@@ -45,6 +45,25 @@ test('a session that the server has ended leads back to the sign-in', async ({ a
   await expect(window(page, 'login')).toBeVisible({ timeout: 5000 })
 })
 
+test('the other tabs of a browser follow a sign-out and a sign-in', async ({ app: page, context }) => {
+  const other = await context.newPage()
+  await other.goto('/')
+  await openWin(other, 'customer_list_win')
+  const signOut = () => page.evaluate(() => globalThis.window.host.sendEvent('logOutEvent'))
+  await signOut()
+  await expect(window(other, 'login')).toBeVisible()
+
+  await signIn(page)
+  await expect(window(other, 'login')).toHaveCount(0)
+  await expect(window(other, 'customer_list_win')).toBeVisible()
+
+  await signOut()
+  await expect(window(other, 'login')).toBeVisible()
+  await signIn(page, 'sales')
+  await expect(window(other, 'customer_list_win')).toHaveCount(0)
+  await expect(window(other, 'login')).toHaveCount(0)
+})
+
 test('a window keeps the page beneath it as it was, and the back key closes it', async ({ app: page }) => {
   await page.getByRole('button', { name: '项目', exact: true }).click()
   await openWin(page, 'home_mine')

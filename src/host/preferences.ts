@@ -4,6 +4,12 @@
  */
 const unsaved = new Map<string, string>()
 
+/** Calls back when another tab of this browser has changed a value; without a key, any may have changed. */
+export const onChangeElsewhere = (changed: (key: string | null) => void) =>
+  addEventListener('storage', ({ key, storageArea }) => {
+    if (storageArea === localStorage) changed(key)
+  })
+
 export const preferences = {
   get(key: string): string {
     return unsaved.get(key) ?? localStorage.getItem(key) ?? ''

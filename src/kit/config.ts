@@ -1,4 +1,3 @@
-import { preferences } from '@/host/preferences'
 import { getUserInfo } from './prefs'
 
 /** Settings of the build: `VITE_…` in the environment or an `.env` file. Keys have no default in the source. */
@@ -8,18 +7,14 @@ const settings = import.meta.env
 export const REQUEST_TIMEOUT = Number(settings.VITE_TIMEOUT) || 30_000
 /** Rows a list asks for at a time. */
 export const PAGE_SIZE = 10
+/** Whether this build runs as an installed package. In a browser the app updates itself. */
+export const IS_PACKAGE = !!settings.VITE_PACKAGE
 /** Where the app's iOS page and its Android packages are. */
 export const APP_STORE_URL = settings.VITE_APP_STORE_URL ?? ''
 export const PACKAGE_STORE_URL = settings.VITE_PACKAGE_STORE_URL ?? ''
 
-/** The server address that was entered on this phone. */
-export const localAddress = () => preferences.get('localBaseUrl')
-
-/** The server's root address with a closing slash. An address entered on the phone wins over the build's. */
-export function baseUrl() {
-  const local = localAddress()
-  return local ? `http://${local}/` : settings.VITE_BASE_URL || `${location.origin}/`
-}
+/** The server's root address with a closing slash. */
+export const baseUrl = () => settings.VITE_BASE_URL || `${location.origin}/`
 
 /** Where the object store takes a file (`PUT <address><name>`) and gives it back. */
 export const storeUrl = () => settings.VITE_STORE_URL || `${baseUrl()}store/`

@@ -1,9 +1,10 @@
 import { shallowReactive } from 'vue'
-import { preferences } from '@/host/preferences'
+import { onChangeElsewhere, preferences } from '@/host/preferences'
 import type { Code } from '@/shared/codes'
 import type { FieldConf } from '@/shared/fieldConf'
 import type { UserInfo } from '@/shared/people'
 import type { AccountMenu } from '@/shared/rights'
+import { sendEvent } from './names'
 import type { LinkAtParam } from './payloads'
 
 /**
@@ -20,8 +21,6 @@ export interface Prefs {
   userPer: AccountMenu[]
   loginShow: boolean
   isRequestPermission: boolean
-  /** A plain text, which `localAddress` reads. */
-  localBaseUrl: string
   /** The account that the sign-in page fills in. Its password is in protected storage; older versions kept it here. */
   remberMe: { account: string; password: string }
 
@@ -82,6 +81,13 @@ export function fromPrefs<K extends keyof Prefs, R>(key: K, workOut: (value: Pre
     return kept.result
   }
 }
+
+onChangeElsewhere((changed) => {
+  for (const key of changed === null ? [...changes.keys(), 'userId'] : [changed]) {
+    changes.set(key, Symbol())
+    if (key === 'userId') sendEvent('userChangedElsewhere')
+  }
+})
 
 /** Texts are stored as they are, everything else as JSON. */
 export function setPrefs<K extends keyof Prefs>(key: K, value: Prefs[K]) {

@@ -1,4 +1,5 @@
 import { appVersion, systemType } from '@/host/device'
+import { IS_PACKAGE } from './config'
 import type { Page } from './page'
 import type { VersionInfo } from './payloads'
 import { getPrefs } from './prefs'
@@ -23,6 +24,7 @@ export const showAppUpdate = (page: Page, data: VersionInfo) =>
 
 /** Asks the server for a newer version and lays the update prompt over the window. Answers whether there is one. */
 export async function checkVersion(page: Page) {
+  if (!IS_PACKAGE) return false
   const version = await newerVersion()
   if (!version) return false
   // While somebody signs in, the root window is covered: the login page shows what it has found.

@@ -25,6 +25,8 @@ export interface ListPicker<P extends Opener = Opener> {
   rows: (page: Page<P>, text: string) => Choice[] | Promise<Choice[] | undefined>
   /** The server searches: the rows are asked for anew with every text. */
   searchedByServer?: boolean
+  /** The choice that a typed text stands for: it counts as chosen until a row is tapped. */
+  typed?: (text: string) => Choice
   /** Chosen from the start. */
   chosen?: (param: P, rows: Choice[]) => Choice[]
   many?: boolean

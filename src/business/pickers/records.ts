@@ -158,20 +158,23 @@ export interface CompanyParam extends RecordParam {
   idx?: string
 }
 
+const companyChoice = (name: string): Choice => ({ key: name.trim(), text: name.trim() })
+
 export const company: ListPicker<CompanyParam> = {
   async rows(page, text) {
-    if (!text || !getMenuAuthority(CUSTOMERS)) return []
     const name = text.trim()
+    if (!name || !getMenuAuthority(CUSTOMERS)) return []
     const firms = await listOf(
       page.ajaxPostForm<{ name?: string }[]>('Api/customer/findEnterpriseSim', { EnterpriseName: name }),
     )
     // Only the name is kept: it tells the firms apart.
-    const found = firms?.flatMap((firm): Choice[] => (firm.name ? [{ key: firm.name, text: firm.name }] : []))
+    const found = firms?.flatMap((firm): Choice[] => (firm.name ? [companyChoice(firm.name)] : []))
     return found?.some((firm) => firm.text === name)
       ? found
-      : found && [...found, { key: name, text: name, note: '使用输入的名称' }]
+      : found && [...found, { ...companyChoice(name), note: '使用输入的名称' }]
   },
   searchedByServer: true,
+  typed: companyChoice,
   empty: '请在输入框中填写内容进行搜索',
   chosen: linkedNow,
   answer(param, [choice]) {
