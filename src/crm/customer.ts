@@ -1,6 +1,6 @@
 import type { ModuleRecord } from '@/business/record'
 import type { Page } from '@/kit/page'
-import { fromPrefs } from '@/kit/prefs'
+import { customerNames, setPrefs } from '@/kit/prefs'
 import { api } from '@/kit/requests'
 import type { Code } from '@/shared/codes'
 
@@ -10,9 +10,10 @@ export interface Customer extends ModuleRecord {
   isFollow?: Code
 }
 
-/** A customer as it is read: texts in place of keys. */
-export const findCustomer = (page: Page, id: Customer['id']) =>
-  page.find<Customer>(api`Api/customer/${id}/findCustomerForApp`)
-
-/** The names that the phone knows since the sign-in, by id: there before the customer is. */
-export const customerNames = fromPrefs('customerQueryAll', (names) => names || {})
+/** Reads a customer, with texts in place of keys. Its name may have changed since the names were read. */
+export async function findCustomer(page: Page, id: Customer['id']) {
+  const customer = await page.find<Customer>(api`Api/customer/${id}/findCustomerForApp`)
+  const name = customer?.customerName
+  if (name && name !== customerNames()[id]) setPrefs('customerQueryAll', { ...customerNames(), [id]: name })
+  return customer
+}

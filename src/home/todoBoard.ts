@@ -3,12 +3,14 @@ import { pagedList, type Terms, type Trigger } from '@/business/list/pagedList'
 import { setBadge } from '@/host/device'
 import { turns } from '@/kit/once'
 import type { Page } from '@/kit/page'
-import { getPrefs, setPrefs } from '@/kit/prefs'
+import { getColleagues, getPartners, getPrefs, setPrefs } from '@/kit/prefs'
 import { ask, succeeded } from '@/kit/requests'
 import { rowsFrom } from '@/kit/rows'
+import { queryAllUsers } from '@/kit/session'
 import type { WorkflowId } from '@/shared/codes'
 import {
   COUNTERS,
+  namedUser,
   todoInProject,
   todoOf,
   type MyTodoItem,
@@ -46,9 +48,22 @@ export function useBoard(page: Page, workflowId?: () => WorkflowId) {
   let all: Todo[] | undefined
   let reading: Promise<void> | undefined
 
-  function show({ list, statistical }: Told) {
-    all = rowsFrom(list, todoOf)
+  function show({ list, statistical }: Told, todos = rowsFrom(list, todoOf)) {
+    all = todos
     counts.value = { ...statistical, allTodoNum: list.length }
+  }
+
+  const looked = new Set<string>()
+  /** Reads the directory again for users it does not know yet: a new colleague would be shown as deleted. */
+  async function knowUsers(todos: Todo[]) {
+    const [colleagues, partners] = [getColleagues(), getPartners()]
+    // Right after the sign-in it is on its way.
+    if (!Object.keys(colleagues).length) return
+    const unknown = todos
+      .map((todo) => String(namedUser(todo) ?? ''))
+      .filter((id) => id && !colleagues[id] && !partners[id] && !looked.has(id))
+    unknown.forEach((id) => looked.add(id))
+    if (unknown.length) await queryAllUsers(page)
   }
 
   async function readAll(isNewest: () => boolean) {
@@ -57,7 +72,10 @@ export function useBoard(page: Page, workflowId?: () => WorkflowId) {
     isOld.value = !succeeded(ret)
     if (isOld.value) return page.toast(ret?.msg || err?.msg || '加载失败，请稍候再试')
     const told = { list: ret!.data?.list ?? [], statistical: ret!.data?.statistical ?? {} }
-    show(told)
+    const todos = rowsFrom(told.list, todoOf)
+    await knowUsers(todos)
+    if (!isNewest() || !page.isOpen()) return
+    show(told, todos)
     setPrefs(KEPT, { ...told, list: told.list.slice(0, MOST) })
     setBadge(told.list.length)
     page.sendEvent('updateTDRM', { tdlen: told.list.length })
@@ -67,7 +85,10 @@ export function useBoard(page: Page, workflowId?: () => WorkflowId) {
     const { ret } = await ask.form<MyTodoItem[]>('Api/workflow/getMyTodo', { workflowId: workflowId!() })
     if (!isNewest()) return
     isOld.value = !succeeded(ret)
-    if (!isOld.value) all = rowsFrom(ret!.data ?? [], todoInProject)
+    if (isOld.value) return
+    const todos = rowsFrom(ret!.data ?? [], todoInProject)
+    await knowUsers(todos)
+    if (isNewest()) all = todos
   }
 
   const read = () => {

@@ -11,6 +11,12 @@ const decidedTask = { toDoType: 'POINT', nodeType: 'TASK', taskContent: '温升�
 
 test.each<[what: string, given: Partial<ToDoItem>, title: string]>([
   ['a task', { taskContent: '选型' }, '|选型|'],
+  ['a task of two lines', { taskContent: '选型<br>打样' }, '|选型\n打样|'],
+  [
+    'an approval with markup in its name',
+    { toDoType: 'APPROVAL', approvalName: 'a<br>b' },
+    '(发起人已被删除)提交的|a<br>b|, 需要您审批',
+  ],
   ['an approval to launch', { toDoType: 'COMPONENT', approvalConfigName: '样品申请' }, '需要您发起的|样品申请|'],
   ['one whose template is gone', { toDoType: 'COMPONENT' }, '需要您发起的|(审批已被删除)|'],
   ["a task's result", { ...decidedTask, taskExecutor: 102 }, '陆知遥执行的|温升测试|, 需要您审批'],

@@ -5,7 +5,7 @@ import type { Code, NodeId, ProjectId, WorkflowId } from '@/shared/codes'
 import { formatTimeStr } from '@/shared/dates'
 import type { NodeState, PlannedTask, WorkflowNode, WorkflowPoint } from '@/shared/nodes'
 import type { UserInfo } from '@/shared/people'
-import { getApprovalShowField, type ApprovalShowField } from '@/shared/text'
+import { getApprovalShowField, withBreaks, type ApprovalShowField } from '@/shared/text'
 import { same } from '@/shared/codes'
 
 /** A task to start or finish, an approval to launch, a project's point or an approval to decide. */
@@ -135,6 +135,12 @@ export interface People {
   partners: Record<string, { companyName?: string } | undefined>
 }
 
+/** Returns the user whose name a card bears. */
+export function namedUser({ type, nodeType, taskExecutor, starterId, createUserId }: Todo) {
+  if (type === 'APPROVAL_FLOW') return createUserId
+  if (type === 'POINT') return nodeType === 'TASK' ? taskExecutor : starterId
+}
+
 const DELETED = '(审批已被删除)'
 const DECIDE = ', 需要您审批'
 
@@ -157,7 +163,7 @@ export function todoTitle(todo: Todo, people: People): { lead: string; name: str
   const nickname = (id: Code | undefined, missing: string) =>
     people.colleagues[String(id)]?.nickname || (isKnown ? missing : '')
 
-  if (type === 'TASK') return { lead: '', name: taskContent || '没有内容', tail: '' }
+  if (type === 'TASK') return { lead: '', name: withBreaks(taskContent) || '没有内容', tail: '' }
   if (type === 'COMPONENT') return { lead: '需要您发起的', name: approval, tail: '' }
   if (type === 'APPROVAL_FLOW') {
     const submitter =
@@ -167,7 +173,7 @@ export function todoTitle(todo: Todo, people: People): { lead: string; name: str
   return nodeType === 'TASK'
     ? {
         lead: `${nickname(taskExecutor, '(任务执行者已被删除)')}执行的`,
-        name: taskContent || '(未填写任务内容)',
+        name: withBreaks(taskContent) || '(未填写任务内容)',
         tail: DECIDE,
       }
     : { lead: `${nickname(starterId, '(发起人已被删除)')}发起的`, name: approval, tail: DECIDE }

@@ -4,11 +4,15 @@
  */
 const unsaved = new Map<string, string>()
 
-/** Calls back when another tab of this browser has changed a value; without a key, any may have changed. */
-export const onChangeElsewhere = (changed: (key: string | null) => void) =>
-  addEventListener('storage', ({ key, storageArea }) => {
-    if (storageArea === localStorage) changed(key)
-  })
+/**
+ * Calls back when another tab of this browser has changed a value, until the returned function is called. Without a key, any
+ * value may have changed.
+ */
+export function onChangeElsewhere(changed: (key: string | null) => void) {
+  const hear = ({ key, storageArea }: StorageEvent) => storageArea === localStorage && changed(key)
+  addEventListener('storage', hear)
+  return () => removeEventListener('storage', hear)
+}
 
 export const preferences = {
   get(key: string): string {

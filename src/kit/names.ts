@@ -44,8 +44,6 @@ export interface PageEvents {
   update_home_board_info: undefined
   /** How much there is to do. */
   updateTDRM: { tdlen: number }
-  /** The user has signed out or in in another tab of this browser. */
-  userChangedElsewhere: undefined
   userInfoUpdateEvent: undefined
 
   // records

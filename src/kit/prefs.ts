@@ -4,7 +4,6 @@ import type { Code } from '@/shared/codes'
 import type { FieldConf } from '@/shared/fieldConf'
 import type { UserInfo } from '@/shared/people'
 import type { AccountMenu } from '@/shared/rights'
-import { sendEvent } from './names'
 import type { LinkAtParam } from './payloads'
 
 /**
@@ -82,12 +81,14 @@ export function fromPrefs<K extends keyof Prefs, R>(key: K, workOut: (value: Pre
   }
 }
 
-onChangeElsewhere((changed) => {
-  for (const key of changed === null ? [...changes.keys(), 'userId'] : [changed]) {
-    changes.set(key, Symbol())
-    if (key === 'userId') sendEvent('userChangedElsewhere')
-  }
-})
+/** Follows what other tabs of this browser store, until the returned function is called. */
+export const followOtherTabs = (userChanged: () => void) =>
+  onChangeElsewhere((changed) => {
+    for (const key of changed === null ? [...changes.keys(), 'userId'] : [changed]) {
+      changes.set(key, Symbol())
+      if (key === 'userId') userChanged()
+    }
+  })
 
 /** Texts are stored as they are, everything else as JSON. */
 export function setPrefs<K extends keyof Prefs>(key: K, value: Prefs[K]) {
@@ -115,5 +116,11 @@ export const UNKNOWN_USER = '未知用户'
 
 /** Everybody in the firm, by user id. */
 export const getColleagues = fromPrefs('queryAllUsersFull', (people) => people || {})
+
+/** The users of partner firms, by user id. */
+export const getPartners = fromPrefs('queryAllUsersFullRelative', (people) => people || {})
+
+/** The customers' names by id, known before a customer has been read. */
+export const customerNames = fromPrefs('customerQueryAll', (names) => names || {})
 
 export const getUserInfo = () => getPrefs('userInfo') || undefined

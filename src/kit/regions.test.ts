@@ -22,9 +22,13 @@ const answers = (lists: Record<string, unknown>) =>
     .mockImplementation(async (url) => Response.json({ code: 200, data: lists[String(url).split('region/')[1]] }))
 
 test('a code becomes the names down to its own level, as far as they are known', async () => {
-  answers({ queryAll: tree })
+  // The first request fails.
+  answers({ queryAll: tree }).mockRejectedValueOnce(new TypeError('Failed to fetch'))
+  vi.useFakeTimers()
   expect(getAddressCopy('1005')).toBe('')
-  await vi.waitFor(() => expect(getAddressCopy('1005')).toBe('广东省'))
+  await vi.advanceTimersByTimeAsync(3000)
+  vi.useRealTimers()
+  expect(getAddressCopy('1005')).toBe('广东省')
   const names = {
     '1005': '广东省',
     '10050006': '广东省深圳市',

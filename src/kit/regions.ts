@@ -17,9 +17,17 @@ export async function loadRegions(cache: 'no-cache' | 'force-cache') {
   if (succeeded(ret)) provinces.value = ret!.data ?? []
 }
 
+const MINUTE = 60_000
+
+/** Loads the tree for what shows an address now, and tries again until it has arrived. */
+async function needRegions(cache: 'no-cache' | 'force-cache' = 'force-cache', pause = 2000) {
+  if (!provinces.value) await loadRegions(cache)
+  if (!provinces.value) setTimeout(needRegions, pause, 'no-cache', Math.min(2 * pause, MINUTE))
+}
+
 /** Every region's full name, "广东省深圳市南山区", by its code. What shows one follows when the tree arrives. */
 const fullNames = computed(() => {
-  if (!provinces.value) loadRegions('force-cache')
+  if (!provinces.value) needRegions()
   const names = new Map<string, string>()
   const collect = (regions: Region[], parents: string) => {
     for (const { regionCode, regionName = '', subordinates } of regions) {

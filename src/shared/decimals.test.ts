@@ -3,7 +3,23 @@ import { compare, exactly, multiply, plainNumber, rounded, sum } from './decimal
 
 test('a number is read as people write it, or not at all', () => {
   expect(
-    ['1,200.50', ' １２．５ ', '-7', '+3', '.5', '12.', '-', '.', '', '三万', '5万', '12abc', '1e5'].map(plainNumber),
+    [
+      '1,200.50',
+      ' １２．５ ',
+      '-7',
+      '+3',
+      '.5',
+      '12.',
+      '-',
+      '.',
+      '',
+      '三万',
+      '5万',
+      '12abc',
+      '1e5',
+      '12,5',
+      '1,2345',
+    ].map(plainNumber),
   ).toEqual([
     '1200.50',
     '12.5',
@@ -11,6 +27,8 @@ test('a number is read as people write it, or not at all', () => {
     '3',
     '0.5',
     '12',
+    undefined,
+    undefined,
     undefined,
     undefined,
     undefined,

@@ -8,13 +8,15 @@ interface Decimal {
 }
 
 const NUMBER = /^([-+]?)(\d*)\.?(\d*)$/
+/** Commas set thousands apart. "12,5" may be 12.5 or 125: it is not read at all. */
+const WITH_COMMAS = /^[-+]?\d{1,3}(,\d{3})+(\.\d*)?$/
 
 /** A number as people write or paste it: thousands may be set apart, digits may have the full width of Chinese letters. */
 export function plainNumber(written: unknown): string | undefined {
   const text = String(written ?? '')
     .normalize('NFKC')
-    .replace(/[,，\s]/g, '')
-  const [, sign, whole, fraction] = NUMBER.exec(text) ?? []
+    .replace(/\s/g, '')
+  const [, sign, whole, fraction] = NUMBER.exec(WITH_COMMAS.test(text) ? text.replaceAll(',', '') : text) ?? []
   if (!whole && !fraction) return undefined
   return `${sign === '-' ? '-' : ''}${whole || '0'}${fraction ? `.${fraction}` : ''}`
 }

@@ -409,3 +409,9 @@ export const commonBusinessData: Record<string, RecordPaths | undefined> = Objec
       },
     ]),
 )
+
+/** What a record's window is called: a product without its customer's number goes by its model. */
+export function titleOf(code: string, record: Record<string, unknown>) {
+  const keys = [commonBusinessData[code]?.titleKey, 'name', moduleOf(code)?.title]
+  return String(keys.map((key) => key && record[key]).find(Boolean) ?? '')
+}
