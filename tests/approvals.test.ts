@@ -1,6 +1,8 @@
 import type { Page } from '@playwright/test'
 import { APPROVAL_STATE } from '@/shared/approvals'
 import { approvals } from '../server/data/approval'
+import { projects } from '../server/data/project'
+import { fieldId } from '../server/data/templateParts'
 import { choose, expect, field, filterBy, openWin, test, window } from './app.ts'
 
 const form = (page: Page) => window(page, 'approval_add_win')
@@ -122,6 +124,59 @@ test('whoever decides learns what others have done meanwhile', async ({ signedIn
   await second.getByRole('button', { name: '关闭' }).click()
   await expect(second.getByText('该审批已被处理')).toBeVisible()
   await expect(window(second, 'approval_detail_win')).toHaveCount(0)
+})
+
+test('a project is changed once its approval has been agreed to', async ({ signedIn, server }) => {
+  const engineer = await signedIn('engineer')
+  await launch(engineer, '项目变更申请')
+  await choose(field(form(engineer), '项目').getByRole('button').first())
+  await field(form(engineer), '预计年用量（K）').getByRole('textbox').fill('777')
+  await field(form(engineer), '变更说明').getByRole('textbox').fill('客户追加订单')
+  await form(engineer).getByRole('button', { name: '提交' }).click()
+  await expect(form(engineer)).toHaveCount(0)
+  const changed = () =>
+    server.world
+      .table(projects)
+      .all()
+      .filter(({ data }) => Number(data[fieldId('yearlyNeed')]) === 777)
+  expect(changed()).toEqual([])
+
+  const leader = await signedIn('yelan')
+  const detail = await open(leader, '待我审批', '顾听澜提交的项目变更申请')
+  await expect(field(detail, '预计年用量（K）')).toContainText('777')
+  await detail.getByRole('button', { name: '同意' }).click()
+  const chooser = leader.waitForEvent('filechooser')
+  await leader.getByRole('button', { name: '附件' }).click()
+  await (await chooser).setFiles({ name: '订单.csv', mimeType: 'text/csv', buffer: Buffer.from('1') })
+  await leader.getByRole('button', { name: '确认同意' }).click()
+  await expect(detail).toHaveCount(0)
+  expect(changed()).toHaveLength(1)
+
+  const done = await open(engineer, '我发起的', '顾听澜提交的项目变更申请')
+  await done.getByRole('button', { name: '1 条意见' }).click()
+  await expect(done.getByRole('button', { name: '订单.csv 0.0Kb' })).toBeVisible()
+})
+
+test('an approver brings in a further step, and names who decides there', async ({ signedIn }) => {
+  const page = await signedIn('chengyue')
+  const detail = await open(page, '待我审批', '提交的样品申请')
+  await field(detail, '样品总数').getByRole('textbox').fill('600')
+  await field(detail, '样品总数').getByRole('textbox').blur()
+  await choose(detail.getByRole('button', { name: '添加' }), '苏柠')
+  await decide(page, '同意', '请复核数量')
+  await page.goBack()
+  const decided = await open(page, '我已审批', '提交的样品申请')
+  await expect(decided.getByText('苏柠')).toBeVisible()
+})
+
+test('the older form launches by the template that it is opened with', async ({ app: page }) => {
+  const { data } = await (await page.request.post('/Api/approval/addApproval', { form: { id: 10023 } })).json()
+  await openWin(page, 'approval_add_frm_bak', { data })
+  const older = window(page, 'approval_add_frm_bak')
+  await choose(field(older, '请选择需求').getByRole('button').first())
+  await choose(field(older, '优先级').getByRole('button').first(), '紧急')
+  await older.getByRole('button', { name: '提交' }).click()
+  await expect(page.getByText('提交成功')).toBeVisible()
 })
 
 test('a signature can be drawn with a mouse, too', async ({ app: page }) => {

@@ -84,7 +84,11 @@ function typesOf(value: unknown): string[] {
   return [{ boolean: 'flag', string: 'text', object: 'record' }[typeof value as string] ?? typeof value]
 }
 
+/** Approvals send fields and whole projects back as the server has given them: what they hold is not the app's business. */
+const SENT_BACK = /^(businessData\[\]\.(data\.)?fields|flows\[\]\.showFields\[\]|\{key\}\[\])$/
+
 function linesOf(value: unknown, path = ''): Line[] {
+  if (SENT_BACK.test(path)) return []
   const held = jsonIn(value) ?? value
   if (Array.isArray(held)) return held.flatMap((item) => linesOf(item, `${path}[]`))
   if (typeof held !== 'object' || held === null || held instanceof File) return []
@@ -92,7 +96,7 @@ function linesOf(value: unknown, path = ''): Line[] {
   const own = new Map<string, string[]>()
   const inner: Line[] = []
   for (const [key, value] of Object.entries(held)) {
-    const place = record + key.replace(/^(\d+|[\da-f]{32}(_\d+)?)$/, '{key}')
+    const place = record + key.replace(/^(\d+|[\da-f]{32}(_\d+)?)(?=$|Name$)/, '{key}')
     own.set(place, [...(own.get(place) ?? []), ...typesOf(value)])
     inner.push(...linesOf(value, place))
   }

@@ -129,7 +129,10 @@ function carriedAsTold(ask: Ask, approval: Approval, carried: Carried) {
     businessFields: {},
   }
   const { texts, keys } = recordKindOf(field).tell(ask, carried, seen)
-  return { texts: { ...entry, data: texts }, keys: { ...entry, data: keys } }
+  // A link tells its record under its own id as well.
+  const title = carriedTitle(ask, carried)
+  const linked = isSuite(field) ? {} : { [field.id]: title, [`${field.id}Name`]: title }
+  return { texts: { ...entry, data: { ...texts, ...linked } }, keys: { ...entry, data: { ...keys, ...linked } } }
 }
 
 export function approvalAsTold(ask: Ask, approval: Approval) {

@@ -45,7 +45,8 @@ export const templates = [
       text('快递单号'),
     ],
     [
-      head('部门主管'),
+      head('部门主管', { writes: ['样品总数'] }),
+      namedBefore('备货评审', { when: [{ field: '样品总数', is: '>', than: 500 }] }),
       byRole('产品经理', [PRODUCT_MANAGERS], { when: [{ field: '样品总数', is: '>', than: 100 }] }),
       named('备样', [PLANNER], { writes: ['快递单号'] }),
       copyTo(STAFF, { takesMore: true }),

@@ -217,7 +217,11 @@ function projectData({ raw, own }: CarriedRecord, told: ApprovalBusinessData | u
       ...each.rows.flatMap((row) => filesIn(row.fields)),
     ]),
   }
-  if (raw.mode === 'EDIT') return { mode: raw.mode, data: { ...names, data, id, configId: known.configId } }
+  if (raw.mode === 'EDIT')
+    return {
+      mode: raw.mode,
+      data: { ...names, data, id: String(id ?? ''), configId: known.configId ?? raw.workflowConfigId },
+    }
   return {
     ...(isCreated(raw) ? { addCondition: raw.addCondition } : { businessId: '' }),
     fields: told?.fields,
