@@ -10,7 +10,7 @@ const pages: Record<string, Browser> = {}
 
 beforeAll(async () => {
   app = testApp()
-  const names = ['admin', 'sales', 'engineer', 'chengyue', 'yelan', 'tangqi', 'suning']
+  const names = ['admin', 'sales', 'baiheng', 'engineer', 'chengyue', 'yelan', 'tangqi', 'suning']
   for (const name of names) pages[name] = await signedIn(app, name)
 }, 20_000)
 
@@ -290,6 +290,46 @@ test('a customer and its contact come about together', async () => {
   expect(
     (await pages.sales.get('Api/linkman/queryPage', { businessCode: '1003', businessId: String(key) })).data.list,
   ).toMatchObject([contact])
+})
+
+test('two users who report the same customer create it once', async () => {
+  const report = (account: string) =>
+    launched(account, '客户报备', {
+      客户: { data: { customerName: '同名储能有限公司', customerIndustry: '电源', cooperationState: '初访' } },
+      客户联系人: [{ 联系人: { data: { linkmanName: '叶知秋', phone: '14200000002' } } }],
+      合作意向: '替换现有方案',
+    })
+  const [first, second] = [await report('sales'), await report('baiheng')]
+  for (const id of [first, second]) expect(await decide('chengyue', id)).toBe(200)
+  expect([await decide('admin', first), await decide('admin', second)]).toEqual([200, 400])
+  const named = { customerName: '同名储能有限公司' }
+  expect((await pages.admin.get('Api/customer/queryDropDownList', named)).data).toHaveLength(1)
+  expect(await decide('admin', second, 'flowRefuse')).toBe(200)
+})
+
+test('a failed approval that is launched again uses the record that it has created', async () => {
+  const engineer = templateOf('客诉处理单').steps.find(({ approvalType }) => approvalType === 'AP290004')!
+  const launch = (data: object) =>
+    post('suning', '客诉处理单', { 客诉: { data }, 处理方式: '技术说明' }, { flows: [chosenFor(engineer, 103)] })
+  const file = (key: string) => ({
+    dicKey: `velmor_sample-${key}.csv`,
+    dicValue: `${key}.csv(1.0Kb)`,
+    fieldCode: 'bugFile',
+  })
+  const complaint = { bugTitle: '上电后无输出', severity: '一般' }
+  const { data: first } = await launch({ ...complaint, bizAttachmentVoList: [file('measurements-1')] })
+  const record = async (id: string) => (await details('suning', id)).oldBusinessData[0].data
+  const { id } = await record(first)
+  // While the approval is under way, its record is its own.
+  expect(await launch({ ...complaint, id, bizAttachmentVoList: [] })).toMatchObject({ code: 500 })
+
+  expect(await decide('engineer', first, 'flowRefuse')).toBe(200)
+  const again = { ...complaint, severity: '严重', id, bizAttachmentVoList: [file('measurements-2')] }
+  const { data: second } = await launch(again)
+  expect(await record(second)).toMatchObject({ id, bugTitle: '上电后无输出' })
+  const { data: bug } = await pages.engineer.get(`Api/bugList/${id}/findBugList`)
+  expect(bug.bizAttachmentList).toMatchObject([{ dicValue: 'measurements-2.csv(1.0Kb)' }])
+  expect((await launch({ ...complaint, bizAttachmentVoList: [] })).msg).toContain('已在列表中存在')
 })
 
 test('a project comes about with its plan, and is changed, when the approval is through', async () => {

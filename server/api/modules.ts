@@ -5,7 +5,7 @@ import { recordsIn, searchIn, textIn } from '../store/input'
 import { titlesOf, valuesOf } from '../store/module'
 import { done, refuse } from '../store/outcome'
 import { arrange } from '../store/ownColumns'
-import { recordsOf } from '../store/records'
+import { isTitleTaken, recordsOf } from '../store/records'
 import { showText } from '../store/values'
 
 const fieldNamed = (ask: Ask, key: 'formCode' | 'fieldCode') =>
@@ -39,14 +39,9 @@ area('userConf')
 
 area('businessConf')
   /** Whether a record of the module already bears the title. */
-  .get('decideRepeatByBusinessCode', (ask) => {
-    const { module, table } = recordsOf(ask, ask.input.businessCode)
-    const title = textIn(ask.input.titleKey, '名称').trim()
-    return (
-      title !== '' &&
-      table.of(ask.user.accKey).some((record) => String(valuesOf(record)[module.title]).trim() === title)
-    )
-  })
+  .get('decideRepeatByBusinessCode', (ask) =>
+    isTitleTaken(ask, ask.input.businessCode, textIn(ask.input.titleKey, '名称')),
+  )
 
 area('dictionary').get('queryDictionary', (ask) => fieldNamed(ask, 'fieldCode')?.dictionaryList ?? [])
 

@@ -1,15 +1,18 @@
 import { createHash } from 'node:crypto'
 import dayjs from 'dayjs'
-import { APPROVAL_STATE, APPROVER, DECISION } from '@/shared/approvals'
+import { APPROVAL_STATE, APPROVER, DECISION, hasFailed } from '@/shared/approvals'
 import { same } from '@/shared/codes'
-import type { Ask } from '../store/area'
+import type { Ask, Input } from '../store/area'
 import { recordsIn } from '../store/input'
+import { recordModuleOf } from '../store/module'
 import { refuse } from '../store/outcome'
 import type { New } from '../store/table'
 import { approvals, type Approval } from './approval'
 import { filled, needFilled, valuesIn, type Form, type OnMissing, type RightOn } from './approvalAnswers'
 import { continueFlow } from './approvalDecisions'
+import type { Carried } from './approvalFields'
 import { wayOf, type FlowNode } from './approvalFlow'
+import { recordCodeOf } from './approvalModules'
 import { peopleOf, usersOf } from './approvalPeople'
 import { writeRecords } from './approvalRecords'
 import { approvalTemplateBy } from './approvalTemplates'
@@ -20,8 +23,32 @@ const REPEATED = 60
 const ofDay = (all: readonly Approval[], day: string) =>
   all.slice(all.findLastIndex(({ createTime }) => createTime.slice(0, 10) < day) + 1)
 
-/** Whoever launches a refused or revoked approval again may send the same form. */
-const hasFailed = ({ status }: Approval) => status === APPROVAL_STATE.refused || status === APPROVAL_STATE.revoked
+/**
+ * An approval that is launched again names the record that it created before. That one is used again, unless another approval of
+ * the user carries it meanwhile.
+ */
+function takenUp({ world, user, input }: Ask, carried: Carried): Carried {
+  const { field, files } = carried
+  const posted = recordsIn(input.businessData, '业务数据').find(({ fieldId }) => same(fieldId, field.id))
+  const module = recordModuleOf(recordCodeOf(field))
+  const record = field.addCondition && module && world.table(module).find((posted?.data as Input | undefined)?.id)
+  const earlier = world
+    .table(approvals)
+    .of(user.accKey)
+    .filter(({ carried }) => record && carried.some((each) => each.field === field && each.recordId === record.id))
+  if (
+    !record ||
+    !earlier.length ||
+    !earlier.every(({ createUser, status }) => createUser === user.id && hasFailed(status))
+  )
+    return carried
+  const own = earlier.at(-1)!.carried.find((each) => each.field === field)!
+  return {
+    ...carried,
+    recordId: record.id,
+    changedFiles: [...own.files, ...files.map((file) => ({ ...file, id: undefined }))],
+  }
+}
 
 /** A new approval, made of what a form posted. */
 export function launchApproval(ask: Ask, onMissing?: OnMissing): Approval {
@@ -32,7 +59,8 @@ export function launchApproval(ask: Ask, onMissing?: OnMissing): Approval {
   const now = world.now()
   const todays = ofDay(table.of(user.accKey), now.slice(0, 10))
   const twin = todays.findLast(
-    (approval) => approval.createUser === user.id && approval.fingerprint === fingerprint && !hasFailed(approval),
+    (approval) =>
+      approval.createUser === user.id && approval.fingerprint === fingerprint && !hasFailed(approval.status),
   )
   if (twin && dayjs(now).diff(twin.createTime, 'second') < REPEATED) return twin
 
@@ -76,7 +104,11 @@ export function launchApproval(ask: Ask, onMissing?: OnMissing): Approval {
     deptId,
     nodes,
     fingerprint,
-    carried: writeRecords(ask, form.carried, ({ addCondition }) => !!addCondition),
+    carried: writeRecords(
+      ask,
+      form.carried.map((each) => takenUp(ask, each)),
+      ({ addCondition }) => !!addCondition,
+    ),
     accKey: user.accKey,
     createUser: user.id,
     createTime: now,

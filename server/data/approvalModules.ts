@@ -87,7 +87,7 @@ export const moduleRecords: RecordKind = {
   text: (ask, { values }, each) => showText(values[each.formCode] as Value, each, titlesOf(ask)),
 
   /** Links have the keys in both; a relation's text stands under its `formCode` and "Name". */
-  tell(ask, { field, values, files }, seen) {
+  tell(ask, { field, recordId, values, files }, seen) {
     const titles = titlesOf(ask)
     const bizAttachmentVoList = withAddresses(
       files.filter(({ fieldCode }) => seen.some(({ formCode }) => formCode === fieldCode)),
@@ -107,7 +107,8 @@ export const moduleRecords: RecordKind = {
       ),
       bizAttachmentVoList,
     })
-    const keys = told((_, stored) => stored)
+    // A record that was created at the launch is used again when a refused approval is launched again.
+    const keys = { ...told((_, stored) => stored), ...(field.addCondition && recordId && { id: recordId }) }
     const texts = () =>
       told((each, stored) =>
         each.fieldType === FIELD_TYPE.address && stored

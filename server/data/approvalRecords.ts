@@ -1,11 +1,13 @@
 /** The records that an approval carries: linked ones, those it changes and those it makes. */
 import { same } from '@/shared/codes'
 import type { FieldConf, FieldRight } from '@/shared/fieldConf'
-import { COLLEAGUES, CUSTOMERS } from '@/shared/modules'
+import { COLLEAGUES, CONTACTS, CUSTOMERS, moduleOf } from '@/shared/modules'
 import { isBlank } from '@/shared/text'
 import type { Ask, Input } from '../store/area'
 import { holdsFiles } from '../store/fields'
 import { titlesOf } from '../store/module'
+import { refuse } from '../store/outcome'
+import { isTitleTaken } from '../store/records'
 import type { Carried, FormField, RecordKind } from './approvalFields'
 import { colleagueRecords, moduleRecords, recordCodeOf } from './approvalModules'
 
@@ -67,13 +69,20 @@ const newIn = (values: Input, old: Input) =>
     Object.entries(values).filter(([code, value]) => JSON.stringify(value) !== JSON.stringify(old[code])),
   )
 
+/** Several users may have asked for the same record. Contacts share their names. */
+function needFreeTitle(ask: Ask, { field, recordId, values }: Carried) {
+  const code = recordCodeOf(field)
+  const title = String(values[moduleOf(code)?.title ?? ''] ?? '')
+  if (code !== CONTACTS && isTitleTaken(ask, code, title, recordId)) refuse('提交失败，此业务的标题/名称已在列表中存在')
+}
+
 /** Makes and changes the records that are due. Either all of it is done, or nothing. */
 export function writeRecords(ask: Ask, all: Carried[], isDue: (field: FormField) => boolean): Carried[] {
   const undo: (() => void)[] = []
   let customerId = all.find(({ field, recordId }) => recordCodeOf(field) === CUSTOMERS && recordId)?.recordId ?? ''
   try {
     return all.map((carried) => {
-      const { field, values, before, files } = carried
+      const { field, recordId, values, before, files } = carried
       if (!isSuite(field) || !isDue(field)) return carried
       if (field.mode === 'EDIT') {
         // Only what the approval changed: others may have worked on the record meanwhile.
@@ -86,6 +95,13 @@ export function writeRecords(ask: Ask, all: Carried[], isDue: (field: FormField)
           ).undo,
         )
         return carried
+      }
+      needFreeTitle(ask, carried)
+      if (recordId) {
+        const { changedFiles = [], ...kept } = carried
+        const changed = recordKindOf(field).change(ask, kept, values, changedFiles)
+        undo.push(changed.undo)
+        return { ...kept, files: changed.files }
       }
       const made = recordKindOf(field).add(ask, carried, customerId)
       undo.push(made.undo)

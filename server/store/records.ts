@@ -132,6 +132,18 @@ export function recordsOf<R extends Stored = Stored>(
   return { module, ...recordsAsk(module, ask, everybodys) }
 }
 
+/** Whether a record of a module bears a title, apart from the one that is named by its id. */
+export function isTitleTaken(ask: Ask, codeOrWord: unknown, title: string, exceptId?: unknown) {
+  const { module, table } = recordsOf(ask, codeOrWord)
+  const asked = title.trim()
+  return (
+    asked !== '' &&
+    table
+      .of(ask.user.accKey)
+      .some((record) => !same(record.id, exceptId) && String(valuesOf(record)[module.title]).trim() === asked)
+  )
+}
+
 /** A module's list, for those that are asked for it under another path; `row` tells its rows in another way. */
 export function moduleList<R extends Stored = Stored>(
   ask: Ask,

@@ -1,6 +1,7 @@
 import type { FormStart, useForm } from '@/business/form/useForm'
 import type { Page } from '@/kit/page'
 import { dataOf } from '@/kit/requests'
+import { APPROVAL_ACTION, type ApprovalAction } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
 import { newTitles } from './body'
 import { editsBody } from './edits'
@@ -52,7 +53,7 @@ export function beforeDecision(page: Page, { form, flow, ask, follow }: Ways) {
 
   return {
     /** The form as it stands now: the server expects it with each decision, changed or not. */
-    async saveEdits() {
+    async saveEdits(action: ApprovalAction) {
       const isReady = await takeInOthers()
       const { approval, decides } = opened()
       // Somebody else has decided meanwhile: the server says so when it is sent the decision.
@@ -60,7 +61,12 @@ export function beforeDecision(page: Page, { form, flow, ask, follow }: Ways) {
       if (!isReady) return false
       const fields = form.fields.value
       const values = form.values.value
-      if (!(await follow()) || !(await areTitlesFree(page, newTitles(fields, values)))) return false
+      const titles = newTitles(fields, values)
+      const before = newTitles(fields, form.saved.value).map(({ titleKey }) => titleKey)
+      // A request for a record that exists already can be refused, but nobody types such a title.
+      const checked =
+        action === APPROVAL_ACTION.agree ? titles : titles.filter(({ titleKey }) => !before.includes(titleKey))
+      if (!(await follow()) || !(await areTitlesFree(page, checked))) return false
       const body = editsBody(approval, fields, values, form.saved.value)
       const businessData = await withProjects(page, body.businessData)
       if (!businessData) return false

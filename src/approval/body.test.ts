@@ -123,7 +123,19 @@ test('a new approval posts every field, added rows twice, and its records one by
       data: { contact: '9', contactName: '', 1013: '7', phone: '138', bizAttachmentVoList: [] },
     },
   ])
-  expect(newTitles(fields, values)).toEqual([{ businessCode: '1003', titleKey: '华强电子' }])
+})
+
+test.each<[what: string, more: Partial<ApprovalField>, titles: unknown[]]>([
+  ['a record that is still to be created', {}, ['华强电子']],
+  ['one that was created at the launch', { configFieldId: 'customer' }, []],
+  ['one that is created when the approval has passed', { configFieldId: 'customer', addCondition: '0' }, ['华强电子']],
+  ['one that a failed approval has left behind', { earlier: { data: {}, title: '华强电子' } }, []],
+  ['a contact', { type: 1013 }, []],
+])('of %s, the title has to be free unless it is its own', (_, more, titles) => {
+  const titleField = conf(1, more.type ? 'linkmanName' : 'customerName', 'text')
+  const field = record({ ...(customer.raw as ApprovalField), ...more }, titleField)
+  const found = newTitles([field], { customer: { [titleField.key]: '华强电子' } })
+  expect(found.map(({ titleKey }) => titleKey)).toEqual(titles)
 })
 
 const left: Values = { ...values, isUrgent: '0', contact: { ...(values.contact as Values), [CHOSEN]: undefined } }

@@ -4,11 +4,10 @@ import { isProject } from '@/fields/links'
 import { placed, type Placed } from '@/fields/placed'
 import { HAS_FILES } from '@/shared/approvals'
 import type { BizAttachment } from '@/shared/attachments'
-import { moduleOf } from '@/shared/modules'
-import { PROJECT_NAME } from '@/shared/nodes'
+import { CONTACTS, moduleOf } from '@/shared/modules'
 import { chosenIn } from './carried'
 import { recordBody } from './carriedBody'
-import { isLink, isSuite, moduleIn, type ApprovalBusinessData, type ApprovalField } from './records'
+import { isCreatedAtLaunch, isLink, isSuite, moduleIn, type ApprovalBusinessData, type ApprovalField } from './records'
 import { filesIn, filesOf, written } from './written'
 
 /** A form's answers as they are posted, when an approval is launched and when it is changed. */
@@ -81,15 +80,22 @@ function chosenOf({ field, value }: Placed): Values {
   return { [raw.id]: isLink(raw) && isProject(moduleIn(raw)) ? chosen.text : String(chosen.id) }
 }
 
-/** Titles of new records, which nothing else of their modules may have. */
+/**
+ * Returns the titles of the records that the approval is still to create. No other record of their modules may bear them, but
+ * contacts share their names.
+ */
 export const newTitles = (fields: Field[], values: Values) =>
   placed(fields, values)
     .flatMap((each) => [each, ...each.rows.flatMap((row) => row.fields)])
+    .filter(({ field }) => field.kind === 'record' && isToCreate(rawOf(field)))
     .flatMap(({ field, below }) => {
       const raw = rawOf(field)
-      if (field.kind !== 'record' || raw.mode !== 'ADD') return []
       const module = moduleIn(raw)
-      const title = isProject(module) ? PROJECT_NAME : moduleOf(module)?.title
-      const titleKey = below.find(({ field: { key, fixed } }) => key === title && !fixed)?.value
-      return titleKey ? [{ businessCode: module, titleKey }] : []
+      const key = moduleOf(module)?.title
+      const titleKey = below.find((each) => each.field.key === key && !each.field.fixed)?.value
+      return titleKey && titleKey !== raw.earlier?.title ? [{ businessCode: module, titleKey }] : []
     })
+
+/** Once the approval is under way, records that are created at its launch exist. */
+const isToCreate = (raw: ApprovalField) =>
+  raw.mode === 'ADD' && moduleIn(raw) !== CONTACTS && !(raw.configFieldId && isCreatedAtLaunch(raw))

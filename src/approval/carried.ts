@@ -14,6 +14,7 @@ import { COLLEAGUES, CONTACTS, CUSTOMERS, DEMANDS, moduleOf } from '@/shared/mod
 import { PROJECT_NAME } from '@/shared/nodes'
 import { openLinked, openRelated } from './openLinked'
 import {
+  isCreatedAtLaunch,
   isLink,
   isSuite,
   moduleIn,
@@ -94,7 +95,7 @@ export async function loadCarried(
         ]
       : []
   // A new record can be looked at once it has been made.
-  const titleKey = chosen && (isProject(moduleIn(field)) ? PROJECT_NAME : moduleOf(moduleIn(field))?.title)
+  const titleKey = chosen && moduleOf(moduleIn(field))?.title
   return {
     fields: [
       ...title,
@@ -322,7 +323,7 @@ async function valuesUnderWay(
   const values = valuesTold(field, fields, told, toldOf(oldBusinessData, field))
   const chosen = chosenIn(values)
   // A record that exists already goes its own way; of one that is to be changed, the approval may tell only a part.
-  const isCreated = field.mode === 'ADD' && same(field.addCondition, 1)
+  const isCreated = isCreatedAtLaunch(field)
   const isWhole = isProject(module) || written(fields).every(({ key }) => key in (told?.data ?? {}))
   // Whoever decides need not have a right to the record itself: then it is as the approval tells it.
   const now =

@@ -8,7 +8,14 @@ import { FIELD_TYPE } from '@/shared/fieldConf'
 import { CONTACTS, moduleOf, WORKFLOWS } from '@/shared/modules'
 import { PROJECT_NAME } from '@/shared/nodes'
 import { CHOSEN, COMPANY } from './carried'
-import { isLink, moduleIn, type ApprovalBusinessData, type ApprovalField, type ProjectForm } from './records'
+import {
+  isCreatedAtLaunch,
+  isLink,
+  moduleIn,
+  type ApprovalBusinessData,
+  type ApprovalField,
+  type ProjectForm,
+} from './records'
 import { filesIn, filesOf, isMasked, writtenWithin } from './written'
 
 /** A record within the form, taken apart. */
@@ -59,8 +66,6 @@ export const namesOf = (own: Placed[]): Values =>
 const earlierIn = ({ raw: { earlier, mode }, chosen }: CarriedRecord, row: Row): Values | undefined =>
   row === undefined && (mode === 'ADD' || same(earlier?.id, chosen?.id)) ? earlier?.data : undefined
 
-const createdAtLaunch = ({ mode, addCondition }: ApprovalField) => mode === 'ADD' && same(addCondition, 1)
-
 function moduleSuite(record: CarriedRecord, row: Row): ApprovalBusinessData {
   const { raw, module, own, chosen } = record
   const earlier = earlierIn(record, row)
@@ -73,14 +78,14 @@ function moduleSuite(record: CarriedRecord, row: Row): ApprovalBusinessData {
     businessCode: module,
     data: {
       ...earlier,
-      ...(earlier && createdAtLaunch(raw) && { [moduleOf(module)?.title ?? '']: '' }),
+      ...(earlier && isCreatedAtLaunch(raw) && { [moduleOf(module)?.title ?? '']: '' }),
       ...valuesOf(texts),
       ...namesOf(isInRow ? texts : relations),
       ...(isInRow && Object.fromEntries(files.map((each) => [each.field.key, filesOf(each)]))),
       bizAttachmentVoList: filesIn(own),
     },
     ...(!isInRow && { businessFields: valuesOf(relations) }),
-    ...(createdAtLaunch(raw) && { addCondition: 1 }),
+    ...(isCreatedAtLaunch(raw) && { addCondition: 1 }),
     ...(raw.mode === 'EDIT' && { businessId: String(chosen?.id ?? ''), businessName: chosen?.text ?? '' }),
   }
 }
@@ -216,7 +221,7 @@ function projectSuite(record: CarriedRecord, row: Row): ApprovalBusinessData {
     const form = filledForm(own, project)
     return {
       ...common,
-      ...(createdAtLaunch(raw) && { addCondition: 1 }),
+      ...(isCreatedAtLaunch(raw) && { addCondition: 1 }),
       fields: form,
       data: { ...form, ...names, data },
     }

@@ -10,7 +10,14 @@ import { PROJECT_NAME } from '@/shared/nodes'
 import { markOf, rawOf, type FormAnswers } from './body'
 import { innerAnswers, toldOf } from './carried'
 import { carriedIn, namesOf, type CarriedRecord } from './carriedBody'
-import { isLink, type ApprovalBusinessData, type ApprovalDetail, type ApprovalField, type ProjectForm } from './records'
+import {
+  isCreatedAtLaunch,
+  isLink,
+  type ApprovalBusinessData,
+  type ApprovalDetail,
+  type ApprovalField,
+  type ProjectForm,
+} from './records'
 import { filesIn, filesOf, written, writtenWithin } from './written'
 
 /**
@@ -96,7 +103,7 @@ function entryOf(approval: ApprovalDetail, placed: Placed, isInRow: boolean, bef
   const old = isInRow ? {} : (oldOf(approval, raw)?.data ?? {})
   const named = { ...common, businessName: told?.businessName ?? '' }
   if (isProject(module)) return { ...named, ...projectData(record, told, old) }
-  const created = isCreated(raw)
+  const created = isCreatedAtLaunch(raw)
   return {
     ...named,
     ...(created && { addCondition: raw.addCondition }),
@@ -113,7 +120,6 @@ function entryOf(approval: ApprovalDetail, placed: Placed, isInRow: boolean, bef
   }
 }
 
-const isCreated = ({ mode, addCondition }: ApprovalField) => mode === 'ADD' && same(addCondition, 1)
 const oldOf = ({ oldBusinessData }: ApprovalDetail, { configFieldId }: ApprovalField) =>
   oldBusinessData?.find((entry) => same(entry.configFieldId, configFieldId))
 
@@ -173,7 +179,7 @@ function projectData({ raw, own }: CarriedRecord, told: ApprovalBusinessData | u
     data2: ` ${raw.templateName ?? ''}`,
     data3: id ?? '',
     data4: name,
-    ...(isCreated(raw) && { businessId: id, newBusinessId: id }),
+    ...(isCreatedAtLaunch(raw) && { businessId: id, newBusinessId: id }),
   }
   const tagged = (each: Placed, more = {}) =>
     filesOf(each).map((file) => ({
@@ -223,7 +229,7 @@ function projectData({ raw, own }: CarriedRecord, told: ApprovalBusinessData | u
       data: { ...names, data, id: String(id ?? ''), configId: known.configId ?? raw.workflowConfigId },
     }
   return {
-    ...(isCreated(raw) ? { addCondition: raw.addCondition } : { businessId: '' }),
+    ...(isCreatedAtLaunch(raw) ? { addCondition: raw.addCondition } : { businessId: '' }),
     fields: told?.fields,
     data: { ...known, ...names, data },
   }

@@ -40,7 +40,12 @@ export interface ApprovalField extends TemplateField {
   /** What the project's template is called. */
   templateName?: string
   /** When an approval is launched again: its record as it was told before, with the keys and ids behind the texts. */
-  earlier?: { id?: Code; data: Record<string, unknown> }
+  earlier?: {
+    id?: Code
+    data: Record<string, unknown>
+    /** The title of a record that a failed approval has left behind. The new approval uses that record again. */
+    title?: unknown
+  }
   /** When it is launched again: the project that it carried. */
   usedWrokflowId?: Code
 }
@@ -79,6 +84,8 @@ export interface FlowDecision {
 export const isRows = ({ type }: ApprovalField) => same(type, GROUP_TYPE.rows)
 export const isSuite = ({ category, type }: ApprovalField) =>
   category === 'COMPONENT' && !same(type, FIELD_TYPE.answer) && !same(type, GROUP_TYPE.rows)
+/** A suite whose record is created when the approval is launched, not when it has passed. */
+export const isCreatedAtLaunch = ({ mode, addCondition }: ApprovalField) => mode === 'ADD' && same(addCondition, 1)
 export const isLink = ({ type }: ApprovalField) => same(type, FIELD_TYPE.link)
 /** The module whose record a suite or a link carries. */
 export const moduleIn = (field: ApprovalField) => String(isLink(field) ? field.businessCode : field.type)

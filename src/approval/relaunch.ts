@@ -3,11 +3,19 @@ import type { Field, Values } from '@/fields/field'
 import { isAttached } from '@/fields/kinds'
 import { isProject } from '@/fields/links'
 import { readTemplate } from '@/fields/templateFields'
+import { hasFailed } from '@/shared/approvals'
 import { same } from '@/shared/codes'
-import { CONTACTS } from '@/shared/modules'
+import { CONTACTS, moduleOf } from '@/shared/modules'
 import { rawOf } from './body'
 import { CHOSEN, chosenIn, innerAnswers, valuesTold } from './carried'
-import { isSuite, moduleIn, type ApprovalDetail, type ApprovalField, type ProjectForm } from './records'
+import {
+  isCreatedAtLaunch,
+  isSuite,
+  moduleIn,
+  type ApprovalDetail,
+  type ApprovalField,
+  type ProjectForm,
+} from './records'
 
 /**
  * Fills the form of a template, as it is now, with what was entered into an earlier approval. Files, rows and what stands below
@@ -24,7 +32,7 @@ export function filledAgain({ fields, values }: FormStart, earlier: ApprovalDeta
   }
 }
 
-function fieldAgain(field: Field, { fields: answers, businessData, oldBusinessData }: ApprovalDetail) {
+function fieldAgain(field: Field, { status, fields: answers, businessData, oldBusinessData }: ApprovalDetail) {
   const raw = rawOf(field)
   const answer = answers.find(({ configFieldId, parentId }) => same(configFieldId, raw.id) && !parentId)
   if (!answer || field.hidden || field.kind === 'rows' || field.kind === 'answer' || isAttached(field.kind))
@@ -39,8 +47,13 @@ function fieldAgain(field: Field, { fields: answers, businessData, oldBusinessDa
     ([key, value]) => value !== undefined && !isAttached(field.fields!.find((below) => below.key === key)?.kind),
   )
   const isKept = chosen?.id && (isSuite(raw) || moduleIn(raw) !== CONTACTS)
+  const isLeftBehind = hasFailed(status) && isCreatedAtLaunch(raw) && !!chosen?.id
   const more: Partial<ApprovalField> = {
-    earlier: { id: chosen?.id, data: isProject(moduleIn(raw)) ? innerAnswers(keys?.data ?? {}) : (keys?.data ?? {}) },
+    earlier: {
+      id: chosen?.id,
+      data: isProject(moduleIn(raw)) ? innerAnswers(keys?.data ?? {}) : (keys?.data ?? {}),
+      title: isLeftBehind ? record[moduleOf(moduleIn(raw))?.title ?? ''] : undefined,
+    },
     usedWrokflowId: (told?.fields as ProjectForm | undefined)?.id,
   }
   const value: Values = { ...Object.fromEntries(said), [CHOSEN]: isKept ? chosen : undefined }

@@ -1,8 +1,12 @@
 /** What phone and server both know of approvals. */
+import { same, type Code } from './codes'
 
 /** How an approval stands: the `status` that lists, details and messages tell. */
 export const APPROVAL_STATE = { underWay: '2', approved: '3', refused: '4', revoked: '6' } as const
 export type ApprovalState = (typeof APPROVAL_STATE)[keyof typeof APPROVAL_STATE]
+
+/** Whether an approval has ended without coming through. It can be launched again. */
+export const hasFailed = (status?: Code) => same(status, APPROVAL_STATE.refused) || same(status, APPROVAL_STATE.revoked)
 
 /**
  * How far a decision has come. It travels as `status` of an approval's nodes and of the users who decide there, and in
