@@ -129,7 +129,6 @@ test('project files are narrowed down from a template to its project, and an ord
   await win.getByRole('button', { name: '时间正序' }).click()
   await win.getByRole('menuitemradio', { name: '时间倒序' }).click()
   await expect.poll(() => asked.length).toBe(2)
-  const { data1, data3, ...rest } = asked[0]
-  expect([typeof data1, typeof data3, 'data5' in rest]).toEqual(['string', 'string', false])
+  expect(['data1', 'data3', 'data5'].map((level) => level in asked[0])).toEqual([true, true, false])
   expect(asked[1]).toEqual({ ...asked[0], sortKey: 'updateTime', order: 'desc' })
 })

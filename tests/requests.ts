@@ -16,6 +16,7 @@ const LEGEND = `What the app sends to its server, as the browser tests see it (r
   a[].b     the key b of each record in the list a
   {key}     stands for ids as keys
   ?key      belongs to the query of a POST
+  POST      alone has no body
   empty     a text without characters
   JSON …    a text that holds JSON
   number    in a query or form: a text of digits
@@ -55,8 +56,10 @@ async function readRequest(request: Request): Promise<Sent> {
   if (request.method === 'GET') return { operation: `${path}  GET`, lines: linesOf(query) }
   const type = request.headers.get('content-type') ?? ''
   const kind = ['JSON', 'multipart'].find((kind) => type.includes(kind.toLowerCase())) ?? 'form'
-  const body = kind === 'JSON' ? await request.json() : fieldsOf(await request.formData())
   const inQuery = Object.entries(query).map(([key, value]): Line => [`?${key}`, typesOf(value)])
+  const json = kind === 'JSON' ? await request.text() : undefined
+  if (json === '') return { operation: `${path}  POST`, lines: [['', ['record']], ...inQuery] }
+  const body = json ? JSON.parse(json) : fieldsOf(await request.formData())
   return { operation: `${path}  POST ${kind}`, lines: [...linesOf(body), ...inQuery] }
 }
 

@@ -23,8 +23,8 @@ export function useFiles(page: Page, place: (filter: Terms['filter']) => object,
   const list = useList<ResourceInfo>(
     page,
     () => FILES,
-    async (number, { filter, search }, size = rows) => {
-      const query = { page: number, rows: size, ...place(filter), ...order.value, ...(search && { showName: search }) }
+    async (number, { filter, search }) => {
+      const query = { page: number, rows, ...place(filter), ...order.value, ...(search && { showName: search }) }
       const reply = await page.ajaxPostJson<AjaxResult<ResourceInfo>>('Api/resourceInfo/queryAllList', query)
       return reply && (reply.data ?? {})
     },

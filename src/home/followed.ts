@@ -69,10 +69,10 @@ export function standing({ workflowDetailVo, customerService, bizTechnicalSuppor
 }
 
 export const followedList = ({ ajaxPostJson }: Page, size: number) =>
-  pagedList(async (page, _terms, rows = size) => {
+  pagedList(async (page) => {
     const reply = await ajaxPostJson<{ list?: AttentionItem[]; totalResult?: Code; totalPage?: Code }>(
       'Api/workBench/queryPage',
-      { page, rows },
+      { page, rows: size },
       { plain: true },
     )
     const { list, totalResult, totalPage } = reply?.data ?? {}

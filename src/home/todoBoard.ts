@@ -95,13 +95,13 @@ export function useBoard(page: Page, workflowId?: () => WorkflowId) {
     reading = (workflowId ? readProject : readAll)(newest())
   }
 
-  const list = pagedList<Todo>(async (number, { kind }, rows = STEP) => {
+  const list = pagedList<Todo>(async (number, { kind }) => {
     await reading
     if (!all) return
     const found = kind ? all.filter(COUNTERS[kind - 1].holds) : all.slice(0, MOST)
     const first = (number - 1) * STEP
     return {
-      list: found.slice(first, first + rows),
+      list: found.slice(first, first + STEP),
       total: kind ? found.length : all.length,
       totalPage: Math.ceil(found.length / STEP),
     }

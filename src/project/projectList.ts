@@ -46,7 +46,7 @@ const isOwnField = (code: string) => code.length === 32
 
 export const projectPage =
   (page: Page<TemplateParam>): FetchPage<ProjectRow> =>
-  async (number, { kind, search, filter }, rows = PAGE_SIZE) => {
+  async (number, { kind, search, filter }) => {
     const { workflowName, ...values } = filter
     const own = Object.entries(values).filter(([code]) => isOwnField(code))
     const reply = await page.ajaxPostJson<{ data?: ProjectRow[]; total?: number; totalPage?: number }>(
@@ -55,7 +55,7 @@ export const projectPage =
         ...Object.fromEntries(Object.entries(values).filter(([code]) => !isOwnField(code))),
         configId: page.pageParam.data.id,
         page: number,
-        rows,
+        rows: PAGE_SIZE,
         type: Object.values(KINDS)[kind],
         workflowName: search,
         workflowNameMultiple: workflowName,

@@ -15,10 +15,10 @@ test("a new record of the list's own module starts it over; another module's lea
   const { ask, more, state } = useList(
     page,
     () => '1003',
-    async (number, { search }, rows = 10) => {
-      asked.push([number, search, rows])
+    async (number, { search }) => {
+      asked.push([number, search])
       return {
-        list: Array.from({ length: rows }, (_, i) => ({ id: (number - 1) * rows + i })),
+        list: Array.from({ length: 10 }, (_, i) => ({ id: number * 10 + i })),
         total: 45,
         totalPage: 5,
       }
@@ -31,8 +31,9 @@ test("a new record of the list's own module starts it over; another module's lea
   await hear.commonAddSuccessEvent({ businessCode: '1003' })
   await hear.commonAddSuccessEvent()
   expect(asked.slice(2)).toEqual([
-    [1, '电源', 20],
-    [1, '', 10],
-    [1, '', 10],
+    [1, '电源'],
+    [2, '电源'],
+    [1, ''],
+    [1, ''],
   ])
 })

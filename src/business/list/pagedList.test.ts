@@ -1,4 +1,5 @@
 import { describe, expect, it, vi } from 'vitest'
+import { watch } from 'vue'
 import { pagedList, type AjaxResult, type ListRow, type Terms } from './pagedList'
 
 const ids = (list: { state: { rows: ListRow[] } }) => list.state.rows.map(({ id }) => id)
@@ -7,15 +8,15 @@ const numbers = (from: number, to: number) => Array.from({ length: to - from + 1
 /** A server that holds records and can fail. */
 function server(records: number[], size = 10) {
   const asked: [number, Terms][] = []
-  const sample = { records, asked, down: false }
-  const list = pagedList(async (page, terms, rows = size) => {
+  const sample = { records, asked, down: false, downFrom: Infinity }
+  const list = pagedList(async (page, terms) => {
     asked.push([page, terms])
-    if (sample.down) return undefined
+    if (sample.down || page >= sample.downFrom) return undefined
     const found = sample.records.filter((id) => String(id).includes(terms.search))
     return {
-      list: found.slice((page - 1) * rows, page * rows).map((id) => ({ id })),
+      list: found.slice((page - 1) * size, page * size).map((id) => ({ id })),
       total: found.length,
-      totalPage: Math.ceil(found.length / rows),
+      totalPage: Math.ceil(found.length / size),
     }
   })
   return { sample, list, pages: () => asked.map(([page]) => page) }
@@ -28,6 +29,20 @@ describe('turning pages', () => {
     for (let i = 0; i < 5; i++) await list.more()
     expect(ids(list)).toEqual(numbers(1, 25))
     expect(pages()).toEqual([1, 2, 3])
+  })
+
+  it('relies on the number of pages where the server does not count the rows', async () => {
+    const list = pagedList(async (page: number) => ({
+      list: numbers(page * 10 - 9, Math.min(page * 10, 25)).map((id) => ({ id })),
+      totalPage: 3,
+    }))
+    const seen = []
+    for (let i = 0; i < 4; i++) {
+      await list.more()
+      seen.push([list.state.rows.length, list.state.isComplete])
+    }
+    await list.refresh()
+    expect([...seen, list.state.rows.length]).toEqual([[10, false], [20, false], [25, true], [25, true], 25])
   })
 
   it('goes on to an empty page where the server does not tell how many there are', async () => {
@@ -118,15 +133,36 @@ describe('turning pages', () => {
     expect(ids(list)).toEqual(sample.records)
   })
 
-  it('asks anew for all that is shown, and goes on from there', async () => {
-    const { sample, list } = server(numbers(1, 45))
+  it('reads all shown pages again, replaces them in one update, and goes on from there', async () => {
+    const { sample, list, pages } = server(numbers(1, 45))
     await list.ask('search', { search: '' })
     await list.more()
     sample.records = [99, ...sample.records.filter((id) => id !== 3)]
+    const updates: number[] = []
+    const stop = watch(
+      () => list.state.rows,
+      (rows) => updates.push(rows.length),
+      { flush: 'sync' },
+    )
     await list.refresh()
+    stop()
+    expect(updates).toEqual([20])
+    expect(pages()).toEqual([1, 2, 1, 2])
     expect(ids(list)).toEqual([99, ...numbers(1, 20).filter((id) => id !== 3)])
     for (let i = 0; i < 4; i++) await list.more()
     expect(ids(list)).toEqual(sample.records)
+  })
+
+  it('keeps all rows when one of several pages cannot be read again', async () => {
+    const { sample, list } = server(numbers(1, 45))
+    for (let i = 0; i < 3; i++) await list.more()
+    sample.records = numbers(100, 145)
+    sample.downFrom = 2
+    await list.refresh()
+    expect([ids(list), list.state.failed]).toEqual([numbers(1, 30), true])
+    sample.downFrom = Infinity
+    await list.more()
+    expect(ids(list)).toEqual([...numbers(1, 30), ...numbers(130, 139)])
   })
 
   it('keeps its rows when a later page comes back empty', async () => {

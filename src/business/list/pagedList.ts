@@ -51,17 +51,16 @@ const NOTHING_ASKED = { filter: {}, search: '' }
 /** So long a page that has failed is left alone by a list that is merely scrolled: without a line, each stroke would ask a hundred times. */
 const PAUSE = 3000
 
-/** Asks the server for a page of so many rows, or of as many as usual; answers nothing when that failed. */
-export type FetchPage<R> = (page: number, terms: Terms, rows?: number) => Promise<AjaxResult<R> | undefined>
+/** Asks the server for a page. Returns `undefined` on failure; the user has already been notified. */
+export type FetchPage<R> = (page: number, terms: Terms) => Promise<AjaxResult<R> | undefined>
 
 /** The pages of a `queryPage` operation, which counts its records under a name of its own. */
 export const queryPage =
   <R extends ListRow>({ ajaxGet }: Pick<Page, 'ajaxGet'>, path: string, query: object): FetchPage<R> =>
-  async (page, _terms, rows) => {
+  async (page) => {
     const reply = await ajaxGet<{ list?: R[]; totalResult?: Code; totalPage?: Code }>(path, {
       rows: PAGE_SIZE,
       ...query,
-      ...(rows && { rows }),
       page,
     })
     return reply && { ...reply.data, total: reply.data?.totalResult }
@@ -81,6 +80,8 @@ export function pagedList<R extends ListRow>(fetchPage: FetchPage<R>, drops = TA
     answered: undefined as Terms | undefined,
     loading: false as false | 'first' | 'more',
     failed: false,
+    /** The last page is there. */
+    isComplete: false,
     /** The rows answer an older question: the newest one's answer is on its way, or has failed to come. */
     outdated: false,
   })
@@ -96,39 +97,56 @@ export function pagedList<R extends ListRow>(fetchPage: FetchPage<R>, drops = TA
   let size = 1
   let failedAt = 0
 
-  /** Several pages at once come as a large one. */
-  async function load(page: number, pages = 1) {
+  const countPages = () => {
+    state.isComplete = next > last
+  }
+
+  /** An answer that the list cannot read is none. */
+  const fetch = (page: number) => fetchPage(page, state.terms).catch((error) => reportError(error))
+
+  /** The last page as an answer tells it. Without a count, each page that holds something may have another behind it. */
+  function lastAfter(page: number, { list = [], total, totalPage }: AjaxResult<R>) {
+    if (totalPage !== undefined) return Number(totalPage)
+    if (total !== undefined) return Math.ceil(Number(total) / size)
+    return list.length ? page + 1 : 0
+  }
+
+  /** Reads pages one by one, since servers limit their size. Returns `undefined` if any of them fails. */
+  async function fetchPages(from: number, to: number, isNewest: () => boolean) {
+    const first = await fetch(from)
+    if (!first || !isNewest()) return
+    if (from === 1) size = first.list?.length || 1
+    const others = Math.min(to, lastAfter(from, first)) - from
+    const results = [first, ...(await Promise.all(Array.from({ length: others }, (_, i) => fetch(from + 1 + i))))]
+    return results.every((result) => result !== undefined) ? results : undefined
+  }
+
+  /** Shows pages in a single update. Those from the first page on replace all others. */
+  async function load(from: number, to = from) {
     const isNewest = turn()
-    state.loading = page === 1 ? 'first' : 'more'
-    // An answer that the list cannot read is none.
-    const result = await fetchPage(page, state.terms, pages > 1 ? pages * size : undefined).catch((error) =>
-      reportError(error),
-    )
+    state.loading = from === 1 ? 'first' : 'more'
+    const results = await fetchPages(from, to, isNewest)
     if (!isNewest()) return
     state.loading = false
-    state.failed = !result
-    failedAt = result ? 0 : Date.now()
-    if (!result) return
-    const arrived = result.list ?? []
-    const { total, totalPage } = result
-    next = page + pages
-    if (page === 1 && pages === 1) size = arrived.length || 1
-    if (totalPage !== undefined && pages === 1) last = Number(totalPage)
-    else if (total !== undefined) last = Math.ceil(Number(total) / size)
-    // Without a count, each page that holds something may have another behind it.
-    else last = arrived.length ? next : 0
-    if (page > 1 && !arrived.length) return
-    if (page === 1) {
+    state.failed = !results
+    failedAt = results ? 0 : Date.now()
+    if (!results) return
+    const arrived = results.flatMap(({ list = [] }) => list)
+    next = from + results.length
+    last = lastAfter(next - 1, results.at(-1)!)
+    countPages()
+    if (from > 1 && !arrived.length) return
+    if (from === 1) {
       known = new Map()
       state.outdated = false
       state.answered = state.terms
     }
     for (const row of arrived) known.set(String(row.id), row)
     show()
-    state.total = Number(total ?? known.size)
+    state.total = Number(results[0].total ?? known.size)
   }
 
-  /** Asks anew for all that is shown: search, filter and place stay. */
+  /** Reads all pages that are shown again: search, filter and scroll position stay. */
   const refresh = () => load(1, state.outdated ? 1 : Math.max(1, Math.ceil(known.size / size)))
 
   /** The next page, unless one is under way or the last is there. What has failed is asked for again. */
@@ -179,6 +197,7 @@ export function pagedList<R extends ListRow>(fetchPage: FetchPage<R>, drops = TA
       show()
       state.total!--
       next = Math.min(next, Math.floor(known.size / size) + 1)
+      countPages()
       return true
     },
   }
