@@ -94,6 +94,15 @@ test.describe('an engineer', () => {
     await expect(task.getByRole('checkbox', { name: '已完成' })).toBeChecked()
     await expect(task.getByRole('textbox', { name: '备注' })).toHaveValue('测试点<A>与<B>之间<b>42</b>mV')
 
+    // Nobody has to wait for a server that does not answer.
+    await page.route('**/projectTask/edit', () => {})
+    await task.getByRole('textbox', { name: '测试地点' }).fill('二楼')
+    await task.getByRole('button', { name: '返回' }).click()
+    await answer('确定')
+    await expect(task).toHaveCount(0)
+    await page.unroute('**/projectTask/edit')
+
+    await list.getByRole('cell', { name: /补测纹波/ }).click()
     await task.getByRole('button', { name: '更多' }).click()
     await answer('删除')
     await answer('确定')

@@ -6,6 +6,7 @@ import type { Code } from '@/shared/codes'
 import { periodDays, RANGE_TYPE } from '@/shared/dates'
 import { createFields, FIELD_TYPE } from '@/shared/fieldConf'
 import { FILE_TYPE } from '@/shared/resources'
+import { withBreaks } from '@/shared/text'
 
 const date = (fieldCode: string, fieldName: string) =>
   createFields({ fieldCode, fieldName, fieldType: FIELD_TYPE.date })
@@ -118,7 +119,14 @@ export const projectPanel: FilterPanel = {
             ),
           ),
         )
-        return tasks && select('data7', '所属任务', tasks)
+        return (
+          tasks &&
+          select(
+            'data7',
+            '所属任务',
+            tasks.map(([id, name]) => [id, withBreaks(name)]),
+          )
+        )
       },
     },
   },

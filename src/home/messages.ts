@@ -5,7 +5,7 @@ import { entryOf, same, type Code, type NodeId, type WorkflowId } from '@/shared
 import { MESSAGE, type MessageType } from '@/shared/messages'
 import { APPROVALS, moduleOf } from '@/shared/modules'
 import type { WorkflowNode, WorkflowPoint } from '@/shared/nodes'
-import { getApprovalShowField } from '@/shared/text'
+import { getApprovalShowField, withBreaks } from '@/shared/text'
 
 export interface WorkBenchMessage extends ListRow {
   /** One of `MESSAGE`. */
@@ -78,7 +78,8 @@ const isRolledBack = ({ isRollback }: WorkBenchMessage) => same(isRollback, 1)
 
 const PROJECT: Part = [the('workflowName'), 'project']
 const TEMPLATE: Line = ['项目模版：', [the('workflowConfigName'), 'template']]
-const TASK: Part = [the('taskContent'), 'task']
+const taskText: Text = ({ taskContent }) => withBreaks(taskContent)
+const TASK: Part = [taskText, 'task']
 const ROLLBACK: Text = (message) => (isRolledBack(message) ? '（回滚）' : '')
 
 const ofProject: Line[] = [TEMPLATE, ['项目负责人：', the('chargeUserName')]]
@@ -129,7 +130,7 @@ const urge: Kind = {
       '催办事项：',
       ...(same(businessCode, APPROVALS)
         ? ['[审批]', [the('approvalName'), 'link'] as Part]
-        : ['[任务]', [the('taskContent'), 'link'] as Part]),
+        : ['[任务]', [taskText, 'link'] as Part]),
     ],
   ],
 }

@@ -93,7 +93,7 @@ export interface PageEvents {
   taskMemberEditEvent: { taskId: TaskId; selectIds: Code[]; selectNames: string[] }
   task_relation_list_frmtowin: { taskId: TaskId; len: number }
   taskStateUpdateEvent: { taskId: TaskId } | undefined
-  taskUpdateEvent: { taskId: TaskId; key: string; value: unknown }
+  taskUpdateEvent: { taskId: TaskId; key: string; value: unknown } | undefined
 
   // lists
   confirmSelect: { item: FieldConf; select: { key: unknown; value: unknown } }

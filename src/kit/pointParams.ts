@@ -1,4 +1,5 @@
 import type { WorkflowNode, WorkflowPoint } from '@/shared/nodes'
+import { withBreaks } from '@/shared/text'
 import { personOf } from './detailParams'
 import type { ParamsOf } from './pages'
 
@@ -10,7 +11,9 @@ export function pointParams(node: WorkflowNode, point: WorkflowPoint): ParamsOf<
     id: node.workflowId,
     pid: point.id,
     headerData: { ...person, statusName: isTask ? '执行者' : '发起人' },
-    pageTitle: person.userName + (isTask ? `执行的${node.taskContent ?? '任务'}` : `发起的${node.nodeName ?? '审批'}`),
+    pageTitle:
+      person.userName +
+      (isTask ? `执行的${withBreaks(node.taskContent) || '任务'}` : `发起的${node.nodeName ?? '审批'}`),
     data: JSON.stringify(
       Object.fromEntries((point.authorities ?? []).map(({ fieldId, authority }) => [fieldId, authority])),
     ),

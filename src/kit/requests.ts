@@ -202,12 +202,12 @@ export function requests(place: Place, telling: Telling = {}) {
   }
 
   /**
-   * A record to be shown: `useLoaded(() => page.find<Customer>(api`…`))`. When it was deleted meanwhile, or closed to the
-   * person, the page says so in its place.
+   * Reads a record to be shown: `useLoaded(() => page.find<Customer>(api`…`))`. When it was deleted meanwhile, or is closed
+   * to the user, the page says so in its place. `send` is for operations that are no GET.
    */
-  async function find<T>(path: string) {
+  async function find<T>(path: string, send: (path: string) => Promise<Outcome<AjaxRet<T>>> = (path) => ask.get(path)) {
     const asked = signIn()
-    const outcome = await ask.get<T>(path)
+    const outcome = await send(path)
     const { ret } = outcome
     if (!place.isOpen()) return
     if (ret && succeeded(ret)) return ret.data ?? refuse()

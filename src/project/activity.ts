@@ -1,4 +1,5 @@
 import { entryOf, type Code } from '@/shared/codes'
+import { withBreaks } from '@/shared/text'
 import { ACTIVITY_TYPE, type ActivityType } from '@/shared/recordTypes'
 
 /** Something that has happened in a project. */
@@ -30,7 +31,7 @@ export function told(trend: Trend) {
   if (at < 0) return { before: content, name: '', after: '' }
   return {
     before: content.slice(0, at),
-    name: known.name(trend),
+    name: withBreaks(known.name(trend)),
     after: content.slice(at + known.place.length),
   }
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { PlannedLaunch, PlannedTask, WorkflowNode, WorkflowPoint } from '@/shared/nodes'
-import { alarmOf, deciders, launchText, stageTitle } from './plan'
+import { alarmOf, deciders, doneCount, launchText } from './plan'
 
 const task = (taskState: string) => ({ nodeType: 'TASK', alarmState: 'ALARM', task: { taskState } }) as PlannedTask
 const launch = (status?: number) =>
@@ -14,8 +14,8 @@ const nameOf = (id: unknown) => ['', '程越', '白蘅', '闻舒'][Number(id)]
 
 test('a stage counts what is done: tasks, and approvals that are through', () => {
   const nodes: WorkflowNode[] = [task('2'), task('2'), task('1'), launch(3)]
-  expect(['量产(3/4)', '量产(0/0)', '量产']).toEqual(
-    [nodes, [], undefined].map((nodes) => stageTitle({ id: 1, workflowId: 1, linkName: '量产', nodes })),
+  expect(['(3/4)', '(0/0)', '']).toEqual(
+    [nodes, [], undefined].map((nodes) => doneCount({ id: 1, workflowId: 1, nodes })),
   )
 })
 

@@ -18,9 +18,9 @@ const STATES: Record<string, string | undefined> = {
 export const isFinished = (node: WorkflowNode) =>
   node.nodeType === 'TASK' ? isDone(node) : same(node.approvalInfo?.status, APPROVAL_STATE.approved)
 
-/** "样品验证(3/4)": how much of a stage is done. */
-export const stageTitle = ({ linkName = '', nodes }: WorkflowLink) =>
-  nodes ? `${linkName}(${nodes.filter(isFinished).length}/${nodes.length})` : linkName
+/** "(3/4)": how much of a stage is done. */
+export const doneCount = ({ nodes }: WorkflowLink) =>
+  nodes ? `(${nodes.filter(isFinished).length}/${nodes.length})` : ''
 
 const stateOf = ({ approvalInfo }: PlannedLaunch) => STATES[String(approvalInfo?.status)]
 export const launchText = (node: PlannedLaunch, nameOf: NameOf) =>

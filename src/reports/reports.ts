@@ -10,6 +10,7 @@ import { PERIOD } from '@/shared/dates'
 import { createFields, FIELD_TYPE, type DictionaryItem } from '@/shared/fieldConf'
 import { WORK_REPORTS } from '@/shared/modules'
 import type { UserInfo } from '@/shared/people'
+import { withBreaks } from '@/shared/text'
 import { ITEM_STATE, REPORT_TYPE_NAMES, reportTypeName, type ItemState } from '@/shared/reports'
 
 /** A report in a list. */
@@ -77,7 +78,7 @@ export const reportTitle = ({ createUserName, reportType }: ReportRow) =>
   [createUserName, reportTypeName(reportType ?? '')].filter(Boolean).join('的')
 
 export const itemName = ({ associateName, taskContent, projectName, title }: ReportItem) =>
-  associateName || [taskContent, projectName].filter(Boolean).join(' | ') || title || ''
+  withBreaks(associateName || [taskContent, projectName].filter(Boolean).join(' | ') || title)
 
 /** How it stands with an item. */
 export const ITEM_STATES: Record<ItemState, string> = {

@@ -60,6 +60,19 @@ const OWN_KINDS: Record<KindName, boolean> = {
 export const isOwnField = (conf: Pick<TaskFieldConf, 'fieldCode' | 'fieldType'>) =>
   !defaultFieldCodeTable.includes(conf.fieldCode) && !!entryOf(OWN_KINDS, kindOf(conf))
 
+/**
+ * The choices of one of the firm's own fields. Some fields have fixed ones; servers that configure the same choices store
+ * them by their keys.
+ */
+function choicesOf(conf: TaskFieldConf) {
+  const configured = knownOptions(conf)
+  return (
+    task_optionsListMap[conf.fieldCode]?.map(
+      (fixed) => configured.find(({ dicValue }) => dicValue === fixed.dicValue) ?? fixed,
+    ) ?? configured
+  )
+}
+
 /** The only field of a task that the desktop edits as rich text. */
 export const REMARK = 'taskRemark'
 
@@ -116,7 +129,7 @@ export function taskFields(
         fixed: false,
         raw: conf,
         places: 2,
-        options: task_optionsListMap[conf.fieldCode] ?? knownOptions(conf),
+        options: choicesOf(conf),
       }),
     )
 

@@ -1,0 +1,37 @@
+// @vitest-environment happy-dom
+import { expect, test } from 'vitest'
+import { textOf } from '@/fields/kinds'
+import type { TaskNode } from '@/shared/nodes'
+import type { TaskRights } from '@/shared/taskRights'
+import { readTask, taskFields, type TaskFieldConf } from './taskFields'
+
+const choice = (fieldCode: string, dictionaryList?: TaskFieldConf['dictionaryList']) => ({
+  fieldCode,
+  formCode: fieldCode,
+  fieldName: fieldCode,
+  fieldType: '3',
+  dictionaryList,
+})
+const confs = [
+  choice('version', [
+    { dicKey: '101', dicValue: '初版' },
+    { dicKey: '102', dicValue: '更新' },
+  ]),
+  choice('category'),
+]
+
+test.each([
+  ['version', '102', '更新'],
+  ['version', '更新', '更新'],
+  ['version', '调用版本', '调用版本'],
+  ['category', '升级', '升级'],
+])('the choice of %s that is stored as %s reads %s', (code, stored, text) => {
+  const node = { task: { [code]: stored } } as unknown as TaskNode
+  const fields = taskFields(node, confs, { taskPriority: [], labelTag: [] }, {} as TaskRights)
+  expect(
+    textOf(
+      fields.find(({ key }) => key === code)!,
+      readTask(node, fields)[code],
+    ),
+  ).toBe(text)
+})
