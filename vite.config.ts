@@ -40,6 +40,55 @@ function standsAlone(id: string, graph: Rolldown.ChunkingContext, seen = new Set
   return !!graph.getModuleInfo(id)?.importedIds.some((imported) => standsAlone(imported, graph, seen))
 }
 
+/** The pages that a start shows first, home and the first list, and the controls that they use. */
+const FIRST_PAGES = [
+  'home/todo_reminder_frm.vue',
+  'business/list/RecordListWindow.vue',
+  'business/list/RecordListFrame.vue',
+]
+const FIRST_CONTROLS = /node_modules\/(dayjs|@vant\/use|vant\/es\/(pull-refresh|loading|utils|composables|locale))\//
+const source = (path: string) => fileURLToPath(new URL(`./src/${path}`, import.meta.url))
+
+/** Whatever the first pages import, directly or through others: it is fetched beside the entry file (`preloadStart`). */
+const startModules = new Set<string>()
+function isForStart(id: string, graph: Rolldown.ChunkingContext) {
+  const add = (id: string) => {
+    if (startModules.has(id) || id.includes('node_modules')) return
+    startModules.add(id)
+    graph.getModuleInfo(id)?.importedIds.forEach(add)
+  }
+  if (!startModules.size) FIRST_PAGES.map(source).forEach(add)
+  return startModules.has(id) || FIRST_CONTROLS.test(id)
+}
+
+const START = 'start'
+/** A signed-in user needs the first pages at once. Otherwise the browser would find them only after it has run the entry file. */
+const preloadStart: Plugin = {
+  name: 'preload-start',
+  transformIndexHtml: {
+    order: 'post',
+    handler(_, { bundle = {} }) {
+      const chunk = Object.values(bundle).find((file) => file.type === 'chunk' && file.name === START)
+      if (chunk?.type !== 'chunk') return []
+      const entries = Object.values(bundle).filter((file) => file.type === 'chunk' && file.isEntry)
+      const scripts = [chunk.fileName, ...chunk.imports].filter(
+        (name) => !entries.some((file) => file.fileName === name),
+      )
+      const links = [
+        ...scripts.map((file) => ({ rel: 'modulepreload', href: `/${file}` })),
+        ...[...(chunk.viteMetadata?.importedCss ?? [])].map((file) => ({
+          rel: 'preload',
+          as: 'style',
+          crossOrigin: '',
+          href: `/${file}`,
+        })),
+      ]
+      const script = `if (localStorage.userId) for (const link of ${JSON.stringify(links)}) document.head.append(Object.assign(document.createElement('link'), link))`
+      return [{ tag: 'script', children: script, injectTo: 'head-prepend' }]
+    },
+  },
+}
+
 /** A file for the modules below `src/` that match and that no file before it has taken. Without a name, each folder gets its own. */
 const file = (path: RegExp, name?: string) => ({
   test: path,
@@ -51,6 +100,7 @@ export default defineConfig({
   plugins: [
     workersFiles,
     withoutIconFont,
+    preloadStart,
     vue(),
     // Vant's controls (`<van-picker>` and so on) are found by their tag, each with its own styles.
     Components({ dirs: [], resolvers: [VantResolver()], dts: 'src/vant.d.ts' }),
@@ -74,8 +124,8 @@ export default defineConfig({
           groups: [
             file(/src\/host\/worker/, 'worker'),
             { name: 'index', tags: ['$initial'] },
-            file(/src\/(shared|kit|business\/(list|table))\//, 'lists'),
-            file(/src\/(host|fields|business)\//, 'forms'),
+            { name: (id, graph) => (isForStart(id, graph) ? START : null) },
+            file(/src\/(shared|host|kit|fields|business)\//, 'forms'),
             file(/src\/(\w+)\//),
           ],
         },
