@@ -19,6 +19,7 @@ import { mergeLaunched, type NextFlows } from './flow'
 import { loadForm } from './form'
 import { withProjects } from './launch'
 import { moduleIn, type ApprovalConfigDetail, type ApprovalDetail, type ApprovalFlow } from './records'
+import { filledAgain } from './relaunch'
 import { currentNode, launchRights, viewRights } from './rights'
 import { linesOf, postedFlows, renewedSummaries } from './summary'
 
@@ -67,9 +68,7 @@ const TEXTS: Partial<Record<Field['kind'], unknown>> = {
   text: '试产',
   lines: '第一行\n第二行',
   number: '3',
-  switch: '1',
   date: '2026-07-01 09:00',
-  address: { code: districtCodes[0], detail: '科技园路 1 号' },
 }
 
 /** The first record that a field offers. */
@@ -111,7 +110,11 @@ async function filled(page: Page, fields: Field[], given: Values): Promise<Value
         rows.map(async (row) => ({ ...row, values: await filled(page, row.fields ?? field.fields!, row.values) })),
       )
     } else if (kind === 'record') values[key] = await filled(page, field.fields!, (values[key] ?? {}) as Values)
-    else if (field.fixed || (values[key] !== undefined && values[key] !== '')) continue
+    else if (field.fixed) continue
+    // A switch begins as off.
+    else if (kind === 'switch') values[key] = '1'
+    else if (values[key] !== undefined && values[key] !== '') continue
+    else if (kind === 'address') values[key] = { code: districtCodes[0], detail: field.street && '科技园路 1 号' }
     else if (kind === 'answer') values = await filled(page, field.fields!, { ...values, [key]: '1' })
     else if (kind === 'relation' || kind === 'link') {
       const chosen = await offered(page, field, values)
@@ -147,13 +150,14 @@ async function chosenFor(page: Page, node: ApprovalFlow, me: Code): Promise<Appr
   return { ...node, users: [user.id], userList: node.choseRange === 'APPOINT' ? node.userList : [user] }
 }
 
-async function launch(page: Page, me: Code, id: Code) {
+async function blankForm(page: Page, id: Code) {
   const { data: template } = (await page.ajaxPostForm<ApprovalConfigDetail>('Api/approval/addApproval', { id }))!
-  const [own] = template!.flows!
-  const form = (await loadForm(page, template!.fields!, {
-    rights: launchRights(own),
-    owner: { approvalConfigId: id },
-  }))!
+  const source = { rights: launchRights(template!.flows![0]), owner: { approvalConfigId: id } }
+  return { template, form: (await loadForm(page, template!.fields!, source))! }
+}
+
+async function launch(page: Page, me: Code, id: Code) {
+  const { template, form } = await blankForm(page, id)
   const values = await filled(page, form.fields, form.values ?? {})
   for (const { field, changes } of changesIn(form.fields)) Object.assign(values[field.key] as Values, changes)
   const { data: next } = (await page.ajaxPostJson<NextFlows>('Api/approval/getNextFlowsByConfigFlowId', {
@@ -180,6 +184,10 @@ async function launch(page: Page, me: Code, id: Code) {
 
 const details = async (page: Page, id: string) =>
   (await page.ajaxPostForm<ApprovalDetail>('Api/approval/getApprovalDetails', { id }))!.data!
+
+/** The form as a user reads it, without what is empty. */
+const read = (fields: Field[], values: Values = {}) =>
+  linesOf(fields, values).flatMap(({ label, value }) => (value ? [`${label}：${value}`] : []))
 
 /** Lets the next approver agree, after they have filled in what is theirs; tells whether there was one. */
 async function agreed(launcher: Code, id: string) {
@@ -220,10 +228,27 @@ beforeAll(async () => {
   setPrefs('menuAuthority', ['1001', '1002', '1003', '1004', '1005', '1006', '1007', '1013', '1021'])
 })
 
+/** Rows, answers to questions and contacts are entered anew when an approval is launched again. */
+const isFilledAgain = (field: Field) =>
+  field.kind !== 'rows' && field.kind !== 'answer' && !(field.kind === 'record' && moduleIn(rawOf(field)) === '1013')
+
 test.each(approvalRows.map(({ id, approvalName }) => [approvalName, id] as const))(
   '%s can be launched and agreed to, and changes what it is to change',
   async (_, configId) => {
     const { id, fields, values } = await launch(await as(LAUNCHER), LAUNCHER, configId)
+    const launcher = await as(LAUNCHER)
+    const approval = await details(launcher, id)
+    const seen = (await loadForm(launcher, approval.fields, {
+      rights: viewRights(APPROVAL_LIST.launched, approval, LAUNCHER, false),
+      owner: { approvalId: id },
+      approval,
+    }))!
+    expect(read(seen.fields, seen.values)).toEqual(read(fields, values))
+
+    const again = filledAgain((await blankForm(launcher, configId)).form, approval)
+    const kept = fields.filter(isFilledAgain)
+    expect(read(again.fields.filter(isFilledAgain), again.values)).toEqual(read(kept, values))
+
     while (await agreed(LAUNCHER, id));
     const page = await as(LAUNCHER)
     expect((await details(page, id)).status).toBe(APPROVAL_STATE.approved)
