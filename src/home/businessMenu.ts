@@ -15,6 +15,7 @@ import {
   SUMMARY_FORECASTS,
   SUPPLIERS,
   VISITS,
+  WIKI,
 } from '@/shared/modules'
 import { firmKind, type FirmKind } from '@/shared/people'
 import { WHOSE } from '@/shared/recordTypes'
@@ -26,6 +27,8 @@ export interface MenuEntry {
   accountMenuList?: MenuEntry[]
   appIfEnabled?: Code
   menuName?: string
+  /** The module whose icon is shown, when it is not the entry's own. */
+  picture?: string
   pageParam?: object
 }
 
@@ -51,6 +54,8 @@ const nameMap: Record<string, string> = {
   委外生产: OUTSOURCING,
   知识库: OUTSOURCING,
 }
+/** Groups that share a module with another one, by the module whose icon they show instead. */
+const PICTURES: Record<string, string | undefined> = { 知识库: WIKI }
 /** A firm does not see the group it belongs to itself, by its account type. */
 const ownGroup: Record<FirmKind, string> = { maker: PARTNERS, agent: AGENTS, buyer: PARTNERS }
 
@@ -76,7 +81,11 @@ export function industryEntries(list: MenuEntry[] = [], accType?: Code): MenuEnt
   const kind = firmKind(accType)
   const own = kind && ownGroup[kind]
   return list
-    .map((entry) => ({ ...entry, businessCode: nameMap[entry.menuName ?? ''] ?? STOCK }))
+    .map((entry) => ({
+      ...entry,
+      businessCode: nameMap[entry.menuName ?? ''] ?? STOCK,
+      picture: PICTURES[entry.menuName ?? ''],
+    }))
     .filter((entry) => entry.businessCode === OUTSOURCING || (entry.businessCode !== own && isOn(entry)))
 }
 
