@@ -253,8 +253,8 @@ test("a project's file is copied into the public area, and deleted where it hang
   const folder = await newFolder(page, '项目归档')
   const { list } = await ask(page, { resourceAreaId: 2, root: 1, rows: 1000 })
   const file = list.find(({ authority, resourceAreaId }) => authority === 2 && resourceAreaId === 4)!
-  for (let i = 0; i < 2; i++)
-    expect(await post(page, 'resourceInfo/synchronization', { ...file, parentId: folder.id })).toBe('')
+  const into = { parentId: folder.id, parentAbsPath: folder.parentAbsPath }
+  for (let i = 0; i < 2; i++) expect(await post(page, 'resourceInfo/synchronization', { ...file, ...into })).toBe('')
   const stage = (
     await ask(page, {
       resourceAreaId: 4,
@@ -262,9 +262,11 @@ test("a project's file is copied into the public area, and deleted where it hang
       parentId: list.find(({ resourceAreaId }) => resourceAreaId === 5)!.data3,
     })
   ).list[0]
-  expect(await post(page, 'resourceInfo/synchronization', { ...stage, parentId: folder.id })).toBe('')
+  expect(await post(page, 'resourceInfo/synchronization', { ...stage, ...into })).toBe('')
   const copies = await at(page, folder)
   expect(copies.total).toBe(3)
+  expect(await post(page, 'resourceInfo/synchronization', stage)).toBe('')
+  expect(names(await at(page))).toContain(stage.showName)
   expect((await at(page, named(copies, stage.showName))).total).toBeGreaterThan(0)
 
   expect(await post(page, 'resourceInfo/delete', { delIds: [file.id] })).toBe('')

@@ -9,7 +9,7 @@ import { listIn, textIn } from '../store/input'
 import { done, refuse } from '../store/outcome'
 import { need } from '../store/rights'
 import { listOfArea } from './fileLists'
-import { filesOfFolder, projectFiles } from './projectFiles'
+import { filesOfFolder, PROJECT_PATH, projectFiles } from './projectFiles'
 import { publicFiles, TOP, type PublicFiles } from './publicFiles'
 
 const LONGEST_NAME = 255
@@ -111,14 +111,14 @@ area('resourceInfo')
     change(ask, item, { parentId })
     return done('移动成功')
   })
-  /** Copies a project's file, or a folder of them, into the public area. */
+  /** Copies a project's file, or a folder of them, into a public folder, or to the top when it still names its own place. */
   .post('synchronization', (ask) => {
     const {
       input,
       world: { objects },
     } = ask
     const files = publicFiles(ask)
-    const target = files.target(input.parentId)
+    const target = files.target(input.parentAbsPath === PROJECT_PATH ? undefined : input.parentId)
     const copy = ({ showName, fileType, dicKey, fileSize }: NewFile, parentId: number) =>
       add(
         ask,

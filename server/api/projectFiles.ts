@@ -181,6 +181,9 @@ export function filesOfFolder(ask: Ask, folderId: unknown) {
   }
 }
 
+/** Stands in place of the public folders above a file. */
+export const PROJECT_PATH = 'project'
+
 export const projectFileAsTold =
   ({ world, address }: Ask) =>
   (file: ProjectFile) => ({
@@ -190,7 +193,7 @@ export const projectFileAsTold =
     physicalPath: address(file.dicKey),
     fileSize: file.fileSize,
     parentId: String(file.linkId ?? file.project.id),
-    parentAbsPath: '',
+    parentAbsPath: PROJECT_PATH,
     resourceAreaId: file.linkId ? FILE_AREA.projectFolder : FILE_AREA.project,
     createUser: file.createUser,
     name: world.nameOf(file.createUser),

@@ -23,10 +23,9 @@ export interface RecordCardList {
   add?: { label: string; may: () => boolean; open: (page: Page<unknown>, owner: ModuleRecord) => void }
 }
 
-const contactsOf = (businessCode: string, mayAdd: () => boolean): RecordCardList => ({
+const contactsOf = (businessCode: string, mayAdd: () => boolean, more?: object): RecordCardList => ({
   path: 'Api/linkman/queryPage',
-  // Whoever may see the company sees everybody there.
-  query: ({ id }) => ({ businessCode, businessId: id, isAll: '1' }),
+  query: ({ id }) => ({ businessCode, businessId: id, ...more }),
   title: 'linkmanName',
   lines: ['linkmanRole', 'phone', 'mail'],
   open: (page, row) => openRecord(page, CONTACTS, row),
@@ -45,7 +44,7 @@ const projects = {
 
 export const recordCards = {
   // Whoever may edit customers also adds their contacts.
-  customerContacts: contactsOf(CUSTOMERS, () => hasRight(CUSTOMERS, 'edit')),
+  customerContacts: contactsOf(CUSTOMERS, () => hasRight(CUSTOMERS, 'edit'), { isAll: '1' }),
   customerDemands: {
     path: 'Api/demand/queryPage',
     query: ({ id }) => ({ customerId: id, pageListType: WHOSE.all, rows: 20 }),
