@@ -63,13 +63,15 @@ function listed<E extends Entry>(
   return paged(found.sort(inOrder(input)), input, told)
 }
 
-/** Who searches a folder wants what lies deeper in it as well. */
 const isSearch = ({ showName }: Input) => String(showName ?? '').trim() !== ''
+/** A search finds what lies deeper in a folder as well, and so does a filter for pictures or files. */
+const looksDeeper = (input: Input) =>
+  isSearch(input) || listIn(input.fileTypes, '类型').some((type) => !same(type, FILE_TYPE.folder))
 
 const LISTS: Record<string, (ask: Ask) => object> = {
   [FILE_AREA.public](ask) {
-    const { folderId, listIn, seenBelow, told } = publicFiles(ask)
-    return listed(ask, (isSearch(ask.input) ? seenBelow : listIn)(folderId(ask.input.parentId)), 'updateTime', told)
+    const { folderId, listIn: inFolder, seenBelow: below, told } = publicFiles(ask)
+    return listed(ask, (looksDeeper(ask.input) ? below : inFolder)(folderId(ask.input.parentId)), 'updateTime', told)
   },
   [FILE_AREA.projects](ask) {
     const { data1, data3, data5, data7 } = ask.input

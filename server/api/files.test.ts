@@ -49,6 +49,8 @@ test('a list is searched through its folders, filtered, sorted and turned', asyn
   )
 
   expect((await at(page, undefined, { fileTypes: ['2'] })).list.every(({ fileType }) => fileType === 2)).toBe(true)
+  // Files of one kind are looked for in the folders as well.
+  expect((await at(page, undefined, { fileTypes: [1] })).total).toBeGreaterThan(top.total)
   expect((await at(page, undefined, { showName: 'YLY', createUsers: [101] })).total).toBe(0)
   expect((await at(page, undefined, { createTimeStart: '2030-01-01 00:00:00' })).total).toBe(0)
 

@@ -4,7 +4,8 @@ import { TABLE_DROPS, type AjaxResult, type Drops, type Terms } from '@/business
 import { PAGE_SIZE } from '@/kit/config'
 import type { Page } from '@/kit/page'
 import { FILES } from '@/shared/modules'
-import type { ResourceInfo } from '@/shared/resources'
+import { same } from '@/shared/codes'
+import { FILE_AREA, FILE_TYPE, type ResourceInfo } from '@/shared/resources'
 
 /** The names of both directions, by the key under which the server knows the order. */
 export const SORT_ORDERS = {
@@ -47,11 +48,45 @@ export function useFiles(page: Page, place: (filter: Terms['filter']) => object,
   }
 }
 
+const MOST_FOLDERS = 1000
+
+/** Finds the folders that lie between an open folder and one that a search has found deeper in it. */
+async function foldersBetween(page: Page, open: ResourceInfo | undefined, { parentId, parentAbsPath }: ResourceInfo) {
+  const path = new Set(String(parentAbsPath ?? '').split(/[^\w-]+/))
+  const between: ResourceInfo[] = []
+  for (let last = open; !same(last?.id ?? '', parentId); last = between.at(-1)) {
+    const reply = await page.ajaxPostJson<AjaxResult<ResourceInfo>>(
+      'Api/resourceInfo/queryAllList',
+      {
+        page: 1,
+        rows: MOST_FOLDERS,
+        resourceAreaId: FILE_AREA.public,
+        fileTypes: [FILE_TYPE.folder],
+        ...(last ? { parentId: last.id } : { root: 1 }),
+      },
+      { silent: true },
+    )
+    const next = reply?.data?.list?.find(({ id }) => path.has(String(id)))
+    if (!next) break
+    between.push(next)
+  }
+  return between
+}
+
 /** The folders of the public area from its top down to the one that is open. */
-export function useFolders(changed: () => void) {
+export function useFolders(page: Page, changed: () => void) {
   const crumbs = shallowRef<ResourceInfo[]>([])
   return {
     crumbs,
+    /** Opens a folder of the list. */
+    async enter(folder: ResourceInfo) {
+      const above = crumbs.value
+      const opened = [...above, folder]
+      crumbs.value = opened
+      changed()
+      const between = await foldersBetween(page, above.at(-1), folder)
+      if (between.length && crumbs.value === opened) crumbs.value = [...above, ...between, folder]
+    },
     /** Where a list of the open folder is found. */
     place: () => {
       const folder = crumbs.value.at(-1)

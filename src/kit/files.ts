@@ -85,7 +85,7 @@ export function fileAddress(dicKey?: string) {
   const path = isUnsent({ dicKey }) ? dicKey : sent.get(dicKey)
   if (path) return showableAddress(path)
   if (/^[a-z]+:/i.test(dicKey)) return dicKey
-  return dicKey.includes('/') ? urlOf(dicKey) : storeUrl() + dicKey
+  return dicKey.startsWith('/') ? urlOf(dicKey) : storeUrl() + dicKey
 }
 
 /** The same for the pictures of a list, which are shown no larger than a thumb. */
