@@ -230,7 +230,7 @@ function projectData({ raw, own }: CarriedRecord, told: ApprovalBusinessData | u
     }
   return {
     ...(isCreatedAtLaunch(raw) ? { addCondition: raw.addCondition } : { businessId: '' }),
-    fields: told?.fields,
+    fields: told?.fields ?? raw.project,
     data: { ...known, ...names, data },
   }
 }
