@@ -2,6 +2,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { postOf, type Entered } from '../data/approvalSamples'
 import { templates } from '../data/approvalTemplates'
 import { products } from '../data/product'
+import { projects } from '../data/project'
 import { fieldId } from '../data/templateParts'
 import { signedIn, testApp, type Browser, type ReplyData, type TestApp } from '../testing'
 
@@ -364,7 +365,16 @@ test('a project comes about with its plan, and is changed, when the approval is 
     变更说明: '推迟',
   })
   const { data: id } = await pages.engineer.json('Api/approval/saveApproval', change)
+  // The approver need not be in the project to send its form with the decision.
+  const stored = app.world.table(projects).find(workflowId)!
+  stored.participators = stored.participators.filter(({ participator }) => participator !== 109)
+  const form = async () => pages.yelan.json('Api/workflow/get', { id: workflowId, conditionValue: 3, taskParam: null })
+  const { data: told } = await form()
+  expect(told).toMatchObject({ workflowName: '车载充电方案导入', formData: { data: expect.anything() } })
+  expect(Object.keys(told)).not.toContain('links')
+  expect(told.fields.map(({ id }: ReplyData) => id)).not.toContain(fieldId('application'))
   expect(await decide('yelan', id)).toBe(200)
+  expect((await form()).code).toBe(500)
   expect((await project()).formData.data).toMatchObject({
     [fieldId('massProduction')]: '2027-03-01',
     [fieldId('application')]: '汽车电子',

@@ -1,3 +1,5 @@
+import { recordToDecide } from '../data/approval'
+import { fieldsBelow } from '../data/approvalRecords'
 import { nodesOf } from '../data/planNodes'
 import { same } from '@/shared/codes'
 import { PROJECT_WITH_PROGRESS } from '@/shared/recordTypes'
@@ -37,16 +39,11 @@ readOnly('workflow', {
 })
   /** A project with its whole plan and its form. Records that are linked to a project may know it by its project id alone. */
   .post('get', (ask) => {
-    const { world, user, input, one } = ask
-    return workflowOf(
-      ask,
-      one(
-        world
-          .table(projects)
-          .of(user.accKey)
-          .find(({ relId }) => same(relId, input.id))?.id,
-      ),
-    )
+    const { world, user, input, one, sees } = ask
+    const asked = String(input.id)
+    const own = world.table(projects).of(user.accKey)
+    const project = own.find(({ relId }) => String(relId) === asked) ?? own.find(({ id }) => String(id) === asked)
+    return (project && !sees(project) && formToDecide(ask, project)) || workflowOf(ask, one(project?.id))
   })
   .get('getFieldsByWorkflowId', (ask) => formOf(ask, ask.one(ask.input.workflowId)).fields)
 
@@ -61,6 +58,24 @@ readOnly('workflow', {
   )
   .post('link/node/get', (ask) => taskNode(ask, ({ nodeId }) => same(nodeId, ask.input.nodeId)))
   .post('link/node/getByBusinessId', (ask) => taskNode(ask, ({ id }) => same(id, ask.input.businessId)))
+
+/** Approvers of a change need not be in the project. They get as much of its form as the approval shows them. */
+function formToDecide(ask: Ask, project: Project) {
+  const change = recordToDecide(ask, projects.code, project.id)
+  if (!change) return
+  const shown = fieldsBelow(change.field)
+    .map(({ fieldId }) => String(fieldId))
+    .filter((id) => change.rights.get(id + change.field.id) !== 'H')
+  const { fields, formData } = formOf(ask, project)
+  const { id, configId, workflowName } = project
+  return {
+    id,
+    configId,
+    workflowName,
+    fields: (fields as { id?: string }[]).filter((field) => shown.includes(String(field.id))),
+    formData: { data: Object.fromEntries(Object.entries(formData.data).filter(([key]) => shown.includes(key))) },
+  }
+}
 
 export function workflowOf(ask: Ask, project: Project) {
   const { world, user } = ask

@@ -85,6 +85,17 @@ export const hasToDecide = ({ world, user }: Ask, nodeId: unknown) =>
     .of(user.accKey)
     .some(({ nodes }) => nodes.some((node) => same(node.id, nodeId) && mustDecide(node, user.id)))
 
+/** The record that an approval is to change, together with the rights on it, for a user who decides on that approval now. */
+export function recordToDecide({ world, user }: Ask, code: string, id: unknown) {
+  for (const approval of world.table(approvals).of(user.accKey)) {
+    const node = currentNode(approval)
+    const carried = approval.carried.find(
+      ({ field, recordId }) => field.mode === 'EDIT' && field.type === code && same(recordId, id),
+    )
+    if (carried && mustDecide(node, user.id)) return { field: carried.field, rights: node!.step.rights }
+  }
+}
+
 type Sequel = (ask: Ask, approval: Approval) => void
 export const sequels: Sequel[] = []
 export const afterApproval = (sequel: Sequel) => void sequels.push(sequel)
