@@ -124,7 +124,7 @@ export default defineConfig({
           groups: [
             file(/src\/host\/worker/, 'worker'),
             { name: 'index', tags: ['$initial'] },
-            { name: (id, graph) => (isForStart(id, graph) ? START : null) },
+            { debugName: START, name: (id, graph) => (isForStart(id, graph) ? START : null) },
             file(/src\/(shared|host|kit|fields|business)\//, 'forms'),
             file(/src\/(\w+)\//),
           ],

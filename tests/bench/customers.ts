@@ -1,7 +1,20 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import type { Page } from '@playwright/test'
-import { answer, best, copyOf, IDLE, phone, plainPage, results, signedInPage, VIEWPORT } from './phone'
+import {
+  answer,
+  best,
+  copyOf,
+  IDLE,
+  median,
+  newPhone,
+  phone,
+  plainPage,
+  results,
+  signedInPage,
+  usual,
+  VIEWPORT,
+} from './phone'
 import { fields, plainRows, records } from './rows'
 import { slowPhone } from './slowPhone'
 
@@ -21,21 +34,48 @@ async function visitFirst({ request }: Page) {
   }
 }
 
-/** Somebody who is signed in starts the app, opens the customers as soon as they can, and then one of them. */
-async function firstCustomer(page: Page) {
-  await visitFirst(page)
-  await page.addInitScript(() =>
+/** The app opens the customers as soon as it can. */
+const openCustomers = (page: Page) =>
+  page.addInitScript(() =>
     Object.defineProperty(window, 'host', {
       set: (host: typeof window.host) => host.openWin({ name: 'customer_list_win' }),
     }),
   )
+
+const RUNS = 7
+
+/** The first start of the day: the phone has kept the session, but none of the app's files. Then the first tap on a customer. */
+async function coldStart() {
+  const state = await phone.storageState()
+  const starts: number[] = []
+  const taps: number[] = []
+  while (starts.length < RUNS) {
+    const context = await newPhone(state)
+    const page = await context.newPage()
+    await openCustomers(page)
+    const app = await slowPhone(page)
+    starts.push(await app.startToPaint('/', CUSTOMERS))
+    // So long a user looks for the right customer.
+    await page.waitForTimeout(2000)
+    taps.push(await app.tapToPaint(page.locator(CUSTOMERS).first(), CONTENT))
+    await context.close()
+  }
+  results['first start of the day until the first customers are painted, ms'] = { app: median(starts), limit: 700 }
+  results['first tap on a customer until their content is painted, ms'] = { app: median(taps), limit: 100 }
+}
+
+/** Starts the signed-in app again, opens the customers, and then one of them. */
+async function firstCustomer(page: Page) {
+  await visitFirst(page)
+  await coldStart()
+  await openCustomers(page)
   const app = await slowPhone(page)
-  const start = await best(() => app.startToPaint('/', CUSTOMERS))
+  const start = await usual(() => app.startToPaint('/', CUSTOMERS))
   await page.waitForTimeout(IDLE)
   const list = await copyOf(page)
 
   const customer = page.locator(CUSTOMERS).first()
-  const tap = await best(async () => {
+  const tap = await usual(async () => {
     const ms = await app.tapToPaint(customer, CONTENT)
     await page.waitForTimeout(1000)
     await page.locator(CUSTOMER).getByLabel('返回').tap()
@@ -51,7 +91,7 @@ async function firstCustomer(page: Page) {
     response.end(`<!doctype html><meta charset="utf-8">${VIEWPORT}${list}`),
   ).listen(0)
   const address = `http://localhost:${(plainServer.address() as AddressInfo).port}`
-  results['start of the signed-in app until the first customers are painted, ms'] = {
+  results['later starts until the first customers are painted, ms'] = {
     app: start,
     plain: await best(() => plain.startToPaint(address, CUSTOMERS)),
     limit: 600,
@@ -61,7 +101,7 @@ async function firstCustomer(page: Page) {
       addEventListener('click', () => document.querySelector('.host-windows')!.insertAdjacentHTML('beforeend', html)),
     content,
   )
-  results['from a tap on a customer until their content is painted, ms'] = {
+  results['later taps on a customer until their content is painted, ms'] = {
     app: tap,
     limit: 100,
     plain: await best(async () => {

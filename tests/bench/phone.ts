@@ -1,20 +1,26 @@
-import { chromium, type Page } from '@playwright/test'
+import { chromium, type BrowserContext, type Page } from '@playwright/test'
 import { signIn, startServer } from '../app'
 import { executablePath } from '../chromium'
 
 export const server = startServer()
 export const browser = await chromium.launch({ executablePath })
-export const phone = await browser.newContext({
-  baseURL: server.url,
-  viewport: { width: 390, height: 844 },
-  deviceScaleFactor: 2,
-  isMobile: true,
-  hasTouch: true,
-  locale: 'zh-CN',
-  permissions: ['notifications', 'geolocation'],
-})
-// Functions that are run in a page reach it with a call that keeps their names.
-await phone.addInitScript('globalThis.__name = (fn) => fn')
+/** A phone of its own, with an empty cache. `storageState` is what an earlier one has kept. */
+export async function newPhone(storageState?: Awaited<ReturnType<BrowserContext['storageState']>>) {
+  const context = await browser.newContext({
+    baseURL: server.url,
+    viewport: { width: 390, height: 844 },
+    deviceScaleFactor: 2,
+    isMobile: true,
+    hasTouch: true,
+    locale: 'zh-CN',
+    permissions: ['notifications', 'geolocation'],
+    storageState,
+  })
+  // Functions that are run in a page reach it with a call that keeps their names.
+  await context.addInitScript('globalThis.__name = (fn) => fn')
+  return context
+}
+export const phone = await newPhone()
 
 let signedIn = false
 
@@ -34,11 +40,15 @@ export interface Figures {
 }
 export const results: Record<string, Figures> = {}
 
-export const best = async (measure: () => Promise<number>, runs = 5) => {
+async function repeated(measure: () => Promise<number>, runs: number) {
   const figures: number[] = []
   while (figures.length < runs) figures.push(await measure())
-  return Math.min(...figures)
+  return figures.sort((a, b) => a - b)
 }
+export const best = async (measure: () => Promise<number>, runs = 5) => (await repeated(measure, runs))[0]
+export const median = (figures: number[]) => figures.toSorted((a, b) => a - b)[figures.length >> 1]
+/** For what users wait for: the usual case counts, not the best one. */
+export const usual = async (measure: () => Promise<number>, runs = 7) => median(await repeated(measure, runs))
 
 export const VIEWPORT = '<meta name="viewport" content="width=device-width">'
 
