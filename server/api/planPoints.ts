@@ -12,7 +12,7 @@ import { area, type Ask } from '../store/area'
 import { done, refuse } from '../store/outcome'
 import { recordsOf } from '../store/records'
 import { callDeciders, continuePlan, finish, tellOf, tellOfProject } from './planProgress'
-import { keptAnswers, needComplete } from './projectAnswers'
+import { keptAnswers, needComplete, needWellFormed } from './projectAnswers'
 import { moveTo, nodeOfPoint } from './projectPlans'
 import { note } from './trends'
 
@@ -46,6 +46,7 @@ function decide(ask: Ask, isFor: boolean) {
   const { input } = ask
   if (input.data !== undefined) {
     const writes = new Set(point.authorities.filter(({ authority }) => authority === 'W').map(({ fieldId }) => fieldId))
+    needWellFormed(project, input.data)
     const answers = keptAnswers(ask, project, input.data, ({ id }) => writes.has(id))
     if (isFor) needComplete({ ...project, data: { ...project.data, ...answers } }, ({ id }) => writes.has(id))
     Object.assign(project.data, answers)

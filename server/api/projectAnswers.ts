@@ -9,6 +9,7 @@ import type { WorkflowField } from '../data/templateParts'
 import type { Ask, Input } from '../store/area'
 import { keepAttachment, postedAttachments } from '../store/attachments'
 import { holdsFiles } from '../store/fields'
+import { recordIn } from '../store/input'
 import { linkableTitles } from '../store/module'
 import { refuse } from '../store/outcome'
 import type { StoredFile } from '../store/table'
@@ -50,6 +51,20 @@ function kept(ask: Ask, project: Pick<Project, 'id'>, field: WorkflowField, give
     return linkableTitles(ask)(businessCode!, given as number) ? Number(given) : refuse(`${label}已不存在，请重新选择`)
   }
   return checked(ask, { type, label, select: options?.join() }, given)
+}
+
+/**
+ * Refuses a form in which files do not tell their project, by which they stand among its files, or in which a new project
+ * links a record without an id.
+ */
+export function needWellFormed(project: Pick<Project, 'id' | 'configId'>, posted: unknown, isNew = false) {
+  const given = recordIn(posted ?? {}, '项目表单')
+  for (const { id, type, label } of templateOf(project).fields) {
+    if (type === FIELD_TYPE.link && isNew && given[id] === '') refuse(`${label}有误`)
+    if (!holdsFiles({ fieldType: type })) continue
+    const files = postedAttachments(given[id] || []) as { data3?: unknown }[]
+    if (files.some(({ data3 }) => !same(data3, project.id))) refuse(`${label}的附件不属于该项目`)
+  }
 }
 
 /** The answers that were posted, as they will be kept. `mayWrite` tells those that the person may give. */

@@ -19,7 +19,7 @@ import { recordsOf } from '../store/records'
 import { need } from '../store/rights'
 import type { World } from '../store/world'
 import { continuePlan, tellOfProject } from './planProgress'
-import { keptAnswers, needComplete } from './projectAnswers'
+import { keptAnswers, needComplete, needWellFormed } from './projectAnswers'
 import { leads } from './projectForms'
 import { mayAddTo, projectTemplateBy } from './projectTemplates'
 import { note } from './trends'
@@ -69,6 +69,7 @@ function fillIn(ask: Ask, project: Project) {
   const { input } = ask
   need(ask, MAY_EDIT)
   if (project.workflowState === PROJECT_STATE.archived) refuse('项目已归档，不能修改')
+  needWellFormed(project, input.data)
   const answers = keptAnswers(ask, project, input.data, ({ isPrivate }) => !isPrivate || leads(project, ask))
   needComplete({ ...project, data: { ...project.data, ...answers } }, ({ id }) => id in answers)
   changeProject(
@@ -149,6 +150,7 @@ area('workflow')
     if (!table.isReserved(id)) refuse('项目编号有误，请重新填写')
     if (!mayAddTo(ask, input.configId)) refuse('您没有该模板的新增权限或该模板已停用')
     const draft = { id, configId: projectTemplateBy(input.configId).id, data: {} as Input }
+    needWellFormed(draft, input.data, true)
     draft.data = keptAnswers(ask, draft, input.data, () => true)
     needComplete(draft)
     addProject(ask, { ...draft, workflowName: nameIn(input.workflowName) })

@@ -134,6 +134,8 @@ export interface Field {
   /** Where files go, and what is said of them. */
   uploads?: 'server' | 'store'
   about?: Partial<BizAttachment>
+  /** The module whose code stands in the files' names in the store. */
+  namesModule?: string
 
   /** Below a yes, in each of the rows, or of the record. */
   fields?: Field[]

@@ -18,6 +18,7 @@ const raw = (id: string, type: number, more: Partial<WorkflowField> = {}): Workf
   ...more,
 })
 const owner = { id: 6, configId: 1, workflowConfigName: '样品申请', workflowName: '新样品' }
+const information = { rules: FORMS.information, owner }
 
 const form = {
   fields: [
@@ -33,38 +34,37 @@ const form = {
 }
 
 test('what is masked is shown and never sent, in rows neither', () => {
-  const fields = projectFields(form.fields, FORMS.information, { owner })
+  const fields = projectFields(form.fields, FORMS.information)
   const values = readProject(fields, form)
   expect(values).toMatchObject({ price: '******', product: { id: 12, text: 'YLY1' }, boardNum: '3', costs: [] })
   expect(fields[0]).toMatchObject({ kind: 'text', fixed: true })
-  expect(writeProject(fields, values)).toEqual({
-    product: 12,
+  expect(writeProject(fields, values, information)).toEqual({
+    product: '12',
     board: '0',
-    boardNum: '3',
+    boardNum: 3,
     rivals: [{ model: 'A' }],
     costs: [],
   })
-  expect(changesIn(fields, values, values)).toEqual({})
-  expect(changesIn(fields, values, { ...values, boardNum: '', product: { id: 13, text: 'YLY2' } })).toEqual({
-    boardNum: '',
-    product: 13,
-  })
+  expect(changesIn(fields, values, values, information)).toEqual({})
+  const changed = { ...values, boardNum: '', product: { id: 13, text: 'YLY2' } }
+  expect(changesIn(fields, values, changed, information)).toEqual({ boardNum: '', product: '13' })
+  expect(changesIn(fields, values, { ...values, product: undefined }, information)).toEqual({ product: '' })
 })
 
 test('a decision leaves the markup of texts in place that it does not change', () => {
   const raws = [raw('target', 2), raw('reason', 2)]
   const formData = { data: { target: '<div>低功耗</div><div>小封装</div>', reason: '<b>急</b>' } }
-  const fields = projectFields(raws, FORMS.decision, { owner })
+  const fields = projectFields(raws, FORMS.decision)
   const before = readProject(fields, { fields: raws, formData })
   expect(before).toEqual({ target: '低功耗\n小封装', reason: '急' })
-  expect(allAnswers(fields, before, { ...before, reason: '不急' }, { formData })).toEqual({
+  expect(allAnswers(fields, before, { ...before, reason: '不急' }, { ...owner, formData })).toEqual({
     target: formData.data.target,
     reason: '不急',
   })
 })
 
 test('whoever leads the project reads and writes what is private', () => {
-  const [price] = projectFields([{ ...form.fields[0], value1: '1.20' }], FORMS.information, { owner, leads: true })
+  const [price] = projectFields([{ ...form.fields[0], value1: '1.20' }], FORMS.information, { leads: true })
   expect(price).toMatchObject({ kind: 'number', fixed: false })
 })
 
@@ -77,7 +77,6 @@ test.each([
   const fields = projectFields(
     [raw('several', 11, { required: 1 }), condition, raw('rows', 2000, { detailFields: [{ ...condition }] })],
     FORMS[page],
-    { owner },
   )
   expect([fields[0].required, fields[1].required, fields[2].fields![0].required]).toEqual(asked)
 })
@@ -95,4 +94,35 @@ test('a hidden field is there for those whom it names, and some of them fill it 
     'H',
     'R',
   ])
+})
+
+test('files tell their project, and what is empty is posted, as each form wants it', () => {
+  const below = () => [raw('photo', 7), raw('from', 1000)]
+  const raws = [
+    raw('paper', 6),
+    raw('none', 6),
+    raw('customer', 1000),
+    raw('ask', 12, { detailFields: [raw('proof', 6)] }),
+    raw('items', 2000, { detailFields: below() }),
+  ]
+  const uploaded = (fieldCode: string) => ({ fieldCode, dicKey: 'a', dicValue: '图片', showName: 'a', fileSize: 5 })
+  const stored = { id: 9, dicKey: 'b', dicValue: 'b.pdf(1.0Kb)' }
+  const values = {
+    paper: [stored],
+    ask: '1',
+    proof: [uploaded('proof')],
+    items: [{ id: 3, values: { photo: [uploaded('photo')] } }],
+  }
+  /** What each file says of its project and of its row. */
+  const told = (rules: (typeof FORMS)[keyof typeof FORMS]) =>
+    JSON.parse(JSON.stringify(writeProject(projectFields(raws, rules), values, { rules, owner })), (_, value) =>
+      value?.dicKey ? [value.data3, value.pIndex, value.uploadMode].join() : value,
+    )
+  expect([FORMS.creation, FORMS.information, FORMS.decision].map(told)).toEqual([
+    { paper: ['6,,附件'], none: [], ask: '1', proof: ['6,,附件'], items: [{ photo: [',3,'], from: '' }] },
+    { paper: ['6,,附件'], none: [], ask: '1', proof: [',no,'], items: [{ photo: [',3,'], from: '' }] },
+    { paper: ['6,,项目字段'], ask: '1', proof: ['6,no,项目字段'], items: [{ photo: ['6,3,项目字段'], from: '' }] },
+  ])
+  const fields = projectFields(raws, FORMS.decision)
+  expect(allAnswers(fields, values, { ...values, paper: [] }, owner).paper).toEqual([])
 })

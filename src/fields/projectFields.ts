@@ -9,10 +9,11 @@ import {
   type FieldRight,
 } from '@/shared/fieldConf'
 import { WORKFLOWS } from '@/shared/modules'
-import { MASK } from '@/shared/text'
-import { sideBySide, type Field, type Values } from './field'
-import { isSameValue } from './kinds'
-import { readForm, templateField, templateFields, writeForm, type TemplateField } from './templateFields'
+import { isBlank, MASK } from '@/shared/text'
+import { rowsOf, sideBySide, type Field, type Linked, type Values } from './field'
+import { isAttached, isSameValue } from './kinds'
+import { numericValue } from './numbers'
+import { readForm, templateField, templateFields, writeTemplate, type TemplateField } from './templateFields'
 
 /**
  * The form of a project. A new one is made from its template; of a project that is there, each field comes with what it holds,
@@ -41,12 +42,23 @@ export interface FilledForm {
 
 const isOn = (flag: unknown) => same(flag, 1)
 
+/** Where a field stands: on the form itself, below a question, or in the row of that number. */
+type Place = 'form' | 'answer' | number
+
 /** What sets apart the pages that show the form. */
 interface FormRules {
   /** Whether a field has to be filled in. */
   asks: (raw: WorkflowField, isRepeated: boolean) => boolean
   /** How files say that they came in. */
   uploadMode: string
+  /** Whether files there tell which project they belong to. Others say no more than what their upload has told. */
+  tags: (place: Place) => boolean
+  /** The ids of linked records travel as texts. */
+  textIds?: boolean
+  /** A field without files is left out. Otherwise it is posted with an empty list. */
+  omitsNoFiles?: boolean
+  /** The project is new. Its files tell of rows alone where they belong, and its pictures have no text. */
+  isNew?: boolean
 }
 
 /** A new project, the form of one that is there, and the form that is filled in with a decision. */
@@ -55,12 +67,21 @@ export const FORMS = {
     asks: ({ required, isRelCondition, type }) =>
       !same(type, FIELD_TYPE.options) && (isOn(required) || isOn(isRelCondition)),
     uploadMode: '附件',
+    tags: (place) => typeof place === 'string',
+    isNew: true,
   },
   information: {
     asks: ({ required, isRelCondition }, isRepeated) => isOn(required) || (isRepeated && isOn(isRelCondition)),
     uploadMode: '附件',
+    tags: (place) => place === 'form',
+    textIds: true,
   },
-  decision: { asks: ({ required }) => isOn(required), uploadMode: '项目字段' },
+  decision: {
+    asks: ({ required }) => isOn(required),
+    uploadMode: '项目字段',
+    tags: () => true,
+    omitsNoFiles: true,
+  },
 } satisfies Record<string, FormRules>
 
 /** The project as its files name it: with that they stand among all files of the project. */
@@ -105,7 +126,6 @@ export function rightByField(
 }
 
 interface Reader {
-  owner: FileOwner
   rightOn?: (raw: WorkflowField) => FieldRight
   /** Whoever leads the project knows what is private. */
   leads?: boolean
@@ -115,7 +135,7 @@ interface Reader {
 export function projectFields(
   raws: WorkflowField[] = [],
   rules: FormRules,
-  { owner, rightOn = () => 'W', leads = false }: Reader,
+  { rightOn = () => 'W', leads = false }: Reader = {},
 ): Field[] {
   const groups = raws.filter(({ type }) => same(type, GROUP_TYPE.rows))
   const isRepeated = (raw: WorkflowField) =>
@@ -133,7 +153,7 @@ export function projectFields(
     const isMasked = raw.value1 === MASK || (!leads && isOn(raw.isPrivate))
     if (isMasked)
       return { key: field.key, kind: 'text', label: field.label, required: field.required, fixed: true, raw }
-    return { ...field, ...(made.uploads && { about: fileTags(owner, rules) }) }
+    return { ...field, ...(made.uploads && { about: { fieldCode: String(raw.id) } }) }
   })
 }
 
@@ -151,26 +171,76 @@ export function readProject(fields: Field[], { fields: raws = [], formData }: Fi
   )
 }
 
-/** What is sent of the form, without whatever is masked. */
-export const writeProject = (fields: Field[], values: Values): Values =>
-  JSON.parse(JSON.stringify(writeForm(fields, values)), (_, value) => (value === MASK ? undefined : value))
-
-/** What differs from what the form began with. */
-export function changesIn(fields: Field[], before: Values, now: Values) {
-  const changed = sideBySide(fields).filter((field) => !isSameValue(before[field.key], now[field.key], field))
-  const written = writeProject(fields, now)
-  return Object.fromEntries(changed.filter(({ key }) => key in written).map(({ key }) => [key, written[key]]))
+/** How a form is posted, and for which project. */
+export interface Posting {
+  rules: FormRules
+  owner: FileOwner
 }
 
+function postedFile(file: BizAttachment, isPicture: boolean, place: Place, { rules, owner }: Posting) {
+  const isInRow = typeof place === 'number'
+  return {
+    ...file,
+    ...(!file.id && {
+      ...((isInRow || !rules.isNew) && { pIndex: isInRow ? String(place) : 'no' }),
+      ...(isPicture && { fileSize: undefined }),
+      ...(isPicture && rules.isNew && !isInRow && { dicValue: '' }),
+    }),
+    ...(rules.tags(place) && fileTags(owner, rules)),
+  }
+}
+
+function posted(field: Field, value: unknown, place: Place, posting: Posting): unknown {
+  const { kind, key, places, fields = [] } = field
+  if (kind === 'rows')
+    return rowsOf(value).map((row) => Object.fromEntries(postedIn(fields, row.values, Number(row.id), posting)))
+  if (isAttached(kind))
+    return ((value ?? []) as BizAttachment[]).map((file) => postedFile(file, kind === 'images', place, posting))
+  if (kind === 'link' && value && posting.rules.textIds) return String((value as Linked).id)
+  if (kind === 'number' && value && places === undefined) return numericValue(String(value))
+  return writeTemplate({ kind, key }, value)
+}
+
+const postedIn = (fields: Field[], values: Values, place: Place, posting: Posting): [string, unknown][] =>
+  fields.flatMap((field) => {
+    const { key, kind } = field
+    const isLeftOut =
+      isBlank(values[key]) && (isAttached(kind) ? posting.rules.omitsNoFiles : kind === 'link' && place === 'form')
+    return [
+      ...(isLeftOut ? [] : [[key, posted(field, values[key], place, posting)] as [string, unknown]]),
+      ...(kind === 'answer' ? postedIn(field.fields ?? [], values, 'answer', posting) : []),
+    ]
+  })
+
+const withoutMasked = (entries: [string, unknown][]): Values =>
+  JSON.parse(JSON.stringify(Object.fromEntries(entries)), (_, value) => (value === MASK ? undefined : value))
+
+/** What is sent of the form, without whatever is masked. */
+export const writeProject = (fields: Field[], values: Values, posting: Posting) =>
+  withoutMasked(postedIn(fields, values, 'form', posting))
+
+/** What differs from what the form began with. */
+export const changesIn = (fields: Field[], before: Values, now: Values, posting: Posting) =>
+  withoutMasked(
+    sideBySide(fields)
+      .filter((field) => !isSameValue(before[field.key], now[field.key], field))
+      .map((field) => [field.key, posted(field, now[field.key], fields.includes(field) ? 'form' : 'answer', posting)]),
+  )
+
 /** Every answer, as a decision posts them. A text that nobody has changed keeps the markup that it is stored with. */
-export function allAnswers(fields: Field[], before: Values, now: Values, { formData }: FilledForm): Values {
-  const changed = changesIn(fields, before, now)
-  const stored = formData?.data ?? {}
+export function allAnswers(fields: Field[], before: Values, now: Values, project: FilledForm & FileOwner): Values {
+  const posting = { rules: FORMS.decision, owner: project }
+  const changed = changesIn(fields, before, now, posting)
+  const stored = project.formData?.data ?? {}
   const kept = sideBySide(fields).filter(
     ({ key, kind }) =>
       (kind === 'text' || kind === 'lines') && !(key in changed) && stored[key] && stored[key] !== MASK,
   )
-  return { ...writeProject(fields, now), ...Object.fromEntries(kept.map(({ key }) => [key, stored[key]])) }
+  return {
+    ...writeProject(fields, now, posting),
+    ...changed,
+    ...Object.fromEntries(kept.map(({ key }) => [key, stored[key]])),
+  }
 }
 
 /** The same fields to be read only. */

@@ -4,7 +4,6 @@ import {
   readTemplate,
   templateField,
   templateFields,
-  writeForm,
   writeTemplate,
   type TemplateField,
 } from './templateFields'
@@ -54,7 +53,7 @@ test('groups hold their fields, whichever way they are delivered; what may not b
   }
 })
 
-test('a whole form is read and stored again, with what stands below questions and in rows', () => {
+test('a whole form is read with what stands below questions and in rows', () => {
   const fields = templateFields([
     raw(12, { id: 'more' }),
     raw(1, { id: 'why', parentId: 'more' }),
@@ -69,6 +68,13 @@ test('a whole form is read and stored again, with what stands below questions an
     customer: '华强电子',
   }
   const values = readForm(fields, stored, { customer: 1203 })
-  expect(values).toMatchObject({ more: '1', why: '急单', customer: { id: 1203, text: '华强电子' } })
-  expect(writeForm(fields, values)).toEqual({ ...stored, items: [{ product: '77' }, { product: '' }], customer: 1203 })
+  expect(values).toEqual({
+    more: '1',
+    why: '急单',
+    items: [
+      { id: 1, values: { product: { id: '77', text: 'VM-100, 卷带' } } },
+      { id: 2, values: { product: undefined } },
+    ],
+    customer: { id: 1203, text: '华强电子' },
+  })
 })

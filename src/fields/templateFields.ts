@@ -4,7 +4,7 @@ import { GROUP_TYPE, kindOf } from '@/shared/fieldConf'
 import { PROJECT_NAME } from '@/shared/nodes'
 import { asMarkup, getText, isBlank, stripMarkup } from '@/shared/text'
 import { readAddress, writeAddress } from './address'
-import { rowsOf, type Field, type FieldKind, type FormRow, type Linked, type ValueOf, type Values } from './field'
+import { type Field, type FieldKind, type FormRow, type Linked, type ValueOf, type Values } from './field'
 import { isAttached } from './kinds'
 import { knownOptions, type Choosable } from './options'
 
@@ -194,17 +194,6 @@ export const readForm = (fields: Field[], stored: Stored, ids: Record<string, Co
       return [
         [key, readTemplate({ kind, key }, stored[key], ids[key])],
         ...(kind === 'answer' ? Object.entries(readForm(below, stored, ids)) : []),
-      ]
-    }),
-  )
-
-export const writeForm = (fields: Field[], values: Values): Stored =>
-  Object.fromEntries(
-    fields.flatMap(({ key, kind, fields: below = [] }): [string, unknown][] => {
-      if (kind === 'rows') return [[key, rowsOf(values[key]).map((row) => writeForm(below, row.values))]]
-      return [
-        [key, writeTemplate({ kind, key }, values[key])],
-        ...(kind === 'answer' ? Object.entries(writeForm(below, values)) : []),
       ]
     }),
   )

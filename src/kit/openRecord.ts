@@ -72,4 +72,5 @@ async function isMember(page: Asker, id?: ProjectId) {
 }
 
 const projectOf = async (page: Asker, id?: WorkflowId) =>
-  (await page.ajaxPostJson<{ relId: ProjectId }>('Api/workflow/get', { id, taskParam: null }, BUSY))?.data?.relId
+  (await page.ajaxPostJson<{ relId: ProjectId }>('Api/workflow/get', { id, taskParam: null, conditionValue: 3 }, BUSY))
+    ?.data?.relId

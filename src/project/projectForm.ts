@@ -21,14 +21,13 @@ export function useProjectForm(page: Page, id: WorkflowId) {
       if (!project) return
       const isArchived = same(project.workflowState, PROJECT_STATE.archived)
       const fields = projectFields(project.fields, FORMS.information, {
-        owner: project,
         leads: isLeader(project.power),
         rightOn(raw) {
           const right = rightByField(raw, getUserId() || '', mayEdit)
           return isArchived && right === 'W' ? 'R' : right
         },
       })
-      return { isOpen: mayEdit && !isArchived, fields, values: readProject(fields, project) }
+      return { project, isOpen: mayEdit && !isArchived, fields, values: readProject(fields, project) }
     },
     ({ key }) => (key === PROJECT_NAME ? '项目名称为必填项' : '请完善带*项'),
     `project ${id}`,
@@ -49,6 +48,7 @@ export function useProjectForm(page: Page, id: WorkflowId) {
           form.fields.value,
           form.saved.value,
           form.values.value,
+          { rules: FORMS.information, owner: form.loaded.data.value!.project },
         )
         const reply = await page.saving(
           page.ajaxPostJson('Api/workflow/update', { id, data, workflowName }, { unnamed: true }),

@@ -6,11 +6,15 @@ import { misread } from '@/fields/kinds'
 import { optionText } from '@/fields/options'
 import type { Page } from '@/kit/page'
 import { ask, succeeded } from '@/kit/requests'
+import type { BizAttachment } from '@/shared/attachments'
 import { formatTimeStr } from '@/shared/dates'
 import { asMarkup } from '@/shared/text'
 import type { TaskDetail, TaskParam } from './taskDetail'
 import { movedDate } from './taskDates'
 import { REMARK } from './taskFields'
+
+/** New pictures of tasks are posted without their size. */
+const asPicture = (item: BizAttachment) => (item.id ? item : { ...item, fileSize: '' })
 
 const DATES: Record<string, 'start' | 'end' | undefined> = { startDate: 'start', endDate: 'end' }
 
@@ -36,6 +40,8 @@ export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useForm
         id: form.loaded.data.value!.node.id,
         [key]: `${body[key]}:00`,
       })
+    if (kind === 'images')
+      return edit({ bizAttachmentVoList: (body.bizAttachmentVoList as BizAttachment[]).map(asPicture) })
     if (key === REMARK) return edit({ [key]: asMarkup(String(body[key])) })
     // Of the firm's own choices the server keeps the text.
     return edit(raw && kind === 'option' ? { [key]: optionText(body[key], options) } : body)
