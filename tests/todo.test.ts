@@ -1,3 +1,5 @@
+import { launches } from '../server/data/plan'
+import { projects } from '../server/data/project'
 import { expect, test, window } from './app.ts'
 
 test("an approval is decided on its card; its counter follows, and the person's other phone", async ({
@@ -18,6 +20,43 @@ test("an approval is decided on its card; its counter follows, and the person's 
   await expect(card).toHaveCount(0)
   await expect(counter).toHaveText(new RegExp(`^${waiting - 1}`))
   await expect(other.getByRole('button', { name: /待审批/ })).toHaveText(new RegExp(`^${waiting - 1}`))
+})
+
+test('the results of a launched approval: one is looked at and decided on its card, one is handed on', async ({
+  app: page,
+  server: { world },
+}) => {
+  const { id: userId, accKey } = world.people.find(({ account }) => account === 'admin')!
+  const node = world
+    .table(launches)
+    .of(accKey)
+    .find(({ approvalId, points }) => approvalId && points.length)!
+  world.table(projects).find(node.workflowId)!.workflowState = '05'
+  const [point] = node.points
+  const waiting = { ...point, pointState: '2' as const, startDate: '2020-01-01 09:00:00' }
+  const pointUsers = () => [{ userId, status: '2' as const }]
+  node.points = [
+    { ...waiting, pointUsers: pointUsers(), authorities: [] },
+    { ...waiting, pointUsers: pointUsers(), id: world.nextId() },
+  ]
+  await page.reload()
+  const cards = page.locator('.todo', { hasText: `发起的${node.nodeName}, 需要您审批` })
+  await expect(cards).toHaveCount(2)
+  await cards.first().locator('.title').click()
+  await expect(window(page, 'approval_detail_win').getByText('来自项目')).toBeVisible()
+  await page.goBack()
+  await cards.first().getByRole('button', { name: '同意' }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(cards).toHaveCount(1)
+
+  await cards.getByRole('button', { name: '同意' }).click()
+  await page.getByRole('button', { name: '填写表单' }).click()
+  await window(page, 'project_form_win').getByRole('button', { name: '转交' }).click()
+  const picker = window(page, 'project_member_win')
+  await picker.locator('.choice', { hasNotText: '沈砚秋' }).first().click()
+  await picker.getByRole('button', { name: '提交' }).click()
+  await expect(cards).toHaveCount(0)
+  await expect(window(page, 'project_form_win')).toHaveCount(0)
 })
 
 test('the number of new messages follows what is read, wherever it is shown', async ({ app: page }) => {
