@@ -63,7 +63,7 @@ test('a demand gets a new owner from its menu, who is saved at once, and is dele
     await page.getByRole('button', { name: '提交' }).click()
     await expect(record.getByText('季舟', { exact: true })).toBeVisible()
   }
-  expect(edits).toEqual([{ id: expect.any(Number), chargeUser: '108' }])
+  expect(edits).toEqual([{ id: expect.any(Number), chargeUser: 108 }])
 
   await record.getByLabel('更多').click()
   await record.getByRole('menuitem', { name: '关注', exact: true }).click()
@@ -149,7 +149,9 @@ test('a comment stays with its record until it is sent, its file as well', async
   await expect(record.getByLabel('删除温升(二).csv')).toBeVisible()
   await record.getByRole('button', { name: '发送' }).click()
   await page.getByRole('button', { name: '再次提交' }).click()
-  await expect(record.getByText('数据在这里 <img src=x onerror=alert(1)>')).toBeInViewport()
+  const comment = record.getByRole('listitem').filter({ hasText: '数据在这里 <img src=x onerror=alert(1)>' })
+  await expect(comment).toBeInViewport()
+  await expect(comment).toContainText('我自己')
   await expect(record.getByText('0.0Kb')).toBeVisible()
   await expect(record.getByLabel('讨论内容')).toHaveValue('')
 })

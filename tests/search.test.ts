@@ -1,4 +1,4 @@
-import { expect, test } from './app.ts'
+import { expect, posted, test } from './app.ts'
 
 const item = (name: string, more: object) => ({
   id: 1,
@@ -70,6 +70,7 @@ test('a project that has not begun is started by whoever is in charge of it, and
     workflow.workflowState = '1'
     return route.fulfill({ json: { code: 200 } })
   })
+  const asked = posted(page, 'Api/workflow/get')
   await page.getByRole('button', { name: '搜索' }).click()
   await page.getByPlaceholder('搜索').fill('电源')
 
@@ -77,6 +78,7 @@ test('a project that has not begun is started by whoever is in charge of it, and
   await expect(page.getByText('您没有查看任务的权限')).toBeVisible()
   await page.getByText('电源改版').click()
   await page.getByRole('alertdialog', { name: '此项目暂未开始' }).getByRole('button').click()
+  expect(asked).toEqual([{ id: 5 }])
 
   workflow.chargeUser = 101
   await page.getByText('电源改版').click()
