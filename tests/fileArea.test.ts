@@ -24,6 +24,11 @@ test('five files go into a new folder although the line breaks off at the third,
   await page.getByPlaceholder('输入文件夹名称').fill('样品照片')
   await tap(page, '提交')
   await expect(file(page, '样品照片')).toBeVisible()
+  // The back key leads out of a folder before it closes the window.
+  await file(page, '培训资料').getByRole('button').first().click()
+  await page.goBack()
+  await expect(window(page, PUBLIC).locator('[aria-current=true]')).toHaveText('公共区')
+
   // While the new folder is on its way, nobody can enter another one from the last.
   let arrive = () => {}
   const held = new Promise<void>((resolve) => {

@@ -40,7 +40,17 @@ test('an order is placed at the prices of its supplier, once, and stands in the 
   const first = list.locator('.trade').first()
   await expect(first).toContainText('0.3')
   await first.click()
-  await expect(window(page, 'order_detail_win').getByRole('cell', { name: '0.30' })).toBeVisible()
+  const order = window(page, 'order_detail_win')
+  await expect(order.getByRole('cell', { name: '0.30' })).toBeVisible()
+  await order.getByRole('button', { name: '更多' }).click()
+  await page.goBack()
+  await expect(order.getByRole('menu')).toHaveCount(0)
+  await order.getByRole('button', { name: '更多' }).click()
+  await order.getByRole('menuitem', { name: '讨论' }).click()
+  const discussion = window(page, 'order_comment_win')
+  await discussion.getByLabel('讨论内容').fill('请<b>加急</b>')
+  await discussion.getByRole('button', { name: '发送' }).click()
+  await expect(discussion.getByText('加急', { exact: true })).toBeVisible()
 
   // It is shipped to its customer, and complete then.
   await openWin(page, 'common_shipment_add_win')

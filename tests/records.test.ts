@@ -1,8 +1,9 @@
+import { projects } from '../server/data/project'
 import { choose, expect, filterBy, openWin, rows, test, window } from './app.ts'
 
 test.use({ account: 'sales' })
 
-test('somebody visits a customer and writes down what came of it', async ({ app: page, context }) => {
+test('somebody visits a customer and writes down what came of it', async ({ app: page, context, server }) => {
   test.slow()
   await openWin(page, 'sign_win')
   const visit = window(page, 'sign_win')
@@ -70,6 +71,13 @@ test('somebody visits a customer and writes down what came of it', async ({ app:
   const list = window(page, 'record_list_win')
   const card = list.locator('.follow-up', { hasText: '看了样机' })
   await expect(card).toHaveCount(1)
+  const project = list.locator('.follow-up p', { hasText: '关联项目' }).getByRole('button').first()
+  const name = (await project.innerText()).trim()
+  const all = server.world.table(projects)
+  all.remove(all.all().find(({ workflowName }) => workflowName === name)!)
+  await project.click()
+  await expect(page.getByRole('status')).toHaveText('项目已删除')
+
   await context.route('**/queryDropDownList?fieldCode=customerId', (route) => route.abort(), { times: 1 })
   await list.getByRole('button', { name: '筛选' }).click()
   await list.getByRole('button', { name: '涉及客户' }).click()

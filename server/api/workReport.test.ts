@@ -57,6 +57,7 @@ test('the filter narrows the reports down by all that it offers', async () => {
   }
   const ofApril = await list(manager, { reportDateScreen: '2026-04-01#_#2026-04-30', reportType: '3' })
   expect(ofApril.length).toBeGreaterThan(0)
+  expect(await list(manager, { reportDateScreen: '2026-04-10#_#2026-04-12', reportType: '3' })).toEqual(ofApril)
   for (const { id } of ofApril) expect(await find(manager, id)).toMatchObject({ reportDate: '2026年4月' })
 })
 

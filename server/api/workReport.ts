@@ -8,7 +8,7 @@ import { tasks } from '../data/task'
 import { isCopiedTo, monthOf, weekOf, workReports, type ReportItem, type WorkReport } from '../data/workReport'
 import type { Ask, Input } from '../store/area'
 import { discussionOf } from '../store/comments'
-import { dateTest, isDate } from '../store/dates'
+import { dateTest, periodTest, isDate } from '../store/dates'
 import { listIn, recordsIn, textIn } from '../store/input'
 import { titlesOf } from '../store/module'
 import { done, refuse } from '../store/outcome'
@@ -123,7 +123,7 @@ function byDay(ask: ReportAsk) {
   const { user, input, all } = ask
   const { listType, reportType, reportState, submitUser, submitTime, reportDateScreen } = input
   const isSent = submitTime ? dateTest(submitTime) : () => true
-  const isAbout = reportDateScreen ? dateTest(reportDateScreen) : () => true
+  const isAbout = reportDateScreen ? periodTest(reportDateScreen) : () => true
   const isAsked = (wanted: unknown, value: unknown) => same(wanted ?? '', '') || same(wanted, value)
   const days = new Map<string, object[]>()
   for (const report of all()) {
@@ -137,7 +137,7 @@ function byDay(ask: ReportAsk) {
       !isAsked(submitUser, report.createUser)
     )
       continue
-    if (!isSent(report.createTime) || !(isAbout(report.reportStartDate) || isAbout(report.reportEndDate))) continue
+    if (!isSent(report.createTime) || !isAbout(report.reportStartDate, report.reportEndDate)) continue
     const name = heading(report.createTime.slice(0, 10))
     const { id, createTime, createUser } = report
     const row = {

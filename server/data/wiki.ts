@@ -17,6 +17,7 @@ import {
   text,
 } from '../store/fields'
 import { recordsIn, textIn } from '../store/input'
+import type { Input } from '../store/area'
 import type { RecordModule } from '../store/module'
 import { Random } from '../store/random'
 import type { Stored } from '../store/table'
@@ -70,6 +71,17 @@ const fields = fieldsOf(WIKI, [
 
 const key = keysOf(WIKI)
 
+/** Who may read an entry, as a form posts it. */
+const readers = ({ dataAuthType, authBusinessDataList }: Input) => ({
+  dataAuthType: same(dataAuthType, WIKI_READERS.chosenRoles) ? WIKI_READERS.chosenRoles : WIKI_READERS.everybody,
+  authBusinessDataList: recordsIn(authBusinessDataList, '可见角色').map(({ ifEnabled, roleId, roleName }) => ({
+    businessCode: WIKI,
+    ifEnabled: same(ifEnabled, 1) ? 1 : 0,
+    roleId: Number(roleId),
+    roleName: textIn(roleName, '角色'),
+  })),
+})
+
 export const wikis: RecordModule<Wiki> = {
   code: WIKI,
   title: 'wikiTitle',
@@ -78,18 +90,8 @@ export const wikis: RecordModule<Wiki> = {
     dataAuthType !== WIKI_READERS.chosenRoles ||
     createUser === user.id ||
     authBusinessDataList.some(({ ifEnabled, roleId }) => same(ifEnabled, 1) && same(roleId, user.roleId)),
-  complete: (_, { input }) => ({
-    likeNum: 0,
-    dataAuthType: same(input.dataAuthType, WIKI_READERS.chosenRoles)
-      ? WIKI_READERS.chosenRoles
-      : WIKI_READERS.everybody,
-    authBusinessDataList: recordsIn(input.authBusinessDataList, '可见角色').map(({ ifEnabled, roleId, roleName }) => ({
-      businessCode: WIKI,
-      ifEnabled: same(ifEnabled, 1) ? 1 : 0,
-      roleId: Number(roleId),
-      roleName: textIn(roleName, '角色'),
-    })),
-  }),
+  complete: (_, { input }) => ({ likeNum: 0, ...readers(input) }),
+  completeChange: (posted) => (posted.dataAuthType === undefined ? {} : readers(posted)),
   sample(world) {
     const random = new Random('wikis')
     const models = world.table(products).all()

@@ -64,3 +64,12 @@ export function dateTest(wanted: unknown, today = new Date()): (date: string) =>
   const [first, last] = periodDays(text, today) ?? [text, text]
   return between(first, last)
 }
+
+/** Whether a period from one day to another shares a day with what a filter asks for. */
+export function periodTest(wanted: unknown) {
+  const fits = dateTest(wanted)
+  return (first: string, last: string) => {
+    for (let day = first; day < last; day = dayAfter(day, 1)) if (fits(day)) return true
+    return fits(last)
+  }
+}

@@ -38,6 +38,8 @@ export interface RecordModule<R extends Stored> extends Source<R> {
   filters?: (input: Input) => Input
   /** Gives a new record what its form leaves out. */
   complete?: (values: Partial<R>, ask: Ask) => Partial<R>
+  /** Gives a changed record what was posted besides its fields. */
+  completeChange?: (posted: Input, ask: Ask) => Partial<R>
   /** What a new record brings about. */
   added?: (record: R, ask: Ask) => void
   /** The app keeps the titles from its start on, and asks for them before anybody has signed in. */

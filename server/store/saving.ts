@@ -91,6 +91,7 @@ export function change<R extends Stored>(
   const removed = record.bizAttachmentList.filter(({ id }) => files.some((file) => same(file.id, id)))
   needFields(module, ask, [...added, ...removed])
   const kept = keepFiles(module, ask, added)
+  Object.assign(record, module.completeChange?.(posted, ask))
 
   const note = (field: FieldConf | undefined, beforeValue: string, afterValue: string) =>
     field &&

@@ -1,4 +1,4 @@
-import { shallowRef } from 'vue'
+import { shallowRef, watch } from 'vue'
 import { useList } from '@/business/list/listFrame'
 import { TABLE_DROPS, type AjaxResult, type Drops, type Terms } from '@/business/list/pagedList'
 import { PAGE_SIZE } from '@/kit/config'
@@ -76,14 +76,30 @@ async function foldersBetween(page: Page, open: ResourceInfo | undefined, { pare
 /** The folders of the public area from its top down to the one that is open. */
 export function useFolders(page: Page, changed: () => void) {
   const crumbs = shallowRef<ResourceInfo[]>([])
+
+  function open(folders: ResourceInfo[]) {
+    crumbs.value = folders
+    changed()
+  }
+
+  /** Inside a folder the back key leads to the one above. */
+  let forgetKey: (() => void) | undefined
+  watch(
+    () => crumbs.value.length > 0,
+    (isInside) => {
+      forgetKey?.()
+      if (isInside)
+        forgetKey = page.listen('keyback', (key) => (key?.isButton ? page.closeWin() : open(crumbs.value.slice(0, -1))))
+    },
+  )
+
   return {
     crumbs,
     /** Opens a folder of the list. */
     async enter(folder: ResourceInfo) {
       const above = crumbs.value
       const opened = [...above, folder]
-      crumbs.value = opened
-      changed()
+      open(opened)
       const between = await foldersBetween(page, above.at(-1), folder)
       if (between.length && crumbs.value === opened) crumbs.value = [...above, ...between, folder]
     },
@@ -93,9 +109,6 @@ export function useFolders(page: Page, changed: () => void) {
       return folder ? { parentId: folder.id } : { root: 1 }
     },
     /** Opens a folder by its crumbs: a deeper one, one above, or, without any, the top. */
-    open(folders: ResourceInfo[]) {
-      crumbs.value = folders
-      changed()
-    },
+    open,
   }
 }

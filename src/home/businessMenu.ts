@@ -1,3 +1,4 @@
+import { isClosed } from '@/kit/rights'
 import { same, type Code } from '@/shared/codes'
 import {
   AGENTS,
@@ -9,6 +10,7 @@ import {
   PACKAGING_ORDERS,
   PACKAGING_PROGRESS,
   PARTNERS,
+  PRODUCTION,
   RETURN_PLAN,
   RETURN_PLAN_TAB,
   STOCK,
@@ -124,3 +126,11 @@ export const productionReports: MenuEntry[] = [
     pageParam: { pageType: 'unonlineSummary', fabModuleList: tabs(['', '封装订单进度表']) },
   },
 ]
+
+/** Whether something lies behind an entry that the user may read. */
+export const leadsSomewhere = ({ businessCode = '', accountMenuList }: MenuEntry): boolean =>
+  accountMenuList?.length
+    ? accountMenuList.some(leadsSomewhere)
+    : same(businessCode, PRODUCTION)
+      ? productionReports.some(leadsSomewhere)
+      : !isClosed(businessCode)

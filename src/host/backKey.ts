@@ -27,7 +27,7 @@ const listens = (place: Place) => place.listeners.get('keyback')?.size
 /** The window's page and the frames of its content, without what has been laid over them. */
 const contentOf = (win: WindowState) =>
   placesOf(win.name).filter((place) => !win.frames.some((frame) => frame.name === place.frameName))
-const giveKey = (taker: Place) => sendEvent('keyback', undefined, (place) => place === taker)
+const giveKey = (taker: Place, isButton = false) => sendEvent('keyback', { isButton }, (place) => place === taker)
 
 /** While something is being saved nobody leaves: they would be told that it is not kept, and then it is. */
 function mustWait(win: WindowState) {
@@ -56,7 +56,7 @@ export function leaveWin(name: string) {
   const win = findWindow(name)
   if (!win || mustWait(win)) return
   const taker = contentOf(win).findLast((place) => place.frameName && listens(place))
-  if (taker) giveKey(taker)
+  if (taker) giveKey(taker, true)
   else closeWin(name)
 }
 

@@ -16,7 +16,8 @@ import type { Asked, LinkAtParam, SelectedBusiness, VersionInfo } from './payloa
 export interface PageEvents {
   // the phone
   appintent: { appParam: LinkAtParam }
-  keyback: undefined
+  /** `isButton`: by the button in the window's header. */
+  keyback: { isButton: boolean } | undefined
   /** What there is to do or to read may have changed elsewhere. */
   newsarrived: undefined
   noticeclicked: { extra?: { extra?: unknown } }
