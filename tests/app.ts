@@ -65,7 +65,7 @@ export async function filterBy(list: Locator, label: string, choice: string) {
   await list.getByRole('button', { name: /^筛选/ }).click()
   const panel = list.locator('.filter-panel')
   await panel.getByRole('button', { name: label, exact: true }).click()
-  await panel.locator('.scroll').getByRole('button', { name: choice }).first().click()
+  await panel.locator('.choices').getByRole('button', { name: choice }).first().click()
   await panel.getByRole('button', { name: '提交', exact: true }).click()
 }
 

@@ -97,7 +97,10 @@ test('a colleague does with a folder what its owner allows', async ({ app: page,
   const sales = await signedIn('sales')
   await openWin(sales, PUBLIC)
   await sales.getByRole('button', { name: '会议纪要：更多操作' }).click()
-  await expect(sales.locator('[data-page=file_menu_msk_frm] .action')).toHaveText(['移动', '重命名'])
+  await expect(sales.locator('[data-page=file_menu_msk_frm] .menu-rows button:not(.cancel)')).toHaveText([
+    '移动',
+    '重命名',
+  ])
   await tap(sales, '重命名')
   await sales.getByPlaceholder('输入文件名称').fill('会议 "纪要"')
   await tap(sales, '提交')
@@ -119,7 +122,7 @@ test('project files are narrowed down from a template to its project, and an ord
   const panel = win.locator('.filter-panel')
   const choose = async (field: string, at: number) => {
     await panel.getByRole('button', { name: field, exact: true }).click()
-    await panel.locator('.scroll button').nth(at).click()
+    await panel.locator('.choices button').nth(at).click()
   }
   await choose('所属模版', 1)
   await choose('所属项目', 1)

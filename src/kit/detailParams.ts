@@ -14,6 +14,8 @@ export type RecordRef = Code | { id: Code }
 export interface ProjectRef {
   id?: ProjectId
   workflowId?: WorkflowId
+  /** Shown until the project is loaded. */
+  workflowName?: string
   /** Begins with the project's people. */
   showParticipator?: boolean
 }

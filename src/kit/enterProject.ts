@@ -10,6 +10,7 @@ import { getUserId } from './prefs'
 export interface KnownProject {
   id: WorkflowId
   relId?: ProjectId
+  workflowName?: string
   chargeUser?: Code
   workflowState?: Code
   /** "1" when the owner has agreed to the plan. */
@@ -21,12 +22,15 @@ export interface KnownProject {
  * plan. Answers whether they have done so: then it stays closed, and whatever shows it is to be loaded again. That goes for a
  * lost answer, too: the project may have begun.
  */
-export async function enterProject(page: Page, { id, relId, chargeUser, workflowState, isConfirm }: KnownProject) {
+export async function enterProject(
+  page: Page,
+  { id, relId, workflowName, chargeUser, workflowState, isConfirm }: KnownProject,
+) {
   if (same(workflowState, PROJECT_STATE.notBegun)) {
     if (!same(chargeUser, getUserId())) return void page.alert({ msg: '此项目暂未开始' })
     if (!same(isConfirm, 1)) return beginProject(page, id)
   }
-  await openRecord(page, PROJECTS, { id: relId, workflowId: id })
+  await openRecord(page, PROJECTS, { id: relId, workflowId: id, workflowName })
 }
 
 async function beginProject(page: Page, id: WorkflowId) {

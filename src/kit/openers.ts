@@ -78,8 +78,8 @@ export function openers(place: HostPlace) {
       (await place.confirm(question, '取消', '确定')) === '确定',
 
     /** `word` stands for the module in the server's paths. */
-    openFilterListMask: (fname: string, word: string, panel: PageName = 'mask_filter_list', where = BELOW_HEADER) =>
-      openFrame(panel, { ...where, pageParam: { wname: place.winName, fname, word } }),
+    openFilterListMask: (fname: string, word: string, panel: PageName = 'mask_filter_list') =>
+      openFrame(panel, { motion: 'fade', pageParam: { wname: place.winName, fname, word } }),
     openFilterListMaskNew: (pageParam: ParamsOf<'mask_filter_list_new'>) =>
       openFrame('mask_filter_list_new', { reload: true, pageParam }),
     openSearchMask: (fname: string) =>

@@ -16,7 +16,7 @@ interface ProjectPages {
   project_list_frm: TemplateParam
 
   /** One of both ids is enough. */
-  project_detail_win: { id?: ProjectId; workflowId?: WorkflowId; showParticipator?: boolean }
+  project_detail_win: { id?: ProjectId; workflowId?: WorkflowId; workflowName?: string; showParticipator?: boolean }
   project_detail_task_frm: { data: Workflow }
   project_detail_form_frm: { id: WorkflowId }
   project_detail_participator_frm: { id: WorkflowId; relId: ProjectId }
