@@ -1,4 +1,4 @@
-import { expect, signIn, test, window } from './app.ts'
+import { expect, openWin, signIn, test, window } from './app.ts'
 
 const detail = (page: Parameters<typeof window>[0], name: string) => page.locator(`[data-window^="${name}"]`)
 
@@ -58,6 +58,41 @@ test('a form that was opened by quick access waits below what a link has opened,
   await expect(customer.getByText('林知远')).toBeVisible()
   await page.goBack()
   await expect(half).toHaveValue('120')
+})
+
+test('the way back from a notice or another app leads to the to-do board, but first to unsaved input', async ({
+  app: page,
+}) => {
+  const follow = (appParam: object) =>
+    page.evaluate((appParam) => globalThis.window.host.sendEvent('appintent', { appParam }), appParam)
+  const demand = { userId: 101, type: 2, businessCode: '1002', businessIdStr: 1 }
+  const board = page.getByRole('button', { name: '工作台', exact: true })
+  await page.getByRole('button', { name: '项目', exact: true }).click()
+  await openWin(page, 'need_list_win')
+  await follow(demand)
+  await detail(page, 'need_detail_win').getByRole('button', { name: '返回' }).click()
+  await expect(page.locator('[data-window]')).toHaveCount(1)
+  await expect(board).toHaveClass('on')
+
+  await openWin(page, 'need_step_add_win', { demandId: 1 })
+  const step = window(page, 'need_step_add_win').getByRole('textbox', { name: '进度' })
+  await step.fill('样品已寄出')
+  await follow(demand)
+  await expect(detail(page, 'need_detail_win')).toBeVisible()
+  await page.goBack()
+  await expect(detail(page, 'need_detail_win')).toHaveCount(0)
+  await expect(step).toHaveValue('样品已寄出')
+})
+
+test('a shared link opens its record after the sign-in, if the user may see it', async ({ page }) => {
+  await page.goto('/?type=need&id=1')
+  await page.getByLabel('账号', { exact: true }).fill('admin')
+  await page.getByLabel('密码', { exact: true }).fill('velmor1')
+  await page.getByRole('button', { name: '登录' }).click()
+  await expect(detail(page, 'need_detail_win')).toBeVisible()
+
+  await page.goto('/?type=customer&id=100000')
+  await expect(page.getByText('您没有查看此条数据的权限')).toBeVisible()
 })
 
 test('a link from another app waits for the sign-in and for the rights of its person', async ({ page, context }) => {

@@ -1,6 +1,6 @@
 import { cancelDialog, toast } from './dialogs'
 import { placesOf, sendEvent, type Place } from './places'
-import { closeFrame, closeWin, findWindow, frontWindow, type WindowState } from './windows'
+import { closeFrame, findWindow, frontWindow, goBack, type WindowState } from './windows'
 
 /**
  * The browser's back button is the phone's back key. One spare history entry stands in front of the
@@ -48,7 +48,7 @@ export function pressBackKey() {
   const taker = places.findLast(listens)
   if (taker) giveKey(taker)
   else if (panel) closeFrame(win.name, panel.name)
-  else closeWin(win.name)
+  else goBack(win.name)
 }
 
 /** Closes a window by the button in its header. Its content may take this as it takes the key: a form asks before it drops what was typed. */
@@ -57,7 +57,7 @@ export function leaveWin(name: string) {
   if (!win || mustWait(win)) return
   const taker = contentOf(win).findLast((place) => place.frameName && listens(place))
   if (taker) giveKey(taker, true)
-  else closeWin(name)
+  else goBack(name)
 }
 
 /** Leaves the app to whatever was shown before it: two entries back, past the spare one. Without any, nothing happens. */

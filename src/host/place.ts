@@ -6,6 +6,7 @@ import {
   closeFrame,
   closeToWin,
   closeWin,
+  goBack,
   holdWin,
   openFrame,
   openWin,
@@ -74,6 +75,13 @@ export function usePlace<P = Record<string, never>>() {
     openFrame: (name: string, options?: FrameOptions) => place.ended || openFrame(winName, name, options),
     // A page that is gone must not close the next one of its name: a late reply may still ask for it.
     closeWin: (name?: string) => (name ? closeWin(name) : place.ended || closeWin(winName)),
+    /** Leaves the window as the back key does, once nothing in it objects any more. */
+    goBack: () => place.ended || goBack(winName),
+    /** Lets the way back from a link know of input that is not saved yet. */
+    holdsInput(isChanged: () => boolean) {
+      const others = place.holdsInput
+      place.holdsInput = () => isChanged() || others()
+    },
     /** What the way back in a window's header does. */
     leaveWin: () => place.ended || leaveWin(winName),
     /** The way back out of the window waits until the work is done, or the page gone. */

@@ -16,6 +16,8 @@ export interface Place {
   reload: () => void
   /** Called once, when the place closes. */
   onEnd: Set<() => void>
+  /** Whether the page holds input that is not saved yet. */
+  holdsInput: () => boolean
 }
 
 // Payloads and arguments are whatever the sender and the receiver agreed on by name.
@@ -27,7 +29,14 @@ export type PageFunction = (...args: any[]) => unknown
 const places = new Set<Place>()
 
 export function startPlace(place: Pick<Place, 'winName' | 'frameName' | 'page' | 'pageParam' | 'reload'>): Place {
-  const started: Place = { ...place, listeners: new Map(), functions: new Map(), ended: false, onEnd: new Set() }
+  const started: Place = {
+    ...place,
+    listeners: new Map(),
+    functions: new Map(),
+    ended: false,
+    onEnd: new Set(),
+    holdsInput: () => false,
+  }
   places.add(started)
   return started
 }

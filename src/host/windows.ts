@@ -20,6 +20,8 @@ export interface OpenOptions {
 export interface WindowOptions extends OpenOptions {
   /** Whether a swipe from the left edge closes the window (on by default). */
   slidBackEnabled?: boolean
+  /** Runs in place of closing the window when the user goes back. */
+  back?: () => void
 }
 
 export interface FrameOptions extends OpenOptions {
@@ -59,6 +61,7 @@ export interface WindowState extends Shown {
   /** What it was opened for: the name asked for, and the parameters as text. */
   asked: { name: string; param: string }
   slidBackEnabled: boolean
+  back?: () => void
   /** Another window lies over all of it, so it need not be drawn. */
   covered: boolean
   /** Pieces of work under way that the way back waits for. */
@@ -107,7 +110,7 @@ export const frontWindow = (above?: WindowState) =>
  */
 export function openWin(name: string, options: WindowOptions = {}) {
   drawFirst()
-  const { page = name, reload, slidBackEnabled = true } = options
+  const { page = name, reload, slidBackEnabled = true, back } = options
   const asked = { name, param: JSON.stringify(options.pageParam ?? {}) }
   const before = frontWindow()
   const open = windows.findLast(
@@ -127,6 +130,7 @@ export function openWin(name: string, options: WindowOptions = {}) {
         asked,
         frames: shallowReactive([]),
         slidBackEnabled,
+        back,
         covered: false,
         held: new Set(),
       }),
@@ -152,6 +156,21 @@ export function closeWin(name: string) {
   if (!wasFront || !front) return
   front.covered = false
   sendEvent('viewappear', undefined, (place) => place.winName === front.name)
+}
+
+/** Leaves a window because the user goes back. */
+export function goBack(name: string) {
+  const win = findWindow(name)
+  if (win?.back) win.back()
+  else closeWin(name)
+}
+
+/** Whether a window beneath the named one holds input that is not saved yet. */
+export function holdsInputBeneath(name: string) {
+  const top = findWindow(name)
+  return windows.some(
+    (win) => !win.closing && !!top && win.order < top.order && placesOf(win.name).some((place) => place.holdsInput()),
+  )
 }
 
 /** Keeps people in a window until the answer is called. */

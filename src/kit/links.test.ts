@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { linkFields } from './followLinks'
-import { leadOf } from './links'
+import { leadOf, leadOfShared } from './links'
 import type { Asker } from './page'
-import type { LinkAtParam } from './payloads'
+import type { LinkAtParam, SharedRecord } from './payloads'
 import { setPrefs } from './prefs'
 
 const point = {
@@ -42,12 +42,13 @@ const plan = {
   ],
 }
 
-/** What the window gets that the link opens, when the server answers so. */
-async function opened(link: Partial<LinkAtParam>, data: unknown) {
+function answering(data: unknown) {
   const answer = async () => ({ code: 200, data })
-  const page = { ajaxGet: answer, ajaxPostForm: answer, ajaxPostJson: answer, toast: () => {} } as unknown as Asker
-  return (await leadOf({ userId: 101, type: 2, ...link }, page))?.pageParam
+  return { ajaxGet: answer, ajaxPostForm: answer, ajaxPostJson: answer, toast: () => {} } as unknown as Asker
 }
+/** What the window gets that the link opens, when the server answers so. */
+const opened = async (link: Partial<LinkAtParam>, data: unknown) =>
+  (await leadOf({ userId: 101, type: 2, ...link }, answering(data)))?.pageParam
 
 test('a link text gives its fields as they stand', () => {
   expect(linkFields('&userId=7&type=0&id=55&a=b=c&userName=100%&lonely')).toEqual({
@@ -101,4 +102,33 @@ test('windows get what they show', async () => {
     if (expected) expect(params, JSON.stringify(link)).toMatchObject(expected)
     else expect(params, JSON.stringify(link)).toBeUndefined()
   }
+})
+
+test('shared links open the records of every module but products', async () => {
+  const codes = ['1001', '1002', '1003', '1005', '1006', '1007', '1010', '1012']
+  setPrefs('userId', '101')
+  setPrefs('menuAuthority', codes)
+  setPrefs(
+    'userPer',
+    codes.map((businessCode) => ({ businessCode, menuFunList: [{ funId: `${businessCode}0001` }] })),
+  )
+  const cases: [SharedRecord['type'], unknown, string | undefined, object?][] = [
+    ['buglist', { id: 3 }, 'bug_detail_win', { row_from_list: { id: 3 } }],
+    ['customer', true, 'customer_detail_win', { id: '3' }],
+    ['need', true, 'need_detail_win', { id: '3' }],
+    ['project', [{ participator: 101 }], 'project_detail_win', { id: '3' }],
+    ['task', node, 'task_detail_win', { id: 5, projectId: 7 }],
+    ['record', { id: 3 }, 'record_detail_win', { id: 3 }],
+    ['wiki', true, 'wiki_detail_win', { id: '3' }],
+    ['report', true, 'report_detail_win', { id: '3' }],
+    ['product', true, undefined],
+    ['customer', false, undefined],
+    ['project', [{ participator: 102 }], undefined],
+  ]
+  for (const [type, data, window, pageParam = {}] of cases) {
+    const lead = await leadOfShared({ type, id: '3' }, answering(data))
+    expect(lead?.page, type).toBe(window)
+    if (lead) expect(lead.pageParam, type).toMatchObject(pageParam)
+  }
+  expect(await leadOfShared({ type: 'customer' }, answering(true))).toBeUndefined()
 })

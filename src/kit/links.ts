@@ -1,13 +1,13 @@
 import { entryOf, same, type Code } from '@/shared/codes'
 import { LINK_TYPE, type LinkType } from '@/shared/messages'
-import { APPROVALS, moduleOf, ORDERS, PROJECTS, TASKS } from '@/shared/modules'
+import { APPROVALS, moduleOf, moduleSharedAs, ORDERS, PRODUCTS, PROJECTS, TASKS } from '@/shared/modules'
 import type { WorkflowNode } from '@/shared/nodes'
 import { existing, gone, plannedNode } from './detailParams'
 import { recordWindow, mayEnter } from './openRecord'
 import type { Asker } from './page'
-import type { LinkAtParam } from './payloads'
+import type { LinkAtParam, SharedRecord } from './payloads'
 import { pointParams } from './pointParams'
-import { taskNode } from './taskNode'
+import { nodeOfTask, taskNode } from './taskNode'
 
 type Lead = (link: LinkAtParam, page: Asker) => ReturnType<typeof recordWindow>
 
@@ -64,6 +64,18 @@ const byType: Record<LinkType, Lead> = {
  * been told. The link's `id` is the record's, whatever its type.
  */
 export const leadOf = (link: LinkAtParam, page: Asker) => entryOf(byType, link.type)?.(link, page)
+
+export const isShared = (link: LinkAtParam | SharedRecord): link is SharedRecord => !!moduleSharedAs(link.type)
+
+/** The window of a shared record, if the user may see it. Products open on their public page alone. */
+export async function leadOfShared({ type, id }: SharedRecord, page: Asker) {
+  const module = moduleSharedAs(type)
+  if (!module || !id || same(module, PRODUCTS)) return
+  if (same(module, PROJECTS)) return recordWindow(page, PROJECTS, { id }, { isElsewhere: true })
+  if (!same(module, TASKS)) return recordWindow(page, module, id, { isElsewhere: true })
+  const node = mayEnter(page, PROJECTS) && (await nodeOfTask(page, id))
+  return node ? recordWindow(page, TASKS, node) : undefined
+}
 
 async function taskPointParams({ taskId = '', pointId }: LinkAtParam, page: Asker) {
   const node = await taskNode(page, taskId)

@@ -4,7 +4,7 @@ import type { DateRange } from '@/shared/dates'
 import type { FieldConf } from '@/shared/fieldConf'
 import type { WIKI } from '@/shared/modules'
 import type { TaskFieldAuthority } from '@/shared/nodes'
-import type { Asked, LinkAtParam, SelectedBusiness, VersionInfo } from './payloads'
+import type { Asked, LinkAtParam, SelectedBusiness, SharedRecord, VersionInfo } from './payloads'
 
 /**
  * The names by which pages talk. What stands here can be sent, heard and run; anything else, and anything other than
@@ -15,7 +15,7 @@ import type { Asked, LinkAtParam, SelectedBusiness, VersionInfo } from './payloa
 /** Events, with what they tell. */
 export interface PageEvents {
   // the phone
-  appintent: { appParam: LinkAtParam }
+  appintent: { appParam: LinkAtParam | SharedRecord }
   /** `isButton`: by the button in the window's header. */
   keyback: { isButton: boolean } | undefined
   /** What there is to do or to read may have changed elsewhere. */

@@ -1,6 +1,6 @@
 /** What events and functions carry from page to page, as far as code besides `names.ts` works with it. */
 import type { Code, NodeId, ProjectId, WorkflowId } from '@/shared/codes'
-import type { BusinessCode } from '@/shared/modules'
+import type { BusinessCode, ShareType } from '@/shared/modules'
 
 /** A record as pickers answer it. */
 export interface SelectedBusiness {
@@ -44,6 +44,12 @@ export interface LinkAtParam {
   pointId?: Code
   workflowId?: WorkflowId
   relId?: ProjectId
+}
+
+/** A record as the public page for shared records knows it: the query of the link that was shared. */
+export interface SharedRecord {
+  type: ShareType
+  id?: Code
 }
 
 /** A published version for one kind of phone. */

@@ -324,6 +324,9 @@ const rows: [string, Module][] = Object.entries(MODULES)
 /** The module's code, by its word in the server's paths. */
 export const moduleCodeOf = (word: string) => rows.find(([, row]) => row.word === word)?.[0]
 
+/** The module's code, by what the public page for shared records calls it. */
+export const moduleSharedAs = (type: unknown) => rows.find(([, { shareType }]) => shareType && shareType === type)?.[0]
+
 /** The modules whose list or details are in one of these windows, by the code under which their rights are known. */
 export const modulesWith = (isIn: (window: string) => boolean) =>
   rows

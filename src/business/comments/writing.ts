@@ -28,6 +28,7 @@ interface Place {
 /** A comment being written: its text, its pictures and files, and the sending. What fails leaves all of it in place. */
 export function useComment(page: Page, { body, about, uploads, entry, nothing, takesBlanks, sent }: Place) {
   const { text, attachments } = draftOf(body)
+  page.holdsInput(() => !!text.value || !!attachments.value.length)
 
   async function attach(picture: boolean) {
     page.blurInput()

@@ -21,6 +21,7 @@ const page = {
   confirm: async ({ msg }: { msg?: string }) => void told.push(msg),
   agrees: async ({ msg }: { msg?: string }) => (told.push(msg), answer === 'yes'),
   onEnd: () => {},
+  holdsInput: () => {},
 } as unknown as Page
 
 async function opened() {

@@ -85,6 +85,8 @@ export function useForm<S extends FormStart & Live>(
     )
   })
 
+  page.holdsInput(() => isChanged.value)
+
   /** A long form is drawn from the top. What is out of sight follows frame by frame: a tap in between is answered. */
   const drawn = ref(FIRST_SCREEN)
   watch(loaded.data, function drawOn() {
