@@ -7,7 +7,8 @@ import type { FullConfig, FullResult, Reporter, Suite, TestCase, TestResult } fr
  * its server received; the reporter compares them at the end of the run. `--reporter` on the command line switches it off.
  */
 const RECORDED = 'tests/requests.txt'
-const PROPOSED = 'test-results/requests.txt'
+/** Not among the test results, which the next run deletes. */
+const PROPOSED = 'node_modules/.cache/requests.txt'
 const ATTACHMENT = '_requests'
 
 const LEGEND = `What the app sends to its server, as the browser tests see it (recorded by requests.ts).
@@ -226,11 +227,12 @@ export default class RequestReporter implements Reporter {
     for (const [operation, shape] of seen) known.set(operation, merged(recorded.get(operation), shape))
     const changes = difference(recorded, known)
     const unsent = this.isComplete && status === 'passed' ? difference(known, seen) : []
+    if (!changes.length && !unsent.length) return
     mkdirSync(dirname(PROPOSED), { recursive: true })
     writeFileSync(PROPOSED, fileOf(unsent.length ? seen : known))
     if (changes.length) console.log(`\nThe app sends what ${RECORDED} does not list:\n${changes.join('\n')}`)
     if (unsent.length) console.log(`\nNo test sends this any more:\n${unsent.join('\n')}`)
-    if (changes.length || unsent.length) console.log(`\nIf that is intended: cp ${PROPOSED} ${RECORDED}\n`)
+    console.log(`\nIf that is intended: cp ${PROPOSED} ${RECORDED}\n`)
     if (changes.length) return { status: 'failed' as const }
   }
 }
