@@ -4,6 +4,7 @@ import { once } from '@/kit/once'
 import { mayEnter, openRecord } from '@/kit/openRecord'
 import type { Page } from '@/kit/page'
 import type { LinkAtParam } from '@/kit/payloads'
+import { setPrefs } from '@/kit/prefs'
 import { isLeader } from '@/shared/taskRights'
 import { same, type Code, type ProjectId } from '@/shared/codes'
 import { APPROVALS, moduleOf, PROJECTS, TASKS } from '@/shared/modules'
@@ -65,7 +66,10 @@ const WAYS: Record<Jump, [module: (message: WorkBenchMessage) => Code, way: Way]
       if (!url) return page.toast('url参数不存在，无法打开')
       const query = linkQuery(url)
       const link = { ...linkFields(query), ...(same(businessCode, APPROVALS) && { userName }) }
-      if (query) page.execScript('root', '', 'appintentBack', link as unknown as LinkAtParam)
+      if (!query) return
+      // The way back leads to the messages.
+      setPrefs('linkAtParam', link as unknown as LinkAtParam)
+      page.execScript('root', '', 'appintentBack', null)
     },
   ],
 }
