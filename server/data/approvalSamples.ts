@@ -8,6 +8,7 @@ import type { Ask, Input, SessionDoor } from '../store/area'
 import { comments } from '../store/comments'
 import { dayAfter, timeAfter, timeText } from '../store/dates'
 import { messages } from '../store/messages'
+import type { RecordModule } from '../store/module'
 import { Random } from '../store/random'
 import { fullRegionName } from '../store/regions'
 import type { Stored } from '../store/table'
@@ -31,6 +32,7 @@ import { launches, type Launch } from './plan'
 import { products } from './product'
 import { isOpenTo, projects, type Project } from './project'
 import { fieldId } from './templateParts'
+import { wikis } from './wiki'
 import { personName } from './words'
 
 /** What somebody enters into a form, by the labels of its fields. Records are `{ id, data }`, rows a list. */
@@ -122,8 +124,35 @@ function latestBefore<R extends Stored>(records: readonly R[], time: string, mos
   return found
 }
 
-/** What a request is about: something of the person's own, or what the project is there for. */
-function occasion(world: World, random: Random, userId: number, project?: Project) {
+/**
+ * Returns a function that makes the title of a new record: one that no record of its module has and no earlier approval asks
+ * for. `make` is called with 1, 2, 3 … until its title is free.
+ */
+function freeTitles(world: World) {
+  const taken = new Map<string, Set<string>>()
+  return <R extends Stored>(module: RecordModule<R>, make: (attempt: number) => string) => {
+    const titles =
+      taken.get(module.code) ??
+      new Set(
+        world
+          .table(module)
+          .all()
+          .map((record) => String(record[module.title])),
+      )
+    taken.set(module.code, titles)
+    let attempt = 1
+    let title = make(attempt)
+    while (titles.has(title)) title = make(++attempt)
+    titles.add(title)
+    return title
+  }
+}
+type FreeTitle = ReturnType<typeof freeTitles>
+/** "…方案" the first time, then "…方案 2". */
+const numbered = (title: string) => (attempt: number) => (attempt > 1 ? `${title} ${attempt}` : title)
+
+/** What a request is about: a record of the launcher's own, or what the project is there for. */
+function occasion(world: World, random: Random, freeTitle: FreeTitle, userId: number, project?: Project) {
   const own = project
     ? world.table(demands).below('customerId', project.customerId)
     : world.table(demands).below('createUser', userId)
@@ -132,6 +161,7 @@ function occasion(world: World, random: Random, userId: number, project?: Projec
   const day = (days: number) => dayAfter(world.now(), days)
   return {
     random,
+    freeTitle,
     demand,
     customer,
     day,
@@ -174,10 +204,13 @@ const FORMS: Record<string, (about: Occasion) => Entered> = {
     折扣幅度: random.pick(['10%以内', '10%至20%', '20%以上']),
     申请理由: '竞争对手报价更低，客户承诺全年订单，需要价格支持。',
   }),
-  客户报备: ({ random, customer, demand }) => ({
+  客户报备: ({ random, freeTitle, customer, demand }) => ({
     客户: {
       data: {
-        customerName: `${customer.customerName.slice(0, 2)}芯${customer.customerName.slice(3)}`,
+        customerName: freeTitle(
+          customers,
+          numbered(`${customer.customerName.slice(0, 2)}芯${customer.customerName.slice(3)}`),
+        ),
         customerAddressCode: customer.customerAddressCode,
         customerIndustry: customer.customerIndustry,
         cooperationState: '初访',
@@ -196,10 +229,10 @@ const FORMS: Record<string, (about: Occasion) => Entered> = {
     优先级: random.pick(['普通', '紧急']),
     市场前景: '同类客户还有五家，方案可以复用。',
   }),
-  新品立项: ({ random, product, day }) => ({
+  新品立项: ({ random, freeTitle, product, day }) => ({
     产品: {
       data: {
-        productModel: `YLY${random.pick(['53', '62', '84'])}${random.digits(3)}N`,
+        productModel: freeTitle(products, () => `YLY${random.pick(['53', '62', '84'])}${random.digits(3)}N`),
         productCategory: product.productCategory,
         packageType: product.packageType,
         inputVoltage: product.inputVoltage,
@@ -226,10 +259,10 @@ const FORMS: Record<string, (about: Occasion) => Entered> = {
     确认截止日期: day(20),
     通知客户的说明: '请确认新标签样式。',
   }),
-  客诉处理单: ({ random, customer, product, day }) => ({
+  客诉处理单: ({ random, freeTitle, customer, product, day }) => ({
     客诉: {
       data: {
-        bugTitle: `${customer.customerName.slice(0, 3)} 来料不良（批次${random.digits(4)}）`,
+        bugTitle: freeTitle(bugs, () => `${customer.customerName.slice(0, 3)} 来料不良（批次${random.digits(4)}）`),
         severity: '一般',
         productId: product.id,
         customerId: customer.id,
@@ -246,10 +279,10 @@ const FORMS: Record<string, (about: Occasion) => Entered> = {
     返工数量: random.whole(1, 30) * 100,
     返工方案: '拆除原电容，补焊后按出货标准重测。',
   }),
-  资料发布审批: ({ product }) => ({
+  资料发布审批: ({ freeTitle, product }) => ({
     资料: {
       data: {
-        wikiTitle: `${product.productModel} 热设计要点`,
+        wikiTitle: freeTitle(wikis, numbered(`${product.productModel} 热设计要点`)),
         wikiCategory: '应用笔记',
         wikiContent: '散热焊盘至少九个过孔，铜箔面积不小于两平方厘米。\n满载温升实测见附件。',
         keywords: '散热',
@@ -258,11 +291,14 @@ const FORMS: Record<string, (about: Occasion) => Entered> = {
     },
     公开范围: '代理商',
   }),
-  项目启动: ({ random, demand, customer, product, day }) => ({
+  项目启动: ({ random, freeTitle, demand, customer, product, day }) => ({
     来源需求: { id: demand.id },
     项目: {
       data: {
-        workflowTitleName: `${customer.customerName.slice(0, 3)} ${product.productModel}方案导入`,
+        workflowTitleName: freeTitle(
+          projects,
+          numbered(`${customer.customerName.slice(0, 3)} ${product.productModel}方案导入`),
+        ),
         ...named({
           product: product.id,
           demand: demand.id,
@@ -403,6 +439,8 @@ export function pastApprovals(world: World) {
       reported.add(text)
     }
 
+  const freeTitle = freeTitles(world)
+
   /** Launches approvals; what becomes of them is left to chance as well, as far as their fates leave it open. */
   function launcher(random: Random) {
     const later = (act: () => void) => plan(timeAfter(world.now(), 0, random.whole(20, 70)), act)
@@ -463,7 +501,7 @@ export function pastApprovals(world: World) {
       }))
       const approval = launchApproval(
         as(userId, {
-          ...postOf(template, FORMS[name](occasion(world, random, userId, project))),
+          ...postOf(template, FORMS[name](occasion(world, random, freeTitle, userId, project))),
           flows,
           workflowId: project?.id,
         }),

@@ -46,6 +46,10 @@ test('four times the records take four times the work at the start, not their sq
   expect(steps(4) / steps(1)).toBeLessThan(4)
 }, 60_000)
 
+test('twenty times the sample data has no two new records of one title, which would stop the start', () => {
+  expect(() => testApp({ scale: 20 })).not.toThrow()
+}, 60_000)
+
 test('ten thousand records are listed and searched without a wait', async () => {
   const app = testApp()
   const table = app.world.table(recordModuleOf('customer')!)
