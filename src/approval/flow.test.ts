@@ -49,7 +49,12 @@ test('of an approval under way, everything up to the node that is being decided 
 
 test.each<[string, ApprovalFlow[], string]>([
   ['nobody to decide', [node(1, { type: 'FQR' })], '未找到审批流程，请确认表单信息或联系公司管理员'],
-  ['a node without people', [node(1, { type: 'FQR' }), node(2, { ...free, users: [''] })], '请选择对应节点的审批人'],
+  ['a node without people', [node(1, { type: 'FQR' }), node(2, { ...free, users: [''] })], '请确认提交的人员不能为空'],
+  [
+    'nobody chosen among those appointed',
+    [node(1, { type: 'FQR' }), node(2, { ...free, users: [''], userList: [person(4)] })],
+    '请选择对应节点的审批人',
+  ],
   [
     'a node whose locked user is enough',
     [node(1, { type: 'FQR' }), node(2, { ...free, users: [], userAuthorityList: [{ userId: 5 }] })],

@@ -110,5 +110,6 @@ export function flowTrouble(flows: ApprovalFlow[]) {
     (node) =>
       node.type !== FLOW_NODE.launcher && node.approvalType === APPROVER.chosenAtLaunch && !peopleNamed(node).length,
   )
-  return lacking ? `请选择对应节点的${flowNodeName(lacking.type)}` : ''
+  if (!lacking) return ''
+  return lacking.userList?.length ? `请选择对应节点的${flowNodeName(lacking.type)}` : '请确认提交的人员不能为空'
 }

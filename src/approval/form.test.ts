@@ -90,7 +90,7 @@ test('a template asks for files, and for whom to send them to', async () => {
   const { fields, flows } = await begin(createWorkFlowData.data)
   expect(labels(fields)).toEqual(['附件', '图片'])
   expect(answersOf(fields, {}).condition).toEqual(Object.fromEntries(fields.map(({ key }) => [key, ''])))
-  expect(flowTrouble(flows)).toBe('请选择对应节点的审批人')
+  expect(flowTrouble(flows)).toBe('请确认提交的人员不能为空')
   const chosen = flows.map((node, i) =>
     i ? { ...node, users: [154], userList: [{ id: 154, nickname: '梁栖' }] } : node,
   )

@@ -9,6 +9,9 @@ import { placedFields } from './placed'
 
 export const isAttached = (kind?: FieldKind) => kind === 'files' || kind === 'images'
 export const holdsFiles = ({ kind }: Pick<Field, 'kind'>) => isAttached(kind)
+/** Words the request for a required field. Files are asked for by name in every form; each form has its own words for the rest. */
+export const askFor = (others: (field: Field) => string) => (field: Field) =>
+  holdsFiles(field) ? `请上传${field.label}` : others(field)
 
 interface Kind<V> {
   isEmpty: (value: V, field: Field) => boolean

@@ -111,7 +111,7 @@ function ofTemplate({ id, type, label, milestoneName, options, apiRest }: Templa
   if (!name) return []
   const isTitle = id === PROJECT_NAME
   return [
-    field(isTitle ? 'workflowName' : id, name, String(type), {
+    field(isTitle ? 'workflowName' : id, name, id === 'plannedBeginDate' ? FIELD_TYPE.date : String(type), {
       ...(!isTitle && String(type) !== FIELD_TYPE.text && { apiRest }),
       dictionaryList: (options ?? []).map((option) =>
         typeof option === 'string' ? { dicKey: option, dicValue: option } : option,

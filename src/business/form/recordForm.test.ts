@@ -2,7 +2,7 @@
 import { expect, test } from 'vitest'
 import { moduleFields } from '@/fields/moduleFields'
 import type { FieldConf } from '@/shared/fieldConf'
-import { bodyOf, byCode, confsOf, leadingFirst, type AddForm } from './recordForm'
+import { bodyOf, byCode, byWord, confsOf, leadingFirst, type AddForm } from './recordForm'
 
 const field = (fieldType: string, formCode: string, more: Partial<FieldConf> = {}) =>
   ({ fieldType, formCode, fieldName: formCode, ifEnabled: '1', isAllowCustom: '1', ...more }) as FieldConf
@@ -29,6 +29,12 @@ test('a form asks for what this person can fill in, each form in its own order',
   const keys = (form: AddForm) => fieldsOf(form).map(({ key }) => key)
   expect(keys(leading)).toEqual(['amount', 'urgent', 'title', 'remark', 'photos', 'papers'])
   expect(keys(byCode)).toEqual(['papers', 'photos', 'title', 'urgent', 'amount', 'remark'])
+})
+
+test('a missing file is asked for by name, any other value in the words of the form', () => {
+  const asked = ({ ask }: AddForm) => fieldsOf(leading).map((field) => ask!(field))
+  expect(asked(byCode)).toEqual(expect.arrayContaining(['title 必填', '请上传photos', '请上传papers']))
+  expect(asked(byWord)).toEqual(expect.arrayContaining(['请完善必填项目', '请上传photos', '请上传papers']))
 })
 
 test('a record is posted with its files in one list, pictures first, and with the record that it belongs to', () => {

@@ -1,5 +1,5 @@
 import type { Field, Values } from '@/fields/field'
-import { holdsFiles } from '@/fields/kinds'
+import { askFor, holdsFiles } from '@/fields/kinds'
 import { writeField, type FormWays } from '@/fields/moduleFields'
 import { fieldRights } from '@/kit/fieldRights'
 import type { Page } from '@/kit/page'
@@ -67,7 +67,7 @@ export const byCode: AddForm = {
   paths: ({ pageBusinessCode }) => commonBusinessData[pageBusinessCode!]!,
   shows: ({ ifSystem }) => !same(ifSystem, 1),
   order: sort,
-  ask: ({ label }) => `${label} 必填`,
+  ask: askFor(({ label }) => `${label} 必填`),
   uniqueTitle: ({ pageBusinessCode }) => moduleOf(pageBusinessCode)?.title,
   button: '确定',
 }
@@ -80,7 +80,7 @@ export const byWord: AddForm = {
     same(ifEnabled, 1) && same(isAllowCustom, 1) && formCode !== 'demandState',
   order: leadingFirst(),
   ways: { number: { padded: true } },
-  ask: (field) => (holdsFiles(field) ? `请上传${field.label}` : '请完善必填项目'),
+  ask: askFor(() => '请完善必填项目'),
   untouched: '',
 }
 
