@@ -51,7 +51,8 @@ export function createApp({ corsOrigins = [], ...options }: AppOptions = {}) {
   }
 
   async function answer(c: Context, operation: Operation) {
-    const { answer, open, signedOut, kept } = operation
+    const { answer, open, signedOut, kept, body } = operation
+    if (body && !body.includes(kindOf(c))) return c.json({ code: 415, msg: '不支持这种格式的请求内容' }, 415)
     const user = host.userOf(c)
     if (!user && !open) return signedOut === undefined ? refuseStranger(c) : reply(c, REPLY_CODE.done, '', signedOut)
     const ask = {
@@ -85,16 +86,17 @@ export function createApp({ corsOrigins = [], ...options }: AppOptions = {}) {
   return Object.assign(app, { world })
 }
 
-const inputOf = async (c: Context, { takesList }: Operation): Promise<Input> => ({
-  ...(await bodyOf(c, takesList)),
+const kindOf = (c: Context) => (/form/.test(c.req.header('content-type') ?? '') ? 'form' : 'JSON')
+
+const inputOf = async (c: Context, { body }: Operation): Promise<Input> => ({
+  ...(body && (await bodyOf(c, body === 'JSON list'))),
   ...c.req.query(),
   ...c.req.param(),
 })
 
-async function bodyOf(c: Context, takesList?: boolean): Promise<Input> {
-  if (c.req.method !== 'POST') return {}
-  const isForm = /form/.test(c.req.header('content-type') ?? '')
+async function bodyOf(c: Context, isList: boolean): Promise<Input> {
+  const isForm = kindOf(c) === 'form'
   const body = isForm ? await c.req.parseBody().catch(() => undefined) : parseJson((await c.req.text()) || '{}')
-  if (Array.isArray(body) && takesList) return { list: body }
+  if (Array.isArray(body) && isList) return { list: body }
   return typeof body === 'object' && body !== null && !Array.isArray(body) ? (body as Input) : refuse('请求内容有误')
 }

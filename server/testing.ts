@@ -40,8 +40,8 @@ export function browser(app: TestApp) {
   return {
     request,
     get: (path: string, query: Record<string, string> = {}) => reply(request(`${path}?${new URLSearchParams(query)}`)),
-    form: (path: string, fields: Record<string, string> = {}) =>
-      reply(request(path, { method: 'POST', body: new URLSearchParams(fields) })),
+    form: (path: string, fields: Record<string, string | number> = {}) =>
+      reply(request(path, { method: 'POST', body: new URLSearchParams(fields as Record<string, string>) })),
     json: (path: string, body: unknown = {}) =>
       reply(
         request(path, { method: 'POST', headers: { 'content-type': 'application/json' }, body: JSON.stringify(body) }),

@@ -10,8 +10,13 @@ const ACCOUNTS: Record<number, string> = { 102: 'sales', 107: 'hanmo', 108: 'jiz
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 type Told = any
 
-async function ask(request: APIRequestContext, path: string, data: object): Promise<Told> {
-  const reply = await (await request.post(`/Api/${path}`, { data })).json()
+async function ask(
+  request: APIRequestContext,
+  path: string,
+  body: object,
+  as: 'data' | 'form' = 'data',
+): Promise<Told> {
+  const reply = await (await request.post(`/Api/${path}`, { [as]: body })).json()
   expect(reply.code, `${path}: ${reply.msg}`).toBe(200)
   return reply.data
 }
@@ -61,15 +66,15 @@ test('a project is made, begun, worked on, decided about, and archived when noth
       dicKey: 'velmor_sample-board-1.svg',
       dicValue: '图片',
     }))
-    await ask(request, 'workflow/link/node/start', { nodeId })
+    await ask(request, 'workflow/link/node/start', { nodeId }, 'form')
     await ask(request, 'projectTask/edit', { id, taskRemark: '已处理', bizAttachmentVoList: files })
-    await ask(request, 'workflow/link/node/finishTaskNode', { nodeId })
+    await ask(request, 'workflow/link/node/finishTaskNode', { nodeId }, 'form')
   }
   const agree = async (request: APIRequestContext, name: string) =>
-    ask(request, 'workflow/link/node/point/approval', { pointId: (await step(name)).points[0].id })
+    ask(request, 'workflow/link/node/point/approval', { pointId: (await step(name)).points[0].id }, 'form')
   /** Whoever decides about an approval agrees, one after the other. */
   async function agreeToAll(approvalId: string) {
-    const { flows } = await ask(page.request, 'approval/getApprovalDetails', { id: approvalId })
+    const { flows } = await ask(page.request, 'approval/getApprovalDetails', { id: approvalId }, 'form')
     const now = ({ status }: Told) => status === '2'
     const flow = flows.find(now)
     if (!flow) return

@@ -195,11 +195,11 @@ area('approval')
   })
   /** The approvals that are launched about records of a module. */
   .get('config/relativeApproval/:code', (ask) => (rows(ask).length ? approvalConfigs(ask.input.code) : []))
-  .post('addApproval', (ask) => templateAsTold(ask, template(ask, ask.input.id)))
+  .postForm('addApproval', (ask) => templateAsTold(ask, template(ask, ask.input.id)))
   .post('getNextFlowsByConfigFlowId', nextFlows)
   .get('newFields', newRow)
   .get('deleteFields', dropRow)
-  .post('saveApproval', (ask) => {
+  .postEither('saveApproval', (ask) => {
     need(ask, APPROVALS + RIGHT.view)
     const launched = template(ask, ask.input.modelId)
     // An older form sends its lists and records as JSON within form values.
@@ -217,7 +217,7 @@ area('approval')
     approvalNum: approvalsIn(ask, 0).length,
     isReadNum: approvalsIn(ask, 3).filter(isUnread(ask.user.id)).length,
   }))
-  .post('approvalList', list)
+  .postForm('approvalList', list)
   .postList('updateUserByIsRead', (ask) => {
     const ids = listIn(ask.input.list, '审批')
     return markRead(
@@ -227,7 +227,7 @@ area('approval')
         .map(({ node }) => node),
     )
   })
-  .post('getApprovalDetails', (ask) => {
+  .postForm('getApprovalDetails', (ask) => {
     const approval = one(ask, ask.input.id)
     markRead(ask, approval.nodes)
     return approvalAsTold(ask, approval)
@@ -235,7 +235,7 @@ area('approval')
 
   .post('flowAgree', decision(DECISION.agreed))
   .post('flowRefuse', decision(DECISION.refused))
-  .post('approvalOperation', (ask) => {
+  .postForm('approvalOperation', (ask) => {
     const { type, approvalId, flowId, userId } = ask.input
     const approval = one(ask, approvalId)
     if (same(type, APPROVAL_OPERATION.revoke)) revoke(ask, approval)
@@ -276,7 +276,7 @@ area('approvalFlow').post('changeUsers', (ask) =>
 
 area('reportCustomer')
   /** 1 when a partner already looks after the customer that somebody reports. */
-  .post('checkCustomerName', ({ world, user, input }) =>
+  .postForm('checkCustomerName', ({ world, user, input }) =>
     world
       .table(customers)
       .of(user.accKey)

@@ -40,7 +40,7 @@ test('a discussion is open to whoever sees the record, and to nobody else', asyn
   ])
     expect(await refused).toMatchObject({ code: 500 })
 
-  await admin.json('Api/bugList/delete', { ids: '3' })
+  expect((await admin.form('Api/bugList/delete', { ids: 3 })).code).toBe(200)
   for (const page of [admin, sales])
     expect((await page.get('Api/comment/queryPage', { businessCode: '1005', businessId: '3' })).code).toBe(500)
 })

@@ -23,7 +23,7 @@ function followUpsOf({ id }: Customer, ask: Ask) {
 
 records('customer', { ...customers, added: (customer, ask) => addContacts(ask, customers, customer, customer.id) })
   // The register of firms is open: registration looks its own firm up before there is an account.
-  .openPost('findEnterpriseSim', ({ input }) => registeredFirms(input.EnterpriseName))
+  .openPostForm('findEnterpriseSim', ({ input }) => registeredFirms(input.EnterpriseName))
   /** Takes the place of all that can be changed: a form that leaves a field out has forgotten it. */
   .post('edit', (ask) => {
     need(ask, CUSTOMERS + RIGHT.edit)

@@ -44,7 +44,7 @@ records('demand', {
 })
   .get(':id/findDemandForApp', ({ one, stored }) => stored(one()))
   .get('removeDemandFollow', ({ user, input, one }) => unfollow(one(input.demandId), user.id))
-  .post('editField', (ask) => {
+  .postForm('editField', (ask) => {
     const { input, one, change } = ask
     need(ask, EDIT)
     change(one(input.ids), { [String(input.formCode)]: input.newFieldValue })

@@ -20,7 +20,7 @@ function withPeople(ask: Ask, parentId: unknown, depth: number): object[] {
 }
 
 area('dept')
-  .post('queryByParentId', (ask) => withPeople(ask, ask.input.parentId ?? -1, 2))
+  .postForm('queryByParentId', (ask) => withPeople(ask, ask.input.parentId ?? -1, 2))
   .get('getAllDeptName', (ask) => depts(ask).map(({ id, deptName }) => ({ id, deptName })))
 
 area('role').get(':code/queryAuthRoleList', ({ world }) =>

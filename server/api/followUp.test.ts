@@ -86,15 +86,10 @@ test("a new record carries a visit of one's own to the same customer", async () 
   expect(newest).toMatchObject({ followContent: '送样品', bizSignIns: [{ id: own.id, arriveTime: own.arriveTime }] })
   // What somebody has noted stays as it is: others add to it by discussing it.
   const manager = await signedIn(app, 'chengyue')
-  for (const operation of ['edit', 'delete'])
-    expect(
-      (
-        await manager.json(`Api/routineFollowUpRecord/${operation}`, {
-          id: newest.id,
-          ids: newest.id,
-          followContent: '',
-        })
-      ).code,
-    ).toBe(500)
+  for (const change of [
+    manager.json('Api/routineFollowUpRecord/edit', { id: newest.id, followContent: '' }),
+    manager.form('Api/routineFollowUpRecord/delete', { ids: newest.id }),
+  ])
+    expect((await change).code).toBe(500)
   expect((await sales.get(`Api/routineFollowUpRecord/${newest.id}/findBizRoutineFollowUpRecord`)).data).toEqual(newest)
 })

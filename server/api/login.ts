@@ -14,18 +14,18 @@ import { accountMenu } from '../store/rights'
 const allMenus = (ask: Ask) => ask.world.menus.map((menu) => accountMenu(ask, menu))
 
 area('login')
-  .openPost('login', signIn)
+  .openPostForm('login', signIn)
   .get('queryUserMenuAuth', allMenus)
-  .openPost('getVerificationCode', ({ world, input }) => {
+  .openPostForm('getVerificationCode', ({ world, input }) => {
     const phone = phoneOf(input.phone)
     if (withAccount(world, phone)) refuse('该手机号已注册，请直接登录')
     world.sms.sendCode(phone, 'register')
     return done('验证码已发送')
   })
-  .openPost('checkVerificationCode', ({ world, input }) =>
+  .openPostForm('checkVerificationCode', ({ world, input }) =>
     world.sms.needCode(phoneOf(input.phone), 'register', input.code),
   )
-  .openPost('register', register)
+  .openPostForm('register', register)
 
 area('accountMenu').get('queryAll', allMenus)
 

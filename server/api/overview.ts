@@ -20,7 +20,7 @@ function workdays(from: string, to: string | Dayjs) {
 
 area('overview')
   /** How a project stands at a glance. */
-  .post('findOverview', (ask) => {
+  .postForm('findOverview', (ask) => {
     const { world, input } = ask
     const project = recordsOf<Project>(ask, projects.code).one(input.workflowId)
     const nodes = nodesOf(world, project)

@@ -18,9 +18,10 @@ const as = (userId: number) => {
   browsers.set(userId, browser)
   return browser
 }
-const post = async (userId: number, path: string, body: object): Promise<ReplyData> =>
-  (await as(userId)).json(`Api/workflow/${path}`, body)
-const done = async (userId: number, path: string, body: object) => {
+const TAKE_JSON = ['save', 'update', 'link/node/point/approvalWithFormData']
+const post = async (userId: number, path: string, body: Record<string, ReplyData>) =>
+  (await as(userId))[TAKE_JSON.includes(path) ? 'json' : 'form'](`Api/workflow/${path}`, body)
+const done = async (userId: number, path: string, body: Record<string, ReplyData>) => {
   const { code, msg, data } = await post(userId, path, body)
   expect(code, msg).toBe(200)
   return data
@@ -134,7 +135,7 @@ test('what is refused is done again and decided anew; who has handed a decision 
   const finish = () => done(node.taskExecutor, 'link/node/finishTaskNode', { nodeId: node.nodeId })
   const [point] = node.points
   const [one, other] = point.pointUsers.map(({ userId }) => userId)
-  const decide = (userId: number, how: string, more: object = {}) =>
+  const decide = (userId: number, how: string, more: Record<string, ReplyData> = {}) =>
     post(userId, `link/node/point/${how}`, { pointId: point.id, ...more })
   const next = plan[plan.indexOf(node) + 1]
 

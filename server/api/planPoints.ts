@@ -76,12 +76,12 @@ function decide(ask: Ask, isFor: boolean) {
 }
 
 area('workflow/link/node/point')
-  .post('approval', (ask) => decide(ask, true))
+  .postForm('approval', (ask) => decide(ask, true))
   .post('approvalWithFormData', (ask) => decide(ask, true))
-  .post('reject', (ask) => decide(ask, false))
+  .postForm('reject', (ask) => decide(ask, false))
   .post('rejectWithFormData', (ask) => decide(ask, false))
   /** Somebody else decides. Who is not in the project yet joins it: they have to see what they decide about. */
-  .post('turn', (ask) => {
+  .postForm('turn', (ask) => {
     const { node, project, point, own } = ownPoint(ask)
     const person = ask.world.colleagues(ask.user).find(({ id }) => same(id, ask.input.userId)) ?? refuse('请选择成员')
     if (point.pointUsers.some(({ userId, resultCode }) => userId === person.id && resultCode !== DECISION.handedOn))
@@ -103,7 +103,7 @@ area('workflow/link/node/point')
 
 area('workflow/link/node')
   /** The approval that a plan has asked for is launched. */
-  .post('linkNodeWithApprovalInfo', (ask) => {
+  .postForm('linkNodeWithApprovalInfo', (ask) => {
     const { world, user, input } = ask
     const launch =
       world

@@ -121,15 +121,15 @@ area('project')
     const { relId, id, workflowName, chargeUser, workflowState } = projectBy(ask, ask.input.id)
     return { id: relId, workflowId: id, projectName: workflowName, chargeUser, workflowState }
   })
-  .post('addProjectFollow', (ask) => follow(projectBy(ask, ask.input.projectId), ask.user.id))
-  .post('removeProjectFollow', (ask) => unfollow(projectBy(ask, ask.input.projectId), ask.user.id))
+  .postForm('addProjectFollow', (ask) => follow(projectBy(ask, ask.input.projectId), ask.user.id))
+  .postForm('removeProjectFollow', (ask) => unfollow(projectBy(ask, ask.input.projectId), ask.user.id))
   /** The whole list of members, as somebody has edited it. */
   .post('updateWorkflowParticipator', (ask) => {
     const { id, workflowProjectParticipatorList: posted } = ask.input
     regroup(ask, projectBy(ask, id), Array.isArray(posted) ? posted : refuse('成员列表有误'))
     return done('保存成功')
   })
-  .post('removeParticipator', (ask) => {
+  .postForm('removeParticipator', (ask) => {
     const project = projectBy(ask, ask.input.id)
     regroup(
       ask,

@@ -92,9 +92,9 @@ area('workflow')
   })
 
   // What the projects of a template hold, to choose from in a filter.
-  .post('queryWorkflowNameTxtValue', (ask) => texts(ask, ({ workflowName }) => workflowName))
-  .post('queryMilestonesTxtValue', (ask) => texts(ask, (project) => progressOf(ask.world, project).lastMilestone))
-  .post('queryFieldTypeTxtValue', (ask) => {
+  .postForm('queryWorkflowNameTxtValue', (ask) => texts(ask, ({ workflowName }) => workflowName))
+  .postForm('queryMilestonesTxtValue', (ask) => texts(ask, (project) => progressOf(ask.world, project).lastMilestone))
+  .postForm('queryFieldTypeTxtValue', (ask) => {
     const code = String(ask.input.configFieldId)
     const ofPlan: Record<string, (project: Project) => string> = {
       lastMilestoneName: (project) => progressOf(ask.world, project).lastMilestone,

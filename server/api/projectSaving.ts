@@ -123,7 +123,7 @@ export function addProject(
 
 area('workflow')
   /** The form of a project to be: its id is given out now, so that what is sent twice is stored once. */
-  .post('new', (ask) => {
+  .postForm('new', (ask) => {
     const { world, user, input } = ask
     const { id: configId, fields } = projectTemplateBy(input.workflowConfigId)
     if (!mayAddTo(ask, configId)) refuse('您没有该模板的新增权限或该模板已停用')
@@ -163,7 +163,7 @@ area('workflow')
     return ask.input.startDate === undefined ? fillIn(ask, project) : begin(ask, project)
   })
 
-  .post('link/new', (ask) => ({ id: null, workflowId: extendable(ask).id, linkName: '', nodes: [] }))
+  .postForm('link/new', (ask) => ({ id: null, workflowId: extendable(ask).id, linkName: '', nodes: [] }))
   .post('link/add', (ask) => {
     const project = extendable(ask)
     const linkName = String(ask.input.linkName ?? '')

@@ -41,7 +41,7 @@ area('workflow')
   .post('config/queryWorkConfigList', ({ input }) => ({
     bizProjectTemplateGroupList: classifications.find(({ id }) => same(id, input.id))?.groups ?? [],
   }))
-  .post('config/get/fe', ({ input }) => projectTemplateBy(input.id))
+  .postForm('config/get/fe', ({ input }) => projectTemplateBy(input.id))
 
 const COUNTED: Record<string, Code[]> = {
   projectDoingNum: [PROJECT_STATE.goingOn],

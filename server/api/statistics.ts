@@ -119,11 +119,11 @@ area('statis')
     }
   })
   .post('queryStatisCondition', (ask) => conditionsOf(ask, one(ask, ask.input.statisId)).map(asCondition))
-  .post('addStatisticalFollow', (ask) => {
+  .postForm('addStatisticalFollow', (ask) => {
     follow(one(ask, ask.input.statisticaId), ask.user.id)
     return done('关注成功')
   })
-  .post('removeStatisticalFollow', (ask) => {
+  .postForm('removeStatisticalFollow', (ask) => {
     unfollow(one(ask, ask.input.statisticaId), ask.user.id)
     return done('已取消关注')
   })

@@ -50,7 +50,7 @@ const memberOf = (ask: Ask, project: Project, userId: unknown) => {
 }
 
 area('workflow/link/node')
-  .post('start', (ask) => {
+  .postForm('start', (ask) => {
     const { task, project } = moved(ask)
     if (task.nodeState !== 'WAITING') refuse(task.nodeState === 'NOTBEGIN' ? '前面的节点尚未完成' : '任务已经开始')
     Object.assign(moveTo(task, 'DOING'), { startDate: ask.world.now() })
@@ -59,7 +59,7 @@ area('workflow/link/node')
     ask.world.notices.stir([ask.user.id])
     return done('任务已开始')
   })
-  .post('finishTaskNode', (ask) => {
+  .postForm('finishTaskNode', (ask) => {
     const { task, project } = moved(ask)
     if (task.nodeState !== 'DOING') refuse(task.nodeState === 'FINISH' ? '任务已经完成' : '任务尚未开始')
     const missing = checkTaskFinishable({ ...task, task: { ...task } })
@@ -70,7 +70,7 @@ area('workflow/link/node')
     ask.world.notices.stir([ask.user.id])
     return done('任务已完成')
   })
-  .post('deleteTaskNode', (ask) => {
+  .postForm('deleteTaskNode', (ask) => {
     const { task, project, rights } = byNode(ask)
     may(rights.manages)
     ask.world.table(tasks).remove(task)
@@ -179,7 +179,7 @@ readOnly('projectTask', tasks)
       participatorPortrait: ask.address(ask.world.person(participator)?.portraitUrl ?? ''),
     }))
   })
-  .post('addTaskParticipator', (ask) => {
+  .postForm('addTaskParticipator', (ask) => {
     const { task, project, rights } = byTask(ask, 'taskId')
     const userId = memberOf(ask, project, ask.input.participator)
     if (!same(ask.input.participatorRole, TASK_ROLE.executor)) {
@@ -194,7 +194,7 @@ readOnly('projectTask', tasks)
     if (task.nodeState === 'WAITING') tellOf(ask, project, task, MESSAGE.taskWaiting, [userId], '任务待开始')
     return done('操作成功')
   })
-  .post('removeTaskParticipator', (ask) => {
+  .postForm('removeTaskParticipator', (ask) => {
     const { task, rights } = byTask(ask, 'taskId')
     may(rights.participants)
     task.participants = task.participants.filter((id) => !same(id, ask.input.participator))

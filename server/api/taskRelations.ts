@@ -56,7 +56,7 @@ area('workflow')
       })),
     }
   })
-  .post('deleteSubWorkflowRel', (ask) => {
+  .postForm('deleteSubWorkflowRel', (ask) => {
     const { id: workflowId } = recordsOf(ask, projects.code).one(ask.input.workflowId)
     const parent = relativesOf(ask, [projects.code, workflowId]).find(({ end: [code] }) => code === tasks.code)
     return parent ? unrelate(ask, parent.end[1], projects.code, workflowId) : done('删除成功')

@@ -76,7 +76,7 @@ const approvalAsTold = (ask: Ask, { approval, node }: { approval: Approval; node
 
 area('workflow')
   /** What one project asks for. */
-  .post('getMyTodo', (ask) => {
+  .postForm('getMyTodo', (ask) => {
     const { workflowId } = ask.input
     if (!workflowId) return []
     const { id } = recordsOf<Project>(ask, projects.code).one(workflowId)

@@ -79,7 +79,7 @@ area('user')
   .post('queryDropDownListJurisdiction', (ask) => choices(named(ask)))
   .get('queryDropDownListWithAuth', (ask) => choices(withinReach(ask)))
   .get('queryUsersWithAuth', (ask) => withinReach(ask).map(({ id, nickname }) => ({ Key: id, Value: { nickname } })))
-  .post('checkOldPassword', async ({ world, user, input, session, from }) => {
+  .postForm('checkOldPassword', async ({ world, user, input, session, from }) => {
     if (!world.guesses.allowed(user.id, from)) refuse('密码错误次数过多，请稍后再试')
     if (!(await passwordFits(String(input.oldPassword ?? ''), world.passwords.get(user.id)))) {
       world.guesses.wrong(user.id, from)
@@ -89,7 +89,7 @@ area('user')
   })
   .openPost('edit', edit)
   // Notices travel over the stream that a signed-in phone keeps open; there is no device to remember.
-  .openPost('updateToke', () => undefined)
+  .openPostForm('updateToke', () => undefined)
 
 /** People of the firms that work together with one's own. */
 function relatives({ world, user, address }: Ask) {

@@ -103,6 +103,6 @@ area('workBench')
     }
     ask.world.notices.stir([ask.user.id])
   })
-  .openPost('getVersionNum', () => newestVersions)
+  .openPostForm('getVersionNum', () => newestVersions)
 
-area('versionLog').post('queryPage', () => versionLog)
+area('versionLog').postForm('queryPage', () => versionLog)

@@ -216,7 +216,7 @@ readOnly('workReport', workReports)
       .forEach((report) => ask.table.remove(report))
     return done('删除成功')
   })
-  .post('reviewWorkReport', ({ one, user }) => {
+  .postForm('reviewWorkReport', ({ one, user }) => {
     const report = one()
     if (report.reviewUser !== user.id) refuse('您无权限批阅该报告')
     if (same(report.reportState, 1)) refuse('该报告已批阅')

@@ -49,15 +49,15 @@ readOnly('workflow', {
 
   .post('getWorkflowList', list)
   .post('getWorkflowListJurisdiction', list)
-  .post('reportGetList', list)
+  .postForm('reportGetList', list)
   .get('getAllWorkFlow', ({ all }) => all().map(({ id, workflowName }) => ({ key: id, value: workflowName })))
 
   /** Tasks, as nodes of their projects' plans. */
   .post('link/node/', (ask) =>
     moduleList<Task>(ask, tasks.code, ({ nodeId, id }, row) => ({ ...row, id: nodeId, businessId: id })),
   )
-  .post('link/node/get', (ask) => taskNode(ask, ({ nodeId }) => same(nodeId, ask.input.nodeId)))
-  .post('link/node/getByBusinessId', (ask) => taskNode(ask, ({ id }) => same(id, ask.input.businessId)))
+  .postForm('link/node/get', (ask) => taskNode(ask, ({ nodeId }) => same(nodeId, ask.input.nodeId)))
+  .postForm('link/node/getByBusinessId', (ask) => taskNode(ask, ({ id }) => same(id, ask.input.businessId)))
 
 /** Approvers of a change need not be in the project. They get as much of its form as the approval shows them. */
 function formToDecide(ask: Ask, project: Project) {

@@ -42,8 +42,8 @@ export interface Operation {
   signedOut?: unknown
   /** Phones keep the answer, and only ask whether it has changed. */
   kept?: boolean
-  /** The body is a list, and arrives as `list`. */
-  takesList?: boolean
+  /** The kind of body that a POST takes; any other is refused. A list arrives as `list`. */
+  body?: 'JSON' | 'JSON list' | 'form' | 'JSON or form'
 }
 
 const areas: Map<string, Operation>[] = []
@@ -79,13 +79,24 @@ export class Area<More extends object = object> {
     return this.add({ method: 'GET', path, answer: this.withMore(answer), open: false, signedOut })
   }
 
+  /** Takes a record as JSON. */
   post(path: string, answer: Handler<Ask & More>) {
-    return this.add({ method: 'POST', path, answer: this.withMore(answer), open: false })
+    return this.add({ method: 'POST', body: 'JSON', path, answer: this.withMore(answer), open: false })
   }
 
-  /** Takes a list, which arrives as `list`. */
+  /** Takes a list as JSON, which arrives as `list`. */
   postList(path: string, answer: Handler<Ask & More>) {
-    return this.add({ method: 'POST', path, answer: this.withMore(answer), open: false, takesList: true })
+    return this.add({ method: 'POST', body: 'JSON list', path, answer: this.withMore(answer), open: false })
+  }
+
+  /** Takes the values of a form. */
+  postForm(path: string, answer: Handler<Ask & More>) {
+    return this.add({ method: 'POST', body: 'form', path, answer: this.withMore(answer), open: false })
+  }
+
+  /** Takes a record as JSON, and from older pages as a form. */
+  postEither(path: string, answer: Handler<Ask & More>) {
+    return this.add({ method: 'POST', body: 'JSON or form', path, answer: this.withMore(answer), open: false })
   }
 
   /** Answered to anybody, signed in or not. */
@@ -94,7 +105,11 @@ export class Area<More extends object = object> {
   }
 
   openPost(path: string, answer: Handler<OpenAsk>) {
-    return this.add({ method: 'POST', path, answer: answer as Handler, open: true })
+    return this.add({ method: 'POST', body: 'JSON', path, answer: answer as Handler, open: true })
+  }
+
+  openPostForm(path: string, answer: Handler<OpenAsk>) {
+    return this.add({ method: 'POST', body: 'form', path, answer: answer as Handler, open: true })
   }
 
   /** Takes back answers that modules give otherwise. */

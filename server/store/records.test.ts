@@ -236,14 +236,11 @@ test("nobody reaches further by asking for everybody's records, but for the name
   })
   const own = await list(sales, 'routineFollowUpRecord', { isAll: 1 })
   expect(own.every(({ createUser }) => createUser === 102)).toBe(true)
-  for (const [path, body] of [
-    ['delete', { ids: String(foreign) }],
-    ['edit', { id: foreign, customerName: '改' }],
-  ] as const) {
-    expect((await manager.json(`Api/customer/${path}`, { ...body, isAll: 1 })).msg, path).toBe(
-      '您没有查看此条数据的权限',
-    )
-  }
+  for (const change of [
+    manager.form('Api/customer/delete', { ids: foreign, isAll: 1 }),
+    manager.json('Api/customer/edit', { id: foreign, customerName: '改', isAll: 1 }),
+  ])
+    expect((await change).msg).toBe('您没有查看此条数据的权限')
   const names = async (word: string, query: Record<string, string>) =>
     (await sales.get(`Api/${word}/queryDropDownList`, query)).data.length
   expect(await names('customer', { isAll: '1' })).toBeGreaterThan(await names('customer', {}))

@@ -109,7 +109,7 @@ export function records<R extends Stored>(word: string, module: RecordModule<R>)
       ask.change(ask.one(), ask.input)
       return done('修改成功')
     })
-    .post('delete', (ask) => {
+    .postForm('delete', (ask) => {
       const { input, one, table } = ask
       need(ask, right('delete'))
       String(input.ids ?? '')
@@ -118,8 +118,8 @@ export function records<R extends Stored>(word: string, module: RecordModule<R>)
         .forEach((record) => table.remove(record))
       return done('删除成功')
     })
-    .post(`add${Word}Follow`, ({ user, input, one }) => follow(one(input[`${word}Id`]), user.id))
-    .post(`remove${Word}Follow`, ({ user, input, one }) => unfollow(one(input[`${word}Id`]), user.id))
+    .postForm(`add${Word}Follow`, ({ user, input, one }) => follow(one(input[`${word}Id`]), user.id))
+    .postForm(`remove${Word}Follow`, ({ user, input, one }) => unfollow(one(input[`${word}Id`]), user.id))
 }
 
 /** The records of a module that is named by its code or path word, as the person may use them (`everybodys`: see `sightOf`). */

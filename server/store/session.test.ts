@@ -149,14 +149,20 @@ test('requests that make no sense are refused, never answered with a crash', asy
   expect(await post('Api/customer/delete', 'no form at all', 'multipart/form-data')).toBe(500)
   for (const body of [{ page: -1 }, { page: 'x' }, { rows: 1e9 }])
     expect((await page.json('Api/customer/queryList', body)).code).toBe(500)
-  for (const path of [
-    'Api/customer/edit',
-    'Api/customer/delete',
-    'Api/customer/addCustomerFollow',
-    'Api/userConf/updateShowField',
-  ]) {
+  for (const path of ['Api/customer/edit', 'Api/userConf/updateShowField'])
     expect((await page.json(path)).code, path).toBe(500)
-  }
+  for (const path of ['Api/customer/delete', 'Api/customer/addCustomerFollow'])
+    expect((await page.form(path)).code, path).toBe(500)
+})
+
+test('an operation takes only its own kind of body', async () => {
+  const page = await signedIn(testApp(), 'admin')
+  const codes = async (path: string, body: Record<string, number>) => [
+    (await page.json(path, body)).code,
+    (await page.form(path, body)).code,
+  ]
+  expect(await codes('Api/customer/queryList', { page: 1, rows: 10 })).toEqual([200, 415])
+  expect(await codes('Api/customer/addCustomerFollow', { customerId: 1 })).toEqual([415, 200])
 })
 
 test('phones keep the regions, and are told at little cost that nothing has changed', async () => {
