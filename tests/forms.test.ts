@@ -93,6 +93,8 @@ test('unsent input of any kind outlives a reload', async ({ app: page, server })
   // A row that was added has fields of its own.
   await last.getByRole('button', { name: '新增' }).click()
   await last.getByRole('textbox', { name: '数量' }).last().fill('30')
+  await choose(last.getByRole('button', { name: '添加抄送人' }), '乔忆')
+  const copied = await last.getByText(/^\d+个抄送人$/).innerText()
 
   await page.reload()
   await page.waitForFunction(() => globalThis.window.host)
@@ -101,6 +103,7 @@ test('unsent input of any kind outlives a reload', async ({ app: page, server })
     await expect(input(i)).toHaveValue(`未完成 ${i}`)
   }
   await expect(last.getByRole('textbox', { name: '数量' }).last()).toHaveValue('30')
+  await expect(last.getByText(copied)).toBeVisible()
   await choose(last.getByRole('button', { name: '样品型号' }).last())
   await expect(last.getByRole('button', { name: '样品型号' }).last()).toContainText('YLY')
 })

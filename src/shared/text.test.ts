@@ -44,11 +44,12 @@ test('typed texts are stored as they are, unless they would read as markup', () 
     '5 < 6 & 7',
     '&#60;b&#62;急&#60;/b&#62;',
   ])
-  expect([getLine('测试点<A>与\n<B>之间'), getLine('<b>急</b><br/>件'), withBreaks('<b>急</b><br>件<A>')]).toEqual([
-    '测试点<A>与 <B>之间',
-    '急 件',
-    '<b>急</b>\n件<A>',
-  ])
+  expect([
+    getLine('测试点<A>与\n<B>之间'),
+    getLine('<b>急</b> 件'),
+    getLine('<p><b>急</b><br/>件</p>'),
+    withBreaks('<b>急</b><br>件<A>'),
+  ]).toEqual(['测试点<A>与 <B>之间', '<b>急</b> 件', '急 件', '<b>急</b>\n件<A>'])
 })
 
 test('markup goes, even when it was stored encoded', () => {

@@ -85,10 +85,15 @@ export const withBreaks = (stored?: Code) => String(stored ?? '').replace(/<br\s
 /** What office programs leave in pasted text: no part of what was written. */
 const PASTED = /<style[^<>]*>(?:[^<]|<!)*<\/style>|<!--\[if [^<>]*>(?:[^<]|<(?!!))*<!\[endif\]-->/gi
 
-/** Markup as one line, for the cells of a table. Tags that people wrote themselves, stored as "&lt;b&gt;", are text. */
+/** An editor puts its text into these. Formatting alone, as in "<b>急</b>", has been typed. */
+const EDITOR_PARTS = /^(!|br|div|p|span|a|img|h[1-6]|ol|ul|li|table|pre)$/
+
+/** Markup as one line, for the cells of a table. Tags that users typed themselves, also stored as "&lt;b&gt;", are text. */
 export function getLine(markup: string) {
   if (!/[<&\s]/.test(markup)) return markup
-  const text = withoutTags(markup.replace(PASTED, ''), ({ name }) => (name === 'br' ? ' ' : ''))
+  const written = markup.replace(PASTED, '')
+  const isMarkup = tagsIn(written).some(({ name }) => EDITOR_PARTS.test(name))
+  const text = isMarkup ? withoutTags(written, ({ name }) => (name === 'br' ? ' ' : '')) : written
   return unescaped(
     text.replace(/(\s|&nbsp;)+/g, ' ').replace(/&(lt|gt|amp|quot|#39);/g, (_, name: string) => ENTITIES[name]),
   )
