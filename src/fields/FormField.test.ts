@@ -6,8 +6,10 @@ import { providePlace } from '@/host/place'
 import { startPlace } from '@/host/places'
 import { windows } from '@/host/windows'
 import { answerField } from '@/kit/answers'
-import type { Field, Values } from './field'
+import type { Field, FieldKind, Values } from './field'
 import FormFields from './FormFields.vue'
+import { firstTrouble } from './kinds'
+import { readForm } from './templateFields'
 import { withValue } from './values'
 
 const place = startPlace({ winName: 'form', frameName: '', page: 'form', pageParam: {}, reload: () => {} })
@@ -125,6 +127,33 @@ test('who belongs to a firm can be chosen once the firm is', async () => {
   expect(windows.at(-1)).toMatchObject({ name: 'com_select_win', pageParam: { options: [] } })
   await type(input('公司'), '甲')
   expect(contact().textContent).toBe('请选择')
+})
+
+test('what is masked can only be read, whatever the field holds otherwise; typed asterisks are text', async () => {
+  const kinds: FieldKind[] = [
+    'text',
+    'number',
+    'option',
+    'options',
+    'date',
+    'address',
+    'link',
+    'switch',
+    'files',
+    'rows',
+  ]
+  const fields = kinds.map((kind): Field => ({ key: kind, kind, label: kind, required: true }))
+  const masked = readForm(fields, Object.fromEntries(kinds.map((kind) => [kind, '******'])))
+  const { element } = open(fields, masked)
+  expect([...element.querySelectorAll('.read')].map(({ textContent }) => textContent)).toEqual(
+    kinds.map(() => '******'),
+  )
+  expect([element.querySelector('input, button, select'), firstTrouble(fields, masked)]).toEqual([null, undefined])
+
+  const typed = open([{ key: 'code', kind: 'text', label: '密码' }])
+  await type(typed.input('密码'), '******')
+  await type(typed.input('密码'), '******a')
+  expect([typed.values.value.code, typed.input('密码').value]).toEqual(['******a', '******a'])
 })
 
 test('rows come and go: the first stays where there was one, and nobody changes what can only be read', async () => {

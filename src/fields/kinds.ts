@@ -1,6 +1,7 @@
 import { isUnsent } from '@/shared/attachments'
 import type { DictionaryItem } from '@/shared/fieldConf'
 import { same } from '@/shared/codes'
+import { MASK } from '@/shared/text'
 import { areaText } from './address'
 import { sideBySide, type Field, type FieldKind, type ValueOf, type Values } from './field'
 import { comparableNumber, numberTrouble, settledNumber } from './numbers'
@@ -113,14 +114,18 @@ export const KINDS: { [K in FieldKind]: Kind<ValueOf[K]> } = {
 /** The rules fit the field's kind: the values that forms hold do, too. */
 const rulesOf = ({ kind }: Field) => KINDS[kind] as Kind<unknown>
 const isGiven = (value: unknown) => value !== undefined && value !== null
+/** A field of any kind may hold the mask in place of its value: the rules of its kind do not apply to that. */
+const isReadable = (value: unknown) => isGiven(value) && value !== MASK
 
 /** What stands in an empty field. */
 export const hintOf = (field: Field) => field.hint || (rulesOf(field).ask === '请填写' ? '请输入' : '请选择')
 
-export const isEmpty = (field: Field, value: unknown) => !isGiven(value) || rulesOf(field).isEmpty(value, field)
-export const textOf = (field: Field, value: unknown) => (isGiven(value) ? rulesOf(field).text(value, field) : '')
+export const isEmpty = (field: Field, value: unknown) =>
+  !isGiven(value) || (value !== MASK && rulesOf(field).isEmpty(value, field))
+export const textOf = (field: Field, value: unknown) =>
+  isReadable(value) ? rulesOf(field).text(value, field) : value === MASK ? MASK : ''
 export const settled = (field: Field, value: unknown) =>
-  (isGiven(value) && rulesOf(field).settled?.(value, field)) || value
+  (isReadable(value) && rulesOf(field).settled?.(value, field)) || value
 
 /** What the values of some fields come to when they are compared; `undefined` when none of them says anything. */
 function comparableValues(fields: Field[] = [], values: Values) {
@@ -133,7 +138,7 @@ function comparableRows(rows: ValueOf['rows'], { fields }: Field) {
   return told.length === 1 && told[0][1] === undefined ? undefined : told
 }
 function comparable(value: unknown, field?: Field) {
-  const bare = isGiven(value) && field ? (rulesOf(field).comparable ?? ((held) => held))(value, field) : value
+  const bare = isReadable(value) && field ? (rulesOf(field).comparable ?? ((held) => held))(value, field) : value
   // A field that was emptied again is as empty as one that nobody has touched.
   return bare === '' || bare === null || (Array.isArray(bare) && !bare.length) ? undefined : bare
 }
@@ -144,7 +149,7 @@ export const isSameValue = (a: unknown, b: unknown, field?: Field) =>
 
 /** What was written and cannot be read, in words. */
 export const misread = (field: Field, value: unknown) =>
-  (isGiven(value) && !field.fixed && rulesOf(field).trouble?.(value, field)) || ''
+  (isReadable(value) && !field.fixed && rulesOf(field).trouble?.(value, field)) || ''
 
 /** What is wrong with a field when the form is to be saved. A switch that nobody has touched is seen to be off. */
 export function troubleOf(field: Field, value: unknown) {

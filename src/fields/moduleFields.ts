@@ -4,7 +4,7 @@ import { kindOf, type FieldConf, type KindName } from '@/shared/fieldConf'
 import { CUSTOMERS } from '@/shared/modules'
 import { fieldRights } from '@/kit/fieldRights'
 import { getRegionCode } from '@/kit/regions'
-import { isBlank } from '@/shared/text'
+import { isBlank, MASK } from '@/shared/text'
 import type { Field, FieldKind, ValueOf, Values } from './field'
 import { isAttached } from './kinds'
 import { numericValue, settledNumber } from './numbers'
@@ -117,6 +117,7 @@ export function readField(conf: FieldConf, record: Stored): unknown {
   const stored = record[conf.formCode]
   const kind = kindOf(conf)
   if (!isAttached(kind) && (stored === undefined || stored === null || stored === '')) return undefined
+  if (stored === MASK) return MASK
   const { read = String } = codecOf(kind) ?? {}
   return read(stored, conf, record)
 }

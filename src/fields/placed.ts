@@ -1,4 +1,5 @@
 import { same } from '@/shared/codes'
+import { MASK } from '@/shared/text'
 import { recordFields, rowsOf, type Field, type FormRow, type Values } from './field'
 
 /** A field as it stands in a form now, with those below it. */
@@ -31,7 +32,7 @@ function belowIn(field: Field, value: unknown, values: Values, hasLeft: boolean)
 }
 
 const rowsIn = ({ kind, fields = [] }: Field, value: unknown, hasLeft: boolean) =>
-  kind === 'rows'
+  kind === 'rows' && value !== MASK
     ? rowsOf(value).map((row) => ({ id: row.id, fields: placed(row.fields ?? fields, row.values, hasLeft) }))
     : []
 

@@ -2,7 +2,7 @@ import type { BizAttachment } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
 import { GROUP_TYPE, kindOf } from '@/shared/fieldConf'
 import { PROJECT_NAME } from '@/shared/nodes'
-import { asMarkup, getText, isBlank, stripMarkup } from '@/shared/text'
+import { asMarkup, getText, isBlank, MASK, stripMarkup } from '@/shared/text'
 import { readAddress, writeAddress } from './address'
 import { type Field, type FieldKind, type FormRow, type Linked, type ValueOf, type Values } from './field'
 import { isAttached } from './kinds'
@@ -163,6 +163,7 @@ type Coded = Pick<Field, 'kind'> & Partial<Pick<Field, 'key'>>
 
 /** What a stored value says. `id` is that of a linked record, where it stands elsewhere. */
 export function readTemplate({ kind, key }: Coded, stored: unknown, id?: Code): unknown {
+  if (stored === MASK) return MASK
   if (key === PROJECT_NAME && !isBlank(stored)) return String(stored)
   const { read = String } = codecOf(kind)
   return isBlank(stored) ? undefined : read(stored, id)
@@ -184,7 +185,7 @@ type Stored = Record<string, unknown>
 export const readForm = (fields: Field[], stored: Stored, ids: Record<string, Code | undefined> = {}): Values =>
   Object.fromEntries(
     fields.flatMap(({ key, kind, fields: below = [] }): [string, unknown][] => {
-      if (kind === 'rows')
+      if (kind === 'rows' && stored[key] !== MASK)
         return [
           [
             key,
