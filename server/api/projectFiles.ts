@@ -46,7 +46,7 @@ const fileAt = (place: Place, file: StoredFile): ProjectFile => {
     createTime,
     updateTime,
     dicKey,
-    fileSize,
+    fileSize: Number(fileSize),
     showName: showName || splitNameAndSize(dicValue).name,
     fileType: same(fileType, FILE_TYPE.picture) ? FILE_TYPE.picture : FILE_TYPE.file,
   }

@@ -95,7 +95,7 @@ test('a new approval posts every field, added rows twice, and its records one by
     why: '停线',
   })
   expect(body.conditionObj).toEqual({ count_2: 3 })
-  expect(body.bizAttachmentVoList).toEqual([file])
+  expect(body.bizAttachmentVoList).toEqual([{ ...file, pIndex: 'no' }])
   expect(body.businessData).toEqual([
     {
       fieldId: 'product',

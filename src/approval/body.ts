@@ -31,7 +31,8 @@ export function answersOf(fields: Field[], values: Values): FormAnswers {
   return {
     condition: Object.assign({}, ...form.map(answerOf), ...rows.map(({ condition }) => condition)),
     conditionObj: Object.assign({}, ...rows.map(({ conditionObj }) => conditionObj)),
-    bizAttachmentVoList: filesIn(form),
+    // New files say which row of a project they belong to: none.
+    bizAttachmentVoList: filesIn(form).map((file) => (file.id ? file : { ...file, pIndex: 'no' })),
     businessData: form.flatMap((each) => [
       ...recordsIn([each]),
       ...each.rows.flatMap((row, i) => recordsIn(row.fields, i)),

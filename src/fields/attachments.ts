@@ -2,11 +2,14 @@ import { nameWithSize, type BizAttachment, type PickedFile } from '@/shared/atta
 import { fileNanmeShorten } from '@/shared/fileNames'
 import type { Field } from './field'
 
-/** What an upload adds to a field's list. `dicKey` is where it has put the file. */
+/**
+ * What an upload adds to a field's list. `dicKey` is where it has put the file. Servers expect no size for a picture that they
+ * have received themselves.
+ */
 export function attachmentOf(
   file: PickedFile,
   dicKey: string,
-  { kind, key, about }: Pick<Field, 'kind' | 'key' | 'about'>,
+  { kind, key, about, uploads }: Pick<Field, 'kind' | 'key' | 'about' | 'uploads'>,
 ): BizAttachment {
   const isPicture = kind === 'images'
   return {
@@ -15,7 +18,7 @@ export function attachmentOf(
     dicKey,
     dicValue: isPicture ? '图片' : nameWithSize(file),
     showName: shownName(file.name, isPicture),
-    fileSize: file.size,
+    ...(!(isPicture && uploads === 'server') && { fileSize: file.size }),
   }
 }
 

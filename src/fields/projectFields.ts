@@ -183,7 +183,6 @@ function postedFile(file: BizAttachment, isPicture: boolean, place: Place, { rul
     ...file,
     ...(!file.id && {
       ...((isInRow || !rules.isNew) && { pIndex: isInRow ? String(place) : 'no' }),
-      ...(isPicture && { fileSize: undefined }),
       ...(isPicture && rules.isNew && !isInRow && { dicValue: '' }),
     }),
     ...(rules.tags(place) && fileTags(owner, rules)),

@@ -16,7 +16,7 @@ export interface BizAttachment {
   /** What people read: "图片", or a file's name and size. */
   dicValue?: string
   showName?: string
-  fileSize?: number
+  fileSize?: Code
   fileSource?: string
   uploadMode?: string
   originName?: string

@@ -84,21 +84,33 @@ export const mentionMessage = (
   ids: namedIn(commentContent, mentioned).map(({ id }) => id),
 })
 
+/** What the entry of an uploaded file says besides, by where the file was sent. */
+const ENTRIES = {
+  store: { picture: { dicValue: '图片', fileSize: '0' }, file: {} },
+  server: { picture: { dicValue: '', attachmentType: 0 }, file: { attachmentType: 1 } },
+} as const
+
 export const commentAttachment = (
   file: PickedFile,
   dicKey: string,
   isPicture: boolean,
   about: Partial<BizAttachment>,
+  uploads: keyof typeof ENTRIES,
 ): BizAttachment => ({
   fileSource: '讨论',
   uploadMode: '讨论',
   ...about,
   ...(isPicture
-    ? { ...PICTURE, fieldCode: 'commentImage', dicValue: '图片' }
-    : { ...FILE, fieldCode: 'commentAttachment', dicValue: nameWithSize(file) }),
+    ? { ...PICTURE, fieldCode: 'commentImage', ...ENTRIES[uploads].picture }
+    : {
+        ...FILE,
+        fieldCode: 'commentAttachment',
+        dicValue: nameWithSize(file),
+        fileSize: file.size,
+        ...ENTRIES[uploads].file,
+      }),
   dicKey,
   showName: fileNanmeShorten(file.name),
-  fileSize: file.size,
 })
 
 /** Files that came with an opinion on an approval have no `fileType`. */

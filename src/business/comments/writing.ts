@@ -41,7 +41,7 @@ export function useComment(page: Page, { body, about, uploads, entry, nothing, t
         ? storeUpload(page, file.url)
         : resourceInfoUpload(page, fileNanmeShorten(file.name), file.url)))
     if (!dicKey) return
-    attachments.value.push(entry?.(file, dicKey, picture) ?? commentAttachment(file, dicKey, picture, told))
+    attachments.value.push(entry?.(file, dicKey, picture) ?? commentAttachment(file, dicKey, picture, told, uploads))
     page.toast('上传成功')
   }
 
