@@ -127,22 +127,30 @@ test('whoever decides learns what others have done meanwhile', async ({ signedIn
 })
 
 test('a project is changed once its approval has been agreed to', async ({ signedIn, server }) => {
-  const engineer = await signedIn('engineer')
-  await launch(engineer, '项目变更申请')
-  await choose(field(form(engineer), '项目').getByRole('button').first())
-  await field(form(engineer), '预计年用量（K）').getByRole('textbox').fill('777')
-  await field(form(engineer), '变更说明').getByRole('textbox').fill('客户追加订单')
-  await form(engineer).getByRole('button', { name: '提交' }).click()
-  await expect(form(engineer)).toHaveCount(0)
+  const sales = await signedIn('sales')
+  await launch(sales, '项目变更申请')
+  await choose(field(form(sales), '项目').getByRole('button').first())
+  await field(form(sales), '预计年用量（K）').getByRole('textbox').fill('777')
+  // Only those who lead the project may know its price.
+  await expect(field(form(sales), '目标价格')).toContainText('******')
+  await field(form(sales), '变更说明').getByRole('textbox').fill('客户追加订单')
+  await form(sales).getByRole('button', { name: '提交' }).click()
+  await expect(form(sales)).toHaveCount(0)
   const changed = () =>
     server.world
       .table(projects)
       .all()
       .filter(({ data }) => Number(data[fieldId('yearlyNeed')]) === 777)
   expect(changed()).toEqual([])
+  const prices = () =>
+    server.world
+      .table(projects)
+      .all()
+      .map(({ data }) => data[fieldId('targetPrice')])
+  const before = prices()
 
   const leader = await signedIn('yelan')
-  const detail = await open(leader, '待我审批', '顾听澜提交的项目变更申请')
+  const detail = await open(leader, '待我审批', '陆知遥提交的项目变更申请')
   await expect(field(detail, '预计年用量（K）')).toContainText('777')
   await detail.getByRole('button', { name: '同意' }).click()
   const chooser = leader.waitForEvent('filechooser')
@@ -151,8 +159,9 @@ test('a project is changed once its approval has been agreed to', async ({ signe
   await leader.getByRole('button', { name: '确认同意' }).click()
   await expect(detail).toHaveCount(0)
   expect(changed()).toHaveLength(1)
+  expect(prices()).toEqual(before)
 
-  const done = await open(engineer, '我发起的', '顾听澜提交的项目变更申请')
+  const done = await open(sales, '我发起的', '陆知遥提交的项目变更申请')
   await done.getByRole('button', { name: '1 条意见' }).click()
   await expect(done.getByRole('button', { name: '订单.csv 0.0Kb' })).toBeVisible()
 })

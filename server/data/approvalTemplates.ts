@@ -202,7 +202,9 @@ export const templates = [
   template(
     '项目变更申请',
     [
-      changedRecord('项目', WORKFLOWS, ['客户量产日期', '预计年用量（K）'], { workflowConfigId: 1 }),
+      changedRecord('项目', WORKFLOWS, ['客户量产日期', '预计年用量（K）', '目标价格'], {
+        workflowConfigId: 1,
+      }),
       lines('变更说明', required),
     ],
     [named('产品负责人', [PRODUCT_LEAD], { writes: ['客户量产日期'] }), copyTo([ENGINEERING])],
