@@ -351,3 +351,54 @@ test('an approver posts what they may write, all rows and questions, and the rec
     ],
   })
 })
+
+test('a project that was made at the launch keeps what the form does not show, and its rows and files name it', () => {
+  const kept = { hiddenAnswer: '保密', lines: [{ part: 'A' }] }
+  const told = { fieldId: 'p', configFieldId: 't', businessCode: '1022', businessId: '8' }
+  const approval: ApprovalDetail = {
+    id: 12,
+    approvalConfigId: 1,
+    fields: [],
+    flows: [],
+    businessData: [{ ...told, data: { workflowName: '车载', formData: { id: '9' } } }],
+    oldBusinessData: [{ ...told, data: { data: { ...kept, secret: '******' } } }],
+  }
+  const board = { ...own('board', 12), fields: [own('plans', 6)] }
+  const form = [
+    record(raw('p', 1022, { mode: 'ADD', addCondition: '1', configFieldId: 't' }), board, { ...own('lines', 2000) }),
+  ]
+  const named = { data3: '9', businessId: '9', newBusinessId: '9' }
+  const [entry] = editsBody(approval, form, { p: { board: '1', plans: [file] } }, {}).businessData
+  expect(entry.data).toMatchObject({ id: '9', data: { hiddenAnswer: '保密', lines: [{ part: 'A', ...named }] } })
+  expect(entry.data).toMatchObject({ data: { plans: [{ ...named, showName: 'a', fieldCode: 'plans' }] } })
+  expect(JSON.stringify(entry)).not.toContain('secret')
+})
+
+test('records in rows are posted with what the row holds: those of added rows are new, files that were removed are named', () => {
+  const suiteIn = (id: string, more = {}) =>
+    record(
+      raw(id, 1003, { mode: 'ADD', addCondition: '1', configFieldId: 't', ...more }),
+      conf(1, 'customerName', 'text'),
+      conf(3, 'papers', 'files'),
+    )
+  const approval: ApprovalDetail = {
+    id: 12,
+    approvalConfigId: 1,
+    fields: [],
+    flows: [],
+    businessData: [{ fieldId: 'first', configFieldId: 't', businessCode: '1003', businessId: '4', data: {} }],
+  }
+  const group: Field = { ...own('group', 2000), fields: [suiteIn('first')] }
+  const rowWith = (papers: unknown[]) => ({ id: 1, values: { first: { customerName: '华强', papers } } })
+  const added = {
+    id: 'r2',
+    fields: [suiteIn('second', { oldId: 'first' })],
+    values: { second: { customerName: '立创' } },
+  }
+  const stored = { ...file, id: 7 }
+  const { businessData } = editsBody(approval, [group], { group: [rowWith([]), added] }, { group: [rowWith([stored])] })
+  expect(businessData).toMatchObject([
+    { fieldId: 'first', businessId: '4', data: { customerName: '华强', bizAttachmentVoList: [stored] } },
+    { fieldId: 'second', businessId: '', data: { customerName: '立创', bizAttachmentVoList: [] } },
+  ])
+})

@@ -5,6 +5,7 @@ import { placed, type Placed } from '@/fields/placed'
 import { HAS_FILES } from '@/shared/approvals'
 import type { BizAttachment } from '@/shared/attachments'
 import { CONTACTS, moduleOf } from '@/shared/modules'
+import { withoutMasked } from '@/shared/text'
 import { chosenIn } from './carried'
 import { recordBody } from './carriedBody'
 import { isCreatedAtLaunch, isLink, isSuite, moduleIn, type ApprovalBusinessData, type ApprovalField } from './records'
@@ -33,10 +34,9 @@ export function answersOf(fields: Field[], values: Values): FormAnswers {
     conditionObj: Object.assign({}, ...rows.map(({ conditionObj }) => conditionObj)),
     // New files say which row of a project they belong to: none.
     bizAttachmentVoList: filesIn(form).map((file) => (file.id ? file : { ...file, pIndex: 'no' })),
-    businessData: form.flatMap((each) => [
-      ...recordsIn([each]),
-      ...each.rows.flatMap((row, i) => recordsIn(row.fields, i)),
-    ]),
+    businessData: withoutMasked(
+      form.flatMap((each) => [...recordsIn([each]), ...each.rows.flatMap((row, i) => recordsIn(row.fields, i))]),
+    ),
   }
 }
 

@@ -286,8 +286,11 @@ export function projectValues(fields: Field[], { workflowName, fields: stored = 
 }
 
 /** An approval tells its records twice: with the texts that people read, and with the keys and ids behind them. */
-export const toldOf = (list: ApprovalBusinessData[] | undefined, { id, oldId }: ApprovalField) =>
-  list?.find(({ fieldId }) => same(fieldId, id)) ?? list?.find(({ fieldId }) => same(fieldId, oldId))
+export const recordOf = (list: ApprovalBusinessData[] | undefined, field?: Code) =>
+  list?.find(({ fieldId }) => same(fieldId, field))
+/** A row without a record of its own shows that of the first row. */
+const shownFor = (list: ApprovalBusinessData[] | undefined, { id, oldId }: ApprovalField) =>
+  recordOf(list, id) ?? recordOf(list, oldId)
 
 /** What an approval says of a record, and which one it is. */
 export function valuesTold(
@@ -318,9 +321,9 @@ async function valuesUnderWay(
   fields: Field[],
   { businessData, oldBusinessData }: ApprovalDetail,
 ): Promise<Values> {
-  const told = toldOf(businessData, field)
+  const told = shownFor(businessData, field)
   const module = moduleIn(field)
-  const values = valuesTold(field, fields, told, toldOf(oldBusinessData, field))
+  const values = valuesTold(field, fields, told, shownFor(oldBusinessData, field))
   const chosen = chosenIn(values)
   // A record that exists already goes its own way; of one that is to be changed, the approval may tell only a part.
   const isCreated = isCreatedAtLaunch(field)

@@ -1,4 +1,4 @@
-import type { Field, Linked, Values } from '@/fields/field'
+import { rowsOf, type Field, type Linked, type Values } from '@/fields/field'
 import { isAttached, textOf } from '@/fields/kinds'
 import { isProject } from '@/fields/links'
 import { placed, type Placed } from '@/fields/placed'
@@ -7,8 +7,9 @@ import { same } from '@/shared/codes'
 import { FIELD_TYPE } from '@/shared/fieldConf'
 import { WORKFLOWS } from '@/shared/modules'
 import { PROJECT_NAME } from '@/shared/nodes'
+import { withoutMasked } from '@/shared/text'
 import { markOf, rawOf, type FormAnswers } from './body'
-import { innerAnswers, toldOf } from './carried'
+import { innerAnswers, recordOf } from './carried'
 import { carriedIn, namesOf, type CarriedRecord } from './carriedBody'
 import {
   isCreatedAtLaunch,
@@ -31,15 +32,25 @@ export function editsBody(
   before: Values,
 ): FormAnswers & { modelId: string } {
   const form = placed(fields, values)
-  const rows = form.flatMap((each) => each.rows.flatMap((row) => row.fields))
-  const isCarried = ({ field }: Placed) =>
-    field.kind === 'record' && (isLink(rawOf(field)) || !!toldOf(approval.businessData, rawOf(field)))
-  const plain = rows.filter((each) => !isCarried(each))
+  const inRows = ({ rows }: Placed) => rows.flatMap((row) => row.fields)
   const isAdded = ({ field }: Placed) => !!rawOf(field).oldId
-  const businessData = [
-    ...form.filter(({ field, below }) => field.kind === 'record' && (isLink(rawOf(field)) || below.length)),
-    ...rows.filter(isCarried),
-  ].map((each) => entryOf(approval, each, rows.includes(each), (before[each.field.key] ?? {}) as Values))
+  // Of rows, the approval knows the records that it was launched with. Those of added rows are new to it.
+  const isCarried = (each: Placed) =>
+    each.field.kind === 'record' &&
+    (isLink(rawOf(each.field)) ||
+      !!recordOf(approval.businessData, rawOf(each.field).id) ||
+      (isAdded(each) && !!each.below.length))
+  const plain = form.flatMap(inRows).filter((each) => !isCarried(each))
+  const recordIn = (values: Values, { field }: Placed) => (values[field.key] ?? {}) as Values
+  const businessData = form.flatMap((each) => [
+    ...(each.field.kind === 'record' && (isLink(rawOf(each.field)) || each.below.length)
+      ? [entryOf(approval, each, recordIn(before, each))]
+      : []),
+    ...each.rows.flatMap(({ id, fields }) => {
+      const { values = {} } = rowsOf(before[each.field.key]).find((row) => same(row.id, id)) ?? {}
+      return fields.filter(isCarried).map((within) => entryOf(approval, within, recordIn(values, within), true))
+    }),
+  ])
   return {
     modelId: String(approval.id),
     condition: {
@@ -49,7 +60,7 @@ export function editsBody(
     },
     conditionObj: Object.assign({}, ...plain.filter(isAdded).map(ownAnswer)),
     bizAttachmentVoList: filesIn(form),
-    businessData: completed(approval, businessData),
+    businessData: withoutMasked(completed(approval, businessData)),
   }
 }
 
@@ -60,7 +71,7 @@ function ownAnswer(each: Placed): Values {
   if (isAttached(field.kind)) return { [raw.id]: markOf(each) }
   if (field.kind !== 'record') return { [raw.id]: field.kind === 'rows' ? '' : written(each) }
   const title = titleOf(raw)
-  return isLink(raw) ? (title && !raw.oldId ? { [raw.id]: title } : {}) : { [raw.id]: '' }
+  return isLink(raw) ? (title && !raw.oldId ? { [raw.id]: title } : {}) : { [raw.id]: raw.value ?? '' }
 }
 const titleOf = ({ value, valueKey }: ApprovalField) => String(value || valueKey || '')
 
@@ -80,18 +91,19 @@ function completed(
     ({ configFieldId, businessCode, fieldId }) =>
       configFieldId && !same(businessCode, WORKFLOWS) && !entries.some((entry) => same(entry.fieldId, fieldId)),
   )
-  const [first, ...rest] = entries
-  return approvalCode === CUSTOMER_REPORT && first && businessData.length
-    ? [{ ...first, reportCustomerId: businessData[0].reportCustomerId }, ...rest, ...others]
-    : [...entries, ...others]
+  const [first, ...rest] = [...entries, ...others]
+  if (!first) return []
+  return approvalCode === CUSTOMER_REPORT && businessData.length
+    ? [{ ...first, reportCustomerId: businessData[0].reportCustomerId }, ...rest]
+    : [first, ...rest]
 }
 /** The `approvalCode` of the template by which customers are reported. */
 const CUSTOMER_REPORT = 'khbb'
 
-function entryOf(approval: ApprovalDetail, placed: Placed, isInRow: boolean, before: Values): ApprovalBusinessData {
+function entryOf(approval: ApprovalDetail, placed: Placed, before: Values, isInRow = false): ApprovalBusinessData {
   const record = carriedIn(placed)
   const { raw, module } = record
-  const told = toldOf(approval.businessData, raw)
+  const told = recordOf(approval.businessData, raw.id)
   const common = {
     approvalId: String(approval.id),
     fieldId: String(raw.id),
@@ -99,16 +111,16 @@ function entryOf(approval: ApprovalDetail, placed: Placed, isInRow: boolean, bef
     configFieldId: raw.configFieldId,
     businessId: told?.businessId ?? '',
   }
-  if (isLink(raw)) return { ...common, ...linkedData(record, told) }
-  const old = isInRow ? {} : (oldOf(approval, raw)?.data ?? {})
+  const old = oldOf(approval, raw)?.data ?? {}
+  if (isLink(raw)) return { ...common, ...linkedData(record, told, old) }
   const named = { ...common, businessName: told?.businessName ?? '' }
-  if (isProject(module)) return { ...named, ...projectData(record, told, old) }
+  if (isProject(module)) return { ...named, ...projectData(record, told, isInRow ? (told?.data ?? {}) : old) }
   const created = isCreatedAtLaunch(raw)
   return {
     ...named,
     ...(created && { addCondition: raw.addCondition }),
     data: {
-      ...old,
+      ...(!isInRow && old),
       ...Object.fromEntries(
         // A field for files is named by its own code.
         record.own.map((each) => [each.field.key, isAttached(each.field.kind) ? each.field.key : writtenWithin(each)]),
@@ -130,7 +142,7 @@ function changedFiles(own: Placed[], before: Values) {
   return [...old.filter((file) => !kept.some((other) => isSameFile(file, other))), ...kept.filter(({ id }) => !id)]
 }
 
-function linkedData({ raw, module, own }: CarriedRecord, told?: ApprovalBusinessData) {
+function linkedData({ raw, module, own }: CarriedRecord, told: ApprovalBusinessData | undefined, old: Values) {
   const { id, configFieldId, project } = raw
   const titles = {
     [String(configFieldId)]: told?.data?.[String(configFieldId)],
@@ -150,7 +162,13 @@ function linkedData({ raw, module, own }: CarriedRecord, told?: ApprovalBusiness
     data: {
       ...titles,
       [id]: '',
-      ...Object.fromEntries(own.map((each) => [each.field.key, valueInProject(each)])),
+      ...Object.fromEntries(
+        own.map((each) => {
+          const { key, kind } = each.field
+          // Rows are only shown, and not all of their fields. What the approval holds of them stays.
+          return [key, kind === 'rows' ? (old[key] ?? {}) : valueInProject(each)]
+        }),
+      ),
       ...(name !== undefined && { workflowName: name }),
       bizAttachmentVoList: filesIn(own),
     },
@@ -165,10 +183,14 @@ const valueInProject = (each: Placed): unknown => {
   return isAttached(each.field.kind) ? filesOf(each) : writtenWithin(each)
 }
 
-/** A new project stays in the form in which the approval has it. A changed one gets that of the stored project, see `withProjects`. */
+/**
+ * What is posted of a project that the approval makes or changes; `old` holds its answers so far. A new project stays in the
+ * form in which the approval has it. A changed one gets that of the stored project, see `withProjects`.
+ */
 function projectData({ raw, own }: CarriedRecord, told: ApprovalBusinessData | undefined, old: Values) {
   const known = (told?.data ?? {}) as ProjectForm & Values
   const id = known.id ?? told?.businessId
+  const isCreated = isCreatedAtLaunch(raw)
   const name = own.find(({ field }) => field.key === PROJECT_NAME)?.value ?? known.workflowName ?? ''
   const names = { workflowName: name, workflowTitleName: name }
   const tags = {
@@ -179,7 +201,6 @@ function projectData({ raw, own }: CarriedRecord, told: ApprovalBusinessData | u
     data2: ` ${raw.templateName ?? ''}`,
     data3: id ?? '',
     data4: name,
-    ...(isCreatedAtLaunch(raw) && { businessId: id, newBusinessId: id }),
   }
   const tagged = (each: Placed, more = {}) =>
     filesOf(each).map((file) => ({
@@ -190,7 +211,14 @@ function projectData({ raw, own }: CarriedRecord, told: ApprovalBusinessData | u
       ...more,
     }))
   const taggedBelow = (each: Placed) =>
-    tagged(each, { businessId: tags.data3, newBusinessId: tags.data3, data5: '', data6: '', data7: '', data8: '' })
+    tagged(each, {
+      businessId: tags.data3,
+      newBusinessId: tags.data3,
+      data5: '',
+      data6: '',
+      data7: '',
+      data8: '',
+    }).map((file) => ({ ...file, showName: file.showName || file.dicValue }))
   const stored = innerAnswers(old)
   const data: Values = {
     ...stored,
@@ -226,11 +254,24 @@ function projectData({ raw, own }: CarriedRecord, told: ApprovalBusinessData | u
   if (raw.mode === 'EDIT')
     return {
       mode: raw.mode,
+      fields: told?.fields,
       data: { ...names, data, id: String(id ?? ''), configId: known.configId ?? raw.workflowConfigId },
     }
+  const ownId = known.formData?.id ?? (isCreated ? id : known.id)
   return {
-    ...(isCreatedAtLaunch(raw) ? { addCondition: raw.addCondition } : { businessId: '' }),
+    ...(isCreated ? { addCondition: raw.addCondition } : { businessId: '' }),
     fields: told?.fields ?? raw.project,
-    data: { ...known, ...names, data },
+    data: { ...known, ...names, id: ownId, data: isCreated ? belongingTo(ownId, data) : data },
   }
 }
+
+/** Rows and files of a project that exists already say to which one they belong. */
+const belongingTo = (id: unknown, answers: Values): Values =>
+  Object.fromEntries(
+    Object.entries(answers).map(([key, value]) => [
+      key,
+      Array.isArray(value)
+        ? value.map((each: object) => ({ ...each, data3: id, businessId: id, newBusinessId: id }))
+        : value,
+    ]),
+  )

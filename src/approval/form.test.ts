@@ -158,3 +158,23 @@ test('a list opens an approval with what it knows of it; values can be read howe
   )
   expect([everyKind[3], byCondition[2], trip[0]]).toEqual(['', '2.9999', '天津市'])
 })
+
+test('a row that is added to an approval begins empty, whatever the first one holds', async () => {
+  const rights: Rights = { on: () => 'W', within: () => 'W' }
+  const group = { id: 'group', type: '2000', category: 'COMPONENT' as const }
+  const who = { id: 'who', type: '1000', parentId: 'group', businessCode: '1017', showFields: ['phone'], value: '王工' }
+  const row = [
+    { ...group, id: 'group_2', oldId: 'group' },
+    { ...who, id: 'who_2', oldId: 'who' },
+  ]
+  const server = {
+    ajaxGet: async () => ({ code: 200, data: { fields: row } }),
+    busy: (work: unknown) => work,
+  } as unknown as Page
+  const businessData = [{ fieldId: 'who', businessCode: '1000', businessId: '5', data: { phone: '138' } }]
+  const source = { rights, owner: { approvalId: 7 }, approval: { ...approval, businessData } }
+  const { fields, values = {} } = (await loadForm(server, [group, who], source))!
+  const heldBy = ({ values }: FormRow) => Object.values(values).flatMap((record) => Object.values(record as Values))
+  expect(heldBy((values.group as FormRow[])[0])).toEqual(expect.arrayContaining(['138']))
+  expect(heldBy((await fields[0].newRow!())!).filter(Boolean)).toEqual([])
+})

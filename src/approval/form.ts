@@ -85,11 +85,13 @@ export async function loadForm(page: Page, raws: ApprovalField[], source: FormSo
     const own = reply?.data?.fields ?? []
     const row = own.find(isRows)
     if (!row) return
+    // A new row begins empty, whatever the first one holds.
+    const blank = { parentId: undefined, ...(approval && { value: undefined, valueKey: undefined }) }
     const form = await page.busy(
       loadForm(
         page,
-        own.filter((raw) => raw !== row).map((raw) => ({ ...raw, parentId: undefined })),
-        source,
+        own.filter((raw) => raw !== row).map((raw) => ({ ...raw, ...blank })),
+        { ...source, approval: approval && { ...approval, businessData: [], oldBusinessData: [] } },
       ),
     )
     return form && { id: row.id, fields: form.fields, values: form.values ?? {} }

@@ -32,17 +32,21 @@ export async function areTitlesFree(page: Page, titles: { businessCode: string; 
   return isFree
 }
 
-/** Projects that are to be changed travel as they stand now. Nothing when one of them could not be had. */
+/** Adds the stored project to each entry that changes one; `undefined` if one could not be loaded. */
 export async function withProjects(page: Page, entries: ApprovalBusinessData[]) {
-  const all: ApprovalBusinessData[] = []
-  for (const entry of entries) {
-    const id = (entry.data as ProjectForm)?.id
-    const isChanged = same(entry.businessCode, WORKFLOWS) && entry.mode === 'EDIT' && id
-    const fields = isChanged
-      ? await dataOf(page.ajaxPostJson<ProjectForm>('Api/workflow/get', { id, conditionValue: 3, taskParam: null }))
-      : undefined
-    if (isChanged && !fields) return
-    all.push(fields ? { ...entry, fields } : entry)
-  }
-  return all
+  const all = await Promise.all(
+    entries.map(async (entry) => {
+      const id = (entry.data as ProjectForm)?.id
+      if (!same(entry.businessCode, WORKFLOWS) || entry.mode !== 'EDIT' || !id) return entry
+      const fields = await dataOf(
+        page.ajaxPostJson<ProjectForm>('Api/workflow/get', {
+          id: (entry.fields as ProjectForm | undefined)?.id ?? id,
+          conditionValue: 3,
+          taskParam: null,
+        }),
+      )
+      return fields && { ...entry, fields }
+    }),
+  )
+  return all.every((entry) => !!entry) ? all : undefined
 }

@@ -56,7 +56,7 @@ export interface ProjectForm {
   configId?: Code
   workflowName?: string
   fields?: (TemplateField & { configFieldId?: Code; value2?: Code })[]
-  formData?: { data?: Record<string, unknown> }
+  formData?: { id?: Code; data?: Record<string, unknown> }
 }
 
 /** What the flow depends on. */

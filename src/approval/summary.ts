@@ -4,6 +4,7 @@ import { isProject } from '@/fields/links'
 import { placed, type Placed } from '@/fields/placed'
 import { APPROVER, DECISION, FLOW_NODE } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
+import { parsedList } from '@/shared/text'
 import { rawOf } from './body'
 import { carriedIn } from './carriedBody'
 import { isLink, type ApprovalField, type ApprovalFlow } from './records'
@@ -163,7 +164,10 @@ export function renewedSummaries(flows: ApprovalFlow[], lines: Line[]): Record<s
   return Object.fromEntries(
     flows.flatMap((node, i): [string, string][] => {
       const isNext = same(flows[i - 1]?.status, DECISION.open)
-      const shown = isNext ? recordsOf(summaryFor(node, lines) ?? []) : renewed(JSON.parse(node.showNewFields || '[]'))
+      const summary = isNext && summaryFor(node, lines)
+      const shown = summary
+        ? recordsOf(summary)
+        : renewed(parsedList<Summary[number]>(node.showNewFields).filter((old) => !!old))
       return shown.length ? [[String(node.id), JSON.stringify(shown)]] : []
     }),
   )

@@ -9,7 +9,7 @@ import {
   type FieldRight,
 } from '@/shared/fieldConf'
 import { WORKFLOWS } from '@/shared/modules'
-import { isBlank, MASK } from '@/shared/text'
+import { isBlank, MASK, withoutMasked } from '@/shared/text'
 import { rowsOf, sideBySide, type Field, type Linked, type Values } from './field'
 import { isAttached, isSameValue } from './kinds'
 import { numericValue } from './numbers'
@@ -211,19 +211,21 @@ const postedIn = (fields: Field[], values: Values, place: Place, posting: Postin
     ]
   })
 
-const withoutMasked = (entries: [string, unknown][]): Values =>
-  JSON.parse(JSON.stringify(Object.fromEntries(entries)), (_, value) => (value === MASK ? undefined : value))
-
 /** What is sent of the form, without whatever is masked. */
 export const writeProject = (fields: Field[], values: Values, posting: Posting) =>
-  withoutMasked(postedIn(fields, values, 'form', posting))
+  withoutMasked(Object.fromEntries(postedIn(fields, values, 'form', posting)))
 
 /** What differs from what the form began with. */
 export const changesIn = (fields: Field[], before: Values, now: Values, posting: Posting) =>
   withoutMasked(
-    sideBySide(fields)
-      .filter((field) => !isSameValue(before[field.key], now[field.key], field))
-      .map((field) => [field.key, posted(field, now[field.key], fields.includes(field) ? 'form' : 'answer', posting)]),
+    Object.fromEntries(
+      sideBySide(fields)
+        .filter((field) => !isSameValue(before[field.key], now[field.key], field))
+        .map((field) => [
+          field.key,
+          posted(field, now[field.key], fields.includes(field) ? 'form' : 'answer', posting),
+        ]),
+    ),
   )
 
 /** Every answer, as a decision posts them. A text that nobody has changed keeps the markup that it is stored with. */

@@ -189,7 +189,10 @@ export const readForm = (fields: Field[], stored: Stored, ids: Record<string, Co
         return [
           [
             key,
-            (stored[key] as Stored[] | null)?.map((row, i): FormRow => ({ id: i + 1, values: readForm(below, row) })),
+            // Servers hold an empty record where there are no rows.
+            Array.isArray(stored[key])
+              ? stored[key].map((row: Stored, i): FormRow => ({ id: i + 1, values: readForm(below, row) }))
+              : undefined,
           ],
         ]
       return [

@@ -102,6 +102,10 @@ export function getLine(markup: string) {
 /** Stands where the person may not read: it is shown as it is, never opened and never sent back. */
 export const MASK = '******'
 
+/** Returns a copy of what is to be posted, without whatever is masked. */
+export const withoutMasked = <T extends object>(body: T): T =>
+  JSON.parse(JSON.stringify(body), (_, value) => (value === MASK ? undefined : value))
+
 /** Nothing has been entered or chosen. Zero is a value, and so are blanks. */
 export const isBlank = (value: unknown) =>
   value == null || value === '' || value === 'undefined' || value === false || (Array.isArray(value) && !value.length)
@@ -165,7 +169,8 @@ export function getApprovalShowField(stored?: string): ApprovalShowField[] {
   }))
 }
 
-function parsedList<T>(json?: string): (T | null)[] {
+/** A list that is stored as a text. What is no such text gives an empty list. */
+export function parsedList<T>(json?: string): (T | null)[] {
   try {
     const list: unknown = JSON.parse(json || '[]')
     return Array.isArray(list) ? list : []
