@@ -45,7 +45,7 @@ export interface TaskDetail {
 }
 
 /** Returns an empty list on failure, without a message: users outside the project may not read its people. */
-async function people<P>(path: string, query?: object) {
+export async function people<P>(path: string, query?: object) {
   const { ret } = await ask.get<P[]>(path, { ...query })
   return ret?.data ?? []
 }

@@ -5,7 +5,7 @@ import type { TaskNode } from '@/shared/nodes'
 /** What files of a task, and of its discussion, say of themselves: they also stand among the files of its project. */
 export const taskFileTags = (task: TaskNode): Partial<BizAttachment> & Record<string, unknown> => ({
   businessCode: WORKFLOWS,
-  businessId: task.businessId,
+  businessId: Number(task.businessId),
   newBusinessId: task.workflowId,
   originName: task.workflowName,
   data1: task.workflowConfigId,
@@ -14,6 +14,6 @@ export const taskFileTags = (task: TaskNode): Partial<BizAttachment> & Record<st
   data4: task.workflowName,
   data5: task.workflowLinkId,
   data6: task.linkName,
-  data7: task.businessId,
+  data7: Number(task.businessId),
   data8: task.taskContent,
 })
