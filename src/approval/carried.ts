@@ -6,7 +6,7 @@ import { readForm, readTemplate, templateField, templateFields, type TemplateFie
 import { fieldConfs } from '@/kit/fieldConfs'
 import type { Page } from '@/kit/page'
 import { dataOf, listOf, type Options } from '@/kit/requests'
-import type { BizAttachment } from '@/shared/attachments'
+import { attachmentsOf, type BizAttachment } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
 import { createFields, FIELD_TYPE, sort, type FieldConf } from '@/shared/fieldConf'
 import { COLLEAGUE_FIELD } from '@/shared/fieldIds'
@@ -228,18 +228,21 @@ const written = (fields: Field[]): Field[] =>
     .filter((field) => !holdsFiles(field))
     .map((field) => (field.fields ? { ...field, fields: written(field.fields) } : field))
 
-/** What a record says in these fields; those in which it says nothing become empty. */
-export async function recordValues(
+/** What a chosen record says in these fields, without files; those in which it says nothing become empty. */
+export const recordValues = (page: Page, module: string, record: Pick<Linked, 'id'>, fields: Field[]) =>
+  storedValues(page, module, record, written(fields))
+
+async function storedValues(
   page: Page,
   module: string,
   { id }: Pick<Linked, 'id'>,
-  fields: Field[],
+  shown: Field[],
   options?: Options,
 ): Promise<Values | undefined> {
-  const shown = written(fields)
   if (!shown.length) return {}
   if (isProject(module)) {
-    const project = await dataOf(page.ajaxPostJson<ProjectForm>('Api/workflow/get', { id, taskParam: null }, options))
+    const asked = { id, conditionValue: 3, taskParam: null }
+    const project = await dataOf(page.ajaxPostJson<ProjectForm>('Api/workflow/get', asked, options))
     return project ? projectValues(shown, project) : undefined
   }
   const record = await dataOf(
@@ -328,9 +331,10 @@ async function valuesUnderWay(
   // A record that exists already goes its own way; of one that is to be changed, the approval may tell only a part.
   const isCreated = isCreatedAtLaunch(field)
   const isWhole = isProject(module) || written(fields).every(({ key }) => key in (told?.data ?? {}))
+  // The files of a record that exists are added and removed there, so they are known by the ids that they have there.
+  const missing = isCreated ? fields : isWhole ? [] : written(fields)
   // Whoever decides need not have a right to the record itself: then it is as the approval tells it.
-  const now =
-    chosen && (isCreated || !isWhole) ? await recordValues(page, module, chosen, fields, { silent: true }) : {}
+  const now = chosen && (await storedValues(page, module, chosen, missing, { silent: true }))
   const said = Object.fromEntries(Object.entries(values).filter(([, value]) => value !== undefined))
   return isCreated ? { ...said, ...now } : { ...now, ...said }
 }
@@ -352,9 +356,14 @@ function readTold(field: Field, texts: Values, keys: Values) {
 export const innerAnswers = (values: Values): Values =>
   values.data && typeof values.data === 'object' ? innerAnswers(values.data as Values) : values
 
-const projectToldAs = (fields: Field[], told: Values, keys: Values) =>
-  readForm(
+function projectToldAs(fields: Field[], told: Values, keys: Values) {
+  const answers = innerAnswers(told)
+  // Its files stand in one list, each with its field.
+  const list = (answers.bizAttachmentVoList ?? []) as BizAttachment[]
+  const files = Object.fromEntries(list.map(({ fieldCode = '' }) => [fieldCode, attachmentsOf(list, fieldCode)]))
+  return readForm(
     fields,
-    { ...innerAnswers(told), [PROJECT_NAME]: told.workflowName ?? innerAnswers(told).workflowName },
+    { ...answers, ...files, [PROJECT_NAME]: told.workflowName ?? answers.workflowName },
     innerAnswers(keys) as Record<string, Code>,
   )
+}

@@ -6,6 +6,7 @@ import { readTemplate, templateField } from '@/fields/templateFields'
 import { detailParams } from '@/kit/detailParams'
 import type { Page } from '@/kit/page'
 import { APPROVAL_LIST } from '@/shared/approvals'
+import { createFields } from '@/shared/fieldConf'
 import { answersOf } from './body'
 import {
   approvalListReply,
@@ -177,4 +178,27 @@ test('a row that is added to an approval begins empty, whatever the first one ho
   const heldBy = ({ values }: FormRow) => Object.values(values).flatMap((record) => Object.values(record as Values))
   expect(heldBy((values.group as FormRow[])[0])).toEqual(expect.arrayContaining(['138']))
   expect(heldBy((await fields[0].newRow!())!).filter(Boolean)).toEqual([])
+})
+
+test('files of a record that was created at the launch are known by the ids that they have there', async () => {
+  const papers = createFields({
+    fieldId: 1,
+    fieldCode: 'papers',
+    fieldName: '资料',
+    fieldType: '6',
+    isAllowCustom: '1',
+  })
+  const file = { dicKey: 'a.pdf', fieldCode: 'papers' }
+  const server = {
+    ajaxGet: async (path: string) => ({
+      code: 200,
+      data: path.endsWith('queryFieldConf') ? [papers] : { id: 4, bizAttachmentList: [{ ...file, id: 7 }] },
+    }),
+  } as unknown as Page
+  const suite = { id: 'new', category: 'COMPONENT' as const, type: '1003', mode: 'ADD' as const, addCondition: '1' }
+  const data = { bizAttachmentVoList: [{ ...file, id: 99 }] }
+  const businessData = [{ fieldId: 'new', businessCode: '1003', businessId: '4', data }]
+  const source = { rights: { on: () => 'W', within: () => 'W' } satisfies Rights, owner: { approvalId: 7 } }
+  const { values } = (await loadForm(server, [suite], { ...source, approval: { ...approval, businessData } }))!
+  expect(values!.new).toMatchObject({ papers: [{ id: 7 }] })
 })

@@ -61,7 +61,8 @@ type Reader<V> = (stored: unknown, id?: Code) => V
 const offered = (raw: TemplateField) => ({ options: knownOptions(raw) })
 const uploaded: Codec<BizAttachment[]> = {
   more: () => ({ uploads: 'server' }),
-  read: (stored) => stored as BizAttachment[],
+  // In place of the files, some servers hold a mark that there are any.
+  read: (stored) => (Array.isArray(stored) ? stored : []),
 }
 
 const linked: Codec<Linked> = {
