@@ -40,6 +40,12 @@ test('the way of an approval follows what its form says', async ({ app: page }) 
   await total.fill('50')
   await total.blur()
   await expect(flow.getByText('产品经理')).toHaveCount(0)
+
+  const items = form(page).locator('.rows-field')
+  await items.getByRole('button', { name: '新增样品明细' }).click()
+  await items.getByRole('button', { name: '删除' }).click()
+  await page.getByRole('alertdialog').getByRole('button', { name: '确定' }).click()
+  await expect(items.getByRole('heading')).toHaveCount(1)
 })
 
 test('an approval is handed on and refused, launched again, agreed to, and makes its record', async ({
@@ -210,6 +216,9 @@ test('somebody finds what they have launched by its state, and revokes it', asyn
   await page.getByRole('button', { name: '抄送我的' }).click()
   const list = window(page, 'approval_list_win')
   await expect(list.getByRole('heading', { name: '抄送我的' })).toBeVisible()
+  await expect(list.getByLabel('未读').first()).toBeVisible()
+  await list.getByRole('button', { name: '全部标记为已读' }).click()
+  await expect(list.getByLabel('未读')).toHaveCount(0)
   await page.goBack()
 
   await page.getByRole('button', { name: '我发起的' }).click()
@@ -224,4 +233,9 @@ test('somebody finds what they have launched by its state, and revokes it', asyn
   await page.getByRole('button', { name: '撤销审批' }).click()
   await page.getByRole('alertdialog').getByRole('button', { name: '确定' }).click()
   await expect(cards).toHaveCount(before - 1)
+  await page.goBack()
+
+  const complaint = await open(page, '待我审批', '提交的客诉处理单')
+  await field(complaint, '产品').getByRole('button').click()
+  await expect(page.locator('[data-window^=product_detail_win]')).toBeVisible()
 })

@@ -139,4 +139,14 @@ test('project files are narrowed down from a template to its project, and an ord
   await expect.poll(() => asked.length).toBe(2)
   expect(['data1', 'data3', 'data5'].map((level) => level in asked[0])).toEqual([true, true, false])
   expect(asked[1]).toEqual({ ...asked[0], sortKey: 'updateTime', order: 'desc' })
+
+  await tap(page, '清除筛选')
+  await win
+    .getByRole('button', { name: /：更多操作$/ })
+    .first()
+    .click()
+  await tap(page, '同步')
+  await window(page, 'file_management_move_win').getByText('培训资料').click()
+  await tap(page, '同步到当前目录')
+  await expect(page.getByText('同步成功')).toBeVisible()
 })

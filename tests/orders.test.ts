@@ -52,6 +52,11 @@ test('an order is placed at the prices of its supplier, once, and stands in the 
   await discussion.getByRole('button', { name: '发送' }).click()
   await expect(discussion.getByText('加急', { exact: true })).toBeVisible()
 
+  await page.goBack()
+  await order.getByRole('button', { name: '更多' }).click()
+  await order.getByRole('menuitem', { name: '资料' }).click()
+  await expect(window(page, 'file_management_order_dtls_win').getByText('没有相关内容')).toBeVisible()
+
   // It is shipped to its customer, and complete then.
   await openWin(page, 'common_shipment_add_win')
   const shipment = window(page, 'common_shipment_add_win')
@@ -73,6 +78,23 @@ test('an order is placed at the prices of its supplier, once, and stands in the 
 test('a new price is sent after a second look, and shows in the quotation', async ({ app: page }) => {
   await openWin(page, 'order_price_list_win')
   const list = window(page, 'order_price_list_win')
+  await list.getByRole('button', { name: '新增' }).click()
+  await page.getByRole('menuitem', { name: '特案价' }).click()
+  const special = window(page, 'common_price_add_win')
+  await choose(picked(special, '客户名称'), '禾岫云')
+  await choose(picked(special, '产品型号'), 'YLY62079')
+  await special.getByRole('textbox', { name: '价格' }).fill('0.0456')
+  await picked(special, '有效期').click()
+  for (const end of ['开始时间', '结束时间']) {
+    await page.getByRole('button', { name: end }).click()
+    // First the day, then the time.
+    await page.getByRole('button', { name: '确认' }).click()
+    await page.getByRole('button', { name: '确认' }).click()
+  }
+  await window(page, 'filter_time_win').getByRole('button', { name: '提交' }).click()
+  await special.getByRole('button', { name: '提交' }).click()
+  await expect(special).toHaveCount(0)
+
   await list.getByRole('button', { name: '新增' }).click()
   await page.getByRole('menuitem', { name: '优惠价' }).click()
   const form = window(page, 'common_price_simp_add_win')

@@ -19,6 +19,7 @@ test('an agent is found by what they do or by name, and gets a new contact', asy
   await cards.click()
   await page.getByRole('tab', { name: '公司信息' }).click()
   await expect(page.locator('.form-field', { hasText: '伙伴类型' })).toContainText('代理商')
+  await page.getByRole('tab', { name: '项目' }).click()
   await page.getByRole('tab', { name: '联系人' }).click()
   await page.getByRole('button', { name: '添加联系人' }).click()
   await page.getByLabel('姓名').fill('许安澜')

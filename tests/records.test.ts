@@ -16,12 +16,16 @@ test('somebody visits a customer and writes down what came of it', async ({ app:
   await context.route(
     '**/Api/signIn/save',
     async (route) => {
-      await route.fetch()
+      // The record of requests counts what a page sends.
+      await route.fetch({ headers: { ...route.request().headers(), 'sec-fetch-mode': 'cors' } })
       await route.abort()
     },
     { times: 1 },
   )
   await visit.getByRole('button', { name: /^到达/ }).click()
+  await visit.getByRole('button', { name: '更新打卡' }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(page.getByText('更新成功')).toBeVisible()
   await visit.getByRole('button', { name: /^离开/ }).click()
   await expect(visit.getByText('广东省深圳市福田区')).toHaveCount(2)
   await visit.getByRole('tab').last().click()

@@ -47,6 +47,10 @@ test('searches once for each pause, shows the last answer alone and tells a fail
   await box.fill('坏')
   await expect(page.getByText('搜索失败')).toBeVisible()
   await expect(page.getByText('测试电源纹波')).toHaveCount(0)
+
+  await context.unroute('**/searchMainNavigation*')
+  await box.fill('样品')
+  await expect(page.getByRole('tab', { name: /项目\([1-9]/ })).toBeVisible()
 })
 
 test('a project that has not begun is started by whoever is in charge of it, and a masked task stays closed', async ({

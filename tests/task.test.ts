@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
-import { BUGS, TASKS } from '@/shared/modules'
+import { BUGS, TASKS, WORKFLOWS } from '@/shared/modules'
+import { projects } from '../server/data/project'
 import { relations } from '../server/data/relations'
 import { tasks } from '../server/data/task'
 import { choose, drag, expect, openWin, test, window } from './app.ts'
@@ -47,15 +48,23 @@ test.describe('an engineer', () => {
     await expect(form).toHaveCount(0)
 
     const { id, accKey, createUser, createTime } = server.world.table(tasks).all().at(-1)!
-    server.world.table(relations).add({
-      accKey,
-      createUser,
-      createTime,
-      mainBusinessCode: TASKS,
-      mainBusinessId: id,
-      relativeBusinessCode: BUGS,
-      relativeBusinessId: 3,
-    })
+    const subProject = server.world
+      .table(projects)
+      .all()
+      .find(({ chargeUser }) => chargeUser === createUser)!
+    for (const [code, relatedId] of [
+      [WORKFLOWS, subProject.id],
+      [BUGS, 3],
+    ] as const)
+      server.world.table(relations).add({
+        accKey,
+        createUser,
+        createTime,
+        mainBusinessCode: TASKS,
+        mainBusinessId: id,
+        relativeBusinessCode: code,
+        relativeBusinessId: relatedId,
+      })
     await openWin(page, 'task_list_win')
     const list = window(page, 'task_list_win')
     await list.getByPlaceholder('搜索').fill('补测纹波')
@@ -70,13 +79,17 @@ test.describe('an engineer', () => {
     await choose(executor, '顾听澜')
     await expect(executor).toContainText('顾听澜')
 
-    await task.getByRole('button', { name: '1个关联内容' }).click()
+    await task.getByRole('button', { name: '催办' }).click()
+    await expect(page.getByText('您已发送催办')).toBeVisible()
+    await task.getByRole('button', { name: '2个关联内容' }).click()
     const related = window(page, 'task_relation_list_win')
-    const { x, y } = (await related.locator('.related').boundingBox())!
-    await drag(page, [x + 250, y + 30], [x + 50, y + 30])
-    await related.getByRole('button', { name: '删除' }).click()
-    await page.getByRole('alertdialog').getByRole('button', { name: '删除' }).click()
-    await expect(related.locator('.related')).toHaveCount(0)
+    for (const left of [1, 0]) {
+      const { x, y } = (await related.locator('.related').first().boundingBox())!
+      await drag(page, [x + 250, y + 30], [x + 50, y + 30])
+      await related.getByRole('button', { name: '删除' }).first().click()
+      await page.getByRole('alertdialog').getByRole('button', { name: '删除' }).click()
+      await expect(related.locator('.related')).toHaveCount(left)
+    }
     await page.goBack()
 
     await task.getByRole('checkbox', { name: '待开始' }).click()

@@ -22,6 +22,7 @@ test('a report is written about records, changed, and reviewed', async ({ app, s
   answer()
   await expect(form.getByRole('button', { name: /抄送人.*人/s })).toBeVisible()
   await expect(form.getByRole('button', { name: '批阅人 韩墨' })).toBeVisible()
+  await pick('报告日期', '年')
   await pick('报告类型', '月报')
   // Whoever the last one went to gets this one, too; looking at them changes nothing.
   await expect(form.getByRole('button', { name: '批阅人 程越' })).toBeVisible()
