@@ -2,7 +2,7 @@ import type { Linked } from '@/fields/field'
 import { isProject } from '@/fields/links'
 import { openRecord } from '@/kit/openRecord'
 import type { Page } from '@/kit/page'
-import { ask, dataOf, succeeded } from '@/kit/requests'
+import { http, dataOf, succeeded } from '@/kit/requests'
 import { REPLY_CODE, same } from '@/shared/codes'
 import { AGENTS, COLLEAGUES, CONTACTS, PARTNERS } from '@/shared/modules'
 
@@ -12,7 +12,7 @@ const COMING = [PARTNERS, AGENTS, CONTACTS, COLLEAGUES]
 export async function openLinked(page: Page, module?: string, record?: Linked) {
   if (module && COMING.includes(module)) return page.toast('即将上线')
   if (!module || !record?.id) return page.toast('业务数据不存在，无法跳转')
-  const { ret, err } = await page.busy(ask.get('Api/approval/checkIsDelete', { businessCode: module, id: record.id }))
+  const { ret, err } = await page.busy(http.get('Api/approval/checkIsDelete', { businessCode: module, id: record.id }))
   if (err) return page.errorCallback('', err)
   if (!succeeded(ret))
     return same(ret?.code, REPLY_CODE.signedOut) ? page.retCallback(ret!) : page.toast('该业务已被删除')

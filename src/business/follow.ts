@@ -1,6 +1,6 @@
 import { ref, watch } from 'vue'
 import type { Page } from '@/kit/page'
-import { ask, succeeded } from '@/kit/requests'
+import { http, succeeded } from '@/kit/requests'
 import { same, type Code } from '@/shared/codes'
 import { followPaths, type BusinessCode } from '@/shared/modules'
 
@@ -26,8 +26,8 @@ export function useFollow(page: Page, code: BusinessCode, id: Code, known: () =>
       const isFollow = isFollowed.value ? 0 : 1
       const outcome = await page.busy(
         !isFollow && unfollow.endsWith('=')
-          ? ask.get(unfollow + encodeURIComponent(id))
-          : ask.form(isFollow ? follow : unfollow, { [followIdKey]: id }),
+          ? http.get(unfollow + encodeURIComponent(id))
+          : http.form(isFollow ? follow : unfollow, { [followIdKey]: id }),
       )
       if (succeeded(outcome.ret)) {
         isFollowed.value = !!isFollow

@@ -28,4 +28,4 @@ export interface DemandFollowUpRecord extends Partial<Discussion> {
   followUpState?: Code
 }
 
-export const confirmsState = (page: Page, name: string) => page.agrees({ title: `确定修改成 "${name}" 状态吗？` })
+export const confirmsState = (page: Page, name: string) => page.confirmed({ title: `确定修改成 "${name}" 状态吗？` })

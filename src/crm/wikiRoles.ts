@@ -1,4 +1,4 @@
-import { ask } from '@/kit/requests'
+import { http } from '@/kit/requests'
 import { same, type Code } from '@/shared/codes'
 import { WIKI } from '@/shared/modules'
 import { WIKI_READERS } from '@/shared/recordTypes'
@@ -19,7 +19,7 @@ interface Role {
 
 /** All roles, none of them chosen. */
 export async function findRoles(): Promise<WikiRole[]> {
-  const { ret } = await ask.get<Role[]>(`Api/role/${WIKI}/queryAuthRoleList`)
+  const { ret } = await http.get<Role[]>(`Api/role/${WIKI}/queryAuthRoleList`)
   return (ret?.data ?? []).map(({ id, roleName, showName }) => ({
     businessCode: WIKI,
     ifEnabled: 0,

@@ -1,7 +1,7 @@
 /** Where the names on a message lead. Each way asks for the rights to the module first. */
 import { linkFields, linkQuery } from '@/kit/followLinks'
 import { once } from '@/kit/once'
-import { mayEnter, openRecord } from '@/kit/openRecord'
+import { checkModuleOpen, openRecord } from '@/kit/openRecord'
 import type { Page } from '@/kit/page'
 import type { LinkAtParam } from '@/kit/payloads'
 import { setPrefs } from '@/kit/prefs'
@@ -77,5 +77,5 @@ const WAYS: Record<Jump, [module: (message: WorkBenchMessage) => Code, way: Way]
 export const messageJumps = (page: Page) =>
   once(async (jump: Jump, message: WorkBenchMessage) => {
     const [module, way] = WAYS[jump]
-    if (mayEnter(page, module(message))) await way(page, message)
+    if (checkModuleOpen(page, module(message))) await way(page, message)
   })

@@ -2,8 +2,8 @@
 import { sendDecision } from '@/business/nodes/approvalDecision'
 import { changeTaskState, nextAction, type Questions } from '@/business/nodes/nodeActions'
 import { once } from '@/kit/once'
-import { gone, plannedNode } from '@/kit/detailParams'
-import { mayEnter, openRecord } from '@/kit/openRecord'
+import { notifyMissing, plannedNode } from '@/kit/detailParams'
+import { checkModuleOpen, openRecord } from '@/kit/openRecord'
 import type { Page } from '@/kit/page'
 import { getUserId } from '@/kit/prefs'
 import { taskNode } from '@/kit/taskNode'
@@ -70,7 +70,7 @@ export function todoActions(
     })
 
   function launch({ approvalConfigId: id, approvalConfigName, approvalName, nodeId }: Todo) {
-    if (!mayEnter(page, APPROVALS) || !mayEnter(page, PROJECTS)) return
+    if (!checkModuleOpen(page, APPROVALS) || !checkModuleOpen(page, PROJECTS)) return
     if (!id) return page.toast('审批已被删除')
     page.openWin('approval_add_win', {
       pageParam: {
@@ -91,15 +91,15 @@ export function todoActions(
 
   /** What a point on a launched approval is about. To-do items tell of its place in the plan alone. */
   async function openLaunched({ workflowId, nodeId }: Todo) {
-    if (!mayEnter(page, APPROVALS) || !mayEnter(page, PROJECTS)) return
+    if (!checkModuleOpen(page, APPROVALS) || !checkModuleOpen(page, PROJECTS)) return
     const node = await plannedNode(page, workflowId, nodeId)
     if (!node) return
     const id = node.nodeType === 'TASK' ? undefined : node.approvalInfo?.id
-    return id ? openRecord(page, APPROVALS, id, { pageParam: { fromLink: 'todo_reminder_frm' } }) : gone(page)
+    return id ? openRecord(page, APPROVALS, id, { pageParam: { fromLink: 'todo_reminder_frm' } }) : notifyMissing(page)
   }
 
   async function moveTask(todo: Todo) {
-    if (!mayEnter(page, PROJECTS)) return
+    if (!checkModuleOpen(page, PROJECTS)) return
     const node = await taskNode(page, todo.businessId)
     if (!node) return reload()
     const { action, refusal } = nextAction(node, node.workflowState)
@@ -109,10 +109,10 @@ export function todoActions(
   }
 
   async function decidePoint(todo: Todo, agrees: boolean) {
-    if (!mayEnter(page, PROJECTS)) return
+    if (!checkModuleOpen(page, PROJECTS)) return
     const { businessId, workflowId = '', nodePointAuthorityToDoList } = todo
     if (!pointNeedsForm(todo)) {
-      if (!(await page.agrees({ title: agrees ? '确定审批同意?' : '确定审批拒绝?' }))) return
+      if (!(await page.confirmed({ title: agrees ? '确定审批同意?' : '确定审批拒绝?' }))) return
       const path = `Api/workflow/link/node/point/${agrees ? 'approval' : 'reject'}`
       const reply = await page.saving(page.ajaxPostForm(path, { pointId: businessId }, { unnamed: true }))
       if (reply) {
@@ -138,7 +138,7 @@ export function todoActions(
 
   async function decideApproval(todo: Todo, agrees: boolean) {
     const { approvalId, flowId } = todo
-    if (!mayEnter(page, APPROVALS)) return
+    if (!checkModuleOpen(page, APPROVALS)) return
     const reply = await page.ajaxPostForm<Decided>(
       'Api/approval/getApprovalDetails',
       { id: approvalId },
@@ -147,7 +147,7 @@ export function todoActions(
     if (!reply) return reload()
     if (!reply.data || !waitsFor(reply.data, flowId, getUserId())) return isOver()
     if (needsApprovalDetail(reply.data, flowId)) return openApproval(todo)
-    if (!(await page.agrees({ title: agrees ? '确定审批同意?' : '确定审批拒绝?' }))) return
+    if (!(await page.confirmed({ title: agrees ? '确定审批同意?' : '确定审批拒绝?' }))) return
     const ended = await page.saving(
       sendDecision(page, agrees ? 'Api/approval/flowAgree' : 'Api/approval/flowRefuse', { flowId, approvalId }),
     )

@@ -4,7 +4,7 @@ import { setBadge } from '@/host/device'
 import { turns } from '@/kit/once'
 import type { Page } from '@/kit/page'
 import { getColleagues, getPartners, getPrefs, setPrefs } from '@/kit/prefs'
-import { ask, succeeded } from '@/kit/requests'
+import { http, succeeded } from '@/kit/requests'
 import { rowsFrom } from '@/kit/rows'
 import { queryAllUsers } from '@/kit/session'
 import type { WorkflowId } from '@/shared/codes'
@@ -67,7 +67,7 @@ export function useBoard(page: Page, workflowId?: () => WorkflowId) {
   }
 
   async function readAll(isNewest: () => boolean) {
-    const { ret, err } = await ask.get<Partial<Told>>('Api/workBench/getToDoByUser')
+    const { ret, err } = await http.get<Partial<Told>>('Api/workBench/getToDoByUser')
     if (!isNewest() || !page.isOpen()) return
     isOld.value = !succeeded(ret)
     if (isOld.value) return page.toast(ret?.msg || err?.msg || '加载失败，请稍候再试')
@@ -82,7 +82,7 @@ export function useBoard(page: Page, workflowId?: () => WorkflowId) {
   }
 
   async function readProject(isNewest: () => boolean) {
-    const { ret } = await ask.form<MyTodoItem[]>('Api/workflow/getMyTodo', { workflowId: workflowId!() })
+    const { ret } = await http.form<MyTodoItem[]>('Api/workflow/getMyTodo', { workflowId: workflowId!() })
     if (!isNewest()) return
     isOld.value = !succeeded(ret)
     if (isOld.value) return

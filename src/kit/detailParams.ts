@@ -2,11 +2,11 @@ import { APPROVAL_LIST } from '@/shared/approvals'
 import { same, type Code, type NodeId, type ProjectId, type WorkflowId } from '@/shared/codes'
 import { findPath, moduleOf } from '@/shared/modules'
 import type { PlannedTask, WorkflowNode } from '@/shared/nodes'
-import type { Asker } from './page'
+import type { Requester } from './page'
 import type { PageParams } from './pages'
 import { getColleagues, setPrefs, UNKNOWN_USER } from './prefs'
 import type { AjaxRet } from './requests'
-import { openTo, taskNode, taskParams } from './taskNode'
+import { visibleTask, taskNode, taskParams } from './taskNode'
 
 /** A record's id alone, or the record as its opener shows it: the window begins with what is known. */
 export type RecordRef = Code | { id: Code }
@@ -52,7 +52,7 @@ type Maybe<T> = T | undefined | Promise<T | undefined>
 
 /** Makes the parameters of a record's window. Returns nothing when there is nothing to open; the user has been notified. */
 export const detailParams: {
-  [Takes in keyof Refs]: (page: Asker, ref: Refs[Takes], code: string) => Maybe<Params[Takes]>
+  [Takes in keyof Refs]: (page: Requester, ref: Refs[Takes], code: string) => Maybe<Params[Takes]>
 } = {
   id(_, record, code) {
     if (typeof record !== 'object') return { id: record }
@@ -78,7 +78,7 @@ export const detailParams: {
       const node = await taskNode(page, ref)
       return node && taskParams(node, ref)
     }
-    const node = openTo(page, ref)
+    const node = visibleTask(page, ref)
     return node && taskParams(node)
   },
   approval,
@@ -86,26 +86,26 @@ export const detailParams: {
 
 const BUSY = { busy: true }
 
-async function whole(page: Asker, record: RecordRef, code: string) {
+async function whole(page: Requester, record: RecordRef, code: string) {
   return typeof record === 'object'
     ? record
-    : existing(page, page.ajaxGet<{ id: Code }>(findPath(code, record), {}, BUSY))
+    : expectRecord(page, page.ajaxGet<{ id: Code }>(findPath(code, record), {}, BUSY))
 }
 
-export function gone(page: Asker): undefined {
+export function notifyMissing(page: Requester): undefined {
   page.toast('数据不存在，无法打开')
 }
 
 /** What was asked for; nothing when there is none, and the person has been told. */
-export async function existing<T>(page: Asker, asked: Promise<AjaxRet<T> | undefined>) {
+export async function expectRecord<T>(page: Requester, asked: Promise<AjaxRet<T> | undefined>) {
   const reply = await asked
-  if (reply && !reply.data) gone(page)
+  if (reply && !reply.data) notifyMissing(page)
   return reply?.data || undefined
 }
 
 /** Returns a node of a project's plan; `undefined` when there is none, and the user has been notified. */
-export async function plannedNode(page: Asker, workflowId?: Code, nodeId?: Code) {
-  const workflow = await existing(
+export async function plannedNode(page: Requester, workflowId?: Code, nodeId?: Code) {
+  const workflow = await expectRecord(
     page,
     page.ajaxPostJson<{ links?: { nodes?: WorkflowNode[] }[] }>(
       'Api/workflow/get',
@@ -114,10 +114,10 @@ export async function plannedNode(page: Asker, workflowId?: Code, nodeId?: Code)
     ),
   )
   const nodes = workflow?.links?.flatMap((link) => link.nodes ?? [])
-  return nodes && (nodes.find(({ id }) => same(id, nodeId)) ?? gone(page))
+  return nodes && (nodes.find(({ id }) => same(id, nodeId)) ?? notifyMissing(page))
 }
 
-export function personOf(userId?: Code) {
+export function colleagueOf(userId?: Code) {
   const { nickname = UNKNOWN_USER, portraitUrl = '' } = getColleagues()[String(userId)] ?? {}
   return { userName: nickname, portraitUrl }
 }
@@ -132,7 +132,7 @@ interface Approval {
 /** "陆知遥提交的样品申请" */
 export const approvalTitle = (userName = UNKNOWN_USER, approvalName = '审批') => `${userName}提交的${approvalName}`
 
-async function approval(page: Asker, ref: Code | ApprovalRef) {
+async function approval(page: Requester, ref: Code | ApprovalRef) {
   if (typeof ref === 'object' && 'approvalId' in ref) {
     return {
       id: ref.approvalId,
@@ -142,10 +142,10 @@ async function approval(page: Asker, ref: Code | ApprovalRef) {
     }
   }
   const { id, userName = '' } = typeof ref === 'object' ? ref : { id: ref, userName: '' }
-  const found = await existing(page, page.ajaxPostForm<Approval>('Api/approval/getApprovalDetails', { id }, BUSY))
+  const found = await expectRecord(page, page.ajaxPostForm<Approval>('Api/approval/getApprovalDetails', { id }, BUSY))
   if (!found) return
   const { createUser, isExternal, approvalName } = found
-  const creator = same(isExternal, 1) ? { userName, portraitUrl: '' } : personOf(createUser)
+  const creator = same(isExternal, 1) ? { userName, portraitUrl: '' } : colleagueOf(createUser)
   return {
     id,
     data: creator,

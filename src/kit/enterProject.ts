@@ -7,7 +7,7 @@ import type { Page } from './page'
 import { getUserId } from './prefs'
 
 /** A project as lists and searches know it. */
-export interface KnownProject {
+export interface ListedProject {
   id: WorkflowId
   relId?: ProjectId
   workflowName?: string
@@ -24,7 +24,7 @@ export interface KnownProject {
  */
 export async function enterProject(
   page: Page,
-  { id, relId, workflowName, chargeUser, workflowState, isConfirm }: KnownProject,
+  { id, relId, workflowName, chargeUser, workflowState, isConfirm }: ListedProject,
 ) {
   if (same(workflowState, PROJECT_STATE.notBegun)) {
     if (!same(chargeUser, getUserId())) return void page.alert({ msg: '此项目暂未开始' })

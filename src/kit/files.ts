@@ -8,7 +8,7 @@ import { uploadObjectName, uuid } from '@/shared/fileNames'
 import { isUnsent } from '@/shared/attachments'
 import { REPLY_CODE } from '@/shared/codes'
 import type { Page } from './page'
-import { ask, succeeded, urlOf, type AjaxRet } from './requests'
+import { http, succeeded, urlOf, type AjaxRet } from './requests'
 
 /** Hears the share that has been transferred, 0 to 1. */
 type Progress = (share: number) => void
@@ -37,7 +37,7 @@ export async function sendFile(name: string, path: string, transfer: Transfer) {
   const form = new FormData()
   form.append('values', name)
   form.append('file', localFile(path)!, name)
-  const outcome = await ask.upload<string>('Api/resourceInfo/upload', form, transfer)
+  const outcome = await http.upload<string>('Api/resourceInfo/upload', form, transfer)
   if (!succeeded(outcome.ret)) return outcome
   const address = outcome.ret!.data
   // An answer without an address is none.

@@ -1,9 +1,9 @@
 import { closeFrame, frontWindow, holdsInputBeneath, openFrame, type FrameOptions } from '@/host/windows'
 import { same } from '@/shared/codes'
 import { LINK_TYPE } from '@/shared/messages'
-import { isShared, leadOf, leadOfShared } from './links'
+import { isShared, linkTarget, sharedTarget } from './links'
 import { HOME_TAB } from './openers'
-import type { Asker, Page } from './page'
+import type { Requester, Page } from './page'
 import type { PageName } from './pages'
 import type { LinkAtParam, SharedRecord } from './payloads'
 import { getPrefs, getUserId, removePrefs } from './prefs'
@@ -36,7 +36,7 @@ export function followLinks(page: Page, rights: () => Promise<unknown>) {
     const isMine = () => !!getUserId() && same(link.userId, getUserId())
     if (!isMine()) return false
     await rights()
-    const lead = await leadOf({ ...link, id: link.businessIdStr ?? link.id }, overFrontWindow(page))
+    const lead = await linkTarget({ ...link, id: link.businessIdStr ?? link.id }, overFrontWindow(page))
     if (!lead || !isMine()) return false
     // A form of the quick-access sheet that is still open closes alone when it is saved, not with what lies over it.
     removePrefs('fastAdd')
@@ -49,7 +49,7 @@ export function followLinks(page: Page, rights: () => Promise<unknown>) {
   /** Opens a record from the link that was shared to it, over the home window. */
   async function jumpToDetail(link: SharedRecord) {
     await rights()
-    const lead = await leadOfShared(link, overFrontWindow(page))
+    const lead = await sharedTarget(link, overFrontWindow(page))
     if (!lead || !getUserId()) return false
     page.openNamed(lead.page, { ...lead, reload: true })
     return true
@@ -114,7 +114,7 @@ export const linkFields = (query: string): Record<string, string> =>
   )
 
 /** Links are followed from the root window, but what waits for them is whatever window lies over it. */
-function overFrontWindow(page: Page): Asker {
+function overFrontWindow(page: Page): Requester {
   const winName = frontWindow()!.name
   const place = {
     ...page,

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { linkFields } from './followLinks'
-import { leadOf, leadOfShared } from './links'
-import type { Asker } from './page'
+import { linkTarget, sharedTarget } from './links'
+import type { Requester } from './page'
 import type { LinkAtParam, SharedRecord } from './payloads'
 import { setPrefs } from './prefs'
 
@@ -44,11 +44,11 @@ const plan = {
 
 function answering(data: unknown) {
   const answer = async () => ({ code: 200, data })
-  return { ajaxGet: answer, ajaxPostForm: answer, ajaxPostJson: answer, toast: () => {} } as unknown as Asker
+  return { ajaxGet: answer, ajaxPostForm: answer, ajaxPostJson: answer, toast: () => {} } as unknown as Requester
 }
 /** What the window gets that the link opens, when the server answers so. */
 const opened = async (link: Partial<LinkAtParam>, data: unknown) =>
-  (await leadOf({ userId: 101, type: 2, ...link }, answering(data)))?.pageParam
+  (await linkTarget({ userId: 101, type: 2, ...link }, answering(data)))?.pageParam
 
 test('a link text gives its fields as they stand', () => {
   expect(linkFields('&userId=7&type=0&id=55&a=b=c&userName=100%&lonely')).toEqual({
@@ -126,9 +126,9 @@ test('shared links open the records of every module but products', async () => {
     ['project', [{ participator: 102 }], undefined],
   ]
   for (const [type, data, window, pageParam = {}] of cases) {
-    const lead = await leadOfShared({ type, id: '3' }, answering(data))
+    const lead = await sharedTarget({ type, id: '3' }, answering(data))
     expect(lead?.page, type).toBe(window)
     if (lead) expect(lead.pageParam, type).toMatchObject(pageParam)
   }
-  expect(await leadOfShared({ type: 'customer' }, answering(true))).toBeUndefined()
+  expect(await sharedTarget({ type: 'customer' }, answering(true))).toBeUndefined()
 })

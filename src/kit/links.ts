@@ -2,27 +2,27 @@ import { entryOf, same, type Code } from '@/shared/codes'
 import { LINK_TYPE, type LinkType } from '@/shared/messages'
 import { APPROVALS, moduleOf, moduleSharedAs, ORDERS, PRODUCTS, PROJECTS, TASKS } from '@/shared/modules'
 import type { WorkflowNode } from '@/shared/nodes'
-import { existing, gone, plannedNode } from './detailParams'
-import { recordWindow, mayEnter } from './openRecord'
-import type { Asker } from './page'
+import { expectRecord, notifyMissing, plannedNode } from './detailParams'
+import { recordWindow, checkModuleOpen } from './openRecord'
+import type { Requester } from './page'
 import type { LinkAtParam, SharedRecord } from './payloads'
 import { pointParams } from './pointParams'
 import { nodeOfTask, taskNode } from './taskNode'
 
-type Lead = (link: LinkAtParam, page: Asker) => ReturnType<typeof recordWindow>
+type Lead = (link: LinkAtParam, page: Requester) => ReturnType<typeof recordWindow>
 
 const BUSY = { busy: true }
 
 /** To what belongs to a project but is no record: an approval to be launched, an approval point. */
 const inProject =
-  (win: string, params: (link: LinkAtParam, page: Asker) => Promise<object | undefined>): Lead =>
+  (win: string, params: (link: LinkAtParam, page: Requester) => Promise<object | undefined>): Lead =>
   async (link, page) => {
-    const pageParam = mayEnter(page, PROJECTS) ? await params(link, page) : undefined
+    const pageParam = checkModuleOpen(page, PROJECTS) ? await params(link, page) : undefined
     return pageParam && { page: win, pageParam }
   }
 
-async function launchParams({ approvalConfigId }: LinkAtParam, page: Asker) {
-  const data = await existing(page, page.ajaxPostForm('Api/approval/addApproval', { id: approvalConfigId }, BUSY))
+async function launchParams({ approvalConfigId }: LinkAtParam, page: Requester) {
+  const data = await expectRecord(page, page.ajaxPostForm('Api/approval/addApproval', { id: approvalConfigId }, BUSY))
   return data && { data }
 }
 const launch = inProject('approval_add_win', launchParams)
@@ -34,15 +34,15 @@ const project =
 
 const approval: Lead = ({ id = '', userName }, page) => recordWindow(page, APPROVALS, { id, userName })
 
-async function record(link: LinkAtParam, page: Asker) {
+async function record(link: LinkAtParam, page: Requester) {
   const { businessCode, id = '', orderNumber } = link
   const module = moduleOf(businessCode)
   // Links to projects have types of their own.
   if (!module?.detail || module.takes === 'project') return
   if (same(businessCode, APPROVALS)) return approval(link, page)
   if (!same(businessCode, ORDERS)) return recordWindow(page, businessCode!, id)
-  if (!mayEnter(page, ORDERS)) return
-  const order = await existing(
+  if (!checkModuleOpen(page, ORDERS)) return
+  const order = await expectRecord(
     page,
     page.ajaxPostJson<{ id: Code }>('Api/ordermanagementInfo/queryOrderDetail', { id, orderNumber }, BUSY),
   )
@@ -63,31 +63,31 @@ const byType: Record<LinkType, Lead> = {
  * The window that a link leads to, and what it is opened with. Nothing when there is nothing to open, and the person has
  * been told. The link's `id` is the record's, whatever its type.
  */
-export const leadOf = (link: LinkAtParam, page: Asker) => entryOf(byType, link.type)?.(link, page)
+export const linkTarget = (link: LinkAtParam, page: Requester) => entryOf(byType, link.type)?.(link, page)
 
 export const isShared = (link: LinkAtParam | SharedRecord): link is SharedRecord => !!moduleSharedAs(link.type)
 
 /** The window of a shared record, if the user may see it. Products open on their public page alone. */
-export async function leadOfShared({ type, id }: SharedRecord, page: Asker) {
+export async function sharedTarget({ type, id }: SharedRecord, page: Requester) {
   const module = moduleSharedAs(type)
   if (!module || !id || same(module, PRODUCTS)) return
   if (same(module, PROJECTS)) return recordWindow(page, PROJECTS, { id }, { isElsewhere: true })
   if (!same(module, TASKS)) return recordWindow(page, module, id, { isElsewhere: true })
-  const node = mayEnter(page, PROJECTS) && (await nodeOfTask(page, id))
+  const node = checkModuleOpen(page, PROJECTS) && (await nodeOfTask(page, id))
   return node ? recordWindow(page, TASKS, node) : undefined
 }
 
-async function taskPointParams({ taskId = '', pointId }: LinkAtParam, page: Asker) {
+async function taskPointParams({ taskId = '', pointId }: LinkAtParam, page: Requester) {
   const node = await taskNode(page, taskId)
   return node && pointIn(page, node, pointId)
 }
 
-async function launchPointParams({ workflowId, componentId, pointId }: LinkAtParam, page: Asker) {
+async function launchPointParams({ workflowId, componentId, pointId }: LinkAtParam, page: Requester) {
   const node = await plannedNode(page, workflowId, componentId)
   return node && pointIn(page, node, pointId)
 }
 
-function pointIn(page: Asker, node: WorkflowNode, pointId?: Code) {
+function pointIn(page: Requester, node: WorkflowNode, pointId?: Code) {
   const point = node.points?.find(({ id }) => same(id, pointId))
-  return point ? pointParams(node, point) : gone(page)
+  return point ? pointParams(node, point) : notifyMissing(page)
 }

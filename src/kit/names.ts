@@ -4,7 +4,7 @@ import type { DateRange } from '@/shared/dates'
 import type { FieldConf } from '@/shared/fieldConf'
 import type { WIKI } from '@/shared/modules'
 import type { TaskFieldAuthority } from '@/shared/nodes'
-import type { Asked, LinkAtParam, SelectedBusiness, SharedRecord, VersionInfo } from './payloads'
+import type { PickerRequest, LinkAtParam, SelectedBusiness, SharedRecord, VersionInfo } from './payloads'
 
 /**
  * The names by which pages talk. What stands here can be sent, heard and run; anything else, and anything other than
@@ -114,13 +114,13 @@ export interface PageEvents {
   updateCurrentFileListMove: undefined
 
   // pickers: `answers.ts` tells who answers how
-  addressSelectEvent: { param: Asked; addrInfo: Area }
+  addressSelectEvent: { param: PickerRequest; addrInfo: Area }
   approvalRelateSelectEvent: { selected: SelectedBusiness; data: object }
   aprv_addressSelectEvent: Area
   commonSelectBsnis: { selected: SelectedBusiness; businessCode?: Code }
   commonSelectCompany: { selected: string }
   editParticipatorType: { data: Record<string, object | undefined>; maps: Code[] }
-  filterDateSelectEvent: { param: Asked; info: DateRange }
+  filterDateSelectEvent: { param: PickerRequest; info: DateRange }
   filterTimeSelectEvent: PageEvents['filterDateSelectEvent']
   selectAtUser: { selected: { id: number; nickname: string } }
   selectInput_change: { selected: Option; itemType: string | null; field_combination?: string }
@@ -194,7 +194,7 @@ export interface PageFunctions {
   selectColor: [key: Code]
   singleSelectFn: [text: string, value: string, tag?: string]
   updateSelectVal: [formCode: string, key: Code, text?: string]
-  [field: `${string}.setNewVal`]: [answer: SelectedBusiness | { param: Asked; addrInfo: Area } | string]
+  [field: `${string}.setNewVal`]: [answer: SelectedBusiness | { param: PickerRequest; addrInfo: Area } | string]
   [field: `${string}.updateVal`]: [name: string]
   [field: `${string}.updateValSearch`]: [answer: Option | Option[]]
 
@@ -251,7 +251,7 @@ type Payload<E extends EventName> = undefined extends PageEvents[E]
 export type Answers = { [F in FunctionName]?: (...args: PageFunctions[F]) => unknown }
 
 /** How a page talks with others: by the names above alone. */
-export interface Talk {
+export interface Messaging {
   listen<E extends EventName>(event: E, fn: (payload: PageEvents[E]) => unknown): () => void
   sendEvent<E extends EventName>(event: E, ...payload: Payload<E>): void
   tellWindow<E extends EventName>(event: E, ...payload: Payload<E>): void
@@ -260,4 +260,4 @@ export interface Talk {
 }
 
 /** For what happens outside of any page. */
-export const sendEvent: Talk['sendEvent'] = sendAny
+export const sendEvent: Messaging['sendEvent'] = sendAny

@@ -1,7 +1,7 @@
 import { same, type Code, type ProjectId, type WorkflowId } from '@/shared/codes'
 import { moduleOf, PROJECTS, type BusinessCode, type ModuleOf } from '@/shared/modules'
 import { detailParams, type RecordRef, type Refs } from './detailParams'
-import type { Asker, Page } from './page'
+import type { Requester, Page } from './page'
 import type { PageName, ParamsOf } from './pages'
 import { getUserId } from './prefs'
 import { getMenuAuthority, getReadPermission, noAuthorityToast, noRoleAuthorityToast } from './rights'
@@ -12,7 +12,7 @@ type RefOf<C extends BusinessCode> = ModuleOf<C> extends { takes: infer T extend
 type ParamsIn<C extends BusinessCode> =
   ModuleOf<C> extends { detail: infer P extends PageName } ? Partial<ParamsOf<P>> : object
 
-interface Way<C extends BusinessCode = BusinessCode> {
+interface OpenRecordOptions<C extends BusinessCode = BusinessCode> {
   /** In the page with tabs that some modules share: there lists show their records, and records those related to them. */
   inTabs?: boolean
   /** The person has come upon the record outside of its module: the server is asked whether they may see it. */
@@ -25,17 +25,27 @@ interface Way<C extends BusinessCode = BusinessCode> {
  * The one door to a record, whatever its module: `openRecord(page, CUSTOMERS, id)`. It opens the window that the module's
  * row names, or tells the person why not: because they have no right to it, or because the record is gone.
  */
-export async function openRecord<C extends BusinessCode>(page: Page, code: C, record: RefOf<C>, way?: Way<C>) {
+export async function openRecord<C extends BusinessCode>(
+  page: Page,
+  code: C,
+  record: RefOf<C>,
+  way?: OpenRecordOptions<C>,
+) {
   const found = await recordWindow(page, code, record, way)
   if (found) page.openNamed(found.page, found)
 }
 
 /** The same up to the window itself, for those who open it under a name of its own. */
-export async function recordWindow<C extends BusinessCode>(page: Asker, code: C, record: RefOf<C>, way: Way<C> = {}) {
+export async function recordWindow<C extends BusinessCode>(
+  page: Requester,
+  code: C,
+  record: RefOf<C>,
+  way: OpenRecordOptions<C> = {},
+) {
   const module = moduleOf(code)
   if (!module?.detail) return void page.toast('该功能即将上线，请先在电脑端查看')
   const { detail, rightsOf = code } = module
-  if (!mayEnter(page, rightsOf)) return
+  if (!checkModuleOpen(page, rightsOf)) return
   if (
     way.isElsewhere &&
     !(await maySee(page, rightsOf, typeof record === 'object' ? (record as { id?: Code }) : { id: record }))
@@ -47,7 +57,7 @@ export async function recordWindow<C extends BusinessCode>(page: Asker, code: C,
 }
 
 /** Whether the module is switched on; otherwise the person is told. */
-export function mayEnter(page: Asker, module: BusinessCode) {
+export function checkModuleOpen(page: Requester, module: BusinessCode) {
   const isOn = getMenuAuthority(module)
   if (!isOn) page.toast(noAuthorityToast)
   return isOn
@@ -55,7 +65,11 @@ export function mayEnter(page: Asker, module: BusinessCode) {
 
 const BUSY = { busy: true }
 
-async function maySee(page: Asker, module: BusinessCode, { id, workflowId }: { id?: Code; workflowId?: WorkflowId }) {
+async function maySee(
+  page: Requester,
+  module: BusinessCode,
+  { id, workflowId }: { id?: Code; workflowId?: WorkflowId },
+) {
   if (!getReadPermission(module)) return void page.toast(noRoleAuthorityToast)
   if (same(module, PROJECTS)) return isMember(page, id ?? (await projectOf(page, workflowId)))
   const reply = await page.ajaxGet('Api/approval/getAuthByCodeAndId', { id, businessCode: module }, BUSY)
@@ -63,7 +77,7 @@ async function maySee(page: Asker, module: BusinessCode, { id, workflowId }: { i
   return !!reply?.data
 }
 
-async function isMember(page: Asker, id?: ProjectId) {
+async function isMember(page: Requester, id?: ProjectId) {
   const reply = id && (await page.ajaxGet<{ participator: Code }[]>('Api/project/queryParticipator', { id }, BUSY))
   if (!reply) return
   const belongs = reply.data?.some(({ participator }) => same(participator, getUserId()))
@@ -71,6 +85,6 @@ async function isMember(page: Asker, id?: ProjectId) {
   return belongs
 }
 
-const projectOf = async (page: Asker, id?: WorkflowId) =>
+const projectOf = async (page: Requester, id?: WorkflowId) =>
   (await page.ajaxPostJson<{ relId: ProjectId }>('Api/workflow/get', { id, taskParam: null, conditionValue: 3 }, BUSY))
     ?.data?.relId

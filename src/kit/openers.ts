@@ -74,7 +74,7 @@ export function openers(place: HostPlace) {
     openNamed,
     openFrame,
     /** Asks for a yes. */
-    agrees: async (question: Parameters<HostPlace['confirm']>[0]) =>
+    confirmed: async (question: Parameters<HostPlace['confirm']>[0]) =>
       (await place.confirm(question, '取消', '确定')) === '确定',
 
     /** `word` stands for the module in the server's paths. */

@@ -2,7 +2,7 @@ import { usePlace } from '@/host'
 import { openers } from './openers'
 import type { PageName, ParamsOf } from './pages'
 import type { Place } from './place'
-import { requests, type Telling } from './requests'
+import { requests, type FailureOptions } from './requests'
 
 type Given<P> = P extends PageName ? ParamsOf<P> : P
 
@@ -13,7 +13,7 @@ type Given<P> = P extends PageName ? ParamsOf<P> : P
  * `P` is the page's name, `usePage<'customer_detail_win'>()`, or the page parameters that a shared component reads;
  * `telling` how the page speaks of what fails.
  */
-export function usePage<P = Record<string, never>>(telling?: Telling) {
+export function usePage<P = Record<string, never>>(telling?: FailureOptions) {
   const host = usePlace<Given<P>>()
   const place: Place<Given<P>> = host
   return Object.assign(place, requests(host, telling), openers(host))
@@ -22,4 +22,4 @@ export function usePage<P = Record<string, never>>(telling?: Telling) {
 export type Page<P = unknown> = ReturnType<typeof usePage<P>>
 
 /** What asks the server and tells the user. */
-export type Asker = Pick<Page, 'ajaxGet' | 'ajaxPostForm' | 'ajaxPostJson' | 'toast'>
+export type Requester = Pick<Page, 'ajaxGet' | 'ajaxPostForm' | 'ajaxPostJson' | 'toast'>

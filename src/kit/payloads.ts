@@ -17,7 +17,7 @@ export interface Opener {
 }
 
 /** What a picker was opened with: who asks, and for which field. */
-export interface Asked extends Opener {
+export interface PickerRequest extends Opener {
   formCode?: string
   tableCode?: string
 }

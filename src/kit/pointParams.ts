@@ -1,12 +1,12 @@
 import type { WorkflowNode, WorkflowPoint } from '@/shared/nodes'
 import { withBreaks } from '@/shared/text'
-import { personOf } from './detailParams'
+import { colleagueOf } from './detailParams'
 import type { ParamsOf } from './pages'
 
 /** What the form is opened with in which people decide about the result of a project's step. */
 export function pointParams(node: WorkflowNode, point: WorkflowPoint): ParamsOf<'project_form_win'> {
   const isTask = node.nodeType === 'TASK'
-  const person = personOf(isTask ? node.taskExecutor : node.starterId)
+  const person = colleagueOf(isTask ? node.taskExecutor : node.starterId)
   return {
     id: node.workflowId,
     pid: point.id,

@@ -1,7 +1,7 @@
 import { bindNotices, unbindNotices } from '@/host/notices'
 import { baseUrl } from './config'
 import { getUserId } from './prefs'
-import { ask } from './requests'
+import { http } from './requests'
 
 /**
  * Binds this phone to whoever is signed in. Best effort: without push the app works on.
@@ -15,5 +15,5 @@ export function initPushEvt() {
 /** From here on no notice arrives. A device token that an installed app has left with the server is cleared. */
 export function removePush() {
   unbindNotices()
-  ask.form('Api/user/updateToke', { toke: '' })
+  http.form('Api/user/updateToke', { toke: '' })
 }

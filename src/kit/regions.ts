@@ -2,7 +2,7 @@ import { computed, shallowRef } from 'vue'
 import { same, type Code } from '@/shared/codes'
 import type { Region } from '@/shared/regions'
 import type { Page } from './page'
-import { api, ask, listOf, succeeded, type Options } from './requests'
+import { api, http, listOf, succeeded, type Options } from './requests'
 
 /** How long the codes are. */
 const PROVINCE = 4
@@ -13,21 +13,21 @@ export const provinces = shallowRef<Region[]>()
 
 /** The browser keeps the tree: "no-cache" asks the server only whether it has changed, "force-cache" nothing at all. */
 export async function loadRegions(cache: 'no-cache' | 'force-cache') {
-  const { ret } = await ask.get<Region[]>('Api/region/queryAll', {}, cache)
+  const { ret } = await http.get<Region[]>('Api/region/queryAll', {}, cache)
   if (succeeded(ret)) provinces.value = ret!.data ?? []
 }
 
 const MINUTE = 60_000
 
 /** Loads the tree for what shows an address now, and tries again until it has arrived. */
-async function needRegions(cache: 'no-cache' | 'force-cache' = 'force-cache', pause = 2000) {
+async function ensureRegions(cache: 'no-cache' | 'force-cache' = 'force-cache', pause = 2000) {
   if (!provinces.value) await loadRegions(cache)
-  if (!provinces.value) setTimeout(needRegions, pause, 'no-cache', Math.min(2 * pause, MINUTE))
+  if (!provinces.value) setTimeout(ensureRegions, pause, 'no-cache', Math.min(2 * pause, MINUTE))
 }
 
 /** Every region's full name, "广东省深圳市南山区", by its code. What shows one follows when the tree arrives. */
 const fullNames = computed(() => {
-  if (!provinces.value) needRegions()
+  if (!provinces.value) ensureRegions()
   const names = new Map<string, string>()
   const collect = (regions: Region[], parents: string) => {
     for (const { regionCode, regionName = '', subordinates } of regions) {
@@ -73,7 +73,7 @@ export async function conversion_address(regionCode?: Code) {
   const code = String(regionCode ?? '')
   let names = ''
   for (let length = PROVINCE; length <= Math.min(code.length, DISTRICT); length += PROVINCE) {
-    const { ret } = await ask.get<Region[]>(regionsPath(code.slice(0, length - PROVINCE)))
+    const { ret } = await http.get<Region[]>(regionsPath(code.slice(0, length - PROVINCE)))
     if (!succeeded(ret)) break
     names += ret!.data?.find((region) => same(region.regionCode, code.slice(0, length)))?.regionName ?? ''
   }

@@ -53,7 +53,7 @@ export const urlOf = (path: string) => baseUrl() + path.replace(/^\/+/, '')
  * The three ways to ask the server. The reply or the error comes back as it is; nobody is told anything. `json` without a body
  * sends none.
  */
-export const ask = {
+export const http = {
   get: <T>(path: string, query: Fields = {}, cache?: RequestCache): Promise<Outcome<AjaxRet<T>>> =>
     ajax({ url: urlOf(withQuery(path, query)), timeout: REQUEST_TIMEOUT, cache }),
   form: <T>(path: string, fields: Fields = {}): Promise<Outcome<AjaxRet<T>>> =>
@@ -75,14 +75,14 @@ export const failureText = (path: string, reason?: string) =>
   `${path.replace(/\?.*/s, '')}接口异常请联系管理员! \n报错信息:${reason || NO_REASON}`
 
 /** Tells one sign-in from the next, of the same person too. */
-export const signIn = () => getGlobalData('signIn')
+export const currentSession = () => getGlobalData('signIn')
 /** Whether the person is still signed in who was so then. */
-export const isStill = (asked: unknown) => !!getUserId() && signIn() === asked
+export const isSameSession = (asked: unknown) => !!getUserId() && currentSession() === asked
 
 /** A session that timed out ends a moment after the toast, unless somebody has signed in since it was asked for something. */
 function endSession(asked: unknown) {
   setTimeout(() => {
-    if (isStill(asked)) sendEvent('logOutEvent', { expired: true })
+    if (isSameSession(asked)) sendEvent('logOutEvent', { expired: true })
   }, 1500)
 }
 
@@ -96,13 +96,13 @@ type Place = Pick<
   ReturnType<typeof usePlace>,
   'winName' | 'toast' | 'confirm' | 'openFrame' | 'closeFrame' | 'hold' | 'isOpen' | 'onEnd'
 >
-export interface Telling {
+export interface FailureOptions {
   /** A failure is told without the path: what the server refuses is what the person has just done. */
   unnamed?: boolean
   /** A failure is told in the server's own words alone, and a session that has timed out is left to the next page. */
   plain?: boolean
 }
-export interface Options extends Telling {
+export interface Options extends FailureOptions {
   /** Cover the window with the progress frame until the reply is there. */
   busy?: boolean
   /** It is asked for on the side: the page does without it, and nobody is told. */
@@ -115,12 +115,12 @@ type Work<T> = Promise<T> | (() => Promise<T>)
 const working = new Map<string, Set<symbol>>()
 
 /** Whether a request may have been carried out although no answer says so. What the server refuses by its status, it has not done. */
-const mayHaveArrived = ({ err }: Outcome<unknown>) => !!err && !(err.statusCode >= 400 && err.statusCode < 500)
+const mayHaveSucceeded = ({ err }: Outcome<unknown>) => !!err && !(err.statusCode >= 400 && err.statusCode < 500)
 
 /** What was sent to be saved and got no answer, as it was sent. */
 const unanswered = new Set<string>()
 
-export function requests(place: Place, telling: Telling = {}) {
+export function requests(place: Place, telling: FailureOptions = {}) {
   const showProgress = () => place.openFrame('mask_progress', { takesBackKey: false })
   function hideProgress() {
     working.get(place.winName)?.clear()
@@ -149,17 +149,17 @@ export function requests(place: Place, telling: Telling = {}) {
   const saving = <T>(work: Work<T>) => place.hold(busy(work))
 
   /** Says why the server refused; a session that has timed out ends. `asked` is the sign-in under which it was asked. */
-  function retCallback(ret: AjaxRet, path = '', asked = signIn()) {
+  function retCallback(ret: AjaxRet, path = '', asked = currentSession()) {
     toast(failureText(path, ret.msg))
     if (same(ret.code, REPLY_CODE.signedOut)) endSession(asked)
   }
   function errorCallback(path: string, err: AjaxErr) {
     toast(failureText(path, err.msg))
   }
-  function tellFailure(
+  function showFailure(
     path: string,
     { ret, err }: Outcome<AjaxRet>,
-    asked: ReturnType<typeof signIn>,
+    asked: ReturnType<typeof currentSession>,
     { unnamed, plain } = telling,
   ) {
     if (plain) return toast((ret ?? err)?.msg || NO_REASON)
@@ -169,11 +169,11 @@ export function requests(place: Place, telling: Telling = {}) {
   }
 
   /** The reply when the server has done what was asked; otherwise nothing, and the person has been told, unless the page is gone. */
-  async function told<T>(path: string, request: () => Promise<Outcome<AjaxRet<T>>>, options: Options = {}) {
-    const asked = signIn()
+  async function sendAndNotify<T>(path: string, request: () => Promise<Outcome<AjaxRet<T>>>, options: Options = {}) {
+    const asked = currentSession()
     const outcome = await (options.busy ? busy(request) : request())
     if (succeeded(outcome.ret)) return outcome.ret
-    if (place.isOpen() && !options.silent) tellFailure(path, outcome, asked, { ...telling, ...options })
+    if (place.isOpen() && !options.silent) showFailure(path, outcome, asked, { ...telling, ...options })
   }
 
   /**
@@ -192,11 +192,11 @@ export function requests(place: Place, telling: Telling = {}) {
     }
     if (unanswered.has(content) && (await place.confirm(question, '取消', '再次提交')) !== '再次提交') return
     unanswered.delete(content)
-    const asked = signIn()
+    const asked = currentSession()
     const isOnline = navigator.onLine
-    const outcome = await saving(() => ask.json<T>(path, body))
+    const outcome = await saving(() => http.json<T>(path, body))
     if (succeeded(outcome.ret)) return outcome.ret
-    if (!isOnline || !mayHaveArrived(outcome)) return tellFailure('', outcome, asked)
+    if (!isOnline || !mayHaveSucceeded(outcome)) return showFailure('', outcome, asked)
     unanswered.add(content)
     toast('没有收到回复，内容可能已经保存，请先查看列表', 5000)
   }
@@ -205,23 +205,27 @@ export function requests(place: Place, telling: Telling = {}) {
    * Reads a record to be shown: `useLoaded(() => page.find<Customer>(api`…`))`. When it was deleted meanwhile, or is closed
    * to the user, the page says so in its place. `send` is for operations that are no GET.
    */
-  async function find<T>(path: string, send: (path: string) => Promise<Outcome<AjaxRet<T>>> = (path) => ask.get(path)) {
-    const asked = signIn()
+  async function find<T>(
+    path: string,
+    send: (path: string) => Promise<Outcome<AjaxRet<T>>> = (path) => http.get(path),
+  ) {
+    const asked = currentSession()
     const outcome = await send(path)
     const { ret } = outcome
     if (!place.isOpen()) return
     if (ret && succeeded(ret)) return ret.data ?? refuse()
     if (ret && !same(ret.code, REPLY_CODE.signedOut)) refuse(ret.msg)
-    tellFailure(path, outcome, asked)
+    showFailure(path, outcome, asked)
   }
 
   return {
     find,
-    ajaxGet: <T>(path: string, query?: Fields, options?: Options) => told<T>(path, () => ask.get(path, query), options),
+    ajaxGet: <T>(path: string, query?: Fields, options?: Options) =>
+      sendAndNotify<T>(path, () => http.get(path, query), options),
     ajaxPostForm: <T>(path: string, fields?: Fields, options?: Options) =>
-      told<T>(path, () => ask.form(path, fields), options),
+      sendAndNotify<T>(path, () => http.form(path, fields), options),
     ajaxPostJson: <T>(path: string, body?: unknown, options?: Options) =>
-      told<T>(path, () => ask.json(path, body), options),
+      sendAndNotify<T>(path, () => http.json(path, body), options),
     save,
     saving,
     retCallback,

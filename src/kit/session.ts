@@ -5,7 +5,7 @@ import type { AccountMenu } from '@/shared/rights'
 import { sendEvent } from './names'
 import type { Page } from './page'
 import { getPrefs, getUserId, getUserInfo, removePrefs, setGlobalData, setPrefs } from './prefs'
-import { api, ask, isStill, signIn, succeeded } from './requests'
+import { api, http, isSameSession, currentSession, succeeded } from './requests'
 
 const DEFAULT_AVATAR = ''
 
@@ -36,10 +36,10 @@ export function startSession(user: UserInfo) {
 }
 
 /** What the server tells the signed-in person of themselves. A 403 ends the session; any other trouble passes. */
-async function own<T>(path: string) {
-  const asked = signIn()
-  const { ret } = await ask.get<T>(path)
-  if (!isStill(asked)) return
+async function fetchOwn<T>(path: string) {
+  const asked = currentSession()
+  const { ret } = await http.get<T>(path)
+  if (!isSameSession(asked)) return
   if (same(ret?.code, REPLY_CODE.signedOut)) sendEvent('logOutEvent', { expired: true })
   if (succeeded(ret)) return ret!.data || undefined
 }
@@ -53,7 +53,7 @@ const names = [
 export const refreshNames = () =>
   Promise.all(
     names.map(async ([key, path]) => {
-      const entries = await own<{ key: string | number; value: string }[]>(path)
+      const entries = await fetchOwn<{ key: string | number; value: string }[]>(path)
       if (entries) setPrefs(key, Object.fromEntries(entries.map(({ key, value }) => [key, value])))
     }),
   )
@@ -78,17 +78,17 @@ const knowsRights = () => !!getPrefs('menuAuthority') && !!getPrefs('userPer')
  * what they may see and do.
  */
 export function refreshSession(page: Page) {
-  const asked = signIn()
+  const asked = currentSession()
   return new Promise<void>((know) => {
     async function attempt(pause: number) {
       if (knowsRights()) {
         know()
         await spareTime()
         // Meanwhile the user may have signed out.
-        if (!isStill(asked)) return
+        if (!isSameSession(asked)) return
       }
       const arrived = await Promise.all([refreshUser(), refreshModules(), refreshRights()])
-      if (!isStill(asked)) return
+      if (!isSameSession(asked)) return
       if (knowsRights()) know()
       else page.toast('您的权限暂时无法获取，正在重试')
       if (!arrived.every(Boolean)) page.after(pause, () => attempt(Math.min(2 * pause, MINUTE)))
@@ -98,7 +98,7 @@ export function refreshSession(page: Page) {
 }
 
 async function refreshModules() {
-  const menus = await own<AccountMenu[]>('Api/accountMenu/queryAll')
+  const menus = await fetchOwn<AccountMenu[]>('Api/accountMenu/queryAll')
   if (!Array.isArray(menus)) return false
   setPrefs(
     'menuAuthority',
@@ -108,14 +108,14 @@ async function refreshModules() {
 }
 
 export async function refreshRights() {
-  const menus = await own<AccountMenu[]>('Api/login/queryUserMenuAuth')
+  const menus = await fetchOwn<AccountMenu[]>('Api/login/queryUserMenuAuth')
   if (!Array.isArray(menus)) return false
   setPrefs('userPer', menus)
   return true
 }
 
 export async function refreshUser() {
-  const user = await own<UserInfo>(api`Api/user/${getUserId()}/findUser`)
+  const user = await fetchOwn<UserInfo>(api`Api/user/${getUserId()}/findUser`)
   if (!user) return false
   setPrefs('userInfo', user)
   updateIndexUserEvt()

@@ -3,7 +3,7 @@ import { IS_PACKAGE } from './config'
 import type { Page } from './page'
 import type { VersionInfo } from './payloads'
 import { getPrefs } from './prefs'
-import { ask, succeeded } from './requests'
+import { http, succeeded } from './requests'
 import { versionCompare } from '@/shared/version'
 
 /** A test build counts as newer than anything published. */
@@ -11,7 +11,7 @@ const getVersion = () => (appVersion.includes('00.') ? '9.9.9' : appVersion)
 
 /** The newest version for this phone when it is newer than the running one. A check that fails finds none. */
 async function newerVersion(): Promise<VersionInfo | undefined> {
-  const { ret } = await ask.form<VersionInfo[]>('Api/workBench/getVersionNum')
+  const { ret } = await http.form<VersionInfo[]>('Api/workBench/getVersionNum')
   const newest = succeeded(ret) && ret!.data?.findLast(({ appType }) => appType === systemType)
   if (newest && newest.versionNum && versionCompare(newest.versionNum, getVersion())) {
     return { ...newest, size: String(newest.size ?? '').replace('MB', '') }

@@ -1,5 +1,5 @@
 import type { Page } from '@/kit/page'
-import { ask } from '@/kit/requests'
+import { http } from '@/kit/requests'
 import type { Code, ProjectId, WorkflowId } from '@/shared/codes'
 import type { WorkflowNode, WorkTimeSetting } from '@/shared/nodes'
 
@@ -33,4 +33,4 @@ export interface Workflow extends WorkTimeSetting {
 }
 
 export const findProject = <W extends Workflow>(page: Page, id: WorkflowId | ProjectId) =>
-  page.find<W>('Api/workflow/get', (path) => ask.json(path, { id, taskParam: null }))
+  page.find<W>('Api/workflow/get', (path) => http.json(path, { id, taskParam: null }))

@@ -8,7 +8,7 @@ import { fieldConfs } from '@/kit/fieldConfs'
 import { fieldRights } from '@/kit/fieldRights'
 import type { Page } from '@/kit/page'
 import { getPrefs, getUserId, setPrefs } from '@/kit/prefs'
-import { ask } from '@/kit/requests'
+import { http } from '@/kit/requests'
 import type { Code, WorkflowId } from '@/shared/codes'
 import type { FieldConf } from '@/shared/fieldConf'
 import { FOLLOW_UPS } from '@/shared/modules'
@@ -58,7 +58,7 @@ export function knownFields(page: Page, renewed: () => unknown) {
   /** Whether there is news. Who has them already need not hear that the line is gone. */
   async function find() {
     const found = await fieldConfs(
-      kept ? ask.get<FieldConf[]>(CONFIGURED).then(({ ret }) => ret) : page.ajaxGet(CONFIGURED),
+      kept ? http.get<FieldConf[]>(CONFIGURED).then(({ ret }) => ret) : page.ajaxGet(CONFIGURED),
     )
     if (!found || isSameValue(fields, found)) return
     fields = found

@@ -4,7 +4,7 @@ import { periodNames } from '@/business/filter/filterSheet'
 import type { RecordList } from '@/business/list/recordLists'
 import type { Linked } from '@/fields/field'
 import type { Page } from '@/kit/page'
-import { api, ask } from '@/kit/requests'
+import { api, http } from '@/kit/requests'
 import type { Code } from '@/shared/codes'
 import { PERIOD } from '@/shared/dates'
 import { createFields, FIELD_TYPE, type DictionaryItem } from '@/shared/fieldConf'
@@ -105,7 +105,7 @@ const time = (fieldCode: string, fieldName: string) =>
 
 export const reportPanel: FilterPanel = {
   async load() {
-    const { ret } = await ask.get<Pick<UserInfo, 'id' | 'nickname'>[]>('Api/user/queryAll')
+    const { ret } = await http.get<Pick<UserInfo, 'id' | 'nickname'>[]>('Api/user/queryAll')
     return [
       choice('reportType', '报告类型', REPORT_TYPES),
       choice('reportState', '报告状态', [

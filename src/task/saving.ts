@@ -5,7 +5,7 @@ import type { Field } from '@/fields/field'
 import { misread } from '@/fields/kinds'
 import { optionText } from '@/fields/options'
 import type { Page } from '@/kit/page'
-import { ask, succeeded } from '@/kit/requests'
+import { http, succeeded } from '@/kit/requests'
 import type { BizAttachment } from '@/shared/attachments'
 import { formatTimeStr } from '@/shared/dates'
 import { asMarkup } from '@/shared/text'
@@ -32,11 +32,11 @@ export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useForm
   let last: Promise<unknown> = Promise.resolve()
 
   /** Makes one change, whatever it is. */
-  const edit = (change: object) => ask.json('Api/projectTask/edit', { id, projectId, ...change })
+  const edit = (change: object) => http.json('Api/projectTask/edit', { id, projectId, ...change })
 
   function send({ key, kind, options, raw }: Field, body: Record<string, unknown>) {
     if (DATES[key])
-      return ask.json('Api/workflow/link/node/changeTaskNodeWithAdventure', {
+      return http.json('Api/workflow/link/node/changeTaskNodeWithAdventure', {
         id: form.loaded.data.value!.node.id,
         [key]: `${body[key]}:00`,
       })

@@ -3,7 +3,7 @@ import type { Field, Values } from '@/fields/field'
 import { executorOf } from '@/business/nodes/nodeActions'
 import type { Page } from '@/kit/page'
 import { getUserId } from '@/kit/prefs'
-import { api, ask, dataOf, listOf } from '@/kit/requests'
+import { api, http, dataOf, listOf } from '@/kit/requests'
 import { same, type Code, type NodeId, type ProjectId, type TaskId, type WorkflowId } from '@/shared/codes'
 import type { DictionaryItem } from '@/shared/fieldConf'
 import { TASKS } from '@/shared/modules'
@@ -46,7 +46,7 @@ export interface TaskDetail {
 
 /** Returns an empty list on failure, without a message: users outside the project may not read its people. */
 export async function people<P>(path: string, query?: object) {
-  const { ret } = await ask.get<P[]>(path, { ...query })
+  const { ret } = await http.get<P[]>(path, { ...query })
   return ret?.data ?? []
 }
 

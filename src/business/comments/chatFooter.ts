@@ -1,6 +1,6 @@
 import { nextTick, shallowRef } from 'vue'
 import type { Page } from '@/kit/page'
-import { ask, succeeded } from '@/kit/requests'
+import { http, succeeded } from '@/kit/requests'
 import { same } from '@/shared/codes'
 import type { ChatData, Comment, Discussion } from './comments'
 
@@ -33,7 +33,7 @@ export function useChatFooter(page: Page, grown?: (id: ChatData['businessId'], d
     page.listen('chatSendSuccessEvent', async () => {
       const chat = about.value
       if (!chat) return
-      const { ret } = await ask.get<{ count?: number; list?: Comment[] }>('Api/comment/queryPage', { ...chat })
+      const { ret } = await http.get<{ count?: number; list?: Comment[] }>('Api/comment/queryPage', { ...chat })
       if (!succeeded(ret)) return
       grown(chat.businessId, { commentCnt: ret?.data?.count, commentList: ret?.data?.list })
       show()

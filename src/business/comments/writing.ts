@@ -47,7 +47,7 @@ export function useComment(page: Page, { body, about, uploads, entry, nothing, t
 
   async function remove(item: BizAttachment) {
     const title = isPicture(item) ? '确定删除图片吗？' : '确定删除附件吗？'
-    if (!(await page.agrees({ title }))) return
+    if (!(await page.confirmed({ title }))) return
     attachments.value = attachments.value.filter((other) => other !== item)
   }
 

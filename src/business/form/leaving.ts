@@ -5,7 +5,7 @@ import { getPrefs, removePrefs } from '@/kit/prefs'
 export function asksToLeave(page: Page, isChanged: () => boolean) {
   const question = { title: '确认离开吗？', msg: '离开后当前内容不保存。' }
   page.listen('keyback', async () => {
-    if (!isChanged() || (await page.agrees(question))) page.goBack()
+    if (!isChanged() || (await page.confirmed(question))) page.goBack()
   })
 }
 

@@ -19,7 +19,7 @@ const page = {
   busy: (work: Promise<unknown>) => work,
   toast: (said: string) => void told.push(said),
   confirm: async ({ msg }: { msg?: string }) => void told.push(msg),
-  agrees: async ({ msg }: { msg?: string }) => (told.push(msg), answer === 'yes'),
+  confirmed: async ({ msg }: { msg?: string }) => (told.push(msg), answer === 'yes'),
   onEnd: () => {},
   holdsInput: () => {},
 } as unknown as Page

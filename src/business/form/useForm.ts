@@ -134,7 +134,7 @@ export function useForm<S extends FormStart & Live>(
     if (loaded.data.value === shown || notice) return false
     const msg = [...conflicts.values()].join('\n')
     conflicts.clear()
-    return !msg || page.agrees({ title: '他人刚刚填写了相同的内容', msg: `${msg}\n\n确定以您填写的内容为准吗？` })
+    return !msg || page.confirmed({ title: '他人刚刚填写了相同的内容', msg: `${msg}\n\n确定以您填写的内容为准吗？` })
   }
 
   function begin(given: Values) {

@@ -1,5 +1,5 @@
 import type { Page } from '@/kit/page'
-import { ask, succeeded } from '@/kit/requests'
+import { http, succeeded } from '@/kit/requests'
 import { REPLY_CODE, same } from '@/shared/codes'
 
 /** How a decision ended: taken, refused, taken by somebody else before, or without an answer. */
@@ -7,7 +7,7 @@ export type Ended = 'done' | 'refused' | 'over' | 'unknown'
 
 /** Tells the server what somebody has decided about an approval, and whoever shows approvals how that ended. */
 export async function sendDecision(page: Page, path: string, body: object): Promise<Ended> {
-  const { ret, err } = await (path.endsWith('Operation') ? ask.form : ask.json)<null>(path, { ...body })
+  const { ret, err } = await (path.endsWith('Operation') ? http.form : http.json)<null>(path, { ...body })
   const isDone = succeeded(ret)
   const isOver = same(ret?.code, REPLY_CODE.refused)
   if (err) page.errorCallback('', err)

@@ -1,7 +1,7 @@
 import { fill } from '@/host'
 import { loadPage } from '@/host/registry'
 import type { PageLoader, PageName, Pages, WindowOver } from '@/kit/pages'
-import type { Asked, Opener } from '@/kit/payloads'
+import type { PickerRequest, Opener } from '@/kit/payloads'
 import type { FieldConf } from '@/shared/fieldConf'
 import type { Code } from '@/shared/codes'
 import type { ListPicker } from './choices'
@@ -89,14 +89,14 @@ interface PickerPages {
 interface Titled {
   pageTitle?: string
 }
-interface AddressParam extends Asked {
+interface AddressParam extends PickerRequest {
   /** The levels offered: "prov-city-dist", "prov-city" or "prov". */
   format?: string
   /** The field that asks. */
   data?: { id: Code }
   addressValue?: string
 }
-interface PeriodParam extends Asked {
+interface PeriodParam extends PickerRequest {
   startDate?: string
   endDate?: string
 }
