@@ -22,8 +22,7 @@ test('headings and titles stay in view, and the next rows are there before the e
   }
   await body.evaluate((body) => body.scrollBy(body.scrollWidth, 0))
   await expect(heading(list, '创建时间')).toBeInViewport()
-  // Only the indent before the first column has gone.
-  expect(await boxOf(title)).toEqual({ ...before, x: 0 })
+  expect(await boxOf(title)).toEqual(before)
   const names = await list.locator('[role=cell].title').allInnerTexts()
   expect(new Set(names).size).toBe(names.length)
   expect(names.length).toBeLessThan(40)
