@@ -1,14 +1,14 @@
-import { Hono, type Context, type MiddlewareHandler } from 'hono'
+import { Hono, type Context as HonoContext, type MiddlewareHandler } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { compress } from 'hono/compress'
 import { cors } from 'hono/cors'
 import { etag } from 'hono/etag'
 import { REPLY_CODE } from '@/shared/codes'
 import './api'
-import { beginning } from './data'
-import { operations, type Ask, type Input, type Operation } from './store/area'
+import { initialData } from './data'
+import { operations, type Context, type Input, type Operation } from './store/area'
 import { addressOf, fileRoutes } from './store/files'
-import { clientOf, isOwnPage, refuseStranger, reply, type Host } from './store/host'
+import { clientAddress, isSameOrigin, replySignedOut, reply, type RouteServices } from './store/http'
 import { noticeRoutes } from './store/noticeStream'
 import { Done, refuse, Refusal } from './store/outcome'
 import { Sessions } from './store/session'
@@ -24,19 +24,19 @@ const MB = 1024 * 1024
 
 /** The whole back-end over a world of its own; tests call it with `app.request(…)`. */
 export function createApp({ corsOrigins = [], ...options }: AppOptions = {}) {
-  const world = new World(beginning, options)
+  const world = new World(initialData, options)
   const sessions = new Sessions(corsOrigins.length > 0)
   const app = new Hono()
 
   if (corsOrigins.length) app.use(cors({ origin: corsOrigins, credentials: true }))
   app.use(async (c, next) => {
     const isOpen = c.req.method === 'GET' && !c.req.path.startsWith('/Api/')
-    return isOpen || isOwnPage(c) || corsOrigins.includes(c.req.header('origin') ?? '')
+    return isOpen || isSameOrigin(c) || corsOrigins.includes(c.req.header('origin') ?? '')
       ? next()
       : reply(c, REPLY_CODE.refused, '不允许从其他网站访问')
   })
 
-  const host: Host = { world, sessions, userOf: (c) => world.person(sessions.userId(c)) }
+  const host: RouteServices = { world, sessions, userOf: (c) => world.user(sessions.userId(c)) }
   fileRoutes(app, host)
   noticeRoutes(app, host)
 
@@ -45,26 +45,32 @@ export function createApp({ corsOrigins = [], ...options }: AppOptions = {}) {
   const [forUsers, forStrangers] = [upTo(20 * MB), upTo(MB / 16)]
   const limited: MiddlewareHandler = (c, next) => (host.userOf(c) ? forUsers : forStrangers)(c, next)
   for (const operation of operations()) {
-    app.on(operation.method, operation.path, compress(), ...(operation.kept ? [etag()] : []), limited, (c: Context) =>
-      answer(c, operation),
+    app.on(
+      operation.method,
+      operation.path,
+      compress(),
+      ...(operation.isCached ? [etag()] : []),
+      limited,
+      (c: HonoContext) => answer(c, operation),
     )
   }
 
-  async function answer(c: Context, operation: Operation) {
-    const { answer, open, signedOut, kept, body } = operation
+  async function answer(c: HonoContext, operation: Operation) {
+    const { handler, isPublic, signedOutReply, isCached, body } = operation
     if (body && !body.includes(kindOf(c))) return c.json({ code: 415, msg: '不支持这种格式的请求内容' }, 415)
     const user = host.userOf(c)
-    if (!user && !open) return signedOut === undefined ? refuseStranger(c) : reply(c, REPLY_CODE.done, '', signedOut)
-    const ask = {
+    if (!user && !isPublic)
+      return signedOutReply === undefined ? replySignedOut(c) : reply(c, REPLY_CODE.done, '', signedOutReply)
+    const ctx = {
       world,
       user,
       input: await inputOf(c, operation),
-      session: sessions.doorOf(c),
-      from: clientOf(c),
+      session: sessions.actionsFor(c),
+      from: clientAddress(c),
       address: (dicKey: string) => addressOf(c, dicKey),
     }
-    const result = await answer(ask as Ask)
-    if (kept) c.header('cache-control', 'no-cache')
+    const result = await handler(ctx as Context)
+    if (isCached) c.header('cache-control', 'no-cache')
     return result instanceof Done
       ? reply(c, REPLY_CODE.done, result.msg, result.data)
       : reply(c, REPLY_CODE.done, '恭喜你，操作成功', result)
@@ -86,15 +92,15 @@ export function createApp({ corsOrigins = [], ...options }: AppOptions = {}) {
   return Object.assign(app, { world })
 }
 
-const kindOf = (c: Context) => (/form/.test(c.req.header('content-type') ?? '') ? 'form' : 'JSON')
+const kindOf = (c: HonoContext) => (/form/.test(c.req.header('content-type') ?? '') ? 'form' : 'JSON')
 
-const inputOf = async (c: Context, { body }: Operation): Promise<Input> => ({
+const inputOf = async (c: HonoContext, { body }: Operation): Promise<Input> => ({
   ...(body && (await bodyOf(c, body === 'JSON list'))),
   ...c.req.query(),
   ...c.req.param(),
 })
 
-async function bodyOf(c: Context, isList: boolean): Promise<Input> {
+async function bodyOf(c: HonoContext, isList: boolean): Promise<Input> {
   const isForm = kindOf(c) === 'form'
   const body = isForm ? await c.req.parseBody().catch(() => undefined) : parseJson((await c.req.text()) || '{}')
   if (Array.isArray(body) && isList) return { list: body }

@@ -7,7 +7,7 @@ import { servePages } from './pages'
 const port = Number(process.env.PORT) || 8080
 const app = createApp({
   scale: Number(process.env.SAMPLE_SCALE) || 1,
-  mostMB: Number(process.env.MAX_FILE_MB) || undefined,
+  maxMB: Number(process.env.MAX_FILE_MB) || undefined,
   corsOrigins: (process.env.CORS_ORIGIN ?? '')
     .split(',')
     .map((origin) => origin.trim())

@@ -141,7 +141,7 @@ test.describe('somebody signed in', () => {
 
     // The number has been changed on another phone: a new name does not bring the old one back.
     await tap(page, '个人资料')
-    const user = server.world.person(102)!
+    const user = server.world.user(102)!
     user.phone = '13900139002'
     await input(form, '姓名').fill('陆知遥')
     await tap(form, '提交')

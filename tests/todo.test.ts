@@ -26,10 +26,10 @@ test('the results of a launched approval: one is looked at and decided on its ca
   app: page,
   server: { world },
 }) => {
-  const { id: userId, accKey } = world.people.find(({ account }) => account === 'admin')!
+  const { id: userId, accKey } = world.users.find(({ account }) => account === 'admin')!
   const node = world
     .table(launches)
-    .of(accKey)
+    .ofFirm(accKey)
     .find(({ approvalId, points }) => approvalId && points.length)!
   world.table(projects).find(node.workflowId)!.workflowState = '05'
   const [point] = node.points

@@ -14,20 +14,20 @@ import { RIGHT } from '@/shared/rights'
 import { approvals, currentNode, type Approval } from '../data/approval'
 import { answerId, idOf, valuesIn } from '../data/approvalAnswers'
 import { approvalConfigs, approvalRows } from '../data/approvalConfigs'
-import { decide, nameNext, revoke, transfer, update } from '../data/approvalDecisions'
+import { decide, chooseApprovers, revoke, transfer, updateForm } from '../data/approvalDecisions'
 import { DEPARTMENT, mustDecide, type FlowNode, type FlowValues, type Verdict } from '../data/approvalFlow'
 import { launchApproval } from '../data/approvalLaunch'
 import { linesOf } from '../data/approvalSummary'
 import { approvalTemplateBy } from '../data/approvalTemplates'
 import { customers } from '../data/customer'
 import { ownFirm } from '../data/people'
-import { area, type Ask } from '../store/area'
+import { area, type Context } from '../store/area'
 import { listIn, recordsIn, searchIn } from '../store/input'
 import { recordModuleOf, register } from '../store/module'
 import { done, refuse, Refusal } from '../store/outcome'
 import { paged } from '../store/paging'
 import { recordsOf } from '../store/records'
-import { holds, need } from '../store/rights'
+import { hasRight, need } from '../store/rights'
 import { parseJson } from '../store/values'
 import { holdChange, holdLaunch } from './approvalBodies'
 import { approvalAsTold, rowAsTold } from './approvalDetails'
@@ -36,11 +36,11 @@ import './approvalProjects'
 
 register('approval', approvals)
 
-const one = (ask: Ask, id: unknown) => recordsOf<Approval>(ask, approvals.code).one(id)
+const one = (ctx: Context, id: unknown) => recordsOf<Approval>(ctx, approvals.code).one(id)
 /** Templates are laid down by the firm that uses them. */
-const rows = ({ user }: Ask) => (user.accKey === ownFirm.accKey ? approvalRows : [])
-const template = (ask: Ask, id: unknown) =>
-  (rows(ask).some((row) => same(row.id, id)) && approvalTemplateBy(id)) || refuse('审批模板不存在或已停用')
+const rows = ({ user }: Context) => (user.accKey === ownFirm.accKey ? approvalRows : [])
+const template = (ctx: Context, id: unknown) =>
+  (rows(ctx).some((row) => same(row.id, id)) && approvalTemplateBy(id)) || refuse('审批模板不存在或已停用')
 const PUBLISHED = '2026-01-05 10:00:00'
 const configAsTold = ({ id, approvalName, approvalIcon }: (typeof approvalRows)[number]) => ({
   id: String(id),
@@ -71,14 +71,14 @@ const LISTS: Record<string, (approval: Approval, userId: number) => FlowNode | u
 }
 
 /** A person's approvals of one list, the latest first. */
-export function approvalsIn(ask: Ask, type: unknown) {
-  if (!holds(ask, APPROVALS + RIGHT.view)) return []
+export function approvalsIn(ctx: Context, type: unknown) {
+  if (!hasRight(ctx, APPROVALS + RIGHT.view)) return []
   const nodeIn = Object.hasOwn(LISTS, String(type)) ? LISTS[String(type)] : refuse('没有这个列表')
-  return ask.world
+  return ctx.world
     .table(approvals)
-    .of(ask.user.accKey)
+    .ofFirm(ctx.user.accKey)
     .flatMap((approval) => {
-      const node = nodeIn(approval, ask.user.id)
+      const node = nodeIn(approval, ctx.user.id)
       return node ? [{ approval, node }] : []
     })
     .reverse()
@@ -89,7 +89,7 @@ const isUnread =
   ({ node }: { node: FlowNode }) =>
     node.users.some((user) => user.userId === userId && user.isRead === '1')
 
-function markRead({ user }: Ask, nodes: FlowNode[]) {
+function markRead({ user }: Context, nodes: FlowNode[]) {
   const unread = nodes
     .flatMap(({ users }) => users)
     .filter(({ userId, isRead }) => userId === user.id && isRead === '1')
@@ -99,11 +99,11 @@ function markRead({ user }: Ask, nodes: FlowNode[]) {
   return unread.length
 }
 
-function list(ask: Ask) {
-  const { type, approvalType, approvalStatus, isRead, queryCondition } = ask.input
-  const unread = isUnread(ask.user.id)
+function list(ctx: Context) {
+  const { type, approvalType, approvalStatus, isRead, queryCondition } = ctx.input
+  const unread = isUnread(ctx.user.id)
   const isFound = searchIn(queryCondition)
-  const found = approvalsIn(ask, type).filter((each) => {
+  const found = approvalsIn(ctx, type).filter((each) => {
     const { approval, node } = each
     return (
       (!approvalType || approval.approvalName === approvalType) &&
@@ -115,13 +115,13 @@ function list(ask: Ask) {
         [
           approval.title,
           approval.approvalNumber,
-          ...linesOf(ask, approval)
+          ...linesOf(ctx, approval)
             .filter(({ key }) => node.step.rights.get(key) !== 'H')
             .map(({ value }) => value),
         ].some(isFound))
     )
   })
-  const page = paged(found, ask.input, ({ approval, node }) => rowAsTold(ask, approval, node))
+  const page = paged(found, ctx.input, ({ approval, node }) => rowAsTold(ctx, approval, node))
   // A page beyond the end has no data: by that the app knows the end.
   return page.list.length ? page : undefined
 }
@@ -129,31 +129,31 @@ function list(ask: Ask) {
 const posted = (fields: unknown): [string, unknown][] =>
   recordsIn(fields, '表单').map(({ configFieldId, value }) => [String(configFieldId), value])
 
-function nextFlows(ask: Ask) {
-  const { approvalId, approvalConfigId, fields } = ask.input
+function nextFlows(ctx: Context) {
+  const { approvalId, approvalConfigId, fields } = ctx.input
   if (approvalId) {
-    const approval = one(ask, approvalId)
-    return stepsAhead(ask, approval, new Map([...valuesIn(approval), ...posted(fields)]))
+    const approval = one(ctx, approvalId)
+    return stepsAhead(ctx, approval, new Map([...valuesIn(approval), ...posted(fields)]))
   }
   const values: FlowValues = new Map(posted(fields))
-  const deptId = ask.user.deptIds.find((id) => same(id, values.get(DEPARTMENT))) ?? ask.user.deptIds[0] ?? ''
-  return nextSteps(ask, template(ask, approvalConfigId), new Map([...values, [DEPARTMENT, deptId]]), deptId)
+  const deptId = ctx.user.deptIds.find((id) => same(id, values.get(DEPARTMENT))) ?? ctx.user.deptIds[0] ?? ''
+  return nextSteps(ctx, template(ctx, approvalConfigId), new Map([...values, [DEPARTMENT, deptId]]), deptId)
 }
 
-const decision = (verdict: Verdict) => (ask: Ask) => {
-  const { approvalId, flowId, electronicSignatureUrl } = ask.input
-  decide(ask, one(ask, approvalId), flowId, verdict, String(electronicSignatureUrl ?? ''))
+const decision = (verdict: Verdict) => (ctx: Context) => {
+  const { approvalId, flowId, electronicSignatureUrl } = ctx.input
+  decide(ctx, one(ctx, approvalId), flowId, verdict, String(electronicSignatureUrl ?? ''))
   return done(verdict === DECISION.agreed ? '已同意' : '已拒绝')
 }
 
 /** A new row of a group: its fields repeat those of the first and bear the row's number. It comes to be when the form is saved. */
-function newRow(ask: Ask) {
-  const { approvalId, approvalConfigId, fieldId } = ask.input
-  const approval = approvalId ? one(ask, approvalId) : undefined
-  const form = approval ? approvalTemplateBy(approval.configId)! : template(ask, approvalConfigId)
+function newRow(ctx: Context) {
+  const { approvalId, approvalConfigId, fieldId } = ctx.input
+  const approval = approvalId ? one(ctx, approvalId) : undefined
+  const form = approval ? approvalTemplateBy(approval.configId)! : template(ctx, approvalConfigId)
   const [groupId] = String(fieldId).split('_')
   const group = form.fields.find(({ id, type }) => id === groupId && type === GROUP_TYPE.rows) ?? refuse('没有这个明细')
-  const row = ask.world.nextId()
+  const row = ctx.world.nextId()
   const conditions = conditionsOf(form)
   const told = [group, ...form.fields.filter(({ parentId }) => parentId === group.id)].map((field) => ({
     ...fieldAsTold(field, conditions),
@@ -165,13 +165,13 @@ function newRow(ask: Ask) {
   return { fields: told }
 }
 
-function dropRow(ask: Ask) {
-  const { approvalId, fieldId } = ask.input
+function dropRow(ctx: Context) {
+  const { approvalId, fieldId } = ctx.input
   if (!approvalId) return done('删除成功')
-  const approval = one(ask, approvalId)
+  const approval = one(ctx, approvalId)
   const node = currentNode(approval)
   const [groupId, row] = String(fieldId).split('_')
-  if (!mustDecide(node, ask.user.id) || node!.step.rights.get(groupId) !== 'W' || row === '0')
+  if (!mustDecide(node, ctx.user.id) || node!.step.rights.get(groupId) !== 'W' || row === '0')
     refuse('您没有修改此明细的权限')
   const gone = approval.answers.filter((answer) => answer.row === row).map(idOf)
   approval.answers = approval.answers.filter((answer) => answer.row !== row)
@@ -181,97 +181,97 @@ function dropRow(ask: Ask) {
 }
 
 area('approval')
-  .post('config/queryWithGroup', (ask) =>
-    [...new Set(rows(ask).map(({ groupName }) => groupName))].map((groupName) => ({
+  .post('config/queryWithGroup', (ctx) =>
+    [...new Set(rows(ctx).map(({ groupName }) => groupName))].map((groupName) => ({
       groupName,
-      approvalConfigList: rows(ask)
+      approvalConfigList: rows(ctx)
         .filter((row) => row.groupName === groupName)
         .map(configAsTold),
     })),
   )
-  .post('config/queryPage', (ask) => {
-    const { list: content, ...page } = paged(rows(ask), ask.input, configAsTold)
+  .post('config/queryPage', (ctx) => {
+    const { list: content, ...page } = paged(rows(ctx), ctx.input, configAsTold)
     return { content, ...page }
   })
   /** The approvals that are launched about records of a module. */
-  .get('config/relativeApproval/:code', (ask) => (rows(ask).length ? approvalConfigs(ask.input.code) : []))
-  .postForm('addApproval', (ask) => templateAsTold(ask, template(ask, ask.input.id)))
+  .get('config/relativeApproval/:code', (ctx) => (rows(ctx).length ? approvalConfigs(ctx.input.code) : []))
+  .postForm('addApproval', (ctx) => templateAsTold(ctx, template(ctx, ctx.input.id)))
   .post('getNextFlowsByConfigFlowId', nextFlows)
   .get('newFields', newRow)
   .get('deleteFields', dropRow)
-  .postEither('saveApproval', (ask) => {
-    need(ask, APPROVALS + RIGHT.view)
-    const launched = template(ask, ask.input.modelId)
+  .postJsonOrForm('saveApproval', (ctx) => {
+    need(ctx, APPROVALS + RIGHT.view)
+    const launched = template(ctx, ctx.input.modelId)
     // An older form sends its lists and records as JSON within form values.
     const input = Object.fromEntries(
-      Object.entries(ask.input).map(([key, value]) => [
+      Object.entries(ctx.input).map(([key, value]) => [
         key,
         typeof value === 'string' && /^[[{]/.test(value) ? (parseJson(value) ?? value) : value,
       ]),
     )
-    if (typeof ask.input.flows !== 'string') holdLaunch(ask, launched, input)
-    return done('提交成功', String(launchApproval({ ...ask, input }).id))
+    if (typeof ctx.input.flows !== 'string') holdLaunch(ctx, launched, input)
+    return done('提交成功', String(launchApproval({ ...ctx, input }).id))
   })
 
-  .get('getApprovalNum', (ask) => ({
-    approvalNum: approvalsIn(ask, 0).length,
-    isReadNum: approvalsIn(ask, 3).filter(isUnread(ask.user.id)).length,
+  .get('getApprovalNum', (ctx) => ({
+    approvalNum: approvalsIn(ctx, 0).length,
+    isReadNum: approvalsIn(ctx, 3).filter(isUnread(ctx.user.id)).length,
   }))
   .postForm('approvalList', list)
-  .postList('updateUserByIsRead', (ask) => {
-    const ids = listIn(ask.input.list, '审批')
+  .postList('updateUserByIsRead', (ctx) => {
+    const ids = listIn(ctx.input.list, '审批')
     return markRead(
-      ask,
-      approvalsIn(ask, 3)
+      ctx,
+      approvalsIn(ctx, 3)
         .filter(({ approval }) => ids.some((id) => same(id, approval.id)))
         .map(({ node }) => node),
     )
   })
-  .postForm('getApprovalDetails', (ask) => {
-    const approval = one(ask, ask.input.id)
-    markRead(ask, approval.nodes)
-    return approvalAsTold(ask, approval)
+  .postForm('getApprovalDetails', (ctx) => {
+    const approval = one(ctx, ctx.input.id)
+    markRead(ctx, approval.nodes)
+    return approvalAsTold(ctx, approval)
   })
 
   .post('flowAgree', decision(DECISION.agreed))
   .post('flowRefuse', decision(DECISION.refused))
-  .postForm('approvalOperation', (ask) => {
-    const { type, approvalId, flowId, userId } = ask.input
-    const approval = one(ask, approvalId)
-    if (same(type, APPROVAL_OPERATION.revoke)) revoke(ask, approval)
-    else if (same(type, APPROVAL_OPERATION.handOn)) transfer(ask, approval, flowId, userId)
+  .postForm('approvalOperation', (ctx) => {
+    const { type, approvalId, flowId, userId } = ctx.input
+    const approval = one(ctx, approvalId)
+    if (same(type, APPROVAL_OPERATION.revoke)) revoke(ctx, approval)
+    else if (same(type, APPROVAL_OPERATION.handOn)) transfer(ctx, approval, flowId, userId)
     else throw new Refusal('没有这个操作', REPLY_CODE.invalid)
     return done(same(type, APPROVAL_OPERATION.revoke) ? '撤销成功' : '转交成功')
   })
-  .post('updateApproval', (ask) => {
-    holdChange(ask.input)
-    update(ask, one(ask, ask.input.modelId))
+  .post('updateApproval', (ctx) => {
+    holdChange(ctx.input)
+    updateForm(ctx, one(ctx, ctx.input.modelId))
     return done('保存成功')
   })
   /** Every step that may still come is there from the start; this tells under which ids. */
-  .post('addFlowsByApprovalId', (ask) => {
-    const { approvalId, flows } = ask.input
+  .post('addFlowsByApprovalId', (ctx) => {
+    const { approvalId, flows } = ctx.input
     const wanted = recordsIn(flows, '审批流程').map(({ id }) => String(id))
-    return one(ask, approvalId)
+    return one(ctx, approvalId)
       .nodes.filter(({ step }) => wanted.includes(step.id))
       .map(({ id, step }) => ({ id: String(id), configFlowId: step.id }))
   })
   /** Summaries follow from the form and the rights of each step, so there is nothing to keep of what phones make of them. */
   .post('updateShowFields', () => undefined)
 
-  .get('checkIsDelete', (ask) => {
-    const { businessCode, id } = ask.input
+  .get('checkIsDelete', (ctx) => {
+    const { businessCode, id } = ctx.input
     const module = recordModuleOf(businessCode)
-    const found = same(businessCode, COLLEAGUES) ? ask.world.person(id) : module && ask.world.table(module).find(id)
-    if (found?.accKey !== ask.user.accKey) refuse('该业务已被删除')
+    const found = same(businessCode, COLLEAGUES) ? ctx.world.user(id) : module && ctx.world.table(module).find(id)
+    if (found?.accKey !== ctx.user.accKey) refuse('该业务已被删除')
   })
   .get('getBusinessCodeByApiRest', ({ input }) => {
     const word = /Api\/(\w+)\//.exec(String(input.apiRest))?.[1]
     return word === 'user' ? COLLEAGUES : (recordModuleOf(word)?.code ?? '')
   })
 
-area('approvalFlow').post('changeUsers', (ask) =>
-  nameNext(ask, one(ask, ask.input.approvalId), ask.input.approvalFlowId, ask.input.flowUserIdList),
+area('approvalFlow').post('changeUsers', (ctx) =>
+  chooseApprovers(ctx, one(ctx, ctx.input.approvalId), ctx.input.approvalFlowId, ctx.input.flowUserIdList),
 )
 
 area('reportCustomer')
@@ -279,7 +279,7 @@ area('reportCustomer')
   .postForm('checkCustomerName', ({ world, user, input }) =>
     world
       .table(customers)
-      .of(user.accKey)
+      .ofFirm(user.accKey)
       .some(({ customerName, cooperativePartnerId }) => customerName === input.customerName && cooperativePartnerId)
       ? 1
       : 0,

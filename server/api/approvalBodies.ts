@@ -6,8 +6,8 @@ import { CONTACTS, WORKFLOWS } from '@/shared/modules'
 import type { FormField } from '../data/approvalFields'
 import type { Template } from '../data/approvalForms'
 import { fieldsBelow, isSuite } from '../data/approvalRecords'
-import type { Ask, Input } from '../store/area'
-import { holdsFiles } from '../store/fields'
+import type { Context, Input } from '../store/area'
+import { isFileField } from '../store/fields'
 import { Refusal } from '../store/outcome'
 
 type Check = (value: unknown) => boolean
@@ -41,7 +41,7 @@ function hold(place: string, value: unknown, keys: Record<string, Check>, more?:
 }
 
 const isLink = ({ type }: FormField) => type === FIELD_TYPE.link
-const isFiles = ({ type }: FormField) => holdsFiles({ fieldType: type })
+const isFiles = ({ type }: FormField) => isFileField({ fieldType: type })
 
 /** What the answer to a field looks like. Below a question, files stand at their field. */
 function answerTo(field: FormField, parent?: FormField): Check {
@@ -55,7 +55,7 @@ const ANSWERS = { condition: record, conditionObj: record, bizAttachmentVoList: 
 /** Rows that were added have fields of their own. */
 const ADDED = either(text, number)
 
-export function holdLaunch({ user }: Ask, { fields, asksDept, steps }: Template, input: Input) {
+export function holdLaunch({ user }: Context, { fields, asksDept, steps }: Template, input: Input) {
   hold('saveApproval', input, {
     ...ANSWERS,
     modelId: id,
@@ -131,7 +131,7 @@ function holdValues(field: FormField, data: Input, isAsked: (within: FieldConf) 
     hold(place, data, { ...names, data: record, ...(field.mode === 'EDIT' && { id }) }, anything)
     return hold(`${place}.data`, data.data, { ...names, bizAttachmentVoList: list }, anything)
   }
-  const asked = field.mode === 'ADD' ? fieldsBelow(field).filter((each) => !holdsFiles(each) && isAsked(each)) : []
+  const asked = field.mode === 'ADD' ? fieldsBelow(field).filter((each) => !isFileField(each) && isAsked(each)) : []
   const values = Object.fromEntries(asked.map(({ formCode }) => [formCode, either(text, number)]))
   hold(place, data, { bizAttachmentVoList: list, ...values }, either(text, number, list))
 }

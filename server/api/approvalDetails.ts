@@ -3,17 +3,17 @@ import { APPROVAL_STATE, DECISION } from '@/shared/approvals'
 import { same } from '@/shared/codes'
 import { FIELD_TYPE, GROUP_TYPE, rightsOn } from '@/shared/fieldConf'
 import { APPROVALS } from '@/shared/modules'
-import { asLauncher, currentNode, stepsOf, wayOfApproval, type Approval } from '../data/approval'
+import { asLauncher, currentNode, stepsOf, activeNodesOf, type Approval } from '../data/approval'
 import { answerId, idOf } from '../data/approvalAnswers'
-import type { Carried, FormField } from '../data/approvalFields'
-import { rightThrough, type FlowNode } from '../data/approvalFlow'
+import type { CarriedRecord, FormField } from '../data/approvalFields'
+import { bestRight, type FlowNode } from '../data/approvalFlow'
 import { recordCodeOf } from '../data/approvalModules'
-import { candidates, FREE } from '../data/approvalPeople'
+import { candidates, CHOSEN_APPROVERS } from '../data/approvers'
 import { carriedTitle, fieldsBelow, isSuite, recordKindOf } from '../data/approvalRecords'
 import { summaryOf } from '../data/approvalSummary'
 import { approvalTemplateBy } from '../data/approvalTemplates'
 import { projects } from '../data/project'
-import type { Ask } from '../store/area'
+import type { Context } from '../store/area'
 import { withAddresses } from '../store/attachments'
 import { commentsOn } from '../store/comments'
 import { conditionsOf, fieldAsTold, personAsTold, stepAsTold } from './approvalForms'
@@ -24,7 +24,7 @@ const STATUS_NAMES: Record<string, string> = {
 }
 
 /** While an approval is under way, its state names who is to decide. */
-function statusNameOf({ world }: Ask, approval: Approval) {
+function statusNameOf({ world }: Context, approval: Approval) {
   const waiting =
     currentNode(approval)
       ?.users.filter(({ status }) => status === DECISION.open)
@@ -34,10 +34,10 @@ function statusNameOf({ world }: Ask, approval: Approval) {
     : (STATUS_NAMES[approval.status] ?? '审批撤销')
 }
 
-const projectOf = ({ world }: Ask, { workflowId }: Approval) =>
+const projectOf = ({ world }: Context, { workflowId }: Approval) =>
   workflowId ? world.table(projects).find(workflowId) : undefined
 
-const usersAsTold = ({ world, address }: Ask, approval: Approval, { id: flowId, users }: FlowNode) =>
+const usersAsTold = ({ world, address }: Context, approval: Approval, { id: flowId, users }: FlowNode) =>
   users.map(({ userId, ...user }) => ({
     ...user,
     id: String(user.id),
@@ -45,49 +45,49 @@ const usersAsTold = ({ world, address }: Ask, approval: Approval, { id: flowId, 
     approvalId: String(approval.id),
     userId,
     nickname: world.nameOf(userId),
-    portraitUrl: address(world.person(userId)?.portraitUrl ?? ''),
+    portraitUrl: address(world.user(userId)?.portraitUrl ?? ''),
     electronicSignatureUrl: address(user.electronicSignatureUrl ?? ''),
   }))
 
 /** Summaries are told to those whose step they belong to. */
-const summaryFor = (ask: Ask, approval: Approval, { step }: FlowNode) =>
-  stepsOf(ask.world, approval, ask.user.id).includes(step) ? summaryOf(ask, approval, step) : ''
+const summaryFor = (ctx: Context, approval: Approval, { step }: FlowNode) =>
+  stepsOf(ctx.world, approval, ctx.user.id).includes(step) ? summaryOf(ctx, approval, step) : ''
 
 /** A row of a list; `node` is the one through which the approval concerns the person. */
-export function rowAsTold(ask: Ask, approval: Approval, node: FlowNode) {
+export function rowAsTold(ctx: Context, approval: Approval, node: FlowNode) {
   const { id, createUser, approvalName, approvalNumber, status, createTime } = approval
-  const { nickname, portraitUrl } = ask.world.person(createUser)!
+  const { nickname, portraitUrl } = ctx.world.user(createUser)!
   return {
     approvalId: String(id),
     flowId: String(node.id),
     userId: createUser,
     userName: nickname,
-    portraitUrl: ask.address(portraitUrl),
+    portraitUrl: ctx.address(portraitUrl),
     approvalName,
     approvalNumber,
     approvalTitle: null,
-    workflowName: projectOf(ask, approval)?.workflowName ?? '',
-    fields: fieldsFor(ask, approval).map(({ id, type, label, value }) => ({ id, type, label, value })),
+    workflowName: projectOf(ctx, approval)?.workflowName ?? '',
+    fields: fieldsFor(ctx, approval).map(({ id, type, label, value }) => ({ id, type, label, value })),
     startTime: createTime,
     updateTime: node.updateTime,
     status,
-    statusName: statusNameOf(ask, approval),
-    isRead: node.users.find(({ userId }) => userId === ask.user.id)?.isRead ?? '0',
-    approvalFlows: wayOfApproval(approval).map((each) => ({
+    statusName: statusNameOf(ctx, approval),
+    isRead: node.users.find(({ userId }) => userId === ctx.user.id)?.isRead ?? '0',
+    approvalFlows: activeNodesOf(approval).map((each) => ({
       id: String(each.id),
       status: each.status,
-      userAuthorityList: usersAsTold(ask, approval, each),
-      showFieldsAll: summaryFor(ask, approval, each),
+      userAuthorityList: usersAsTold(ctx, approval, each),
+      showFieldsAll: summaryFor(ctx, approval, each),
     })),
   }
 }
 
 /** What the person may know of the form. */
-function fieldsFor(ask: Ask, approval: Approval) {
-  const steps = stepsOf(ask.world, approval, ask.user.id)
+function fieldsFor(ctx: Context, approval: Approval) {
+  const steps = stepsOf(ctx.world, approval, ctx.user.id)
   const conditions = conditionsOf(approvalTemplateBy(approval.configId)!)
   return approval.answers
-    .filter(({ field }) => rightThrough(steps, field.id) !== 'H')
+    .filter(({ field }) => bestRight(steps, field.id) !== 'H')
     .map((answer) => {
       const { field, row, value } = answer
       const id = idOf(answer)
@@ -102,7 +102,7 @@ function fieldsFor(ask: Ask, approval: Approval) {
         ...(isAddedRow && { label: `${field.label}(${rowsOf(approval, field).indexOf(answer) + 1})` }),
         ...(record
           ? {
-              value: isSuite(field) ? null : carriedTitle(ask, record),
+              value: isSuite(field) ? null : carriedTitle(ctx, record),
               valueKey: record.recordId && String(record.recordId),
             }
           : { value, valueKey: null }),
@@ -113,11 +113,11 @@ function fieldsFor(ask: Ask, approval: Approval) {
 const rowsOf = ({ answers }: Approval, group: FormField) => answers.filter(({ field }) => field === group)
 
 /** A carried record twice: with the texts that people read, and with the keys, codes and ids that forms work with. */
-function carriedAsTold(ask: Ask, approval: Approval, carried: Carried) {
+function carriedAsTold(ctx: Context, approval: Approval, carried: CarriedRecord) {
   const { field, recordId, answerId: fieldId } = carried
-  const steps = stepsOf(ask.world, approval, ask.user.id)
+  const steps = stepsOf(ctx.world, approval, ctx.user.id)
   const seen = fieldsBelow(field).filter(
-    (each) => rightThrough(steps, each.fieldId + field.id) !== 'H' && rightsOn(each, ask.user.id).isSeen,
+    (each) => bestRight(steps, each.fieldId + field.id) !== 'H' && rightsOn(each, ctx.user.id).isSeen,
   )
   const entry = {
     approvalId: String(approval.id),
@@ -125,26 +125,26 @@ function carriedAsTold(ask: Ask, approval: Approval, carried: Carried) {
     configFieldId: field.id,
     businessCode: isSuite(field) ? recordCodeOf(field) : FIELD_TYPE.link,
     businessId: recordId && String(recordId),
-    businessName: carriedTitle(ask, carried),
+    businessName: carriedTitle(ctx, carried),
     businessFields: {},
   }
-  const { texts, keys } = recordKindOf(field).tell(ask, carried, seen)
+  const { texts, keys } = recordKindOf(field).reply(ctx, carried, seen)
   // A link tells its record under its own id as well.
-  const title = carriedTitle(ask, carried)
+  const title = carriedTitle(ctx, carried)
   const linked = isSuite(field) ? {} : { [field.id]: title, [`${field.id}Name`]: title }
   return { texts: { ...entry, data: { ...texts, ...linked } }, keys: { ...entry, data: { ...keys, ...linked } } }
 }
 
-export function approvalAsTold(ask: Ask, approval: Approval) {
+export function approvalAsTold(ctx: Context, approval: Approval) {
   const { id, configId, approvalName, approvalNumber, status, source, createUser, createTime, bizAttachmentList } =
     approval
-  const fields = fieldsFor(ask, approval)
+  const fields = fieldsFor(ctx, approval)
   const records = approval.carried
     .filter(({ answerId }) => fields.some((field) => field.id === answerId))
-    .map((each) => carriedAsTold(ask, approval, each))
+    .map((each) => carriedAsTold(ctx, approval, each))
   const template = approvalTemplateBy(configId)!
-  const project = projectOf(ask, approval)
-  const way = wayOfApproval(approval)
+  const project = projectOf(ctx, approval)
+  const way = activeNodesOf(approval)
   return {
     id: String(id),
     approvalConfigId: String(configId),
@@ -168,23 +168,23 @@ export function approvalAsTold(ask: Ask, approval: Approval) {
       approvalOrder: i + 1,
       status: node.status,
       updateTime: node.updateTime,
-      userAuthorityList: usersAsTold(ask, approval, node),
+      userAuthorityList: usersAsTold(ctx, approval, node),
       userIds: node.users.map(({ userId }) => userId).join(),
       userList:
-        FREE.includes(node.step.approvalType ?? '') && node.step.people && node.status === DECISION.ahead
-          ? candidates(asLauncher(ask, approval), node.step).map(personAsTold(ask))
+        CHOSEN_APPROVERS.includes(node.step.approvalType ?? '') && node.step.userIds && node.status === DECISION.ahead
+          ? candidates(asLauncher(ctx, approval), node.step).map(personAsTold(ctx))
           : [],
       users: [],
       nexts: way[i + 1]?.step.id ?? '',
       businessId: String(node.id),
-      commentList: commentsOn(ask, APPROVALS, node.id),
-      showFieldsAll: summaryFor(ask, approval, node),
+      commentList: commentsOn(ctx, APPROVALS, node.id),
+      showFieldsAll: summaryFor(ctx, approval, node),
     })),
     businessData: records.map(({ texts }) => texts),
     oldBusinessData: records.map(({ keys }) => keys),
     bizAttachmentList: withAddresses(
       bizAttachmentList.filter(({ fieldCode }) => fields.some((field) => same(field.id, fieldCode))),
-      ask,
+      ctx,
     ),
   }
 }

@@ -1,13 +1,13 @@
 /** Approval templates and the steps of their ways, as the app gets them. Ids travel as texts. */
-import { asLauncher, currentNode, wayOfApproval, type Approval } from '../data/approval'
+import { asLauncher, currentNode, activeNodesOf, type Approval } from '../data/approval'
 import { idOf, type Answer } from '../data/approvalAnswers'
 import type { FormField } from '../data/approvalFields'
 import { applies, type FlowStep, type FlowValues } from '../data/approvalFlow'
 import type { Template } from '../data/approvalForms'
-import { candidates, FREE, peopleOf } from '../data/approvalPeople'
+import { candidates, CHOSEN_APPROVERS, stepUserIds } from '../data/approvers'
 import { approvalTemplateBy } from '../data/approvalTemplates'
-import type { Ask } from '../store/area'
-import type { Person } from '../store/firm'
+import type { Context } from '../store/area'
+import type { User } from '../store/firm'
 
 /** A field that the way of an approval depends on. */
 interface ConditionField {
@@ -25,7 +25,7 @@ const CONTAINS: Omit<ConditionField, 'id'> = { isRelCondition: '0', isConditon: 
 
 /** What the way of a template depends on, field by field; a suite tells those within it. */
 export function conditionsOf({ fields, steps }: Template): ConditionField[] {
-  const keys = [...new Set(steps.flatMap(({ when }) => when.map(({ field }) => field)))]
+  const keys = [...new Set(steps.flatMap(({ conditions }) => conditions.map(({ field }) => field)))]
   return fields.flatMap(({ id, category }) => {
     const within = keys.filter((key) => key.startsWith(`${id},`)).map((key) => key.split(',')[1])
     if (keys.includes(id)) return [{ id, category, ...DEPENDS }]
@@ -53,18 +53,18 @@ export function fieldAsTold(field: FormField, conditions: ConditionField[]) {
 }
 
 export const personAsTold =
-  ({ address }: Ask) =>
-  ({ id, nickname, portraitUrl }: Person) => ({ id, nickname, portraitUrl: address(portraitUrl) })
+  ({ address }: Context) =>
+  ({ id, nickname, portraitUrl }: User) => ({ id, nickname, portraitUrl: address(portraitUrl) })
 
 /** Among whom the people of a step are chosen, if they are. */
-function rangeOf({ approvalType = '', people, roleIds }: FlowStep) {
-  if (!FREE.includes(approvalType)) return null
-  return people ? 'APPOINT' : roleIds ? 'ROLE' : 'ALL'
+function rangeOf({ approvalType = '', userIds, roleIds }: FlowStep) {
+  if (!CHOSEN_APPROVERS.includes(approvalType)) return null
+  return userIds ? 'APPOINT' : roleIds ? 'ROLE' : 'ALL'
 }
 
 /** What a step is like, whether an approval has come to it or not. */
 export function stepAsTold(step: FlowStep, answers: Answer[] = []) {
-  const { id, type, approvalType, approvalWay, name, roleIds, choseType, takesMore, signs, rights } = step
+  const { id, type, approvalType, approvalWay, name, roleIds, choseType, allowsMore, needsSignature, rights } = step
   const authorities = [
     ...[...rights].map(([fieldId, authority]) => ({ fieldId, authority })),
     ...answers.map((answer) => ({ fieldId: idOf(answer), authority: rights.get(answer.field.id) })),
@@ -77,41 +77,41 @@ export function stepAsTold(step: FlowStep, answers: Answer[] = []) {
     title: `<span class='name'>${name}</span>`,
     choseRange: rangeOf(step),
     choseType: choseType ?? 'MUlTI',
-    allowChoseCopier: takesMore ? '1' : '0',
+    allowChoseCopier: allowsMore ? '1' : '0',
     roleIds: roleIds?.map(String) ?? null,
     roleId: roleIds?.join() ?? null,
-    electronicSignatureState: signs ? '1' : '0',
+    electronicSignatureState: needsSignature ? '1' : '0',
     columeAuthorities: authorities,
     fieldsAuthorities: authorities,
   }
 }
 
-function lockedAsTold(ask: Ask, userId: number) {
-  const { nickname, portraitUrl } = personAsTold(ask)(ask.world.person(userId)!)
+function lockedAsTold(ctx: Context, userId: number) {
+  const { nickname, portraitUrl } = personAsTold(ctx)(ctx.world.user(userId)!)
   return { userId, nickname, portraitUrl }
 }
 
 /** A step of a template, with whom it would go to. */
-function plannedStep(ask: Ask, step: FlowStep, order: number, deptId: number | '', answers?: Answer[]) {
-  const isFree = FREE.includes(step.approvalType ?? '')
-  const people = isFree ? [] : peopleOf(ask, step, deptId)
+function plannedStep(ctx: Context, step: FlowStep, order: number, deptId: number | '', answers?: Answer[]) {
+  const isFree = CHOSEN_APPROVERS.includes(step.approvalType ?? '')
+  const people = isFree ? [] : stepUserIds(ctx, step, deptId)
   const toChoose =
-    isFree && step.people ? candidates(ask, step).map((each) => ({ ...personAsTold(ask)(each), selected: false })) : []
+    isFree && step.userIds ? candidates(ctx, step).map((each) => ({ ...personAsTold(ctx)(each), selected: false })) : []
   return {
     ...stepAsTold(step, answers),
     id: step.id,
     approvalOrder: order,
     users: people,
-    userList: isFree ? toChoose : people.map((id) => personAsTold(ask)(ask.world.person(id)!)),
-    userAuthorityList: step.always?.map((userId) => lockedAsTold(ask, userId)) ?? null,
+    userList: isFree ? toChoose : people.map((id) => personAsTold(ctx)(ctx.world.user(id)!)),
+    userAuthorityList: step.always?.map((userId) => lockedAsTold(ctx, userId)) ?? null,
   }
 }
 
-export function templateAsTold(ask: Ask, template: Template) {
+export function templateAsTold(ctx: Context, template: Template) {
   const { id, approvalName, approvalCode, asksDept, fields, steps } = template
   const conditions = conditionsOf(template)
   // Steps that hang on an answer, and all behind them, come with the answers.
-  const open = steps.findIndex(({ when }) => when.length)
+  const open = steps.findIndex(({ conditions }) => conditions.length)
   return {
     id: String(id),
     approvalName,
@@ -120,31 +120,31 @@ export function templateAsTold(ask: Ask, template: Template) {
     fields: fields.map((field) => fieldAsTold(field, conditions)),
     flows: steps
       .slice(0, open < 0 ? undefined : open)
-      .map((step, i) => plannedStep(ask, step, i + 1, ask.user.deptIds[0] ?? '')),
+      .map((step, i) => plannedStep(ctx, step, i + 1, ctx.user.deptIds[0] ?? '')),
     configFields: conditions,
   }
 }
 
 /** The steps that follow from what was entered so far. */
-export function nextSteps(ask: Ask, template: Template, values: FlowValues, deptId: number | '') {
+export function nextSteps(ctx: Context, template: Template, values: FlowValues, deptId: number | '') {
   const next = template.steps
     .slice(1)
     .filter((step) => applies(step, values))
-    .map((step, i) => plannedStep(ask, step, i + 2, deptId))
+    .map((step, i) => plannedStep(ctx, step, i + 2, deptId))
   return { nextAllConfigFlowList: next, appendConfigFlowList: next }
 }
 
 /** The same for an approval under way: what follows after the step that is being decided. */
-export function stepsAhead(ask: Ask, approval: Approval, values: FlowValues) {
+export function stepsAhead(ctx: Context, approval: Approval, values: FlowValues) {
   const steps = approvalTemplateBy(approval.configId)!.steps
   const current = currentNode(approval)
-  const known = wayOfApproval(approval).map(({ step }) => step.id)
+  const known = activeNodesOf(approval).map(({ step }) => step.id)
   const next = steps
     .slice(steps.findIndex(({ id }) => id === current?.step.id) + 1)
     .filter((step) => applies(step, values))
     .map((step, i) =>
       plannedStep(
-        asLauncher(ask, approval),
+        asLauncher(ctx, approval),
         step,
         known.indexOf(current?.step.id ?? '') + i + 2,
         approval.deptId,

@@ -1,14 +1,14 @@
 /** How approvals carry projects: their fields are those of their templates, and the answers stand under the ids of the fields. */
 import type { FieldConf } from '@/shared/fieldConf'
 import { PROJECT_NAME } from '@/shared/nodes'
-import type { Carried, FormField } from '../data/approvalFields'
-import { carryAs } from '../data/approvalRecords'
+import type { CarriedRecord, FormField } from '../data/approvalFields'
+import { registerRecordKind } from '../data/approvalRecords'
 import { answerText } from '../data/approvalSummary'
 import { launches } from '../data/plan'
 import { projects, type Project } from '../data/project'
 import { tasks } from '../data/task'
 import type { WorkflowField } from '../data/templateParts'
-import type { Ask, Input } from '../store/area'
+import type { Context, Input } from '../store/area'
 import { textIn } from '../store/input'
 import { refuse } from '../store/outcome'
 import { recordsOf } from '../store/records'
@@ -20,12 +20,13 @@ import { projectTemplateBy } from './projectTemplates'
 const confOf = ({ id, label, type, required }: Pick<WorkflowField, 'id' | 'label' | 'type' | 'required'>) =>
   ({ fieldId: id, formCode: id, fieldName: label, fieldType: type, ifRequired: required ?? '0' }) as FieldConf
 
-const find = ({ world }: Ask, { recordId }: Carried) => (recordId ? world.table(projects).find(recordId) : undefined)
+const find = ({ world }: Context, { recordId }: CarriedRecord) =>
+  recordId ? world.table(projects).find(recordId) : undefined
 
 /** The project as the approval wants it. Whoever asks for a new one leads it. */
-const wanted = (ask: Ask, carried: Carried) =>
+const wanted = (ctx: Context, carried: CarriedRecord) =>
   ({
-    ...(find(ask, carried) ?? { configId: carried.field.workflowConfigId, chargeUser: ask.user.id, participators: [] }),
+    ...(find(ctx, carried) ?? { configId: carried.field.workflowConfigId, chargeUser: ctx.user.id, participators: [] }),
     data: carried.values,
     workflowName: String(carried.values[PROJECT_NAME] ?? ''),
   }) as Project
@@ -39,28 +40,28 @@ const named = ({ [PROJECT_NAME]: workflowName, ...data }: Input) => ({
   workflowName: workflowName as string | undefined,
 })
 
-carryAs(projects.code, {
+registerRecordKind(projects.code, {
   fields: ({ workflowConfigId }: FormField) =>
     projectTemplateBy(workflowConfigId).fields.flatMap((field) => [
       confOf(field),
       ...(field.detailFields ?? []).map((below) => confOf({ ...below, required: undefined })),
     ]),
 
-  read(ask, _, id) {
-    const { id: recordId, data, workflowName } = recordsOf<Project>(ask, projects.code).one(id)
+  read(ctx, _, id) {
+    const { id: recordId, data, workflowName } = recordsOf<Project>(ctx, projects.code).one(id)
     return { id: recordId, values: { ...data, [PROJECT_NAME]: workflowName } }
   },
 
-  keep(ask, carried, posted, open) {
+  parse(ctx, carried, posted, open) {
     const { field, recordId, values, files } = carried
     const given = innermost(posted)
-    const project = find(ask, carried)
+    const project = find(ctx, carried)
     const isOpen = (id: string) => open.some(({ fieldId }) => fieldId === id)
     const answers = keptAnswers(
-      ask,
+      ctx,
       { id: Number(recordId), configId: field.workflowConfigId!, data: values },
       given,
-      ({ id, isPrivate }) => isOpen(id) && (!isPrivate || !project || leads(project, ask)),
+      ({ id, isPrivate }) => isOpen(id) && (!isPrivate || !project || leads(project, ctx)),
     )
     const name = given[PROJECT_NAME] ?? given.workflowName
     return {
@@ -73,14 +74,14 @@ carryAs(projects.code, {
     }
   },
 
-  text(ask, carried, { formCode, fieldType }) {
-    const told = formOf(ask, wanted(ask, carried)).formData.data[formCode] ?? ''
+  text(ctx, carried, { formCode, fieldType }) {
+    const told = formOf(ctx, wanted(ctx, carried)).formData.data[formCode] ?? ''
     return typeof told === 'object' ? '' : answerText(fieldType, String(told))
   },
 
-  tell(ask, carried, seen) {
-    const project = wanted(ask, carried)
-    const { fields, formData } = formOf(ask, project)
+  reply(ctx, carried, seen) {
+    const project = wanted(ctx, carried)
+    const { fields, formData } = formOf(ctx, project)
     const ids = Object.fromEntries(
       (fields as { id: string; value2: unknown }[])
         .filter(({ value2 }) => value2)
@@ -94,28 +95,28 @@ carryAs(projects.code, {
     return { texts: told(formData.data), keys: told({ ...formData.data, ...ids }) }
   },
 
-  add(ask, { field, values }) {
-    const { world } = ask
+  add(ctx, { field, values }) {
+    const { world } = ctx
     const draft = { id: world.table(projects).reserve(), configId: field.workflowConfigId!, ...named(values) }
     needComplete(draft)
-    const project = addProject(ask, { ...draft, workflowName: draft.workflowName || refuse('项目名称为必填项') })
+    const project = addProject(ctx, { ...draft, workflowName: draft.workflowName || refuse('项目名称为必填项') })
     return {
       id: project.id,
       files: [],
       undo() {
-        for (const task of [...world.table(tasks).below('workflowId', project.id)]) world.table(tasks).remove(task)
-        for (const launch of [...world.table(launches).below('workflowId', project.id)])
+        for (const task of [...world.table(tasks).where('workflowId', project.id)]) world.table(tasks).remove(task)
+        for (const launch of [...world.table(launches).where('workflowId', project.id)])
           world.table(launches).remove(launch)
         world.table(projects).remove(project)
       },
     }
   },
 
-  change(ask, carried, changed) {
-    const project = find(ask, carried) ?? refuse('项目不存在或已被删除')
+  change(ctx, carried, changed) {
+    const project = find(ctx, carried) ?? refuse('项目不存在或已被删除')
     const old = { ...project }
     const { data, workflowName } = named(changed)
-    changeProject(ask, project, data, workflowName)
+    changeProject(ctx, project, data, workflowName)
     return { files: [], undo: () => void Object.assign(project, old) }
   },
 })

@@ -1,5 +1,5 @@
 import { bugs } from '../data/bugList'
-import { given, relateNew } from '../data/relations'
+import { initialRelations, addRelations } from '../data/relations'
 import { discussionOf } from '../store/comments'
 import { records } from '../store/records'
 import { addContacts } from './linkman'
@@ -7,11 +7,15 @@ import { linkedTo } from './relations'
 
 records('bugList', {
   ...bugs,
-  added(bug, ask) {
-    addContacts(ask, bugs, bug, bug.customerId)
-    relateNew(ask.world, given.bug(bug))
+  afterAdd(bug, ctx) {
+    addContacts(ctx, bugs, bug, bug.customerId)
+    addRelations(ctx.world, initialRelations.bug(bug))
   },
-}).get(':id/findBugListForApp', (ask) => {
-  const record = ask.one()
-  return { ...ask.shown(record), ...discussionOf(ask, bugs.code, record.id), ...linkedTo(ask, bugs.code, record.id) }
+}).get(':id/findBugListForApp', (ctx) => {
+  const record = ctx.one()
+  return {
+    ...ctx.displayReply(record),
+    ...discussionOf(ctx, bugs.code, record.id),
+    ...linkedTo(ctx, bugs.code, record.id),
+  }
 })

@@ -3,11 +3,11 @@ import { same } from '@/shared/codes'
 import { LINK_TYPE, MESSAGE } from '@/shared/messages'
 import { COMMENT_TYPE } from '@/shared/recordTypes'
 import { hasToDecide } from '../data/approval'
-import { area, type Ask } from '../store/area'
-import { keepAttachment, postedAttachments } from '../store/attachments'
+import { area, type Context } from '../store/area'
+import { toStoredFile, postedAttachments } from '../store/attachments'
 import { comments, commentsOn } from '../store/comments'
 import { listIn, textIn } from '../store/input'
-import { remind } from '../store/messages'
+import { sendMessage } from '../store/messages'
 import { titlesOf } from '../store/module'
 import { done, refuse } from '../store/outcome'
 import { recordsOf } from '../store/records'
@@ -17,38 +17,38 @@ import { linkToTalk } from './projectPlans'
  * What a discussion is about. Orders are named by their number, everything else by its id. Nobody reads or joins the
  * discussion of a record that is hidden from them or gone.
  */
-function subject(ask: Ask) {
-  const { businessCode, businessId, businessIdStr } = ask.input
+function subject(ctx: Context) {
+  const { businessCode, businessId, businessIdStr } = ctx.input
   const id = same(businessCode, ORDERS) ? businessIdStr : (businessId ?? businessIdStr)
   if (!businessCode || !id) refuse('缺少讨论的对象')
-  const { module, one } = recordsOf(ask, businessCode)
-  const record = one(module.wholeOf?.(id, ask) ?? id)
-  return { businessCode: module.code, businessIdStr: String(id), title: titlesOf(ask)(module.code, record.id) }
+  const { module, one } = recordsOf(ctx, businessCode)
+  const record = one(module.recordOfPart?.(id, ctx) ?? id)
+  return { businessCode: module.code, businessIdStr: String(id), title: titlesOf(ctx)(module.code, record.id) }
 }
 
-function queryPage(ask: Ask) {
-  const { businessCode, businessIdStr } = subject(ask)
-  const list = commentsOn(ask, businessCode, businessIdStr)
+function queryPage(ctx: Context) {
+  const { businessCode, businessIdStr } = subject(ctx)
+  const list = commentsOn(ctx, businessCode, businessIdStr)
   return { count: list.length, list }
 }
 
 area('comment')
   .get('queryPage', queryPage)
   .get('queryCrossPage', queryPage)
-  .post('save', (ask) => {
-    const { world, user, input } = ask
+  .post('save', (ctx) => {
+    const { world, user, input } = ctx
     const files = postedAttachments(input.bizAttachmentVoList)
     const commentContent = textIn(input.commentContent, '讨论内容')
-    const { businessCode, businessIdStr } = subject(ask)
+    const { businessCode, businessIdStr } = subject(ctx)
     const table = world.table(comments)
     const commentType = same(input.commentType, COMMENT_TYPE.opinion) ? COMMENT_TYPE.opinion : COMMENT_TYPE.discussion
     // Whoever decides need not say why.
     if (!commentContent && !files.length && commentType === COMMENT_TYPE.discussion) refuse('讨论内容不能为空')
     // An opinion that stands there before the user has decided comes from an attempt whose reply was lost.
     const lost =
-      commentType === COMMENT_TYPE.opinion && businessCode === APPROVALS && hasToDecide(ask, businessIdStr)
+      commentType === COMMENT_TYPE.opinion && businessCode === APPROVALS && hasToDecide(ctx, businessIdStr)
         ? table
-            .of(user.accKey)
+            .ofFirm(user.accKey)
             .filter(
               (said) =>
                 said.createUser === user.id &&
@@ -66,7 +66,7 @@ area('comment')
       businessIdStr,
       commentContent,
       commentType,
-      bizAttachmentList: files.map((file) => keepAttachment(file, ask)),
+      bizAttachmentList: files.map((file) => toStoredFile(file, ctx)),
     })
     return done('发送成功', id)
   })
@@ -79,13 +79,13 @@ area('comment')
     return done('删除成功')
   })
   /** Tells people that somebody has mentioned them: on their phones, and in their message centre. */
-  .post('sendMessage', (ask) => {
-    const { world, user, input } = ask
+  .post('sendMessage', (ctx) => {
+    const { world, user, input } = ctx
     const ids = listIn(input.ids, '提醒的人')
     const mentioned = world.colleagues(user).filter(({ id }) => ids.some((each) => same(each, id)))
-    const { title, ...record } = subject(ask)
-    remind(
-      ask,
+    const { title, ...record } = subject(ctx)
+    sendMessage(
+      ctx,
       mentioned.map(({ id }) => id),
       {
         type: MESSAGE.mention,
@@ -94,7 +94,7 @@ area('comment')
         content: textIn(input.commentContent, '讨论内容'),
         businessCode: record.businessCode,
         link: same(record.businessCode, WORKFLOWS)
-          ? linkToTalk(ask, record.businessIdStr)
+          ? linkToTalk(ctx, record.businessIdStr)
           : { type: LINK_TYPE.record, ...record },
       },
     )

@@ -2,19 +2,19 @@ import { same } from '@/shared/codes'
 import { RIGHT } from '@/shared/rights'
 import { demands } from '../data/demand'
 import { demandSteps, type DemandStep } from '../data/demandSteps'
-import type { Ask } from '../store/area'
-import { keepAttachment, postedAttachments, withAddresses } from '../store/attachments'
+import type { Context } from '../store/area'
+import { toStoredFile, postedAttachments, withAddresses } from '../store/attachments'
 import { discussionOf } from '../store/comments'
 import { done, refuse } from '../store/outcome'
 import { textIn } from '../store/input'
-import { authorOf } from '../store/people'
+import { authorOf } from '../store/users'
 import { records } from '../store/records'
 import { need } from '../store/rights'
 import { unfollow } from '../store/table'
 
 const EDIT = demands.code + RIGHT.edit
 
-function stepAsTold(step: DemandStep, ask: Ask) {
+function stepAsTold(step: DemandStep, ctx: Context) {
   const {
     id,
     demandId,
@@ -29,40 +29,40 @@ function stepAsTold(step: DemandStep, ask: Ask) {
     id,
     demandId,
     followUpContent,
-    followUpRecordImage: ask.address(followUpRecordImage),
+    followUpRecordImage: ctx.address(followUpRecordImage),
     followUpState,
-    ...authorOf(ask, createUser),
+    ...authorOf(ctx, createUser),
     createTime,
-    bizAttachmentList: withAddresses(bizAttachmentList, ask),
-    ...discussionOf(ask, demands.code, id),
+    bizAttachmentList: withAddresses(bizAttachmentList, ctx),
+    ...discussionOf(ctx, demands.code, id),
   }
 }
 
 records('demand', {
   ...demands,
-  wholeOf: (stepId, { world }) => world.table(demandSteps).find(stepId)?.demandId,
+  recordOfPart: (stepId, { world }) => world.table(demandSteps).find(stepId)?.demandId,
 })
-  .get(':id/findDemandForApp', ({ one, stored }) => stored(one()))
+  .get(':id/findDemandForApp', ({ one, formReply }) => formReply(one()))
   .get('removeDemandFollow', ({ user, input, one }) => unfollow(one(input.demandId), user.id))
-  .postForm('editField', (ask) => {
-    const { input, one, change } = ask
-    need(ask, EDIT)
+  .postForm('editField', (ctx) => {
+    const { input, one, change } = ctx
+    need(ctx, EDIT)
     change(one(input.ids), { [String(input.formCode)]: input.newFieldValue })
     return done('修改成功')
   })
   /** The steps of a demand's progress, the latest first. */
-  .get(':id/queryDemandFollowUpRecord', (ask) => {
-    const { id, accKey } = ask.one()
-    return ask.world
+  .get(':id/queryDemandFollowUpRecord', (ctx) => {
+    const { id, accKey } = ctx.one()
+    return ctx.world
       .table(demandSteps)
-      .of(accKey)
+      .ofFirm(accKey)
       .filter(({ demandId }) => demandId === id)
       .reverse()
-      .map((step) => stepAsTold(step, ask))
+      .map((step) => stepAsTold(step, ctx))
   })
-  .post('addDemandFollowUpRecord', (ask) => {
-    const { world, user, input, one } = ask
-    need(ask, EDIT)
+  .post('addDemandFollowUpRecord', (ctx) => {
+    const { world, user, input, one } = ctx
+    need(ctx, EDIT)
     const { id: demandId, accKey } = one(input.demandId)
     const followUpContent = textIn(input.followUpContent, '进度内容')
     if (!followUpContent) refuse('请填写进度内容')
@@ -74,14 +74,14 @@ records('demand', {
       followUpContent,
       followUpRecordImage: '',
       followUpState: 0,
-      bizAttachmentList: postedAttachments(input.bizAttachmentVoList).map((file) => keepAttachment(file, ask)),
+      bizAttachmentList: postedAttachments(input.bizAttachmentVoList).map((file) => toStoredFile(file, ctx)),
     })
     return done('新增成功')
   })
   /** Turns a step that is done into one that is not, and back. */
-  .get(':id/:stepId/editDemandFollowUpRecord', (ask) => {
-    const { world, input, one } = ask
-    need(ask, EDIT)
+  .get(':id/:stepId/editDemandFollowUpRecord', (ctx) => {
+    const { world, input, one } = ctx
+    need(ctx, EDIT)
     const step = world.table(demandSteps).find(input.stepId)
     if (!step || step.demandId !== one().id) refuse('进度不存在或已被删除')
     step!.followUpState = same(step!.followUpState, 1) ? 0 : 1

@@ -1,7 +1,7 @@
 /** The lists of files: searched, filtered, sorted and paged in the same way wherever the files lie. */
 import { entryOf, same } from '@/shared/codes'
 import { FILE_AREA, FILE_TYPE } from '@/shared/resources'
-import type { Ask, Input } from '../store/area'
+import type { Context, Input } from '../store/area'
 import { listIn, searchIn, textIn } from '../store/input'
 import { refuse } from '../store/outcome'
 import { paged } from '../store/paging'
@@ -40,7 +40,7 @@ function inOrder({ sortKey, order }: Input): Order {
 }
 
 function listed<E extends Entry>(
-  { input }: Ask,
+  { input }: Context,
   entries: E[],
   time: 'createTime' | 'updateTime',
   told: (entry: E) => object,
@@ -68,24 +68,24 @@ const isSearch = ({ showName }: Input) => String(showName ?? '').trim() !== ''
 const looksDeeper = (input: Input) =>
   isSearch(input) || listIn(input.fileTypes, '类型').some((type) => !same(type, FILE_TYPE.folder))
 
-const LISTS: Record<string, (ask: Ask) => object> = {
-  [FILE_AREA.public](ask) {
-    const { folderId, listIn: inFolder, seenBelow: below, told } = publicFiles(ask)
-    return listed(ask, (looksDeeper(ask.input) ? below : inFolder)(folderId(ask.input.parentId)), 'updateTime', told)
+const LISTS: Record<string, (ctx: Context) => object> = {
+  [FILE_AREA.public](ctx) {
+    const { folderId, listIn: inFolder, seenBelow: below, told } = publicFiles(ctx)
+    return listed(ctx, (looksDeeper(ctx.input) ? below : inFolder)(folderId(ctx.input.parentId)), 'updateTime', told)
   },
-  [FILE_AREA.projects](ask) {
-    const { data1, data3, data5, data7 } = ask.input
+  [FILE_AREA.projects](ctx) {
+    const { data1, data3, data5, data7 } = ctx.input
     const isAt = (wanted: unknown, id?: number) => !wanted || same(wanted, id)
-    const found = projectFiles(ask).filter(
+    const found = projectFiles(ctx).filter(
       ({ project, linkId, taskId }) =>
         isAt(data1, project.configId) && isAt(data3, project.id) && isAt(data5, linkId) && isAt(data7, taskId),
     )
-    return listed(ask, found, 'createTime', projectFileAsTold(ask))
+    return listed(ctx, found, 'createTime', projectFileAsTold(ctx))
   },
-  [FILE_AREA.project]: (ask) =>
-    listed(ask, filesOfProject(ask, ask.input.parentId, isSearch(ask.input)), 'updateTime', projectFileAsTold(ask)),
-  [FILE_AREA.projectFolder]: (ask) =>
-    listed(ask, filesOfFolder(ask, ask.input.parentId).files, 'updateTime', projectFileAsTold(ask)),
+  [FILE_AREA.project]: (ctx) =>
+    listed(ctx, filesOfProject(ctx, ctx.input.parentId, isSearch(ctx.input)), 'updateTime', projectFileAsTold(ctx)),
+  [FILE_AREA.projectFolder]: (ctx) =>
+    listed(ctx, filesOfFolder(ctx, ctx.input.parentId).files, 'updateTime', projectFileAsTold(ctx)),
 }
 
-export const listOfArea = (ask: Ask) => (entryOf(LISTS, ask.input.resourceAreaId) ?? refuse('没有这个文件区'))(ask)
+export const listOfArea = (ctx: Context) => (entryOf(LISTS, ctx.input.resourceAreaId) ?? refuse('没有这个文件区'))(ctx)

@@ -4,7 +4,7 @@ import { FILES } from '@/shared/modules'
 import { AUTHORITY, FILE_AREA, FILE_TYPE, type FileAuthority } from '@/shared/resources'
 import { RIGHT } from '@/shared/rights'
 import type { Resource } from '../data/resources'
-import { area, type Ask } from '../store/area'
+import { area, type Context } from '../store/area'
 import { listIn, textIn } from '../store/input'
 import { done, refuse } from '../store/outcome'
 import { need } from '../store/rights'
@@ -26,7 +26,7 @@ function needFree({ listIn }: PublicFiles, name: string, folder: number, but?: R
 type NewFile = Pick<Resource, 'showName' | 'fileType' | 'dicKey' | 'fileSize'>
 
 /** Puts something into a folder. A name that is taken gets a number: nobody sends a large file twice for its name. */
-function add({ world, user }: Ask, { table, listIn }: PublicFiles, file: NewFile, parentId: number) {
+function add({ world, user }: Context, { table, listIn }: PublicFiles, file: NewFile, parentId: number) {
   const taken = new Set(listIn(parentId).map(({ showName }) => showName))
   const suffix = file.fileType === FILE_TYPE.folder ? '' : get_suffix(file.showName)
   let { showName } = file
@@ -45,49 +45,49 @@ function add({ world, user }: Ask, { table, listIn }: PublicFiles, file: NewFile
 }
 
 /** The record of a file that the person has just uploaded. */
-function addUpload(ask: Ask, files: PublicFiles, parentId: number) {
-  const { world, user, input } = ask
+function addUpload(ctx: Context, files: PublicFiles, parentId: number) {
+  const { world, user, input } = ctx
   const { objects } = world
   const dicKey = objects.nameOf(textIn(input.physicalPath, '文件地址'))
-  if (!objects.isFrom(dicKey, user.id)) refuse('文件不存在，请重新上传')
+  if (!objects.isUploadedBy(dicKey, user.id)) refuse('文件不存在，请重新上传')
   // A phone that got no answer sends the same again.
-  if (files.table.of(user.accKey).some((item) => item.dicKey === dicKey)) return done('上传成功')
+  if (files.table.ofFirm(user.accKey).some((item) => item.dicKey === dicKey)) return done('上传成功')
   const showName = nameIn(input.showName)
   // Phones send every upload as a file. Whoever looks for pictures finds theirs all the same.
   const fileType = get_FileType(get_suffix(showName)) === 1 ? FILE_TYPE.picture : FILE_TYPE.file
-  const item = add(ask, files, { showName, fileType, dicKey, fileSize: objects.get(dicKey)!.size }, parentId)
+  const item = add(ctx, files, { showName, fileType, dicKey, fileSize: objects.get(dicKey)!.size }, parentId)
   return done(item.showName === showName ? '上传成功' : `已有同名文件，已保存为${item.showName}`)
 }
 
-const change = ({ world, user }: Ask, item: Resource, values: Partial<Resource>) =>
+const change = ({ world, user }: Context, item: Resource, values: Partial<Resource>) =>
   Object.assign(item, values, { updateTime: world.now(), updateUser: user.id })
 
 area('resourceInfo')
-  .post('queryAllList', (ask) => {
-    need(ask, FILES + RIGHT.view)
-    return listOfArea(ask)
+  .post('queryAllList', (ctx) => {
+    need(ctx, FILES + RIGHT.view)
+    return listOfArea(ctx)
   })
   /** Whoever has made any of the files that the person may see. */
-  .post('queryAllCreateUser', (ask) => {
-    need(ask, FILES + RIGHT.view)
-    const makers = [...publicFiles(ask).seenBelow(TOP), ...projectFiles(ask)].map(({ createUser }) => createUser)
-    return [...new Set(makers)].sort((a, b) => a - b).map((id) => ({ id, nickName: ask.world.nameOf(id) }))
+  .post('queryAllCreateUser', (ctx) => {
+    need(ctx, FILES + RIGHT.view)
+    const makers = [...publicFiles(ctx).seenBelow(TOP), ...projectFiles(ctx)].map(({ createUser }) => createUser)
+    return [...new Set(makers)].sort((a, b) => a - b).map((id) => ({ id, nickName: ctx.world.nameOf(id) }))
   })
-  .post('insert', (ask) => {
-    const { input } = ask
+  .post('insert', (ctx) => {
+    const { input } = ctx
     if (!same(input.resourceAreaId, FILE_AREA.public)) refuse('只能在公共区新增文件')
-    const files = publicFiles(ask)
+    const files = publicFiles(ctx)
     const parentId = files.target(input.parentId)
-    if (!same(input.fileType, FILE_TYPE.folder)) return addUpload(ask, files, parentId)
+    if (!same(input.fileType, FILE_TYPE.folder)) return addUpload(ctx, files, parentId)
     const showName = nameIn(input.showName)
     needFree(files, showName, parentId)
-    add(ask, files, { showName, fileType: FILE_TYPE.folder, dicKey: '', fileSize: 0 }, parentId)
+    add(ctx, files, { showName, fileType: FILE_TYPE.folder, dicKey: '', fileSize: 0 }, parentId)
     return done('新建成功')
   })
   /** Another name, or whether everybody sees it. */
-  .post('update', (ask) => {
-    const { input } = ask
-    const files = publicFiles(ask)
+  .post('update', (ctx) => {
+    const { input } = ctx
+    const files = publicFiles(ctx)
     const item = files.one(input.id)
     const values: Partial<Resource> = {}
     if (input.allcan !== undefined) {
@@ -99,47 +99,47 @@ area('resourceInfo')
       values.showName = nameIn(input.showName)
       needFree(files, values.showName, item.parentId, item)
     }
-    change(ask, item, values)
+    change(ctx, item, values)
     return done('修改成功')
   })
-  .post('move', (ask) => {
-    const files = publicFiles(ask)
-    const item = files.one(ask.input.id, AUTHORITY.manage)
-    const parentId = files.target(ask.input.parentId)
+  .post('move', (ctx) => {
+    const files = publicFiles(ctx)
+    const item = files.one(ctx.input.id, AUTHORITY.manage)
+    const parentId = files.target(ctx.input.parentId)
     if (files.whole(item).some(({ id }) => id === parentId)) refuse('不能移动到自身或其中的文件夹')
     needFree(files, item.showName, parentId, item)
-    change(ask, item, { parentId })
+    change(ctx, item, { parentId })
     return done('移动成功')
   })
   /** Copies a project's file, or a folder of them, into a public folder, or to the top when it still names its own place. */
-  .post('synchronization', (ask) => {
+  .post('synchronization', (ctx) => {
     const {
       input,
       world: { objects },
-    } = ask
-    const files = publicFiles(ask)
+    } = ctx
+    const files = publicFiles(ctx)
     const target = files.target(input.parentAbsPath === PROJECT_PATH ? undefined : input.parentId)
     const copy = ({ showName, fileType, dicKey, fileSize }: NewFile, parentId: number) =>
       add(
-        ask,
+        ctx,
         files,
         { showName, fileType, fileSize, dicKey: dicKey && objects.copy(objects.nameOf(dicKey)) },
         parentId,
       )
     if (same(input.fileType, FILE_TYPE.folder)) {
-      const { name, files: within } = filesOfFolder(ask, input.id)
+      const { name, files: within } = filesOfFolder(ctx, input.id)
       const folder = copy({ showName: name, fileType: FILE_TYPE.folder, dicKey: '', fileSize: 0 }, target)
       for (const file of within) copy(file, folder.id)
     } else {
-      copy(projectFiles(ask).find(({ id }) => same(id, input.id)) ?? refuse('文件不存在或已被删除'), target)
+      copy(projectFiles(ctx).find(({ id }) => same(id, input.id)) ?? refuse('文件不存在或已被删除'), target)
     }
     return done('同步成功')
   })
-  .post('delete', (ask) => {
-    const { input, world } = ask
-    const files = publicFiles(ask)
+  .post('delete', (ctx) => {
+    const { input, world } = ctx
+    const files = publicFiles(ctx)
     const ids = listIn(input.delIds, '文件')
-    const ofProjects = projectFiles(ask).filter(({ id }) => ids.some((each) => same(each, id)))
+    const ofProjects = projectFiles(ctx).filter(({ id }) => ids.some((each) => same(each, id)))
     if (ofProjects.some(({ remove }) => !remove)) refuse('您没有此操作的权限')
     const gone = ids
       .filter((each) => !ofProjects.some(({ id }) => same(id, each)))
@@ -157,19 +157,19 @@ const rightIn = (posted: unknown): FileAuthority =>
   Object.values(AUTHORITY).find((right) => same(right, posted)) ?? refuse('权限有误')
 
 area('resourcePermission')
-  .post('queryPersonList', (ask) => {
-    const { world, address, input } = ask
-    const { id, permissions } = publicFiles(ask).own(input.resourceInfoId)
+  .post('queryPersonList', (ctx) => {
+    const { world, address, input } = ctx
+    const { id, permissions } = publicFiles(ctx).own(input.resourceInfoId)
     return permissions.map((permission) => ({
       ...permission,
       resourceInfoId: String(id),
       name: world.nameOf(permission.subjectId),
-      portraitUrl: address(world.person(permission.subjectId)?.portraitUrl ?? ''),
+      portraitUrl: address(world.user(permission.subjectId)?.portraitUrl ?? ''),
     }))
   })
-  .post('insert', (ask) => {
-    const { world, user, input } = ask
-    const { permissions, createUser } = publicFiles(ask).own(input.resourceInfoId)
+  .post('insert', (ctx) => {
+    const { world, user, input } = ctx
+    const { permissions, createUser } = publicFiles(ctx).own(input.resourceInfoId)
     const authority = rightIn(input.authority)
     const people = listIn(input.subjectIds, '成员').map(
       (id) => world.colleagues(user).find((person) => same(person.id, id)) ?? refuse('请选择同事'),
@@ -179,19 +179,19 @@ area('resourcePermission')
     permissions.push(...people.map(({ id }) => ({ id: world.nextId(), subjectId: id, subjectType: '角色', authority })))
     return done('添加成功')
   })
-  .post('update', (ask) => {
-    const { input } = ask
+  .post('update', (ctx) => {
+    const { input } = ctx
     const found =
-      publicFiles(ask)
+      publicFiles(ctx)
         .own(input.resourceInfoId)
         .permissions.find(({ id }) => same(id, input.id)) ?? refuse('该成员已被移除')
     found.authority = rightIn(input.authority)
     return done('修改成功')
   })
-  .post('delete', (ask) => {
-    const files = publicFiles(ask)
-    const all = files.table.of(ask.user.accKey)
-    const ids = listIn(ask.input.delIds, '成员')
+  .post('delete', (ctx) => {
+    const files = publicFiles(ctx)
+    const all = files.table.ofFirm(ctx.user.accKey)
+    const ids = listIn(ctx.input.delIds, '成员')
     const items = ids.map((wanted) =>
       files.own(
         (all.find(({ permissions }) => permissions.some(({ id }) => same(id, wanted))) ?? refuse('该成员已被移除')).id,

@@ -1,14 +1,14 @@
 import { entryOf, same } from '@/shared/codes'
 import { followUps, type FollowUp } from '../data/followUp'
 import { projects, type Project } from '../data/project'
-import { visitAsCarried, visits } from '../data/visits'
-import type { Ask } from '../store/area'
+import { visitReply, visits } from '../data/visits'
+import type { Context } from '../store/area'
 import { discussionOf } from '../store/comments'
 import { recordIn } from '../store/input'
 import { titlesOf } from '../store/module'
 import { refuse } from '../store/outcome'
 import { paged } from '../store/paging'
-import { authorOf } from '../store/people'
+import { authorOf } from '../store/users'
 import { moduleList, records, recordsOf } from '../store/records'
 
 /** What the records can be filtered by: what the filter calls it, and the key and the kind of what they hold. */
@@ -19,8 +19,8 @@ const FILTERS = {
 } as const
 
 /** A page of the records that the person sees or, within a project of theirs, of all that belong to it. */
-function queryPage(ask: Ask) {
-  const { customerIdList, projectIdList, projectId, condition, ...input } = ask.input
+function queryPage(ctx: Context) {
+  const { customerIdList, projectIdList, projectId, condition, ...input } = ctx.input
   const { initiator, createTime } = recordIn(condition || {}, '筛选条件')
   const asked = {
     ...input,
@@ -29,31 +29,31 @@ function queryPage(ask: Ask) {
     customerId: customerIdList ?? input.customerId,
     associatedProjects: projectIdList,
   }
-  if (!projectId) return moduleList({ ...ask, input: asked }, followUps.code)
+  if (!projectId) return moduleList({ ...ctx, input: asked }, followUps.code)
   const project =
-    recordsOf<Project>(ask, projects.code)
+    recordsOf<Project>(ctx, projects.code)
       .all()
       .find(({ relId }) => same(relId, projectId)) ?? refuse('项目不存在或您不是项目成员')
-  return moduleList({ ...ask, input: { ...asked, associatedProjects: project.id } }, followUps.code, undefined, true)
+  return moduleList({ ...ctx, input: { ...asked, associatedProjects: project.id } }, followUps.code, undefined, true)
 }
 
 records('routineFollowUpRecord', {
   ...followUps,
-  also({ id, createUser, createTime, associatedProjects, signinId, voiceRecordList }, ask) {
-    const project = ask.world.table(projects).find(associatedProjects)
-    const visit = ask.world.table(visits).find(signinId)
+  extras({ id, createUser, createTime, associatedProjects, signinId, voiceRecordList }, ctx) {
+    const project = ctx.world.table(projects).find(associatedProjects)
+    const visit = ctx.world.table(visits).find(signinId)
     return {
-      ...authorOf(ask, createUser),
+      ...authorOf(ctx, createUser),
       createTime,
       associatedProjectsId: associatedProjects,
       projectList: project ? [{ id: project.relId, projectName: project.workflowName, workflowId: project.id }] : [],
-      voiceRecordList: voiceRecordList.map((note) => ({ ...note, voiceName: ask.address(note.voiceName) })),
-      bizSignIns: visit ? [visitAsCarried(visit)] : [],
-      ...discussionOf(ask, followUps.code, id),
+      voiceRecordList: voiceRecordList.map((note) => ({ ...note, voiceName: ctx.address(note.voiceName) })),
+      bizSignIns: visit ? [visitReply(visit)] : [],
+      ...discussionOf(ctx, followUps.code, id),
     }
   },
 })
-  .get(':id/findBizRoutineFollowUpRecord', ({ one, shown }) => shown(one()))
+  .get(':id/findBizRoutineFollowUpRecord', ({ one, displayReply }) => displayReply(one()))
   .get('queryPage', queryPage)
   .post('queryPage', queryPage)
   /** One's own visits to a customer, the latest first. */
@@ -63,19 +63,19 @@ records('routineFollowUpRecord', {
       paged(
         world
           .table(visits)
-          .below('customerId', Number(input.customerId))
+          .where('customerId', Number(input.customerId))
           .filter(({ createUser }) => createUser === user.id)
           .reverse(),
         input,
-        visitAsCarried,
+        visitReply,
       ).list,
   )
   /** The people, customers and projects that the records are about; without a field, the records themselves. */
-  .get('queryDropDownList', (ask) => {
-    const [key, word] = entryOf(FILTERS, ask.input.fieldCode) ?? []
-    if (!key) return ask.all().map(({ id, followContent }: FollowUp) => ({ key: id, value: followContent }))
-    const titles = titlesOf(ask)
-    const named = [...new Set(ask.all().map((record) => record[key]))].map((id) => ({
+  .get('queryDropDownList', (ctx) => {
+    const [key, word] = entryOf(FILTERS, ctx.input.fieldCode) ?? []
+    if (!key) return ctx.all().map(({ id, followContent }: FollowUp) => ({ key: id, value: followContent }))
+    const titles = titlesOf(ctx)
+    const named = [...new Set(ctx.all().map((record) => record[key]))].map((id) => ({
       key: id,
       value: titles(word!, id),
     }))

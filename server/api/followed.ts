@@ -4,7 +4,7 @@ import { BUGS, CUSTOMERS, DEMANDS, PRODUCTS, WIKI } from '@/shared/modules'
 import { FOLLOWED_TYPE } from '@/shared/recordTypes'
 import { projects, type Project } from '../data/project'
 import { statistics, type Statistic } from '../data/statistics'
-import { area, type Ask } from '../store/area'
+import { area, type Context } from '../store/area'
 import { recordModuleOf, valuesOf } from '../store/module'
 import { paged } from '../store/paging'
 import { recordsOf } from '../store/records'
@@ -12,7 +12,7 @@ import type { Stored } from '../store/table'
 import { progressOf } from './projectPlans'
 import { definitionOf, pointsOf } from './statistics'
 
-const more: Record<string, (ask: Ask, record: Stored) => object> = {
+const more: Record<string, (ctx: Context, record: Stored) => object> = {
   [projects.code]: ({ world }, record) => {
     const project = record as Project
     const {
@@ -30,9 +30,9 @@ const more: Record<string, (ask: Ask, record: Stored) => object> = {
       },
     }
   },
-  [statistics.code]: (ask, record) => {
+  [statistics.code]: (ctx, record) => {
     const statistic = record as Statistic
-    return { statisDefinitionVo: { ...definitionOf(ask, statistic), statisData: pointsOf(ask, statistic) } }
+    return { statisDefinitionVo: { ...definitionOf(ctx, statistic), statisData: pointsOf(ctx, statistic) } }
   },
 }
 
@@ -49,16 +49,16 @@ const KINDS = {
 
 area('workBench')
   /** The latest first. */
-  .post('queryPage', (ask) => {
+  .post('queryPage', (ctx) => {
     const followed = Object.entries(KINDS).flatMap(([type, code]) =>
-      recordsOf(ask, code)
+      recordsOf(ctx, code)
         .all()
-        .filter(({ followers }) => followers.includes(ask.user.id))
+        .filter(({ followers }) => followers.includes(ctx.user.id))
         .map((record) => ({ type, code, record, createTime: record.createTime })),
     )
-    return paged(sortByKey_desc(followed, 'createTime'), ask.input, ({ type, code, record }) => {
+    return paged(sortByKey_desc(followed, 'createTime'), ctx.input, ({ type, code, record }) => {
       const { id, createUser, createTime } = record
       const { chargeUser, [recordModuleOf(code)!.title]: name } = valuesOf(record)
-      return { type, id, name, createTime, createUser, chargeUser, ...more[code]?.(ask, record) }
+      return { type, id, name, createTime, createUser, chargeUser, ...more[code]?.(ctx, record) }
     })
   })

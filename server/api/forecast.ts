@@ -6,11 +6,11 @@ import {
   YEARLY_BUSINESS_FORECASTS,
   YEARLY_SUMMARY_FORECASTS,
 } from '@/shared/modules'
-import { area, type Ask } from '../store/area'
+import { area, type Context } from '../store/area'
 import { isDate } from '../store/dates'
 import { listIn } from '../store/input'
 import { refuse } from '../store/outcome'
-import { arranged } from '../store/ownColumns'
+import { withColumnSettings } from '../store/columnSettings'
 import { reportOf } from '../store/reports'
 import { business, forecastFields, forecasts, monthly, summary, yearly, type ForecastPeriod } from './forecastTables'
 
@@ -26,31 +26,31 @@ function months() {
 }
 
 const firstDay = (given: unknown) => (isDate(String(given)) ? String(given) : refuse('请选择时间'))
-const byMonth = ({ input }: Ask) => monthly(firstDay(input.month))
-const byYear = ({ input }: Ask) => yearly(firstDay(input.year))
+const byMonth = ({ input }: Context) => monthly(firstDay(input.month))
+const byYear = ({ input }: Context) => yearly(firstDay(input.year))
 
 /** Everybody's forecasts, or those of the people asked for. */
-function wanted(ask: Ask) {
-  const people = listIn(ask.input.createUserList, '业务员')
-  const all = forecasts(ask)
+function wanted(ctx: Context) {
+  const people = listIn(ctx.input.createUserList, '业务员')
+  const all = forecasts(ctx)
   return people.length ? all.filter(({ createUser }) => people.some((id) => same(id, createUser))) : all
 }
 
 const kinds = { business, summary }
 
-const list = (word: string, code: string, kind: keyof typeof kinds, periodOf: (ask: Ask) => ForecastPeriod) =>
+const list = (word: string, code: string, kind: keyof typeof kinds, periodOf: (ctx: Context) => ForecastPeriod) =>
   area(word)
-    .get('queryFieldConf', (ask) => arranged(ask, code, forecastFields(kind, code, periodOf(ask))))
-    .post('getList', (ask) => {
-      const period = periodOf(ask)
-      return reportOf(ask, code, forecastFields(kind, code, period), kinds[kind](wanted(ask), period))
+    .get('queryFieldConf', (ctx) => withColumnSettings(ctx, code, forecastFields(kind, code, periodOf(ctx))))
+    .post('getList', (ctx) => {
+      const period = periodOf(ctx)
+      return reportOf(ctx, code, forecastFields(kind, code, period), kinds[kind](wanted(ctx), period))
     })
     .get('getMonthList', months)
     /** Whose forecasts the person may see. */
-    .get('getUserForAddPermission', (ask) => ({
-      viewUserAuthorityList: [...new Set(forecasts(ask).map(({ createUser }) => createUser))]
+    .get('getUserForAddPermission', (ctx) => ({
+      viewUserAuthorityList: [...new Set(forecasts(ctx).map(({ createUser }) => createUser))]
         .sort()
-        .map((key) => ({ key, value: ask.world.nameOf(key), type: 'view' })),
+        .map((key) => ({ key, value: ctx.world.nameOf(key), type: 'view' })),
     }))
 
 list('businessForecast', BUSINESS_FORECASTS, 'business', byMonth)

@@ -3,10 +3,10 @@ import dayjs from 'dayjs'
 import { customers } from '../data/customer'
 import { demands, type Demand } from '../data/demand'
 import { products, type Product } from '../data/product'
-import type { Ask } from '../store/area'
+import type { Context } from '../store/area'
 import { columns, group, keyOf, number, relation, select } from '../store/fields'
 import { Random } from '../store/random'
-import { reach } from '../store/rights'
+import { visibleOwners } from '../store/rights'
 
 /** What one person expects to sell of a product to one customer. */
 export interface Forecast {
@@ -18,12 +18,12 @@ export interface Forecast {
 const IN_PRODUCTION = ['小批量', '量产'].map((state) => keyOf(demands.fields, 'demandState', state))
 
 /** The forecasts that the person may see. */
-export function forecasts(ask: Ask): Forecast[] {
-  const { world, user } = ask
-  const people = reach(ask)
+export function forecasts(ctx: Context): Forecast[] {
+  const { world, user } = ctx
+  const people = visibleOwners(ctx)
   return world
     .table(demands)
-    .of(user.accKey)
+    .ofFirm(user.accKey)
     .flatMap((demand) => {
       const createUser = world.table(customers).find(demand.customerId)?.chargeUser
       const product = world.table(products).find(demand.productId)

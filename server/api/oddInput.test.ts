@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { operations, type Ask, type Input, type Operation } from '../store/area'
+import { operations, type Context, type Input, type Operation } from '../store/area'
 import { recordModuleOf } from '../store/module'
 import { Refusal } from '../store/outcome'
 import { testApp } from '../testing'
@@ -8,9 +8,9 @@ const { world } = testApp({ sendSms: () => undefined })
 const session = { open() {}, closeOthers() {}, confirm() {}, useConfirmation: () => true }
 
 /** What went wrong; a refusal is an answer like any other. */
-async function failureOf({ answer }: Operation, input: Input) {
+async function failureOf({ handler }: Operation, input: Input) {
   try {
-    await answer({ world, user: world.person(101)!, input, session, from: '', address: (key) => key } satisfies Ask)
+    await handler({ world, user: world.user(101)!, input, session, from: '', address: (key) => key } satisfies Context)
   } catch (error) {
     if (!(error instanceof Refusal)) return error
   }

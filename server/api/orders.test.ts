@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { OFFER_STATE, ORDER_STATE } from '@/shared/dictionaries'
 import { offersOf, orders, quotations } from '../data/orders'
-import { onlyFor, ownFirm, partnerFirm } from '../data/people'
+import { restrictedTo, ownFirm, partnerFirm } from '../data/people'
 import { products } from '../data/product'
 import { signedIn, testApp, type ReplyData, type TestApp } from '../testing'
 import { priceField } from './trade'
@@ -165,7 +165,7 @@ test('users who may not see prices order at those of the supplier, and no sum te
   const app = testApp()
   const [field] = priceField
   try {
-    Object.assign(field, onlyFor({ editors: [101] }))
+    Object.assign(field, restrictedTo({ editors: [101] }))
     const { id, told } = await placed(app)
     const { details } = app.world.table(orders).find(id)!
     expect(details.map(({ price }) => Number(price))).toEqual(
@@ -189,7 +189,7 @@ test('the customer has a quotation as it was sent, until its new prices are sent
   const { id: productId, productModel } = app.world
     .table(products)
     .all()
-    .find(({ id }) => !app.world.table(quotations).below('productId', id).length)!
+    .find(({ id }) => !app.world.table(quotations).where('productId', id).length)!
   const list = async (who: typeof admin, side: string, more: object = {}): Promise<ReplyData[]> => {
     const about = { productId: [productId], page: 1, rows: 100, ...more }
     return (await who.json(`Api/ordermanagementShowPrice/queryListFor${side}`, about)).data.list

@@ -17,13 +17,13 @@ import {
   type Order,
 } from '../data/orders'
 import { partners } from '../data/partner'
-import { area, type Ask, type Input } from '../store/area'
+import { area, type Context, type Input } from '../store/area'
 import { searchIn } from '../store/input'
 import { done, refuse } from '../store/outcome'
 import { paged } from '../store/paging'
 import { readOnly } from '../store/records'
 import { need } from '../store/rights'
-import { add } from '../store/saving'
+import { addRecord } from '../store/saving'
 import type { StoredFile } from '../store/table'
 import {
   amountIn,
@@ -43,19 +43,19 @@ import {
   received,
 } from './trade'
 
-function countdown({ world }: Ask, { estimateTime, orderState }: Order, isShipped: boolean) {
+function countdown({ world }: Context, { estimateTime, orderState }: Order, isShipped: boolean) {
   if (isShipped) return '已发齐'
   if (orderState !== ORDER_STATE.received) return '未开始'
   const days = Math.round((Date.parse(estimateTime) - Date.parse(world.today.format('YYYY-MM-DD'))) / 86_400_000)
   return days < 0 ? `已超期${-days}天` : `倒计时${days}天`
 }
 
-function orderAsTold(ask: Ask, order: Order) {
+function orderAsTold(ctx: Context, order: Order) {
   const { id, accKey, supplierName, estimateTime, remark, createTime, receiveTime, receiver, details } = order
   const ordered = totalNumber(order)
-  const open = sum([...openPieces(ask.world, order).values()])
+  const open = sum([...openPieces(ctx.world, order).values()])
   // Amounts and quantities together tell the price.
-  const seesPrices = priceRights(ask).isSeen
+  const seesPrices = priceRights(ctx).isSeen
   return {
     id,
     orderNumber: order.orderNumber,
@@ -64,16 +64,16 @@ function orderAsTold(ask: Ask, order: Order) {
     remark,
     createTime,
     receiveTime,
-    customerName: nameFor(ask, order),
-    supplierName: ask.world.table(partners).find(supplierName)?.companyName ?? firmName(ask, accKey),
+    customerName: nameFor(ctx, order),
+    supplierName: ctx.world.table(partners).find(supplierName)?.companyName ?? firmName(ctx, accKey),
     receiveUserName: receiver,
     deliveredProportion: Number(sum([ordered, `-${open}`])) / Number(ordered),
     ...(seesPrices && { totalAmount: exactly(totalAmount(order)) }),
     totalNumber: exactly(ordered),
-    estimateTimeCountdown: countdown(ask, order, open === '0'),
+    estimateTimeCountdown: countdown(ctx, order, open === '0'),
     orderDetailed: details.map((line) => ({
       productId: line.productId,
-      productModel: modelOf(ask, line.productId),
+      productModel: modelOf(ctx, line.productId),
       number: exactly(line.number),
       ...(seesPrices && { price: exactly(multiply(line.price)), totalAmount: exactly(amountOf(line)) }),
     })),
@@ -81,69 +81,69 @@ function orderAsTold(ask: Ask, order: Order) {
 }
 
 /** Returns the function that reads the price of a posted line. Users who may not write prices order at those of the supplier. */
-function priceReader(ask: Ask) {
-  if (priceRights(ask).mayFill) return ({ price }: Input) => amountIn(price, '单价', PRICE_PLACES)
-  const offers = offersOf(ask.world, ask.input.supplierName)
+function priceReader(ctx: Context) {
+  if (priceRights(ctx).mayFill) return ({ price }: Input) => amountIn(price, '单价', PRICE_PLACES)
+  const offers = offersOf(ctx.world, ctx.input.supplierName)
   return ({ productId }: Input) => {
     const offer = offers.find(({ id }) => same(id, productId)) ?? refuse('供应商没有此产品的价格，请选择其他产品')
     return rounded(offer.unitPrice, PRICE_PLACES)
   }
 }
 
-const inOrder = ({ input }: Ask, found: Order[]) =>
+const inOrder = ({ input }: Context, found: Order[]) =>
   input.orderBy === 'receiveTime' ? found.sort((a, b) => b.receiveTime.localeCompare(a.receiveTime)) : found
 
-const isOrderedHere = ({ supplierName, orderState }: Order, ask: Ask) =>
-  orderState !== ORDER_STATE.unsent && isOwn(ask, ask.world.table(partners).find(supplierName)?.companyName)
+const isOrderedHere = ({ supplierName, orderState }: Order, ctx: Context) =>
+  orderState !== ORDER_STATE.unsent && isOwn(ctx, ctx.world.table(partners).find(supplierName)?.companyName)
 
 readOnly('ordermanagementInfo', {
   ...orders,
-  receivedBy: isOrderedHere,
-  wholeOf: (id, { world }) =>
+  isReceived: isOrderedHere,
+  recordOfPart: (id, { world }) =>
     world
       .table(orders)
       .all()
       .find(({ orderNumber }) => orderNumber === String(id))?.id,
 })
-  .get('queryCustomerFieldConf', (ask) => [
+  .get('queryCustomerFieldConf', (ctx) => [
     ...orders.fields,
     ...detailField(ORDERS, 'orderDetailed', '订单明细'),
-    ...productField(ask),
+    ...productField(ctx),
     ...quantityField,
     ...priceField,
   ])
   /** The orders for which something can still be shipped: all, or those of a customer. */
-  .get('queryDropDownList', (ask) => {
-    const { customerName, orderNumber: searched } = ask.input
+  .get('queryDropDownList', (ctx) => {
+    const { customerName, orderNumber: searched } = ctx.input
     const isFound = searchIn(searched)
-    return ask
+    return ctx
       .all()
       .filter(
         (order) =>
           (!customerName || same(order.customerName, customerName)) &&
           isFound(order.orderNumber) &&
-          isOpenOrder(ask.world, order),
+          isOpenOrder(ctx.world, order),
       )
       .map(({ id, orderNumber }) => ({ key: id, value: orderNumber }))
   })
-  .post('queryCustomerList', (ask) => listed(ask, orders, inOrder(ask, ask.all()), orderAsTold))
-  .post('querySupplierList', (ask) =>
-    listed(ask, orders, inOrder(ask, received(ask, orders, isOrderedHere)), orderAsTold),
+  .post('queryCustomerList', (ctx) => listed(ctx, orders, inOrder(ctx, ctx.all()), orderAsTold))
+  .post('querySupplierList', (ctx) =>
+    listed(ctx, orders, inOrder(ctx, received(ctx, orders, isOrderedHere)), orderAsTold),
   )
-  .post('queryOrderDetail', (ask) =>
+  .post('queryOrderDetail', (ctx) =>
     openValues(
-      ask,
+      ctx,
       orders,
       orderAsTold,
     )(
-      ask.input.id
-        ? ask.one()
-        : ask.one(ask.all().find(({ orderNumber }) => same(orderNumber, ask.input.orderNumber))?.id),
+      ctx.input.id
+        ? ctx.one()
+        : ctx.one(ctx.all().find(({ orderNumber }) => same(orderNumber, ctx.input.orderNumber))?.id),
     ),
   )
-  .post('queryAttachmentList', (ask) => {
-    const { stored, one, input } = ask
-    const files = stored(one()).bizAttachmentList as (StoredFile & { createUser: number; createTime: string })[]
+  .post('queryAttachmentList', (ctx) => {
+    const { formReply, one, input } = ctx
+    const files = formReply(one()).bizAttachmentList as (StoredFile & { createUser: number; createTime: string })[]
     return paged(
       files,
       { rows: 1000, ...input },
@@ -154,17 +154,17 @@ readOnly('ordermanagementInfo', {
         dicKey,
         physicalPath: dicKey,
         createTime,
-        createUserName: ask.world.nameOf(createUser),
+        createUserName: ctx.world.nameOf(createUser),
       }),
     )
   })
-  .post('insert', (ask) => {
-    need(ask, orders.code + RIGHT.add)
-    const details = linesIn(ask, ask.input.infoDetailedList, priceReader(ask))
-    const { world } = ask
+  .post('insert', (ctx) => {
+    need(ctx, orders.code + RIGHT.add)
+    const details = linesIn(ctx, ctx.input.infoDetailedList, priceReader(ctx))
+    const { world } = ctx
     const number = orderNumber(world.now(), world.table(orders).all().length + 1)
     // A new order goes to the supplier at once.
-    const { id } = add(
+    const { id } = addRecord(
       {
         ...orders,
         complete: () => ({
@@ -175,14 +175,14 @@ readOnly('ordermanagementInfo', {
           details,
         }),
       },
-      ask,
+      ctx,
     )
     return done('新增成功，等待供应商接收', id)
   })
 
 /** The columns of an order's lines. */
-area('ordermanagementPlaceOrder').get('queryFieldConf', (ask) => [
-  ...productField(ask),
+area('ordermanagementPlaceOrder').get('queryFieldConf', (ctx) => [
+  ...productField(ctx),
   ...quantityField,
   ...priceField,
 ])

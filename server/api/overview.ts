@@ -20,9 +20,9 @@ function workdays(from: string, to: string | Dayjs) {
 
 area('overview')
   /** How a project stands at a glance. */
-  .postForm('findOverview', (ask) => {
-    const { world, input } = ask
-    const project = recordsOf<Project>(ask, projects.code).one(input.workflowId)
+  .postForm('findOverview', (ctx) => {
+    const { world, input } = ctx
+    const project = recordsOf<Project>(ctx, projects.code).one(input.workflowId)
     const nodes = nodesOf(world, project)
     const tasks = nodes.filter(isTask)
     const count = (...states: string[]) => tasks.filter(({ nodeState }) => states.includes(nodeState)).length
@@ -31,7 +31,7 @@ area('overview')
     const points = nodes.flatMap((node) => node.points.map(({ pointState }) => pointState))
     const decided = (...states: string[]) => points.filter((state) => states.includes(state)).length
     const sum = (own: Task[], days: (task: Task) => number) => own.reduce((all, task) => all + days(task), 0)
-    const workflow = workflowOf(ask, project)
+    const workflow = workflowOf(ctx, project)
     const waiting = new Set(tasks.filter(({ nodeState }) => nodeState === 'WAITING').map(({ nodeId }) => nodeId))
     return {
       workflow,

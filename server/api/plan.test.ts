@@ -14,7 +14,7 @@ const OWNER = 102
 const app = testApp()
 const browsers = new Map<number, Promise<Browser>>()
 const as = (userId: number) => {
-  const browser = browsers.get(userId) ?? signedIn(app, app.world.person(userId)!.account)
+  const browser = browsers.get(userId) ?? signedIn(app, app.world.user(userId)!.account)
   browsers.set(userId, browser)
   return browser
 }
@@ -67,7 +67,7 @@ async function doNext(project: Project) {
 async function launch(node: Launch) {
   const approval = app.world
     .table(approvals)
-    .of(node.accKey)
+    .ofFirm(node.accKey)
     .find(({ status, workflowId }) => status === '3' && !workflowId)!
   approval.createUser = node.starterId
   expect(
@@ -183,7 +183,7 @@ test("users who decide about a launched approval's result may read it, other mem
     .all()
     .find((node) => node.approvalId && node.points.length)!
   const { nodes, createUser } = app.world.table(approvals).find(approvalId)!
-  const [other] = app.world.people.filter(
+  const [other] = app.world.users.filter(
     ({ id, roleId }) =>
       roleId !== 1 && id !== createUser && !nodes.some(({ users }) => users.some(({ userId }) => userId === id)),
   )

@@ -3,12 +3,12 @@ import { APPROVAL_STATE, DECISION } from '@/shared/approvals'
 import { same } from '@/shared/codes'
 import { MESSAGE } from '@/shared/messages'
 import { MEMBER_TYPE, PROJECT_STATE } from '@/shared/nodes'
-import { afterApproval, joinProject, type Approval } from '../data/approval'
+import { onApprovalEnd, linkToProject, type Approval } from '../data/approval'
 import { launches } from '../data/plan'
-import { aboutPoint } from '../data/planNews'
+import { pointCard } from '../data/planMessages'
 import { isTask, type PlanNode } from '../data/planNodes'
-import { powerOf, projects, type Project } from '../data/project'
-import { area, type Ask } from '../store/area'
+import { memberTypeOf, projects, type Project } from '../data/project'
+import { area, type Context } from '../store/area'
 import { done, refuse } from '../store/outcome'
 import { recordsOf } from '../store/records'
 import { callDeciders, continuePlan, finish, tellOf, tellOfProject } from './planProgress'
@@ -17,10 +17,10 @@ import { moveTo, nodeOfPoint } from './projectPlans'
 import { note } from './trends'
 
 /** The point that a request is about, with the person's own part in it. */
-function ownPoint(ask: Ask) {
-  const { user, input } = ask
-  const node = nodeOfPoint(ask, input.pointId) ?? refuse('审批点不存在或已被删除')
-  const project = recordsOf<Project>(ask, projects.code).one(node.workflowId)
+function ownPoint(ctx: Context) {
+  const { user, input } = ctx
+  const node = nodeOfPoint(ctx, input.pointId) ?? refuse('审批点不存在或已被删除')
+  const project = recordsOf<Project>(ctx, projects.code).one(node.workflowId)
   const point = node.points.find(({ id }) => same(id, input.pointId))!
   if (project.workflowState !== PROJECT_STATE.goingOn) refuse('项目不在进行中，无法审批')
   if (point.pointState !== DECISION.open) refuse('该审批已被处理')
@@ -41,21 +41,21 @@ function sendBack(node: PlanNode) {
   if (!isTask(node)) node.approvalId = undefined
 }
 
-function decide(ask: Ask, isFor: boolean) {
-  const { node, project, point, own } = ownPoint(ask)
-  const { input } = ask
+function decide(ctx: Context, isFor: boolean) {
+  const { node, project, point, own } = ownPoint(ctx)
+  const { input } = ctx
   if (input.data !== undefined) {
     const writes = new Set(point.authorities.filter(({ authority }) => authority === 'W').map(({ fieldId }) => fieldId))
     needWellFormed(project, input.data)
-    const answers = keptAnswers(ask, project, input.data, ({ id }) => writes.has(id))
+    const answers = keptAnswers(ctx, project, input.data, ({ id }) => writes.has(id))
     if (isFor) needComplete({ ...project, data: { ...project.data, ...answers } }, ({ id }) => writes.has(id))
     Object.assign(project.data, answers)
   }
   own.status = isFor ? DECISION.agreed : DECISION.refused
-  note(ask, project, isFor ? 'agreed' : 'refused', { pointName: point.pointName })
+  note(ctx, project, isFor ? 'agreed' : 'refused', { pointName: point.pointName })
   const tellWorker = (notice: string, more: object = {}) =>
-    tellOf(ask, project, node, isTask(node) ? MESSAGE.taskToDecide : MESSAGE.launchToDecide, [workerOf(node)], notice, {
-      ...aboutPoint(point),
+    tellOf(ctx, project, node, isTask(node) ? MESSAGE.taskToDecide : MESSAGE.launchToDecide, [workerOf(node)], notice, {
+      ...pointCard(point),
       ...more,
     })
 
@@ -69,73 +69,73 @@ function decide(ask: Ask, isFor: boolean) {
   ) {
     point.pointState = DECISION.agreed
     tellWorker(`审批已同意：${point.pointName}`)
-    continuePlan(ask, project)
+    continuePlan(ctx, project)
   }
-  ask.world.notices.stir(point.pointUsers.map(({ userId }) => userId))
+  ctx.world.notices.sendChange(point.pointUsers.map(({ userId }) => userId))
   return done(isFor ? '已同意' : '已拒绝')
 }
 
 area('workflow/link/node/point')
-  .postForm('approval', (ask) => decide(ask, true))
-  .post('approvalWithFormData', (ask) => decide(ask, true))
-  .postForm('reject', (ask) => decide(ask, false))
-  .post('rejectWithFormData', (ask) => decide(ask, false))
+  .postForm('approval', (ctx) => decide(ctx, true))
+  .post('approvalWithFormData', (ctx) => decide(ctx, true))
+  .postForm('reject', (ctx) => decide(ctx, false))
+  .post('rejectWithFormData', (ctx) => decide(ctx, false))
   /** Somebody else decides. Who is not in the project yet joins it: they have to see what they decide about. */
-  .postForm('turn', (ask) => {
-    const { node, project, point, own } = ownPoint(ask)
-    const person = ask.world.colleagues(ask.user).find(({ id }) => same(id, ask.input.userId)) ?? refuse('请选择成员')
+  .postForm('turn', (ctx) => {
+    const { node, project, point, own } = ownPoint(ctx)
+    const person = ctx.world.colleagues(ctx.user).find(({ id }) => same(id, ctx.input.userId)) ?? refuse('请选择成员')
     if (point.pointUsers.some(({ userId, resultCode }) => userId === person.id && resultCode !== DECISION.handedOn))
       refuse('该用户已是当前审批人')
     own.resultCode = DECISION.handedOn
-    ask.world.notices.stir([ask.user.id])
+    ctx.world.notices.sendChange([ctx.user.id])
     point.pointUsers.push({ userId: person.id, status: DECISION.open, isTurned: 1 })
-    if (!powerOf(project, person)) {
+    if (!memberTypeOf(project, person)) {
       project.participators.push({ participator: person.id, participatorType: MEMBER_TYPE.member, fromConfig: null })
-      tellOfProject(ask, project, MESSAGE.joined, [person.id], '您已加入项目', {
-        operatorName: ask.user.nickname,
+      tellOfProject(ctx, project, MESSAGE.joined, [person.id], '您已加入项目', {
+        operatorName: ctx.user.nickname,
         userName: person.nickname,
       })
     }
-    note(ask, project, 'handedOn', { pointName: point.pointName, detail: person.nickname })
-    callDeciders(ask, project, node, point, [person.id])
+    note(ctx, project, 'handedOn', { pointName: point.pointName, detail: person.nickname })
+    callDeciders(ctx, project, node, point, [person.id])
     return done('转交成功')
   })
 
 area('workflow/link/node')
   /** The approval that a plan has asked for is launched. */
-  .postForm('linkNodeWithApprovalInfo', (ask) => {
-    const { world, user, input } = ask
+  .postForm('linkNodeWithApprovalInfo', (ctx) => {
+    const { world, user, input } = ctx
     const launch =
       world
         .table(launches)
-        .of(user.accKey)
+        .ofFirm(user.accKey)
         .find(({ nodeId }) => same(nodeId, input.nodeId)) ?? refuse('节点不存在或已被删除')
-    const project = recordsOf<Project>(ask, projects.code).one(launch.workflowId)
+    const project = recordsOf<Project>(ctx, projects.code).one(launch.workflowId)
     if (launch.starterId !== user.id) refuse('您不是该审批的发起人')
     // A phone that got no answer sends the same again.
     if (same(launch.approvalId, input.approvalInfoId)) return done('审批已关联项目')
     if (launch.nodeState !== 'WAITING') refuse(launch.nodeState === 'NOTBEGIN' ? '前面的节点尚未完成' : '审批已经发起')
-    const approval = joinProject(ask, input.approvalInfoId, project.id)
+    const approval = linkToProject(ctx, input.approvalInfoId, project.id)
     launch.approvalId = approval.id
     Object.assign(moveTo(launch, 'DOING'), { startDate: world.now() })
-    note(ask, project, 'launched', { detail: launch.nodeName })
-    if (approval.status !== APPROVAL_STATE.underWay) settle(ask, approval)
-    world.notices.stir([user.id])
+    note(ctx, project, 'launched', { detail: launch.nodeName })
+    if (approval.status !== APPROVAL_STATE.underWay) settle(ctx, approval)
+    world.notices.sendChange([user.id])
     return done('审批已关联项目')
   })
 
 /** An approval has ended: the plan goes on, or waits until it is launched again. */
-function settle(ask: Ask, { id, status, workflowId }: Approval) {
-  const launch = ask.world
+function settle(ctx: Context, { id, status, workflowId }: Approval) {
+  const launch = ctx.world
     .table(launches)
-    .below('workflowId', workflowId)
+    .where('workflowId', workflowId)
     .find(({ approvalId }) => approvalId === id)
   if (!launch) return
-  const project = ask.world.table(projects).find(launch.workflowId)!
-  if (status === APPROVAL_STATE.approved) return finish(ask, project, launch)
+  const project = ctx.world.table(projects).find(launch.workflowId)!
+  if (status === APPROVAL_STATE.approved) return finish(ctx, project, launch)
   moveTo(launch, 'WAITING')
   tellOf(
-    ask,
+    ctx,
     project,
     launch,
     MESSAGE.toLaunch,
@@ -143,4 +143,4 @@ function settle(ask: Ask, { id, status, workflowId }: Approval) {
     status === APPROVAL_STATE.revoked ? '审批已撤销，请重新发起' : '审批被拒绝，请重新发起',
   )
 }
-afterApproval(settle)
+onApprovalEnd(settle)

@@ -3,11 +3,11 @@ import { DECISION } from '@/shared/approvals'
 import { same } from '@/shared/codes'
 import { MESSAGE, type MessageType } from '@/shared/messages'
 import { PROJECT_STATE } from '@/shared/nodes'
-import { aboutNode, aboutPoint, aboutProject } from '../data/planNews'
+import { nodeCard, pointCard, projectCard } from '../data/planMessages'
 import { isTask, nodeName, nodesOf, type PlanNode } from '../data/planNodes'
 import { membersOf, type Project } from '../data/project'
-import type { Ask } from '../store/area'
-import { remind } from '../store/messages'
+import type { Context } from '../store/area'
+import { sendMessage } from '../store/messages'
 import { moveTo } from './projectPlans'
 import { note } from './trends'
 
@@ -16,7 +16,7 @@ const isPlanned = ({ fromConfig }: PlanNode) => same(fromConfig, 1)
 
 /** Tells people of a node in a project's plan, in the message centre and on their phones. */
 export function tellOf(
-  ask: Ask,
+  ctx: Context,
   project: Project,
   node: PlanNode,
   type: MessageType,
@@ -24,40 +24,46 @@ export function tellOf(
   notice: string,
   more: { pointId?: number; [detail: string]: unknown } = {},
 ) {
-  remind(
-    ask,
-    userIds.filter((id) => id && id !== ask.user.id),
-    { type, notice, content: nodeName(node), ...aboutNode(ask.world, project, node, more.pointId), ...more },
+  sendMessage(
+    ctx,
+    userIds.filter((id) => id && id !== ctx.user.id),
+    { type, notice, content: nodeName(node), ...nodeCard(ctx.world, project, node, more.pointId), ...more },
   )
 }
 
 /** The same of the project as a whole. */
 export function tellOfProject(
-  ask: Ask,
+  ctx: Context,
   project: Project,
   type: MessageType,
   userIds: number[],
   notice: string,
   more: object = {},
 ) {
-  remind(ask, userIds, { type, notice, content: project.workflowName, ...aboutProject(ask.world, project), ...more })
+  sendMessage(ctx, userIds, {
+    type,
+    notice,
+    content: project.workflowName,
+    ...projectCard(ctx.world, project),
+    ...more,
+  })
 }
 
 /** Tells users that a point waits for their decision: all who decide there, if nobody is named. */
 export function callDeciders(
-  ask: Ask,
+  ctx: Context,
   project: Project,
   node: PlanNode,
   point: PlanNode['points'][number],
-  userIds = aboutPoint(point).pointUsers.map(({ userId }) => userId),
+  userIds = pointCard(point).pointUsers.map(({ userId }) => userId),
 ) {
   const type = isTask(node) ? MESSAGE.taskToDecide : MESSAGE.launchToDecide
-  tellOf(ask, project, node, type, userIds, `待审批：${point.pointName}`, aboutPoint(point))
+  tellOf(ctx, project, node, type, userIds, `待审批：${point.pointName}`, pointCard(point))
 }
 
 /** A node has come to its end: those concerned decide about its result, or the next one can begin. */
-export function finish(ask: Ask, project: Project, node: PlanNode) {
-  const now = ask.world.now()
+export function finish(ctx: Context, project: Project, node: PlanNode) {
+  const now = ctx.world.now()
   Object.assign(moveTo(node, 'FINISH'), { endDate: now })
   for (const point of node.points) {
     // What was sent back is decided anew.
@@ -66,11 +72,11 @@ export function finish(ask: Ask, project: Project, node: PlanNode) {
       startDate: now,
       pointUsers: point.pointUsers.map((each) => ({ ...each, status: DECISION.open })),
     })
-    callDeciders(ask, project, node, point)
+    callDeciders(ctx, project, node, point)
   }
   if (same(node.isMilestone, 1)) {
     tellOf(
-      ask,
+      ctx,
       project,
       node,
       MESSAGE.milestone,
@@ -79,30 +85,30 @@ export function finish(ask: Ask, project: Project, node: PlanNode) {
       { milestopleName: nodeName(node) },
     )
   }
-  continuePlan(ask, project)
+  continuePlan(ctx, project)
 }
 
 /** Lets begin what can: the first planned node that is open, once all results before it are agreed to, and whatever people have added. */
-export function continuePlan(ask: Ask, project: Project) {
+export function continuePlan(ctx: Context, project: Project) {
   if (project.workflowState !== PROJECT_STATE.goingOn) return
-  const nodes = nodesOf(ask.world, project)
+  const nodes = nodesOf(ctx.world, project)
   const planned = nodes.filter(isPlanned)
   const isUndecided = planned.some(({ points }) => points.some(({ pointState }) => pointState === DECISION.open))
   const next = isUndecided ? undefined : planned.find(({ nodeState }) => nodeState !== 'FINISH')
-  if (!isUndecided && nodes.every(({ nodeState }) => nodeState === 'FINISH')) return archive(ask, project)
+  if (!isUndecided && nodes.every(({ nodeState }) => nodeState === 'FINISH')) return archive(ctx, project)
   for (const node of nodes.filter((each) => each.nodeState === 'NOTBEGIN' && (each === next || !isPlanned(each)))) {
     moveTo(node, 'WAITING')
-    if (isTask(node)) tellOf(ask, project, node, MESSAGE.taskWaiting, [node.taskExecutor], '任务待开始')
-    else tellOf(ask, project, node, MESSAGE.toLaunch, [node.starterId], '待发起审批')
+    if (isTask(node)) tellOf(ctx, project, node, MESSAGE.taskWaiting, [node.taskExecutor], '任务待开始')
+    else tellOf(ctx, project, node, MESSAGE.toLaunch, [node.starterId], '待发起审批')
   }
 }
 
 /** Nothing is left to be done. */
-function archive(ask: Ask, project: Project) {
-  Object.assign(project, { workflowState: PROJECT_STATE.archived, fileTime: ask.world.now() })
-  note(ask, project, 'archived')
+function archive(ctx: Context, project: Project) {
+  Object.assign(project, { workflowState: PROJECT_STATE.archived, fileTime: ctx.world.now() })
+  note(ctx, project, 'archived')
   tellOfProject(
-    ask,
+    ctx,
     project,
     MESSAGE.archived,
     membersOf(project).map(({ participator }) => participator),

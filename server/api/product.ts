@@ -12,7 +12,7 @@ import { keyOf } from '../store/fields'
 import { records, recordsOf } from '../store/records'
 import { isQuotedHere } from './quotations'
 import { priceRights } from './trade'
-import { holds } from '../store/rights'
+import { hasRight } from '../store/rights'
 import type { Stored } from '../store/table'
 
 /** The phase of a bug that a customer has complained of. */
@@ -23,16 +23,16 @@ const SAMPLED = ['送样', '小批量', '量产'].map((state) => keyOf(demands.f
 
 const customersIn = (records: (Order | Shipment)[]) => new Set(records.map(({ customerName }) => customerName)).size
 
-records('product', { ...products, namedTo: isQuotedHere })
+records('product', { ...products, isTitleKnown: isQuotedHere })
   /** Figures about a product. They count the records that the user sees. */
-  .get('getReportStatistics/:id', (ask) => {
-    const { id, unitPrice } = ask.one()
-    const seesPrices = priceRights(ask).isSeen
+  .get('getReportStatistics/:id', (ctx) => {
+    const { id, unitPrice } = ctx.one()
+    const seesPrices = priceRights(ctx).isSeen
     const isAbout = (record: { productId: unknown }) => record.productId === id
     /** Masks the figures for users without the right to the module: a 0 would be wrong. */
     const counted = <R extends Stored>(code: string, figures: (records: R[]) => Record<string, number | string>) => {
-      const found = figures(recordsOf<R>(ask, code).all())
-      return holds(ask, code + RIGHT.view) ? found : Object.fromEntries(Object.keys(found).map((key) => [key, MASK]))
+      const found = figures(recordsOf<R>(ctx, code).all())
+      return hasRight(ctx, code + RIGHT.view) ? found : Object.fromEntries(Object.keys(found).map((key) => [key, MASK]))
     }
     const traded = (records: (Order | Shipment)[]) => {
       const found = records.filter(({ details }) => details.some(isAbout))

@@ -3,9 +3,9 @@ import { FAB_DATA, PACKAGING_ORDERS, PACKAGING_PROGRESS, RETURN_PLAN, WAFERS_OUT
 import { WHOSE } from '@/shared/recordTypes'
 import { products } from '../data/product'
 import { packagingOrders, waferLots, type PackagingOrder } from '../data/production'
-import { area, type Ask } from '../store/area'
-import { arranged } from '../store/ownColumns'
-import { reading } from '../store/records'
+import { area, type Context } from '../store/area'
+import { withColumnSettings } from '../store/columnSettings'
+import { readOperations } from '../store/records'
 import { reportOf } from '../store/reports'
 import {
   engineeringBatches,
@@ -20,33 +20,33 @@ import {
 } from './productionTables'
 
 /** The newest first; those of followed products alone, when they are asked for. */
-function orders({ world, user, input }: Ask): PackagingOrder[] {
-  const all = [...world.table(packagingOrders).of(user.accKey)].reverse()
+function orders({ world, user, input }: Context): PackagingOrder[] {
+  const all = [...world.table(packagingOrders).ofFirm(user.accKey)].reverse()
   if (!same(input.pageListType, WHOSE.followed)) return all
   return all.filter(({ productId }) => world.table(products).find(productId)?.followers.includes(user.id))
 }
 
 area('fzProgressSummary')
-  .get('queryFieldConf', (ask) => arranged(ask, PACKAGING_PROGRESS, progressFields))
-  .post('queryList', (ask) => reportOf(ask, PACKAGING_PROGRESS, progressFields, progressRows(orders(ask), ask.world)))
+  .get('queryFieldConf', (ctx) => withColumnSettings(ctx, PACKAGING_PROGRESS, progressFields))
+  .post('queryList', (ctx) => reportOf(ctx, PACKAGING_PROGRESS, progressFields, progressRows(orders(ctx), ctx.world)))
 
 area('returnPlan')
-  .get('queryFieldConf', (ask) => arranged(ask, RETURN_PLAN, planFields(ask.input.tabType)))
-  .post('queryList', (ask) =>
-    reportOf(ask, RETURN_PLAN, planFields(ask.input.tabType), planRows(orders(ask), ask.world, ask.input.tabType)),
+  .get('queryFieldConf', (ctx) => withColumnSettings(ctx, RETURN_PLAN, planFields(ctx.input.tabType)))
+  .post('queryList', (ctx) =>
+    reportOf(ctx, RETURN_PLAN, planFields(ctx.input.tabType), planRows(orders(ctx), ctx.world, ctx.input.tabType)),
   )
 
 area('unonlineSummary')
-  .get('queryFieldConf', (ask) => arranged(ask, PACKAGING_ORDERS, orderFields))
-  .post('queryList', (ask) => reportOf(ask, PACKAGING_ORDERS, orderFields, orderRows(orders(ask), ask.world)))
+  .get('queryFieldConf', (ctx) => withColumnSettings(ctx, PACKAGING_ORDERS, orderFields))
+  .post('queryList', (ctx) => reportOf(ctx, PACKAGING_ORDERS, orderFields, orderRows(orders(ctx), ctx.world)))
 
 area('fabData')
-  .get(':code/queryFieldConf', (ask) => arranged(ask, String(ask.input.code), waferFields))
-  .post('queryList', (ask) => {
-    const { world, user, input } = ask
-    const rows = waferRows([...world.table(waferLots).of(user.accKey)].reverse(), world)
+  .get(':code/queryFieldConf', (ctx) => withColumnSettings(ctx, String(ctx.input.code), waferFields))
+  .post('queryList', (ctx) => {
+    const { world, user, input } = ctx
+    const rows = waferRows([...world.table(waferLots).ofFirm(user.accKey)].reverse(), world)
     return reportOf(
-      ask,
+      ctx,
       FAB_DATA,
       waferFields,
       rows.filter(({ fab, isOut }) => fab === input.showName && isOut === same(input.businessCode, WAFERS_OUT)),
@@ -54,15 +54,15 @@ area('fabData')
   })
 
 /** Forms read the batches under one word. Fields with a scope of their own offer and find them under the other. */
-reading('engineerBatchProgress', engineeringBatches)
+readOperations('engineerBatchProgress', engineeringBatches)
   .without(
     'queryPage',
     'queryDropDownListJurisdiction',
     ':id/findEngineerBatchProgress',
     ':id/findEngineerBatchProgressForApp',
   )
-  .get(':id/findEngineeringBatchProgress', ({ one, stored }) => stored(one()))
-reading('engineeringBatchProgress', engineeringBatches).without(
+  .get(':id/findEngineeringBatchProgress', ({ one, formReply }) => formReply(one()))
+readOperations('engineeringBatchProgress', engineeringBatches).without(
   'queryFieldConf',
   'queryList',
   'queryDropDownList',

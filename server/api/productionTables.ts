@@ -235,5 +235,5 @@ export const engineeringBatches: RecordModule<WaferLot> = {
     ...WAFER_PROGRESS,
   ]),
   filters: ({ waferLotNo, [BATCH_TITLE]: title }) => ({ waferLotNo: waferLotNo ?? title }),
-  also: (lot, { world }) => waferRows([lot], world)[0],
+  extras: (lot, { world }) => waferRows([lot], world)[0],
 }

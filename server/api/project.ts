@@ -2,9 +2,9 @@ import { same } from '@/shared/codes'
 import { MESSAGE } from '@/shared/messages'
 import { MEMBER_TYPE } from '@/shared/nodes'
 import { isTask, nodesOf } from '../data/planNodes'
-import { membersOf, powerOf, projects, type Project } from '../data/project'
+import { membersOf, memberTypeOf, projects, type Project } from '../data/project'
 import { tasks } from '../data/task'
-import { area, type Ask } from '../store/area'
+import { area, type Context } from '../store/area'
 import { searchIn } from '../store/input'
 import { done, refuse } from '../store/outcome'
 import { moduleList, recordsOf } from '../store/records'
@@ -15,23 +15,23 @@ import { note } from './trends'
 import { follow, unfollow } from '../store/table'
 
 /** The project that goes by a project id, and whether the user may see it. */
-function projectNamed(ask: Ask, relId: unknown) {
+function projectNamed(ctx: Context, relId: unknown) {
   const project =
-    ask.world
+    ctx.world
       .table(projects)
-      .of(ask.user.accKey)
+      .ofFirm(ctx.user.accKey)
       .find((each) => same(each.relId, relId)) ?? refuse('项目不存在或已被删除')
-  return { project, isSeen: recordsOf<Project>(ask, projects.code).sees(project) }
+  return { project, isSeen: recordsOf<Project>(ctx, projects.code).canRead(project) }
 }
 
 /** The same for a user who must see it. */
-export function projectBy(ask: Ask, relId: unknown) {
-  const { project, isSeen } = projectNamed(ask, relId)
+export function projectBy(ctx: Context, relId: unknown) {
+  const { project, isSeen } = projectNamed(ctx, relId)
   return isSeen ? project : refuse('您不在项目成员中，无查看权限')
 }
 
 /** Who has a part in a project's plan cannot leave the project. */
-const engagedIn = ({ world }: Ask, project: Project) =>
+const engagedIn = ({ world }: Context, project: Project) =>
   new Set(
     nodesOf(world, project).flatMap((node) => [
       ...(isTask(node) ? [node.taskExecutor, ...node.participants] : [node.starterId]),
@@ -45,15 +45,15 @@ interface PostedMember {
 }
 
 /** Gives a project the members that were posted. Only its owner gives and takes away the part in leading it. */
-function regroup(ask: Ask, project: Project, posted: PostedMember[]) {
-  const { world, user } = ask
-  if (!leads(project, ask)) refuse('您没有管理项目成员的权限')
-  const owns = powerOf(project, user) !== MEMBER_TYPE.subOwner
+function regroup(ctx: Context, project: Project, posted: PostedMember[]) {
+  const { world, user } = ctx
+  if (!leads(project, ctx)) refuse('您没有管理项目成员的权限')
+  const owns = memberTypeOf(project, user) !== MEMBER_TYPE.subOwner
   const before = new Map(project.participators.map((member) => [member.participator, member]))
   const wanted = new Map(posted.map(({ participator, participatorType }) => [Number(participator), participatorType]))
   wanted.delete(project.chargeUser)
 
-  const engaged = engagedIn(ask, project)
+  const engaged = engagedIn(ctx, project)
   for (const { participator, participatorType, fromConfig } of before.values()) {
     if (wanted.has(participator)) continue
     if (fromConfig || engaged.has(participator)) refuse('无法移除已参与到任务中或项目审批中的项目成员')
@@ -77,9 +77,9 @@ function regroup(ask: Ask, project: Project, posted: PostedMember[]) {
   const detail = [joined.length && `新增了${names(joined)}`, left.length && `移除了${names(left)}`]
     .filter(Boolean)
     .join('，')
-  note(ask, project, 'regrouped', { detail: detail || '调整了成员的角色' })
+  note(ctx, project, 'regrouped', { detail: detail || '调整了成员的角色' })
   for (const id of joined) {
-    tellOfProject(ask, project, MESSAGE.joined, [id], '您已加入项目', {
+    tellOfProject(ctx, project, MESSAGE.joined, [id], '您已加入项目', {
       operatorName: user.nickname,
       userName: world.nameOf(id),
     })
@@ -89,17 +89,17 @@ function regroup(ask: Ask, project: Project, posted: PostedMember[]) {
 /** Projects by their project ids, as everything that belongs to one knows it. */
 area('project')
   /** Who is in a project. Whoever is not is told nobody, and so that they are not. */
-  .get('queryParticipator', (ask) => {
-    const { world, user, address, input } = ask
-    const { project: found, isSeen } = projectNamed(ask, input.id)
+  .get('queryParticipator', (ctx) => {
+    const { world, user, address, input } = ctx
+    const { project: found, isSeen } = projectNamed(ctx, input.id)
     if (!isSeen) return []
     const executors = world
       .table(tasks)
-      .of(user.accKey)
+      .ofFirm(user.accKey)
       .filter(({ workflowId }) => workflowId === found.id)
       .map(({ taskExecutor }) => taskExecutor)
     return membersOf(found).map((member) => {
-      const { id, nickname, portraitUrl } = world.person(member.participator)!
+      const { id, nickname, portraitUrl } = world.user(member.participator)!
       return {
         ...member,
         projectId: found.relId,
@@ -109,50 +109,50 @@ area('project')
       }
     })
   })
-  .get('queryPage', (ask) =>
-    moduleList<Project>(ask, projects.code, (record, shown) => ({
+  .get('queryPage', (ctx) =>
+    moduleList<Project>(ctx, projects.code, (record, shown) => ({
       ...shown,
       id: record.relId,
       projectName: record.workflowName,
-      projectStage: progressOf(ask.world, record).linkName,
+      projectStage: progressOf(ctx.world, record).linkName,
     })),
   )
-  .get(':id/findProject', (ask) => {
-    const { relId, id, workflowName, chargeUser, workflowState } = projectBy(ask, ask.input.id)
+  .get(':id/findProject', (ctx) => {
+    const { relId, id, workflowName, chargeUser, workflowState } = projectBy(ctx, ctx.input.id)
     return { id: relId, workflowId: id, projectName: workflowName, chargeUser, workflowState }
   })
-  .postForm('addProjectFollow', (ask) => follow(projectBy(ask, ask.input.projectId), ask.user.id))
-  .postForm('removeProjectFollow', (ask) => unfollow(projectBy(ask, ask.input.projectId), ask.user.id))
+  .postForm('addProjectFollow', (ctx) => follow(projectBy(ctx, ctx.input.projectId), ctx.user.id))
+  .postForm('removeProjectFollow', (ctx) => unfollow(projectBy(ctx, ctx.input.projectId), ctx.user.id))
   /** The whole list of members, as somebody has edited it. */
-  .post('updateWorkflowParticipator', (ask) => {
-    const { id, workflowProjectParticipatorList: posted } = ask.input
-    regroup(ask, projectBy(ask, id), Array.isArray(posted) ? posted : refuse('成员列表有误'))
+  .post('updateWorkflowParticipator', (ctx) => {
+    const { id, workflowProjectParticipatorList: posted } = ctx.input
+    regroup(ctx, projectBy(ctx, id), Array.isArray(posted) ? posted : refuse('成员列表有误'))
     return done('保存成功')
   })
-  .postForm('removeParticipator', (ask) => {
-    const project = projectBy(ask, ask.input.id)
+  .postForm('removeParticipator', (ctx) => {
+    const project = projectBy(ctx, ctx.input.id)
     regroup(
-      ask,
+      ctx,
       project,
-      project.participators.filter(({ participator }) => !same(participator, ask.input.projectParticipator)),
+      project.participators.filter(({ participator }) => !same(participator, ctx.input.projectParticipator)),
     )
     return done('移除成功')
   })
   /** The projects in which somebody takes part, as far as the person who asks may see them. */
-  .get('queryParticipateList', (ask) => {
-    const list = recordsOf<Project>(ask, projects.code)
+  .get('queryParticipateList', (ctx) => {
+    const list = recordsOf<Project>(ctx, projects.code)
       .all()
       .filter((project) =>
-        membersOf(project).some(({ participator }) => same(participator, ask.input.projectParticipator)),
+        membersOf(project).some(({ participator }) => same(participator, ctx.input.projectParticipator)),
       )
     return {
       list: list.map(({ relId, id, workflowName }) => ({ id: relId, workflowId: id, projectName: workflowName })),
     }
   })
-  .get('queryDropDownList', (ask) => {
-    const { projectName, customerId } = ask.input
+  .get('queryDropDownList', (ctx) => {
+    const { projectName, customerId } = ctx.input
     const isFound = searchIn(projectName)
-    return recordsOf<Project>(ask, projects.code)
+    return recordsOf<Project>(ctx, projects.code)
       .all()
       .filter((record) => isFound(record.workflowName) && (!customerId || same(record.customerId, customerId)))
       .map(({ relId, workflowName }) => ({ key: relId, value: workflowName }))

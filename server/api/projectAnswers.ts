@@ -2,13 +2,13 @@
 import { same } from '@/shared/codes'
 import { FIELD_TYPE, GROUP_TYPE } from '@/shared/fieldConf'
 import { PROJECT_NAME } from '@/shared/nodes'
-import { checked } from '../data/approvalAnswers'
+import { parseAnswer } from '../data/approvalAnswers'
 import { projects, type Project } from '../data/project'
 import { templateOf } from '../data/projectTemplates'
 import type { WorkflowField } from '../data/templateParts'
-import type { Ask, Input } from '../store/area'
-import { keepAttachment, postedAttachments } from '../store/attachments'
-import { holdsFiles } from '../store/fields'
+import type { Context, Input } from '../store/area'
+import { toStoredFile, postedAttachments } from '../store/attachments'
+import { isFileField } from '../store/fields'
 import { recordIn } from '../store/input'
 import { linkableTitles } from '../store/module'
 import { refuse } from '../store/outcome'
@@ -18,15 +18,15 @@ import type { StoredFile } from '../store/table'
 const flat = (fields: WorkflowField[]): WorkflowField[] =>
   fields.flatMap((field) => [field, ...(field.type === FIELD_TYPE.answer ? (field.detailFields ?? []) : [])])
 
-function kept(ask: Ask, project: Pick<Project, 'id'>, field: WorkflowField, given: unknown, old: unknown): unknown {
+function kept(ctx: Context, project: Pick<Project, 'id'>, field: WorkflowField, given: unknown, old: unknown): unknown {
   const { type, label, options, businessCode, detailFields = [] } = field
-  if (holdsFiles({ fieldType: type })) {
+  if (isFileField({ fieldType: type })) {
     const before = (old || []) as StoredFile[]
     const own = { fieldCode: field.id, businessCode: projects.code, businessId: project.id }
     return postedAttachments(given || []).map(
       (file) =>
         before.find(({ id }) => same(id, file.id)) ?? {
-          ...keepAttachment(file, ask, { fieldType: type }),
+          ...toStoredFile(file, ctx, { fieldType: type }),
           ...own,
         },
     )
@@ -39,7 +39,13 @@ function kept(ask: Ask, project: Pick<Project, 'id'>, field: WorkflowField, give
       Object.fromEntries(
         detailFields.map((below) => [
           below.id,
-          kept(ask, project, below, row[below.id], holdsFiles({ fieldType: below.type }) ? files(below.id) : undefined),
+          kept(
+            ctx,
+            project,
+            below,
+            row[below.id],
+            isFileField({ fieldType: below.type }) ? files(below.id) : undefined,
+          ),
         ]),
       ),
     )
@@ -48,9 +54,9 @@ function kept(ask: Ask, project: Pick<Project, 'id'>, field: WorkflowField, give
     if (!given || same(given, 0)) return ''
     // What others have linked may be closed to the user who writes the rest.
     if (same(given, old)) return old
-    return linkableTitles(ask)(businessCode!, given as number) ? Number(given) : refuse(`${label}已不存在，请重新选择`)
+    return linkableTitles(ctx)(businessCode!, given as number) ? Number(given) : refuse(`${label}已不存在，请重新选择`)
   }
-  return checked(ask, { type, label, select: options?.join() }, given)
+  return parseAnswer(ctx, { type, label, select: options?.join() }, given)
 }
 
 /**
@@ -61,7 +67,7 @@ export function needWellFormed(project: Pick<Project, 'id' | 'configId'>, posted
   const given = recordIn(posted ?? {}, '项目表单')
   for (const { id, type, label } of templateOf(project).fields) {
     if (type === FIELD_TYPE.link && isNew && given[id] === '') refuse(`${label}有误`)
-    if (!holdsFiles({ fieldType: type })) continue
+    if (!isFileField({ fieldType: type })) continue
     const files = postedAttachments(given[id] || []) as { data3?: unknown }[]
     if (files.some(({ data3 }) => !same(data3, project.id))) refuse(`${label}的附件不属于该项目`)
   }
@@ -69,7 +75,7 @@ export function needWellFormed(project: Pick<Project, 'id' | 'configId'>, posted
 
 /** The answers that were posted, as they will be kept. `mayWrite` tells those that the person may give. */
 export function keptAnswers(
-  ask: Ask,
+  ctx: Context,
   project: Pick<Project, 'id' | 'configId' | 'data'>,
   posted: unknown,
   mayWrite: (field: WorkflowField) => boolean,
@@ -78,7 +84,7 @@ export function keptAnswers(
   return Object.fromEntries(
     flat(templateOf(project).fields)
       .filter((field) => field.id !== PROJECT_NAME && given[field.id] !== undefined && mayWrite(field))
-      .map((field) => [field.id, kept(ask, project, field, given[field.id], project.data[field.id])]),
+      .map((field) => [field.id, kept(ctx, project, field, given[field.id], project.data[field.id])]),
   )
 }
 

@@ -11,10 +11,10 @@ import { projects, type Project } from '../data/project'
 import { templateOf } from '../data/projectTemplates'
 import { tasks, type Task } from '../data/task'
 import type { WorkflowField } from '../data/templateParts'
-import type { Ask } from '../store/area'
+import type { Context } from '../store/area'
 import { refuse } from '../store/outcome'
 import { recordsOf } from '../store/records'
-import { holds } from '../store/rights'
+import { hasRight } from '../store/rights'
 import { approvalAsTold } from './approvalDetails'
 import { leads } from './projectForms'
 import { changeProject } from './projectSaving'
@@ -68,10 +68,10 @@ const without = (answer: unknown, id: number): unknown =>
     : answer
 
 /** What is private in a project's form is for those who lead it. */
-function formFiles(ask: Ask, project: Project) {
-  const isLeader = leads(project, ask)
+function formFiles(ctx: Context, project: Project) {
+  const isLeader = leads(project, ctx)
   const isOpen = ({ isPrivate }: WorkflowField) => !isPrivate || isLeader
-  const mayChange = holds(ask, PROJECTS + RIGHT.edit) && project.workflowState !== PROJECT_STATE.archived
+  const mayChange = hasRight(ctx, PROJECTS + RIGHT.edit) && project.workflowState !== PROJECT_STATE.archived
   return templateOf(project)
     .fields.filter(isOpen)
     .flatMap(({ id, detailFields = [] }) => {
@@ -84,7 +84,7 @@ function formFiles(ask: Ask, project: Project) {
           {
             project,
             ...(mayChange && {
-              remove: () => changeProject(ask, project, { [id]: without(project.data[id], file.id) }),
+              remove: () => changeProject(ctx, project, { [id]: without(project.data[id], file.id) }),
             }),
           },
           file,
@@ -93,13 +93,13 @@ function formFiles(ask: Ask, project: Project) {
     })
 }
 
-function taskFiles(ask: Ask, projectOf: (id: unknown) => Project | undefined) {
-  const { all, stored, change } = recordsOf<Task>(ask, tasks.code)
+function taskFiles(ctx: Context, projectOf: (id: unknown) => Project | undefined) {
+  const { all, formReply, change } = recordsOf<Task>(ctx, tasks.code)
   return all().flatMap((task) => {
     const project = task.bizAttachmentList.length ? projectOf(task.workflowId) : undefined
     if (!project) return []
-    const mayChange = taskRightsOf(ask, task, project).fields
-    return (stored(task).bizAttachmentList as StoredFile[]).map((file) =>
+    const mayChange = taskRightsOf(ctx, task, project).fields
+    return (formReply(task).bizAttachmentList as StoredFile[]).map((file) =>
       fileAt(
         {
           project,
@@ -114,31 +114,31 @@ function taskFiles(ask: Ask, projectOf: (id: unknown) => Project | undefined) {
 }
 
 /** Nobody takes anything from an approval: it has been decided upon. */
-const approvalFiles = (ask: Ask, projectOf: (id: unknown) => Project | undefined) =>
-  recordsOf<Approval>(ask, approvals.code)
+const approvalFiles = (ctx: Context, projectOf: (id: unknown) => Project | undefined) =>
+  recordsOf<Approval>(ctx, approvals.code)
     .all()
     .flatMap((approval) => {
       const project = approval.bizAttachmentList.length ? projectOf(approval.workflowId) : undefined
       if (!project) return []
-      const node = ask.world
+      const node = ctx.world
         .table(launches)
-        .below('workflowId', project.id)
+        .where('workflowId', project.id)
         .find(({ approvalId }) => approvalId === approval.id)
-      return approvalAsTold(ask, approval).bizAttachmentList.map((file) =>
+      return approvalAsTold(ctx, approval).bizAttachmentList.map((file) =>
         fileAt({ project, linkId: node?.workflowLinkId }, file),
       )
     })
 
 /** The files of all projects that the person may see, or of one of them. */
-export function projectFiles(ask: Ask, only?: Project): ProjectFile[] {
+export function projectFiles(ctx: Context, only?: Project): ProjectFile[] {
   const open = new Map(
-    (only ? [only] : recordsOf<Project>(ask, projects.code).all()).map((project) => [project.id, project]),
+    (only ? [only] : recordsOf<Project>(ctx, projects.code).all()).map((project) => [project.id, project]),
   )
   const projectOf = (id: unknown) => open.get(Number(id))
   return [
-    ...[...open.values()].flatMap((project) => formFiles(ask, project)),
-    ...taskFiles(ask, projectOf),
-    ...approvalFiles(ask, projectOf),
+    ...[...open.values()].flatMap((project) => formFiles(ctx, project)),
+    ...taskFiles(ctx, projectOf),
+    ...approvalFiles(ctx, projectOf),
   ]
 }
 
@@ -159,9 +159,9 @@ const folderOf = (project: Project, { id, linkName }: Project['links'][number], 
 })
 
 /** What a project shows first: the files of its form, and its stages as folders. `deep` gives all files instead. */
-export function filesOfProject(ask: Ask, workflowId: unknown, deep: boolean) {
-  const project = recordsOf<Project>(ask, projects.code).one(workflowId)
-  const files = projectFiles(ask, project)
+export function filesOfProject(ctx: Context, workflowId: unknown, deep: boolean) {
+  const project = recordsOf<Project>(ctx, projects.code).one(workflowId)
+  const files = projectFiles(ctx, project)
   if (deep) return files
   const folders = project.links.flatMap((link) => {
     const within = files.filter(({ linkId }) => linkId === link.id)
@@ -170,14 +170,14 @@ export function filesOfProject(ask: Ask, workflowId: unknown, deep: boolean) {
   return [...folders, ...files.filter(({ linkId }) => !linkId)]
 }
 
-export function filesOfFolder(ask: Ask, folderId: unknown) {
+export function filesOfFolder(ctx: Context, folderId: unknown) {
   const project =
-    recordsOf<Project>(ask, projects.code)
+    recordsOf<Project>(ctx, projects.code)
       .all()
       .find(({ links }) => links.some(({ id }) => same(id, folderId))) ?? refuse('文件夹不存在或已被删除')
   return {
     name: project.links.find(({ id }) => same(id, folderId))!.linkName,
-    files: projectFiles(ask, project).filter(({ linkId }) => same(linkId, folderId)),
+    files: projectFiles(ctx, project).filter(({ linkId }) => same(linkId, folderId)),
   }
 }
 
@@ -185,7 +185,7 @@ export function filesOfFolder(ask: Ask, folderId: unknown) {
 export const PROJECT_PATH = 'project'
 
 export const projectFileAsTold =
-  ({ world, address }: Ask) =>
+  ({ world, address }: Context) =>
   (file: ProjectFile) => ({
     id: String(file.id),
     showName: file.showName,
@@ -197,7 +197,7 @@ export const projectFileAsTold =
     resourceAreaId: file.linkId ? FILE_AREA.projectFolder : FILE_AREA.project,
     createUser: file.createUser,
     name: world.nameOf(file.createUser),
-    portraitUrl: address(world.person(file.createUser)?.portraitUrl ?? ''),
+    portraitUrl: address(world.user(file.createUser)?.portraitUrl ?? ''),
     createTime: file.createTime,
     updateTime: file.updateTime,
     allcan: '0',

@@ -3,23 +3,23 @@ import { GROUP_TYPE } from '@/shared/fieldConf'
 import { PROJECT_NAME } from '@/shared/nodes'
 import { isLeader } from '@/shared/taskRights'
 import { MASK } from '@/shared/text'
-import { powerOf, type Project } from '../data/project'
+import { memberTypeOf, type Project } from '../data/project'
 import { templateOf } from '../data/projectTemplates'
 import type { WorkflowField } from '../data/templateParts'
-import type { Ask } from '../store/area'
+import type { Context } from '../store/area'
 import { withAddresses } from '../store/attachments'
 import { ADMIN_ROLE } from '../store/firm'
 import { titlesOf } from '../store/module'
 import type { StoredFile } from '../store/table'
 
 /** Its owner and sub-owners lead a project, and so do administrators. */
-export const leads = (project: Project, { user }: Pick<Ask, 'user'>) =>
-  user.roleId === ADMIN_ROLE || isLeader(powerOf(project, user))
+export const leads = (project: Project, { user }: Pick<Context, 'user'>) =>
+  user.roleId === ADMIN_ROLE || isLeader(memberTypeOf(project, user))
 
 /** What is private is told only to those who lead the project. */
-export function formOf(ask: Ask, project: Project) {
-  const titles = titlesOf(ask)
-  const isLeader = leads(project, ask)
+export function formOf(ctx: Context, project: Project) {
+  const titles = titlesOf(ctx)
+  const isLeader = leads(project, ctx)
   const answers: Project['data'] = { ...project.data, [PROJECT_NAME]: project.workflowName }
   const isHidden = ({ isPrivate }: WorkflowField) => !!isPrivate && !isLeader
 
@@ -31,7 +31,7 @@ export function formOf(ask: Ask, project: Project) {
         Object.fromEntries(field.detailFields!.map((below) => [below.id, told(below, row[below.id] ?? '', true)])),
       )
     }
-    if (Array.isArray(value)) return withAddresses(value as StoredFile[], ask)
+    if (Array.isArray(value)) return withAddresses(value as StoredFile[], ctx)
     if (!field.businessCode || value === '') return value
     const title = titles(field.businessCode, value as number)
     return inRow ? `${title},${value}` : title

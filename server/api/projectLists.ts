@@ -4,7 +4,7 @@ import { MASK } from '@/shared/text'
 import { projects, type Project } from '../data/project'
 import { templateOf } from '../data/projectTemplates'
 import { tasks, type Task } from '../data/task'
-import { area, type Ask, type Input } from '../store/area'
+import { area, type Context, type Input } from '../store/area'
 import { recordIn } from '../store/input'
 import { paged } from '../store/paging'
 import { recordsOf } from '../store/records'
@@ -12,12 +12,12 @@ import { testsOf } from '../store/search'
 import { formOf } from './projectForms'
 import { progressOf, projectState } from './projectPlans'
 
-const projectsFor = (ask: Ask, configId = ask.input.configId) =>
-  recordsOf<Project>(ask, projects.code)
+const projectsFor = (ctx: Context, configId = ctx.input.configId) =>
+  recordsOf<Project>(ctx, projects.code)
     .all()
     .filter((project) => !configId || same(project.configId, configId))
 
-function rowOf({ world }: Ask, project: Project) {
+function rowOf({ world }: Context, project: Project) {
   const { id, relId, workflowName, chargeUser, isConfirm, actualBeginDate, createTime, updateTime } = project
   const {
     workflowProgressBar,
@@ -52,33 +52,33 @@ function isChosen(wanted: unknown) {
 }
 
 /** The filter over the template's own fields. Nobody finds a project by what they may not read of it. */
-function answersTest(ask: Ask, form: Input): (project: Project) => boolean {
+function answersTest(ctx: Context, form: Input): (project: Project) => boolean {
   if (!Object.keys(form).length) return () => true
   return (project) => {
-    const { data } = formOf(ask, project).formData
+    const { data } = formOf(ctx, project).formData
     const confs = templateOf(project).fields.map(({ id, type }) => ({ formCode: id, fieldType: type }))
-    return testsOf<object>(ask, confs, form).every((test) => test(data))
+    return testsOf<object>(ctx, confs, form).every((test) => test(data))
   }
 }
 
-const texts = (ask: Ask, text: (project: Project) => unknown) =>
-  [...new Set(projectsFor(ask).map((project) => String(text(project) ?? '')))].filter(
+const texts = (ctx: Context, text: (project: Project) => unknown) =>
+  [...new Set(projectsFor(ctx).map((project) => String(text(project) ?? '')))].filter(
     (found) => found && found !== MASK,
   )
 
-const people = (ask: Ask, person: (project: Project) => number) =>
-  [...new Set(projectsFor(ask).map(person))].map((userId) => ({ userId, nickName: ask.world.nameOf(userId) }))
+const people = (ctx: Context, person: (project: Project) => number) =>
+  [...new Set(projectsFor(ctx).map(person))].map((userId) => ({ userId, nickName: ctx.world.nameOf(userId) }))
 
 area('workflow')
-  .post('queryListByOptimize', (ask) => {
-    const { world, user, input } = ask
+  .post('queryListByOptimize', (ctx) => {
+    const { world, user, input } = ctx
     const { configId, type, workflowName, workflowNameMultiple, lastMilestoneName, actualBeginDate, form, ...rest } =
       input
     const isOfKind = KINDS[String(type)] ?? KINDS.all
     const [isNamed, hasBegun, isNext] = [workflowNameMultiple, actualBeginDate, lastMilestoneName].map(isChosen)
-    const fits = answersTest(ask, recordIn(form ?? {}, '筛选条件'))
-    const tests = testsOf<Project>(ask, projects.fields, { ...rest, ...projects.filters!(rest), workflowName })
-    const found = projectsFor(ask, configId).filter(
+    const fits = answersTest(ctx, recordIn(form ?? {}, '筛选条件'))
+    const tests = testsOf<Project>(ctx, projects.fields, { ...rest, ...projects.filters!(rest), workflowName })
+    const found = projectsFor(ctx, configId).filter(
       (project) =>
         isOfKind(project, user.id) &&
         tests.every((test) => test(project)) &&
@@ -87,34 +87,34 @@ area('workflow')
         isNext(progressOf(world, project).lastMilestone) &&
         fits(project),
     )
-    const { list, ...pages } = paged(found, input, (project) => rowOf(ask, project))
+    const { list, ...pages } = paged(found, input, (project) => rowOf(ctx, project))
     return { data: list, ...pages }
   })
 
   // What the projects of a template hold, to choose from in a filter.
-  .postForm('queryWorkflowNameTxtValue', (ask) => texts(ask, ({ workflowName }) => workflowName))
-  .postForm('queryMilestonesTxtValue', (ask) => texts(ask, (project) => progressOf(ask.world, project).lastMilestone))
-  .postForm('queryFieldTypeTxtValue', (ask) => {
-    const code = String(ask.input.configFieldId)
+  .postForm('queryWorkflowNameTxtValue', (ctx) => texts(ctx, ({ workflowName }) => workflowName))
+  .postForm('queryMilestonesTxtValue', (ctx) => texts(ctx, (project) => progressOf(ctx.world, project).lastMilestone))
+  .postForm('queryFieldTypeTxtValue', (ctx) => {
+    const code = String(ctx.input.configFieldId)
     const ofPlan: Record<string, (project: Project) => string> = {
-      lastMilestoneName: (project) => progressOf(ask.world, project).lastMilestone,
+      lastMilestoneName: (project) => progressOf(ctx.world, project).lastMilestone,
       actualBeginDate: (project) => project.actualBeginDate,
     }
-    return texts(ask, ofPlan[code] ?? ((project) => formOf(ask, project).formData.data[code]))
+    return texts(ctx, ofPlan[code] ?? ((project) => formOf(ctx, project).formData.data[code]))
   })
-  .post('queryWorkflowCreateUserList', (ask) => people(ask, ({ createUser }) => createUser))
-  .post('queryWorkflowChargeUserList', (ask) => people(ask, ({ chargeUser }) => chargeUser))
+  .post('queryWorkflowCreateUserList', (ctx) => people(ctx, ({ createUser }) => createUser))
+  .post('queryWorkflowChargeUserList', (ctx) => people(ctx, ({ chargeUser }) => chargeUser))
 
   // The projects, stages and tasks that files can be filed under.
-  .post('list', (ask) => ({ list: projectsFor(ask).map(({ id, workflowName }) => ({ id, workflowName })) }))
-  .post('link/queryWorkflowLinkMap', (ask) =>
-    projectsFor(ask)
-      .filter(({ id }) => same(id, ask.input.workflowId))
+  .post('list', (ctx) => ({ list: projectsFor(ctx).map(({ id, workflowName }) => ({ id, workflowName })) }))
+  .post('link/queryWorkflowLinkMap', (ctx) =>
+    projectsFor(ctx)
+      .filter(({ id }) => same(id, ctx.input.workflowId))
       .flatMap(({ links }) => links.map(({ id, linkName }) => ({ [id]: linkName }))),
   )
-  .post('link/node/queryWorkflowLinNodeTxtValue', (ask) =>
-    recordsOf<Task>(ask, tasks.code)
+  .post('link/node/queryWorkflowLinNodeTxtValue', (ctx) =>
+    recordsOf<Task>(ctx, tasks.code)
       .all()
-      .filter(({ workflowLinkId }) => same(workflowLinkId, ask.input.workflowLinkId))
+      .filter(({ workflowLinkId }) => same(workflowLinkId, ctx.input.workflowLinkId))
       .map(({ id, taskContent }) => ({ [id]: taskContent })),
   )

@@ -3,13 +3,13 @@ import dayjs from 'dayjs'
 import { same } from '@/shared/codes'
 import { LINK_TYPE } from '@/shared/messages'
 import { PROJECT_STATE, TASK_ROLE, type NodeState } from '@/shared/nodes'
-import { approvalInfoOf, approvals } from '../data/approval'
+import { approvalInfoReply, approvals } from '../data/approval'
 import { launches, type Launch } from '../data/plan'
-import { linkToNode } from '../data/planNews'
+import { linkToNode } from '../data/planMessages'
 import { isTask, nodeName, nodesOf, type PlanNode } from '../data/planNodes'
 import { projects, type Project } from '../data/project'
-import { inState, tasks, type Task } from '../data/task'
-import type { Ask } from '../store/area'
+import { statesFor, tasks, type Task } from '../data/task'
+import type { Context } from '../store/area'
 import { comments, commentsOn, discussionOf } from '../store/comments'
 import { timeText } from '../store/dates'
 import type { Link } from '../store/messages'
@@ -20,32 +20,32 @@ const isOpen = ({ nodeState }: PlanNode) => nodeState !== 'FINISH'
 const linkNameOf = ({ links }: Project, node?: PlanNode) =>
   links.find(({ id }) => id === node?.workflowLinkId)?.linkName ?? ''
 
-const findNode = ({ world, user }: Ask, fits: (node: PlanNode) => boolean): PlanNode | undefined =>
-  [...world.table(tasks).of(user.accKey), ...world.table(launches).of(user.accKey)].find(fits)
+const findNode = ({ world, user }: Context, fits: (node: PlanNode) => boolean): PlanNode | undefined =>
+  [...world.table(tasks).ofFirm(user.accKey), ...world.table(launches).ofFirm(user.accKey)].find(fits)
 
 /** The node whose result a point is about. */
-export const nodeOfPoint = (ask: Ask, pointId: unknown) =>
-  findNode(ask, ({ points }) => points.some(({ id }) => same(id, pointId)))
+export const nodeOfPoint = (ctx: Context, pointId: unknown) =>
+  findNode(ctx, ({ points }) => points.some(({ id }) => same(id, pointId)))
 
 /** The same, also for the node's own id: the discussion is filed under the point, and its mentions name the node. */
-export const nodeTalkedAbout = (ask: Ask, id: unknown) =>
-  nodeOfPoint(ask, id) ?? findNode(ask, ({ nodeId }) => same(nodeId, id))
+export const nodeTalkedAbout = (ctx: Context, id: unknown) =>
+  nodeOfPoint(ctx, id) ?? findNode(ctx, ({ nodeId }) => same(nodeId, id))
 
 /** Leads users who are mentioned in a project to the point that the current user has last spoken about. */
-export function linkToTalk(ask: Ask, id: unknown): Link {
-  const node = nodeTalkedAbout(ask, id)
-  const project = ask.world.table(projects).find(node?.workflowId ?? id)!
+export function linkToTalk(ctx: Context, id: unknown): Link {
+  const node = nodeTalkedAbout(ctx, id)
+  const project = ctx.world.table(projects).find(node?.workflowId ?? id)!
   if (!node) return { type: LINK_TYPE.project, workflowId: project.id, relId: project.relId }
-  const last = ask.world
+  const last = ctx.world
     .table(comments)
-    .of(ask.user.accKey)
-    .findLast(({ createUser, businessCode }) => createUser === ask.user.id && businessCode === projects.code)
+    .ofFirm(ctx.user.accKey)
+    .findLast(({ createUser, businessCode }) => createUser === ctx.user.id && businessCode === projects.code)
   const point = node.points.find((each) => same(each.id, last?.businessIdStr)) ?? node.points[0]
   return linkToNode(project, node, point?.id)
 }
 
 export const moveTo = (node: PlanNode, nodeState: NodeState) =>
-  Object.assign(node, isTask(node) ? inState(nodeState) : { nodeState })
+  Object.assign(node, isTask(node) ? statesFor(nodeState) : { nodeState })
 
 /** How far a project has come. */
 export function progressOf(world: World, project: Project) {
@@ -91,7 +91,7 @@ function timeTaken({ startDate, endDate }: PlanNode) {
 }
 
 /** A node as it stands in the plan. A task that is closed to the person comes masked. */
-export function nodeAsTold(ask: Ask, project: Project, node: PlanNode) {
+export function nodeAsTold(ctx: Context, project: Project, node: PlanNode) {
   const { nodeId, workflowLinkId } = node
   const place = {
     id: nodeId,
@@ -100,8 +100,8 @@ export function nodeAsTold(ask: Ask, project: Project, node: PlanNode) {
     workflowLinkId,
     linkName: linkNameOf(project, node),
   }
-  const { sees, stored } = recordsOf(ask, tasks.code)
-  if (isTask(node) && !sees(node)) return { ...stored(node), ...place, nodeType: 'TASK', task: stored(node) }
+  const { canRead, formReply } = recordsOf(ctx, tasks.code)
+  if (isTask(node) && !canRead(node)) return { ...formReply(node), ...place, nodeType: 'TASK', task: formReply(node) }
 
   const {
     nodeState,
@@ -115,7 +115,7 @@ export function nodeAsTold(ask: Ask, project: Project, node: PlanNode) {
     points,
   } = node
   return {
-    ...(isTask(node) ? taskOf(ask, project, node) : launchOf(ask, node)),
+    ...(isTask(node) ? taskOf(ctx, project, node) : launchOf(ctx, node)),
     ...place,
     nodeState,
     isMilestone,
@@ -131,26 +131,26 @@ export function nodeAsTold(ask: Ask, project: Project, node: PlanNode) {
       ...point,
       businessId: point.id,
       workflowLinkNodeId: nodeId,
-      commentList: commentsOn(ask, projects.code, point.id),
+      commentList: commentsOn(ctx, projects.code, point.id),
     })),
   }
 }
 
-function launchOf({ world }: Ask, { nodeName, starterId, approvalConfig, approvalId }: Launch) {
+function launchOf({ world }: Context, { nodeName, starterId, approvalConfig, approvalId }: Launch) {
   const approval = approvalId && world.table(approvals).find(approvalId)
   return {
     nodeType: 'COMPONENT',
     nodeName,
     starterId,
     approvalConfig,
-    approvalInfo: approval ? approvalInfoOf(approval) : undefined,
+    approvalInfo: approval ? approvalInfoReply(approval) : undefined,
   }
 }
 
 /** The task's values stand on its node as well. */
-function taskOf(ask: Ask, { relId }: Project, task: Task) {
+function taskOf(ctx: Context, { relId }: Project, task: Task) {
   const { id, taskExecutor, participants, ifHide, createTime, taskPictureType, taskAttachmentType, authorities } = task
-  const values = recordsOf(ask, tasks.code).stored(task)
+  const values = recordsOf(ctx, tasks.code).formReply(task)
   return {
     ...values,
     nodeType: 'TASK',
@@ -167,7 +167,7 @@ function taskOf(ask: Ask, { relId }: Project, task: Task) {
         { participator: taskExecutor, participatorRole: TASK_ROLE.executor },
         ...participants.map((participator) => ({ participator, participatorRole: TASK_ROLE.participant })),
       ],
-      ...discussionOf(ask, tasks.code, id),
+      ...discussionOf(ctx, tasks.code, id),
     },
   }
 }

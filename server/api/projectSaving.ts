@@ -6,12 +6,12 @@ import { PROJECTS } from '@/shared/modules'
 import { PROJECT_NAME, PROJECT_STATE } from '@/shared/nodes'
 import { RIGHT } from '@/shared/rights'
 import { demands } from '../data/demand'
-import { membersOf, ownProject, projects, type Project } from '../data/project'
+import { membersOf, projectOwnedBy, projects, type Project } from '../data/project'
 import { launches, plannedLaunches } from '../data/plan'
-import { given, relateNew } from '../data/relations'
+import { initialRelations, addRelations } from '../data/relations'
 import { plannedTasks, tasks } from '../data/task'
 import { fieldId } from '../data/templateParts'
-import { area, type Ask, type Input } from '../store/area'
+import { area, type Context, type Input } from '../store/area'
 import { isDate, timeText } from '../store/dates'
 import { textIn } from '../store/input'
 import { done, refuse } from '../store/outcome'
@@ -28,18 +28,18 @@ const MAY_EDIT = PROJECTS + RIGHT.edit
 
 const nameIn = (posted: unknown) => textIn(posted, '项目名称', 200) || refuse('项目名称为必填项')
 
-const projectOf = (ask: Ask, id = ask.input.id) => recordsOf<Project>(ask, projects.code).one(id)
+const projectOf = (ctx: Context, id = ctx.input.id) => recordsOf<Project>(ctx, projects.code).one(id)
 
 /** Only who leads a project adds to its plan, and nobody does once it is archived. */
-function extendable(ask: Ask) {
-  const project = projectOf(ask, ask.input.workflowId)
-  if (!leads(project, ask)) refuse('只有项目负责人可以新增环节')
+function extendable(ctx: Context) {
+  const project = projectOf(ctx, ctx.input.workflowId)
+  if (!leads(project, ctx)) refuse('只有项目负责人可以新增环节')
   if (project.workflowState === PROJECT_STATE.archived) refuse('项目已归档，不能新增环节')
   return project
 }
 
-function begin(ask: Ask, project: Project) {
-  const { user, input } = ask
+function begin(ctx: Context, project: Project) {
+  const { user, input } = ctx
   if (project.chargeUser !== user.id) refuse('只有项目负责人可以开始项目')
   if (project.workflowState !== PROJECT_STATE.notBegun) refuse('项目已经开始')
   const startDate = String(input.startDate)
@@ -51,9 +51,9 @@ function begin(ask: Ask, project: Project) {
     actualBeginDate: startDate,
     plannedBeginDate,
   })
-  note(ask, project, 'begun')
+  note(ctx, project, 'begun')
   tellOfProject(
-    ask,
+    ctx,
     project,
     MESSAGE.begun,
     membersOf(project)
@@ -61,19 +61,19 @@ function begin(ask: Ask, project: Project) {
       .filter((id) => id !== user.id),
     '项目已开始',
   )
-  continuePlan(ask, project)
+  continuePlan(ctx, project)
   return done('项目已开始')
 }
 
-function fillIn(ask: Ask, project: Project) {
-  const { input } = ask
-  need(ask, MAY_EDIT)
+function fillIn(ctx: Context, project: Project) {
+  const { input } = ctx
+  need(ctx, MAY_EDIT)
   if (project.workflowState === PROJECT_STATE.archived) refuse('项目已归档，不能修改')
   needWellFormed(project, input.data)
-  const answers = keptAnswers(ask, project, input.data, ({ isPrivate }) => !isPrivate || leads(project, ask))
+  const answers = keptAnswers(ctx, project, input.data, ({ isPrivate }) => !isPrivate || leads(project, ctx))
   needComplete({ ...project, data: { ...project.data, ...answers } }, ({ id }) => id in answers)
   changeProject(
-    ask,
+    ctx,
     project,
     answers,
     input.workflowName === undefined ? project.workflowName : nameIn(input.workflowName),
@@ -86,25 +86,25 @@ const customerOf = (world: World, data: Input) =>
   Number(data[fieldId('customer')]) || world.table(demands).find(data[fieldId('demand')])?.customerId
 
 /** Gives a project other answers, and tells in its activity which. */
-export function changeProject(ask: Ask, project: Project, answers: Input, workflowName = project.workflowName) {
+export function changeProject(ctx: Context, project: Project, answers: Input, workflowName = project.workflowName) {
   const changed = projectTemplateBy(project.configId).fields.filter(({ id }) =>
     id === PROJECT_NAME
       ? workflowName !== project.workflowName
       : id in answers && JSON.stringify(answers[id]) !== JSON.stringify(project.data[id] ?? ''),
   )
   const data = { ...project.data, ...answers }
-  Object.assign(project, { workflowName, data, customerId: customerOf(ask.world, data) || project.customerId })
-  if (changed.length) note(ask, project, 'filledIn', { detail: changed.map(({ label }) => label).join('、') })
+  Object.assign(project, { workflowName, data, customerId: customerOf(ctx.world, data) || project.customerId })
+  if (changed.length) note(ctx, project, 'filledIn', { detail: changed.map(({ label }) => label).join('、') })
 }
 
 /** A new project of the person's, with the plan that its template lays down. */
 export function addProject(
-  ask: Ask,
+  ctx: Context,
   { id, configId, data, workflowName }: Pick<Project, 'id' | 'configId' | 'data' | 'workflowName'>,
 ) {
-  const { world, user } = ask
+  const { world, user } = ctx
   const project = world.table(projects).add({
-    ...ownProject(world, projectTemplateBy(configId), user),
+    ...projectOwnedBy(world, projectTemplateBy(configId), user),
     id,
     accKey: user.accKey,
     createUser: user.id,
@@ -116,17 +116,17 @@ export function addProject(
   })
   for (const task of plannedTasks(world, project)) world.table(tasks).add(task)
   for (const launch of plannedLaunches(world, project)) world.table(launches).add(launch)
-  relateNew(world, given.project(project))
-  note(ask, project, 'created')
+  addRelations(world, initialRelations.project(project))
+  note(ctx, project, 'created')
   return project
 }
 
 area('workflow')
   /** The form of a project to be: its id is given out now, so that what is sent twice is stored once. */
-  .postForm('new', (ask) => {
-    const { world, user, input } = ask
+  .postForm('new', (ctx) => {
+    const { world, user, input } = ctx
     const { id: configId, fields } = projectTemplateBy(input.workflowConfigId)
-    if (!mayAddTo(ask, configId)) refuse('您没有该模板的新增权限或该模板已停用')
+    if (!mayAddTo(ctx, configId)) refuse('您没有该模板的新增权限或该模板已停用')
     const audit = { createTime: world.now(), createUser: user.id, updateTime: world.now(), updateUser: user.id }
     return {
       id: world.table(projects).reserve(),
@@ -141,35 +141,35 @@ area('workflow')
       ]),
     }
   })
-  .post('save', (ask) => {
-    const { world, user, input } = ask
+  .post('save', (ctx) => {
+    const { world, user, input } = ctx
     const table = world.table(projects)
     const id = Number(input.id)
     const stored = table.find(id)
     if (stored) return stored.createUser === user.id ? done('新增成功') : refuse('项目编号已被使用，请重新填写')
     if (!table.isReserved(id)) refuse('项目编号有误，请重新填写')
-    if (!mayAddTo(ask, input.configId)) refuse('您没有该模板的新增权限或该模板已停用')
+    if (!mayAddTo(ctx, input.configId)) refuse('您没有该模板的新增权限或该模板已停用')
     const draft = { id, configId: projectTemplateBy(input.configId).id, data: {} as Input }
     needWellFormed(draft, input.data, true)
-    draft.data = keptAnswers(ask, draft, input.data, () => true)
+    draft.data = keptAnswers(ctx, draft, input.data, () => true)
     needComplete(draft)
-    addProject(ask, { ...draft, workflowName: nameIn(input.workflowName) })
+    addProject(ctx, { ...draft, workflowName: nameIn(input.workflowName) })
     return done('新增成功')
   })
   /** Begins a project, or changes what its form says. */
-  .post('update', (ask) => {
-    const project = projectOf(ask)
-    Object.assign(project, { updateUser: ask.user.id, updateTime: ask.world.now() })
-    return ask.input.startDate === undefined ? fillIn(ask, project) : begin(ask, project)
+  .post('update', (ctx) => {
+    const project = projectOf(ctx)
+    Object.assign(project, { updateUser: ctx.user.id, updateTime: ctx.world.now() })
+    return ctx.input.startDate === undefined ? fillIn(ctx, project) : begin(ctx, project)
   })
 
-  .postForm('link/new', (ask) => ({ id: null, workflowId: extendable(ask).id, linkName: '', nodes: [] }))
-  .post('link/add', (ask) => {
-    const project = extendable(ask)
-    const linkName = String(ask.input.linkName ?? '')
+  .postForm('link/new', (ctx) => ({ id: null, workflowId: extendable(ctx).id, linkName: '', nodes: [] }))
+  .post('link/add', (ctx) => {
+    const project = extendable(ctx)
+    const linkName = String(ctx.input.linkName ?? '')
     if (!linkName.trim()) refuse('环节名称不能为空')
     if (linkName.length > 20) refuse('环节名称长度不能超过20')
-    project.links.push({ id: ask.world.nextId(), linkName })
-    note(ask, project, 'extended', { detail: linkName })
+    project.links.push({ id: ctx.world.nextId(), linkName })
+    note(ctx, project, 'extended', { detail: linkName })
     return done('新增成功')
   })

@@ -1,12 +1,12 @@
 import { same, type Code } from '@/shared/codes'
-import { mayBegin, projects, type Project } from '../data/project'
+import { mayCreateProject, projects, type Project } from '../data/project'
 import { classifications, projectTemplates } from '../data/projectTemplates'
-import { area, type Ask, type Input } from '../store/area'
+import { area, type Context, type Input } from '../store/area'
 import { refuse } from '../store/outcome'
 import { paged } from '../store/paging'
 import { recordsOf } from '../store/records'
 import { RIGHT } from '@/shared/rights'
-import { holds } from '../store/rights'
+import { hasRight } from '../store/rights'
 import { projectState } from './projectPlans'
 import { PROJECTS } from '@/shared/modules'
 import { PROJECT_STATE } from '@/shared/nodes'
@@ -19,22 +19,22 @@ function templatesIn({ classificationId, groupId }: Input) {
   const ids = groups.filter(({ id }) => !groupId || same(id, groupId)).map(({ id }) => id)
   return projectTemplates.filter((template) => ids.includes(template.groupId))
 }
-const names = ({ input }: Ask) => templatesIn(input).map(({ id, workflowName }) => ({ id, workflowName }))
+const names = ({ input }: Context) => templatesIn(input).map(({ id, workflowName }) => ({ id, workflowName }))
 
 export const projectTemplateBy = (id: unknown) =>
   projectTemplates.find((template) => same(template.id, id)) ?? refuse('项目模板不存在或已停用')
 
 /** Whether the person may begin projects of a template. */
-export const mayAddTo = (ask: Ask, id: unknown) =>
-  holds(ask, PROJECTS + RIGHT.add) && mayBegin(projectTemplateBy(id), ask.user)
+export const mayAddTo = (ctx: Context, id: unknown) =>
+  hasRight(ctx, PROJECTS + RIGHT.add) && mayCreateProject(projectTemplateBy(id), ctx.user)
 
 area('workflow')
   .get('config/getTemplateFromWorkflow', names)
   .get('config/getTemplateFromWorkflowSimple', names)
   .get('config/getTemplateFromWorkflowSimple/:classificationId', names)
   .get('config/getTemplateFromWorkflowSimple/:classificationId/:groupId', names)
-  .get('config/getTemplateForAuthority', (ask) => names(ask).filter(({ id }) => mayAddTo(ask, id)))
-  .get('config/getUserIdsById/:id', (ask) => mayAddTo(ask, ask.input.id))
+  .get('config/getTemplateForAuthority', (ctx) => names(ctx).filter(({ id }) => mayAddTo(ctx, id)))
+  .get('config/getUserIdsById/:id', (ctx) => mayAddTo(ctx, ctx.input.id))
   .get('config/getAllClassification', () =>
     classifications.map(({ id, classificationName }) => ({ id, classificationName })),
   )
@@ -51,11 +51,11 @@ const COUNTED: Record<string, Code[]> = {
 
 area('projectTemplate')
   /** How many projects there are of each template, and how those that go on stand. */
-  .post('getPageByClassificationIdAndGroupId', (ask) => {
-    const all = recordsOf<Project>(ask, projects.code)
+  .post('getPageByClassificationIdAndGroupId', (ctx) => {
+    const all = recordsOf<Project>(ctx, projects.code)
       .all()
-      .map((project) => ({ project, state: projectState(ask.world, project) }))
-    return paged(templatesIn(ask.input), ask.input, ({ id, workflowName }) => {
+      .map((project) => ({ project, state: projectState(ctx.world, project) }))
+    return paged(templatesIn(ctx.input), ctx.input, ({ id, workflowName }) => {
       const states = all.filter(({ project }) => project.configId === id).map(({ state }) => state)
       const counts = Object.entries(COUNTED).map(([key, counted]) => [
         key,

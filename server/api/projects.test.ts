@@ -2,7 +2,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { MEMBER_TYPE, PROJECT_STATE } from '@/shared/nodes'
 import { customers } from '../data/customer'
 import { demands } from '../data/demand'
-import { membersOf, powerOf, projects, type Project } from '../data/project'
+import { membersOf, memberTypeOf, projects, type Project } from '../data/project'
 import { fieldId } from '../data/templateParts'
 import { tasks, type Task } from '../data/task'
 import { signedIn, testApp, type Browser, type ReplyData, type TestApp } from '../testing'
@@ -23,7 +23,7 @@ beforeAll(async () => {
 const project = (fits: (project: Project) => boolean) => app.world.table(projects).all().find(fits)!
 const holds = (userId: number) => (candidate: Project) =>
   membersOf(candidate).some(({ participator }) => participator === userId)
-const ownerOf = ({ chargeUser }: Project) => signedIn(app, app.world.person(chargeUser)!.account)
+const ownerOf = ({ chargeUser }: Project) => signedIn(app, app.world.user(chargeUser)!.account)
 const task = (fits: (task: Task) => boolean) => app.world.table(tasks).all().find(fits)!
 
 const get = async (page: Browser, { id }: Project): Promise<ReplyData> =>
@@ -127,7 +127,7 @@ test('the plan holds the very tasks that the task list shows', async () => {
 test('a private task is masked for plain members, and neither a search nor its discussion gives it away', async () => {
   const hidden = task(
     ({ workflowId, createUser, taskExecutor, participants }) =>
-      powerOf(app.world.table(projects).find(workflowId)!, app.world.person(ENGINEER)!) === MEMBER_TYPE.member &&
+      memberTypeOf(app.world.table(projects).find(workflowId)!, app.world.user(ENGINEER)!) === MEMBER_TYPE.member &&
       ![createUser, taskExecutor, ...participants].includes(ENGINEER),
   )
   hidden.ifHide = 1
@@ -157,7 +157,7 @@ test("what is private in a project's form is for those who lead it", async () =>
   const price = fieldId('targetPrice')
   const own = project((candidate) => price in candidate.data && candidate.participators.length > 1)
   const { participator } = own.participators.find(({ participatorType }) => participatorType === '1')!
-  const member = await signedIn(app, app.world.person(participator)!.account)
+  const member = await signedIn(app, app.world.user(participator)!.account)
   const owner = await ownerOf(own)
   const told = async (page: Browser) => {
     const { fields, formData } = await get(page, own)

@@ -3,23 +3,23 @@ import { FILES } from '@/shared/modules'
 import { AUTHORITY, FILE_AREA, FILE_TYPE, type FileAuthority } from '@/shared/resources'
 import { RIGHT } from '@/shared/rights'
 import { resources, type Resource } from '../data/resources'
-import type { Ask } from '../store/area'
+import type { Context } from '../store/area'
 import { ADMIN_ROLE } from '../store/firm'
 import { refuse } from '../store/outcome'
-import { holds, need } from '../store/rights'
+import { hasRight, need } from '../store/rights'
 import { grouped } from '../store/table'
 
 /** At the top of the area, where a folder's id would stand. */
 export const TOP = 0
 
-export function publicFiles(ask: Ask) {
-  const { world, user, address } = ask
+export function publicFiles(ctx: Context) {
+  const { world, user, address } = ctx
   const table = world.table(resources)
-  const all = table.of(user.accKey)
+  const all = table.ofFirm(user.accKey)
   const isAdmin = user.roleId === ADMIN_ROLE
-  const most = holds(ask, FILES + RIGHT.delete)
+  const most = hasRight(ctx, FILES + RIGHT.delete)
     ? AUTHORITY.edit
-    : holds(ask, FILES + RIGHT.edit)
+    : hasRight(ctx, FILES + RIGHT.edit)
       ? AUTHORITY.manage
       : AUTHORITY.view
 
@@ -76,7 +76,7 @@ export function publicFiles(ask: Ask) {
     folderId,
     /** Returns the folder into which a request puts an item. */
     target(id: unknown) {
-      need(ask, FILES + RIGHT.add)
+      need(ctx, FILES + RIGHT.add)
       return folderId(id, AUTHORITY.manage)
     },
     /** Returns what the user finds in a folder. */
@@ -102,7 +102,7 @@ export function publicFiles(ask: Ask) {
       resourceAreaId: FILE_AREA.public,
       createUser: item.createUser,
       name: world.nameOf(item.createUser),
-      portraitUrl: address(world.person(item.createUser)?.portraitUrl ?? ''),
+      portraitUrl: address(world.user(item.createUser)?.portraitUrl ?? ''),
       createTime: item.createTime,
       updateTime: item.updateTime,
       allcan: item.allcan ? '1' : '0',

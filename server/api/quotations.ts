@@ -7,7 +7,7 @@ import { QUOTATIONS } from '@/shared/modules'
 import { RIGHT } from '@/shared/rights'
 import { offersOf, quotations, type Price, type Quotation } from '../data/orders'
 import type { Product } from '../data/product'
-import { area, type Ask } from '../store/area'
+import { area, type Context } from '../store/area'
 import { columns, date, lines, number, required } from '../store/fields'
 import { dateIn, recordsIn, textIn } from '../store/input'
 import { linkableTitles } from '../store/module'
@@ -33,22 +33,22 @@ const current = (prices: Price[]) => prices.at(-1) && Number(prices.at(-1)!.pric
 const hasEnded = ({ endTime }: Price, now: string) => !!endTime && endTime < now
 const isValid = (price: Price, now: string) => !hasEnded(price, now) && (price.startTime ?? '') <= now
 
-function quotationAsTold(ask: Ask, quotation: Quotation) {
+function quotationAsTold(ctx: Context, quotation: Quotation) {
   const { id, productId, offerState, updateTime, quotationPriceList, discountPriceList, specialCasePriceList } =
     quotation
   return {
     id,
     productId,
     updateTime,
-    customerName: nameFor(ask, quotation),
-    productModel: modelOf(ask, productId),
+    customerName: nameFor(ctx, quotation),
+    productModel: modelOf(ctx, productId),
     offerState: quotations.fields
       .find(({ formCode }) => formCode === 'offerState')!
       .dictionaryList!.find(({ dicKey }) => dicKey === offerState)!.dicValue,
     quotationPrice: current(quotationPriceList),
     discountPrice: current(discountPriceList),
     specialCasePrice: specialCasePriceList
-      .filter((price) => !hasEnded(price, ask.world.now()))
+      .filter((price) => !hasEnded(price, ctx.world.now()))
       .map((price) => ({ ...price, price: Number(price.price) })),
   }
 }
@@ -59,14 +59,14 @@ const lastFirst = (found: Quotation[]) => found.sort((a, b) => b.updateTime.loca
 /** A quotation as its customer has it. */
 const asSent = (quotation: Quotation) => (quotation.offerState === OFFER_STATE.sent ? quotation : quotation.sent)
 
-const isForUs = ({ customerName }: Quotation, ask: Ask) => isOwn(ask, customerOf(ask, customerName))
-const quotedHere = (ask: Ask) => received(ask, quotations, isForUs).flatMap((quotation) => asSent(quotation) ?? [])
+const isForUs = ({ customerName }: Quotation, ctx: Context) => isOwn(ctx, customerOf(ctx, customerName))
+const quotedHere = (ctx: Context) => received(ctx, quotations, isForUs).flatMap((quotation) => asSent(quotation) ?? [])
 /** Whether another firm has quoted its product to the user's firm. */
-export const isQuotedHere = ({ id }: Product, ask: Ask) =>
-  ask.world
+export const isQuotedHere = ({ id }: Product, ctx: Context) =>
+  ctx.world
     .table(quotations)
-    .below('productId', id)
-    .some((quotation) => asSent(quotation) && isForUs(quotation, ask))
+    .where('productId', id)
+    .some((quotation) => asSent(quotation) && isForUs(quotation, ctx))
 
 readOnly('ordermanagementShowPrice', quotations)
   .get('querySupplierFieldConf', () => [
@@ -78,31 +78,31 @@ readOnly('ordermanagementShowPrice', quotations)
       date('validityTerm', '有效期', required),
     ]),
   ])
-  .post('queryListForSupplier', (ask) => listed(ask, quotations, lastFirst(ask.all()), quotationAsTold))
-  .post('queryListForTerminal', (ask) => listed(ask, quotations, lastFirst(quotedHere(ask)), quotationAsTold))
-  .post('queryPriceList', (ask) => {
-    need(ask, quotations.code + RIGHT.view)
-    const { input, all } = ask
-    const found = [...all(), ...quotedHere(ask)].find(({ id }) => same(id, input.id)) ?? refuse('报价不存在或已被删除')
+  .post('queryListForSupplier', (ctx) => listed(ctx, quotations, lastFirst(ctx.all()), quotationAsTold))
+  .post('queryListForTerminal', (ctx) => listed(ctx, quotations, lastFirst(quotedHere(ctx)), quotationAsTold))
+  .post('queryPriceList', (ctx) => {
+    need(ctx, quotations.code + RIGHT.view)
+    const { input, all } = ctx
+    const found = [...all(), ...quotedHere(ctx)].find(({ id }) => same(id, input.id)) ?? refuse('报价不存在或已被删除')
     const latestFirst = (prices: Price[], isCurrent: (price: Price) => boolean) =>
       prices.map((price) => ({ ...price, state: isCurrent(price) ? '1' : '0' })).reverse()
     const { quotationPriceList, specialCasePriceList, discountPriceList } = found
-    const now = ask.world.now()
+    const now = ctx.world.now()
     return {
       quotationPriceList: latestFirst(quotationPriceList, (price) => price === quotationPriceList.at(-1)),
       specialCasePriceList: latestFirst(specialCasePriceList, (price) => isValid(price, now)),
       discountPriceList: latestFirst(discountPriceList, (price) => price === discountPriceList.at(-1)),
     }
   })
-  .post('send', (ask) => {
-    need(ask, quotations.code + RIGHT.edit)
-    const quotation = ask.one()
+  .post('send', (ctx) => {
+    need(ctx, quotations.code + RIGHT.edit)
+    const quotation = ctx.one()
     if (quotation.offerState === OFFER_STATE.sent) refuse('该报价已发送')
     Object.assign(quotation, {
       offerState: OFFER_STATE.sent,
       sent: undefined,
-      updateTime: ask.world.now(),
-      updateUser: ask.user.id,
+      updateTime: ctx.world.now(),
+      updateUser: ctx.user.id,
     })
     return done('发送成功')
   })
@@ -117,16 +117,16 @@ const lastDay = (prices: Price[]) =>
  * Adds prices to the quotation for a customer and a product, of which there is one. They have to be sent: until then the
  * customer keeps the quotation as it was.
  */
-function addPrices(ask: Ask, list: 'specialCasePriceList' | 'discountPriceList', prices: Price[]) {
-  need(ask, quotations.code + RIGHT.add)
-  const { world, user, input } = ask
-  const titles = linkableTitles(ask)
+function addPrices(ctx: Context, list: 'specialCasePriceList' | 'discountPriceList', prices: Price[]) {
+  need(ctx, quotations.code + RIGHT.add)
+  const { world, user, input } = ctx
+  const titles = linkableTitles(ctx)
   if (!titles('customer', Number(input.customerName)) || !titles('product', Number(input.productId)))
     refuse('客户或产品已不存在，请重新选择')
   const table = world.table(quotations)
   const quotation =
     table
-      .of(user.accKey)
+      .ofFirm(user.accKey)
       .find(
         ({ customerName, productId }) => same(customerName, input.customerName) && same(productId, input.productId),
       ) ??
@@ -155,35 +155,35 @@ function addPrices(ask: Ask, list: 'specialCasePriceList' | 'discountPriceList',
 }
 
 area('ordermanagementPrice')
-  .get('selectPriceProductBySupplierName', (ask) => {
+  .get('selectPriceProductBySupplierName', (ctx) => {
     const {
       world,
       input: { supplierName },
-    } = ask
-    if (!linkableTitles(ask)('cooperativePartner', Number(supplierName))) refuse('供应商已不存在，请重新选择')
-    const seesPrices = priceRights(ask).isSeen
+    } = ctx
+    if (!linkableTitles(ctx)('cooperativePartner', Number(supplierName))) refuse('供应商已不存在，请重新选择')
+    const seesPrices = priceRights(ctx).isSeen
     return offersOf(world, supplierName).map(({ id, productModel, unitPrice }) => ({
       key: id,
       value: seesPrices ? `${productModel}--${multiply(unitPrice)}` : productModel,
     }))
   })
   /** The customers with a quotation, and the firms that have sent one here. */
-  .get('queryDropDownList', (ask) => {
-    need(ask, quotations.code + RIGHT.view)
+  .get('queryDropDownList', (ctx) => {
+    need(ctx, quotations.code + RIGHT.view)
     const quoted = new Set(
-      recordsOf<Quotation>(ask, quotations.code)
+      recordsOf<Quotation>(ctx, quotations.code)
         .all()
         .map(({ customerName }) => customerName),
     )
-    const senders = new Set(quotedHere(ask).map(({ accKey }) => accKey))
+    const senders = new Set(quotedHere(ctx).map(({ accKey }) => accKey))
     return [
-      ...[...quoted].map((key) => ({ key, value: customerOf(ask, key) })),
-      ...[...senders].map((key) => ({ key, value: firmName(ask, key) })),
+      ...[...quoted].map((key) => ({ key, value: customerOf(ctx, key) })),
+      ...[...senders].map((key) => ({ key, value: firmName(ctx, key) })),
     ]
   })
-  .post('insertSpecialCasePrice', (ask) => {
-    const updateTime = ask.world.now()
-    const prices = recordsIn(ask.input.priceList, '价格').map(({ price, requirement, startTime, endTime }): Price => ({
+  .post('insertSpecialCasePrice', (ctx) => {
+    const updateTime = ctx.world.now()
+    const prices = recordsIn(ctx.input.priceList, '价格').map(({ price, requirement, startTime, endTime }): Price => ({
       price: amountIn(price, '价格', PRICE_PLACES),
       requirement: textIn(requirement, '条件'),
       startTime: dateIn(startTime, '开始时间'),
@@ -191,10 +191,10 @@ area('ordermanagementPrice')
       updateTime,
     }))
     if (!prices.length) refuse('请填写价格')
-    return addPrices(ask, 'specialCasePriceList', prices)
+    return addPrices(ctx, 'specialCasePriceList', prices)
   })
-  .post('insertDiscountPrice', (ask) => {
-    const [{ price } = {}] = recordsIn(ask.input.priceList, '价格')
+  .post('insertDiscountPrice', (ctx) => {
+    const [{ price } = {}] = recordsIn(ctx.input.priceList, '价格')
     const given = amountIn(price, '价格', PRICE_PLACES)
-    return addPrices(ask, 'discountPriceList', [{ price: given, updateTime: ask.world.now() }])
+    return addPrices(ctx, 'discountPriceList', [{ price: given, updateTime: ctx.world.now() }])
   })

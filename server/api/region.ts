@@ -5,7 +5,7 @@ const bare = (regions: typeof provinces) => regions.map(({ regionCode, regionNam
 
 /** The app keeps the whole tree from its start on, before anybody has signed in. */
 area('region')
-  .openGet('queryAll', () => provinces, { kept: true })
-  .openGet('queryAllProvince', () => bare(provinces))
-  .openGet(':code/queryCity', ({ input }) => bare(regionsBelow(String(input.code))))
-  .openGet(':code/queryDistrict', ({ input }) => bare(regionsBelow(String(input.code))))
+  .publicGet('queryAll', () => provinces, { isCached: true })
+  .publicGet('queryAllProvince', () => bare(provinces))
+  .publicGet(':code/queryCity', ({ input }) => bare(regionsBelow(String(input.code))))
+  .publicGet(':code/queryDistrict', ({ input }) => bare(regionsBelow(String(input.code))))

@@ -1,17 +1,17 @@
 import { same } from '@/shared/codes'
 import { DEMANDS, WORKFLOWS } from '@/shared/modules'
 import { relations, type Relation } from '../data/relations'
-import { area, type Ask } from '../store/area'
+import { area, type Context } from '../store/area'
 import { Refusal } from '../store/outcome'
-import { recordsOf, type Told } from '../store/records'
+import { recordsOf, type RecordReply } from '../store/records'
 
 type End = [code: string, id: number]
 
 /** A relation counts from both of its ends. */
-export const relativesOf = ({ world, user }: Ask, asked: End) =>
+export const relativesOf = ({ world, user }: Context, asked: End) =>
   world
     .table(relations)
-    .of(user.accKey)
+    .ofFirm(user.accKey)
     .flatMap((relation): { end: End; relation: Relation }[] => {
       const main: End = [relation.mainBusinessCode, relation.mainBusinessId]
       const relative: End = [relation.relativeBusinessCode, relation.relativeBusinessId]
@@ -28,25 +28,25 @@ function permitted<T>(work: () => T) {
   }
 }
 
-const findRecord = (ask: Ask, [code, id]: End) =>
+const findRecord = (ctx: Context, [code, id]: End) =>
   permitted(() => {
-    const { one, shown } = recordsOf(ask, code)
-    return shown(one(id))
+    const { one, displayReply } = recordsOf(ctx, code)
+    return displayReply(one(id))
   })
 
 /** What a record has to do with, by module code, as far as the person may see it. */
-export function relatedTo(ask: Ask, ...asked: End) {
-  const byModule: Record<string, Told[] | undefined> = {}
-  for (const { end, relation } of relativesOf(ask, asked)) {
-    const record = findRecord(ask, end)
+export function relatedTo(ctx: Context, ...asked: End) {
+  const byModule: Record<string, RecordReply[] | undefined> = {}
+  for (const { end, relation } of relativesOf(ctx, asked)) {
+    const record = findRecord(ctx, end)
     if (record) (byModule[end[0]] ??= []).push({ ...record, relationTime: relation.createTime })
   }
   return byModule
 }
 
 /** What a published record has to do with: projects by their names, demands. */
-export function linkedTo(ask: Ask, ...asked: End) {
-  const { [DEMANDS]: demand = [], [WORKFLOWS]: projects = [] } = relatedTo(ask, ...asked)
+export function linkedTo(ctx: Context, ...asked: End) {
+  const { [DEMANDS]: demand = [], [WORKFLOWS]: projects = [] } = relatedTo(ctx, ...asked)
   return {
     demandProjectBugWikiMap: {
       demand,
@@ -55,11 +55,11 @@ export function linkedTo(ask: Ask, ...asked: End) {
   }
 }
 
-area('bizRelative').post('getAllRelative', (ask) => {
-  const { module, one } = recordsOf(ask, ask.input.mainBusinessCode)
-  return relatedTo(ask, module.code, one(ask.input.mainBusinessId).id)
+area('bizRelative').post('getAllRelative', (ctx) => {
+  const { module, one } = recordsOf(ctx, ctx.input.mainBusinessCode)
+  return relatedTo(ctx, module.code, one(ctx.input.mainBusinessId).id)
 })
 
 area('approval')
   /** Whether the person may see a record. */
-  .get('getAuthByCodeAndId', (ask) => !!findRecord(ask, [String(ask.input.businessCode), Number(ask.input.id)]))
+  .get('getAuthByCodeAndId', (ctx) => !!findRecord(ctx, [String(ctx.input.businessCode), Number(ctx.input.id)]))

@@ -17,11 +17,11 @@ import {
   type Order,
   type Shipment,
 } from '../data/orders'
-import { area, type Ask } from '../store/area'
+import { area, type Context } from '../store/area'
 import { done, refuse } from '../store/outcome'
 import { readOnly } from '../store/records'
 import { need } from '../store/rights'
-import { add } from '../store/saving'
+import { addRecord } from '../store/saving'
 import {
   customerOf,
   detailField,
@@ -35,7 +35,7 @@ import {
   received,
 } from './trade'
 
-function shipmentAsTold(ask: Ask, note: Shipment) {
+function shipmentAsTold(ctx: Context, note: Shipment) {
   const { id, shipmentState, createTime, sendTime, receiveTime, receiver, details } = note
   return {
     id,
@@ -44,34 +44,34 @@ function shipmentAsTold(ask: Ask, note: Shipment) {
     createTime,
     sendTime,
     receiveTime,
-    customerName: nameFor(ask, note),
+    customerName: nameFor(ctx, note),
     receiveUserName: receiver,
     deliveryDetailed: details.map(({ productId, number }) => ({
       productId,
-      productModel: modelOf(ask, productId),
+      productModel: modelOf(ctx, productId),
       number: Number(number),
     })),
   }
 }
 
-const isShippedHere = ({ customerName, shipmentState }: Shipment, ask: Ask) =>
-  shipmentState !== SHIPMENT_STATE.unsent && isOwn(ask, customerOf(ask, customerName))
+const isShippedHere = ({ customerName, shipmentState }: Shipment, ctx: Context) =>
+  shipmentState !== SHIPMENT_STATE.unsent && isOwn(ctx, customerOf(ctx, customerName))
 
 /** Refuses a shipment of anything but what the customer still waits for in an order. */
-function needOpen(ask: Ask, order: Order, customerName: unknown, details: Line[]) {
-  if (!same(order.customerName, customerName) || !isOpenOrder(ask.world, order)) refuse('请选择该客户未完成的订单')
-  const open = openPieces(ask.world, order)
+function needOpen(ctx: Context, order: Order, customerName: unknown, details: Line[]) {
+  if (!same(order.customerName, customerName) || !isOpenOrder(ctx.world, order)) refuse('请选择该客户未完成的订单')
+  const open = openPieces(ctx.world, order)
   for (const [productId, pieces] of piecesOf(details)) {
-    const left = open.get(productId) ?? refuse(`订单中没有${modelOf(ask, productId)}`)
-    if (compare(pieces, left) > 0) refuse(`${modelOf(ask, productId)}未出货数量为${left}，不能超出`)
+    const left = open.get(productId) ?? refuse(`订单中没有${modelOf(ctx, productId)}`)
+    if (compare(pieces, left) > 0) refuse(`${modelOf(ctx, productId)}未出货数量为${left}，不能超出`)
   }
 }
 
 readOnly('ordermanagementOutstock', shipments)
-  .get('querySupplierFieldConf', (ask) => [
+  .get('querySupplierFieldConf', (ctx) => [
     ...shipments.fields,
     ...detailField(SHIPMENTS, 'deliveryDetailed', '出货明细'),
-    ...productField(ask),
+    ...productField(ctx),
     ...quantityField,
   ])
   .get('queryCourierCompany', () =>
@@ -80,22 +80,22 @@ readOnly('ordermanagementOutstock', shipments)
       value,
     })),
   )
-  .post('querySupplierList', (ask) => listed(ask, shipments, ask.all(), shipmentAsTold))
-  .post('queryCustomerList', (ask) => listed(ask, shipments, received(ask, shipments, isShippedHere), shipmentAsTold))
-  .post('insert', (ask) => {
-    need(ask, shipments.code + RIGHT.add)
-    const details = linesIn(ask, ask.input.outstockDetailedList)
-    const { world } = ask
-    const { id } = add(
+  .post('querySupplierList', (ctx) => listed(ctx, shipments, ctx.all(), shipmentAsTold))
+  .post('queryCustomerList', (ctx) => listed(ctx, shipments, received(ctx, shipments, isShippedHere), shipmentAsTold))
+  .post('insert', (ctx) => {
+    need(ctx, shipments.code + RIGHT.add)
+    const details = linesIn(ctx, ctx.input.outstockDetailedList)
+    const { world } = ctx
+    const { id } = addRecord(
       {
         ...shipments,
         complete: ({ orderId, customerName }) => {
           const order = world.table(orders).find(orderId)
-          if (order) needOpen(ask, order, customerName, details)
+          if (order) needOpen(ctx, order, customerName, details)
           return {
             shipmentNumber: shipmentNumber(
               order?.orderNumber ?? orderNumber(world.now(), world.table(shipments).all().length + 1),
-              world.table(shipments).below('orderId', order?.id).length,
+              world.table(shipments).where('orderId', order?.id).length,
             ),
             shipmentState: SHIPMENT_STATE.waiting,
             sendTime: world.now(),
@@ -105,9 +105,9 @@ readOnly('ordermanagementOutstock', shipments)
           }
         },
       },
-      ask,
+      ctx,
     )
     return done('新增成功，等待客户接收', id)
   })
 
-area('ordermanagementShipment').get('queryFieldConf', (ask) => [...productField(ask), ...quantityField])
+area('ordermanagementShipment').get('queryFieldConf', (ctx) => [...productField(ctx), ...quantityField])

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { demands } from '../data/demand'
-import { boundDevices, onlyFor } from '../data/people'
+import { boundDevices, restrictedTo } from '../data/people'
 import { browser, signedIn, testApp, type Browser, type ReplyData } from '../testing'
 
 const idOf = async (page: Browser, title: string) =>
@@ -94,7 +94,7 @@ test('no chart sums up what the user may not read', async () => {
   const field = demands.fields.find(({ formCode }) => formCode === 'productBatch')!
   const title = '客户预计用量排行（K/年）'
   expect(await points(manager, title)).not.toBeNull()
-  Object.assign(field, onlyFor({ editors: [101] }))
+  Object.assign(field, restrictedTo({ editors: [101] }))
   try {
     expect(await points(admin, title)).not.toBeNull()
     expect(await idOf(manager, title)).toBe('undefined')

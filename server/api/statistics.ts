@@ -5,8 +5,8 @@ import { FIELD_TYPE, rightsOn, type FieldConf } from '@/shared/fieldConf'
 import { sortByKey_asc } from '@/shared/lists'
 import { CHART_STYLE } from '@/shared/recordTypes'
 import { RIGHT } from '@/shared/rights'
-import { fieldsBehind, statistics, type Statistic } from '../data/statistics'
-import { area, type Ask, type Input } from '../store/area'
+import { sourceFields, statistics, type Statistic } from '../data/statistics'
+import { area, type Context, type Input } from '../store/area'
 import { recordIn } from '../store/input'
 import { register, titlesOf, valuesOf } from '../store/module'
 import { done } from '../store/outcome'
@@ -37,12 +37,12 @@ function periods(found: string[], per: keyof typeof PERIODS) {
   return all
 }
 
-export function pointsOf(ask: Ask, statistic: Statistic, wanted: Input = {}): Point[] {
+export function pointsOf(ctx: Context, statistic: Statistic, wanted: Input = {}): Point[] {
   const { of, by, per, sum: summed } = statistic
-  const fields = fieldsBehind(statistic)
+  const fields = sourceFields(statistic)
   const field = fields.find(({ formCode }) => formCode === by)!
-  const tests = testsOf<object>(ask, conditionsOf(ask, statistic), wanted)
-  const found = recordsOf(ask, of)
+  const tests = testsOf<object>(ctx, conditionsOf(ctx, statistic), wanted)
+  const found = recordsOf(ctx, of)
     .all()
     .filter((record) => tests.every((test) => test(record)))
 
@@ -54,7 +54,7 @@ export function pointsOf(ask: Ask, statistic: Statistic, wanted: Input = {}): Po
   const keys = [...new Set(found.map(keyOf))]
   if (per) return keys.length ? periods(keys.map(String).sort(), per).map((x) => ({ x, y: sizeOf(x) })) : []
 
-  const titles = titlesOf(ask)
+  const titles = titlesOf(ctx)
   const pointOf = (key: Value) => ({ x: showText(key, field, titles) || '未填写', y: sizeOf(key) })
   const options = field.dictionaryList?.map(({ dicKey }) => dicKey)
   if (options) return keys.sort((a, b) => options.indexOf(String(a)) - options.indexOf(String(b))).map(pointOf)
@@ -62,9 +62,9 @@ export function pointsOf(ask: Ask, statistic: Statistic, wanted: Input = {}): Po
   return sortByKey_asc(keys.map(pointOf), 'y').slice(-MOST_NAMES)
 }
 
-const conditionsOf = ({ user }: Ask, statistic: Statistic) =>
+const conditionsOf = ({ user }: Context, statistic: Statistic) =>
   statistic.conditions
-    .map((code) => fieldsBehind(statistic).find(({ formCode }) => formCode === code)!)
+    .map((code) => sourceFields(statistic).find(({ formCode }) => formCode === code)!)
     .filter((field) => rightsOn(field, user.id).isSeen)
 
 /** Products are chosen from their records, all else from a list of names. */
@@ -83,7 +83,7 @@ const asCondition = (
     : { fieldType: Number(fieldType), apiRest }),
 })
 
-export const definitionOf = ({ user }: Ask, { id, title, xName, yName, followers }: Statistic) => ({
+export const definitionOf = ({ user }: Context, { id, title, xName, yName, followers }: Statistic) => ({
   id,
   statisticalTableTitle: title,
   abscissaName: xName,
@@ -94,21 +94,21 @@ export const definitionOf = ({ user }: Ask, { id, title, xName, yName, followers
   sort: id,
 })
 
-function one(ask: Ask, id: unknown) {
-  need(ask, statistics.code + RIGHT.view)
-  return recordsOf<Statistic>(ask, statistics.code).one(id)
+function one(ctx: Context, id: unknown) {
+  need(ctx, statistics.code + RIGHT.view)
+  return recordsOf<Statistic>(ctx, statistics.code).one(id)
 }
 
 area('statis')
-  .get('queryAllStatis', (ask) => {
-    need(ask, statistics.code + RIGHT.view)
-    return recordsOf<Statistic>(ask, statistics.code)
+  .get('queryAllStatis', (ctx) => {
+    need(ctx, statistics.code + RIGHT.view)
+    return recordsOf<Statistic>(ctx, statistics.code)
       .all()
-      .map((statistic) => definitionOf(ask, statistic))
+      .map((statistic) => definitionOf(ctx, statistic))
   })
-  .post('queryStatisData', (ask) => {
-    const statistic = one(ask, ask.input.statisId)
-    const statisData = pointsOf(ask, statistic, recordIn(ask.input.conditionMap ?? {}, '筛选条件'))
+  .post('queryStatisData', (ctx) => {
+    const statistic = one(ctx, ctx.input.statisId)
+    const statisData = pointsOf(ctx, statistic, recordIn(ctx.input.conditionMap ?? {}, '筛选条件'))
     if (!statisData.length) return null
     return {
       statisData,
@@ -118,12 +118,12 @@ area('statis')
       ordinateShowName: statistic.yName,
     }
   })
-  .post('queryStatisCondition', (ask) => conditionsOf(ask, one(ask, ask.input.statisId)).map(asCondition))
-  .postForm('addStatisticalFollow', (ask) => {
-    follow(one(ask, ask.input.statisticaId), ask.user.id)
+  .post('queryStatisCondition', (ctx) => conditionsOf(ctx, one(ctx, ctx.input.statisId)).map(asCondition))
+  .postForm('addStatisticalFollow', (ctx) => {
+    follow(one(ctx, ctx.input.statisticaId), ctx.user.id)
     return done('关注成功')
   })
-  .postForm('removeStatisticalFollow', (ask) => {
-    unfollow(one(ask, ask.input.statisticaId), ask.user.id)
+  .postForm('removeStatisticalFollow', (ctx) => {
+    unfollow(one(ctx, ctx.input.statisticaId), ctx.user.id)
     return done('已取消关注')
   })

@@ -14,7 +14,7 @@ beforeAll(() => {
 })
 
 const as = (userId: number) => {
-  const browser = browsers.get(userId) ?? signedIn(app, app.world.person(userId)!.account)
+  const browser = browsers.get(userId) ?? signedIn(app, app.world.user(userId)!.account)
   browsers.set(userId, browser)
   return browser
 }
@@ -34,7 +34,7 @@ const task = (fits: (task: Task, project: Project) => boolean) =>
     .find((each) => fits(each, projectOf(each)))!
 const members = (project: Project) => membersOf(project).map(({ participator }) => participator)
 const stranger = (project: Project) =>
-  app.world.people.find(
+  app.world.users.find(
     ({ id, accKey, roleId }) => accKey === project.accKey && roleId !== 1 && !members(project).includes(id),
   )!.id
 

@@ -5,10 +5,10 @@ import { checkTaskFinishable, PROJECT_STATE, TASK_ROLE, TASK_STATE, type TaskFie
 import { defaultFieldCodeTable } from '@/shared/taskFields'
 import type { TaskRights } from '@/shared/taskRights'
 import { approvals, type Approval } from '../data/approval'
-import { urgeApproval } from '../data/approvalNews'
-import { powerOf, projects, type Project } from '../data/project'
-import { ownTaskFields, tasks, type Task } from '../data/task'
-import { area, type Ask } from '../store/area'
+import { urgeApproval } from '../data/approvalMessages'
+import { memberTypeOf, projects, type Project } from '../data/project'
+import { customTaskFields, tasks, type Task } from '../data/task'
+import { area, type Context } from '../store/area'
 import { dateIn, searchIn, textIn } from '../store/input'
 import { done, refuse } from '../store/outcome'
 import { readOnly, recordsOf } from '../store/records'
@@ -19,8 +19,8 @@ import { askedTask, may } from './taskRights'
 import { note } from './trends'
 import { WORK_TIME } from './workflow'
 
-const byTask = (ask: Ask, key = 'id') => askedTask(ask, ({ id }) => same(id, ask.input[key]))
-const byNode = (ask: Ask, key = 'nodeId') => askedTask(ask, ({ nodeId }) => same(nodeId, ask.input[key]))
+const byTask = (ctx: Context, key = 'id') => askedTask(ctx, ({ id }) => same(id, ctx.input[key]))
+const byNode = (ctx: Context, key = 'nodeId') => askedTask(ctx, ({ nodeId }) => same(nodeId, ctx.input[key]))
 
 const STOPPED: Record<string, string | undefined> = {
   [PROJECT_STATE.notBegun]: '项目尚未开始',
@@ -29,9 +29,9 @@ const STOPPED: Record<string, string | undefined> = {
 }
 
 /** Only who carries a task out moves it, and only while its project goes on. */
-function moved(ask: Ask) {
-  const { task, project } = byNode(ask)
-  if (task.taskExecutor !== ask.user.id) refuse('只有执行者可以修改任务状态')
+function moved(ctx: Context) {
+  const { task, project } = byNode(ctx)
+  if (task.taskExecutor !== ctx.user.id) refuse('只有执行者可以修改任务状态')
   const reason = STOPPED[project.workflowState]
   if (reason) refuse(reason)
   return { task, project }
@@ -44,43 +44,43 @@ const concerned = ({ createUser, participants }: Task, { chargeUser }: Project) 
   ...participants,
 ]
 
-const memberOf = (ask: Ask, project: Project, userId: unknown) => {
-  const person = ask.world.person(userId)
-  return person && powerOf(project, person) ? person.id : refuse('请选择项目成员')
+const memberOf = (ctx: Context, project: Project, userId: unknown) => {
+  const person = ctx.world.user(userId)
+  return person && memberTypeOf(project, person) ? person.id : refuse('请选择项目成员')
 }
 
 area('workflow/link/node')
-  .postForm('start', (ask) => {
-    const { task, project } = moved(ask)
+  .postForm('start', (ctx) => {
+    const { task, project } = moved(ctx)
     if (task.nodeState !== 'WAITING') refuse(task.nodeState === 'NOTBEGIN' ? '前面的节点尚未完成' : '任务已经开始')
-    Object.assign(moveTo(task, 'DOING'), { startDate: ask.world.now() })
-    note(ask, project, 'taskStarted', { task })
-    tellOf(ask, project, task, MESSAGE.taskStarted, concerned(task, project), '任务已开始')
-    ask.world.notices.stir([ask.user.id])
+    Object.assign(moveTo(task, 'DOING'), { startDate: ctx.world.now() })
+    note(ctx, project, 'taskStarted', { task })
+    tellOf(ctx, project, task, MESSAGE.taskStarted, concerned(task, project), '任务已开始')
+    ctx.world.notices.sendChange([ctx.user.id])
     return done('任务已开始')
   })
-  .postForm('finishTaskNode', (ask) => {
-    const { task, project } = moved(ask)
+  .postForm('finishTaskNode', (ctx) => {
+    const { task, project } = moved(ctx)
     if (task.nodeState !== 'DOING') refuse(task.nodeState === 'FINISH' ? '任务已经完成' : '任务尚未开始')
     const missing = checkTaskFinishable({ ...task, task: { ...task } })
     if (missing) refuse(missing)
-    note(ask, project, 'taskFinished', { task })
-    finish(ask, project, task)
-    tellOf(ask, project, task, MESSAGE.taskFinished, concerned(task, project), '任务已完成')
-    ask.world.notices.stir([ask.user.id])
+    note(ctx, project, 'taskFinished', { task })
+    finish(ctx, project, task)
+    tellOf(ctx, project, task, MESSAGE.taskFinished, concerned(task, project), '任务已完成')
+    ctx.world.notices.sendChange([ctx.user.id])
     return done('任务已完成')
   })
-  .postForm('deleteTaskNode', (ask) => {
-    const { task, project, rights } = byNode(ask)
+  .postForm('deleteTaskNode', (ctx) => {
+    const { task, project, rights } = byNode(ctx)
     may(rights.manages)
-    ask.world.table(tasks).remove(task)
-    note(ask, project, 'taskDeleted', { task })
-    continuePlan(ask, project)
+    ctx.world.table(tasks).remove(task)
+    note(ctx, project, 'taskDeleted', { task })
+    continuePlan(ctx, project)
     return done('删除成功')
   })
-  .post('changeTaskNodeWithAdventure', (ask) => {
-    const { task, rights } = byNode(ask, 'id')
-    const { startDate, endDate } = ask.input
+  .post('changeTaskNodeWithAdventure', (ctx) => {
+    const { task, rights } = byNode(ctx, 'id')
+    const { startDate, endDate } = ctx.input
     may(startDate ? rights.start : rights.end)
     const date = dateIn(startDate || endDate, '时间') || refuse('请选择时间')
     Object.assign(task, startDate ? { previewStartDate: date } : { previewOvertimeDate: date })
@@ -93,15 +93,15 @@ area('workflow/link/node')
       ? `${start.slice(0, 10)} ${WORK_TIME.workEndTime}:00`
       : end && `${end.slice(0, 10)} ${WORK_TIME.workStartTime}:00`
   })
-  .post('newTaskNode', (ask) => {
-    const { world, user, input } = ask
-    const project = projectBy(ask, input.projectId)
+  .post('newTaskNode', (ctx) => {
+    const { world, user, input } = ctx
+    const project = projectBy(ctx, input.projectId)
     if (project.workflowState === PROJECT_STATE.archived) refuse('项目已归档，不能新增任务')
     const link = project.links.find(({ id }) => same(id, input.workflowLinkId)) ?? refuse('环节不存在或已被删除')
     const taskContent = textIn(input.taskContent, '任务内容')
     if (!taskContent.replace(/<br>|\s/g, '')) refuse('请输入任务内容')
     const participants = listOf<{ participator?: unknown }>(input.projectTaskParticipatorList).map(({ participator }) =>
-      memberOf(ask, project, participator),
+      memberOf(ctx, project, participator),
     )
 
     const task = world.table(tasks).add({
@@ -114,7 +114,7 @@ area('workflow/link/node')
       sort: nodesOf(world, project).length,
       taskContent,
       participants: [...new Set(participants)],
-      taskExecutor: input.taskExecutor ? memberOf(ask, project, input.taskExecutor) : 0,
+      taskExecutor: input.taskExecutor ? memberOf(ctx, project, input.taskExecutor) : 0,
       ...({
         fromConfig: '0',
         isMilestone: '0',
@@ -138,10 +138,10 @@ area('workflow/link/node')
         authority: String(authority),
       })),
     })
-    note(ask, project, 'taskAdded', { task })
+    note(ctx, project, 'taskAdded', { task })
     if (project.workflowState === PROJECT_STATE.goingOn) {
       moveTo(task, 'WAITING')
-      tellOf(ask, project, task, MESSAGE.taskWaiting, [task.taskExecutor], '任务待开始')
+      tellOf(ctx, project, task, MESSAGE.taskWaiting, [task.taskExecutor], '任务待开始')
     }
     return done('新增成功')
   })
@@ -155,63 +155,63 @@ const RIGHTS: Record<string, keyof TaskRights | undefined> = {
   bizAttachmentVoList: 'fields',
   ...Object.fromEntries(defaultFieldCodeTable.map((code) => [code, 'fields'])),
 }
-const isOwn = (key: string) => ownTaskFields.some(({ formCode }) => formCode === key)
+const isOwn = (key: string) => customTaskFields.some(({ formCode }) => formCode === key)
 
 readOnly('projectTask', tasks)
-  .post('edit', (ask) => {
-    const { task, rights } = byTask(ask)
-    const { ifHide } = ask.input
-    const changed = Object.keys(ask.input).filter((key) => key !== 'id' && key !== 'projectId')
+  .post('edit', (ctx) => {
+    const { task, rights } = byTask(ctx)
+    const { ifHide } = ctx.input
+    const changed = Object.keys(ctx.input).filter((key) => key !== 'id' && key !== 'projectId')
     for (const key of changed) may(isOwn(key) || (!!RIGHTS[key] && rights[RIGHTS[key]]))
-    ask.change(task, ask.input)
+    ctx.change(task, ctx.input)
     if (ifHide !== undefined) task.ifHide = same(ifHide, 1) ? 1 : 0
     return done('修改成功')
   })
-  .get(':projectId/:taskId/queryTaskParticipator', (ask) => {
-    const { taskExecutor, participants } = byTask(ask, 'taskId').task
+  .get(':projectId/:taskId/queryTaskParticipator', (ctx) => {
+    const { taskExecutor, participants } = byTask(ctx, 'taskId').task
     return [
       ...(taskExecutor ? [[taskExecutor, TASK_ROLE.executor]] : []),
       ...participants.map((id) => [id, TASK_ROLE.participant]),
     ].map(([participator, participatorRole]) => ({
       participator,
       participatorRole,
-      participatorName: ask.world.nameOf(participator),
-      participatorPortrait: ask.address(ask.world.person(participator)?.portraitUrl ?? ''),
+      participatorName: ctx.world.nameOf(participator),
+      participatorPortrait: ctx.address(ctx.world.user(participator)?.portraitUrl ?? ''),
     }))
   })
-  .postForm('addTaskParticipator', (ask) => {
-    const { task, project, rights } = byTask(ask, 'taskId')
-    const userId = memberOf(ask, project, ask.input.participator)
-    if (!same(ask.input.participatorRole, TASK_ROLE.executor)) {
+  .postForm('addTaskParticipator', (ctx) => {
+    const { task, project, rights } = byTask(ctx, 'taskId')
+    const userId = memberOf(ctx, project, ctx.input.participator)
+    if (!same(ctx.input.participatorRole, TASK_ROLE.executor)) {
       may(rights.participants)
       task.participants = [...new Set([...task.participants, userId])]
       return done('操作成功')
     }
     // Whoever is slower finds the task claimed.
     if (!rights.choosesExecutor && task.taskExecutor) refuse('任务已有执行者')
-    may(rights.choosesExecutor || (rights.claims && userId === ask.user.id))
+    may(rights.choosesExecutor || (rights.claims && userId === ctx.user.id))
     task.taskExecutor = userId
-    if (task.nodeState === 'WAITING') tellOf(ask, project, task, MESSAGE.taskWaiting, [userId], '任务待开始')
+    if (task.nodeState === 'WAITING') tellOf(ctx, project, task, MESSAGE.taskWaiting, [userId], '任务待开始')
     return done('操作成功')
   })
-  .postForm('removeTaskParticipator', (ask) => {
-    const { task, rights } = byTask(ask, 'taskId')
+  .postForm('removeTaskParticipator', (ctx) => {
+    const { task, rights } = byTask(ctx, 'taskId')
     may(rights.participants)
-    task.participants = task.participants.filter((id) => !same(id, ask.input.participator))
+    task.participants = task.participants.filter((id) => !same(id, ctx.input.participator))
     return done('操作成功')
   })
   /** Asks somebody to get on with a task, or with the decision on an approval. */
-  .post('sendUrge', (ask) => {
-    if (ask.input.approvalId) {
-      urgeApproval(ask, recordsOf<Approval>(ask, approvals.code).one(ask.input.approvalId))
+  .post('sendUrge', (ctx) => {
+    if (ctx.input.approvalId) {
+      urgeApproval(ctx, recordsOf<Approval>(ctx, approvals.code).one(ctx.input.approvalId))
       return done('您已发送催办')
     }
-    const { task, project } = byNode(ask)
+    const { task, project } = byNode(ctx)
     if (!['WAITING', 'DOING'].includes(task.nodeState) || project.workflowState !== PROJECT_STATE.goingOn)
       refuse('任务不在进行中')
     if (!task.taskExecutor) refuse('任务还没有执行者')
-    tellOf(ask, project, task, MESSAGE.urge, [task.taskExecutor], '有人催办', {
-      title: `${ask.user.nickname}催您尽快处理任务`,
+    tellOf(ctx, project, task, MESSAGE.urge, [task.taskExecutor], '有人催办', {
+      title: `${ctx.user.nickname}催您尽快处理任务`,
       businessCode: tasks.code,
     })
     return done('您已发送催办')
@@ -225,24 +225,25 @@ area('businessConf')
 
 area('workflow')
   /** Where somebody can add a task: their projects of a template, and the stages of one of them. */
-  .post('getProjectByConfigIdForUser', (ask) => {
-    const { configId, workflowName } = ask.input
+  .post('getProjectByConfigIdForUser', (ctx) => {
+    const { configId, workflowName } = ctx.input
     const isFound = searchIn(workflowName)
-    return recordsOf<Project>(ask, projects.code)
+    return recordsOf<Project>(ctx, projects.code)
       .all()
       .filter(
-        (project) => same(project.configId, configId) && isFound(project.workflowName) && powerOf(project, ask.user),
+        (project) =>
+          same(project.configId, configId) && isFound(project.workflowName) && memberTypeOf(project, ctx.user),
       )
       .map((project) => ({
         id: project.id,
         workflowName: project.workflowName,
         workflowState: project.workflowState,
-        power: powerOf(project, ask.user),
+        power: memberTypeOf(project, ctx.user),
       }))
   })
-  .post('getProject', (ask) => {
-    const { relId, plannedBeginDate, chargeUser, links } = recordsOf<Project>(ask, projects.code).one(
-      ask.input.workflowId,
+  .post('getProject', (ctx) => {
+    const { relId, plannedBeginDate, chargeUser, links } = recordsOf<Project>(ctx, projects.code).one(
+      ctx.input.workflowId,
     )
     return { relId, plannedBeginDate, chargeUser, linkList: links }
   })

@@ -5,7 +5,7 @@ import { projects } from '../data/project'
 import { templateOf } from '../data/projectTemplates'
 import { relations } from '../data/relations'
 import { tasks, type Task } from '../data/task'
-import { area, type Ask } from '../store/area'
+import { area, type Context } from '../store/area'
 import { done, refuse } from '../store/outcome'
 import { recordsOf } from '../store/records'
 import { projectState } from './projectPlans'
@@ -13,9 +13,9 @@ import { relatedTo, relativesOf } from './relations'
 import { askedTask, may } from './taskRights'
 
 /** By module. Whoever is in charge of a demand goes by another name here. */
-export const relatedRecords = (ask: Ask, { id }: Task) =>
+export const relatedRecords = (ctx: Context, { id }: Task) =>
   Object.fromEntries(
-    Object.entries(relatedTo(ask, tasks.code, id))
+    Object.entries(relatedTo(ctx, tasks.code, id))
       .filter(([code]) => code !== projects.code)
       .map(([code, records = []]) => [
         code,
@@ -24,27 +24,27 @@ export const relatedRecords = (ask: Ask, { id }: Task) =>
   )
 
 /** Takes a relation away. What an archived project was archived with stays. */
-function unrelate(ask: Ask, taskId: unknown, code: unknown, id: unknown) {
-  const { task, project, rights } = askedTask(ask, (each) => same(each.id, taskId))
+function unrelate(ctx: Context, taskId: unknown, code: unknown, id: unknown) {
+  const { task, project, rights } = askedTask(ctx, (each) => same(each.id, taskId))
   may(rights.fields)
-  const found = relativesOf(ask, [tasks.code, task.id]).find(({ end }) => same(end[0], code) && same(end[1], id))
+  const found = relativesOf(ctx, [tasks.code, task.id]).find(({ end }) => same(end[0], code) && same(end[1], id))
   if (!found) return done('删除成功')
   if (project.fileTime && found.relation.createTime < project.fileTime) refuse('项目已归档，不能删除归档前的关联')
-  ask.world.table(relations).remove(found.relation)
+  ctx.world.table(relations).remove(found.relation)
   return done('删除成功')
 }
 
-area('bizRelative').post('delete', (ask) => {
-  const { mainBusinessCode, mainBusinessId, relativeBusinessCode, relativeBusinessId } = ask.input
+area('bizRelative').post('delete', (ctx) => {
+  const { mainBusinessCode, mainBusinessId, relativeBusinessCode, relativeBusinessId } = ctx.input
   if (!same(mainBusinessCode, tasks.code)) refuse('只能删除任务的关联')
-  return unrelate(ask, mainBusinessId, relativeBusinessCode, relativeBusinessId)
+  return unrelate(ctx, mainBusinessId, relativeBusinessCode, relativeBusinessId)
 })
 
 area('workflow')
-  .post('', (ask) => {
-    const { world, input } = ask
-    const { id } = recordsOf(ask, tasks.code).one(input.taskId)
-    const list = (relatedTo(ask, tasks.code, id)[projects.code] ?? []).map((one) => world.table(projects).find(one.id)!)
+  .post('', (ctx) => {
+    const { world, input } = ctx
+    const { id } = recordsOf(ctx, tasks.code).one(input.taskId)
+    const list = (relatedTo(ctx, tasks.code, id)[projects.code] ?? []).map((one) => world.table(projects).find(one.id)!)
     return {
       list: list.map((project) => ({
         id: project.id,
@@ -56,8 +56,8 @@ area('workflow')
       })),
     }
   })
-  .postForm('deleteSubWorkflowRel', (ask) => {
-    const { id: workflowId } = recordsOf(ask, projects.code).one(ask.input.workflowId)
-    const parent = relativesOf(ask, [projects.code, workflowId]).find(({ end: [code] }) => code === tasks.code)
-    return parent ? unrelate(ask, parent.end[1], projects.code, workflowId) : done('删除成功')
+  .postForm('deleteSubWorkflowRel', (ctx) => {
+    const { id: workflowId } = recordsOf(ctx, projects.code).one(ctx.input.workflowId)
+    const parent = relativesOf(ctx, [projects.code, workflowId]).find(({ end: [code] }) => code === tasks.code)
+    return parent ? unrelate(ctx, parent.end[1], projects.code, workflowId) : done('删除成功')
   })

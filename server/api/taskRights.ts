@@ -1,7 +1,7 @@
 import { isLeader, taskRights, type TaskRights } from '@/shared/taskRights'
-import { powerOf, projects, type Project } from '../data/project'
+import { memberTypeOf, projects, type Project } from '../data/project'
 import { tasks, type Task } from '../data/task'
-import type { Ask } from '../store/area'
+import type { Context } from '../store/area'
 import { refuse } from '../store/outcome'
 import { recordsOf } from '../store/records'
 
@@ -12,17 +12,17 @@ interface Asked {
 }
 
 /** The task that a request is about, when the person may see it, and what they may do with it. */
-export function askedTask(ask: Ask, isWanted: (task: Task) => boolean): Asked {
-  const { world, user } = ask
-  const task = world.table(tasks).of(user.accKey).find(isWanted) ?? refuse('任务不存在或已被删除')
-  if (!recordsOf<Task>(ask, tasks.code).sees(task)) refuse('您没有查看任务的权限')
+export function askedTask(ctx: Context, isWanted: (task: Task) => boolean): Asked {
+  const { world, user } = ctx
+  const task = world.table(tasks).ofFirm(user.accKey).find(isWanted) ?? refuse('任务不存在或已被删除')
+  if (!recordsOf<Task>(ctx, tasks.code).canRead(task)) refuse('您没有查看任务的权限')
   const project = world.table(projects).find(task.workflowId)!
-  return { task, project, rights: taskRightsOf(ask, task, project) }
+  return { task, project, rights: taskRightsOf(ctx, task, project) }
 }
 
-export function taskRightsOf({ user }: Ask, task: Task, project: Project) {
+export function taskRightsOf({ user }: Context, task: Task, project: Project) {
   const roles = {
-    leads: isLeader(powerOf(project, user)),
+    leads: isLeader(memberTypeOf(project, user)),
     executes: task.taskExecutor === user.id,
     created: task.createUser === user.id,
     takesPart: task.participants.includes(user.id),

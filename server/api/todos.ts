@@ -9,7 +9,7 @@ import { launches } from '../data/plan'
 import { isTask, type PlanNode } from '../data/planNodes'
 import { projects, type Project } from '../data/project'
 import { tasks, type Task } from '../data/task'
-import { area, type Ask } from '../store/area'
+import { area, type Context } from '../store/area'
 import { recordsOf } from '../store/records'
 import { approvalsIn } from './approval'
 import { alarmOf, nodeAsTold } from './projectPlans'
@@ -26,8 +26,8 @@ interface PlanTodo {
 }
 
 /** Only projects that go on ask for anything. */
-function planTodosOf({ world, user }: Ask, workflowId?: unknown) {
-  const nodes = [...world.table(tasks).of(user.accKey), ...world.table(launches).of(user.accKey)].filter(
+function planTodosOf({ world, user }: Context, workflowId?: unknown) {
+  const nodes = [...world.table(tasks).ofFirm(user.accKey), ...world.table(launches).ofFirm(user.accKey)].filter(
     (node) => !workflowId || same(node.workflowId, workflowId),
   )
   return nodes.flatMap((node): PlanTodo[] => {
@@ -65,23 +65,23 @@ function planTodosOf({ world, user }: Ask, workflowId?: unknown) {
 const inOrder = <T>(todos: { date: string; told: T }[]) =>
   todos.sort((a, b) => (a.date || '9999').localeCompare(b.date || '9999')).map(({ told }) => told)
 
-const approvalAsTold = (ask: Ask, { approval, node }: { approval: Approval; node: FlowNode }) => ({
+const approvalAsTold = (ctx: Context, { approval, node }: { approval: Approval; node: FlowNode }) => ({
   approvalId: String(approval.id),
   flowId: String(node.id),
   approvalName: approval.approvalName,
   createUserId: approval.createUser,
-  userName: ask.world.nameOf(approval.createUser),
-  showFieldsAll: summaryOf(ask, approval, node.step),
+  userName: ctx.world.nameOf(approval.createUser),
+  showFieldsAll: summaryOf(ctx, approval, node.step),
 })
 
 area('workflow')
   /** What one project asks for. */
-  .postForm('getMyTodo', (ask) => {
-    const { workflowId } = ask.input
+  .postForm('getMyTodo', (ctx) => {
+    const { workflowId } = ctx.input
     if (!workflowId) return []
-    const { id } = recordsOf<Project>(ask, projects.code).one(workflowId)
+    const { id } = recordsOf<Project>(ctx, projects.code).one(workflowId)
     return inOrder<object>([
-      ...planTodosOf(ask, id).map(({ type, id: businessId, date, node, project, point }) => ({
+      ...planTodosOf(ctx, id).map(({ type, id: businessId, date, node, project, point }) => ({
         date,
         told: {
           type,
@@ -90,13 +90,13 @@ area('workflow')
           startDate: point?.startDate ?? node.startDate,
           updateTime: project.updateTime,
           ...(!isTask(node) && { approvalConfig: node.approvalConfig }),
-          data: { ...nodeAsTold(ask, project, node), workflowName: project.workflowName },
+          data: { ...nodeAsTold(ctx, project, node), workflowName: project.workflowName },
         },
       })),
-      ...approvalsIn(ask, 0)
+      ...approvalsIn(ctx, 0)
         .filter(({ approval }) => approval.workflowId === id)
         .map((each) => {
-          const { showFieldsAll, ...about } = approvalAsTold(ask, each)
+          const { showFieldsAll, ...about } = approvalAsTold(ctx, each)
           const { updateTime } = each.node
           return {
             date: updateTime,
@@ -114,8 +114,8 @@ area('workflow')
 
 area('workBench')
   /** What there is in all, and how much of each kind. */
-  .get('getToDoByUser', (ask) => {
-    const planTodos = planTodosOf(ask).map(({ type: toDoType, id, date, node, project, point }) => ({
+  .get('getToDoByUser', (ctx) => {
+    const planTodos = planTodosOf(ctx).map(({ type: toDoType, id, date, node, project, point }) => ({
       date,
       told: {
         toDoType,
@@ -141,7 +141,7 @@ area('workBench')
         nodePointAuthorityToDoList: point?.authorities,
       },
     }))
-    const waiting = approvalsIn(ask, 0)
+    const waiting = approvalsIn(ctx, 0)
     const count = (type: PlanTodo['type'], fits: (todo: (typeof planTodos)[number]['told']) => boolean = () => true) =>
       planTodos.filter(({ told }) => told.toDoType === type && fits(told)).length
     const running = (alarmState?: string) =>
@@ -155,7 +155,7 @@ area('workBench')
             toDoType: 'APPROVAL',
             id: each.node.id,
             businessId: each.node.id,
-            ...approvalAsTold(ask, each),
+            ...approvalAsTold(ctx, each),
             startDate: each.node.updateTime,
             updateTime: each.approval.updateTime,
           },

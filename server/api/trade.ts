@@ -7,7 +7,7 @@ import { RIGHT } from '@/shared/rights'
 import { customers } from '../data/customer'
 import type { Line } from '../data/orders'
 import { products } from '../data/product'
-import type { Ask, Input } from '../store/area'
+import type { Context, Input } from '../store/area'
 import { columns, number, relation, required } from '../store/fields'
 import { recordsIn, textIn } from '../store/input'
 import { linkableTitles, titlesOf, type RecordModule } from '../store/module'
@@ -18,55 +18,55 @@ import { need } from '../store/rights'
 import { testsOf } from '../store/search'
 import type { Stored } from '../store/table'
 
-export const firmName = ({ world }: Ask, accKey: string) =>
+export const firmName = ({ world }: Context, accKey: string) =>
   world.firms.find((firm) => firm.accKey === accKey)?.name ?? ''
 
 /** Returns the records that other firms have sent to the user's firm, the latest first. */
 export const received = <R extends Stored>(
-  ask: Ask,
+  ctx: Context,
   source: RecordModule<R>,
-  isReceived: (record: R, ask: Ask) => boolean,
+  isReceived: (record: R, ctx: Context) => boolean,
 ) =>
-  ask.world
+  ctx.world
     .table(source)
     .all()
-    .filter((record) => record.accKey !== ask.user.accKey && isReceived(record, ask))
+    .filter((record) => record.accKey !== ctx.user.accKey && isReceived(record, ctx))
     .reverse()
-export const isOwn = (ask: Ask, name?: string) => name === firmName(ask, ask.user.accKey)
+export const isOwn = (ctx: Context, name?: string) => name === firmName(ctx, ctx.user.accKey)
 
-type AsTold<R> = (ask: Ask, record: R) => object
+type AsTold<R> = (ctx: Context, record: R) => object
 
-export const isSeen = (field: FieldConf, { user }: Ask) => rightsOn(field, user.id).isSeen
+export const isSeen = (field: FieldConf, { user }: Context) => rightsOn(field, user.id).isSeen
 
 /** Leaves the fields that are closed to the user out of a record's reply. */
-export function openValues<R extends Stored>(ask: Ask, { fields }: RecordModule<R>, told: AsTold<R>) {
+export function openValues<R extends Stored>(ctx: Context, { fields }: RecordModule<R>, told: AsTold<R>) {
   const closed = new Set(
-    fields.filter((field) => !isSeen(field, ask)).flatMap(({ formCode, tableCode }) => [formCode, tableCode]),
+    fields.filter((field) => !isSeen(field, ctx)).flatMap(({ formCode, tableCode }) => [formCode, tableCode]),
   )
-  return (record: R) => Object.fromEntries(Object.entries(told(ask, record)).filter(([key]) => !closed.has(key)))
+  return (record: R) => Object.fromEntries(Object.entries(told(ctx, record)).filter(([key]) => !closed.has(key)))
 }
 
 /** Returns a page of records, as both firms see them: the receiving one finds the sender in place of the customer. */
-export function listed<R extends Stored>(ask: Ask, source: RecordModule<R>, found: R[], told: AsTold<R>) {
-  need(ask, source.code + RIGHT.view)
-  const seen = source.fields.filter((field) => isSeen(field, ask))
-  const titles = titlesOf(ask)
-  const tests = testsOf<object>(ask, seen, ask.input, (word, id) => firmName(ask, String(id)) || titles(word, id))
+export function listed<R extends Stored>(ctx: Context, source: RecordModule<R>, found: R[], told: AsTold<R>) {
+  need(ctx, source.code + RIGHT.view)
+  const seen = source.fields.filter((field) => isSeen(field, ctx))
+  const titles = titlesOf(ctx)
+  const tests = testsOf<object>(ctx, seen, ctx.input, (word, id) => firmName(ctx, String(id)) || titles(word, id))
   const asSeen = (record: R) =>
-    record.accKey === ask.user.accKey ? record : { ...record, customerName: record.accKey }
+    record.accKey === ctx.user.accKey ? record : { ...record, customerName: record.accKey }
   return paged(
     found.filter((record) => tests.every((test) => test(asSeen(record)))),
-    ask.input,
-    openValues(ask, source, told),
+    ctx.input,
+    openValues(ctx, source, told),
   )
 }
 
-export const modelOf = ({ world }: Ask, id: number) => world.table(products).find(id)?.productModel ?? ''
-export const customerOf = ({ world }: Ask, id: number) => world.table(customers).find(id)?.customerName ?? ''
+export const modelOf = ({ world }: Context, id: number) => world.table(products).find(id)?.productModel ?? ''
+export const customerOf = ({ world }: Context, id: number) => world.table(customers).find(id)?.customerName ?? ''
 
 /** Returns the name of the other firm: the customer's for the sender, the sender's for the customer. */
-export const nameFor = (ask: Ask, { accKey, customerName }: Stored & { customerName: number }) =>
-  accKey === ask.user.accKey ? customerOf(ask, customerName) : firmName(ask, accKey)
+export const nameFor = (ctx: Context, { accKey, customerName }: Stored & { customerName: number }) =>
+  accKey === ctx.user.accKey ? customerOf(ctx, customerName) : firmName(ctx, accKey)
 
 // ---- the lines of orders and shipments
 
@@ -78,12 +78,12 @@ export function amountIn(value: unknown, name: string, places = 0) {
   return trouble ? refuse(`${name}：${trouble}`) : multiply(amount)
 }
 
-export const productField = (ask: Ask): FieldConf[] => {
+export const productField = (ctx: Context): FieldConf[] => {
   const [field] = columns(PRODUCTS, [relation('productId', 'productModel', '产品型号', 'product', required)])
   return [
     {
       ...field,
-      dictionaryList: recordsOf<Stored & { productModel: string }>(ask, products.code)
+      dictionaryList: recordsOf<Stored & { productModel: string }>(ctx, products.code)
         .all()
         .map(({ id, productModel }) => ({ dicKey: String(id), dicValue: productModel })),
     },
@@ -93,11 +93,11 @@ export const detailField = (code: string, formCode: string, fieldName: string) =
   columns(code, [{ fieldType: GROUP_TYPE.details, formCode, fieldName, ...required }])
 export const quantityField = columns(ORDERS, [number('number', '数量', 0, required)])
 export const priceField = columns(ORDERS, [number('price', '单价', PRICE_PLACES, required)])
-export const priceRights = ({ user }: Ask) => rightsOn(priceField[0], user.id)
+export const priceRights = ({ user }: Context) => rightsOn(priceField[0], user.id)
 
 /** Reads the posted lines, which must be complete. Those of an order have prices, which `priceOf` reads. */
-export function linesIn(ask: Ask, value: unknown, priceOf?: (line: Input) => string): Line[] {
-  const titles = linkableTitles(ask)
+export function linesIn(ctx: Context, value: unknown, priceOf?: (line: Input) => string): Line[] {
+  const titles = linkableTitles(ctx)
   const posted = recordsIn(value, '明细')
   if (!posted.length) refuse('请填写明细')
   return posted.map((line) => {

@@ -1,13 +1,13 @@
 import { projects, type Project } from '../data/project'
 import { tasks, type Task } from '../data/task'
 import { EVENTS, trends, type Trend, type TrendEvent } from '../data/trend'
-import { area, type Ask } from '../store/area'
+import { area, type Context } from '../store/area'
 import { paged } from '../store/paging'
 import { recordsOf } from '../store/records'
 
 /** Writes into a project's activity what the person has just done there. */
 export function note(
-  { world, user }: Ask,
+  { world, user }: Context,
   { id, accKey }: Project,
   event: TrendEvent,
   more: { task?: Task; pointName?: string; approvalOpinions?: string; detail?: string } = {},
@@ -26,16 +26,16 @@ export function note(
 
 area('trends')
   /** The latest first. Nobody hears of tasks that are closed to them. */
-  .post('queryPage', (ask) => {
-    const { world, input } = ask
-    const project = recordsOf<Project>(ask, projects.code).one(input.workflowId)
-    const { sees } = recordsOf<Task>(ask, tasks.code)
+  .post('queryPage', (ctx) => {
+    const { world, input } = ctx
+    const project = recordsOf<Project>(ctx, projects.code).one(input.workflowId)
+    const { canRead } = recordsOf<Task>(ctx, tasks.code)
     const isTold = ({ taskId, ifHide }: Trend) => {
       const task = taskId && world.table(tasks).find(taskId)
-      return task ? sees(task) : !ifHide
+      return task ? canRead(task) : !ifHide
     }
     const { list, total, totalPage } = paged(
-      world.table(trends).below('workflowId', project.id).filter(isTold).reverse(),
+      world.table(trends).where('workflowId', project.id).filter(isTold).reverse(),
       input,
       (trend) => {
         const { id, event, createUser, createTime, taskName, pointName, ifHide, approvalOpinions, detail = '' } = trend

@@ -4,95 +4,95 @@ import { TASK_STATE } from '@/shared/nodes'
 import { approvals, stepsOf, type Approval } from '../data/approval'
 import { ownFirm, partnerFirm } from '../data/people'
 import { tasks } from '../data/task'
-import { area, type Ask, type OpenAsk } from '../store/area'
-import type { Person } from '../store/firm'
+import { area, type Context, type PublicContext } from '../store/area'
+import type { User } from '../store/firm'
 import { newObjectName } from '../store/objects'
 import { done, refuse, Refusal } from '../store/outcome'
 import { searchIn, textIn } from '../store/input'
 import { paged } from '../store/paging'
-import { passwordFits, storePassword } from '../store/passwords'
-import { phoneOf, userInfo, withAccount } from '../store/people'
+import { passwordMatches, storePassword } from '../store/passwords'
+import { phoneIn, userInfo, userByAccount } from '../store/users'
 import { recordsOf } from '../store/records'
-import { reach } from '../store/rights'
+import { visibleOwners } from '../store/rights'
 import type { World } from '../store/world'
 
-const colleagues = ({ world, user }: Ask) => world.colleagues(user)
+const colleagues = ({ world, user }: Context) => world.colleagues(user)
 
 /** A person in a list to choose from. */
-const brief = ({ id, nickname, portraitUrl }: Person, { address }: Ask) => ({
+const brief = ({ id, nickname, portraitUrl }: User, { address }: Context) => ({
   id,
   nickname,
   portraitUrl: address(portraitUrl),
 })
 
 /** The same with the number of tasks they have on their hands, for whoever hands out work. */
-function withTasks(ask: Ask) {
-  const open = ask.world
+function withTasks(ctx: Context) {
+  const open = ctx.world
     .table(tasks)
-    .of(ask.user.accKey)
+    .ofFirm(ctx.user.accKey)
     .filter(({ taskState }) => taskState === TASK_STATE.open || taskState === TASK_STATE.ongoing)
-  return (person: Person) => ({
-    ...brief(person, ask),
+  return (person: User) => ({
+    ...brief(person, ctx),
     taskCount: open.filter(({ taskExecutor }) => taskExecutor === person.id).length,
   })
 }
 
-const choices = (people: Person[]) => people.map(({ id, nickname }) => ({ key: id, value: nickname }))
+const choices = (people: User[]) => people.map(({ id, nickname }) => ({ key: id, value: nickname }))
 
 /** Callers name the search text after the field they fill. */
-const named = (ask: Ask) => {
-  const isFound = searchIn(Object.entries(ask.input).find(([key]) => /name$/i.test(key))?.[1])
-  return colleagues(ask).filter(({ nickname }) => isFound(nickname))
+const named = (ctx: Context) => {
+  const isFound = searchIn(Object.entries(ctx.input).find(([key]) => /name$/i.test(key))?.[1])
+  return colleagues(ctx).filter(({ nickname }) => isFound(nickname))
 }
 
 /** Those whose records the person sees. */
-function withinReach(ask: Ask) {
-  const seen = reach(ask)
-  return colleagues(ask).filter(({ id }) => !seen || seen.has(id))
+function withinReach(ctx: Context) {
+  const seen = visibleOwners(ctx)
+  return colleagues(ctx).filter(({ id }) => !seen || seen.has(id))
 }
 
 area('user')
-  .get(':id/findUser', (ask) => {
-    const person = colleagues(ask).find(({ id }) => same(id, ask.input.id)) ?? refuse('未找到该用户')
-    return userInfo(person, ask)
+  .get(':id/findUser', (ctx) => {
+    const person = colleagues(ctx).find(({ id }) => same(id, ctx.input.id)) ?? refuse('未找到该用户')
+    return userInfo(person, ctx)
   })
-  .get('queryAllUsersFull', (ask) =>
-    Object.fromEntries(colleagues(ask).map((person) => [person.id, userInfo(person, ask)])),
+  .get('queryAllUsersFull', (ctx) =>
+    Object.fromEntries(colleagues(ctx).map((person) => [person.id, userInfo(person, ctx)])),
   )
-  .get('queryUserFullRelative', (ask) => Object.fromEntries(relatives(ask)))
-  .get('queryAll', (ask) => colleagues(ask).map(withTasks(ask)))
-  .get('queryAllWithoutSelf', (ask) =>
-    colleagues(ask)
-      .filter(({ id }) => id !== ask.user.id)
-      .map((person) => brief(person, ask)),
+  .get('queryUserFullRelative', (ctx) => Object.fromEntries(relatives(ctx)))
+  .get('queryAll', (ctx) => colleagues(ctx).map(withTasks(ctx)))
+  .get('queryAllWithoutSelf', (ctx) =>
+    colleagues(ctx)
+      .filter(({ id }) => id !== ctx.user.id)
+      .map((person) => brief(person, ctx)),
   )
-  .get('queryPage', (ask) => paged(chosen(ask), ask.input, withTasks(ask)))
+  .get('queryPage', (ctx) => paged(chosen(ctx), ctx.input, withTasks(ctx)))
   /** Whom one can mention. In an approval these are the people who know of it. */
-  .post('queryUsers', (ask) => {
-    const { businessCode, businessId } = ask.input
-    const approval = same(businessCode, approvals.code) && recordsOf<Approval>(ask, approvals.code).one(businessId)
-    return colleagues(ask)
-      .filter(({ id }) => !approval || stepsOf(ask.world, approval, id).length)
-      .map((person) => brief(person, ask))
+  .post('queryUsers', (ctx) => {
+    const { businessCode, businessId } = ctx.input
+    const approval = same(businessCode, approvals.code) && recordsOf<Approval>(ctx, approvals.code).one(businessId)
+    return colleagues(ctx)
+      .filter(({ id }) => !approval || stepsOf(ctx.world, approval, id).length)
+      .map((person) => brief(person, ctx))
   })
-  .get('queryDropDownList', (ask) => choices(named(ask)))
-  .post('queryDropDownListJurisdiction', (ask) => choices(named(ask)))
-  .get('queryDropDownListWithAuth', (ask) => choices(withinReach(ask)))
-  .get('queryUsersWithAuth', (ask) => withinReach(ask).map(({ id, nickname }) => ({ Key: id, Value: { nickname } })))
+  .get('queryDropDownList', (ctx) => choices(named(ctx)))
+  .post('queryDropDownListJurisdiction', (ctx) => choices(named(ctx)))
+  .get('queryDropDownListWithAuth', (ctx) => choices(withinReach(ctx)))
+  .get('queryUsersWithAuth', (ctx) => withinReach(ctx).map(({ id, nickname }) => ({ Key: id, Value: { nickname } })))
   .postForm('checkOldPassword', async ({ world, user, input, session, from }) => {
-    if (!world.guesses.allowed(user.id, from)) refuse('密码错误次数过多，请稍后再试')
-    if (!(await passwordFits(String(input.oldPassword ?? ''), world.passwords.get(user.id)))) {
-      world.guesses.wrong(user.id, from)
+    if (!world.failedLogins.isAllowed(user.id, from)) refuse('密码错误次数过多，请稍后再试')
+    if (!(await passwordMatches(String(input.oldPassword ?? ''), world.passwords.get(user.id)))) {
+      world.failedLogins.add(user.id, from)
       refuse('旧密码错误')
     }
     session.confirm()
   })
-  .openPost('edit', edit)
+  .publicPost('edit', edit)
   // Notices travel over the stream that a signed-in phone keeps open; there is no device to remember.
-  .openPostForm('updateToke', () => undefined)
+  .publicPostForm('updateToke', () => undefined)
 
 /** People of the firms that work together with one's own. */
-function relatives({ world, user, address }: Ask) {
+function relatives({ world, user, address }: Context) {
   const partners = [ownFirm, partnerFirm]
   if (!partners.some(({ accKey }) => accKey === user.accKey)) return []
   return partners
@@ -107,56 +107,56 @@ function relatives({ world, user, address }: Ask) {
     )
 }
 
-function chosen(ask: Ask) {
-  const { roleId, deptId } = ask.input
+function chosen(ctx: Context) {
+  const { roleId, deptId } = ctx.input
   const roles = roleId ? String(roleId).split(',') : undefined
-  return named(ask).filter(
+  return named(ctx).filter(
     (person) =>
       (!roles || roles.includes(String(person.roleId))) && (!deptId || person.deptIds.includes(Number(deptId))),
   )
 }
 
 /** Changes one's own record; with a code sent to the phone, somebody who is not signed in gets a new password. */
-async function edit(ask: OpenAsk) {
-  const { world, user, input, session } = ask
-  if (input.code !== undefined) return recover(ask)
+async function edit(ctx: PublicContext) {
+  const { world, user, input, session } = ctx
+  if (input.code !== undefined) return recover(ctx)
   if (!user) throw new Refusal('登录已过期，请重新登录', REPLY_CODE.signedOut)
   if (!same(input.id, user.id)) refuse('只能修改自己的资料')
 
-  const phone = input.phone === undefined ? user.phone : phoneOf(input.phone)
-  if (phone !== user.phone && withAccount(world, phone)) refuse('该手机号已被使用')
+  const phone = input.phone === undefined ? user.phone : phoneIn(input.phone)
+  if (phone !== user.phone && userByAccount(world, phone)) refuse('该手机号已被使用')
   const nickname =
     input.nickname === undefined ? user.nickname : textIn(input.nickname, '姓名', 50).trim() || refuse('请填写姓名')
   const password = input.password === undefined ? undefined : passwordIn(input.password)
   if (password && !session.useConfirmation()) refuse('请先输入旧密码')
   const portraitUrl =
     input.headPortrait === undefined ? user.portraitUrl : await keepPortrait(world, user, String(input.headPortrait))
-  if (password) setPassword(ask, user, password)
+  if (password) setPassword(ctx, user, password)
   Object.assign(user, { phone, nickname, portraitUrl })
   return done('修改成功')
 }
 
-function recover(ask: OpenAsk) {
-  const { world, input } = ask
-  const phone = phoneOf(input.account)
-  const person = withAccount(world, phone)
+function recover(ctx: PublicContext) {
+  const { world, input } = ctx
+  const phone = phoneIn(input.account)
+  const person = userByAccount(world, phone)
   if (!person || !same(person.id, input.id)) refuse('该手机号未注册')
   const password = passwordIn(input.password)
   world.sms.useCode(phone, 'recover', input.code)
-  setPassword(ask, person!, password)
+  setPassword(ctx, person!, password)
   return done('密码重设成功')
 }
 
 const passwordIn = (typed: unknown) => textIn(typed, '密码', 100) || refuse('请填写新密码')
 
 /** Whoever used the old password elsewhere is signed out. */
-function setPassword({ world, session, from }: OpenAsk, person: Person, password: string) {
+function setPassword({ world, session, from }: PublicContext, person: User, password: string) {
   world.passwords.set(person.id, storePassword(password))
-  world.guesses.forget(person.id, from)
+  world.failedLogins.clear(person.id, from)
   session.closeOthers(person)
 }
 
-async function keepPortrait(world: World, { id }: Person, dataUrl: string) {
+async function keepPortrait(world: World, { id }: User, dataUrl: string) {
   const [, type, base64] =
     /^data:image\/(png|jpe?g|gif|webp);base64,([\w+/=\s]+)$/.exec(dataUrl) ?? refuse('图片格式不支持')
   const name = newObjectName(`.${type}`)
@@ -166,16 +166,18 @@ async function keepPortrait(world: World, { id }: Person, dataUrl: string) {
 
 area('account')
   /** Only the id: whoever asks need not be the one with the phone. */
-  .openPost('verifyPhoneAccount', ({ world, input }) => {
-    const person = withAccount(world, phoneOf(input.account))
+  .publicPost('verifyPhoneAccount', ({ world, input }) => {
+    const person = userByAccount(world, phoneIn(input.account))
     return person && { id: person.id }
   })
 
 area('sms')
-  .openPost('sendVerificationCode', ({ world, input }) => {
-    const phone = phoneOf(input.phoneNum)
-    if (!withAccount(world, phone)) refuse('该手机号未注册')
+  .publicPost('sendVerificationCode', ({ world, input }) => {
+    const phone = phoneIn(input.phoneNum)
+    if (!userByAccount(world, phone)) refuse('该手机号未注册')
     world.sms.sendCode(phone, 'recover')
     return done('验证码已发送')
   })
-  .openPost('verifySendCode', ({ world, input }) => world.sms.needCode(phoneOf(input.phoneNum), 'recover', input.code))
+  .publicPost('verifySendCode', ({ world, input }) =>
+    world.sms.needCode(phoneIn(input.phoneNum), 'recover', input.code),
+  )

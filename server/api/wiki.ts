@@ -1,17 +1,17 @@
-import { given, relateNew } from '../data/relations'
+import { initialRelations, addRelations } from '../data/relations'
 import { wikis } from '../data/wiki'
 import { discussionOf } from '../store/comments'
 import { records } from '../store/records'
 import { linkedTo } from './relations'
 
-records('wiki', { ...wikis, added: (wiki, { world }) => relateNew(world, given.wiki(wiki)) }).get(
+records('wiki', { ...wikis, afterAdd: (wiki, { world }) => addRelations(world, initialRelations.wiki(wiki)) }).get(
   ':id/findWikiForApp',
-  (ask) => {
-    const record = ask.one()
+  (ctx) => {
+    const record = ctx.one()
     return {
-      ...ask.shown(record),
-      ...discussionOf(ask, wikis.code, record.id),
-      ...linkedTo(ask, wikis.code, record.id),
+      ...ctx.displayReply(record),
+      ...discussionOf(ctx, wikis.code, record.id),
+      ...linkedTo(ctx, wikis.code, record.id),
     }
   },
 )

@@ -1,26 +1,26 @@
 import { same } from '@/shared/codes'
 import { sortByKey_desc } from '@/shared/lists'
 import { RIGHT } from '@/shared/rights'
-import { approvalStateOf } from '../data/approvalNews'
+import { approvalStateOf } from '../data/approvalMessages'
 import { industryMenu, internalMenu, type MenuGroup } from '../data/menus'
 import { neededFor, quickAccess } from '../data/quickAccess'
 import { newestVersions, versionLog } from '../data/versions'
-import { area, type Ask } from '../store/area'
+import { area, type Context } from '../store/area'
 import { searchIn } from '../store/input'
-import { MESSAGE_KINDS, messageReaders, messages, type Message } from '../store/messages'
+import { MESSAGE_NAMES, readCounts, messages, type Message } from '../store/messages'
 import { paged } from '../store/paging'
-import { accountMenu, holds } from '../store/rights'
+import { accountMenu, hasRight } from '../store/rights'
 import { searched } from './workflow'
 
 /** A module or a group of them, as far as the person may look at any. */
-function menuEntries(ask: Ask, item: MenuGroup) {
+function menuEntries(ctx: Context, item: MenuGroup) {
   const group = typeof item === 'string' ? undefined : item
   const entries = (group?.codes ?? [String(item)])
-    .filter((code) => holds(ask, code + RIGHT.view))
+    .filter((code) => hasRight(ctx, code + RIGHT.view))
     .map((code) =>
       accountMenu(
-        ask,
-        ask.world.menus.find((menu) => menu.code === code)!,
+        ctx,
+        ctx.world.menus.find((menu) => menu.code === code)!,
       ),
     )
   if (!group || !entries.length) return entries
@@ -37,22 +37,22 @@ function menuEntries(ask: Ask, item: MenuGroup) {
 }
 
 /** The latest first. */
-const ownMessages = ({ world, user }: Ask) =>
+const ownMessages = ({ world, user }: Context) =>
   sortByKey_desc(
     world
       .table(messages)
-      .of(user.accKey)
+      .ofFirm(user.accKey)
       .filter(({ userId }) => userId === user.id)
       .reverse(),
     'createTime',
   )
 const unread = ({ isRead }: Message) => isRead !== '1'
-const asTold = (ask: Ask) => (message: Message) => {
+const asTold = (ctx: Context) => (message: Message) => {
   const { id, type, isRead, createTime, card } = message
   return {
     ...card,
-    ...approvalStateOf(ask, message),
-    ...messageReaders(ask, message),
+    ...approvalStateOf(ctx, message),
+    ...readCounts(ctx, message),
     id,
     type,
     isRead,
@@ -61,16 +61,16 @@ const asTold = (ask: Ask) => (message: Message) => {
 }
 
 area('workBench')
-  .get('queryUserMenuAuthNew', (ask) => ({
-    enterpriseList: internalMenu.flatMap((item) => menuEntries(ask, item)),
-    industryList: industryMenu.flatMap((item) => menuEntries(ask, item)),
+  .get('queryUserMenuAuthNew', (ctx) => ({
+    enterpriseList: internalMenu.flatMap((item) => menuEntries(ctx, item)),
+    industryList: industryMenu.flatMap((item) => menuEntries(ctx, item)),
   }))
-  .get('getQuickAccess', (ask) => quickAccess.filter((item) => holds(ask, neededFor(item))))
+  .get('getQuickAccess', (ctx) => quickAccess.filter((item) => hasRight(ctx, neededFor(item))))
   .get('searchMainNavigation', searched)
-  .get('getIsReadNum', (ask) => ownMessages(ask).filter(unread).length)
+  .get('getIsReadNum', (ctx) => ownMessages(ctx).filter(unread).length)
   /** The kinds of which somebody has any, with how many are new. */
-  .get('getTypeList', (ask) => {
-    const own = ownMessages(ask)
+  .get('getTypeList', (ctx) => {
+    const own = ownMessages(ctx)
     const entry = (type: string, titleName: string) => ({
       id: type || '0',
       type,
@@ -79,30 +79,30 @@ area('workBench')
     })
     return [
       entry('', '全部'),
-      ...Object.entries(MESSAGE_KINDS)
+      ...Object.entries(MESSAGE_NAMES)
         .filter(([type]) => own.some((message) => message.type === type))
         .map(([type, name]) => entry(type, name)),
     ]
   })
-  .post('queryMessagePage', (ask) => {
-    const { type, isRead, queryCondition } = ask.input
+  .post('queryMessagePage', (ctx) => {
+    const { type, isRead, queryCondition } = ctx.input
     const isFound = searchIn(queryCondition)
-    const found = ownMessages(ask).filter(
+    const found = ownMessages(ctx).filter(
       (message) =>
         (!type || same(message.type, type)) &&
         (!same(isRead, 0) || unread(message)) &&
         isFound(Object.values({ ...message.card, url: '' }).join(' ')),
     )
-    return paged(found, ask.input, asTold(ask))
+    return paged(found, ctx.input, asTold(ctx))
   })
   /** One message by its id, all of a kind by its type, or all. */
-  .post('updateIsRead', (ask) => {
-    const { id, type } = ask.input
-    for (const message of ownMessages(ask)) {
+  .post('updateIsRead', (ctx) => {
+    const { id, type } = ctx.input
+    for (const message of ownMessages(ctx)) {
       if (id ? same(message.id, id) : !type || same(message.type, type)) message.isRead = '1'
     }
-    ask.world.notices.stir([ask.user.id])
+    ctx.world.notices.sendChange([ctx.user.id])
   })
-  .openPostForm('getVersionNum', () => newestVersions)
+  .publicPostForm('getVersionNum', () => newestVersions)
 
 area('versionLog').postForm('queryPage', () => versionLog)

@@ -6,36 +6,39 @@ import { RIGHT } from '@/shared/rights'
 import { projects, type Project } from '../data/project'
 import { tasks } from '../data/task'
 import { isCopiedTo, monthOf, weekOf, workReports, type ReportItem, type WorkReport } from '../data/workReport'
-import type { Ask, Input } from '../store/area'
+import type { Context, Input } from '../store/area'
 import { discussionOf } from '../store/comments'
 import { dateTest, periodTest, isDate } from '../store/dates'
 import { listIn, recordsIn, textIn } from '../store/input'
 import { titlesOf } from '../store/module'
 import { done, refuse } from '../store/outcome'
-import { authorOf } from '../store/people'
-import { readOnly, recordsOf, type RecordsAsk } from '../store/records'
+import { authorOf } from '../store/users'
+import { readOnly, recordsOf, type RecordsContext } from '../store/records'
 import { need } from '../store/rights'
 
-type ReportAsk = Ask & RecordsAsk<WorkReport>
+type ReportAsk = Context & RecordsContext<WorkReport>
 
 /** The records that items can be about, and how each is named and known by. */
-const SUBJECTS: Record<string, { find: (ask: Ask, id: unknown) => number; name: (ask: Ask, id: number) => object }> = {
+const SUBJECTS: Record<
+  string,
+  { find: (ctx: Context, id: unknown) => number; name: (ctx: Context, id: number) => object }
+> = {
   [TASKS]: {
-    find: (ask, id) => recordsOf(ask, TASKS).one(id).id,
-    name(ask, id) {
-      const task = ask.world.table(tasks).find(id)
-      return { associateName: task && `${task.taskContent}（${titlesOf(ask)(projects.code, task.workflowId)}）` }
+    find: (ctx, id) => recordsOf(ctx, TASKS).one(id).id,
+    name(ctx, id) {
+      const task = ctx.world.table(tasks).find(id)
+      return { associateName: task && `${task.taskContent}（${titlesOf(ctx)(projects.code, task.workflowId)}）` }
     },
   },
   [PROJECTS]: {
-    find: (ask, id) =>
-      recordsOf<Project>(ask, projects.code)
+    find: (ctx, id) =>
+      recordsOf<Project>(ctx, projects.code)
         .all()
         .find(({ relId }) => same(relId, id))?.relId ?? refuse('项目不存在或您不是项目成员'),
     name({ world, user }, id) {
       const project = world
         .table(projects)
-        .of(user.accKey)
+        .ofFirm(user.accKey)
         .find(({ relId }) => relId === id)
       return { associateName: project?.workflowName, businessIdStr: String(project?.id ?? '') }
     },
@@ -44,8 +47,8 @@ const SUBJECTS: Record<string, { find: (ask: Ask, id: unknown) => number; name: 
     [DEMANDS, CUSTOMERS].map((code) => [
       code,
       {
-        find: (ask: Ask, id: unknown) => recordsOf(ask, code).one(id).id,
-        name: (ask: Ask, id: number) => ({ associateName: titlesOf(ask)(code, id) }),
+        find: (ctx: Context, id: unknown) => recordsOf(ctx, code).one(id).id,
+        name: (ctx: Context, id: number) => ({ associateName: titlesOf(ctx)(code, id) }),
       },
     ]),
   ),
@@ -63,23 +66,23 @@ const relatedIn = (input: Input) =>
   )
 
 /** The items as posted. Those that were there before stay as they are, but for their text. */
-const itemsIn = (ask: Ask, before: ReportItem[] = []) =>
-  [...recordsIn(ask.input.workReportContentList, '细则'), ...relatedIn(ask.input)].map((posted): ReportItem => {
+const itemsIn = (ctx: Context, before: ReportItem[] = []) =>
+  [...recordsIn(ctx.input.workReportContentList, '细则'), ...relatedIn(ctx.input)].map((posted): ReportItem => {
     const workReportContent = textIn(posted.workReportContent, '工作内容')
     const known = before.find(({ reportContentId }) => same(reportContentId, posted.reportContentId))
     if (known) return { ...known, workReportContent }
     return {
-      reportContentId: ask.world.nextId(),
+      reportContentId: ctx.world.nextId(),
       businessCode: String(posted.businessCode),
-      businessId: subjectOf(posted.businessCode).find(ask, posted.businessId),
+      businessId: subjectOf(posted.businessCode).find(ctx, posted.businessId),
       workReportContent,
       reportContentState: ITEM_STATE.open,
       reportExplain: '',
     }
   })
 
-const colleagueIn = ({ world, user }: Ask, id: unknown) => {
-  const person = world.person(id)
+const colleagueIn = ({ world, user }: Context, id: unknown) => {
+  const person = world.user(id)
   return person?.accKey === user.accKey ? person.id : refuse('人员不存在')
 }
 
@@ -92,24 +95,24 @@ function periodIn({ reportType, ...input }: Input) {
   return { reportDate, reportStartDate, reportEndDate, thWeek: textIn(input.thWeek, '周数', 10) }
 }
 
-function told(ask: ReportAsk, report: WorkReport) {
+function told(ctx: ReportAsk, report: WorkReport) {
   const { id, reportType, reportDate, reportState, reviewUser, copyUsers, createUser, createTime, items } = report
-  const person = (userType: number) => (userId: number) => ({ userId, userType, userName: ask.world.nameOf(userId) })
+  const person = (userType: number) => (userId: number) => ({ userId, userType, userName: ctx.world.nameOf(userId) })
   return {
     id,
     reportType,
     reportDate,
     reportState,
-    workSummary: ask.shown(report).workSummary,
+    workSummary: ctx.displayReply(report).workSummary,
     createTime,
-    ...authorOf(ask, createUser),
-    reviewType: reviewUser === ask.user.id ? 1 : 0,
+    ...authorOf(ctx, createUser),
+    reviewType: reviewUser === ctx.user.id ? 1 : 0,
     workReportUserList: [person(1)(reviewUser), ...copyUsers.map(person(2))],
     workReportContentList: items.map((item) => ({
       ...item,
-      ...subjectOf(item.businessCode).name(ask, item.businessId),
+      ...subjectOf(item.businessCode).name(ctx, item.businessId),
     })),
-    ...discussionOf(ask, WORK_REPORTS, id),
+    ...discussionOf(ctx, WORK_REPORTS, id),
   }
 }
 
@@ -118,9 +121,9 @@ const heading = (day: string) => `${day} 星期${WEEKDAYS[dayjs(day).day()]}`
 const WRITTEN = 2
 
 /** The reports that somebody has got or, with the other type, written, under the days on which they came. */
-function byDay(ask: ReportAsk) {
-  need(ask, WORK_REPORTS + RIGHT.view)
-  const { user, input, all } = ask
+function byDay(ctx: ReportAsk) {
+  need(ctx, WORK_REPORTS + RIGHT.view)
+  const { user, input, all } = ctx
   const { listType, reportType, reportState, submitUser, submitTime, reportDateScreen } = input
   const isSent = submitTime ? dateTest(submitTime) : () => true
   const isAbout = reportDateScreen ? periodTest(reportDateScreen) : () => true
@@ -145,7 +148,7 @@ function byDay(ask: ReportAsk) {
       reportType: report.reportType,
       reportState: report.reportState,
       createTime,
-      ...authorOf(ask, createUser),
+      ...authorOf(ctx, createUser),
     }
     days.set(name, [...(days.get(name) ?? []), row])
   }
@@ -160,7 +163,7 @@ const own = ({ one, user }: ReportAsk, id?: unknown) => {
 const [WEEKS, MONTHS] = [12, 12]
 
 readOnly('workReport', workReports)
-  .get(':id/findWorkReport', (ask) => told(ask, ask.one()))
+  .get(':id/findWorkReport', (ctx) => told(ctx, ctx.one()))
   .get('queryListForApp', byDay)
   .get('findWeekList', ({ world }) =>
     Array.from({ length: WEEKS }, (_, ago) => weekOf(dayjs(world.now()).subtract(ago, 'week'))),
@@ -181,10 +184,10 @@ readOnly('workReport', workReports)
         }
       : {}
   })
-  .post('save', (ask) => {
-    const { world, user, input, table } = ask
+  .post('save', (ctx) => {
+    const { world, user, input, table } = ctx
     // Whoever may look at reports writes them, too.
-    need(ask, WORK_REPORTS + RIGHT.view)
+    need(ctx, WORK_REPORTS + RIGHT.view)
     const reportType = Object.values(REPORT_TYPE).find((type) => same(type, input.reportType)) ?? refuse('报告类型有误')
     const deptIds = listIn(input.deptId, '抄送部门').map(Number)
     if (deptIds.some((id) => world.depts.find((dept) => dept.id === id)?.accKey !== user.accKey)) refuse('部门不存在')
@@ -195,25 +198,25 @@ readOnly('workReport', workReports)
       reportType,
       ...periodIn(input),
       deptIds,
-      reviewUser: colleagueIn(ask, input.reviewUser),
+      reviewUser: colleagueIn(ctx, input.reviewUser),
       copyUsers: [
-        ...new Set(recordsIn(input.workReportUserList, '抄送人').map(({ userId }) => colleagueIn(ask, userId))),
+        ...new Set(recordsIn(input.workReportUserList, '抄送人').map(({ userId }) => colleagueIn(ctx, userId))),
       ],
       workSummary: textIn(input.workSummary, '工作总结'),
       reportState: '0',
-      items: itemsIn(ask),
+      items: itemsIn(ctx),
     })
     return done('提交成功', id)
   })
-  .post('edit', (ask) => {
-    const report = own(ask)
-    Object.assign(report, { workSummary: textIn(ask.input.workSummary, '工作总结'), items: itemsIn(ask, report.items) })
+  .post('edit', (ctx) => {
+    const report = own(ctx)
+    Object.assign(report, { workSummary: textIn(ctx.input.workSummary, '工作总结'), items: itemsIn(ctx, report.items) })
     return done('修改成功')
   })
-  .post('delete', (ask) => {
-    listIn(ask.input.ids, '报告')
-      .map((id) => own(ask, id))
-      .forEach((report) => ask.table.remove(report))
+  .post('delete', (ctx) => {
+    listIn(ctx.input.ids, '报告')
+      .map((id) => own(ctx, id))
+      .forEach((report) => ctx.table.remove(report))
     return done('删除成功')
   })
   .postForm('reviewWorkReport', ({ one, user }) => {

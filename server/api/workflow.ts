@@ -3,10 +3,10 @@ import { fieldsBelow } from '../data/approvalRecords'
 import { nodesOf } from '../data/planNodes'
 import { same } from '@/shared/codes'
 import { PROJECT_WITH_PROGRESS } from '@/shared/recordTypes'
-import { powerOf, projects, type Project } from '../data/project'
+import { memberTypeOf, projects, type Project } from '../data/project'
 import { templateOf } from '../data/projectTemplates'
 import { tasks, type Task } from '../data/task'
-import type { Ask } from '../store/area'
+import type { Context } from '../store/area'
 import { searchIn } from '../store/input'
 import { refuse } from '../store/outcome'
 import { moduleList, readOnly, recordsOf } from '../store/records'
@@ -23,11 +23,11 @@ export const WORK_TIME = {
   restEndTime: '13:30',
 }
 
-const list = (ask: Ask) => moduleList(ask, projects.code)
+const list = (ctx: Context) => moduleList(ctx, projects.code)
 
 readOnly('workflow', {
   ...projects,
-  also(project, { world }) {
+  extras(project, { world }) {
     const { workflowProgressBar, lastMilestone } = progressOf(world, project)
     return {
       relId: project.relId,
@@ -35,17 +35,17 @@ readOnly('workflow', {
       workflowDetailVo: { workflowProgressBar, milestoneInfo: { lastMilestoneName: lastMilestone } },
     }
   },
-  wholeOf: (id, ask) => nodeTalkedAbout(ask, id)?.workflowId,
+  recordOfPart: (id, ctx) => nodeTalkedAbout(ctx, id)?.workflowId,
 })
   /** A project with its whole plan and its form. Records that are linked to a project may know it by its project id alone. */
-  .post('get', (ask) => {
-    const { world, user, input, one, sees } = ask
+  .post('get', (ctx) => {
+    const { world, user, input, one, canRead } = ctx
     const asked = String(input.id)
-    const own = world.table(projects).of(user.accKey)
+    const own = world.table(projects).ofFirm(user.accKey)
     const project = own.find(({ relId }) => String(relId) === asked) ?? own.find(({ id }) => String(id) === asked)
-    return (project && !sees(project) && formToDecide(ask, project)) || workflowOf(ask, one(project?.id))
+    return (project && !canRead(project) && formToDecide(ctx, project)) || workflowOf(ctx, one(project?.id))
   })
-  .get('getFieldsByWorkflowId', (ask) => formOf(ask, ask.one(ask.input.workflowId)).fields)
+  .get('getFieldsByWorkflowId', (ctx) => formOf(ctx, ctx.one(ctx.input.workflowId)).fields)
 
   .post('getWorkflowList', list)
   .post('getWorkflowListJurisdiction', list)
@@ -53,20 +53,20 @@ readOnly('workflow', {
   .get('getAllWorkFlow', ({ all }) => all().map(({ id, workflowName }) => ({ key: id, value: workflowName })))
 
   /** Tasks, as nodes of their projects' plans. */
-  .post('link/node/', (ask) =>
-    moduleList<Task>(ask, tasks.code, ({ nodeId, id }, row) => ({ ...row, id: nodeId, businessId: id })),
+  .post('link/node/', (ctx) =>
+    moduleList<Task>(ctx, tasks.code, ({ nodeId, id }, row) => ({ ...row, id: nodeId, businessId: id })),
   )
-  .postForm('link/node/get', (ask) => taskNode(ask, ({ nodeId }) => same(nodeId, ask.input.nodeId)))
-  .postForm('link/node/getByBusinessId', (ask) => taskNode(ask, ({ id }) => same(id, ask.input.businessId)))
+  .postForm('link/node/get', (ctx) => taskNode(ctx, ({ nodeId }) => same(nodeId, ctx.input.nodeId)))
+  .postForm('link/node/getByBusinessId', (ctx) => taskNode(ctx, ({ id }) => same(id, ctx.input.businessId)))
 
 /** Approvers of a change need not be in the project. They get as much of its form as the approval shows them. */
-function formToDecide(ask: Ask, project: Project) {
-  const change = recordToDecide(ask, projects.code, project.id)
+function formToDecide(ctx: Context, project: Project) {
+  const change = recordToDecide(ctx, projects.code, project.id)
   if (!change) return
   const shown = fieldsBelow(change.field)
     .map(({ fieldId }) => String(fieldId))
     .filter((id) => change.rights.get(id + change.field.id) !== 'H')
-  const { fields, formData } = formOf(ask, project)
+  const { fields, formData } = formOf(ctx, project)
   const { id, configId, workflowName } = project
   return {
     id,
@@ -77,38 +77,38 @@ function formToDecide(ask: Ask, project: Project) {
   }
 }
 
-export function workflowOf(ask: Ask, project: Project) {
-  const { world, user } = ask
+export function workflowOf(ctx: Context, project: Project) {
+  const { world, user } = ctx
   const nodes = nodesOf(world, project)
   return {
-    ...recordsOf<Project>(ask, projects.code).stored(project),
+    ...recordsOf<Project>(ctx, projects.code).formReply(project),
     ...WORK_TIME,
-    ...formOf(ask, project),
+    ...formOf(ctx, project),
     relId: project.relId,
     workflowState: projectState(world, project),
     isConfirm: project.isConfirm,
-    power: powerOf(project, user),
+    power: memberTypeOf(project, user),
     lastMilestone: progressOf(world, project).lastMilestone,
     links: project.links.map((link) => ({
       ...link,
       workflowId: project.id,
       nodes: nodes
         .filter(({ workflowLinkId }) => workflowLinkId === link.id)
-        .map((node) => nodeAsTold(ask, project, node)),
+        .map((node) => nodeAsTold(ctx, project, node)),
     })),
   }
 }
 
-function taskNode(ask: Ask, isWanted: (task: Task) => boolean) {
-  const { world, user } = ask
-  const task = world.table(tasks).of(user.accKey).find(isWanted) ?? refuse('任务不存在或已被删除')
+function taskNode(ctx: Context, isWanted: (task: Task) => boolean) {
+  const { world, user } = ctx
+  const task = world.table(tasks).ofFirm(user.accKey).find(isWanted) ?? refuse('任务不存在或已被删除')
   const project = world.table(projects).find(task.workflowId)!
-  const node = nodeAsTold(ask, project, task)
-  const { sees, stored } = recordsOf<Task>(ask, tasks.code)
+  const node = nodeAsTold(ctx, project, task)
+  const { canRead, formReply } = recordsOf<Task>(ctx, tasks.code)
   // Only who sees the project is told where the masked task stands.
-  if (!recordsOf<Project>(ask, projects.code).sees(project))
-    return { ...stored(task), nodeType: 'TASK', task: stored(task) }
-  return !sees(task)
+  if (!recordsOf<Project>(ctx, projects.code).canRead(project))
+    return { ...formReply(task), nodeType: 'TASK', task: formReply(task) }
+  return !canRead(task)
     ? node
     : {
         ...node,
@@ -119,16 +119,16 @@ function taskNode(ask: Ask, isWanted: (task: Task) => boolean) {
         workflowState: projectState(world, project),
         workflowActualBeginDate: project.actualBeginDate,
         fileTime: project.fileTime,
-        power: powerOf(project, user),
-        relativeData: relatedRecords(ask, task),
+        power: memberTypeOf(project, user),
+        relativeData: relatedRecords(ctx, task),
       }
 }
 
 /** What the search over projects and tasks finds. */
-export function searched(ask: Ask) {
-  const named = searchIn(ask.input.searchKey)
+export function searched(ctx: Context) {
+  const named = searchIn(ctx.input.searchKey)
   return [
-    ...recordsOf<Project>(ask, projects.code)
+    ...recordsOf<Project>(ctx, projects.code)
       .all()
       .filter(({ workflowName }) => named(workflowName))
       .map(({ id, relId, configId, workflowName, workflowState, createTime }) => ({
@@ -141,7 +141,7 @@ export function searched(ask: Ask) {
         workflowConfigId: configId,
         workflowState,
       })),
-    ...recordsOf<Task>(ask, tasks.code)
+    ...recordsOf<Task>(ctx, tasks.code)
       .all()
       .filter(({ taskContent }) => named(taskContent))
       .map(({ id, nodeId, taskContent, createTime }) => ({

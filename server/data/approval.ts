@@ -8,13 +8,13 @@
 import { APPROVAL_STATE, DECISION, FLOW_NODE, type ApprovalState } from '@/shared/approvals'
 import { same } from '@/shared/codes'
 import { APPROVALS } from '@/shared/modules'
-import type { Ask } from '../store/area'
+import type { Context } from '../store/area'
 import type { RecordModule } from '../store/module'
 import { refuse } from '../store/outcome'
 import type { Stored } from '../store/table'
 import type { World } from '../store/world'
 import { valuesIn, type Form } from './approvalAnswers'
-import { isPartOf, mustDecide, wayOf, type FlowNode } from './approvalFlow'
+import { isPartOf, mustDecide, activeNodes, type FlowNode } from './approvalFlow'
 import { launches } from './plan'
 
 export interface Approval extends Stored, Form {
@@ -39,7 +39,7 @@ const decidesOnResult = (world: World, { id, workflowId }: Approval, userId: num
   !!workflowId &&
   world
     .table(launches)
-    .below('workflowId', workflowId)
+    .where('workflowId', workflowId)
     .some(
       ({ approvalId, points }) =>
         approvalId === id && points.some(({ pointUsers }) => pointUsers.some((user) => user.userId === userId)),
@@ -62,32 +62,35 @@ export const approvals: RecordModule<Approval> = {
   code: APPROVALS,
   title: 'title',
   fields: [],
-  shownTo: (approval, { world, user }) => stepsOf(world, approval, user.id).length > 0,
+  isVisible: (approval, { world, user }) => stepsOf(world, approval, user.id).length > 0,
   // Each step has a discussion of its own.
-  wholeOf: (nodeId, { world, user }) =>
+  recordOfPart: (nodeId, { world, user }) =>
     world
       .table(approvals)
-      .of(user.accKey)
+      .ofFirm(user.accKey)
       .find(({ nodes }) => nodes.some(({ id }) => same(id, nodeId)))?.id,
 }
 
-export const wayOfApproval = (approval: Approval) => wayOf(approval.nodes, valuesIn(approval))
+export const activeNodesOf = (approval: Approval) => activeNodes(approval.nodes, valuesIn(approval))
 export const currentNode = ({ status, nodes }: Approval) =>
   status === APPROVAL_STATE.underWay ? nodes.find((node) => node.status === DECISION.open) : undefined
 
 /** The same request as its launcher sends it: who can decide follows from who asks. */
-export const asLauncher = (ask: Ask, { createUser }: Approval): Ask => ({ ...ask, user: ask.world.person(createUser)! })
+export const asLauncher = (ctx: Context, { createUser }: Approval): Context => ({
+  ...ctx,
+  user: ctx.world.user(createUser)!,
+})
 
 /** Whether the user still has to decide at a node, which is named by its id. */
-export const hasToDecide = ({ world, user }: Ask, nodeId: unknown) =>
+export const hasToDecide = ({ world, user }: Context, nodeId: unknown) =>
   world
     .table(approvals)
-    .of(user.accKey)
+    .ofFirm(user.accKey)
     .some(({ nodes }) => nodes.some((node) => same(node.id, nodeId) && mustDecide(node, user.id)))
 
 /** The record that an approval is to change, together with the rights on it, for a user who decides on that approval now. */
-export function recordToDecide({ world, user }: Ask, code: string, id: unknown) {
-  for (const approval of world.table(approvals).of(user.accKey)) {
+export function recordToDecide({ world, user }: Context, code: string, id: unknown) {
+  for (const approval of world.table(approvals).ofFirm(user.accKey)) {
     const node = currentNode(approval)
     const carried = approval.carried.find(
       ({ field, recordId }) => field.mode === 'EDIT' && field.type === code && same(recordId, id),
@@ -96,19 +99,19 @@ export function recordToDecide({ world, user }: Ask, code: string, id: unknown) 
   }
 }
 
-type Sequel = (ask: Ask, approval: Approval) => void
-export const sequels: Sequel[] = []
-export const afterApproval = (sequel: Sequel) => void sequels.push(sequel)
+type EndListener = (ctx: Context, approval: Approval) => void
+export const endListeners: EndListener[] = []
+export const onApprovalEnd = (sequel: EndListener) => void endListeners.push(sequel)
 
-export function joinProject({ world, user }: Ask, approvalId: unknown, workflowId: number) {
+export function linkToProject({ world, user }: Context, approvalId: unknown, workflowId: number) {
   const approval = world.table(approvals).find(approvalId)
   if (approval?.createUser !== user.id) refuse('审批不存在')
   if (approval!.workflowId) refuse('审批已关联项目')
   return Object.assign(approval!, { workflowId, source: 'WORKFLOW' })
 }
 
-export const approvalInfoOf = (approval: Approval) => ({
+export const approvalInfoReply = (approval: Approval) => ({
   id: approval.id,
   status: Number(approval.status),
-  flows: wayOfApproval(approval).map(({ id, status }) => ({ id, status: Number(status) })),
+  flows: activeNodesOf(approval).map(({ id, status }) => ({ id, status: Number(status) })),
 })

@@ -3,17 +3,17 @@ import { HAS_FILES } from '@/shared/approvals'
 import { same } from '@/shared/codes'
 import { FIELD_TYPE, GROUP_TYPE, type FieldRight } from '@/shared/fieldConf'
 import { WORKFLOWS } from '@/shared/modules'
-import type { Ask, Input } from '../store/area'
-import { keepAttachment, postedAttachments } from '../store/attachments'
-import { holdsFiles as isFileField } from '../store/fields'
+import type { Context, Input } from '../store/area'
+import { toStoredFile, postedAttachments } from '../store/attachments'
+import { isFileField } from '../store/fields'
 import { recordsIn } from '../store/input'
 import { titlesOf } from '../store/module'
 import { refuse } from '../store/outcome'
 import { fullRegionName } from '../store/regions'
-import { keepValue } from '../store/values'
-import type { Carried, FormField } from './approvalFields'
+import { parseValue } from '../store/values'
+import type { CarriedRecord, FormField } from './approvalFields'
 import { DEPARTMENT, type FlowValues } from './approvalFlow'
-import { chosen, fieldsBelow, isSuite, missingIn, written } from './approvalRecords'
+import { carriedRecord, fieldsBelow, isSuite, missingField, withPostedData } from './approvalRecords'
 import type { StoredFile } from '../store/table'
 
 /** A field of an approval's form with what was entered. */
@@ -31,7 +31,7 @@ export const idOf = ({ field, row }: Pick<Answer, 'field' | 'row'>) => answerId(
 /** What people enter into an approval. */
 export interface Form {
   answers: Answer[]
-  carried: Carried[]
+  carried: CarriedRecord[]
   bizAttachmentList: StoredFile[]
 }
 
@@ -56,7 +56,7 @@ export type RightOn = (key: string) => FieldRight
 export const takesFiles = ({ type }: FormField) => isFileField({ fieldType: type })
 
 /** An entered value as it is kept. */
-export function checked(ask: Ask, field: Pick<FormField, 'type' | 'label' | 'select'>, given: unknown) {
+export function parseAnswer(ctx: Context, field: Pick<FormField, 'type' | 'label' | 'select'>, given: unknown) {
   const typed = String(given ?? '').trim()
   if (field.type === FIELD_TYPE.address) {
     const [, code = '', ...detail] = typed.split(',')
@@ -64,35 +64,36 @@ export function checked(ask: Ask, field: Pick<FormField, 'type' | 'label' | 'sel
     return [fullRegionName(code) || refuse(`${field.label}有误`), code, detail.join('，')].join()
   }
   const dictionaryList = field.select?.split(',').map((option) => ({ dicKey: option, dicValue: option }))
-  return String(keepValue(typed, { fieldType: field.type, fieldName: field.label, dictionaryList }, titlesOf(ask)))
+  return String(parseValue(typed, { fieldType: field.type, fieldName: field.label, dictionaryList }, titlesOf(ctx)))
 }
 
-const MOST = 1000
+const MAX_ANSWERS = 1000
 
 /** The answer that a form names. An added row comes about with the first of its fields. */
-function answerNamed(answers: Answer[], id: string, rightOn: RightOn): Answer | undefined {
+function findAnswer(answers: Answer[], id: string, rightOn: RightOn): Answer | undefined {
   const [fieldId, row = '0'] = id.split('_')
   const named = () => answers.find((answer) => answer.field.id === fieldId && answer.row === row)
   if (named()) return named()
   const group = answers.find(({ field }) => field.id === fieldId)?.field.parentId
   if (!group || !/^\d+$/.test(row) || rightOn(group) !== 'W') return
   const first = answers.filter(({ field, row }) => row === '0' && [field.id, field.parentId].includes(group))
-  if (answers.length > MOST) refuse('明细过多，请分开提交')
+  if (answers.length > MAX_ANSWERS) refuse('明细过多，请分开提交')
   if (first[0].field.type === GROUP_TYPE.rows) answers.push(...first.map(({ field }) => ({ field, row, value: '' })))
   return named()
 }
 
 /** The form with what was posted for it; what the person may not write stays as it was. */
-export function filled(ask: Ask, form: Form, posted: Input, rightOn: RightOn): Form {
+export function fillForm(ctx: Context, form: Form, posted: Input, rightOn: RightOn): Form {
   const answers = form.answers.map((answer) => ({ ...answer }))
   const given = { ...(posted.condition as Input), ...(posted.conditionObj as Input) }
   const named = (id: unknown) => {
-    const answer = answerNamed(answers, String(id), rightOn)
+    const answer = findAnswer(answers, String(id), rightOn)
     return answer && rightOn(answer.field.id) === 'W' ? answer : undefined
   }
   for (const [id, value] of Object.entries(given)) {
     const answer = named(id)
-    if (answer && !isRecord(answer.field) && !takesFiles(answer.field)) answer.value = checked(ask, answer.field, value)
+    if (answer && !isRecordField(answer.field) && !takesFiles(answer.field))
+      answer.value = parseAnswer(ctx, answer.field, value)
   }
 
   const files =
@@ -102,7 +103,7 @@ export function filled(ask: Ask, form: Form, posted: Input, rightOn: RightOn): F
     ...form.bizAttachmentList.filter((file) => !named(file.fieldCode) || files.some(({ id }) => same(id, file.id))),
     ...files.filter(isNew).flatMap((file) => {
       const answer = named(file.fieldCode)
-      return answer ? { ...keepAttachment(file, ask, { fieldType: answer.field.type }), fieldCode: idOf(answer) } : []
+      return answer ? { ...toStoredFile(file, ctx, { fieldType: answer.field.type }), fieldCode: idOf(answer) } : []
     }),
   ]
   for (const answer of answers.filter(({ field }) => takesFiles(field)))
@@ -110,30 +111,30 @@ export function filled(ask: Ask, form: Form, posted: Input, rightOn: RightOn): F
 
   const records = recordsIn(posted.businessData, '业务数据')
   const carried = answers
-    .filter(({ field }) => isRecord(field))
+    .filter(({ field }) => isRecordField(field))
     .map((answer) => {
       const { field } = answer
       const old = form.carried.find((each) => each.answerId === idOf(answer))
-      const data = records.find(({ fieldId }) => answerNamed(answers, String(fieldId), rightOn) === answer)
+      const data = records.find(({ fieldId }) => findAnswer(answers, String(fieldId), rightOn) === answer)
       // Which record it is, is settled when the approval is launched.
       const record =
         old ??
-        chosen(
-          ask,
+        carriedRecord(
+          ctx,
           idOf(answer),
           field,
-          field.mode !== 'ADD' && rightOn(field.id) === 'W' && data ? idPosted(field, data) : undefined,
+          field.mode !== 'ADD' && rightOn(field.id) === 'W' && data ? postedRecordId(field, data) : undefined,
         )
-      return data ? written(ask, record, data, rightOn) : record
+      return data ? withPostedData(ctx, record, data, rightOn) : record
     })
   return { answers, carried, bizAttachmentList }
 }
 
 /** A suite names the template of a project where others name their record; the project stands in the data. */
-const idPosted = (field: FormField, { businessId, data }: Input) =>
+const postedRecordId = (field: FormField, { businessId, data }: Input) =>
   isSuite(field) && field.type === WORKFLOWS ? (data as Input | undefined)?.id : businessId
 
-export const isRecord = (field: FormField) => field.type === FIELD_TYPE.link || isSuite(field)
+export const isRecordField = (field: FormField) => field.type === FIELD_TYPE.link || isSuite(field)
 
 /** A required field without an answer, and what its user is told of it. */
 interface Missing {
@@ -158,14 +159,15 @@ export function needFilled(
   const recordIn = (answer: Answer) => carried.find((each) => each.answerId === idOf(answer))
   const isEmpty = (answer: Answer) =>
     answer.field.type === FIELD_TYPE.link ? !recordIn(answer)?.recordId : answer.value === ''
-  const hasNone = ({ field, recordId }: Carried) => field.mode === 'EDIT' && !recordId && rightOn(field.id) === 'W'
+  const hasNone = ({ field, recordId }: CarriedRecord) =>
+    field.mode === 'EDIT' && !recordId && rightOn(field.id) === 'W'
   for (const { field } of [
     ...answers.filter((answer) => isAsked(answer) && isEmpty(answer)),
     ...carried.filter(hasNone),
   ])
     onMissing({ label: field.label, message: '请完善带*项' })
   for (const each of carried.filter(({ field }) => isSuite(field))) {
-    const missing = missingIn(each, rightOn)
+    const missing = missingField(each, rightOn)
     if (missing) onMissing({ label: missing.fieldName, message: `${missing.fieldName}不能为空` })
   }
 }

@@ -1,6 +1,6 @@
 /** The fields of approvals, and the records that they carry. */
 import type { FieldConf } from '@/shared/fieldConf'
-import type { Ask, Input } from '../store/area'
+import type { Context, Input } from '../store/area'
 import type { StoredFile } from '../store/table'
 
 /** A field as the app gets it. Groups of rows, questions and suites hold others, which name them in `parentId`. */
@@ -34,7 +34,7 @@ export interface FormField {
 }
 
 /** A record that an approval carries: a linked one, one that it changes or one that it makes. */
-export interface Carried {
+export interface CarriedRecord {
   /** The answer that it belongs to. */
   answerId: string
   field: FormField
@@ -52,19 +52,28 @@ export interface Carried {
 export interface RecordKind {
   fields: (field: FormField) => FieldConf[]
   /** What a record says that somebody chose. It is refused to those who may not see it. */
-  read: (ask: Ask, field: FormField, id: unknown) => { id: number; values: Input }
+  read: (ctx: Context, field: FormField, id: unknown) => { id: number; values: Input }
   /** What was posted for the `open` fields, as it will be kept. */
-  keep: (
-    ask: Ask,
-    carried: Carried,
+  parse: (
+    ctx: Context,
+    carried: CarriedRecord,
     data: Input,
     open: FieldConf[],
-  ) => Pick<Carried, 'values' | 'files' | 'changedFiles'>
+  ) => Pick<CarriedRecord, 'values' | 'files' | 'changedFiles'>
   /** What people read of a value. */
-  text: (ask: Ask, carried: Carried, field: FieldConf) => string
+  text: (ctx: Context, carried: CarriedRecord, field: FieldConf) => string
   /** The values of the `seen` fields as the app gets them: the texts that people read, and the keys and ids behind them. */
-  tell: (ask: Ask, carried: Carried, seen: FieldConf[]) => { texts: object; keys: object }
+  reply: (ctx: Context, carried: CarriedRecord, seen: FieldConf[]) => { texts: object; keys: object }
   /** Makes the record, or changes it; `undo` takes that back. `customerId` is the customer that comes with it. */
-  add: (ask: Ask, carried: Carried, customerId: number | '') => { id: number; files: StoredFile[]; undo: () => void }
-  change: (ask: Ask, carried: Carried, changed: Input, files: StoredFile[]) => { files: StoredFile[]; undo: () => void }
+  add: (
+    ctx: Context,
+    carried: CarriedRecord,
+    customerId: number | '',
+  ) => { id: number; files: StoredFile[]; undo: () => void }
+  change: (
+    ctx: Context,
+    carried: CarriedRecord,
+    changed: Input,
+    files: StoredFile[],
+  ) => { files: StoredFile[]; undo: () => void }
 }

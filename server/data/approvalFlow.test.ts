@@ -3,10 +3,10 @@ import { DECISION, type Decision } from '@/shared/approvals'
 import type { FieldRight } from '@/shared/fieldConf'
 import {
   applies,
-  decided,
-  rightThrough,
-  wayOf,
-  whatFollows,
+  withDecision,
+  bestRight,
+  activeNodes,
+  nextNodes,
   type Condition,
   type FlowNode,
   type FlowStep,
@@ -18,7 +18,7 @@ const step = (id: string, more: Partial<FlowStep> = {}): FlowStep => ({
   type: 'SPR',
   name: id,
   approvalWay: 'AND',
-  when: [],
+  conditions: [],
   rights: new Map(),
   ...more,
 })
@@ -31,24 +31,24 @@ const node = (step: FlowStep, status: Decision, users: Decision[] = []): FlowNod
 })
 
 test.each<[Condition, unknown, boolean]>([
-  [{ field: 'n', is: '>', than: 100 }, '100.5', true],
-  [{ field: 'n', is: '>', than: 100 }, 100, false],
-  [{ field: 'n', is: '>', than: 0 }, '', false],
-  [{ field: 'n', is: '<=', than: 3 }, '3', true],
-  [{ field: 'n', is: 'in', than: [11, 12] }, '12', true],
-  [{ field: 'n', is: 'in', than: ['退货'] }, undefined, false],
+  [{ field: 'n', operator: '>', value: 100 }, '100.5', true],
+  [{ field: 'n', operator: '>', value: 100 }, 100, false],
+  [{ field: 'n', operator: '>', value: 0 }, '', false],
+  [{ field: 'n', operator: '<=', value: 3 }, '3', true],
+  [{ field: 'n', operator: 'in', value: [11, 12] }, '12', true],
+  [{ field: 'n', operator: 'in', value: ['退货'] }, undefined, false],
 ])('%o of %o: %s', (condition, value, holds) => {
-  expect(applies({ when: [condition] }, new Map([['n', value]]))).toBe(holds)
+  expect(applies({ conditions: [condition] }, new Map([['n', value]]))).toBe(holds)
 })
 
 test('a way leads through what was reached and what its answers ask for, and never back', () => {
-  const large: Condition[] = [{ field: 'n', is: '>', than: 100 }]
+  const large: Condition[] = [{ field: 'n', operator: '>', value: 100 }]
   const [own, first, skipped, second, last, copies] = [
     step('own', { type: 'FQR' }),
     step('first'),
-    step('skipped', { when: large }),
+    step('skipped', { conditions: large }),
     step('second'),
-    step('last', { when: large }),
+    step('last', { conditions: large }),
     step('copies', { type: 'CSR' }),
   ]
   const statuses: Decision[] = [
@@ -60,12 +60,12 @@ test('a way leads through what was reached and what its answers ask for, and nev
     DECISION.ahead,
   ]
   const nodes = [own, first, skipped, second, last, copies].map((each, i) => node(each, statuses[i]))
-  const names = (n: number) => wayOf(nodes, new Map([['n', n]])).map(({ step }) => step.id)
+  const names = (n: number) => activeNodes(nodes, new Map([['n', n]])).map(({ step }) => step.id)
   expect(names(50)).toEqual(['own', 'first', 'second', 'copies'])
   // What was passed over when it was small stays so when it grows later.
   expect(names(500)).toEqual(['own', 'first', 'second', 'last', 'copies'])
 
-  const ahead = (...ids: FlowStep[]) => whatFollows(ids.map((each) => node(each, DECISION.ahead)))
+  const ahead = (...ids: FlowStep[]) => nextNodes(ids.map((each) => node(each, DECISION.ahead)))
   expect(ahead(copies, last)).toMatchObject({ informed: [{ step: copies }], next: { step: last } })
   expect(ahead(copies)).toEqual({ informed: [expect.objectContaining({ step: copies })], next: undefined })
 })
@@ -85,13 +85,13 @@ test.each<
   ['OR', [DECISION.open, DECISION.open], DECISION.agreed, DECISION.agreed, [DECISION.agreed, DECISION.ahead]],
   ['OR', [DECISION.open, DECISION.open], DECISION.refused, DECISION.refused, [DECISION.refused, DECISION.ahead]],
 ])('%s of %o: the first says %s', (approvalWay, before, verdict, status, users) => {
-  const after = decided(node(step('s', { approvalWay }), DECISION.open, before), 1, verdict)
+  const after = withDecision(node(step('s', { approvalWay }), DECISION.open, before), 1, verdict)
   expect([after.status, after.users.map((user) => user.status)]).toEqual([status, users])
 })
 
 test('whoever comes to an approval in several ways may do what the best of them allows', () => {
   const through = (...rights: FieldRight[]) =>
-    rightThrough(
+    bestRight(
       rights.map((right) => ({ rights: new Map([['f', right]]) })),
       'f',
     )
@@ -104,10 +104,12 @@ test.each(templates.map((template) => [template.approvalName, template] as const
     const labels = fields.map(({ label }) => label)
     expect(new Set(labels).size).toBe(labels.length)
     const approvers = steps.filter(({ type }) => type === 'SPR')
-    expect(approvers.some(({ when }) => !when.length)).toBe(true)
+    expect(approvers.some(({ conditions }) => !conditions.length)).toBe(true)
     // The launcher cannot name people for a step that only a later change brings up.
-    expect(approvers.filter(({ approvalType, when }) => approvalType === 'AP290004' && when.length)).toEqual([])
+    expect(
+      approvers.filter(({ approvalType, conditions }) => approvalType === 'AP290004' && conditions.length),
+    ).toEqual([])
     const known = new Set(['FQRDEPT', ...fields.map(({ id }) => id)])
-    for (const { field } of steps.flatMap(({ when }) => when)) expect(known).toContain(field.split(',')[0])
+    for (const { field } of steps.flatMap(({ conditions }) => conditions)) expect(known).toContain(field.split(',')[0])
   },
 )

@@ -6,8 +6,8 @@ import type { FieldRight } from '@/shared/fieldConf'
 /** What the way depends on. `field` is the key under which the app sends the value. */
 export interface Condition {
   field: string
-  is: '>' | '<=' | 'in'
-  than: number | Code[]
+  operator: '>' | '<=' | 'in'
+  value: number | Code[]
 }
 
 /** The key of the department for which the launcher asks. */
@@ -25,17 +25,17 @@ export interface FlowStep {
   approvalType?: string
   /** Everybody decides, or any one of them. */
   approvalWay?: 'AND' | 'OR'
-  people?: number[]
+  userIds?: number[]
   roleIds?: number[]
   /** They decide besides those who are chosen, or in place of them where only one can be chosen. */
   always?: number[]
   choseType?: 'SINGLE' | 'MUlTI'
   /** The launcher may add people to be informed. */
-  takesMore?: boolean
+  allowsMore?: boolean
   /** Decisions are signed by hand. */
-  signs?: boolean
+  needsSignature?: boolean
   /** It is left out unless all of these hold. */
-  when: Condition[]
+  conditions: Condition[]
   rights: Map<string, FieldRight>
 }
 
@@ -65,23 +65,23 @@ export interface FlowNode {
   updateTime: string
 }
 
-const TESTS: Record<Condition['is'], (value: unknown, than: Condition['than']) => boolean> = {
+const TESTS: Record<Condition['operator'], (value: unknown, than: Condition['value']) => boolean> = {
   '>': (value, than) => Number(value) > Number(than),
   '<=': (value, than) => Number(value) <= Number(than),
   in: (value, than) => [than].flat().some((one) => same(one, value)),
 }
 
-export const applies = ({ when }: Pick<FlowStep, 'when'>, values: FlowValues) =>
-  when.every(({ field, is, than }) => TESTS[is](values.get(field), than))
+export const applies = ({ conditions }: Pick<FlowStep, 'conditions'>, values: FlowValues) =>
+  conditions.every(({ field, operator, value }) => TESTS[operator](values.get(field), value))
 
 /** The nodes that count: those that were reached, and of those still ahead the ones whose conditions hold. */
-export function wayOf<N extends Pick<FlowNode, 'status' | 'step'>>(nodes: N[], values: FlowValues) {
+export function activeNodes<N extends Pick<FlowNode, 'status' | 'step'>>(nodes: N[], values: FlowValues) {
   const reached = nodes.findLastIndex(({ status }) => status !== DECISION.ahead)
   return nodes.filter(({ status, step }, i) => (i <= reached ? status !== DECISION.ahead : applies(step, values)))
 }
 
 /** What follows once nothing is left to decide: those who are informed on the way, and the next who decide. */
-export function whatFollows<N extends Pick<FlowNode, 'status' | 'step'>>(way: N[]) {
+export function nextNodes<N extends Pick<FlowNode, 'status' | 'step'>>(way: N[]) {
   const ahead = way.filter(({ status }) => status === DECISION.ahead)
   const next = ahead.findIndex(({ step }) => step.type === FLOW_NODE.approver)
   return { informed: next < 0 ? ahead : ahead.slice(0, next), next: ahead[next] }
@@ -91,7 +91,7 @@ export const mustDecide = (node: Pick<FlowNode, 'status' | 'users'> | undefined,
   node?.status === DECISION.open && node.users.some((user) => user.userId === userId && user.status === DECISION.open)
 
 /** A node after somebody's decision. Those who need not decide any more are free. */
-export function decided<N extends Pick<FlowNode, 'status' | 'users' | 'step'>>(
+export function withDecision<N extends Pick<FlowNode, 'status' | 'users' | 'step'>>(
   node: N,
   userId: number,
   verdict: Verdict,
@@ -113,7 +113,7 @@ export function decided<N extends Pick<FlowNode, 'status' | 'users' | 'step'>>(
 const ORDER: FieldRight[] = ['H', 'R', 'W']
 
 /** What somebody may do with a field who comes to an approval through several of its steps: the best of it. */
-export const rightThrough = (steps: Pick<FlowStep, 'rights'>[], key: string): FieldRight =>
+export const bestRight = (steps: Pick<FlowStep, 'rights'>[], key: string): FieldRight =>
   steps
     .map(({ rights }) => rights.get(key) ?? 'R')
     .reduce<FieldRight>((best, right) => (ORDER.indexOf(right) > ORDER.indexOf(best) ? right : best), 'H')

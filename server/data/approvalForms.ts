@@ -28,8 +28,8 @@ type More = Partial<FormField>
 type Draft = More & Pick<FormField, 'type' | 'label'> & { within?: Draft[] }
 
 const field =
-  (type: string, ask = '请输入') =>
-  (label: string, more: More = {}): Draft => ({ type, label, placeholder: `${ask}${label}`, ...more })
+  (type: string, prompt = '请输入') =>
+  (label: string, more: More = {}): Draft => ({ type, label, placeholder: `${prompt}${label}`, ...more })
 const choice = (type: string) => (label: string, options: string[], more?: More) =>
   field(type, '请选择')(label, { select: options.join(), ...more })
 
@@ -115,17 +115,17 @@ function subjectsOf(fields: FormField[]): Subject[] {
 }
 
 /** A step as it is written: fields are named by their labels, those of a suite by their `formCode`. Whatever holds others covers them. */
-interface StepDraft extends Partial<Omit<FlowStep, 'id' | 'rights' | 'when'>> {
+interface StepDraft extends Partial<Omit<FlowStep, 'id' | 'rights' | 'conditions'>> {
   name: string
-  when?: Condition[]
+  conditions?: Condition[]
   writes?: string[]
   hides?: string[]
 }
-type MoreOfStep = Omit<StepDraft, 'name'>
+type StepOptions = Omit<StepDraft, 'name'>
 
 const approver =
   (approvalType: string, usual: Partial<StepDraft> = {}) =>
-  (name: string, more?: MoreOfStep): StepDraft => ({
+  (name: string, more?: StepOptions): StepDraft => ({
     type: FLOW_NODE.approver,
     approvalType,
     approvalWay: 'AND',
@@ -135,21 +135,21 @@ const approver =
   })
 
 /** Always the same people. */
-export const named = (name: string, people: number[], more?: MoreOfStep) =>
-  approver(APPROVER.named, { people })(name, more)
+export const named = (name: string, people: number[], more?: StepOptions) =>
+  approver(APPROVER.named, { userIds: people })(name, more)
 /** Any one of those who hold a role. */
-export const byRole = (name: string, roleIds: number[], more?: MoreOfStep) =>
+export const byRole = (name: string, roleIds: number[], more?: StepOptions) =>
   approver(APPROVER.byRole, { roleIds, approvalWay: 'OR' })(name, more)
 /** Whoever heads the launcher's department. */
 export const head = approver(APPROVER.departmentHead)
 /** The launcher names them: among these `people`, those who hold one of these `roleIds`, or everybody. */
-export const namedAtLaunch = approver(APPROVER.chosenAtLaunch)
+export const chosenAtLaunch = approver(APPROVER.chosenAtLaunch)
 /** Whoever decides before names them. */
-export const namedBefore = approver(APPROVER.chosenBefore)
-export const copyTo = (people: number[], more?: MoreOfStep): StepDraft => ({
+export const chosenBefore = approver(APPROVER.chosenBefore)
+export const copyTo = (people: number[], more?: StepOptions): StepDraft => ({
   type: FLOW_NODE.copied,
   name: '抄送人',
-  people,
+  userIds: people,
   ...more,
 })
 
@@ -195,14 +195,14 @@ export function template(
         id: '1',
         type: FLOW_NODE.launcher,
         name: '发起人',
-        when: [],
+        conditions: [],
         rights: rights((names) => (covers(hides, names) ? 'H' : covers(reads, names) ? 'R' : 'W')),
       },
-      ...steps.map(({ when = [], writes = [], hides = [], ...step }, i): FlowStep => ({
+      ...steps.map(({ conditions = [], writes = [], hides = [], ...step }, i): FlowStep => ({
         type: FLOW_NODE.approver,
         ...step,
         id: `${id}${String(i + 2).padStart(2, '0')}`,
-        when: when.map((condition) => ({ ...condition, field: keyOf(fields, condition.field) })),
+        conditions: conditions.map((condition) => ({ ...condition, field: keyOf(fields, condition.field) })),
         rights: rights((names) => (covers(hides, names) ? 'H' : covers(writes, names) ? 'W' : 'R')),
       })),
     ],

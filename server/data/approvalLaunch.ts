@@ -2,22 +2,22 @@ import { createHash } from 'node:crypto'
 import dayjs from 'dayjs'
 import { APPROVAL_STATE, APPROVER, DECISION, hasFailed } from '@/shared/approvals'
 import { same } from '@/shared/codes'
-import type { Ask, Input } from '../store/area'
+import type { Context, Input } from '../store/area'
 import { recordsIn } from '../store/input'
 import { recordModuleOf } from '../store/module'
 import { refuse } from '../store/outcome'
 import type { New } from '../store/table'
 import { approvals, type Approval } from './approval'
-import { filled, needFilled, valuesIn, type Form, type OnMissing, type RightOn } from './approvalAnswers'
+import { fillForm, needFilled, valuesIn, type Form, type OnMissing, type RightOn } from './approvalAnswers'
 import { continueFlow } from './approvalDecisions'
-import type { Carried } from './approvalFields'
-import { wayOf, type FlowNode } from './approvalFlow'
+import type { CarriedRecord } from './approvalFields'
+import { activeNodes, type FlowNode } from './approvalFlow'
 import { recordCodeOf } from './approvalModules'
-import { peopleOf, usersOf } from './approvalPeople'
+import { stepUserIds, newStepUsers } from './approvers'
 import { writeRecords } from './approvalRecords'
 import { approvalTemplateBy } from './approvalTemplates'
 
-const REPEATED = 60
+const REPEAT_SECONDS = 60
 
 /** The approvals of a day, the latest so far: they are stored in the order in which they were launched. */
 const ofDay = (all: readonly Approval[], day: string) =>
@@ -27,14 +27,14 @@ const ofDay = (all: readonly Approval[], day: string) =>
  * An approval that is launched again names the record that it created before. That one is used again, unless another approval of
  * the user carries it meanwhile.
  */
-function takenUp({ world, user, input }: Ask, carried: Carried): Carried {
+function reuseRecord({ world, user, input }: Context, carried: CarriedRecord): CarriedRecord {
   const { field, files } = carried
   const posted = recordsIn(input.businessData, '业务数据').find(({ fieldId }) => same(fieldId, field.id))
   const module = recordModuleOf(recordCodeOf(field))
   const record = field.addCondition && module && world.table(module).find((posted?.data as Input | undefined)?.id)
   const earlier = world
     .table(approvals)
-    .of(user.accKey)
+    .ofFirm(user.accKey)
     .filter(({ carried }) => record && carried.some((each) => each.field === field && each.recordId === record.id))
   if (
     !record ||
@@ -51,18 +51,18 @@ function takenUp({ world, user, input }: Ask, carried: Carried): Carried {
 }
 
 /** A new approval, made of what a form posted. */
-export function launchApproval(ask: Ask, onMissing?: OnMissing): Approval {
-  const { world, user, input } = ask
+export function launchApproval(ctx: Context, onMissing?: OnMissing): Approval {
+  const { world, user, input } = ctx
   const table = world.table(approvals)
   const fingerprint = createHash('sha256').update(JSON.stringify(input)).digest('hex')
   // A phone that got no answer sends the same again.
   const now = world.now()
-  const todays = ofDay(table.of(user.accKey), now.slice(0, 10))
+  const todays = ofDay(table.ofFirm(user.accKey), now.slice(0, 10))
   const twin = todays.findLast(
     (approval) =>
       approval.createUser === user.id && approval.fingerprint === fingerprint && !hasFailed(approval.status),
   )
-  if (twin && dayjs(now).diff(twin.createTime, 'second') < REPEATED) return twin
+  if (twin && dayjs(now).diff(twin.createTime, 'second') < REPEAT_SECONDS) return twin
 
   const template = approvalTemplateBy(input.modelId) ?? refuse('审批模板不存在或已停用')
   const [own] = template.steps
@@ -72,7 +72,7 @@ export function launchApproval(ask: Ask, onMissing?: OnMissing): Approval {
     carried: [],
     bizAttachmentList: [],
   }
-  const form = filled(ask, blank, input, rightOn)
+  const form = fillForm(ctx, blank, input, rightOn)
   needFilled(form, rightOn, onMissing)
 
   const deptId =
@@ -85,11 +85,11 @@ export function launchApproval(ask: Ask, onMissing?: OnMissing): Approval {
       id: world.nextId(),
       step,
       status: DECISION.ahead,
-      users: usersOf(world, peopleOf(ask, step, deptId, Array.isArray(named) ? named : [])),
+      users: newStepUsers(world, stepUserIds(ctx, step, deptId, Array.isArray(named) ? named : [])),
       updateTime: '',
     }
   })
-  const unnamed = wayOf(nodes, valuesIn({ ...form, deptId })).find(
+  const unnamed = activeNodes(nodes, valuesIn({ ...form, deptId })).find(
     ({ step, users }) => step.approvalType === APPROVER.chosenAtLaunch && !users.length,
   )
   if (unnamed) refuse('请选择对应节点的审批人')
@@ -97,7 +97,7 @@ export function launchApproval(ask: Ask, onMissing?: OnMissing): Approval {
   Object.assign(nodes[0], {
     status: DECISION.agreed,
     updateTime: now,
-    users: usersOf(world, [user.id], DECISION.agreed),
+    users: newStepUsers(world, [user.id], DECISION.agreed),
   })
   const draft: New<Approval> = {
     ...form,
@@ -105,8 +105,8 @@ export function launchApproval(ask: Ask, onMissing?: OnMissing): Approval {
     nodes,
     fingerprint,
     carried: writeRecords(
-      ask,
-      form.carried.map((each) => takenUp(ask, each)),
+      ctx,
+      form.carried.map((each) => reuseRecord(ctx, each)),
       ({ addCondition }) => !!addCondition,
     ),
     accKey: user.accKey,
@@ -121,6 +121,6 @@ export function launchApproval(ask: Ask, onMissing?: OnMissing): Approval {
     workflowId: '',
   }
   const approval = table.add(draft)
-  continueFlow(ask, approval)
+  continueFlow(ctx, approval)
   return approval
 }

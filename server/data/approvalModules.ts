@@ -3,16 +3,16 @@ import { same } from '@/shared/codes'
 import { FIELD_TYPE, rightsOn, type FieldConf } from '@/shared/fieldConf'
 import { COLLEAGUE_FIELD } from '@/shared/fieldIds'
 import { COLLEAGUES, CONTACTS, CUSTOMERS } from '@/shared/modules'
-import { keepAttachment, postedAttachments, withAddresses } from '../store/attachments'
-import { columns, holdsFiles, text } from '../store/fields'
+import { toStoredFile, postedAttachments, withAddresses } from '../store/attachments'
+import { columns, isFileField, text } from '../store/fields'
 import { recordModuleOf, titlesOf, valuesOf, type RecordModule } from '../store/module'
 import { refuse } from '../store/outcome'
-import { userInfo } from '../store/people'
+import { userInfo } from '../store/users'
 import { recordsOf } from '../store/records'
 import { fullRegionName } from '../store/regions'
-import { add, change } from '../store/saving'
+import { addRecord, changeRecord } from '../store/saving'
 import type { Stored, StoredFile } from '../store/table'
-import { keepValue, showText, type Value } from '../store/values'
+import { parseValue, showText, type Value } from '../store/values'
 import type { FormField, RecordKind } from './approvalFields'
 
 export const recordCodeOf = ({ businessCode, type }: FormField) => businessCode ?? type
@@ -20,7 +20,7 @@ const moduleIn = (field: FormField): RecordModule<Stored> =>
   recordModuleOf(recordCodeOf(field)) ?? refuse('没有这个业务模块')
 
 /** Who may fill in what, and link with what, was settled when it was written into the approval. */
-const settled = (field: FormField) => {
+const withoutFieldRights = (field: FormField) => {
   const module = moduleIn(field)
   return { ...module, fields: module.fields.map((each) => ({ ...each, confAccountFieldAuthorityList: undefined })) }
 }
@@ -32,20 +32,20 @@ export const moduleRecords: RecordKind = {
       ({ ifEnabled, isAllowCustom }) => !field.mode || (same(ifEnabled, 1) && same(isAllowCustom, 1)),
     ),
 
-  read(ask, field, id) {
-    const record = recordsOf(ask, recordCodeOf(field)).one(id)
+  read(ctx, field, id) {
+    const record = recordsOf(ctx, recordCodeOf(field)).one(id)
     return {
       id: record.id,
       values: Object.fromEntries(
         moduleIn(field)
-          .fields.filter((each) => !holdsFiles(each))
+          .fields.filter((each) => !isFileField(each))
           .map(({ formCode }) => [formCode, valuesOf(record)[formCode] ?? '']),
       ),
     }
   },
 
-  keep(ask, { field, recordId, files, values: old }, data, open) {
-    const titles = titlesOf(ask)
+  parse(ctx, { field, recordId, files, values: old }, data, open) {
+    const titles = titlesOf(ctx)
     const values = { ...old }
     for (const each of open) {
       const { formCode, fieldName } = each
@@ -53,13 +53,13 @@ export const moduleRecords: RecordKind = {
       const before = (old[formCode] ?? '') as Value
       if (
         given === undefined ||
-        holdsFiles(each) ||
+        isFileField(each) ||
         same(given ?? '', before) ||
         same(given, showText(before, each, titles))
       )
         continue
-      const { isSeen, mayFill } = rightsOn(each, ask.user.id)
-      if (mayFill) values[formCode] = keepValue(given, each, titles)
+      const { isSeen, mayFill } = rightsOn(each, ctx.user.id)
+      if (mayFill) values[formCode] = parseValue(given, each, titles)
       else if (isSeen) refuse(`您没有修改${fieldName}的权限`)
     }
     const given = data.bizAttachmentVoList === undefined ? files : postedAttachments(data.bizAttachmentVoList)
@@ -74,9 +74,9 @@ export const moduleRecords: RecordKind = {
         ...given
           .filter((file) => isOpen(file) && !isKept(file))
           .map((file) =>
-            keepAttachment(
+            toStoredFile(
               file,
-              ask,
+              ctx,
               open.find(({ formCode }) => formCode === file.fieldCode),
             ),
           ),
@@ -84,19 +84,19 @@ export const moduleRecords: RecordKind = {
     }
   },
 
-  text: (ask, { values }, each) => showText(values[each.formCode] as Value, each, titlesOf(ask)),
+  text: (ctx, { values }, each) => showText(values[each.formCode] as Value, each, titlesOf(ctx)),
 
   /** Links have the keys in both; a relation's text stands under its `formCode` and "Name". */
-  tell(ask, { field, recordId, values, files }, seen) {
-    const titles = titlesOf(ask)
+  reply(ctx, { field, recordId, values, files }, seen) {
+    const titles = titlesOf(ctx)
     const bizAttachmentVoList = withAddresses(
       files.filter(({ fieldCode }) => seen.some(({ formCode }) => formCode === fieldCode)),
-      ask,
+      ctx,
     )
     const told = (value: (each: FieldConf, stored: Value) => unknown) => ({
       ...Object.fromEntries(
         seen
-          .filter((each) => !holdsFiles(each))
+          .filter((each) => !isFileField(each))
           .flatMap((each) => {
             const stored = (values[each.formCode] ?? '') as Value
             return [
@@ -119,24 +119,24 @@ export const moduleRecords: RecordKind = {
   },
 
   /** A new contact belongs to the customer that came with it. */
-  add(ask, { field, values, files }, customerId) {
+  add(ctx, { field, values, files }, customerId) {
     const company = recordCodeOf(field) === CONTACTS && { businessCode: CUSTOMERS, businessId: customerId }
-    const record = add(
-      settled(field),
-      { ...ask, input: { ...values, ...company, bizAttachmentVoList: files } },
-      titlesOf(ask),
+    const record = addRecord(
+      withoutFieldRights(field),
+      { ...ctx, input: { ...values, ...company, bizAttachmentVoList: files } },
+      titlesOf(ctx),
     )
     return {
       id: record.id,
       files: record.bizAttachmentList,
-      undo: () => ask.world.table(moduleIn(field)).remove(record),
+      undo: () => ctx.world.table(moduleIn(field)).remove(record),
     }
   },
 
-  change(ask, { field, recordId }, changed, files) {
-    const record = ask.world.table(moduleIn(field)).find(recordId) ?? refuse(`${field.label}不存在或已被删除`)
+  change(ctx, { field, recordId }, changed, files) {
+    const record = ctx.world.table(moduleIn(field)).find(recordId) ?? refuse(`${field.label}不存在或已被删除`)
     const old = { ...record, changes: [...record.changes], bizAttachmentList: [...record.bizAttachmentList] }
-    change(settled(field), ask, record, { ...changed, bizAttachmentVoList: files }, titlesOf(ask))
+    changeRecord(withoutFieldRights(field), ctx, record, { ...changed, bizAttachmentVoList: files }, titlesOf(ctx))
     return { files: record.bizAttachmentList, undo: () => void Object.assign(record, old) }
   },
 }
@@ -153,9 +153,9 @@ export const colleagueFields = columns(
 export const colleagueRecords: RecordKind = {
   ...moduleRecords,
   fields: () => colleagueFields,
-  read(ask, _, id) {
-    const person = ask.world.colleagues(ask.user).find((each) => same(each.id, id)) ?? refuse('未找到该用户')
-    const { roleName, deptNames, phone, email } = userInfo(person, ask)
+  read(ctx, _, id) {
+    const person = ctx.world.colleagues(ctx.user).find((each) => same(each.id, id)) ?? refuse('未找到该用户')
+    const { roleName, deptNames, phone, email } = userInfo(person, ctx)
     return { id: person.id, values: { roleName, deptNames, phone, email } }
   },
 }

@@ -3,23 +3,23 @@ import { same } from '@/shared/codes'
 import type { FieldConf, FieldRight } from '@/shared/fieldConf'
 import { COLLEAGUES, CONTACTS, CUSTOMERS, moduleOf } from '@/shared/modules'
 import { isBlank } from '@/shared/text'
-import type { Ask, Input } from '../store/area'
-import { holdsFiles } from '../store/fields'
+import type { Context, Input } from '../store/area'
+import { isFileField } from '../store/fields'
 import { titlesOf } from '../store/module'
 import { refuse } from '../store/outcome'
 import { isTitleTaken } from '../store/records'
-import type { Carried, FormField, RecordKind } from './approvalFields'
+import type { CarriedRecord, FormField, RecordKind } from './approvalFields'
 import { colleagueRecords, moduleRecords, recordCodeOf } from './approvalModules'
 
 const kinds = new Map([[COLLEAGUES, colleagueRecords]])
-export const carryAs = (code: string, kind: RecordKind) => void kinds.set(code, kind)
+export const registerRecordKind = (code: string, kind: RecordKind) => void kinds.set(code, kind)
 
 export const recordKindOf = (field: FormField) => kinds.get(recordCodeOf(field)) ?? moduleRecords
 export const isSuite = ({ mode }: FormField) => !!mode
 
 /** What people call a carried record; empty while there is none. */
-export const carriedTitle = (ask: Ask, { field, recordId }: Carried) =>
-  recordId ? titlesOf(ask)(recordCodeOf(field) === COLLEAGUES ? 'user' : recordCodeOf(field), recordId) : ''
+export const carriedTitle = (ctx: Context, { field, recordId }: CarriedRecord) =>
+  recordId ? titlesOf(ctx)(recordCodeOf(field) === COLLEAGUES ? 'user' : recordCodeOf(field), recordId) : ''
 
 /** The fields of a carried record that the approval shows or writes. */
 export function fieldsBelow(field: FormField) {
@@ -28,8 +28,8 @@ export function fieldsBelow(field: FormField) {
   return field.editFields?.length ? fields.filter(({ fieldId }) => field.editFields!.includes(String(fieldId))) : fields
 }
 
-export function chosen(ask: Ask, answerId: string, field: FormField, id: unknown): Carried {
-  const { id: recordId = '' as const, values = {} } = id && !same(id, 0) ? recordKindOf(field).read(ask, field, id) : {}
+export function carriedRecord(ctx: Context, answerId: string, field: FormField, id: unknown): CarriedRecord {
+  const { id: recordId = '' as const, values = {} } = id && !same(id, 0) ? recordKindOf(field).read(ctx, field, id) : {}
   return { answerId, field, recordId, before: values, values, files: [] }
 }
 
@@ -40,12 +40,12 @@ const mayWrite =
     rightOn(fieldId + id) === 'W'
 
 /** A carried record with what was posted for it; what the step may not write stays. */
-export function written(ask: Ask, carried: Carried, { data }: Input, rightOn: RightOn): Carried {
+export function withPostedData(ctx: Context, carried: CarriedRecord, { data }: Input, rightOn: RightOn): CarriedRecord {
   const { field } = carried
   return {
     ...carried,
-    ...recordKindOf(field).keep(
-      ask,
+    ...recordKindOf(field).parse(
+      ctx,
       carried,
       (data ?? {}) as Input,
       fieldsBelow(field).filter(mayWrite(field, rightOn)),
@@ -54,30 +54,34 @@ export function written(ask: Ask, carried: Carried, { data }: Input, rightOn: Ri
 }
 
 /** The first field that has to be filled in, can be, and is not. */
-export const missingIn = ({ field, values, files }: Carried, rightOn: RightOn) =>
+export const missingField = ({ field, values, files }: CarriedRecord, rightOn: RightOn) =>
   fieldsBelow(field)
     .filter(mayWrite(field, rightOn))
     .find(
       (each) =>
         same(each.ifRequired, 1) &&
         isBlank(values[each.formCode]) &&
-        !(holdsFiles(each) && files.some(({ fieldCode }) => fieldCode === each.formCode)),
+        !(isFileField(each) && files.some(({ fieldCode }) => fieldCode === each.formCode)),
     )
 
-const newIn = (values: Input, old: Input) =>
+const changedValues = (values: Input, old: Input) =>
   Object.fromEntries(
     Object.entries(values).filter(([code, value]) => JSON.stringify(value) !== JSON.stringify(old[code])),
   )
 
 /** Several users may have asked for the same record. Contacts share their names. */
-function needFreeTitle(ask: Ask, { field, recordId, values }: Carried) {
+function needFreeTitle(ctx: Context, { field, recordId, values }: CarriedRecord) {
   const code = recordCodeOf(field)
   const title = String(values[moduleOf(code)?.title ?? ''] ?? '')
-  if (code !== CONTACTS && isTitleTaken(ask, code, title, recordId)) refuse('提交失败，此业务的标题/名称已在列表中存在')
+  if (code !== CONTACTS && isTitleTaken(ctx, code, title, recordId)) refuse('提交失败，此业务的标题/名称已在列表中存在')
 }
 
 /** Makes and changes the records that are due. Either all of it is done, or nothing. */
-export function writeRecords(ask: Ask, all: Carried[], isDue: (field: FormField) => boolean): Carried[] {
+export function writeRecords(
+  ctx: Context,
+  all: CarriedRecord[],
+  isDue: (field: FormField) => boolean,
+): CarriedRecord[] {
   const undo: (() => void)[] = []
   let customerId = all.find(({ field, recordId }) => recordCodeOf(field) === CUSTOMERS && recordId)?.recordId ?? ''
   try {
@@ -88,22 +92,22 @@ export function writeRecords(ask: Ask, all: Carried[], isDue: (field: FormField)
         // Only what the approval changed: others may have worked on the record meanwhile.
         undo.push(
           recordKindOf(field).change(
-            ask,
+            ctx,
             carried,
-            newIn(values, before),
+            changedValues(values, before),
             files.map((file) => ({ ...file, id: undefined })),
           ).undo,
         )
         return carried
       }
-      needFreeTitle(ask, carried)
+      needFreeTitle(ctx, carried)
       if (recordId) {
         const { changedFiles = [], ...kept } = carried
-        const changed = recordKindOf(field).change(ask, kept, values, changedFiles)
+        const changed = recordKindOf(field).change(ctx, kept, values, changedFiles)
         undo.push(changed.undo)
         return { ...kept, files: changed.files }
       }
-      const made = recordKindOf(field).add(ask, carried, customerId)
+      const made = recordKindOf(field).add(ctx, carried, customerId)
       undo.push(made.undo)
       if (recordCodeOf(field) === CUSTOMERS) customerId = made.id
       return { ...carried, recordId: made.id, files: made.files }
@@ -115,10 +119,10 @@ export function writeRecords(ask: Ask, all: Carried[], isDue: (field: FormField)
 }
 
 /** Records that were made when the approval was launched follow its changes at once. */
-export const keepUp = (ask: Ask, before: Carried[], after: Carried[]) =>
+export const updateCreatedRecords = (ctx: Context, before: CarriedRecord[], after: CarriedRecord[]) =>
   after.map(({ changedFiles, ...carried }) => {
     const old = before.find(({ answerId }) => answerId === carried.answerId)
-    const changed = old ? newIn(carried.values, old.values) : {}
+    const changed = old ? changedValues(carried.values, old.values) : {}
     if (!changedFiles || !(changedFiles.length + Object.keys(changed).length)) return carried
-    return { ...carried, files: recordKindOf(carried.field).change(ask, carried, changed, changedFiles).files }
+    return { ...carried, files: recordKindOf(carried.field).change(ctx, carried, changed, changedFiles).files }
   })

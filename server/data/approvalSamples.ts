@@ -4,7 +4,7 @@ import { FIELD_TYPE, GROUP_TYPE } from '@/shared/fieldConf'
 import { CONTACTS, WORKFLOWS } from '@/shared/modules'
 import { PROJECT_NAME } from '@/shared/nodes'
 import { COMMENT_TYPE } from '@/shared/recordTypes'
-import type { Ask, Input, SessionDoor } from '../store/area'
+import type { Context, Input, SessionActions } from '../store/area'
 import { comments } from '../store/comments'
 import { dayAfter, timeAfter, timeText } from '../store/dates'
 import { messages } from '../store/messages'
@@ -13,14 +13,14 @@ import { Random } from '../store/random'
 import { fullRegionName } from '../store/regions'
 import type { Stored } from '../store/table'
 import type { World } from '../store/world'
-import { approvals, asLauncher, currentNode, joinProject, type Approval } from './approval'
-import { answerId, isRecord, type OnMissing } from './approvalAnswers'
-import { decide, nameNext, revoke, transfer } from './approvalDecisions'
+import { approvals, asLauncher, currentNode, linkToProject, type Approval } from './approval'
+import { answerId, isRecordField, type OnMissing } from './approvalAnswers'
+import { decide, chooseApprovers, revoke, transfer } from './approvalDecisions'
 import type { FormField } from './approvalFields'
 import type { Template } from './approvalForms'
 import { launchApproval } from './approvalLaunch'
-import { urgeApproval } from './approvalNews'
-import { candidates, FREE } from './approvalPeople'
+import { urgeApproval } from './approvalMessages'
+import { candidates, CHOSEN_APPROVERS } from './approvers'
 import { fieldsBelow, isSuite } from './approvalRecords'
 import { templates } from './approvalTemplates'
 import { bugs } from './bugList'
@@ -30,7 +30,7 @@ import { linkmen } from './linkman'
 import { ownFirm } from './people'
 import { launches, type Launch } from './plan'
 import { products } from './product'
-import { isOpenTo, projects, type Project } from './project'
+import { maySeeProject, projects, type Project } from './project'
 import { fieldId } from './templateParts'
 import { wikis } from './wiki'
 import { personName } from './words'
@@ -42,7 +42,7 @@ export type Entered = Record<string, unknown>
 export function postOf({ id, asksDept, fields }: Template, entered: Entered): Input {
   const isInRows = ({ parentId }: FormField) =>
     fields.some((field) => field.id === parentId && field.type === GROUP_TYPE.rows)
-  const plain = fields.filter((field) => !isRecord(field))
+  const plain = fields.filter((field) => !isRecordField(field))
   const condition: Input = Object.fromEntries(plain.map((field) => [field.id, '']))
   const conditionObj: Input = {}
   const businessData: Input[] = []
@@ -53,7 +53,7 @@ export function postOf({ id, asksDept, fields }: Template, entered: Entered): In
       if (field.type === GROUP_TYPE.rows) {
         const below = fields.filter(({ parentId }) => parentId === field.id)
         ;((value ?? [{}]) as Entered[]).forEach((each, i) => enter(below, each, i))
-      } else if (isRecord(field)) {
+      } else if (isRecordField(field)) {
         businessData.push({ fieldId, ...carriedPost(field, isInRows(field), value as Input | undefined) })
         if (isSuite(field) && !isInRows(field)) condition[fieldId] = ''
       } else if (value !== undefined) {
@@ -152,11 +152,11 @@ type FreeTitle = ReturnType<typeof freeTitles>
 const numbered = (title: string) => (attempt: number) => (attempt > 1 ? `${title} ${attempt}` : title)
 
 /** What a request is about: a record of the launcher's own, or what the project is there for. */
-function occasion(world: World, random: Random, freeTitle: FreeTitle, userId: number, project?: Project) {
+function subjectFor(world: World, random: Random, freeTitle: FreeTitle, userId: number, project?: Project) {
   const own = project
-    ? world.table(demands).below('customerId', project.customerId)
-    : world.table(demands).below('createUser', userId)
-  const demand = random.pick((own.length ? own : world.table(demands).of(ownFirm.accKey)).slice(-30))
+    ? world.table(demands).where('customerId', project.customerId)
+    : world.table(demands).where('createUser', userId)
+  const demand = random.pick((own.length ? own : world.table(demands).ofFirm(ownFirm.accKey)).slice(-30))
   const customer = world.table(customers).find(demand.customerId)!
   const day = (days: number) => dayAfter(world.now(), days)
   return {
@@ -167,19 +167,19 @@ function occasion(world: World, random: Random, freeTitle: FreeTitle, userId: nu
     day,
     product: world.table(products).find(demand.productId)!,
     contact: world.table(linkmen).find(demand.linkmanId)!,
-    bug: random.pick(latestBefore(world.table(bugs).of(ownFirm.accKey), world.now(), 20)),
+    bug: random.pick(latestBefore(world.table(bugs).ofFirm(ownFirm.accKey), world.now(), 20)),
     project:
       project ??
       world
         .table(projects)
-        .of(ownFirm.accKey)
-        .findLast((each) => each.configId === 1 && isOpenTo(each, world.person(userId)!))!,
+        .ofFirm(ownFirm.accKey)
+        .findLast((each) => each.configId === 1 && maySeeProject(each, world.user(userId)!))!,
     address: `${fullRegionName(customer.customerAddressCode)},${customer.customerAddressCode},创新路${random.whole(1, 200)}号`,
   }
 }
-type Occasion = ReturnType<typeof occasion>
+type Subject = ReturnType<typeof subjectFor>
 
-const FORMS: Record<string, (about: Occasion) => Entered> = {
+const SAMPLE_ANSWERS: Record<string, (about: Subject) => Entered> = {
   样品申请: ({ random, customer, contact, product, address, day }) => {
     const numbers = [random.whole(2, 12) * 10, random.whole(1, 4) * 5]
     return {
@@ -299,7 +299,7 @@ const FORMS: Record<string, (about: Occasion) => Entered> = {
           projects,
           numbered(`${customer.customerName.slice(0, 3)} ${product.productModel}方案导入`),
         ),
-        ...named({
+        ...byFieldId({
           product: product.id,
           demand: demand.id,
           application: '工业控制',
@@ -314,7 +314,7 @@ const FORMS: Record<string, (about: Occasion) => Entered> = {
     项目目标: '三个月内完成选型、样品验证和客户导入。',
   }),
   项目变更申请: ({ project, day }) => ({
-    项目: { id: project.id, data: named({ massProduction: day(120) }) },
+    项目: { id: project.id, data: byFieldId({ massProduction: day(120) }) },
     变更说明: '客户推迟量产，计划顺延一个月。',
   }),
   采购申请: ({ random, day }) => {
@@ -353,15 +353,15 @@ const FORMS: Record<string, (about: Occasion) => Entered> = {
 }
 
 /** Fields of a project's form have names of their own. */
-const named = (answers: Input) =>
+const byFieldId = (answers: Input) =>
   Object.fromEntries(Object.entries(answers).map(([name, value]) => [fieldId(name), value]))
 
 /** How it went: so many decisions were taken, or all of them; the last refused it, handed it on, or the launcher took it back. */
-type Fate = [decisions: number, then?: 'refused' | 'handedOn' | 'revoked']
-const ALL: Fate = [9]
+type Outcome = [decisions: number, then?: 'refused' | 'handedOn' | 'revoked']
+const ALL: Outcome = [9]
 
 /** What was asked for, by whom, how many days ago, and what became of it. */
-const STORIES: [approvalName: string, userId: number, days: number, fate: Fate][] = [
+const SAMPLES: [approvalName: string, userId: number, days: number, fate: Outcome][] = [
   ['出差申请', 102, 41, ALL],
   ['样品申请', 102, 38, ALL],
   ['特价申请', 102, 36, ALL],
@@ -407,14 +407,14 @@ const AGREE = ['同意，按计划执行。', '同意。', '', '', '数据没有
 const REFUSE = ['理由不充分，请补充数据后重新提交。', '本季度预算已用完，请下季度再提。']
 
 // Nobody is signed in while the sample data are made.
-const NOBODY = undefined as unknown as SessionDoor
+const NO_SESSION = undefined as unknown as SessionActions
 
-export function pastApprovals(world: World) {
-  const as = (userId: number, input: Input = {}): Ask => ({
+export function addSampleApprovals(world: World) {
+  const as = (userId: number, input: Input = {}): Context => ({
     world,
-    user: world.person(userId)!,
+    user: world.user(userId)!,
     input,
-    session: NOBODY,
+    session: NO_SESSION,
     from: '',
     address: (name) => name,
   })
@@ -445,7 +445,7 @@ export function pastApprovals(world: World) {
   function launcher(random: Random) {
     const later = (act: () => void) => plan(timeAfter(world.now(), 0, random.whole(20, 70)), act)
 
-    function goOn(approval: Approval, decisions: number, then?: Fate[1]) {
+    function goOn(approval: Approval, decisions: number, then?: Outcome[1]) {
       const node = currentNode(approval)
       const userId = node?.users.find(({ status }) => status === DECISION.open)?.userId
       if (then === 'revoked') return revoke(as(approval.createUser), approval)
@@ -466,9 +466,11 @@ export function pastApprovals(world: World) {
           commentType: COMMENT_TYPE.opinion,
         })
       }
-      const unnamed = approval.nodes.find(({ step, users }) => FREE.includes(step.approvalType!) && !users.length)
+      const unnamed = approval.nodes.find(
+        ({ step, users }) => CHOSEN_APPROVERS.includes(step.approvalType!) && !users.length,
+      )
       if (unnamed)
-        nameNext(
+        chooseApprovers(
           who,
           approval,
           unnamed.id,
@@ -482,13 +484,13 @@ export function pastApprovals(world: World) {
         approval,
         node.id,
         verdict,
-        node.step.signs ? 'velmor_sample-signature-1.svg' : '',
+        node.step.needsSignature ? 'velmor_sample-signature-1.svg' : '',
         reportMissing(approval.approvalName),
       )
       later(() => goOn(approval, decisions - 1, then))
     }
 
-    return (name: string, userId: number, fate: Fate, project?: Project) => {
+    return (name: string, userId: number, fate: Outcome, project?: Project) => {
       const template = templates.find(({ approvalName }) => approvalName === name)!
       const flows = template.steps.map((step) => ({
         id: step.id,
@@ -501,7 +503,7 @@ export function pastApprovals(world: World) {
       }))
       const approval = launchApproval(
         as(userId, {
-          ...postOf(template, FORMS[name](occasion(world, random, freeTitle, userId, project))),
+          ...postOf(template, SAMPLE_ANSWERS[name](subjectFor(world, random, freeTitle, userId, project))),
           flows,
           workflowId: project?.id,
         }),
@@ -514,7 +516,7 @@ export function pastApprovals(world: World) {
 
   const chance = new Random('approvals')
   const begin = launcher(chance)
-  for (const [name, userId, days, fate] of STORIES) {
+  for (const [name, userId, days, fate] of SAMPLES) {
     plan(timeText(world.today.subtract(days, 'day').add(chance.whole(9 * 60, 15 * 60), 'minute')), () =>
       begin(name, userId, fate),
     )
@@ -534,18 +536,18 @@ export function pastApprovals(world: World) {
         ALL,
         world.table(projects).find(node.workflowId),
       )
-      planned.set(node, joinProject(as(node.starterId), approval.id, node.workflowId))
+      planned.set(node, linkToProject(as(node.starterId), approval.id, node.workflowId))
     })
   }
 
-  for (let next = due.pop(); next; next = due.pop()) world.at(next.at, next.act)
+  for (let next = due.pop(); next; next = due.pop()) world.runAt(next.at, next.act)
   for (const [node, approval] of planned) node.approvalId = approval.id
 
   // Whoever has waited for days has asked for an answer.
   const longAgo = timeText(world.today.subtract(6, 'day'))
   for (const approval of world.table(approvals).all()) {
     if (approval.status === APPROVAL_STATE.underWay && approval.createTime < longAgo)
-      world.at(timeText(world.today.subtract(14, 'hour')), () => urgeApproval(as(approval.createUser), approval))
+      world.runAt(timeText(world.today.subtract(14, 'hour')), () => urgeApproval(as(approval.createUser), approval))
   }
 
   // People have read what is older than a week.

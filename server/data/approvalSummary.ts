@@ -1,20 +1,20 @@
 import { FLOW_NODE } from '@/shared/approvals'
 import { FIELD_TYPE, GROUP_TYPE, rightsOn } from '@/shared/fieldConf'
-import type { Ask } from '../store/area'
-import { holdsFiles as isFileField } from '../store/fields'
+import type { Context } from '../store/area'
+import { isFileField } from '../store/fields'
 import { idOf, takesFiles, type Form } from './approvalAnswers'
 import type { FlowStep } from './approvalFlow'
 import { carriedTitle, fieldsBelow, isSuite, recordKindOf } from './approvalRecords'
 
-const MOST = 3
+const MAX_LINES = 3
 
 /** What lists and cards show of an approval to the people of a step: the first filled-in fields that they may see. */
-export function summaryOf(ask: Ask, form: Form, { rights, type }: FlowStep) {
+export function summaryOf(ctx: Context, form: Form, { rights, type }: FlowStep) {
   // The launcher's begins with what is theirs to fill in.
   const shows = (key: string) => (type === FLOW_NODE.launcher ? rights.get(key) === 'W' : rights.get(key) !== 'H')
-  const lines = linesOf(ask, form)
+  const lines = linesOf(ctx, form)
     .filter(({ key, value }) => value && shows(key))
-    .slice(0, MOST)
+    .slice(0, MAX_LINES)
   return JSON.stringify(
     lines.map(({ label, value, fieldId, configFieldId }) => ({ label, value, fieldId, configFieldId })),
   )
@@ -29,7 +29,7 @@ interface Line {
 }
 
 /** The whole form as people read it, line by line; files have no text. */
-export function linesOf(ask: Ask, { answers, carried }: Form): Line[] {
+export function linesOf(ctx: Context, { answers, carried }: Form): Line[] {
   return answers.flatMap((answer) => {
     const { field, value } = answer
     const { id, label, type } = field
@@ -43,11 +43,11 @@ export function linesOf(ask: Ask, { answers, carried }: Form): Line[] {
       .map((each): Line => ({
         key: each.fieldId + id,
         label: each.fieldName,
-        value: recordKindOf(field).text(ask, record, each),
+        value: recordKindOf(field).text(ctx, record, each),
         fieldId: `${fieldId}-${each.fieldId}`,
         configFieldId: id,
       }))
-    return isSuite(field) && field.mode === 'ADD' ? below : [line(carriedTitle(ask, record)), ...below]
+    return isSuite(field) && field.mode === 'ADD' ? below : [line(carriedTitle(ctx, record)), ...below]
   })
 }
 

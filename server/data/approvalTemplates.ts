@@ -12,8 +12,8 @@ import {
   lines,
   link,
   named,
-  namedAtLaunch,
-  namedBefore,
+  chosenAtLaunch,
+  chosenBefore,
   newRecord,
   number,
   pictures,
@@ -46,10 +46,10 @@ export const templates = [
     ],
     [
       head('部门主管', { writes: ['样品总数'] }),
-      namedBefore('备货评审', { when: [{ field: '样品总数', is: '>', than: 500 }] }),
-      byRole('产品经理', [PRODUCT_MANAGERS], { when: [{ field: '样品总数', is: '>', than: 100 }] }),
+      chosenBefore('备货评审', { conditions: [{ field: '样品总数', operator: '>', value: 500 }] }),
+      byRole('产品经理', [PRODUCT_MANAGERS], { conditions: [{ field: '样品总数', operator: '>', value: 100 }] }),
       named('备样', [PLANNER], { writes: ['快递单号'] }),
-      copyTo(STAFF, { takesMore: true }),
+      copyTo(STAFF, { allowsMore: true }),
     ],
     { reads: ['快递单号'] },
   ),
@@ -72,12 +72,12 @@ export const templates = [
       named('成本核算', [PLANNER], { writes: ['成本核算'] }),
       named('产品负责人', [PRODUCT_LEAD], {
         writes: ['核准单价'],
-        when: [{ field: '折扣幅度', is: 'in', than: ['10%至20%', '20%以上'] }],
+        conditions: [{ field: '折扣幅度', operator: 'in', value: ['10%至20%', '20%以上'] }],
       }),
       named('总经理', [ADMIN], {
         writes: ['核准单价'],
-        signs: true,
-        when: [{ field: '折扣幅度', is: 'in', than: ['20%以上'] }],
+        needsSignature: true,
+        conditions: [{ field: '折扣幅度', operator: 'in', value: ['20%以上'] }],
       }),
       copyTo([FINANCE], { hides: ['成本核算'] }),
     ],
@@ -105,12 +105,12 @@ export const templates = [
     ],
     [
       named('产品负责人', [PRODUCT_LEAD]),
-      namedBefore('技术评估', {
+      chosenBefore('技术评估', {
         roleIds: [ENGINEERS],
         choseType: 'MUlTI',
         writes: ['技术评估', 'chargeUser', 'expectDate'],
       }),
-      copyTo([], { takesMore: true }),
+      copyTo([], { allowsMore: true }),
     ],
     { reads: ['技术评估'] },
   ),
@@ -127,8 +127,8 @@ export const templates = [
     ],
     [
       named('技术与计划会签', [ENGINEERING, PLANNER], { writes: ['leadTime', 'inputVoltage'] }),
-      named('市场预算复核', [SALES_LEAD], { when: [{ field: '开发预算（万元）', is: '>', than: 50 }] }),
-      named('总经理', [ADMIN], { signs: true }),
+      named('市场预算复核', [SALES_LEAD], { conditions: [{ field: '开发预算（万元）', operator: '>', value: 50 }] }),
+      named('总经理', [ADMIN], { needsSignature: true }),
     ],
   ),
 
@@ -141,9 +141,9 @@ export const templates = [
       question('需要客户确认', [date('确认截止日期', { format: 'yyyy-MM-dd' }), lines('通知客户的说明')]),
     ],
     [
-      namedAtLaunch('技术评审', { people: STAFF, choseType: 'MUlTI' }),
+      chosenAtLaunch('技术评审', { userIds: STAFF, choseType: 'MUlTI' }),
       named('产品负责人', [PRODUCT_LEAD], { writes: ['leadTime'] }),
-      copyTo([...new Set(SALES), PLANNER], { takesMore: true }),
+      copyTo([...new Set(SALES), PLANNER], { allowsMore: true }),
     ],
   ),
 
@@ -156,12 +156,12 @@ export const templates = [
       lines('处理结论'),
     ],
     [
-      namedAtLaunch('责任工程师', {
+      chosenAtLaunch('责任工程师', {
         roleIds: [ENGINEERS],
         choseType: 'SINGLE',
         writes: ['处理结论', 'solution', 'bugState'],
       }),
-      named('换货与退货', [PLANNER], { when: [{ field: '处理方式', is: 'in', than: ['换货', '退货'] }] }),
+      named('换货与退货', [PLANNER], { conditions: [{ field: '处理方式', operator: 'in', value: ['换货', '退货'] }] }),
       byRole('客户回访', [SALES_ENGINEERS], { writes: ['处理结论'] }),
       copyTo([PRODUCT_LEAD]),
     ],
@@ -178,14 +178,14 @@ export const templates = [
     ],
     [
       byRole('应用工程师', [ENGINEERS], { writes: ['solution'] }),
-      named('计划', [PLANNER], { when: [{ field: '不良记录.sampleNum', is: '>', than: 20 }] }),
+      named('计划', [PLANNER], { conditions: [{ field: '不良记录.sampleNum', operator: '>', value: 20 }] }),
     ],
   ),
 
   template(
     '资料发布审批',
     [newRecord('资料', WIKI), select('公开范围', ['内部', '代理商', '客户'], required)],
-    [byRole('产品经理', [PRODUCT_MANAGERS], { writes: ['资料'] }), copyTo(STAFF, { takesMore: true })],
+    [byRole('产品经理', [PRODUCT_MANAGERS], { writes: ['资料'] }), copyTo(STAFF, { allowsMore: true })],
   ),
 
   template(
@@ -221,8 +221,8 @@ export const templates = [
     ],
     [
       head('部门主管'),
-      named('费用复核', [PLANNER], { when: [{ field: '预估总额（元）', is: '>', than: 10_000 }] }),
-      namedAtLaunch('采购经办人', { choseType: 'SINGLE', always: [FINANCE], writes: ['采购明细'] }),
+      named('费用复核', [PLANNER], { conditions: [{ field: '预估总额（元）', operator: '>', value: 10_000 }] }),
+      chosenAtLaunch('采购经办人', { choseType: 'SINGLE', always: [FINANCE], writes: ['采购明细'] }),
     ],
   ),
 
@@ -252,9 +252,9 @@ export const templates = [
       pictures('证明材料'),
     ],
     [
-      named('项目排期', [PLANNER], { when: [{ field: DEPARTMENT, is: 'in', than: [ENGINEERING_DEPT] }] }),
+      named('项目排期', [PLANNER], { conditions: [{ field: DEPARTMENT, operator: 'in', value: [ENGINEERING_DEPT] }] }),
       head('部门主管', { writes: ['天数'] }),
-      named('总经理', [ADMIN], { when: [{ field: '天数', is: '>', than: 3 }] }),
+      named('总经理', [ADMIN], { conditions: [{ field: '天数', operator: '>', value: 3 }] }),
     ],
     { asksDept: true },
   ),

@@ -19,7 +19,7 @@ import type { RecordModule } from '../store/module'
 import { Random } from '../store/random'
 import type { Stored } from '../store/table'
 import { demands } from './demand'
-import { boardPicture, measurements, someFollowers } from './details'
+import { boardPicture, measurements, randomFollowers } from './details'
 import { ENGINEERS, ownFirm } from './people'
 
 export interface Bug extends Stored {
@@ -39,7 +39,7 @@ export interface Bug extends Stored {
 const STATES = ['待确认', '分析中', '已解决', '已关闭']
 const SEVERITIES = ['轻微', '一般', '严重']
 const PHASES = ['打样', '小批量', '量产', '售后']
-const TROUBLES = [
+const PROBLEMS = [
   ['上电瞬间输出过冲', '输入12V快速上电时输出瞬间到5.8V，持续约40微秒。', '软启动电容由10nF改为47nF。'],
   ['高温下无法启动', '环境温度85℃时约3%样品无法启动，冷却后恢复。', ''],
   ['负载切换时纹波超标', '负载由0.1A跳到2A时纹波约120mV，要求80mV以内。', '输出端增加一颗22uF陶瓷电容。'],
@@ -73,9 +73,9 @@ export const bugs: RecordModule<Bug> = {
   sample(world) {
     const random = new Random('bugs')
     const cases = world.table(demands).all()
-    return world.times(120 * world.scale, 300, random).map((createTime) => {
+    return world.workingTimes(120 * world.scale, 300, random).map((createTime) => {
       const { customerId, productId } = random.pick(cases)
-      const [title, bugDetail, solution] = random.pick(TROUBLES)
+      const [title, bugDetail, solution] = random.pick(PROBLEMS)
       const createUser = random.pick(ENGINEERS)
       return {
         accKey: ownFirm.accKey,
@@ -97,7 +97,7 @@ export const bugs: RecordModule<Bug> = {
         bugDetail,
         solution,
         chargeUser: random.pick(ENGINEERS),
-        followers: someFollowers(random),
+        followers: randomFollowers(random),
         bizAttachmentList: random.chance(0.6)
           ? [
               boardPicture(world, random, 'bugImage', createUser, createTime),

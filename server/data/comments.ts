@@ -16,7 +16,7 @@ import { wikis } from './wiki'
 import { workReports } from './workReport'
 
 /** What people say about records of each module, in the order in which they say it. */
-const TALKS = {
+const DISCUSSIONS = {
   [DEMANDS]: [
     ['客户问样品什么时候能寄出？', '明天上午寄，快递单号稍后发。', '收到，我转告客户。'],
     ['这个电压范围我们现有型号能覆盖吗？', '可以，余量大约15%，评估板数据见附件。'],
@@ -54,12 +54,12 @@ export function sampleComments(world: World): New<Comment>[] {
       records
         .all()
         .filter(() => random.chance(0.45))
-        .flatMap((record) => talk(world, random, code, record)),
+        .flatMap((record) => discussionAbout(world, random, code, record)),
     )
     .sort((a, b) => (a.createTime < b.createTime ? -1 : 1))
 }
 
-function talk(
+function discussionAbout(
   world: World,
   random: Random,
   businessCode: string,
@@ -67,7 +67,7 @@ function talk(
 ): New<Comment>[] {
   const speakers = [createUser, random.pick(COLLEAGUE_IDS.filter((person) => person !== createUser))]
   let said = createTime
-  return random.pick(TALKS[businessCode as unknown as keyof typeof TALKS]).map((commentContent, i) => {
+  return random.pick(DISCUSSIONS[businessCode as unknown as keyof typeof DISCUSSIONS]).map((commentContent, i) => {
     said = timeAfter(said, 0, random.whole(3, 240))
     const speaker = speakers[(i + 1) % 2]
     const attached = /附件/.test(commentContent)

@@ -23,9 +23,9 @@ import { Random } from '../store/random'
 import { districtCodes } from '../store/regions'
 import type { Stored } from '../store/table'
 import type { World } from '../store/world'
-import { boardPicture, changed, someFollowers } from './details'
+import { boardPicture, fieldChange, randomFollowers } from './details'
 import { partners } from './partner'
-import { onlyFor, ownFirm, partnerFirm, SALES } from './people'
+import { restrictedTo, ownFirm, partnerFirm, SALES } from './people'
 import { firmNames } from './words'
 
 export interface Customer extends Stored {
@@ -62,7 +62,7 @@ const fields = fieldsOf(CUSTOMERS, [
   choices('productLines', '产品线', [3, ...LINES]),
   date('establishDate', '成立日期', notInLists),
   toggle('isKeyCustomer', '重点客户'),
-  number('creditLimit', '信用额度（万元）', 2, { ifMicrometer: '1', ...onlyFor({ depts: [14], editors: [104] }) }),
+  number('creditLimit', '信用额度（万元）', 2, { ifMicrometer: '1', ...restrictedTo({ depts: [14], editors: [104] }) }),
   pictures('customerImage', '公司照片', notInLists),
   files('customerFile', '资料附件', notInLists),
   number('noFollowUpDayNum', '未跟进天数', 0, system),
@@ -87,7 +87,7 @@ export const customers: RecordModule<Customer> = {
   title: 'customerName',
   fields,
   owners: ['chargeUser', 'createUser'],
-  askedAtStart: true,
+  isPreloaded: true,
   complete: ({ chargeUser, isKeyCustomer }, { user }) => ({
     chargeUser: chargeUser || user.id,
     isKeyCustomer: isKeyCustomer || '0',
@@ -99,7 +99,7 @@ export const customers: RecordModule<Customer> = {
     const nextName = firmNames(random)
     const service = new Random('agents')
     const helpers = world.table(partners).all()
-    return world.times(200 * world.scale, 700, random).map((createTime, i) => {
+    return world.workingTimes(200 * world.scale, 700, random).map((createTime, i) => {
       const name = nextName()
       const chargeUser = random.pick(SALES)
       const state = random.whole(1, STATES.length)
@@ -127,13 +127,22 @@ export const customers: RecordModule<Customer> = {
         chargeUser,
         noFollowUpDayNum: random.whole(0, 60),
         cooperativePartnerId: service.chance(0.4) ? service.pick(helpers).id : '',
-        followers: someFollowers(random),
+        followers: randomFollowers(random),
         bizAttachmentList: random.chance(0.3)
           ? [boardPicture(world, random, 'customerImage', chargeUser, createTime)]
           : [],
         changes:
           state > 1
-            ? [changed('cooperationState', '合作状态', STATES[state - 2], STATES[state - 1], chargeUser, createTime)]
+            ? [
+                fieldChange(
+                  'cooperationState',
+                  '合作状态',
+                  STATES[state - 2],
+                  STATES[state - 1],
+                  chargeUser,
+                  createTime,
+                ),
+              ]
             : [],
       }
     })
@@ -141,10 +150,10 @@ export const customers: RecordModule<Customer> = {
 }
 
 /** Moments with customers, each with one who had been won by then: customers come in that order, and so do the moments. */
-export function encounters(world: World, count: number, days: number, random: Random) {
+export function customerMeetings(world: World, count: number, days: number, random: Random) {
   const all = world.table(customers).all()
   let won = 0
-  return world.times(count * world.scale, days, random).map((time) => {
+  return world.workingTimes(count * world.scale, days, random).map((time) => {
     while (won < all.length && all[won].createTime < time) won++
     return { time, customer: all[random.whole(0, won - 1)] }
   })

@@ -20,7 +20,7 @@ import type { RecordModule } from '../store/module'
 import { Random } from '../store/random'
 import type { Stored } from '../store/table'
 import { customers } from './customer'
-import { boardPicture, changed, measurements, someFollowers } from './details'
+import { boardPicture, fieldChange, measurements, randomFollowers } from './details'
 import { contactOfCustomer, linkmen } from './linkman'
 import { ENGINEERS } from './people'
 import { products } from './product'
@@ -73,7 +73,7 @@ export const demands: RecordModule<Demand> = {
   title: 'demandTitle',
   fields,
   owners: ['chargeUser', 'createUser'],
-  within: contactOfCustomer,
+  dependentField: contactOfCustomer,
   complete: ({ demandState, chargeUser }, { user }) => ({
     demandState: demandState || key(2, 1),
     chargeUser: chargeUser || user.id,
@@ -88,7 +88,7 @@ export const demands: RecordModule<Demand> = {
         .all()
         .map(({ companyId, id }) => [companyId, id]),
     )
-    return world.times(260 * world.scale, 400, random).map((createTime) => {
+    return world.workingTimes(260 * world.scale, 400, random).map((createTime) => {
       const customer = random.pick(buyers)
       const product = random.pick(models)
       const [title, demandDetail] = random.pick(NEEDS)
@@ -109,7 +109,7 @@ export const demands: RecordModule<Demand> = {
         demandAddressCode: customer.customerAddressCode,
         demandDetail,
         chargeUser,
-        followers: someFollowers(random),
+        followers: randomFollowers(random),
         bizAttachmentList: random.chance(0.3)
           ? [
               boardPicture(world, random, 'demandImage', customer.chargeUser, createTime),
@@ -119,7 +119,7 @@ export const demands: RecordModule<Demand> = {
         changes:
           state > 1
             ? [
-                changed(
+                fieldChange(
                   'demandState',
                   '需求状态',
                   STATES[state - 2],

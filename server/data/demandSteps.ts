@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { timeAfter } from '../store/dates'
 import { Random } from '../store/random'
 import type { New, Stored } from '../store/table'
-import { source, type World } from '../store/world'
+import { defineTable, type World } from '../store/world'
 import { demands, type Demand } from './demand'
 import { boardPicture, measurements } from './details'
 
@@ -25,9 +25,9 @@ const PROGRESS = [
   '首批小批量订单已确认，交期四周。',
   '量产稳定，资料已归档。',
 ]
-const LONGEST_STEP = 9
+const MAX_STEP_DAYS = 9
 
-export const demandSteps = source<DemandStep>({
+export const demandSteps = defineTable<DemandStep>({
   code: 'demandStep',
   // The app discusses steps under the code of their demands: no step may bear the id of a demand.
   firstId: 1_000_001,
@@ -43,7 +43,7 @@ export const demandSteps = source<DemandStep>({
 
 function stepsOf(world: World, random: Random, demand: Demand, age: number): New<DemandStep>[] {
   const state = Number(demand.demandState.slice(-4))
-  const days = Math.min(age, state * LONGEST_STEP)
+  const days = Math.min(age, state * MAX_STEP_DAYS)
   return PROGRESS.slice(0, state).map((followUpContent, i) => {
     const createUser = demand.chargeUser || demand.createUser
     const createTime = timeAfter(demand.createTime, Math.floor((days * (i + 1)) / state), (i + 1) * 4)

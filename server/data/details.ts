@@ -4,10 +4,10 @@ import type { FieldChange, StoredFile } from '../store/table'
 import type { World } from '../store/world'
 import { COLLEAGUE_IDS } from './people'
 
-export const someFollowers = (random: Random) =>
+export const randomFollowers = (random: Random) =>
   random.chance(0.25) ? random.some(COLLEAGUE_IDS, random.whole(1, 3)) : []
 
-export const changed = (
+export const fieldChange = (
   formCode: string,
   fieldName: string,
   beforeValue: string,
@@ -16,7 +16,7 @@ export const changed = (
   createTime: string,
 ): FieldChange => ({ formCode, fieldName, beforeValue, afterValue, createUser, createTime })
 
-type Maker = (world: World, random: Random, fieldCode: string, createUser: number, createTime: string) => StoredFile
+type MakeFile = (world: World, random: Random, fieldCode: string, createUser: number, createTime: string) => StoredFile
 
 /** By name: drawing a file takes longer than all else about it. */
 const sizes = new Map<string, number>()
@@ -28,9 +28,9 @@ export function sizeOf(world: World, dicKey: string) {
 }
 
 /** There are this many different files of a kind; records share them. */
-const DIFFERENT = 400
+const FILES_OF_A_KIND = 400
 
-function sampleAttachment(drawing: string, suffix: string, names: string[], kind: Partial<StoredFile>): Maker {
+function sampleAttachment(drawing: string, suffix: string, names: string[], kind: Partial<StoredFile>): MakeFile {
   const files: Partial<StoredFile>[] = []
   function fileOf(world: World, number: number) {
     const dicKey = `velmor_sample-${drawing}-${number}.${suffix}`
@@ -41,7 +41,7 @@ function sampleAttachment(drawing: string, suffix: string, names: string[], kind
     return { ...kind, dicKey, showName, fileSize, dicValue }
   }
   return (world, random, fieldCode, createUser, createTime) => {
-    const number = random.whole(1, DIFFERENT)
+    const number = random.whole(1, FILES_OF_A_KIND)
     const file = (files[number] ??= fileOf(world, number))
     return { ...file, id: world.nextId(), fieldCode, createUser, createTime, updateTime: createTime } as StoredFile
   }

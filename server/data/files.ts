@@ -38,8 +38,8 @@ const drawings: Record<string, (random: Random, number: string) => string> = {
   measurements(random) {
     const rows = Array.from({ length: 24 }, (_, i) => [
       i + 1,
-      (3.28 + random.share() / 20).toFixed(3),
-      (24 + random.share() * 12).toFixed(1),
+      (3.28 + random.fraction() / 20).toFixed(3),
+      (24 + random.fraction() * 12).toFixed(1),
       random.chance(0.93) ? '合格' : '不合格',
     ])
     return table(['样品', '输出电压(V)', '温升(℃)', '结论'], rows)

@@ -2,7 +2,7 @@ import { same } from '@/shared/codes'
 import { keysOf } from '@/shared/dictionaries'
 import { GROUP_TYPE } from '@/shared/fieldConf'
 import { FOLLOW_UPS } from '@/shared/modules'
-import type { Ask } from '../store/area'
+import type { Context } from '../store/area'
 import { timeAfter } from '../store/dates'
 import {
   fieldsOf,
@@ -22,7 +22,7 @@ import { refuse } from '../store/outcome'
 import { Random } from '../store/random'
 import { grouped, type Stored } from '../store/table'
 import type { World } from '../store/world'
-import { customers, encounters } from './customer'
+import { customers, customerMeetings } from './customer'
 import { boardPicture, measurements } from './details'
 import { contactOfCustomer, linkmen } from './linkman'
 import { projects } from './project'
@@ -49,7 +49,7 @@ export interface VoiceNote {
   recordTime: number
 }
 
-const LONGEST_NOTE = 60_000
+const MAX_NOTE_LENGTH = 60_000
 const METHODS = ['电话沟通', '上门拜访', '微信沟通', '邮件往来']
 const VISIT = 2
 const TALKS = [
@@ -91,14 +91,14 @@ const fields = fieldsOf(FOLLOW_UPS, [
 ])
 
 /** Whose project it is, for forms that were opened within one. */
-const projectWithin = ({ world, input }: Ask) =>
+const projectOfForm = ({ world, input }: Context) =>
   world
     .table(projects)
     .all()
     .find(({ relId }) => same(relId, input.projectId))?.id ?? ''
 
 /** Only one's own visit, and only one to the customer whom the record is about. */
-function visitIn({ world, user, input }: Ask, customerId: unknown) {
+function visitIn({ world, user, input }: Context, customerId: unknown) {
   if (!input.signinId) return ''
   const visit = world.table(visits).find(input.signinId)
   if (visit?.createUser !== user.id || !same(visit.customerId, customerId)) refuse('定位打卡与客户不符，请重新选择')
@@ -106,13 +106,13 @@ function visitIn({ world, user, input }: Ask, customerId: unknown) {
 }
 
 /** At most one note, of a minute at most. */
-const notesIn = ({ world, input }: Ask): VoiceNote[] =>
+const notesIn = ({ world, input }: Context): VoiceNote[] =>
   recordsIn(input.voiceRecordList, '语音')
     .slice(0, 1)
     .map(({ voiceName, recordTime }) => {
       const name = world.objects.nameOf(textIn(voiceName, '语音'))
       if (!world.objects.get(name)) refuse('语音不存在，请重新录音')
-      return { voiceName: name, recordTime: Math.min(LONGEST_NOTE, Number(recordTime) || 0) }
+      return { voiceName: name, recordTime: Math.min(MAX_NOTE_LENGTH, Number(recordTime) || 0) }
     })
 
 export const followUps: RecordModule<FollowUp> = {
@@ -120,11 +120,11 @@ export const followUps: RecordModule<FollowUp> = {
   title: 'followContent',
   fields,
   owners: ['createUser'],
-  within: contactOfCustomer,
-  complete: ({ customerId, associatedProjects }, ask) => ({
-    voiceRecordList: notesIn(ask),
-    signinId: visitIn(ask, customerId),
-    associatedProjects: associatedProjects || projectWithin(ask),
+  dependentField: contactOfCustomer,
+  complete: ({ customerId, associatedProjects }, ctx) => ({
+    voiceRecordList: notesIn(ctx),
+    signinId: visitIn(ctx, customerId),
+    associatedProjects: associatedProjects || projectOfForm(ctx),
   }),
   sample(world) {
     const random = new Random('followUps')
@@ -162,7 +162,7 @@ export const followUps: RecordModule<FollowUp> = {
 
 /** Talks from afar. */
 const talks = (world: World, random: Random) =>
-  encounters(world, 450, 300, random).map(({ time: createTime, customer }) => ({
+  customerMeetings(world, 450, 300, random).map(({ time: createTime, customer }) => ({
     createTime,
     customer,
     said: random.pick(TALKS),

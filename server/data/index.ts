@@ -1,23 +1,23 @@
 /** What the server begins with. Each module's sample records stand in a file of their own. */
 import { comments } from '../store/comments'
 import { messages } from '../store/messages'
-import type { Beginning } from '../store/world'
-import { pastApprovals } from './approvalSamples'
+import type { InitialData } from '../store/world'
+import { addSampleApprovals } from './approvalSamples'
 import { sampleComments } from './comments'
 import { sampleFile } from './files'
 import { menus, scopes } from './menus'
 import { sampleMessages } from './messages'
 import { depts, ownFirm, partnerFirm, people, roles, SAMPLE_PASSWORD } from './people'
 
-export const beginning: Beginning = {
+export const initialData: InitialData = {
   firms: [ownFirm, partnerFirm],
   depts,
   roles,
-  people,
+  users: people,
   password: SAMPLE_PASSWORD,
   menus,
   scopes,
   file: sampleFile,
   samples: { [comments.code]: sampleComments, [messages.code]: sampleMessages },
-  past: pastApprovals,
+  addHistory: addSampleApprovals,
 }

@@ -2,7 +2,7 @@ import { entryOf, same } from '@/shared/codes'
 import { COMPANY_TYPE } from '@/shared/dictionaries'
 import { CONTACTS, CUSTOMERS, PARTNERS } from '@/shared/modules'
 import { RIGHT } from '@/shared/rights'
-import type { Ask } from '../store/area'
+import type { Context } from '../store/area'
 import { date, fieldsOf, frequent, lines, notInLists, relation, required, select, system, text } from '../store/fields'
 import type { RecordModule } from '../store/module'
 import { refuse } from '../store/outcome'
@@ -11,7 +11,7 @@ import { recordsOf } from '../store/records'
 import type { Stored } from '../store/table'
 import { customers } from './customer'
 import { partners } from './partner'
-import { madeUpPhone } from './people'
+import { samplePhone } from './people'
 import { personName } from './words'
 
 export interface Linkman extends Stored {
@@ -53,16 +53,16 @@ export const linkmen: RecordModule<Linkman> = {
   addRights: [CONTACTS + RIGHT.addContact, CONTACTS + RIGHT.add, CUSTOMERS + RIGHT.edit],
   filters: ({ businessId, businessCode }) =>
     businessId ? { companyId: businessId, companyType: entryOf(COMPANIES, businessCode) } : {},
-  complete(_, ask) {
-    const { businessCode, businessId } = ask.input
+  complete(_, ctx) {
+    const { businessCode, businessId } = ctx.input
     if (!businessId) return { companyId: 0, companyType: COMPANIES[CUSTOMERS] }
-    const { module, one } = recordsOf(ask, businessCode)
+    const { module, one } = recordsOf(ctx, businessCode)
     return {
       companyId: one(businessId).id,
       companyType: COMPANIES[module.code] ?? refuse('联系人只能属于客户或合作伙伴'),
     }
   },
-  also: ({ companyId }, { world }) => {
+  extras: ({ companyId }, { world }) => {
     const partner = world.table(partners).find(companyId)
     return partner ? { companyName: partner.companyName } : {}
   },
@@ -76,7 +76,7 @@ export const linkmen: RecordModule<Linkman> = {
 export const contactOfCustomer = {
   key: 'linkmanId',
   owner: 'customerId',
-  holds({ world }: Ask, id: unknown, customerId: unknown) {
+  isValid({ world }: Context, id: unknown, customerId: unknown) {
     const { companyId, companyType } = world.table(linkmen).find(id) ?? {}
     return same(companyId, customerId) && companyType === COMPANIES[CUSTOMERS]
   },
@@ -93,7 +93,7 @@ const contactsOf = (companies: Stored[], companyType: string, random: Random) =>
         createTime,
         linkmanName,
         linkmanRole: i === 0 ? random.pick(ROLES.slice(0, 4)) : random.pick(ROLES),
-        phone: madeUpPhone(random),
+        phone: samplePhone(random),
         mail: `contact${random.digits(4)}@company${id}.example`,
         companyId: id,
         companyType,

@@ -1,14 +1,14 @@
 import { LINK_TYPE, MESSAGE } from '@/shared/messages'
 import { DEMANDS } from '@/shared/modules'
-import type { Ask } from '../store/area'
+import type { Context } from '../store/area'
 import { linkTo, type Message } from '../store/messages'
-import { sightOf } from '../store/module'
+import { visibilityOf } from '../store/module'
 import { Random } from '../store/random'
 import type { New } from '../store/table'
 import type { World } from '../store/world'
 import { demands } from './demand'
 import { COLLEAGUE_IDS } from './people'
-import { planMessages } from './planNews'
+import { planMessages } from './planMessages'
 
 const WORDS = [
   '这个需求客户催得急，请今天给个方案。',
@@ -23,11 +23,14 @@ export const sampleMessages = (world: World) => [...mentions(world), ...planMess
 function mentions(world: World): New<Message>[] {
   const random = new Random('messages')
   const recent = world.table(demands).all().slice(-40).reverse()
-  const readers = COLLEAGUE_IDS.map((id) => ({ id, ...sightOf(demands, { world, user: world.person(id)! } as Ask) }))
+  const readers = COLLEAGUE_IDS.map((id) => ({
+    id,
+    ...visibilityOf(demands, { world, user: world.user(id)! } as Context),
+  }))
   return recent
     .map((demand): New<Message> => {
       const { id, accKey, demandTitle, createTime, createUser } = demand
-      const { id: userId } = random.pick(readers.filter((reader) => reader.id !== createUser && reader.sees(demand)))
+      const { id: userId } = random.pick(readers.filter((reader) => reader.id !== createUser && reader.canRead(demand)))
       return {
         accKey,
         createUser,

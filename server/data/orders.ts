@@ -104,11 +104,11 @@ export const quotations: RecordModule<Quotation> = {
   ]),
   sample(world) {
     const random = new Random('quotations')
-    const buyers = world.table(customers).of(ownFirm.accKey)
-    const models = world.table(products).of(ownFirm.accKey)
+    const buyers = world.table(customers).ofFirm(ownFirm.accKey)
+    const models = world.table(products).ofFirm(ownFirm.accKey)
     // A customer has one quotation for a product.
     const quoted = new Set<string>()
-    return world.times(240 * world.scale, 300, random).flatMap((createTime): New<Quotation>[] => {
+    return world.workingTimes(240 * world.scale, 300, random).flatMap((createTime): New<Quotation>[] => {
       const buyer = random.pick(buyers)
       const model = random.pick(models)
       if (quoted.has(`${buyer.id} ${model.id}`)) return []
@@ -157,7 +157,7 @@ export const offersOf = (world: World, supplierId: unknown) => {
   return supplier && supplier.cooperationState !== PAUSED
     ? world
         .table(products)
-        .of(supplier.accKey)
+        .ofFirm(supplier.accKey)
         .filter(({ id, unitPrice }) => unitPrice !== '' && id % 3 !== supplier.id % 3)
     : []
 }
@@ -186,14 +186,14 @@ export const orders: RecordModule<Order> = {
   ]),
   sample(world) {
     const random = new Random('orders')
-    const buyers = world.table(customers).of(ownFirm.accKey)
+    const buyers = world.table(customers).ofFirm(ownFirm.accKey)
     const suppliers = world
       .table(partners)
-      .of(ownFirm.accKey)
+      .ofFirm(ownFirm.accKey)
       .map(({ id }) => ({ id, offers: offersOf(world, id) }))
       .filter(({ offers }) => offers.length)
     const receiverAt = receivers(world)
-    return world.times(360 * world.scale, 300, random).map((createTime, i) => {
+    return world.workingTimes(360 * world.scale, 300, random).map((createTime, i) => {
       const buyer = random.pick(buyers)
       const supplier = random.pick(suppliers)
       const { unsent, waiting, received, revoked } = ORDER_STATE
@@ -247,7 +247,7 @@ export const shipments: RecordModule<Shipment> = {
     const receiverAt = receivers(world)
     const found = world
       .table(orders)
-      .of(ownFirm.accKey)
+      .ofFirm(ownFirm.accKey)
       .flatMap((order): New<Shipment>[] => {
         if (order.orderState !== ORDER_STATE.received) return []
         const parts = random.pick([0, 1, 1, 2])
@@ -301,7 +301,7 @@ export function openPieces(world: World, { id, customerName, details }: Order) {
   const shipped = piecesOf(
     world
       .table(shipments)
-      .below('orderId', id)
+      .where('orderId', id)
       .filter(
         (shipment) =>
           [SHIPMENT_STATE.waiting, SHIPMENT_STATE.received].includes(shipment.shipmentState) &&

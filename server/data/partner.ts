@@ -69,11 +69,11 @@ export const partners: RecordModule<Partner> = {
   title: 'companyName',
   fields,
   complete: () => ({ accountAdminUserId: '' }),
-  also: ({ accountAdminUserId }) => ({ accountAdminUserId }),
+  extras: ({ accountAdminUserId }) => ({ accountAdminUserId }),
   sample(world) {
     const random = new Random('partners')
     const nextName = firmNames(random)
-    return world.times(24, 800, random).map((createTime, i) => ({
+    return world.workingTimes(24, 800, random).map((createTime, i) => ({
       accKey: ownFirm.accKey,
       createUser: 104,
       createTime,

@@ -1,6 +1,6 @@
 import { AUTHORITY_FOR, FIELD_HIDDEN, FIELD_OPERATION } from '@/shared/fieldConf'
 import { FIRM_TYPE } from '@/shared/people'
-import { ADMIN_ROLE, type Dept, type Firm, type Person, type Role } from '../store/firm'
+import { ADMIN_ROLE, type Dept, type Firm, type User, type Role } from '../store/firm'
 import { Random } from '../store/random'
 
 export const SAMPLE_PASSWORD = 'velmor1'
@@ -77,17 +77,17 @@ const partners: Row[] = [
 ]
 
 /** No such numbers are given out. */
-export const madeUpPhone = (source: Random) => `142${source.digits(8)}`
+export const samplePhone = (source: Random) => `142${source.digits(8)}`
 
-const person =
+const userFrom =
   (firm: Firm, random: Random) =>
-  ([id, account, nickname, roleId, deptIds]: Row): Person => ({
+  ([id, account, nickname, roleId, deptIds]: Row): User => ({
     id,
     accKey: firm.accKey,
     accType: firm.accType,
     account,
     nickname,
-    phone: madeUpPhone(random),
+    phone: samplePhone(random),
     email: `${account}@${firm === ownFirm ? 'yanlanyu' : 'hexiuyun'}.example`,
     // Some never chose a picture.
     portraitUrl: id % 4 ? `velmor_sample-portrait-${id}.svg` : '',
@@ -101,9 +101,9 @@ const person =
     state: '1',
   })
 
-export function people(): Person[] {
+export function people(): User[] {
   const random = new Random('phones')
-  return [...own.map(person(ownFirm, random)), ...partners.map(person(partnerFirm, random))]
+  return [...own.map(userFrom(ownFirm, random)), ...partners.map(userFrom(partnerFirm, random))]
 }
 
 /** Who has customers of their own. */
@@ -114,7 +114,7 @@ export const COLLEAGUE_IDS = own.map(([id]) => id)
 const idsOfDept = (dept: number) => own.filter(([, , , , deptIds]) => deptIds.includes(dept)).map(([id]) => id)
 
 /** A field that only some people see, and fewer still may edit. */
-export const onlyFor = ({ depts = [], editors }: { depts?: number[]; editors: number[] }) => ({
+export const restrictedTo = ({ depts = [], editors }: { depts?: number[]; editors: number[] }) => ({
   confAccountFieldAuthorityList: [
     ...depts.map((id) => ({
       visibleState: FIELD_HIDDEN,

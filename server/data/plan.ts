@@ -1,11 +1,11 @@
 import { DECISION, type Decision } from '@/shared/approvals'
 import { PROJECT_STATE, type NodeState } from '@/shared/nodes'
-import { dayAfter, daysOfWork, timeText } from '../store/dates'
+import { dayAfter, calendarDays, timeText } from '../store/dates'
 import { Random } from '../store/random'
 import type { New, Stored } from '../store/table'
-import { source, type World } from '../store/world'
+import { defineTable, type World } from '../store/world'
 import type { ApprovalConfig } from './approvalConfigs'
-import { LONGEST_DELAY, memberFor, projects, type Project } from './project'
+import { MAX_DELAY, memberFor, projects, type Project } from './project'
 import { templateOf } from './projectTemplates'
 import type { NodeTemplate, PointTemplate } from './templateParts'
 
@@ -23,7 +23,7 @@ interface WorkflowPoint {
 }
 
 /** What every node of a project's plan has. */
-export interface Planned {
+export interface PlannedNode {
   nodeId: number
   workflowId: number
   workflowLinkId: number
@@ -41,7 +41,7 @@ export interface Planned {
 }
 
 /** An approval that somebody launches when the project has come so far. */
-export interface Launch extends Stored, Planned {
+export interface Launch extends Stored, PlannedNode {
   nodeName: string
   starterId: number
   approvalConfig?: ApprovalConfig
@@ -49,7 +49,7 @@ export interface Launch extends Stored, Planned {
   approvalId?: number
 }
 
-export const launches = source<Launch>({
+export const launches = defineTable<Launch>({
   code: 'launch',
   sample: (world) =>
     world
@@ -68,18 +68,18 @@ export const plannedLaunches = (world: World, project: Project): New<Launch>[] =
   }))
 
 /** How it stands with the next step of a project that does not go on. */
-const RESTING: Record<string, NodeState | undefined> = {
+const IDLE_STATES: Record<string, NodeState | undefined> = {
   [PROJECT_STATE.notBegun]: 'NOTBEGIN',
   [PROJECT_STATE.paused]: 'SUSPEND',
 }
-const BEGUN: NodeState[] = ['DOING', 'SUSPEND', 'FINISH']
+const STARTED: NodeState[] = ['DOING', 'SUSPEND', 'FINISH']
 
 /** The nodes of one type that a project's template has laid down: one after the other, as far on as the dates say. */
 export function plannedNodes(world: World, project: Project, nodeType: NodeTemplate['nodeType']) {
   const { id: workflowId, accKey, createUser, createTime, workflowState } = project
   const random = new Random(`plan ${workflowId}`)
-  const delay = random.chance(0.6) ? 0 : random.whole(1, LONGEST_DELAY)
-  const day = (place: number, time: string) => `${dayAfter(project.plannedBeginDate, daysOfWork(place))} ${time}`
+  const delay = random.chance(0.6) ? 0 : random.whole(1, MAX_DELAY)
+  const day = (place: number, time: string) => `${dayAfter(project.plannedBeginDate, calendarDays(place))} ${time}`
 
   const steps = stepsOf(project)
   const isArchived = workflowState === PROJECT_STATE.archived
@@ -89,7 +89,7 @@ export function plannedNodes(world: World, project: Project, nodeType: NodeTempl
   // Nobody goes on until the last result is agreed to, and an approval waits until it is launched.
   const isDecided = isArchived || !steps[done - 1]?.template.points || random.chance(0.4)
   const next =
-    RESTING[workflowState] ??
+    IDLE_STATES[workflowState] ??
     (!isDecided
       ? 'NOTBEGIN'
       : steps[done]?.template.nodeType === 'COMPONENT' || random.chance(0.3)
@@ -101,7 +101,7 @@ export function plannedNodes(world: World, project: Project, nodeType: NodeTempl
     const nodeState = sort < done ? 'FINISH' : sort === done ? next : 'NOTBEGIN'
     const endDate = nodeState === 'FINISH' ? day(last + delay, '17:20:00') : ''
     const pointState = sort >= done ? DECISION.ahead : sort === done - 1 && !isDecided ? DECISION.open : DECISION.agreed
-    const planned: Planned & Pick<Stored, 'accKey' | 'createUser' | 'createTime'> = {
+    const planned: PlannedNode & Pick<Stored, 'accKey' | 'createUser' | 'createTime'> = {
       accKey,
       createUser,
       createTime,
@@ -115,7 +115,7 @@ export function plannedNodes(world: World, project: Project, nodeType: NodeTempl
       isMilestone: template.isMilestone ?? '0',
       previewStartDate: day(first, '09:00:00'),
       previewOvertimeDate: day(last, '18:00:00'),
-      startDate: BEGUN.includes(nodeState) ? day(first + delay, '09:30:00') : '',
+      startDate: STARTED.includes(nodeState) ? day(first + delay, '09:30:00') : '',
       points: (template.points ?? []).map((point) => pointOf(point, project, world.nextId(), pointState, endDate)),
     }
     return [{ template, planned }]

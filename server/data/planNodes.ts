@@ -15,6 +15,6 @@ export const nodeName = (node: PlanNode) =>
 
 /** The nodes of a project's plan, in their order. */
 export const nodesOf = (world: World, { id }: Pick<Project, 'id'>): PlanNode[] =>
-  [...world.table(tasks).below('workflowId', id), ...world.table(launches).below('workflowId', id)].sort(
+  [...world.table(tasks).where('workflowId', id), ...world.table(launches).where('workflowId', id)].sort(
     (a, b) => a.sort - b.sort,
   )

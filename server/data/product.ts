@@ -20,8 +20,8 @@ import type { RecordModule } from '../store/module'
 import { Random } from '../store/random'
 import { districtCodes } from '../store/regions'
 import type { Stored } from '../store/table'
-import { boardPicture, measurements, someFollowers } from './details'
-import { onlyFor, ownFirm } from './people'
+import { boardPicture, measurements, randomFollowers } from './details'
+import { restrictedTo, ownFirm } from './people'
 
 export interface Product extends Stored {
   productModel: string
@@ -57,7 +57,7 @@ const fields = fieldsOf(PRODUCTS, [
   choices('applications', '应用领域', [3, ...USES]),
   text('inputVoltage', '输入电压'),
   number('unitPrice', '单价', 4, { ifMicrometer: '1' }),
-  number('costPrice', '成本价', 4, { ifMicrometer: '1', ...onlyFor({ depts: [14], editors: [109] }) }),
+  number('costPrice', '成本价', 4, { ifMicrometer: '1', ...restrictedTo({ depts: [14], editors: [109] }) }),
   number('leadTime', '交期（天）', 0),
   date('launchDate', '量产日期'),
   region('originAddressCode', '产地', notInLists),
@@ -73,11 +73,11 @@ export const products: RecordModule<Product> = {
   code: PRODUCTS,
   title: 'productModel',
   fields,
-  askedAtStart: true,
+  isPreloaded: true,
   complete: ({ ifEnabled }) => ({ ifEnabled: ifEnabled || '1' }),
   sample(world) {
     const random = new Random('products')
-    return world.times(80 * world.scale, 900, random).map((createTime, i) => {
+    return world.workingTimes(80 * world.scale, 900, random).map((createTime, i) => {
       const category = random.whole(0, CATEGORIES.length - 1)
       const createUser = random.pick([109, 110])
       const unitPrice = random.whole(800, 42_000) / 10_000
@@ -103,7 +103,7 @@ export const products: RecordModule<Product> = {
         originAddressCode: random.pick(districtCodes),
         ifEnabled: random.chance(0.92) ? '1' : '0',
         productDetail: random.pick(DETAILS),
-        followers: someFollowers(random),
+        followers: randomFollowers(random),
         bizAttachmentList: [
           boardPicture(world, random, 'productImage', createUser, createTime),
           ...(random.chance(0.5) ? [measurements(world, random, 'productFile', createUser, createTime)] : []),

@@ -3,7 +3,7 @@ import { FAB_DATA, PRODUCTION } from '@/shared/modules'
 import { dayAfter } from '../store/dates'
 import { Random } from '../store/random'
 import type { Stored } from '../store/table'
-import { source, type World } from '../store/world'
+import { defineTable, type World } from '../store/world'
 import { ownFirm } from './people'
 import { products } from './product'
 
@@ -43,12 +43,12 @@ export const layersDone = ({ createTime }: Pick<WaferLot, 'createTime'>, { today
   Math.min(LAYERS, Math.floor(today.diff(createTime, 'day') / DAYS_A_LAYER))
 export const outDate = ({ createTime }: WaferLot) => dayAfter(createTime, LAYERS * DAYS_A_LAYER)
 
-export const waferLots = source<WaferLot>({
+export const waferLots = defineTable<WaferLot>({
   code: FAB_DATA,
   sample(world) {
     const random = new Random('wafer lots')
     const models = world.table(products).all()
-    return world.times(80 * world.scale, 200, random).map((createTime, i) => ({
+    return world.workingTimes(80 * world.scale, 200, random).map((createTime, i) => ({
       accKey: ownFirm.accKey,
       createUser: PLANNER,
       createTime,
@@ -60,7 +60,7 @@ export const waferLots = source<WaferLot>({
   },
 })
 
-export const packagingOrders = source<PackagingOrder>({
+export const packagingOrders = defineTable<PackagingOrder>({
   code: PRODUCTION,
   sample(world) {
     const random = new Random('packaging orders')
@@ -68,7 +68,7 @@ export const packagingOrders = source<PackagingOrder>({
       .table(waferLots)
       .all()
       .filter((lot) => layersDone(lot, world) === LAYERS)
-    return world.times(60 * world.scale, 45, random).map((createTime, i) => {
+    return world.workingTimes(60 * world.scale, 45, random).map((createTime, i) => {
       const { productId, waferLotNo } = random.pick(wafers)
       const orderNo = `FZ${createTime.slice(2, 4)}${createTime.slice(5, 7)}${String(i + 1).padStart(3, '0')}`
       return {

@@ -2,9 +2,9 @@ import dayjs from 'dayjs'
 import { FIELD_TYPE } from '@/shared/fieldConf'
 import { WORKFLOWS } from '@/shared/modules'
 import { MEMBER_TYPE, PROJECT_STATE, type MemberType, type ProjectState } from '@/shared/nodes'
-import { dayAfter, daysOfWork, timeText } from '../store/dates'
+import { dayAfter, calendarDays, timeText } from '../store/dates'
 import { date, fieldsOf, relation, select, system, text } from '../store/fields'
-import { ADMIN_ROLE, type Person } from '../store/firm'
+import { ADMIN_ROLE, type User } from '../store/firm'
 import type { RecordModule } from '../store/module'
 import { Random } from '../store/random'
 import { fullRegionName } from '../store/regions'
@@ -12,7 +12,7 @@ import type { New, Stored } from '../store/table'
 import type { World } from '../store/world'
 import { customers } from './customer'
 import { demands, type Demand } from './demand'
-import { boardPicture, measurements, someFollowers } from './details'
+import { boardPicture, measurements, randomFollowers } from './details'
 import { ENGINEERS, SALES } from './people'
 import { products } from './product'
 import { projectTemplates } from './projectTemplates'
@@ -48,7 +48,7 @@ export interface Project extends Stored {
 }
 
 /** By how many working days projects fall behind their plans. */
-export const LONGEST_DELAY = 5
+export const MAX_DELAY = 5
 
 const STATES = [
   [PROJECT_STATE.notBegun, '未开始'],
@@ -81,11 +81,12 @@ export const membersOf = ({
 ]
 
 /** What the person is in the project, if anything. */
-export const powerOf = (project: Project, { id }: Person) =>
+export const memberTypeOf = (project: Project, { id }: User) =>
   membersOf(project).find(({ participator }) => participator === id)?.participatorType
 
 /** Only its members see a project, and administrators. */
-export const isOpenTo = (project: Project, person: Person) => person.roleId === ADMIN_ROLE || !!powerOf(project, person)
+export const maySeeProject = (project: Project, person: User) =>
+  person.roleId === ADMIN_ROLE || !!memberTypeOf(project, person)
 
 const STAFF: Record<Job, readonly number[]> = {
   sales: SALES,
@@ -99,7 +100,7 @@ const STAFF: Record<Job, readonly number[]> = {
 export const memberFor = (project: Project, job: Job) =>
   membersOf(project).find(({ participator }) => STAFF[job].includes(participator))?.participator ?? project.chargeUser
 
-export const mayBegin = ({ addedBy }: WorkflowConfig, { id, roleId }: Person) =>
+export const mayCreateProject = ({ addedBy }: WorkflowConfig, { id, roleId }: User) =>
   roleId === ADMIN_ROLE || !addedBy || addedBy.some((job) => STAFF[job].includes(id))
 
 /** Somebody for every job of a template, its leader's first. */
@@ -110,7 +111,7 @@ const teamFor = ({ by, links }: WorkflowConfig, choose: (staff: readonly number[
 }
 
 /** A project as its template lays it down, still to be begun. The first to join its owner helps to lead it. */
-function projectOf(world: World, template: WorkflowConfig, [chargeUser, ...team]: number[]) {
+function projectFromTemplate(world: World, template: WorkflowConfig, [chargeUser, ...team]: number[]) {
   const others = [...new Set(team)].filter((id) => id !== chargeUser)
   return {
     relId: world.nextId(),
@@ -130,14 +131,14 @@ function projectOf(world: World, template: WorkflowConfig, [chargeUser, ...team]
 }
 
 /** Whoever begins a project owns it, and has the jobs in it that are theirs. */
-export const ownProject = (world: World, template: WorkflowConfig, { id }: Person) =>
-  projectOf(world, template, [id, ...teamFor(template, (staff) => (staff.includes(id) ? id : staff[0]))])
+export const projectOwnedBy = (world: World, template: WorkflowConfig, { id }: User) =>
+  projectFromTemplate(world, template, [id, ...teamFor(template, (staff) => (staff.includes(id) ? id : staff[0]))])
 
 export const projects: RecordModule<Project> = {
   code: WORKFLOWS,
   title: 'workflowName',
   fields,
-  shownTo: (project, { user }) => isOpenTo(project, user),
+  isVisible: (project, { user }) => maySeeProject(project, user),
   // Callers number the states.
   filters: ({ workflowStates }) =>
     Array.isArray(workflowStates)
@@ -152,17 +153,17 @@ export const projects: RecordModule<Project> = {
     const wishes = world.table(demands).all()
     // Demands come in the order in which they were made, and so do the times.
     let known = 0
-    return world.times(80 * world.scale, 60, random).map((createTime) => {
+    return world.workingTimes(80 * world.scale, 60, random).map((createTime) => {
       while (known < wishes.length && wishes[known].createTime < createTime) known++
       // A project answers one of the latest demands.
-      return newProject(world, random, wishes[Math.max(0, known - 1 - random.whole(0, 20))], createTime)
+      return sampleProject(world, random, wishes[Math.max(0, known - 1 - random.whole(0, 20))], createTime)
     })
   },
 }
 
-function newProject(world: World, random: Random, demand: Demand, createTime: string): New<Project> {
+function sampleProject(world: World, random: Random, demand: Demand, createTime: string): New<Project> {
   const template = random.pick(projectTemplates)
-  const planned = projectOf(
+  const planned = projectFromTemplate(
     world,
     template,
     teamFor(template, (staff, job) => (job === 'sales' ? demand.createUser : random.pick(staff))),
@@ -171,7 +172,7 @@ function newProject(world: World, random: Random, demand: Demand, createTime: st
   const guests = random.some([101, 104, 107], random.whole(0, 2)).filter((id) => !known.includes(id))
   const monday = dayAfter(createTime, 15 - dayjs(createTime).day())
   const begin = `${monday} 09:00:00`
-  const lastDay = dayAfter(monday, daysOfWork(daysOf(template) + LONGEST_DELAY))
+  const lastDay = dayAfter(monday, calendarDays(daysOf(template) + MAX_DELAY))
   const workflowState = stateOn(timeText(world.start), begin, lastDay, random)
   const hasBegun = workflowState !== PROJECT_STATE.notBegun
   const customer = world.table(customers).find(demand.customerId)!
@@ -201,7 +202,7 @@ function newProject(world: World, random: Random, demand: Demand, createTime: st
     actualBeginDate: hasBegun ? begin : '',
     fileTime: workflowState === PROJECT_STATE.archived ? `${lastDay} 18:00:00` : '',
     data: answers(world, template, demand, random),
-    followers: someFollowers(random),
+    followers: randomFollowers(random),
   }
 }
 

@@ -1,5 +1,5 @@
 import { grouped, type New, type Stored } from '../store/table'
-import { source, type World } from '../store/world'
+import { defineTable, type World } from '../store/world'
 import { bugs } from './bugList'
 import { demands } from './demand'
 import { products } from './product'
@@ -17,7 +17,7 @@ export interface Relation extends Stored {
   relativeBusinessId: number
 }
 
-export const relations = source<Relation>({ code: 'bizRelative', sample })
+export const relations = defineTable<Relation>({ code: 'bizRelative', sample })
 
 const relate = (
   code: string,
@@ -38,7 +38,7 @@ const relate = (
 const toProduct = (code: string) => (record: Stored & { productId: unknown }) =>
   relate(code, record, products.code, [record.productId])
 /** What a record belongs to from its first day on: bugs and wiki entries to their product, a project to all that its form names. */
-export const given = {
+export const initialRelations = {
   bug: toProduct(bugs.code),
   wiki: toProduct(wikis.code),
   project: (project: Project) =>
@@ -46,7 +46,7 @@ export const given = {
       businessCode ? relate(projects.code, project, businessCode, [project.data[id]]) : [],
     ),
 }
-export const relateNew = (world: World, found: New<Relation>[]) =>
+export const addRelations = (world: World, found: New<Relation>[]) =>
   found.forEach((relation) => world.table(relations).add(relation))
 
 /** Besides, a bug has to do with the demand in which it showed, a wiki entry with the latest demands and projects for its product. */
@@ -72,7 +72,7 @@ function sample(world: World): New<Relation>[] {
               .slice(0, 1),
           ),
         ),
-        ...given.bug(bug),
+        ...initialRelations.bug(bug),
       ]),
     ...world
       .table(wikis)
@@ -80,7 +80,7 @@ function sample(world: World): New<Relation>[] {
       .flatMap((wiki) => [
         ...relate(wikis.code, wiki, demands.code, ids(demandsFor(wiki.productId).slice(-3))),
         ...relate(wikis.code, wiki, projects.code, ids(projectsFor(wiki.productId).slice(-2))),
-        ...given.wiki(wiki),
+        ...initialRelations.wiki(wiki),
       ]),
     ...world
       .table(tasks)
@@ -96,6 +96,6 @@ function sample(world: World): New<Relation>[] {
           ...relate(tasks.code, task, projects.code, [later?.id]),
         ]
       }),
-    ...allProjects.flatMap(given.project),
+    ...allProjects.flatMap(initialRelations.project),
   ]
 }

@@ -1,7 +1,7 @@
 import { AUTHORITY, FILE_TYPE, type FileAuthority } from '@/shared/resources'
 import { Random } from '../store/random'
 import type { New, Stored } from '../store/table'
-import { source, type World } from '../store/world'
+import { defineTable, type World } from '../store/world'
 import { sizeOf } from './details'
 import { ownFirm } from './people'
 import { products } from './product'
@@ -126,7 +126,7 @@ function plans(world: World): Plan[] {
   ]
 }
 
-export const resources = source<Resource>({
+export const resources = defineTable<Resource>({
   code: 'resource',
   sample(world) {
     const random = new Random('resources')
@@ -140,7 +140,7 @@ export const resources = source<Resource>({
         return (plan.below ?? []).map((below) => ({ plan: below, by: below.by ?? by, parentId: id }))
       })
     }
-    world.times(found.length, 400, random).forEach((createTime, i) => Object.assign(found[i], { createTime }))
+    world.workingTimes(found.length, 400, random).forEach((createTime, i) => Object.assign(found[i], { createTime }))
     return found
   },
 })

@@ -4,7 +4,7 @@ import { APPROVALS, BUGS, CUSTOMERS, DEMANDS, STATISTICS, TASKS, WORKFLOWS } fro
 import { RIGHT } from '@/shared/rights'
 import { columns, date, relation, select } from '../store/fields'
 import { recordModuleOf, type RecordModule } from '../store/module'
-import { holds } from '../store/rights'
+import { hasRight } from '../store/rights'
 import type { Stored } from '../store/table'
 import { ownFirm } from './people'
 
@@ -121,7 +121,7 @@ const approvalFields = columns(APPROVALS, [
   date('createTime', '发起时间'),
 ])
 
-export const fieldsBehind = ({ of }: Statistic): FieldConf[] =>
+export const sourceFields = ({ of }: Statistic): FieldConf[] =>
   of === APPROVALS ? approvalFields : recordModuleOf(of)!.fields
 
 export const statistics: RecordModule<Statistic> = {
@@ -129,10 +129,10 @@ export const statistics: RecordModule<Statistic> = {
   title: 'title',
   fields: [],
   /** Whoever may not view a module's records, or what they hold in a field, is told no figures about them either. */
-  shownTo: (statistic, ask) =>
-    holds(ask, statistic.of + RIGHT.view) &&
-    fieldsBehind(statistic).every(
-      (field) => ![statistic.by, statistic.sum].includes(field.formCode) || rightsOn(field, ask.user.id).isSeen,
+  isVisible: (statistic, ctx) =>
+    hasRight(ctx, statistic.of + RIGHT.view) &&
+    sourceFields(statistic).every(
+      (field) => ![statistic.by, statistic.sum].includes(field.formCode) || rightsOn(field, ctx.user.id).isSeen,
     ),
   sample: (world) =>
     ROWS.map((row, i) => ({

@@ -21,13 +21,13 @@ import { Random } from '../store/random'
 import type { New, Stored } from '../store/table'
 import type { World } from '../store/world'
 import { boardPicture, measurements } from './details'
-import { plannedNodes, type Planned } from './plan'
+import { plannedNodes, type PlannedNode } from './plan'
 import { products } from './product'
-import { isOpenTo, memberFor, membersOf, powerOf, projects, type Project } from './project'
+import { maySeeProject, memberFor, membersOf, memberTypeOf, projects, type Project } from './project'
 import { fieldId } from './templateParts'
 
 /** A task, which is a node of its project's plan as well: `id` is the task's number, `nodeId` the node's. */
-export interface Task extends Stored, Planned {
+export interface Task extends Stored, PlannedNode {
   taskContent: string
   taskExecutor: number
   participants: number[]
@@ -55,7 +55,7 @@ const numbered = (names: string[]) => names.map((dicValue, i) => ({ dicKey: Stri
 const notFiltered = { isFilterField: '0' }
 
 /** Fields that this firm has given its tasks besides those of every task. */
-const own = [
+const customFields = [
   select('version', '调用版本', [5, '初版', '更新', '调用版本'], notInLists),
   number('boardNum', '测试板数量', 2, notInLists),
   text('testSite', '测试地点', notInLists),
@@ -77,13 +77,15 @@ const fields = fieldsOf(TASKS, [
   pictures('taskImage', '图片', notInLists),
   files('taskAttachment', '附件', notInLists),
   text('nodeState', '节点状态', { ...system, ...notInLists, ...notFiltered, isShowField: '0', isDetailField: '0' }),
-  ...own,
+  ...customFields,
 ])
 
-export const ownTaskFields = fields.filter(({ formCode }) => own.some((field) => field.formCode === formCode))
+export const customTaskFields = fields.filter(({ formCode }) =>
+  customFields.some((field) => field.formCode === formCode),
+)
 
 /** The task's own state goes with that of its node. */
-export const inState = (nodeState: NodeState) => ({
+export const statesFor = (nodeState: NodeState) => ({
   nodeState,
   taskState:
     nodeState === 'FINISH'
@@ -97,19 +99,19 @@ export const tasks: RecordModule<Task> = {
   code: TASKS,
   title: 'taskContent',
   fields,
-  shownTo: ({ workflowId }, { world, user }) => isOpenTo(world.table(projects).find(workflowId)!, user),
+  isVisible: ({ workflowId }, { world, user }) => maySeeProject(world.table(projects).find(workflowId)!, user),
   // Those who may end the privacy of a task keep seeing it.
-  closedTo: ({ ifHide, workflowId, createUser, taskExecutor, participants }, { world, user }) =>
+  isPrivate: ({ ifHide, workflowId, createUser, taskExecutor, participants }, { world, user }) =>
     !!ifHide &&
     ![createUser, taskExecutor, ...participants].includes(user.id) &&
-    !isLeader(powerOf(world.table(projects).find(workflowId)!, user)),
+    !isLeader(memberTypeOf(world.table(projects).find(workflowId)!, user)),
   // Mentions name a task by its node.
-  wholeOf: (nodeId, { world, user }) =>
+  recordOfPart: (nodeId, { world, user }) =>
     world
       .table(tasks)
-      .of(user.accKey)
+      .ofFirm(user.accKey)
       .find((task) => same(task.nodeId, nodeId))?.id,
-  also: ({ labelColor, participants }, { world }) => ({
+  extras: ({ labelColor, participants }, { world }) => ({
     // The colour itself, not its name.
     labelColor,
     participatorList: participants.map((id) => ({ participatorName: world.nameOf(id) })),
@@ -152,7 +154,7 @@ export function plannedTasks(world: World, project: Project): New<Task>[] {
           ? [measurements(world, random, 'taskAttachment', taskExecutor, planned.endDate)]
           : []),
       ],
-      ...inState(planned.nodeState),
+      ...statesFor(planned.nodeState),
       ...planned,
     }
   })

@@ -2,7 +2,7 @@ import { DECISION } from '@/shared/approvals'
 import { PROJECT_STATE } from '@/shared/nodes'
 import { ACTIVITY_TYPE } from '@/shared/recordTypes'
 import type { New, Stored } from '../store/table'
-import { source, type World } from '../store/world'
+import { defineTable, type World } from '../store/world'
 import { isTask, nodesOf } from './planNodes'
 import { projects, type Project } from './project'
 
@@ -42,17 +42,17 @@ export interface Trend extends Stored {
   detail?: string
 }
 
-export const trends = source<Trend>({
+export const trends = defineTable<Trend>({
   code: 'trend',
   sample: (world) =>
     world
       .table(projects)
       .all()
-      .flatMap((project) => pastOf(world, project)),
+      .flatMap((project) => historyOf(world, project)),
 })
 
 /** What must have happened for a project to stand as it does. */
-function pastOf(world: World, project: Project): New<Trend>[] {
+function historyOf(world: World, project: Project): New<Trend>[] {
   const {
     id: workflowId,
     accKey,

@@ -4,8 +4,8 @@ import { timeAfter } from '../store/dates'
 import { Random } from '../store/random'
 import { fullRegionName } from '../store/regions'
 import type { Stored } from '../store/table'
-import { source } from '../store/world'
-import { encounters } from './customer'
+import { defineTable } from '../store/world'
+import { customerMeetings } from './customer'
 
 /** Somebody has been at a customer's: when they came and left, and where they were then. */
 export interface Visit extends Stored {
@@ -20,11 +20,11 @@ export interface Visit extends Stored {
 const STREETS = ['科技园路', '创新大道', '工业三路', '高新南一道', '松岗大道', '产业园西路']
 const DAYS = 180
 
-export const visits = source<Visit>({
+export const visits = defineTable<Visit>({
   code: VISITS,
   sample(world) {
     const random = new Random('visits')
-    return encounters(world, 150, DAYS, random).map(
+    return customerMeetings(world, 150, DAYS, random).map(
       ({ time: arriveTime, customer: { id, accKey, chargeUser, customerAddressCode } }) => {
         const place = `${fullRegionName(customerAddressCode)}${random.pick(STREETS)}${random.whole(1, 200)}号`
         return {
@@ -46,7 +46,7 @@ export const visits = source<Visit>({
 const stayOf = ({ arriveTime, leaveTime }: Visit) => (leaveTime ? dayjs(leaveTime).diff(arriveTime, 'second') : 0)
 
 /** A visit as a follow-up carries it. */
-export const visitAsCarried = (visit: Visit) => {
+export const visitReply = (visit: Visit) => {
   const { id, customerId, arriveTime, arriveLocation, leaveTime, leaveLocation } = visit
   return { id, customerId, arriveTime, arriveLocation, leaveTime, leaveLocation, consumeTime: stayOf(visit) }
 }

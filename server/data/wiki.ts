@@ -21,7 +21,7 @@ import type { Input } from '../store/area'
 import type { RecordModule } from '../store/module'
 import { Random } from '../store/random'
 import type { Stored } from '../store/table'
-import { measurements, someFollowers } from './details'
+import { measurements, randomFollowers } from './details'
 import { ENGINEERS, ownFirm } from './people'
 import { products } from './product'
 
@@ -86,7 +86,7 @@ export const wikis: RecordModule<Wiki> = {
   code: WIKI,
   title: 'wikiTitle',
   fields,
-  shownTo: ({ dataAuthType, authBusinessDataList, createUser }, { user }) =>
+  isVisible: ({ dataAuthType, authBusinessDataList, createUser }, { user }) =>
     dataAuthType !== WIKI_READERS.chosenRoles ||
     createUser === user.id ||
     authBusinessDataList.some(({ ifEnabled, roleId }) => same(ifEnabled, 1) && same(roleId, user.roleId)),
@@ -95,7 +95,7 @@ export const wikis: RecordModule<Wiki> = {
   sample(world) {
     const random = new Random('wikis')
     const models = world.table(products).all()
-    return world.times(60 * world.scale, 600, random).map((createTime, i) => {
+    return world.workingTimes(60 * world.scale, 600, random).map((createTime, i) => {
       const [title, wikiContent] = NOTES[i % NOTES.length]
       const product = random.pick(models)
       const createUser = random.pick([...ENGINEERS, 109, 110])
@@ -116,7 +116,7 @@ export const wikis: RecordModule<Wiki> = {
         likeNum: random.whole(0, 30),
         dataAuthType: WIKI_READERS.everybody,
         authBusinessDataList: [],
-        followers: someFollowers(random),
+        followers: randomFollowers(random),
         bizAttachmentList: random.chance(0.3) ? [measurements(world, random, 'wikiFile', createUser, createTime)] : [],
       }
     })

@@ -5,7 +5,7 @@ import { mondayOf } from '@/shared/dates'
 import { ITEM_STATE, REPORT_TYPE } from '@/shared/reports'
 import { dayAfter, timeText } from '../store/dates'
 import { fieldsOf, lines, relation, system, text } from '../store/fields'
-import type { Person } from '../store/firm'
+import type { User } from '../store/firm'
 import type { RecordModule } from '../store/module'
 import { Random } from '../store/random'
 import { grouped, type New, type Stored } from '../store/table'
@@ -65,7 +65,7 @@ export const monthOf = (date: Dayjs) => ({
 })
 
 /** Who has been sent a report, other than to review it. Its writer's department need not send it back to them. */
-export const isCopiedTo = ({ createUser, copyUsers, deptIds }: WorkReport, { id, deptIds: own }: Person) =>
+export const isCopiedTo = ({ createUser, copyUsers, deptIds }: WorkReport, { id, deptIds: own }: User) =>
   copyUsers.includes(id) || (createUser !== id && deptIds.some((dept) => own.includes(dept)))
 
 export const workReports: RecordModule<WorkReport> = {
@@ -76,7 +76,7 @@ export const workReports: RecordModule<WorkReport> = {
     relation('reviewUser', 'reviewUserName', '批阅人', 'user', system),
     lines('workSummary', '工作总结', system),
   ]),
-  shownTo: (report, { user }) => [report.createUser, report.reviewUser].includes(user.id) || isCopiedTo(report, user),
+  isVisible: (report, { user }) => [report.createUser, report.reviewUser].includes(user.id) || isCopiedTo(report, user),
   sample,
 }
 
@@ -129,7 +129,7 @@ const isWeekend = (date: string) => dayjs(date).day() % 6 === 0
 
 function sample(world: World): New<WorkReport>[] {
   const random = new Random('workReports')
-  const workOf = workIn(world, random)
+  const workOf = workFinder(world, random)
   const periods = PERIODS.flatMap(({ reportType, count, periodOf }) =>
     Array.from({ length: count }, (_, i) => ({ reportType, thWeek: '', ...periodOf(world.today, i + 1) })),
   ).filter(({ reportType, endDate }) => reportType !== REPORT_TYPE.daily || !isWeekend(endDate))
@@ -138,7 +138,7 @@ function sample(world: World): New<WorkReport>[] {
     createUser: number,
     { reportType, dateRange, startDate, endDate, thWeek }: (typeof periods)[number],
   ): New<WorkReport> {
-    const { deptIds } = world.person(createUser)!
+    const { deptIds } = world.user(createUser)!
     const leader = world.depts.find(({ id }) => id === deptIds[0])?.chargeUser
     const reviewUser = [leader, 101, 104].find((id) => id && id !== createUser)!
     // The week's report is written on Friday.
@@ -179,7 +179,7 @@ function stateOf(random: Random, isOld: boolean) {
 }
 
 /** What somebody had to do with in a period: the tasks that they were on, and one of each that they are in charge of. */
-function workIn(world: World, random: Random) {
+function workFinder(world: World, random: Random) {
   const tasksOf = grouped(
     world
       .table(tasks)

@@ -27,36 +27,35 @@ import { products } from '../data/product'
 import { statistics } from '../data/statistics'
 import { wikis } from '../data/wiki'
 import { keyOf } from '../store/fields'
-import type { Person } from '../store/firm'
-import { customer, partner, product, project, recordOf, SECRET, secretary } from './records'
-import { all, byId, firm, idAs, nothing, own, reads, view, writes } from './rules'
+import type { User } from '../store/firm'
+import { customer, partner, product, project, recordOf, SECRET, secretUser } from './records'
+import { all, byId, firmRecord, idAs, nothing, ownRecord, reads, view, writes } from './rules'
 
-const seesPartners = firm(view(PARTNERS))
-const seesWafers = firm(view(FAB_DATA))
-const seesStatistics = firm(view(STATISTICS))
+const seesPartners = firmRecord(view(PARTNERS))
+const seesWafers = firmRecord(view(FAB_DATA))
+const seesStatistics = firmRecord(view(STATISTICS))
 
-const agent = (user: Person) => recordOf(partners, user, { cooperativePartnerCompanyType: PARTNER_TYPE.agent })
-const manufacturer = (user: Person) =>
+const agent = (user: User) => recordOf(partners, user, { cooperativePartnerCompanyType: PARTNER_TYPE.agent })
+const manufacturer = (user: User) =>
   recordOf(partners, user, { cooperativePartnerCompanyType: PARTNER_TYPE.manufacturer })
-const bug = (user: Person) => recordOf(bugs, user)
-const wiki = (user: Person) =>
-  recordOf(wikis, user, { dataAuthType: WIKI_READERS.chosenRoles, authBusinessDataList: [] })
-const wafers = (user: Person) => recordOf(waferLots, user, { waferLotNo: SECRET, productId: product(user).id })
-const packaging = (user: Person) =>
+const bug = (user: User) => recordOf(bugs, user)
+const wiki = (user: User) => recordOf(wikis, user, { dataAuthType: WIKI_READERS.chosenRoles, authBusinessDataList: [] })
+const wafers = (user: User) => recordOf(waferLots, user, { waferLotNo: SECRET, productId: product(user).id })
+const packaging = (user: User) =>
   recordOf(packagingOrders, user, {
     productId: product(user).id,
     lots: [{ lotNo: '', amount: 5, startDate: '2026-06-16' }],
   })
 
 /** A project for a customer whom a partner serves. */
-function servedProject(user: Person) {
-  const { id } = recordOf(partners, user, { accountAdminUserId: secretary.id })
+function servedProject(user: User) {
+  const { id } = recordOf(partners, user, { accountAdminUserId: secretUser.id })
   return project(user, [], { customerId: recordOf(customers, user, { cooperativePartnerId: id }).id })
 }
 
-const statistic = (user: Person) =>
+const statistic = (user: User) =>
   recordOf(statistics, user, { title: SECRET, of: CUSTOMERS, by: 'customerName', per: undefined, sum: undefined })
-const soldDemand = (user: Person) =>
+const soldDemand = (user: User) =>
   recordOf(demands, user, {
     customerId: customer(user).id,
     productId: product(user).id,
@@ -67,18 +66,18 @@ const month = () => ({ month: '2026-07-01', ...all() })
 const year = () => ({ year: '2026-01-01', ...all() })
 
 export const catalogueRights = [
-  ...writes('product', products, product, firm),
-  ...writes('bugList', bugs, bug, firm),
+  ...writes('product', products, product, firmRecord),
+  ...writes('bugList', bugs, bug, firmRecord),
   ...writes('wiki', wikis, wiki),
-  ...writes('cooperativePartner', partners, partner, firm),
-  ...reads('agent', PARTNERS, agent, firm),
-  ...reads('original', PARTNERS, manufacturer, firm),
+  ...writes('cooperativePartner', partners, partner, firmRecord),
+  ...reads('agent', PARTNERS, agent, firmRecord),
+  ...reads('original', PARTNERS, manufacturer, firmRecord),
   ...seesPartners(agent, byId, `cooperativePartner/${AGENTS}/:id/findCooperativePartner`),
   ...seesPartners(manufacturer, byId, `cooperativePartner/${MANUFACTURERS}/:id/findCooperativePartner`),
-  ...firm(view(PRODUCTS))(product, byId, 'product/getReportStatistics/:id'),
-  ...own(view(PARTNERS))(
+  ...firmRecord(view(PRODUCTS))(product, byId, 'product/getReportStatistics/:id'),
+  ...ownRecord(view(PARTNERS))(
     servedProject,
-    () => ({ projectParticipator: secretary.id }),
+    () => ({ projectParticipator: secretUser.id }),
     'cooperativePartner/queryCooperativeProjectPage',
   ),
 
@@ -91,16 +90,16 @@ export const catalogueRights = [
   ),
   ...seesWafers(wafers, byId, 'engineerBatchProgress/:id/findEngineeringBatchProgress'),
   ...seesWafers(wafers, ({ fab }) => ({ showName: fab, businessCode: WAFERS_OUT, ...all() }), 'fabData/queryList'),
-  ...firm(view(PACKAGING_PROGRESS))(packaging, all, 'fzProgressSummary/queryList'),
-  ...firm(view(RETURN_PLAN))(packaging, all, 'returnPlan/queryList'),
-  ...firm(view(PACKAGING_ORDERS))(packaging, all, 'unonlineSummary/queryList'),
+  ...firmRecord(view(PACKAGING_PROGRESS))(packaging, all, 'fzProgressSummary/queryList'),
+  ...firmRecord(view(RETURN_PLAN))(packaging, all, 'returnPlan/queryList'),
+  ...firmRecord(view(PACKAGING_ORDERS))(packaging, all, 'unonlineSummary/queryList'),
 
-  ...own(view(BUSINESS_FORECASTS))(soldDemand, month, 'businessForecast/getList'),
-  ...own(view(SUMMARY_FORECASTS))(soldDemand, month, 'summaryForecast/getList'),
-  ...own(view(YEARLY_BUSINESS_FORECASTS))(soldDemand, year, 'businessForecastYear/getList'),
-  ...own(view(YEARLY_SUMMARY_FORECASTS))(soldDemand, year, 'summaryForecastYear/getList'),
+  ...ownRecord(view(BUSINESS_FORECASTS))(soldDemand, month, 'businessForecast/getList'),
+  ...ownRecord(view(SUMMARY_FORECASTS))(soldDemand, month, 'summaryForecast/getList'),
+  ...ownRecord(view(YEARLY_BUSINESS_FORECASTS))(soldDemand, year, 'businessForecastYear/getList'),
+  ...ownRecord(view(YEARLY_SUMMARY_FORECASTS))(soldDemand, year, 'summaryForecastYear/getList'),
 
-  ...own(view(STATISTICS))(customer, (_, user) => ({ statisId: statistic(user).id }), 'statis/queryStatisData'),
+  ...ownRecord(view(STATISTICS))(customer, (_, user) => ({ statisId: statistic(user).id }), 'statis/queryStatisData'),
   ...seesStatistics(statistic, nothing, 'statis/queryAllStatis'),
   ...seesStatistics(statistic, idAs('statisId'), 'statis/queryStatisCondition'),
   ...seesStatistics(statistic, idAs('statisticaId'), 'statis/addStatisticalFollow', 'statis/removeStatisticalFollow'),

@@ -7,42 +7,42 @@ import { demandSteps } from '../data/demandSteps'
 import { followUps } from '../data/followUp'
 import { linkmen } from '../data/linkman'
 import { visits, type Visit } from '../data/visits'
-import type { Person } from '../store/firm'
+import type { User } from '../store/firm'
 import { contact, customer, demand, recordOf, SECRET, world } from './records'
-import { all, anybody, byId, idAs, nothing, only, own, view, writes } from './rules'
+import { all, newRecord, byId, idAs, nothing, only, ownRecord, view, writes } from './rules'
 
-const addsContacts = anybody(CONTACTS + RIGHT.add, CONTACTS + RIGHT.addContact, CUSTOMERS + RIGHT.edit)
-const seesCustomers = own(view(CUSTOMERS))
-const editsDemands = own(DEMANDS + RIGHT.edit)
-const visitor = own()
+const addsContacts = newRecord(CONTACTS + RIGHT.add, CONTACTS + RIGHT.addContact, CUSTOMERS + RIGHT.edit)
+const seesCustomers = ownRecord(view(CUSTOMERS))
+const editsDemands = ownRecord(DEMANDS + RIGHT.edit)
+const visitor = ownRecord()
 
-const followUp = (user: Person) =>
+const followUp = (user: User) =>
   recordOf(followUps, user, { customerId: customer(user).id, signinId: '', associatedProjects: '' })
-const step = (user: Person) => recordOf(demandSteps, user, { demandId: demand(user).id, followUpContent: SECRET })
-const changedCustomer = (user: Person) => {
+const step = (user: User) => recordOf(demandSteps, user, { demandId: demand(user).id, followUpContent: SECRET })
+const changedCustomer = (user: User) => {
   const change = { formCode: 'backgroundSurvey', fieldName: '', createUser: user.id, createTime: '', beforeValue: '' }
   return recordOf(customers, user, { changes: [{ ...change, afterValue: SECRET }] })
 }
 
-const visit = (user: Person, more: Partial<Visit> = {}) =>
+const visit = (user: User, more: Partial<Visit> = {}) =>
   recordOf(visits, user, { customerId: customer(user).id, arriveLocation: SECRET, ...more })
-const openVisit = (user: Person) => visit(user, { leaveTime: '' })
+const openVisit = (user: User) => visit(user, { leaveTime: '' })
 /** A customer for somebody whose last visit has ended. */
-function nextCustomer(user: Person) {
-  for (const each of world.table(visits).below('createUser', user.id)) each.leaveTime ||= '9999'
+function nextCustomer(user: User) {
+  for (const each of world.table(visits).where('createUser', user.id)) each.leaveTime ||= '9999'
   return customer(user)
 }
 
 export const customerRights = [
   ...writes('customer', customers, customer),
-  ...writes('linkman', linkmen, contact, own, addsContacts),
-  ...writes('demand', demands, demand, own, own(DEMANDS + RIGHT.add)),
+  ...writes('linkman', linkmen, contact, ownRecord, addsContacts),
+  ...writes('demand', demands, demand, ownRecord, ownRecord(DEMANDS + RIGHT.add)),
   ...writes('routineFollowUpRecord', followUps, followUp),
 
   ...seesCustomers(changedCustomer, idAs('customerId'), 'customer/findPage'),
-  ...own(view(CONTACTS))(contact, byId, 'linkman/:id/find'),
-  ...own(view(FOLLOW_UPS))(followUp, byId, 'routineFollowUpRecord/:id/findBizRoutineFollowUpRecord'),
-  ...own(view(DEMANDS))(step, ({ demandId: id }) => ({ id }), 'demand/:id/queryDemandFollowUpRecord'),
+  ...ownRecord(view(CONTACTS))(contact, byId, 'linkman/:id/find'),
+  ...ownRecord(view(FOLLOW_UPS))(followUp, byId, 'routineFollowUpRecord/:id/findBizRoutineFollowUpRecord'),
+  ...ownRecord(view(DEMANDS))(step, ({ demandId: id }) => ({ id }), 'demand/:id/queryDemandFollowUpRecord'),
   ...editsDemands(
     step,
     ({ id: stepId, demandId: id }) => ({ id, stepId }),

@@ -20,7 +20,7 @@ import { currentNode, type Approval } from '../data/approval'
 import { answerId } from '../data/approvalAnswers'
 import { customers } from '../data/customer'
 import type { Resource } from '../data/resources'
-import type { Person } from '../store/firm'
+import type { User } from '../store/firm'
 import { messages } from '../store/messages'
 import {
   approval,
@@ -37,38 +37,38 @@ import {
   related,
   report,
   SECRET,
-  secretary,
+  secretUser,
   sharedFile,
   task,
 } from './records'
-import { all, anybody, byId, firm, idAs, nothing, own, reads, view } from './rules'
+import { all, newRecord, byId, firmRecord, idAs, nothing, ownRecord, reads, view } from './rules'
 
-const seesApprovals = own(view(APPROVALS))
-const seesCustomers = own(view(CUSTOMERS))
-const seesReports = own(view(WORK_REPORTS))
-const addsFiles = own(FILES + RIGHT.add)
+const seesApprovals = ownRecord(view(APPROVALS))
+const seesCustomers = ownRecord(view(CUSTOMERS))
+const seesReports = ownRecord(view(WORK_REPORTS))
+const addsFiles = ownRecord(FILES + RIGHT.add)
 /** The record alone decides who may do it. */
-const concerned = own()
+const concerned = ownRecord()
 
-const toDecide = (user: Person) => approval(user)
-const launched = (user: Person) => approval(boss, user)
-const bossPurchase = (user: Person) => purchase(boss, user)
-const decision = (made: Approval) => ({ approvalId: made.id, flowId: currentNode(made)!.id, userId: secretary.id })
+const toDecide = (user: User) => approval(user)
+const launched = (user: User) => approval(boss, user)
+const bossPurchase = (user: User) => purchase(boss, user)
+const decision = (made: Approval) => ({ approvalId: made.id, flowId: currentNode(made)!.id, userId: secretUser.id })
 
-const bossComment = (user: Person) => comment(user, boss)
-const relatedCustomer = (user: Person) => related(CUSTOMERS, customer(user), CUSTOMERS, customer(user))
-const changes = (user: Person) => {
+const bossComment = (user: User) => comment(user, boss)
+const relatedCustomer = (user: User) => related(CUSTOMERS, customer(user), CUSTOMERS, customer(user))
+const changes = (user: User) => {
   const change = { formCode: 'backgroundSurvey', fieldName: '', createUser: user.id, createTime: '', beforeValue: '' }
   return recordOf(customers, user, { changes: [{ ...change, afterValue: SECRET }] })
 }
 
-const written = (user: Person) => report(user, boss)
-const toReview = (user: Person) => report(boss, user)
-const copied = (user: Person) => report(boss, boss, { copyUsers: [user.id] })
+const written = (user: User) => report(user, boss)
+const toReview = (user: User) => report(boss, user)
+const copied = (user: User) => report(boss, boss, { copyUsers: [user.id] })
 
-const viewed = (user: Person) => sharedFile(user, AUTHORITY.view)
-const managed = (user: Person) => sharedFile(user, AUTHORITY.manage)
-const edited = (user: Person) => sharedFile(user, AUTHORITY.edit)
+const viewed = (user: User) => sharedFile(user, AUTHORITY.view)
+const managed = (user: User) => sharedFile(user, AUTHORITY.manage)
+const edited = (user: User) => sharedFile(user, AUTHORITY.edit)
 const newFolder = ({ id }: Resource) => ({
   resourceAreaId: FILE_AREA.public,
   fileType: FILE_TYPE.folder,
@@ -79,12 +79,12 @@ const permission = ({ id, permissions }: Resource) => ({
   resourceInfoId: id,
   id: permissions[0].id,
   delIds: [permissions[0].id],
-  subjectIds: [secretary.id],
+  subjectIds: [secretUser.id],
   authority: AUTHORITY.view,
 })
 
-const followed = (user: Person) => recordOf(customers, user, { followers: [user.id, colleague.id] })
-const message = (user: Person) => recordOf(messages, user, { userId: user.id, card: { content: SECRET } })
+const followed = (user: User) => recordOf(customers, user, { followers: [user.id, colleague.id] })
+const message = (user: User) => recordOf(messages, user, { userId: user.id, card: { content: SECRET } })
 
 /** The form of an approval as an approver posts it who has changed nothing. */
 const unchanged = ({ id }: { id: number }) => ({
@@ -96,7 +96,7 @@ const unchanged = ({ id }: { id: number }) => ({
 })
 
 export const officeRights = [
-  ...anybody(view(APPROVALS))(leave, (form) => form, 'approval/saveApproval'),
+  ...newRecord(view(APPROVALS))(leave, (form) => form, 'approval/saveApproval'),
   ...seesApprovals(toDecide, () => ({ type: APPROVAL_LIST.waiting, ...all() }), 'approval/approvalList'),
   ...seesApprovals(toDecide, byId, 'approval/getApprovalDetails'),
   ...seesApprovals(toDecide, idAs('approvalId'), 'approval/addFlowsByApprovalId'),
@@ -153,8 +153,8 @@ export const officeRights = [
   ),
 
   ...reads('workReport', WORK_REPORTS, written),
-  ...seesReports((user) => report(secretary, user), nothing, 'workReport/queryListForApp'),
-  ...anybody(view(WORK_REPORTS))(
+  ...seesReports((user) => report(secretUser, user), nothing, 'workReport/queryListForApp'),
+  ...newRecord(view(WORK_REPORTS))(
     nothing,
     () => ({ reportType: REPORT_TYPE.daily, reportDate: '2026-06-17', reviewUser: boss.id }),
     'workReport/save',
@@ -163,9 +163,9 @@ export const officeRights = [
   ...seesReports([toReview, written], byId, 'workReport/reviewWorkReport'),
   ...seesReports([written, copied], byId, 'workReport/editWorkReportContent'),
 
-  ...own(view(FILES))(file, () => ({ resourceAreaId: FILE_AREA.public, ...all() }), 'resourceInfo/queryAllList'),
-  ...own(view(FILES))(
-    (user) => sharedFile(user, AUTHORITY.view, secretary),
+  ...ownRecord(view(FILES))(file, () => ({ resourceAreaId: FILE_AREA.public, ...all() }), 'resourceInfo/queryAllList'),
+  ...ownRecord(view(FILES))(
+    (user) => sharedFile(user, AUTHORITY.view, secretUser),
     nothing,
     'resourceInfo/queryAllCreateUser',
   ),
@@ -176,12 +176,12 @@ export const officeRights = [
     ({ id }, user) => ({ fileType: FILE_TYPE.folder, id: project(user).links[0].id, parentId: id }),
     'resourceInfo/synchronization',
   ),
-  ...own(FILES + RIGHT.edit, FILES + RIGHT.delete)(
+  ...ownRecord(FILES + RIGHT.edit, FILES + RIGHT.delete)(
     [file, viewed],
     ({ id }) => ({ id, showName: `新${id}` }),
     'resourceInfo/update',
   ),
-  ...own(FILES + RIGHT.delete)([file, managed], ({ id }) => ({ delIds: [id] }), 'resourceInfo/delete'),
+  ...ownRecord(FILES + RIGHT.delete)([file, managed], ({ id }) => ({ delIds: [id] }), 'resourceInfo/delete'),
   ...concerned(
     [(user) => sharedFile(boss, AUTHORITY.view, user), edited],
     permission,
@@ -191,17 +191,17 @@ export const officeRights = [
     'resourcePermission/delete',
   ),
 
-  ...own(...[CUSTOMERS, DEMANDS, PROJECTS, STATISTICS, WIKI, BUGS, PRODUCTS].map(view))(
+  ...ownRecord(...[CUSTOMERS, DEMANDS, PROJECTS, STATISTICS, WIKI, BUGS, PRODUCTS].map(view))(
     followed,
     all,
     'workBench/queryPage',
   ),
-  ...own(view(PROJECTS), view(TASKS))(
+  ...ownRecord(view(PROJECTS), view(TASKS))(
     (user) => project(user),
     () => ({ searchKey: SECRET }),
     'workBench/searchMainNavigation',
   ),
   ...concerned((user) => task(user), nothing, 'workBench/getToDoByUser'),
   ...concerned(message, all, 'workBench/queryMessagePage'),
-  ...firm()((user) => user, byId, 'user/:id/findUser'),
+  ...firmRecord()((user) => user, byId, 'user/:id/findUser'),
 ]

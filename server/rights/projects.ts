@@ -8,7 +8,7 @@ import type { Relation } from '../data/relations'
 import type { Task } from '../data/task'
 import { fieldId } from '../data/templateParts'
 import { trends } from '../data/trend'
-import type { Person } from '../store/firm'
+import type { User } from '../store/firm'
 import {
   approval,
   approvalPoint,
@@ -19,35 +19,35 @@ import {
   recordOf,
   related,
   SECRET,
-  secretary,
+  secretUser,
   task,
   world,
 } from './records'
-import { all, anybody, byId, idAs, only, own, reads, view, type Make } from './rules'
+import { all, newRecord, byId, idAs, only, ownRecord, reads, view, type Make } from './rules'
 
-const seesProjects = own(view(PROJECTS))
-const seesTasks = own(view(TASKS))
-const addsProjects = anybody(PROJECTS + RIGHT.add)
+const seesProjects = ownRecord(view(PROJECTS))
+const seesTasks = ownRecord(view(TASKS))
+const addsProjects = newRecord(PROJECTS + RIGHT.add)
 
 // The user leads the first of these projects and is a plain member of the others.
-const ownProject = (user: Person) => project(user)
-const bossProject = (user: Person) => project(boss, [user])
-const secretaryProject = (user: Person) => project(secretary, [user])
+const ownProject = (user: User) => project(user)
+const bossProject = (user: User) => project(boss, [user])
+const secretaryProject = (user: User) => project(secretUser, [user])
 const newProjects = [
-  (user: Person) => project(user, [], { workflowState: PROJECT_STATE.notBegun }),
-  (user: Person) => project(boss, [user], { workflowState: PROJECT_STATE.notBegun }),
+  (user: User) => project(user, [], { workflowState: PROJECT_STATE.notBegun }),
+  (user: User) => project(boss, [user], { workflowState: PROJECT_STATE.notBegun }),
 ] as [Make<ReturnType<typeof project>>, Make<ReturnType<typeof project>>]
 
-const ownTask = (user: Person) => task(user)
-const bossTask = (user: Person) => task(boss, bossProject(user))
+const ownTask = (user: User) => task(user)
+const bossTask = (user: User) => task(boss, bossProject(user))
 /** The user carries it out, but neither leads the project nor has created the task. */
-const givenTask = (user: Person) => task(user, bossProject(user))
+const givenTask = (user: User) => task(user, bossProject(user))
 const waiting =
   (made: Make<Task>): Make<Task> =>
   (user) =>
     Object.assign(made(user), { nodeState: 'WAITING' })
-const milestone = (user: Person) => task(user, undefined, { isMilestone: '1' })
-const trend = (user: Person) =>
+const milestone = (user: User) => task(user, undefined, { isMilestone: '1' })
+const trend = (user: User) =>
   recordOf(trends, user, { workflowId: project(user).id, taskName: SECRET, taskId: undefined, ifHide: 0 })
 
 const subproject =
@@ -60,7 +60,7 @@ const productOf =
     related(TASKS, parent(user), PRODUCTS, product(user))
 
 const template = projectTemplates.find(({ workflowName }) => workflowName === '样品申请')!.id
-const newProject = (user: Person) => ({
+const newProject = (user: User) => ({
   id: world.table(projects).reserve(),
   configId: template,
   workflowName: '新',
@@ -95,7 +95,7 @@ export const projectRights = [
 
   ...addsProjects(product, () => ({ workflowConfigId: template }), 'workflow/new'),
   ...addsProjects(newProject, (form) => form, 'workflow/save'),
-  ...own(PROJECTS + RIGHT.edit)(ownProject, ({ id }) => ({ id, data: {} }), 'workflow/update'),
+  ...ownRecord(PROJECTS + RIGHT.edit)(ownProject, ({ id }) => ({ id, data: {} }), 'workflow/update'),
   ...seesProjects(newProjects, ({ id }) => ({ id, startDate: today }), 'workflow/update'),
   ...seesProjects([ownProject, bossProject], idAs('workflowId'), 'workflow/link/new'),
   ...seesProjects([ownProject, bossProject], ({ id }) => ({ workflowId: id, linkName: '新' }), 'workflow/link/add'),
@@ -106,14 +106,14 @@ export const projectRights = [
   ),
   ...seesProjects(
     [ownProject, bossProject],
-    ({ relId: id }) => ({ id, projectParticipator: secretary.id }),
+    ({ relId: id }) => ({ id, projectParticipator: secretUser.id }),
     'project/removeParticipator',
   ),
 
   ...reads('projectTask', TASKS, ownTask),
   ...seesTasks(ownTask, all, `${NODE}/`),
-  ...own(view(TASKS), view(PROJECTS))(ownTask, only('nodeId'), `${NODE}/get`),
-  ...own(view(TASKS), view(PROJECTS))(ownTask, idAs('businessId'), `${NODE}/getByBusinessId`),
+  ...ownRecord(view(TASKS), view(PROJECTS))(ownTask, only('nodeId'), `${NODE}/get`),
+  ...ownRecord(view(TASKS), view(PROJECTS))(ownTask, idAs('businessId'), `${NODE}/getByBusinessId`),
   ...seesTasks(ownTask, only('workflowLinkId'), `${NODE}/queryWorkflowLinNodeTxtValue`),
   ...seesTasks(ownTask, idAs('taskId'), 'projectTask/:projectId/:taskId/queryTaskParticipator'),
   ...seesTasks(ownTask, only('nodeId'), 'projectTask/sendUrge'),
@@ -147,7 +147,7 @@ export const projectRights = [
 
   ...seesProjects(
     [approvalPoint, (user) => approvalPoint(boss, user)],
-    (pointId) => ({ pointId, userId: secretary.id }),
+    (pointId) => ({ pointId, userId: secretUser.id }),
     `${NODE}/point/approval`,
     `${NODE}/point/approvalWithFormData`,
     `${NODE}/point/reject`,

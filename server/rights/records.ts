@@ -21,12 +21,12 @@ import { relations } from '../data/relations'
 import { resources, type Resource } from '../data/resources'
 import { tasks, type Task } from '../data/task'
 import { workReports, type WorkReport } from '../data/workReport'
-import type { SessionDoor } from '../store/area'
+import type { SessionActions } from '../store/area'
 import { comments } from '../store/comments'
-import type { Person } from '../store/firm'
+import type { User } from '../store/firm'
 import type { RecordModule } from '../store/module'
 import type { Stored } from '../store/table'
-import type { Source } from '../store/world'
+import type { TableDefinition } from '../store/world'
 import { testApp } from '../testing'
 
 export const { world } = testApp({ sendSms: () => undefined })
@@ -39,26 +39,26 @@ export const DETAIL = '细节'
 // ---- the users
 
 /** The role of the users made here. It reaches no further than their own records. */
-export const ROLE = 90
-world.scopes[ROLE] = 'own'
+export const TEST_ROLE = 90
+world.scopes[TEST_ROLE] = 'own'
 
-const user = (nickname: string, { accKey } = ownFirm, roleId = ROLE) =>
-  world.addPerson({ ...world.person(106)!, accKey, account: nickname, nickname, roleId, isRoleType: '0', deptIds: [] })
+const user = (nickname: string, { accKey } = ownFirm, roleId = TEST_ROLE) =>
+  world.addUser({ ...world.user(106)!, accKey, account: nickname, nickname, roleId, isRoleType: '0', deptIds: [] })
 export const me = user('本人')
 /** Has the same rights as `me`, but nothing to do with their records. */
 export const colleague = user('同事')
 /** Leads the projects in which `me` is a plain member, and launches approvals. */
 export const boss = user('上级')
 /** Whoever reads this name has been told of a record in which it stands. */
-export const secretary = user(SECRET)
+export const secretUser = user(SECRET)
 /** The administrator of another firm. */
 export const outsider = user('外人', partnerFirm, 1)
 
 // ---- records of any kind
 
 /** A copy of a sample record that belongs to a user. */
-export function recordOf<R extends Stored>(source: Source<R>, owner: Person, more: Partial<R> = {}): R {
-  const [sample] = world.table(source).of(ownFirm.accKey)
+export function recordOf<R extends Stored>(source: TableDefinition<R>, owner: User, more: Partial<R> = {}): R {
+  const [sample] = world.table(source).ofFirm(ownFirm.accKey)
   const { fields = [], title, owners = [] } = source as Partial<RecordModule<R>>
   const texts = fields
     .filter((field) => ['text', 'lines'].includes(kindOf(field) ?? ''))
@@ -76,20 +76,20 @@ export function recordOf<R extends Stored>(source: Source<R>, owner: Person, mor
   } as never)
 }
 
-export const customer = (owner: Person) => recordOf(customers, owner)
-export const product = (owner: Person) => recordOf(products, owner)
-export const partner = (owner: Person) => recordOf(partners, owner)
-export const contact = (owner: Person) => recordOf(linkmen, owner, { companyId: customer(owner).id })
-export const demand = (owner: Person) =>
+export const customer = (owner: User) => recordOf(customers, owner)
+export const product = (owner: User) => recordOf(products, owner)
+export const partner = (owner: User) => recordOf(partners, owner)
+export const contact = (owner: User) => recordOf(linkmen, owner, { companyId: customer(owner).id })
+export const demand = (owner: User) =>
   recordOf(demands, owner, { customerId: customer(owner).id, linkmanId: contact(owner).id })
-export const report = (writer: Person, reviewer = writer, more: Partial<WorkReport> = {}) =>
+export const report = (writer: User, reviewer = writer, more: Partial<WorkReport> = {}) =>
   recordOf(workReports, writer, { reviewUser: reviewer.id, copyUsers: [], deptIds: [], reportState: '0', ...more })
 
 const now = { createTime: '9999' }
 
 /** Makes one record belong to another. */
 export const related = (mainBusinessCode: string, main: Stored, relativeBusinessCode: string, relative: Stored) =>
-  recordOf(relations, world.person(main.createUser)!, {
+  recordOf(relations, world.user(main.createUser)!, {
     ...now,
     mainBusinessCode,
     mainBusinessId: main.id,
@@ -98,7 +98,7 @@ export const related = (mainBusinessCode: string, main: Stored, relativeBusiness
   })
 
 /** What somebody has said about a user's customer. */
-export const comment = (owner: Person, writer = owner) =>
+export const comment = (owner: User, writer = owner) =>
   recordOf(comments, writer, {
     businessCode: CUSTOMERS,
     businessIdStr: String(customer(owner).id),
@@ -108,7 +108,7 @@ export const comment = (owner: Person, writer = owner) =>
 
 // ---- projects and their plans
 
-export const project = (leader: Person, members: Person[] = [], more: Partial<Project> = {}) =>
+export const project = (leader: User, members: User[] = [], more: Partial<Project> = {}) =>
   recordOf(projects, leader, {
     relId: world.nextId(),
     chargeUser: leader.id,
@@ -124,8 +124,8 @@ export const project = (leader: Person, members: Person[] = [], more: Partial<Pr
 
 const planned = ({ id, links }: Project) => ({ nodeId: world.nextId(), workflowId: id, workflowLinkId: links[0].id })
 
-export const task = (executor: Person, within = project(executor), more: Partial<Task> = {}) =>
-  recordOf(tasks, world.person(within.chargeUser)!, {
+export const task = (executor: User, within = project(executor), more: Partial<Task> = {}) =>
+  recordOf(tasks, world.user(within.chargeUser)!, {
     ...planned(within),
     taskExecutor: executor.id,
     participants: [],
@@ -139,7 +139,7 @@ export const task = (executor: Person, within = project(executor), more: Partial
   })
 
 /** A result that `decider` has to decide about, in a project in which a user is a member. */
-export function approvalPoint(decider: Person, member = decider) {
+export function approvalPoint(decider: User, member = decider) {
   const id = world.nextId()
   const pointUsers = [{ userId: decider.id, status: DECISION.open }]
   const point = { id, pointName: '', pointState: DECISION.open, approvalWay: 'AND', authorities: [], startDate: '' }
@@ -148,7 +148,7 @@ export function approvalPoint(decider: Person, member = decider) {
 }
 
 /** An approval that `starter` is to launch, in a project in which a user is a member. */
-export const launch = (starter: Person, member = starter) =>
+export const launch = (starter: User, member = starter) =>
   recordOf(launches, boss, {
     ...planned(project(boss, [member])),
     starterId: starter.id,
@@ -172,16 +172,16 @@ export const leave = () =>
   })
 
 /** An approval that waits for a user's decision. */
-export function approval(approver: Person, launcher = boss, input = leave()) {
-  const ask = { world, user: launcher, input, session: {} as SessionDoor, from: '', address: (key: string) => key }
-  const made = launchApproval(ask)
+export function approval(approver: User, launcher = boss, input = leave()) {
+  const ctx = { world, user: launcher, input, session: {} as SessionActions, from: '', address: (key: string) => key }
+  const made = launchApproval(ctx)
   const users = [{ id: world.nextId(), userId: approver.id, status: DECISION.open, isRead: '0' as const }]
   made.nodes = made.nodes.map((node) => (node === currentNode(made) ? { ...node, users } : node))
   return made
 }
 
 /** The same with rows that its approver may change. */
-export function purchase(approver: Person, launcher = boss) {
+export function purchase(approver: User, launcher = boss) {
   const template = templateOf('采购申请')
   const input = postOf(template, {
     采购明细: [{ 物品: '支架', 数量: 1 }],
@@ -191,7 +191,7 @@ export function purchase(approver: Person, launcher = boss) {
   })
   const made = approval(approver, launcher, {
     ...input,
-    flows: template.steps.map(({ id }) => ({ id, users: [secretary.id] })),
+    flows: template.steps.map(({ id }) => ({ id, users: [secretUser.id] })),
   })
   const { users } = currentNode(made)!
   made.nodes = made.nodes.map((node) => ({ ...node, status: DECISION.agreed }))
@@ -209,7 +209,7 @@ export function openNode(made: Approval) {
 
 // ---- files
 
-export const file = (owner: Person, more: Partial<Resource> = {}) =>
+export const file = (owner: User, more: Partial<Resource> = {}) =>
   recordOf(resources, owner, {
     showName: SECRET + world.nextId(),
     parentId: 0,
@@ -221,5 +221,5 @@ export const file = (owner: Person, more: Partial<Resource> = {}) =>
   })
 
 /** Somebody else's folder, for which a user has been given a right. */
-export const sharedFile = (user: Person, authority: FileAuthority, owner = boss) =>
+export const sharedFile = (user: User, authority: FileAuthority, owner = boss) =>
   file(owner, { permissions: [{ id: world.nextId(), subjectId: user.id, subjectType: '角色', authority }] })

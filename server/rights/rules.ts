@@ -2,11 +2,11 @@
 import { same } from '@/shared/codes'
 import { RIGHT } from '@/shared/rights'
 import type { Input } from '../store/area'
-import type { Person } from '../store/firm'
+import type { User } from '../store/firm'
 import { valuesOf, type RecordModule } from '../store/module'
 import type { Stored } from '../store/table'
 
-export type Make<R> = (user: Person) => R
+export type Make<R> = (user: User) => R
 
 export interface Rule {
   /** The operation, without "Api/". Several methods may share a path. */
@@ -14,27 +14,27 @@ export interface Rule {
   /** Any of these rights is enough. Without any, the right comes with the record. */
   rights: string[]
   /** Makes a record for which a user is entitled, and returns what they send about it. */
-  send: Make<Input>
+  makeRequest: Make<Input>
   /** The same with a record that the user sees, but may not do this with. */
-  sendSeen?: Make<Input>
+  makeForbiddenRequest?: Make<Input>
   /** Whether the record has to be the user's own, can be any of the firm, or is still to be made. */
-  whose: 'own' | 'firm' | 'new'
+  access: 'own' | 'firm' | 'new'
 }
 
-type Request<R> = (record: R, user: Person) => Input
+type Request<R> = (record: R, user: User) => Input
 
 const rules =
-  (whose: Rule['whose']) =>
+  (access: Rule['access']) =>
   (...rights: string[]) =>
   <R>(record: Make<R> | [entitled: Make<R>, seen: Make<R>], request: Request<R>, ...paths: string[]): Rule[] => {
     const [entitled, seen] = Array.isArray(record) ? record : [record]
-    const send: Rule['send'] = (user) => request(entitled(user), user)
-    const sendSeen: Rule['sendSeen'] = seen && ((user) => request(seen(user), user))
-    return paths.map((path) => ({ path, rights, whose, send, sendSeen }))
+    const makeRequest: Rule['makeRequest'] = (user) => request(entitled(user), user)
+    const makeForbiddenRequest: Rule['makeForbiddenRequest'] = seen && ((user) => request(seen(user), user))
+    return paths.map((path) => ({ path, rights, access, makeRequest, makeForbiddenRequest }))
   }
-export const own = rules('own')
-export const firm = rules('firm')
-export const anybody = rules('new')
+export const ownRecord = rules('own')
+export const firmRecord = rules('firm')
+export const newRecord = rules('new')
 
 export const view = (code: string) => code + RIGHT.view
 
@@ -55,7 +55,7 @@ export const only =
 
 // ---- what all modules are asked
 
-export const reads = (word: string, code: string, record: Make<Stored>, of = own) => {
+export const reads = (word: string, code: string, record: Make<Stored>, of = ownRecord) => {
   const asked = of(view(code))
   const Word = word.charAt(0).toUpperCase() + word.slice(1)
   return [
@@ -70,8 +70,8 @@ export function writes<R extends Stored>(
   word: string,
   { code, fields }: RecordModule<R>,
   record: Make<R>,
-  of = own,
-  added = anybody(code + RIGHT.add),
+  of = ownRecord,
+  added = newRecord(code + RIGHT.add),
 ) {
   const required = fields.filter(({ ifRequired }) => same(ifRequired, 1)).map(({ formCode }) => formCode)
   const whole = only('id', ...fields.map(({ formCode }) => formCode))

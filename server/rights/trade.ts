@@ -6,18 +6,18 @@ import { customers } from '../data/customer'
 import { orders, quotations, shipments } from '../data/orders'
 import { partners } from '../data/partner'
 import { ownFirm } from '../data/people'
-import type { Person } from '../store/firm'
+import type { User } from '../store/firm'
 import { customer, outsider, partner, product, recordOf, SECRET } from './records'
-import { all, byId, firm, nothing, own, reads, view } from './rules'
+import { all, byId, firmRecord, nothing, ownRecord, reads, view } from './rules'
 
-const seesOrders = own(view(ORDERS))
-const seesShipments = own(view(SHIPMENTS))
-const seesQuotations = own(view(QUOTATIONS))
+const seesOrders = ownRecord(view(ORDERS))
+const seesShipments = ownRecord(view(SHIPMENTS))
+const seesQuotations = ownRecord(view(QUOTATIONS))
 
-const order = (user: Person) =>
+const order = (user: User) =>
   recordOf(orders, user, { customerName: customer(user).id, orderState: ORDER_STATE.received })
-const shipment = (user: Person) => recordOf(shipments, user, { customerName: customer(user).id })
-const quotation = (user: Person) =>
+const shipment = (user: User) => recordOf(shipments, user, { customerName: customer(user).id })
+const quotation = (user: User) =>
   recordOf(quotations, user, { customerName: customer(user).id, offerState: OFFER_STATE.unsent })
 
 /** The firm as another one has it among its suppliers or customers. */
@@ -34,15 +34,15 @@ const received = {
     }),
 }
 
-const lines = (user: Person) => [{ productId: product(user).id, number: 5, price: 1 }]
-const newOrder = ({ id }: { id: number }, user: Person) => ({
+const lines = (user: User) => [{ productId: product(user).id, number: 5, price: 1 }]
+const newOrder = ({ id }: { id: number }, user: User) => ({
   customerName: id,
   supplierName: partner(user).id,
   estimateTime: '2026-07-01',
   infoDetailedList: lines(user),
 })
-const newShipment = ({ id }: { id: number }, user: Person) => ({ customerName: id, outstockDetailedList: lines(user) })
-const newPrice = ({ id }: { id: number }, user: Person) => ({
+const newShipment = ({ id }: { id: number }, user: User) => ({ customerName: id, outstockDetailedList: lines(user) })
+const newPrice = ({ id }: { id: number }, user: User) => ({
   customerName: id,
   productId: product(user).id,
   priceList: [{ price: 1 }],
@@ -52,21 +52,21 @@ export const tradeRights = [
   ...reads('ordermanagementInfo', ORDERS, order),
   ...seesOrders(order, all, 'ordermanagementInfo/queryCustomerList'),
   ...seesOrders(order, byId, 'ordermanagementInfo/queryOrderDetail', 'ordermanagementInfo/queryAttachmentList'),
-  ...firm(view(ORDERS))(received.order, all, 'ordermanagementInfo/querySupplierList'),
-  ...own(ORDERS + RIGHT.add)(customer, newOrder, 'ordermanagementInfo/insert'),
+  ...firmRecord(view(ORDERS))(received.order, all, 'ordermanagementInfo/querySupplierList'),
+  ...ownRecord(ORDERS + RIGHT.add)(customer, newOrder, 'ordermanagementInfo/insert'),
 
   ...reads('ordermanagementOutstock', SHIPMENTS, shipment),
   ...seesShipments(shipment, all, 'ordermanagementOutstock/querySupplierList'),
-  ...firm(view(SHIPMENTS))(received.shipment, all, 'ordermanagementOutstock/queryCustomerList'),
-  ...own(SHIPMENTS + RIGHT.add)(customer, newShipment, 'ordermanagementOutstock/insert'),
+  ...firmRecord(view(SHIPMENTS))(received.shipment, all, 'ordermanagementOutstock/queryCustomerList'),
+  ...ownRecord(SHIPMENTS + RIGHT.add)(customer, newShipment, 'ordermanagementOutstock/insert'),
 
   ...reads('ordermanagementShowPrice', QUOTATIONS, quotation),
   ...seesQuotations(quotation, all, 'ordermanagementShowPrice/queryListForSupplier'),
   ...seesQuotations(quotation, nothing, 'ordermanagementPrice/queryDropDownList'),
   ...seesQuotations(quotation, byId, 'ordermanagementShowPrice/queryPriceList'),
-  ...firm(view(QUOTATIONS))(received.quotation, all, 'ordermanagementShowPrice/queryListForTerminal'),
-  ...own(QUOTATIONS + RIGHT.edit)(quotation, byId, 'ordermanagementShowPrice/send'),
-  ...own(QUOTATIONS + RIGHT.add)(
+  ...firmRecord(view(QUOTATIONS))(received.quotation, all, 'ordermanagementShowPrice/queryListForTerminal'),
+  ...ownRecord(QUOTATIONS + RIGHT.edit)(quotation, byId, 'ordermanagementShowPrice/send'),
+  ...ownRecord(QUOTATIONS + RIGHT.add)(
     customer,
     newPrice,
     'ordermanagementPrice/insertSpecialCasePrice',
@@ -74,7 +74,7 @@ export const tradeRights = [
   ),
 
   // Forms come with the products to choose from.
-  ...firm(view(PRODUCTS))(
+  ...firmRecord(view(PRODUCTS))(
     product,
     nothing,
     'ordermanagementInfo/queryCustomerFieldConf',
@@ -82,7 +82,7 @@ export const tradeRights = [
     'ordermanagementPlaceOrder/queryFieldConf',
     'ordermanagementShipment/queryFieldConf',
   ),
-  ...firm(view(PARTNERS))(
+  ...firmRecord(view(PARTNERS))(
     product,
     (_, user) => ({ supplierName: partner(user).id }),
     'ordermanagementPrice/selectPriceProductBySupplierName',

@@ -1,15 +1,15 @@
-import type { Person } from './firm'
+import type { User } from './firm'
 import type { World } from './world'
 
 /** What came with a request, whichever way it came: pieces of the path, then the query, then the form or JSON body. */
 export type Input = Record<string, unknown>
 
-export interface Ask {
+export interface Context {
   world: World
   /** Who asks. */
-  user: Person
+  user: User
   input: Input
-  session: SessionDoor
+  session: SessionActions
   /** The network address that the request comes from. */
   from: string
   /** The full address of a stored file. */
@@ -17,12 +17,12 @@ export interface Ask {
 }
 
 /** Somebody who need not be signed in. */
-export type OpenAsk = Omit<Ask, 'user'> & { user?: Person }
+export type PublicContext = Omit<Context, 'user'> & { user?: User }
 
-export interface SessionDoor {
-  open: (person: Person) => void
+export interface SessionActions {
+  open: (person: User) => void
   /** Ends the person's other sessions. */
-  closeOthers: (person: Person) => void
+  closeOthers: (person: User) => void
   /** The person has just shown that they know their password. */
   confirm: () => void
   /** Whether they have, a moment ago; counts once. */
@@ -30,18 +30,18 @@ export interface SessionDoor {
 }
 
 /** What an operation returns goes out as `data`; it ends with `refuse` when it cannot. */
-export type Handler<A = Ask> = (ask: A) => unknown
+export type Handler<A = Context> = (ctx: A) => unknown
 
 export interface Operation {
   method: 'GET' | 'POST'
   path: string
-  answer: Handler
+  handler: Handler
   /** Also answered without a session. */
-  open: boolean
+  isPublic: boolean
   /** What somebody who is not signed in gets in place of the answer. */
-  signedOut?: unknown
+  signedOutReply?: unknown
   /** Phones keep the answer, and only ask whether it has changed. */
-  kept?: boolean
+  isCached?: boolean
   /** The kind of body that a POST takes; any other is refused. A list arrives as `list`. */
   body?: 'JSON' | 'JSON list' | 'form' | 'JSON or form'
 }
@@ -64,68 +64,68 @@ export function operations() {
  * given again replaces the earlier answer.
  */
 export class Area<More extends object = object> {
-  private readonly answers = new Map<string, Operation>()
+  private readonly operations = new Map<string, Operation>()
 
   /** `more` is what this area's answers are given besides. */
   constructor(
-    readonly word: string,
-    private readonly more?: (ask: Ask) => More,
+    readonly apiName: string,
+    private readonly more?: (ctx: Context) => More,
   ) {
-    areas.push(this.answers)
+    areas.push(this.operations)
   }
 
   /** `signedOut`: what somebody who is not signed in gets in place of the refusal. */
-  get(path: string, answer: Handler<Ask & More>, signedOut?: unknown) {
-    return this.add({ method: 'GET', path, answer: this.withMore(answer), open: false, signedOut })
+  get(path: string, answer: Handler<Context & More>, signedOutReply?: unknown) {
+    return this.add({ method: 'GET', path, handler: this.withMore(answer), isPublic: false, signedOutReply })
   }
 
   /** Takes a record as JSON. */
-  post(path: string, answer: Handler<Ask & More>) {
-    return this.add({ method: 'POST', body: 'JSON', path, answer: this.withMore(answer), open: false })
+  post(path: string, answer: Handler<Context & More>) {
+    return this.add({ method: 'POST', body: 'JSON', path, handler: this.withMore(answer), isPublic: false })
   }
 
   /** Takes a list as JSON, which arrives as `list`. */
-  postList(path: string, answer: Handler<Ask & More>) {
-    return this.add({ method: 'POST', body: 'JSON list', path, answer: this.withMore(answer), open: false })
+  postList(path: string, answer: Handler<Context & More>) {
+    return this.add({ method: 'POST', body: 'JSON list', path, handler: this.withMore(answer), isPublic: false })
   }
 
   /** Takes the values of a form. */
-  postForm(path: string, answer: Handler<Ask & More>) {
-    return this.add({ method: 'POST', body: 'form', path, answer: this.withMore(answer), open: false })
+  postForm(path: string, answer: Handler<Context & More>) {
+    return this.add({ method: 'POST', body: 'form', path, handler: this.withMore(answer), isPublic: false })
   }
 
   /** Takes a record as JSON, and from older pages as a form. */
-  postEither(path: string, answer: Handler<Ask & More>) {
-    return this.add({ method: 'POST', body: 'JSON or form', path, answer: this.withMore(answer), open: false })
+  postJsonOrForm(path: string, answer: Handler<Context & More>) {
+    return this.add({ method: 'POST', body: 'JSON or form', path, handler: this.withMore(answer), isPublic: false })
   }
 
   /** Answered to anybody, signed in or not. */
-  openGet(path: string, answer: Handler<OpenAsk>, { kept }: Pick<Operation, 'kept'> = {}) {
-    return this.add({ method: 'GET', path, answer: answer as Handler, open: true, kept })
+  publicGet(path: string, answer: Handler<PublicContext>, { isCached }: Pick<Operation, 'isCached'> = {}) {
+    return this.add({ method: 'GET', path, handler: answer as Handler, isPublic: true, isCached })
   }
 
-  openPost(path: string, answer: Handler<OpenAsk>) {
-    return this.add({ method: 'POST', body: 'JSON', path, answer: answer as Handler, open: true })
+  publicPost(path: string, answer: Handler<PublicContext>) {
+    return this.add({ method: 'POST', body: 'JSON', path, handler: answer as Handler, isPublic: true })
   }
 
-  openPostForm(path: string, answer: Handler<OpenAsk>) {
-    return this.add({ method: 'POST', body: 'form', path, answer: answer as Handler, open: true })
+  publicPostForm(path: string, answer: Handler<PublicContext>) {
+    return this.add({ method: 'POST', body: 'form', path, handler: answer as Handler, isPublic: true })
   }
 
   /** Takes back answers that modules give otherwise. */
   without(...paths: string[]) {
-    for (const path of paths) for (const method of ['GET', 'POST']) this.answers.delete(`${method} ${path}`)
+    for (const path of paths) for (const method of ['GET', 'POST']) this.operations.delete(`${method} ${path}`)
     return this
   }
 
-  private withMore(answer: Handler<Ask & More>): Handler {
-    return (ask) => answer({ ...ask, ...this.more?.(ask) } as Ask & More)
+  private withMore(answer: Handler<Context & More>): Handler {
+    return (ctx) => answer({ ...ctx, ...this.more?.(ctx) } as Context & More)
   }
 
   private add(operation: Operation) {
-    this.answers.set(`${operation.method} ${operation.path}`, {
+    this.operations.set(`${operation.method} ${operation.path}`, {
       ...operation,
-      path: `/Api/${this.word}/${operation.path}`,
+      path: `/Api/${this.apiName}/${operation.path}`,
     })
     return this
   }

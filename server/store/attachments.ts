@@ -1,12 +1,12 @@
 import { FILE, PICTURE } from '@/shared/attachments'
 import { kindOf, type FieldConf } from '@/shared/fieldConf'
-import type { Ask } from './area'
+import type { Context } from './area'
 import { recordsIn, textIn } from './input'
 import { refuse } from './outcome'
 import type { StoredFile } from './table'
 
 /** What a phone adds for itself (local paths and the like) is not kept. */
-const KEPT = [
+const STORED_KEYS = [
   'fieldCode',
   'attachmentType',
   'fileType',
@@ -32,9 +32,9 @@ export const postedAttachments = (posted: unknown) =>
   recordsIn(posted, '附件').filter(({ dicKey }) => dicKey) as unknown as StoredFile[]
 
 /** An uploaded file as a record keeps it. */
-export function keepAttachment(posted: StoredFile, { world, user }: Ask, field?: Pick<FieldConf, 'fieldType'>) {
+export function toStoredFile(posted: StoredFile, { world, user }: Context, field?: Pick<FieldConf, 'fieldType'>) {
   const given = Object.fromEntries(
-    Object.entries(posted).filter(([key, value]) => KEPT.includes(key) && textIn(value, '附件') !== ''),
+    Object.entries(posted).filter(([key, value]) => STORED_KEYS.includes(key) && textIn(value, '附件') !== ''),
   )
   const dicKey = world.objects.nameOf(textIn(posted.dicKey, '附件'))
   const { size } = world.objects.get(dicKey) ?? refuse('附件不存在，请重新上传')
@@ -54,5 +54,5 @@ export function keepAttachment(posted: StoredFile, { world, user }: Ask, field?:
   }
 }
 
-export const withAddresses = <A extends StoredFile>(list: A[], { address }: Ask) =>
+export const withAddresses = <A extends StoredFile>(list: A[], { address }: Context) =>
   list.map((item) => ({ ...item, dicKey: address(item.dicKey) }))

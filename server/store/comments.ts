@@ -1,11 +1,11 @@
 import { same } from '@/shared/codes'
 import { COMMENTS } from '@/shared/modules'
 import type { COMMENT_TYPE } from '@/shared/recordTypes'
-import type { Ask } from './area'
+import type { Context } from './area'
 import { withAddresses } from './attachments'
-import { authorOf } from './people'
+import { authorOf } from './users'
 import type { Stored } from './table'
-import { source } from './world'
+import { defineTable } from './world'
 
 /** An entry of the discussion about anything: a record, a task, an order, an approval. */
 export interface Comment extends Stored {
@@ -17,19 +17,19 @@ export interface Comment extends Stored {
   commentType: (typeof COMMENT_TYPE)[keyof typeof COMMENT_TYPE]
 }
 
-export const comments = source<Comment>({ code: COMMENTS })
+export const comments = defineTable<Comment>({ code: COMMENTS })
 
 /** What has been said about something, the oldest first. Two firms may have done so about what one sent the other. */
-export const commentsOn = (ask: Ask, businessCode: unknown, id: unknown) =>
-  ask.world
+export const commentsOn = (ctx: Context, businessCode: unknown, id: unknown) =>
+  ctx.world
     .table(comments)
     .all()
     .filter((comment) => same(comment.businessCode, businessCode) && same(comment.businessIdStr, id))
-    .map((comment) => asTold(comment, ask))
+    .map((comment) => commentReply(comment, ctx))
 
-function asTold(
+function commentReply(
   { id, businessCode, businessIdStr, commentContent, commentType, createUser, createTime, bizAttachmentList }: Comment,
-  ask: Ask,
+  ctx: Context,
 ) {
   return {
     id,
@@ -38,15 +38,15 @@ function asTold(
     businessIdStr,
     commentContent,
     commentType,
-    ...authorOf(ask, createUser),
+    ...authorOf(ctx, createUser),
     createTime,
     state: '1',
-    bizAttachmentList: withAddresses(bizAttachmentList, ask),
+    bizAttachmentList: withAddresses(bizAttachmentList, ctx),
   }
 }
 
 /** A record is read together with what has been said about it. */
-export function discussionOf(ask: Ask, businessCode: string, id: unknown) {
-  const commentList = commentsOn(ask, businessCode, id)
+export function discussionOf(ctx: Context, businessCode: string, id: unknown) {
+  const commentList = commentsOn(ctx, businessCode, id)
   return { commentCnt: commentList.length, commentList }
 }

@@ -35,7 +35,7 @@ export const timeAfter = (time: string, days: number, minutes = 0) =>
 export const dayAfter = (date: string, days: number) => timeAfter(date, days).slice(0, 10)
 
 /** Returns how many days lie between a Monday and the day so many working days later. */
-export const daysOfWork = (workdays: number) => Math.floor(workdays / 5) * 7 + (workdays % 5)
+export const calendarDays = (workdays: number) => Math.floor(workdays / 5) * 7 + (workdays % 5)
 
 interface Range {
   type?: string

@@ -2,7 +2,7 @@ import { entryOf } from '@/shared/codes'
 import { keysOf } from '@/shared/dictionaries'
 import { FIELD_TYPE, kindOf, type FieldConf, type KindName } from '@/shared/fieldConf'
 
-export const holdsFiles = (field: Pick<FieldConf, 'fieldType'>) => ['files', 'images'].includes(kindOf(field) ?? '')
+export const isFileField = (field: Pick<FieldConf, 'fieldType'>) => ['files', 'images'].includes(kindOf(field) ?? '')
 
 /** A field before it has its place in a module. */
 type Row = Partial<FieldConf> &

@@ -44,7 +44,7 @@ test('a form upload answers the address of the file', async () => {
 })
 
 test('a file that is empty or too large is refused, whichever way it comes', async () => {
-  const page = await signedIn(testApp({ mostMB: 1 }), 'sales')
+  const page = await signedIn(testApp({ maxMB: 1 }), 'sales')
   const msg = async (response: Promise<Response>) => (await (await response).json()).msg
   for (const [size, refusal] of [
     [0, '文件大小不能为0'],

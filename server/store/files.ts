@@ -2,16 +2,16 @@ import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import type { ReadableStream as NodeStream } from 'node:stream/web'
 import { Busboy } from '@fastify/busboy'
-import type { Context, Hono } from 'hono'
+import type { Context as HonoContext, Hono } from 'hono'
 import { getMimeType, mimes } from 'hono/utils/mime'
 import { REPLY_CODE } from '@/shared/codes'
-import { refuseStranger, reply, type Host } from './host'
+import { replySignedOut, reply, type RouteServices } from './http'
 import { newObjectName } from './objects'
 import { refuse } from './outcome'
 import { isSecure } from './session'
 
 /** The address under which a stored file is loaded; what is an address already stays. */
-export function addressOf(c: Context, dicKey: string) {
+export function addressOf(c: HonoContext, dicKey: string) {
   if (!dicKey || /^https?:/.test(dicKey)) return dicKey
   return `${isSecure(c) ? 'https' : 'http'}://${new URL(c.req.url).host}/store/${encodeURIComponent(dicKey)}`
 }
@@ -20,10 +20,10 @@ export function addressOf(c: Context, dicKey: string) {
  * Two ways in (a form sent to the server, or a file put straight into the store under a name of the app's own), one way out.
  * Phones send a small copy after a picture; lists ask for it, and get the picture itself where there is none.
  */
-export function fileRoutes(app: Hono, { world: { objects }, userOf }: Host) {
+export function fileRoutes(app: Hono, { world: { objects }, userOf }: RouteServices) {
   app.post('/Api/resourceInfo/upload', async (c) => {
     const user = userOf(c)
-    if (!user) return refuseStranger(c)
+    if (!user) return replySignedOut(c)
     const file = await fileOf(c.req.raw)
     const name = newObjectName(/\.\w{1,10}$/.exec(file.name)?.[0] ?? '')
     await objects.put(name, file.content, user.id)
@@ -32,7 +32,7 @@ export function fileRoutes(app: Hono, { world: { objects }, userOf }: Host) {
 
   app.put('/store/:name', async (c) => {
     const user = userOf(c)
-    if (!user) return refuseStranger(c)
+    if (!user) return replySignedOut(c)
     const name = c.req.param('name')
     await objects.put(name, contentOf(c.req.raw), user.id)
     return reply(c, REPLY_CODE.done, '上传成功', addressOf(c, name))
@@ -40,7 +40,7 @@ export function fileRoutes(app: Hono, { world: { objects }, userOf }: Host) {
 
   app.put('/store/small/:name', async (c) => {
     const user = userOf(c)
-    if (!user) return refuseStranger(c)
+    if (!user) return replySignedOut(c)
     await objects.putSmall(c.req.param('name'), contentOf(c.req.raw), user.id)
     return reply(c, REPLY_CODE.done, '上传成功')
   })

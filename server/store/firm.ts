@@ -33,7 +33,7 @@ export interface Role {
 export const ADMIN_ROLE = 1
 
 /** A person as the app knows them; the password is kept apart. */
-export interface Person extends Required<Omit<UserInfo, 'belongDepts' | 'macAddress'>> {
+export interface User extends Required<Omit<UserInfo, 'belongDepts' | 'macAddress'>> {
   email: string
   roleId: number
   deptIds: number[]

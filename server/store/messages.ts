@@ -1,9 +1,9 @@
 import { same, type Code } from '@/shared/codes'
 import { MESSAGE, type LinkType, type MessageType } from '@/shared/messages'
 import { parseParam } from '@/shared/query'
-import type { Ask } from './area'
+import type { Context } from './area'
 import type { Stored } from './table'
-import { source } from './world'
+import { defineTable } from './world'
 
 /** What a card of the message centre shows, which depends on the kind: names, ids and texts. */
 interface Card {
@@ -24,10 +24,10 @@ export interface Message extends Stored {
   card: Card
 }
 
-export const messages = source<Message>({ code: 'message' })
+export const messages = defineTable<Message>({ code: 'message' })
 
 /** What people choose from to see messages of one kind. */
-export const MESSAGE_KINDS: Record<MessageType, string> = {
+export const MESSAGE_NAMES: Record<MessageType, string> = {
   [MESSAGE.joined]: '新增项目成员',
   [MESSAGE.milestone]: '里程碑完成',
   [MESSAGE.begun]: '项目开始',
@@ -59,7 +59,7 @@ export const linkTo = (userId: number, link: Link) => `?${parseParam({ userId, .
 /** Where a tap leads. */
 export type Link = { type: LinkType } & Record<string, Code>
 
-interface Reminder extends Card {
+interface MessageContent extends Card {
   type: MessageType
   link?: Link
   /** What the phone shows at once, above the `content`. */
@@ -67,23 +67,27 @@ interface Reminder extends Card {
 }
 
 /** Tells people of something: on their phones now, and in their message centre until they have read it. */
-export function remind(ask: Ask, userIds: Iterable<number>, { type, link, notice, ...card }: Reminder) {
+export function sendMessage(ctx: Context, userIds: Iterable<number>, { type, link, notice, ...card }: MessageContent) {
   const urlFor = (userId: number) => link && { url: linkTo(userId, link) }
   const left = [...new Set(userIds)].map((userId) => {
     const url = urlFor(userId)
-    ask.world.notices.send([userId], {
+    ctx.world.notices.send([userId], {
       title: notice,
       content: card.content ?? '',
       ...(url && { extra: { extra: `velmor://link${url.url}` } }),
     })
-    return leave(ask, userId, type, { ...card, ...url })
+    return storeMessage(ctx, userId, type, { ...card, ...url })
   })
   // Whoever urges finds it among their own messages, and there how many have read it.
   if (same(type, MESSAGE.urge))
-    leave(ask, ask.user.id, MESSAGE.sentUrge, { ...card, ...urlFor(ask.user.id), urged: left.map(({ id }) => id) })
+    storeMessage(ctx, ctx.user.id, MESSAGE.sentUrge, {
+      ...card,
+      ...urlFor(ctx.user.id),
+      urged: left.map(({ id }) => id),
+    })
 }
 
-const leave = ({ world, user }: Ask, userId: number, type: Code, card: Card) =>
+const storeMessage = ({ world, user }: Context, userId: number, type: Code, card: Card) =>
   world.table(messages).add({
     accKey: user.accKey,
     createUser: user.id,
@@ -96,7 +100,7 @@ const leave = ({ world, user }: Ask, userId: number, type: Code, card: Card) =>
   })
 
 /** How many of those whom an urge went to have read it. */
-export function messageReaders({ world }: Pick<Ask, 'world'>, { card: { urged } }: Message) {
+export function readCounts({ world }: Pick<Context, 'world'>, { card: { urged } }: Message) {
   if (!Array.isArray(urged)) return {}
   return {
     readNum: urged.filter((id) => world.table(messages).find(id)?.isRead === '1').length,

@@ -1,14 +1,14 @@
 import type { Hono } from 'hono'
 import { streamSSE } from 'hono/streaming'
-import { refuseStranger, type Host } from './host'
+import { replySignedOut, type RouteServices } from './http'
 
 const HEARTBEAT = 25_000
 
 /** The stream of the signed-in person's notices; it ends with their session. */
-export function noticeRoutes(app: Hono, { world: { notices }, sessions, userOf }: Host) {
+export function noticeRoutes(app: Hono, { world: { notices }, sessions, userOf }: RouteServices) {
   app.get('/notices', (c) => {
     const user = userOf(c)
-    if (!user) return refuseStranger(c)
+    if (!user) return replySignedOut(c)
     return streamSSE(c, async (stream) => {
       // A line now and then keeps what lies between from closing a silent connection.
       const beat = setInterval(() => void stream.write(':\n\n'), HEARTBEAT)

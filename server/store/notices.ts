@@ -18,7 +18,7 @@ export class Notices {
   }
 
   /** Lets the phones of these people look anew at what there is to do and to read, without a word. */
-  stir(userIds: Iterable<number>) {
+  sendChange(userIds: Iterable<number>) {
     for (const userId of new Set(userIds)) this.listeners.get(userId)?.forEach((listener) => listener())
   }
 

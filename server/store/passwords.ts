@@ -17,8 +17,8 @@ export function storePassword(password: string): StoredPassword {
 }
 
 /** Takes as long for an account that does not exist, so that the time tells nothing. */
-export async function passwordFits(password: string, stored = nobody) {
+export async function passwordMatches(password: string, stored = UNKNOWN_ACCOUNT) {
   return timingSafeEqual(await hash(password, stored.salt, LENGTH, COST), stored.hash)
 }
 
-const nobody: StoredPassword = { salt: randomBytes(16), hash: randomBytes(LENGTH) }
+const UNKNOWN_ACCOUNT: StoredPassword = { salt: randomBytes(16), hash: randomBytes(LENGTH) }

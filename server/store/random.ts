@@ -10,7 +10,7 @@ export class Random {
   }
 
   /** From 0 up to 1, without 1. */
-  share() {
+  fraction() {
     this.state = (this.state + 0x6d2b79f5) | 0
     let mixed = Math.imul(this.state ^ (this.state >>> 15), 1 | this.state)
     mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed
@@ -19,15 +19,15 @@ export class Random {
 
   /** A whole number, both ends included. */
   whole(from: number, to: number) {
-    return from + Math.floor(this.share() * (to - from + 1))
+    return from + Math.floor(this.fraction() * (to - from + 1))
   }
 
   chance(share: number) {
-    return this.share() < share
+    return this.fraction() < share
   }
 
   pick<T>(choices: readonly T[]): T {
-    return choices[Math.floor(this.share() * choices.length)]
+    return choices[Math.floor(this.fraction() * choices.length)]
   }
 
   /** Up to `count` different ones, in their order. */

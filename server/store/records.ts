@@ -26,42 +26,42 @@ import { rightsOn } from '@/shared/fieldConf'
 import { WHOSE } from '@/shared/recordTypes'
 import { RIGHT } from '@/shared/rights'
 import { isFound, MASK } from '@/shared/text'
-import { Area, type Ask, type Input } from './area'
+import { Area, type Context, type Input } from './area'
 import { withAddresses } from './attachments'
 import { discussionOf } from './comments'
-import { holdsFiles } from './fields'
+import { isFileField } from './fields'
 import { searchIn } from './input'
-import { recordModuleOf, register, sightOf, textsOf, titlesOf, valuesOf, type RecordModule } from './module'
+import { recordModuleOf, register, visibilityOf, textsOf, titlesOf, valuesOf, type RecordModule } from './module'
 import { done, refuse } from './outcome'
-import { arranged } from './ownColumns'
+import { withColumnSettings } from './columnSettings'
 import { paged } from './paging'
-import { authorOf } from './people'
+import { authorOf } from './users'
 import { need, needAny } from './rights'
-import { add, change } from './saving'
+import { addRecord, changeRecord } from './saving'
 import { testsOf } from './search'
 import { follow, unfollow, type FieldChange, type Stored, type Table } from './table'
 import { showValue } from './values'
 
 /** A record as the app gets it. */
-export type Told = Record<string, unknown>
+export type RecordReply = Record<string, unknown>
 
 /** What the operations of a module are given besides. */
-export interface RecordsAsk<R extends Stored> {
+export interface RecordsContext<R extends Stored> {
   table: Table<R>
   /** What the person may see, newest first. */
   all: () => R[]
   /** The same and what is closed to them, for lists to show masked. */
   listed: () => R[]
-  sees: (record: R) => boolean
+  canRead: (record: R) => boolean
   /** The record that the request names by its id, when the person may see it. */
   one: (id?: unknown) => R
   /**
    * A record as forms take it: codes under each `formCode`, and texts where a field has a `tableCode` of its own. What
    * the person may not see is masked, here and in `shown`.
    */
-  stored: (record: R) => Told
+  formReply: (record: R) => RecordReply
   /** A record as lists show it: texts under each `tableCode`. */
-  shown: (record: R) => Told
+  displayReply: (record: R) => RecordReply
   /** Gives a record the posted values and keeps in mind what changed. */
   change: (record: R, posted: Input) => void
   /** Who changed what, the earliest first. */
@@ -73,26 +73,26 @@ const capitalised = (word: string) => word[0].toUpperCase() + word.slice(1)
 /** A module whose records are only read here: they come about in a way of their own. */
 export function readOnly<R extends Stored>(word: string, module: RecordModule<R>) {
   register(word, module)
-  return reading(word, module)
+  return readOperations(word, module)
 }
 
 /** Records that are kept elsewhere, some or all of them, read under a word of their own. */
-export function reading<R extends Stored>(word: string, module: RecordModule<R>) {
+export function readOperations<R extends Stored>(word: string, module: RecordModule<R>) {
   const Word = capitalised(word)
-  return new Area<RecordsAsk<R>>(word, (ask) => recordsAsk(module, ask))
-    .get('queryFieldConf', (ask) => {
-      const fields = arranged(ask, module.code, module.fields)
-      return same(ask.input.fieldAuthType, 1) ? fields.filter((field) => rightsOn(field, ask.user.id).isSeen) : fields
+  return new Area<RecordsContext<R>>(word, (ctx) => recordsContext(module, ctx))
+    .get('queryFieldConf', (ctx) => {
+      const fields = withColumnSettings(ctx, module.code, module.fields)
+      return same(ctx.input.fieldAuthType, 1) ? fields.filter((field) => rightsOn(field, ctx.user.id).isSeen) : fields
     })
-    .post('queryList', (ask) => list(module, ask))
-    .get('queryPage', (ask) => list(module, ask))
-    .post('queryPage', (ask) => list(module, ask))
-    .get('queryDropDownList', (ask) => choices(module, ask), module.askedAtStart ? [] : undefined)
-    .post('queryDropDownListJurisdiction', (ask) => choices(module, ask))
-    .get(`:id/find${Word}`, (ask) => ({ ...ask.stored(ask.one()), ...discussionOf(ask, module.code, ask.input.id) }))
-    .get(`:id/find${Word}ForApp`, (ask) => ({
-      ...ask.shown(ask.one()),
-      ...discussionOf(ask, module.code, ask.input.id),
+    .post('queryList', (ctx) => list(module, ctx))
+    .get('queryPage', (ctx) => list(module, ctx))
+    .post('queryPage', (ctx) => list(module, ctx))
+    .get('queryDropDownList', (ctx) => choices(module, ctx), module.isPreloaded ? [] : undefined)
+    .post('queryDropDownListJurisdiction', (ctx) => choices(module, ctx))
+    .get(`:id/find${Word}`, (ctx) => ({ ...ctx.formReply(ctx.one()), ...discussionOf(ctx, module.code, ctx.input.id) }))
+    .get(`:id/find${Word}ForApp`, (ctx) => ({
+      ...ctx.displayReply(ctx.one()),
+      ...discussionOf(ctx, module.code, ctx.input.id),
     }))
 }
 
@@ -100,18 +100,18 @@ export function records<R extends Stored>(word: string, module: RecordModule<R>)
   const Word = capitalised(word)
   const right = (name: keyof typeof RIGHT) => module.code + RIGHT[name]
   return readOnly(word, module)
-    .post('save', (ask) => {
-      needAny(ask, module.addRights ?? [right('add')])
-      return done('新增成功', add(module, ask).id)
+    .post('save', (ctx) => {
+      needAny(ctx, module.addRights ?? [right('add')])
+      return done('新增成功', addRecord(module, ctx).id)
     })
-    .post('edit', (ask) => {
-      need(ask, right('edit'))
-      ask.change(ask.one(), ask.input)
+    .post('edit', (ctx) => {
+      need(ctx, right('edit'))
+      ctx.change(ctx.one(), ctx.input)
       return done('修改成功')
     })
-    .postForm('delete', (ask) => {
-      const { input, one, table } = ask
-      need(ask, right('delete'))
+    .postForm('delete', (ctx) => {
+      const { input, one, table } = ctx
+      need(ctx, right('delete'))
       String(input.ids ?? '')
         .split(',')
         .map((id) => one(id))
@@ -124,59 +124,69 @@ export function records<R extends Stored>(word: string, module: RecordModule<R>)
 
 /** The records of a module that is named by its code or path word, as the person may use them (`everybodys`: see `sightOf`). */
 export function recordsOf<R extends Stored = Stored>(
-  ask: Ask,
+  ctx: Context,
   codeOrWord: unknown,
   everybodys = false,
-): RecordsAsk<R> & { module: RecordModule<R> } {
+): RecordsContext<R> & { module: RecordModule<R> } {
   const module: RecordModule<R> = recordModuleOf(codeOrWord) ?? refuse('没有这个业务模块')
-  return { module, ...recordsAsk(module, ask, everybodys) }
+  return { module, ...recordsContext(module, ctx, everybodys) }
 }
 
 /** Whether a record of a module bears a title, apart from the one that is named by its id. */
-export function isTitleTaken(ask: Ask, codeOrWord: unknown, title: string, exceptId?: unknown) {
-  const { module, table } = recordsOf(ask, codeOrWord)
+export function isTitleTaken(ctx: Context, codeOrWord: unknown, title: string, exceptId?: unknown) {
+  const { module, table } = recordsOf(ctx, codeOrWord)
   const asked = title.trim()
   return (
     asked !== '' &&
     table
-      .of(ask.user.accKey)
+      .ofFirm(ctx.user.accKey)
       .some((record) => !same(record.id, exceptId) && String(valuesOf(record)[module.title]).trim() === asked)
   )
 }
 
 /** A module's list, for those that are asked for it under another path; `row` tells its rows in another way. */
 export function moduleList<R extends Stored = Stored>(
-  ask: Ask,
+  ctx: Context,
   codeOrWord: unknown,
-  row?: (record: R, shown: Told) => Told,
+  row?: (record: R, shown: RecordReply) => RecordReply,
   everybodys = false,
 ) {
-  const { module, ...more } = recordsOf<R>(ask, codeOrWord, everybodys)
-  return list(module, { ...ask, ...more, ...(row && { shown: (record: R) => row(record, more.shown(record)) }) })
+  const { module, ...more } = recordsOf<R>(ctx, codeOrWord, everybodys)
+  return list(module, {
+    ...ctx,
+    ...more,
+    ...(row && { displayReply: (record: R) => row(record, more.displayReply(record)) }),
+  })
 }
 
-function recordsAsk<R extends Stored>(module: RecordModule<R>, ask: Ask, everybodys = false): RecordsAsk<R> {
-  const { world, user, input } = ask
+function recordsContext<R extends Stored>(
+  module: RecordModule<R>,
+  ctx: Context,
+  everybodys = false,
+): RecordsContext<R> {
+  const { world, user, input } = ctx
   const table = world.table(module)
-  const { knows, sees } = sightOf(module, ask, everybodys)
-  const view = viewOf(module, ask)
-  const told = (values: (record: R) => Told) => (record: R) =>
-    sees(record) ? { ...view.common(record), ...values(record), ...module.also?.(record, ask) } : masked(module, record)
+  const { canList, canRead } = visibilityOf(module, ctx, everybodys)
+  const view = replyParts(module, ctx)
+  const told = (values: (record: R) => RecordReply) => (record: R) =>
+    canRead(record)
+      ? { ...view.common(record), ...values(record), ...module.extras?.(record, ctx) }
+      : masked(module, record)
   return {
     table,
-    all: () => table.of(user.accKey).filter(sees).reverse(),
-    listed: () => table.of(user.accKey).filter(knows).reverse(),
-    sees,
+    all: () => table.ofFirm(user.accKey).filter(canRead).reverse(),
+    listed: () => table.ofFirm(user.accKey).filter(canList).reverse(),
+    canRead,
     one(id = input.id) {
       const record = table.find(id)
-      if (!record || (record.accKey !== user.accKey && !module.receivedBy?.(record, ask)))
+      if (!record || (record.accKey !== user.accKey && !module.isReceived?.(record, ctx)))
         return refuse('数据不存在或已被删除')
-      if (!sees(record)) refuse('您没有查看此条数据的权限')
+      if (!canRead(record)) refuse('您没有查看此条数据的权限')
       return record
     },
-    stored: told((record) => ({ ...view.texts(record), ...view.codes(record) })),
-    shown: told((record) => ({ ...view.codes(record), ...view.texts(record) })),
-    change: (record, posted) => change(module, ask, record, posted),
+    formReply: told((record) => ({ ...view.texts(record), ...view.codes(record) })),
+    displayReply: told((record) => ({ ...view.codes(record), ...view.texts(record) })),
+    change: (record, posted) => changeRecord(module, ctx, record, posted),
     changesOf: view.changes,
   }
 }
@@ -193,36 +203,36 @@ const masked = <R extends Stored>({ fields }: RecordModule<R>, { id }: R) => ({
 })
 
 /** What the person may see of a record. */
-function viewOf<R extends Stored>(module: RecordModule<R>, ask: Ask) {
+function replyParts<R extends Stored>(module: RecordModule<R>, ctx: Context) {
   const hidden = new Set(
-    module.fields.filter((field) => !rightsOn(field, ask.user.id).isSeen).map(({ formCode }) => formCode),
+    module.fields.filter((field) => !rightsOn(field, ctx.user.id).isSeen).map(({ formCode }) => formCode),
   )
-  const fields = module.fields.filter((field) => !holdsFiles(field) && !hidden.has(field.formCode))
+  const fields = module.fields.filter((field) => !isFileField(field) && !hidden.has(field.formCode))
   return {
     common: ({ id, followers, bizAttachmentList }: R) => ({
       id,
-      isFollow: followers.includes(ask.user.id) ? '1' : '0',
+      isFollow: followers.includes(ctx.user.id) ? '1' : '0',
       bizAttachmentList: withAddresses(
         bizAttachmentList.filter(({ fieldCode }) => !hidden.has(fieldCode!)),
-        ask,
+        ctx,
       ),
     }),
     codes: (record: R) =>
       Object.fromEntries(fields.map(({ formCode }) => [formCode, valuesOf(record)[formCode] ?? ''])),
-    texts: textsOf(ask, fields),
+    texts: textsOf(ctx, fields),
     changes: ({ changes }: R) =>
       changes
         .filter(({ formCode }) => !hidden.has(formCode))
-        .map((change) => ({ ...change, ...authorOf(ask, change.createUser) })),
+        .map((change) => ({ ...change, ...authorOf(ctx, change.createUser) })),
   }
 }
 
-function list<R extends Stored>(module: RecordModule<R>, ask: Ask & RecordsAsk<R>) {
-  const { user, all, listed, shown } = ask
-  need(ask, module.code + RIGHT.view)
-  const input = { ...ask.input, ...module.filters?.(ask.input) }
+function list<R extends Stored>(module: RecordModule<R>, ctx: Context & RecordsContext<R>) {
+  const { user, all, listed, displayReply } = ctx
+  need(ctx, module.code + RIGHT.view)
+  const input = { ...ctx.input, ...module.filters?.(ctx.input) }
   const tests = testsOf<R>(
-    ask,
+    ctx,
     module.fields.filter((field) => rightsOn(field, user.id).isSeen),
     input,
   )
@@ -235,7 +245,7 @@ function list<R extends Stored>(module: RecordModule<R>, ask: Ask & RecordsAsk<R
   const title = input[module.title]
   const isIt = (record: R) => Number(isFound(title, record[module.title]) && isFound(record[module.title], title))
   if (title) found.sort((a, b) => isIt(b) - isIt(a))
-  return paged(found, input, shown)
+  return paged(found, input, displayReply)
 }
 
 const NO_SEARCH_TEXT = [
@@ -256,20 +266,20 @@ const NO_SEARCH_TEXT = [
  * Ids and titles. Callers name the search text after the field they fill. With `isAll` they ask for everybody's records,
  * which is open where the app knows all names anyway: elsewhere a title may be the whole text of a follow-up.
  */
-function choices<R extends Stored>(module: RecordModule<R>, ask: Ask) {
-  const { input } = ask
-  const { table, all, sees } = recordsAsk(module, ask, same(input.isAll, 1) && module.askedAtStart)
+function choices<R extends Stored>(module: RecordModule<R>, ctx: Context) {
+  const { input } = ctx
+  const { table, all, canRead } = recordsContext(module, ctx, same(input.isAll, 1) && module.isPreloaded)
   const [, text] = Object.entries(input).find(([key]) => !NO_SEARCH_TEXT.includes(key)) ?? []
   const isFound = searchIn(text)
-  const tests = testsOf<R>(ask, module.fields, module.filters?.(input) ?? {})
+  const tests = testsOf<R>(ctx, module.fields, module.filters?.(input) ?? {})
   // Quotations are named by their customer.
   const title = module.fields.find(({ formCode }) => formCode === module.title)
-  const titles = titlesOf(ask)
+  const titles = titlesOf(ctx)
   const titleOf = (record: R) =>
     title ? showValue(valuesOf(record)[module.title], title, titles) : record[module.title]
-  const { namedTo } = module
-  const others = namedTo
-    ? table.all().filter((record) => record.accKey !== ask.user.accKey && sees(record) && namedTo(record, ask))
+  const { isTitleKnown } = module
+  const others = isTitleKnown
+    ? table.all().filter((record) => record.accKey !== ctx.user.accKey && canRead(record) && isTitleKnown(record, ctx))
     : []
   return [...all(), ...others]
     .filter((record) => isFound(titleOf(record)) && tests.every((test) => test(record)))

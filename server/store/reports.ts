@@ -5,20 +5,20 @@
  */
 import type { FieldConf } from '@/shared/fieldConf'
 import { RIGHT } from '@/shared/rights'
-import type { Ask } from './area'
+import type { Context } from './area'
 import { textsOf } from './module'
 import { paged } from './paging'
 import { need } from './rights'
 import { testsOf } from './search'
 
 /** A page of the rows that fit what was asked for. */
-export function reportOf<R extends { id: number }>(ask: Ask, code: string, fields: FieldConf[], rows: R[]) {
-  need(ask, code + RIGHT.view)
-  const tests = testsOf<R>(ask, fields, ask.input)
-  const texts = textsOf(ask, fields)
+export function reportOf<R extends { id: number }>(ctx: Context, code: string, fields: FieldConf[], rows: R[]) {
+  need(ctx, code + RIGHT.view)
+  const tests = testsOf<R>(ctx, fields, ctx.input)
+  const texts = textsOf(ctx, fields)
   return paged(
     rows.filter((row) => tests.every((test) => test(row))),
-    ask.input,
+    ctx.input,
     (row) => ({ ...row, ...texts(row) }),
   )
 }

@@ -1,32 +1,38 @@
 import { rightsOn, type FieldConf } from '@/shared/fieldConf'
 import { same } from '@/shared/codes'
-import type { Ask, Input } from './area'
-import { keepAttachment, postedAttachments } from './attachments'
-import { holdsFiles } from './fields'
+import type { Context, Input } from './area'
+import { toStoredFile, postedAttachments } from './attachments'
+import { isFileField } from './fields'
 import { linkableTitles, titlesOf, valuesOf, type RecordModule } from './module'
 import { refuse } from './outcome'
 import type { New, Stored, StoredFile } from './table'
-import { keepValue, showText, type Titles, type Value } from './values'
+import { parseValue, showText, type Titles, type Value } from './values'
 
 const isSystem = ({ ifSystem }: FieldConf) => same(ifSystem, 1)
 const isRequired = ({ ifRequired, isAllowCustom }: FieldConf) => same(ifRequired, 1) && same(isAllowCustom, 1)
 
 /** The posted values that are new to the record, as they will be kept. */
-function newValues<R extends Stored>(module: RecordModule<R>, ask: Ask, before: object, posted: Input, titles: Titles) {
+function changedValues<R extends Stored>(
+  module: RecordModule<R>,
+  ctx: Context,
+  before: object,
+  posted: Input,
+  titles: Titles,
+) {
   const values = module.fields.flatMap((field) => {
     const old = valuesOf(before)[field.formCode] ?? ''
     const given = posted[field.formCode]
-    if (given === undefined || isSystem(field) || holdsFiles(field) || same(given ?? '', old)) return []
-    if (!rightsOn(field, ask.user.id).mayFill) refuse(`您没有修改${field.fieldName}的权限`)
-    const value = keepValue(given, field, titles)
+    if (given === undefined || isSystem(field) || isFileField(field) || same(given ?? '', old)) return []
+    if (!rightsOn(field, ctx.user.id).mayFill) refuse(`您没有修改${field.fieldName}的权限`)
+    const value = parseValue(given, field, titles)
     if (value === '' && isRequired(field)) refuse(`${field.fieldName}不能为空`)
     return same(value, old) ? [] : [{ field, old, value }]
   })
-  const { key, owner, holds } = module.within ?? {}
-  if (!holds) return values
+  const { key, owner, isValid } = module.dependentField ?? {}
+  if (!isValid) return values
   const now = (code?: string) =>
     (values.find(({ field }) => field.formCode === code) ?? { value: valuesOf(before)[code!] }).value
-  if (!now(key) || !now(owner) || holds(ask, now(key), now(owner))) return values
+  if (!now(key) || !now(owner) || isValid(ctx, now(key), now(owner))) return values
   const field = module.fields.find(({ formCode }) => formCode === key)!
   if (values.some((changed) => changed.field === field)) refuse(`${field.fieldName}不属于所选的客户，请重新选择`)
   return [...values, { field, old: now(key)!, value: '' }]
@@ -35,30 +41,30 @@ function newValues<R extends Stored>(module: RecordModule<R>, ask: Ask, before: 
 const fieldOf = <R extends Stored>(module: RecordModule<R>, { fieldCode }: StoredFile) =>
   module.fields.find((field) => field.formCode === fieldCode)
 
-function needFields<R extends Stored>(module: RecordModule<R>, { user }: Ask, files: StoredFile[]) {
+function needFieldRights<R extends Stored>(module: RecordModule<R>, { user }: Context, files: StoredFile[]) {
   const closed = files.map((file) => fieldOf(module, file)).find((field) => field && !rightsOn(field, user.id).mayFill)
   if (closed) refuse(`您没有修改${closed.fieldName}的权限`)
 }
 
-const keepFiles = <R extends Stored>(module: RecordModule<R>, ask: Ask, files: StoredFile[]) =>
-  files.map((file) => keepAttachment(file, ask, fieldOf(module, file)))
+const toStoredFiles = <R extends Stored>(module: RecordModule<R>, ctx: Context, files: StoredFile[]) =>
+  files.map((file) => toStoredFile(file, ctx, fieldOf(module, file)))
 
 /** A new record, made of what a form posted. `titles` are those of the records that it may be linked with. */
-export function add<R extends Stored>(module: RecordModule<R>, ask: Ask, titles = linkableTitles(ask)): R {
-  const { world, user, input } = ask
+export function addRecord<R extends Stored>(module: RecordModule<R>, ctx: Context, titles = linkableTitles(ctx)): R {
+  const { world, user, input } = ctx
   const values: Record<string, Value> = Object.fromEntries(
-    module.fields.filter((field) => !isSystem(field) && !holdsFiles(field)).map(({ formCode }) => [formCode, '']),
+    module.fields.filter((field) => !isSystem(field) && !isFileField(field)).map(({ formCode }) => [formCode, '']),
   )
-  for (const { field, value } of newValues(module, ask, values, input, titles)) values[field.formCode] = value
-  Object.assign(values, module.complete?.(values as Partial<R>, ask))
+  for (const { field, value } of changedValues(module, ctx, values, input, titles)) values[field.formCode] = value
+  Object.assign(values, module.complete?.(values as Partial<R>, ctx))
   // A copy brings the files of the record it was made from.
   const files = postedAttachments(input.bizAttachmentVoList)
-  needFields(module, ask, files)
+  needFieldRights(module, ctx, files)
   const missing = module.fields.find(
     (field) =>
       isRequired(field) &&
       rightsOn(field, user.id).mayFill &&
-      (holdsFiles(field)
+      (isFileField(field)
         ? !files.some(({ fieldCode }) => fieldCode === field.formCode)
         : values[field.formCode] === ''),
   )
@@ -68,30 +74,30 @@ export function add<R extends Stored>(module: RecordModule<R>, ask: Ask, titles 
     accKey: user.accKey,
     createUser: user.id,
     createTime: world.now(),
-    bizAttachmentList: keepFiles(module, ask, files),
+    bizAttachmentList: toStoredFiles(module, ctx, files),
   } as unknown as New<R>)
-  module.added?.(record, ask)
+  module.afterAdd?.(record, ctx)
   return record
 }
 
 /** Gives a record the posted values, and keeps in mind what changed. Nothing changes when any of it is refused. */
-export function change<R extends Stored>(
+export function changeRecord<R extends Stored>(
   module: RecordModule<R>,
-  ask: Ask,
+  ctx: Context,
   record: R,
   posted: Input,
-  linkable = linkableTitles(ask),
+  linkable = linkableTitles(ctx),
 ) {
-  const { world, user } = ask
-  const titles = titlesOf(ask)
-  const values = newValues(module, ask, record, posted, linkable)
+  const { world, user } = ctx
+  const titles = titlesOf(ctx)
+  const values = changedValues(module, ctx, record, posted, linkable)
   // A file with an id is one to take away, a file without one is new.
   const files = postedAttachments(posted.bizAttachmentVoList)
   const added = files.filter(({ id }) => !id)
   const removed = record.bizAttachmentList.filter(({ id }) => files.some((file) => same(file.id, id)))
-  needFields(module, ask, [...added, ...removed])
-  const kept = keepFiles(module, ask, added)
-  Object.assign(record, module.completeChange?.(posted, ask))
+  needFieldRights(module, ctx, [...added, ...removed])
+  const kept = toStoredFiles(module, ctx, added)
+  Object.assign(record, module.completeChange?.(posted, ctx))
 
   const note = (field: FieldConf | undefined, beforeValue: string, afterValue: string) =>
     field &&

@@ -1,6 +1,6 @@
 import { entryOf } from '@/shared/codes'
 import { kindOf, type FieldConf, type KindName } from '@/shared/fieldConf'
-import type { Ask, Input } from './area'
+import type { Context, Input } from './area'
 import { searchIn } from './input'
 import { titlesOf, valuesOf } from './module'
 import { showText, valueTest, type ShownField, type Titles } from './values'
@@ -43,10 +43,10 @@ function searchTest<R extends object>(fields: SearchedField[], text: unknown, ti
 
 /** The filter and the search of a list, whose records name others by `titles`. */
 export function testsOf<R extends object>(
-  ask: Ask,
+  ctx: Context,
   fields: SearchedField[],
   input: Input,
-  titles = titlesOf(ask),
+  titles = titlesOf(ctx),
 ): Test<R>[] {
   const tests = filterTests<R>(fields, input)
   return input.seachkey ? [...tests, searchTest(fields, input.seachkey, titles)] : tests

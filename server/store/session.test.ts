@@ -101,7 +101,7 @@ test('a lost password is replaced with a code sent to the phone of that very acc
   const { codes, sendSms } = phones()
   const app = testApp({ sendSms })
   const page = browser(app)
-  const { phone } = app.world.person(102)!
+  const { phone } = app.world.user(102)!
   expect((await page.json('Api/account/verifyPhoneAccount', { account: phone })).data).toEqual({ id: 102 })
 
   const sent = await page.json('Api/sms/sendVerificationCode', { phoneNum: Number(phone) })

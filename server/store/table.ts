@@ -37,7 +37,7 @@ export type New<R extends Stored> = Omit<R, keyof Stored> &
 export class Table<R extends Stored> {
   private readonly byId = new Map<number, R>()
   private readonly byFirm = new Map<string, R[]>()
-  private readonly byOwner = new Map<string, (value: unknown) => readonly R[]>()
+  private readonly indexes = new Map<string, (value: unknown) => readonly R[]>()
   private lastId: number
 
   constructor(
@@ -62,7 +62,7 @@ export class Table<R extends Stored> {
     const firm = this.byFirm.get(record.accKey)
     if (firm) firm.push(record)
     else this.byFirm.set(record.accKey, [record])
-    if (this.byOwner.size) this.byOwner.clear()
+    if (this.indexes.size) this.indexes.clear()
     return record
   }
 
@@ -85,7 +85,7 @@ export class Table<R extends Stored> {
     return this.byId.get(Number(id))
   }
 
-  of(accKey: string): readonly R[] {
+  ofFirm(accKey: string): readonly R[] {
     return this.byFirm.get(accKey) ?? []
   }
 
@@ -94,9 +94,9 @@ export class Table<R extends Stored> {
   }
 
   /** The records that belong to another, which they name under `key` for as long as they live. */
-  below(key: keyof R & string, owner: unknown) {
-    let found = this.byOwner.get(key)
-    if (!found) this.byOwner.set(key, (found = grouped(this.byId.values(), (record) => record[key])))
+  where(key: keyof R & string, owner: unknown) {
+    let found = this.indexes.get(key)
+    if (!found) this.indexes.set(key, (found = grouped(this.byId.values(), (record) => record[key])))
     return found(owner)
   }
 
@@ -104,7 +104,7 @@ export class Table<R extends Stored> {
     if (!this.byId.delete(record.id)) return
     const firm = this.byFirm.get(record.accKey)!
     firm.splice(firm.indexOf(record), 1)
-    if (this.byOwner.size) this.byOwner.clear()
+    if (this.indexes.size) this.indexes.clear()
   }
 }
 

@@ -13,11 +13,11 @@ export type Titles = (word: string, id: Value) => string
 
 /** What a field must tell for its values to be shown, and to be kept. */
 export type ShownField = Pick<FieldConf, 'fieldType' | 'dictionaryList' | 'apiRest'>
-export type KeptField = ShownField & Pick<FieldConf, 'fieldName'>
+export type ParsedField = ShownField & Pick<FieldConf, 'fieldName'>
 
 interface Kind {
   /** What is kept of what a form posted. */
-  keep: (posted: string, field: KeptField, titles: Titles) => Value
+  parse: (posted: string, field: ParsedField, titles: Titles) => Value
   /** What people read; numbers stay numbers, for lists to set them. */
   show: (value: Value, field: ShownField, titles: Titles) => Value
   /** Whether a value is what a filter asks for. */
@@ -38,13 +38,13 @@ const optionText = (field: ShownField, key: string) =>
   options(field).find(({ dicKey }) => dicKey === key)?.dicValue ?? key
 
 /** A key, or the option's text, which some forms send in its place. */
-function optionKey(posted: string, field: KeptField) {
+function optionKey(posted: string, field: ParsedField) {
   const option = options(field).find(({ dicKey, dicValue }) => dicKey === posted || dicValue === posted)
   return option?.dicKey ?? refuse(`${field.fieldName}没有此选项`)
 }
 
 /** Long numbers and those with a leading zero (phones, article numbers) stay as typed: no digit is lost. */
-const exact = (posted: string) => (/^0\d|\d{16}/.test(posted) ? posted : Number(posted))
+const numberOrText = (posted: string) => (/^0\d|\d{16}/.test(posted) ? posted : Number(posted))
 
 /** The forms of approvals and projects write the names and a detail line with the code. */
 const regionCode = (written: string) => (written.includes(',') ? written.split(',')[1] : written)
@@ -52,14 +52,14 @@ const regionCode = (written: string) => (written.includes(',') ? written.split('
 const wordOf = ({ apiRest }: ShownField) => /Api\/(\w+)\//.exec(apiRest ?? '')?.[1] ?? ''
 
 const text: Kind = {
-  keep: asTyped,
+  parse: asTyped,
   show: asKept,
   test: (wanted) => (Array.isArray(wanted) ? oneOf(wanted) : searchIn(wanted)),
 }
 
 /** A yes or no. Forms send it in several ways. */
 const yesOrNo: Kind = {
-  keep: (posted) => (['1', 'true', '是'].includes(posted) ? '1' : '0'),
+  parse: (posted) => (['1', 'true', '是'].includes(posted) ? '1' : '0'),
   show: (value) => (same(value, 1) ? '是' : '否'),
   test: oneOf,
 }
@@ -67,9 +67,9 @@ const yesOrNo: Kind = {
 const KINDS: Record<KindName, Kind> = {
   text,
   lines: text,
-  option: { keep: optionKey, show: (value, field) => optionText(field, String(value)), test: oneOf },
+  option: { parse: optionKey, show: (value, field) => optionText(field, String(value)), test: oneOf },
   options: {
-    keep: (posted, field) =>
+    parse: (posted, field) =>
       posted
         .split(';')
         .map((key) => optionKey(key, field))
@@ -88,7 +88,7 @@ const KINDS: Record<KindName, Kind> = {
     },
   },
   address: {
-    keep(posted, field) {
+    parse(posted, field) {
       const code = regionCode(posted)
       return !code || fullRegionName(code) ? code : refuse(`${field.fieldName}有误`)
     },
@@ -104,7 +104,7 @@ const KINDS: Record<KindName, Kind> = {
     },
   },
   date: {
-    keep: (posted, field) => (isDate(posted) ? posted : refuse(`${field.fieldName}不是有效的日期`)),
+    parse: (posted, field) => (isDate(posted) ? posted : refuse(`${field.fieldName}不是有效的日期`)),
     show: asKept,
     test(wanted, today) {
       const fits = dateTest(wanted, today)
@@ -112,13 +112,15 @@ const KINDS: Record<KindName, Kind> = {
     },
   },
   number: {
-    keep: (posted, field) =>
-      posted.trim() && Number.isFinite(Number(posted)) ? exact(posted) : refuse(`${field.fieldName}不是有效的数字`),
+    parse: (posted, field) =>
+      posted.trim() && Number.isFinite(Number(posted))
+        ? numberOrText(posted)
+        : refuse(`${field.fieldName}不是有效的数字`),
     show: asKept,
     test: oneOf,
   },
   relation: {
-    keep: (posted, field, titles) =>
+    parse: (posted, field, titles) =>
       titles(wordOf(field), posted) ? Number(posted) : refuse(`${field.fieldName}已不存在，请重新选择`),
     show: (value, field, titles) => titles(wordOf(field), value),
     test: oneOf,
@@ -132,15 +134,15 @@ const KINDS: Record<KindName, Kind> = {
 }
 
 /** What is no field of its own, such as the lines of an order, is known by a text. */
-const ruleOf = (field: ShownField) => KINDS[kindOf(field) ?? 'text']
+const rulesOf = (field: ShownField) => KINDS[kindOf(field) ?? 'text']
 
-export const keepValue = (posted: unknown, field: KeptField, titles: Titles): Value => {
+export const parseValue = (posted: unknown, field: ParsedField, titles: Titles): Value => {
   const typed = textIn(posted, field.fieldName, kindOf(field) === 'lines' ? 100_000 : 1000)
-  return typed === '' ? '' : ruleOf(field).keep(typed, field, titles)
+  return typed === '' ? '' : rulesOf(field).parse(typed, field, titles)
 }
 
 export const showValue = (value: Value | undefined, field: ShownField, titles: Titles): Value =>
-  value === undefined || value === '' ? '' : ruleOf(field).show(value, field, titles)
+  value === undefined || value === '' ? '' : rulesOf(field).show(value, field, titles)
 
 export const showText = (value: Value | undefined, field: ShownField, titles: Titles) =>
   String(showValue(value, field, titles))
@@ -155,13 +157,13 @@ export function parseJson(text: string): unknown {
 }
 
 /** In a query, lists and records travel as JSON. */
-const unpacked = (wanted: unknown) =>
+const parseQueryValue = (wanted: unknown) =>
   typeof wanted === 'string' && /^(\[.*\]|\{.*\})$/s.test(wanted) ? (parseJson(wanted) ?? wanted) : wanted
 
 /** Nothing when the filter asks for nothing. */
 export function valueTest(given: unknown, field: ShownField, today: Date) {
-  const kind = ruleOf(field)
-  const wanted = kind === text ? given : unpacked(given)
+  const kind = rulesOf(field)
+  const wanted = kind === text ? given : parseQueryValue(given)
   const empty =
     wanted === undefined ||
     wanted === null ||

@@ -1,10 +1,10 @@
 import dayjs from 'dayjs'
 import type { FieldConf } from '@/shared/fieldConf'
 import { timeText } from './dates'
-import type { Dept, Firm, Menu, Person, Role, Scope } from './firm'
-import { Guesses } from './guesses'
+import type { Dept, Firm, Menu, User, Role, Scope } from './firm'
+import { FailedLogins } from './failedLogins'
 import { Notices } from './notices'
-import { Objects } from './objects'
+import { ObjectStore } from './objects'
 import { storePassword, type StoredPassword } from './passwords'
 import type { Random } from './random'
 import { Sms } from './sms'
@@ -16,28 +16,28 @@ export interface WorldOptions {
   /** The day that the sample records lead up to. */
   today?: Date
   /** How large a file may be that somebody uploads. */
-  mostMB?: number
+  maxMB?: number
   /** Takes the text messages; the console does by default. */
   sendSms?: (phone: string, text: string) => void
 }
 
 /** Makes the records that a table has at the start, oldest first. `world.table(…)` gives those of others to lean on. */
-export type Sample<R extends Stored = Stored> = (world: World) => New<R>[]
+export type MakeSamples<R extends Stored = Stored> = (world: World) => New<R>[]
 
 /** A kind of records that has a table of its own. */
-export interface Source<R extends Stored> {
+export interface TableDefinition<R extends Stored> {
   code: string
   /** Where the ids begin, if not at 1. */
   firstId?: number
-  sample?: Sample<R>
+  sample?: MakeSamples<R>
 }
 
 /** What the world begins with. */
-export interface Beginning {
+export interface InitialData {
   firms: Firm[]
   depts: Dept[]
   roles: Role[]
-  people: () => Person[]
+  users: () => User[]
   /** Everybody's. */
   password: string
   menus: Menu[]
@@ -46,19 +46,19 @@ export interface Beginning {
   /** The content of the files that sample records speak of. */
   file: (name: string) => Buffer | undefined
   /** The sample records of the store's own tables, by their codes. */
-  samples: Record<string, Sample>
+  samples: Record<string, MakeSamples>
   /** What people have done with the records since. */
-  past: (world: World) => void
+  addHistory: (world: World) => void
 }
 
 /** A column as somebody arranged it for themselves. */
-export type OwnColumn = Pick<FieldConf, 'appShowSort' | 'appFieldWidth'>
+export type ColumnSettings = Pick<FieldConf, 'appShowSort' | 'appFieldWidth'>
 
-const sources: Source<Stored>[] = []
+const tableDefinitions: TableDefinition<Stored>[] = []
 
 /** Makes a kind of records known: its sample records are there from the start. */
-export function source<R extends Stored>(given: Source<R>) {
-  sources.push(given)
+export function defineTable<R extends Stored>(given: TableDefinition<R>) {
+  tableDefinitions.push(given)
   return given
 }
 
@@ -68,82 +68,82 @@ export class World {
   readonly depts: Dept[]
   readonly roles: Role[]
   readonly menus: Menu[]
-  readonly scopes: Beginning['scopes']
-  private readonly peopleById: Map<number, Person>
+  readonly scopes: InitialData['scopes']
+  private readonly usersById: Map<number, User>
   readonly passwords = new Map<number, StoredPassword>()
   /** How people arranged the columns of their lists, by person and list, each column by its field's id. */
-  readonly ownColumns = new Map<string, Map<string, OwnColumn>>()
-  readonly objects: Objects
+  readonly columnSettings = new Map<string, Map<string, ColumnSettings>>()
+  readonly objects: ObjectStore
   readonly notices = new Notices()
   readonly sms: Sms
-  readonly guesses = new Guesses()
+  readonly failedLogins = new FailedLogins()
   readonly scale: number
   readonly start: Date
   private readonly tables = new Map<string, Table<Stored>>()
   private lastId = 2_000_000
-  private moment = ''
+  private fixedTime = ''
 
   constructor(
-    private readonly beginning: Beginning,
+    private readonly initialData: InitialData,
     options: WorldOptions = {},
   ) {
     const {
       scale = 1,
       today = new Date(),
-      mostMB = 300,
+      maxMB = 300,
       sendSms = (phone, text) => console.log(`SMS ${phone}: ${text}`),
     } = options
-    const { firms, depts, roles, people, password, menus, scopes, file } = beginning
+    const { firms, depts, roles, users, password, menus, scopes, file } = initialData
     this.firms = [...firms]
     this.depts = depts
     this.roles = roles
     this.menus = menus
     this.scopes = scopes
-    this.peopleById = new Map(people().map((person) => [person.id, person]))
+    this.usersById = new Map(users().map((person) => [person.id, person]))
     const stored = storePassword(password)
-    for (const id of this.peopleById.keys()) this.passwords.set(id, stored)
-    this.objects = new Objects(file, mostMB)
+    for (const id of this.usersById.keys()) this.passwords.set(id, stored)
+    this.objects = new ObjectStore(file, maxMB)
     this.sms = new Sms(sendSms)
     this.scale = scale
     this.start = today
     // Before anybody writes: what leans on other records must not lean on what people have added.
-    for (const each of sources) this.table(each)
-    beginning.past(this)
+    for (const each of tableDefinitions) this.table(each)
+    initialData.addHistory(this)
   }
 
   /** The records of one kind. The sample ones are made when they are first asked for, so that each may lean on others. */
-  table<R extends Stored>({ code, firstId, sample }: Source<R>): Table<R> {
+  table<R extends Stored>({ code, firstId, sample }: TableDefinition<R>): Table<R> {
     let table = this.tables.get(code) as Table<R> | undefined
     if (!table) {
       table = new Table<R>(code, firstId)
       this.tables.set(code, table as unknown as Table<Stored>)
-      const begin = sample ?? (this.beginning.samples[code] as Sample<R> | undefined)
+      const begin = sample ?? (this.initialData.samples[code] as MakeSamples<R> | undefined)
       for (const values of begin?.(this) ?? []) table.add(values)
     }
     return table
   }
 
-  get people() {
-    return [...this.peopleById.values()]
+  get users() {
+    return [...this.usersById.values()]
   }
 
-  person(id: unknown) {
-    return this.peopleById.get(Number(id))
+  user(id: unknown) {
+    return this.usersById.get(Number(id))
   }
 
   /** Empty for nobody. */
   nameOf(id: unknown) {
-    return this.person(id)?.nickname ?? ''
+    return this.user(id)?.nickname ?? ''
   }
 
-  addPerson(values: Omit<Person, 'id'>) {
-    const person = { ...values, id: Math.max(...this.peopleById.keys()) + 1 }
-    this.peopleById.set(person.id, person)
+  addUser(values: Omit<User, 'id'>) {
+    const person = { ...values, id: Math.max(...this.usersById.keys()) + 1 }
+    this.usersById.set(person.id, person)
     return person
   }
 
-  colleagues({ accKey }: Pick<Person, 'accKey'>) {
-    return this.people.filter((person) => person.accKey === accKey)
+  colleagues({ accKey }: Pick<User, 'accKey'>) {
+    return this.users.filter((person) => person.accKey === accKey)
   }
 
   /** The day that the sample records lead up to. */
@@ -153,18 +153,18 @@ export class World {
 
   /** The time as records keep it. */
   now() {
-    return this.moment || timeText()
+    return this.fixedTime || timeText()
   }
 
   /** Does something as if it were another time. */
-  at(moment: string, work: () => void) {
-    this.moment = moment
+  runAt(moment: string, work: () => void) {
+    this.fixedTime = moment
     work()
-    this.moment = ''
+    this.fixedTime = ''
   }
 
   /** Moments in working hours of the days before the start, the earliest first. */
-  times(count: number, days: number, random: Random) {
+  workingTimes(count: number, days: number, random: Random) {
     const [year, month, day] = [this.start.getFullYear(), this.start.getMonth(), this.start.getDate()]
     return Array.from({ length: count }, () =>
       timeText(new Date(year, month, day - random.whole(1, days), 0, random.whole(9 * 60, 18 * 60))),

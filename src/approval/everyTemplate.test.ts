@@ -35,7 +35,7 @@ const LAUNCHER = 103
 
 /** The app as this user has it. */
 async function as(userId: Code) {
-  const person = app.world.person(userId)!
+  const person = app.world.user(userId)!
   if (!browsers.has(userId)) browsers.set(userId, await signedIn(app, person.account))
   setPrefs('userInfo', { id: person.id, nickname: person.nickname } as never)
   return pageOf(browsers.get(userId)!)

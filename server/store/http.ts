@@ -1,27 +1,27 @@
 import { getConnInfo } from '@hono/node-server/conninfo'
-import type { Context } from 'hono'
+import type { Context as HonoContext } from 'hono'
 import { REPLY_CODE } from '@/shared/codes'
-import type { Person } from './firm'
+import type { User } from './firm'
 import type { Sessions } from './session'
 import type { World } from './world'
 
 /** What the routes outside of `Api/` need of the app they belong to. */
-export interface Host {
+export interface RouteServices {
   world: World
   sessions: Sessions
-  userOf: (c: Context) => Person | undefined
+  userOf: (c: HonoContext) => User | undefined
 }
 
 /** Every reply has this shape and HTTP status 200, also a refusal. */
-export const reply = (c: Context, code: number, msg: string, data?: unknown) => c.json({ code, msg, data })
+export const reply = (c: HonoContext, code: number, msg: string, data?: unknown) => c.json({ code, msg, data })
 
-export const refuseStranger = (c: Context) => reply(c, REPLY_CODE.signedOut, '登录已过期，请重新登录')
+export const replySignedOut = (c: HonoContext) => reply(c, REPLY_CODE.signedOut, '登录已过期，请重新登录')
 
 /**
  * Whether a request comes from a page of the app itself. Browsers send the session along from every page of the same host,
  * whatever its port. Old ones, and all on a plain connection, tell the origin alone; what is no browser tells nothing.
  */
-export function isOwnPage(c: Context) {
+export function isSameOrigin(c: HonoContext) {
   const site = c.req.header('sec-fetch-site')
   if (site) return site === 'same-origin' || site === 'none'
   const origin = c.req.header('origin') ?? c.req.header('referer')
@@ -32,7 +32,7 @@ export function isOwnPage(c: Context) {
 }
 
 /** The network address that a request comes from. A proxy on the same machine hands it on. */
-export function clientOf(c: Context) {
+export function clientAddress(c: HonoContext) {
   const address = c.env?.incoming ? (getConnInfo(c).remote.address ?? '') : ''
   return /^(|::1|(::ffff:)?127\..*)$/.test(address)
     ? (c.req.header('x-forwarded-for')?.split(',').at(-1)!.trim() ?? address)

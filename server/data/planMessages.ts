@@ -11,7 +11,7 @@ import { isTask, nodeName, nodesOf, type PlanNode } from './planNodes'
 import { membersOf, projects, type Project } from './project'
 import { templateOf } from './projectTemplates'
 
-export const aboutProject = (world: World, project: Project) => ({
+export const projectCard = (world: World, project: Project) => ({
   workflowId: project.id,
   workflowName: project.workflowName,
   workflowConfigId: project.configId,
@@ -20,8 +20,8 @@ export const aboutProject = (world: World, project: Project) => ({
   link: { type: LINK_TYPE.project, workflowId: project.id, relId: project.relId } as Link,
 })
 
-export const aboutNode = (world: World, project: Project, node: PlanNode, pointId?: number) => ({
-  ...aboutProject(world, project),
+export const nodeCard = (world: World, project: Project, node: PlanNode, pointId?: number) => ({
+  ...projectCard(world, project),
   nodeId: node.nodeId,
   nodeType: isTask(node) ? 'TASK' : 'COMPONENT',
   ...(isTask(node)
@@ -31,7 +31,7 @@ export const aboutNode = (world: World, project: Project, node: PlanNode, pointI
 })
 
 /** What messages say of a point: among its users are none who have handed the decision on. */
-export const aboutPoint = ({ id, pointState, approvalWay, pointUsers }: PlanNode['points'][number]) => ({
+export const pointCard = ({ id, pointState, approvalWay, pointUsers }: PlanNode['points'][number]) => ({
   pointId: id,
   pointState,
   approvalWay,
@@ -63,7 +63,7 @@ export function planMessages(world: World): New<Message>[] {
       createTime: string,
       by: number,
       userIds: number[],
-      about: () => ReturnType<typeof aboutProject> & Record<string, unknown>,
+      about: () => ReturnType<typeof projectCard> & Record<string, unknown>,
     ) {
       if (createTime < since || createTime > now) return
       const { link, ...card } = about()
@@ -82,10 +82,10 @@ export function planMessages(world: World): New<Message>[] {
     }
 
     const members = membersOf(project).map(({ participator }) => participator)
-    if (actualBeginDate) tell(MESSAGE.begun, actualBeginDate, chargeUser, members, () => aboutProject(world, project))
+    if (actualBeginDate) tell(MESSAGE.begun, actualBeginDate, chargeUser, members, () => projectCard(world, project))
     const nodes = nodesOf(world, project)
     for (const [i, node] of nodes.entries()) {
-      const about = () => aboutNode(world, project, node)
+      const about = () => nodeCard(world, project, node)
       const worker = isTask(node) ? node.taskExecutor : node.starterId
       const before = nodes[i - 1]?.endDate || actualBeginDate
       if (node.nodeState !== 'NOTBEGIN')
@@ -97,13 +97,13 @@ export function planMessages(world: World): New<Message>[] {
       if (isTask(node) && ['WAITING', 'DOING'].includes(node.nodeState) && workflowState === PROJECT_STATE.goingOn)
         tell(MESSAGE.taskOverdue, node.previewOvertimeDate, 0, [worker], about)
       for (const point of node.points) {
-        const told = aboutPoint(point)
+        const told = pointCard(point)
         tell(
           isTask(node) ? MESSAGE.taskToDecide : MESSAGE.launchToDecide,
           point.startDate,
           worker,
           told.pointUsers.map(({ userId }) => userId),
-          () => ({ ...aboutNode(world, project, node, point.id), ...told }),
+          () => ({ ...nodeCard(world, project, node, point.id), ...told }),
         )
       }
     }

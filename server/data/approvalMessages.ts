@@ -2,23 +2,23 @@
 import { APPROVAL_STATE, DECISION } from '@/shared/approvals'
 import { LINK_TYPE, MESSAGE } from '@/shared/messages'
 import { APPROVALS } from '@/shared/modules'
-import type { Ask } from '../store/area'
-import { linkTo, remind, type Message } from '../store/messages'
+import type { Context } from '../store/area'
+import { linkTo, sendMessage, type Message } from '../store/messages'
 import { refuse } from '../store/outcome'
 import { approvals, asLauncher, currentNode, type Approval } from './approval'
 import { type FlowNode, type FlowStep } from './approvalFlow'
 import { summaryOf } from './approvalSummary'
 
-const about = (ask: Ask, approval: Approval, step: FlowStep) => ({
+const approvalCard = (ctx: Context, approval: Approval, step: FlowStep) => ({
   link: { type: LINK_TYPE.approval, id: approval.id },
   approvalId: String(approval.id),
   approvalName: approval.approvalName,
   approvalNumber: approval.approvalNumber,
-  showFields: summaryOf(ask, approval, step),
+  showFields: summaryOf(ctx, approval, step),
 })
 
 /** Tells approvers on their phones that it is their turn; from then on their list of what there is to do tells it. */
-export function call({ world }: Ask, { id, title }: Approval, userIds: number[]) {
+export function notifyApprovers({ world }: Context, { id, title }: Approval, userIds: number[]) {
   for (const userId of userIds) {
     world.notices.send([userId], {
       title: '待审批',
@@ -28,42 +28,42 @@ export function call({ world }: Ask, { id, title }: Approval, userIds: number[])
   }
 }
 
-export function inform(ask: Ask, approval: Approval, { step, users }: FlowNode) {
-  remind(
-    asLauncher(ask, approval),
+export function sendCopies(ctx: Context, approval: Approval, { step, users }: FlowNode) {
+  sendMessage(
+    asLauncher(ctx, approval),
     users.map(({ userId }) => userId),
     {
       type: MESSAGE.approvalCopy,
       notice: '抄送给您的审批',
       content: `${approval.title}，抄送给您，请知晓`,
-      ...about(ask, approval, step),
+      ...approvalCard(ctx, approval, step),
     },
   )
 }
 
-export function tellResult(ask: Ask, approval: Approval) {
+export function sendResult(ctx: Context, approval: Approval) {
   const result = approval.status === APPROVAL_STATE.approved ? '已同意' : '已拒绝'
-  remind(ask, [approval.createUser], {
+  sendMessage(ctx, [approval.createUser], {
     type: MESSAGE.approvalResult,
     notice: `审批${result}`,
     content: `您提交的${approval.approvalName}，${result}，请知晓`,
     approvalType: approval.status,
-    ...about(ask, approval, approval.nodes[0].step),
+    ...approvalCard(ctx, approval, approval.nodes[0].step),
   })
 }
 
 /** Returns how the approval of a message stands now, which may have changed since the message was sent. */
-export function approvalStateOf({ world }: Pick<Ask, 'world'>, { card: { approvalId } }: Message) {
+export function approvalStateOf({ world }: Pick<Context, 'world'>, { card: { approvalId } }: Message) {
   const approval = approvalId ? world.table(approvals).find(approvalId) : undefined
   return approval && { status: approval.status, approvalState: approval.status }
 }
 
 /** Asks those who have to decide to do so. */
-export function urgeApproval(ask: Ask, approval: Approval) {
+export function urgeApproval(ctx: Context, approval: Approval) {
   const node = currentNode(approval) ?? refuse('审批已结束，无需催办')
   const title = `${approval.title}，请尽快审批`
-  remind(
-    ask,
+  sendMessage(
+    ctx,
     node.users.filter(({ status }) => status === DECISION.open).map(({ userId }) => userId),
     {
       type: MESSAGE.urge,
@@ -71,7 +71,7 @@ export function urgeApproval(ask: Ask, approval: Approval) {
       title,
       content: title,
       businessCode: APPROVALS,
-      ...about(ask, approval, node.step),
+      ...approvalCard(ctx, approval, node.step),
     },
   )
 }

@@ -1,5 +1,5 @@
 /** Operations that take no right, and why. How a module's fields are configured (`queryFieldConf`) is told to everybody, too. */
-const FREE = {
+const UNRESTRICTED = {
   'Before somebody has signed in': `
     login/login login/register login/getVerificationCode login/checkVerificationCode account/verifyPhoneAccount
     sms/sendVerificationCode sms/verifySendCode customer/findEnterpriseSim region/queryAll region/queryAllProvince
@@ -31,5 +31,5 @@ const FREE = {
     approval/getAuthByCodeAndId projectTemplate/getPageByClassificationIdAndGroupId`,
 }
 
-const free = new Set(Object.values(FREE).flatMap((paths) => paths.trim().split(/\s+/)))
-export const takesNoRight = (path: string) => free.has(path) || path.endsWith('/queryFieldConf')
+const unrestricted = new Set(Object.values(UNRESTRICTED).flatMap((paths) => paths.trim().split(/\s+/)))
+export const needsNoRight = (path: string) => unrestricted.has(path) || path.endsWith('/queryFieldConf')
