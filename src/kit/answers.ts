@@ -1,9 +1,9 @@
 /**
- * How pickers answer. Whoever opens a picker tells it where to answer: the window and frame that ask (`winName` and
- * `frameName`, or `wname` and `fname`) and the field. The choice goes there and nowhere else; then the picker closes.
- * One that is left answers nothing.
+ * How pickers return a choice. The page that opens a picker passes its window and frame (`winName` and `frameName`, or
+ * `wname` and `fname`) and the field. Only that page receives the choice; then the picker closes. A cancelled picker
+ * returns nothing.
  *
- * A field takes it by its answer method:
+ * A field receives the choice through a function of its page:
  *
  * | picker | the field's name | method | answer |
  * |---|---|---|---|
@@ -14,10 +14,10 @@
  * | `common_bussiness_select_win`, `common_bussiness_search_win` with `refsId` | `refsId` | `setNewVal` | `SelectedBusiness` |
  * | `common_company_search_win`, type "approvl_add" | `data.id` + `idx` | `updateVal` | the company's name |
  *
- * Forms made of a module's field configuration take the choice by themselves: they answer `updateSelectVal` (form code,
- * key, text) to `com_select_win` with `targetFormCode` and to `address_select_win` with `formCode`.
+ * Forms built from a module's field configuration offer `updateSelectVal` (form code, key, text) to `com_select_win` with
+ * `targetFormCode` and to `address_select_win` with `formCode`.
  *
- * A page that keeps its fields by itself hears an event:
+ * Other pages receive an event:
  *
  * | picker | event | payload |
  * |---|---|---|
@@ -33,8 +33,8 @@
  * | `common_at_user_win` | `selectAtUser` | `selected`: { `id`, `nickname` } |
  * | `common_participator_win` | `editParticipatorType` | `data`: records by user id, `maps`: the ids in order |
  *
- * or answers a function: `color_select_win` runs `selectColor` (key), `mask_select` runs `singleSelectFn` (text, value,
- * tag) and, however it ends, `closeSelectMask`.
+ * or a function call: `color_select_win` runs `selectColor` (key), `mask_select` runs `singleSelectFn` (text, value, tag)
+ * and always `closeSelectMask` at the end.
  */
 import { execScript, sendEvent } from '@/host/places'
 import type { Answers, EventName, FunctionName, PageEvents, PageFunctions } from './names'
@@ -49,13 +49,13 @@ const placeOf = ({ wname, fname, winName = wname, frameName = fname }: Opener) =
 })
 const functionName = <M extends string>(field: unknown, method: M) => `${field ?? ''}.${method}` as const
 
-/** Runs a function of the page that opened the picker. A page that is gone, or does not know it, stays as it is. */
+/** Runs a function of the page that opened the picker. Does nothing if that page has closed or lacks the function. */
 export function answerPage<F extends FunctionName>(opener: Opener, name: F, ...answer: PageFunctions[F]) {
   const { winName, frameName } = placeOf(opener)
   if (winName) execScript(winName, frameName, name, ...answer)
 }
 
-/** Gives the answer to the field that asked. */
+/** Passes the answer to the field that opened the picker. */
 export const answerField = <M extends AnswerMethod>(
   opener: Opener,
   field: unknown,
@@ -63,13 +63,13 @@ export const answerField = <M extends AnswerMethod>(
   ...answer: FieldAnswer<M>
 ) => answerPage(opener, functionName(field, method), ...answer)
 
-/** Tells the page that opened the picker; where the picker does not know it, whoever listens. */
+/** Sends an event to the page that opened the picker, or to every listener if the picker does not know its opener. */
 export function answerEvent<E extends EventName>(opener: Opener, event: E, payload: PageEvents[E]) {
   const { winName, frameName } = placeOf(opener)
   sendEvent(event, payload, (place) => !winName || (place.winName === winName && place.frameName === frameName))
 }
 
-/** A field's side, for `page.answers`: the one that asked last is the one that answers to the name. */
+/** The counterpart for `page.answers`: routes an answer to the field that opened its picker last. */
 export const fieldAnswers = (
   field: unknown,
   methods: { [M in AnswerMethod]?: (...answer: FieldAnswer<M>) => unknown },

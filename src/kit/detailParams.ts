@@ -8,18 +8,18 @@ import { getColleagues, setPrefs, UNKNOWN_USER } from './prefs'
 import type { AjaxRet } from './requests'
 import { visibleTask, taskNode, taskParams } from './taskNode'
 
-/** A record's id alone, or the record as its opener shows it: the window begins with what is known. */
+/** A record's id, or the record as the opener shows it, so that its window can display something at once. */
 export type RecordRef = Code | { id: Code }
-/** A project is known by two ids. Its window finds out the one that it is not told. */
+/** A project has two ids. Its window looks up the missing one. */
 export interface ProjectRef {
   id?: ProjectId
   workflowId?: WorkflowId
   /** Shown until the project is loaded. */
   workflowName?: string
-  /** Begins with the project's people. */
+  /** Starts on the members tab. */
   showParticipator?: boolean
 }
-/** An approval's id, with who launched it when that was in another firm; or the approval as lists tell it. */
+/** An approval's id, with its creator if that is a user of another firm; or the approval as lists return it. */
 export type ApprovalRef = { id: Code; userName?: string } | ApprovalItem
 interface ApprovalItem {
   approvalId: Code
@@ -27,7 +27,7 @@ interface ApprovalItem {
   approvalName?: string
 }
 
-/** How records are told, by what the windows of their modules take. */
+/** What `openRecord` accepts, by the `takes` of the record's module. */
 export interface Refs {
   id: RecordRef
   record: RecordRef
@@ -38,7 +38,7 @@ export interface Refs {
   approval: Code | ApprovalRef
 }
 
-/** What the windows are opened with, by the same word. */
+/** The parameters of the detail windows, by the same key. */
 interface Params {
   id: { id: Code }
   record: object
@@ -50,7 +50,10 @@ interface Params {
 }
 type Maybe<T> = T | undefined | Promise<T | undefined>
 
-/** Makes the parameters of a record's window. Returns nothing when there is nothing to open; the user has been notified. */
+/**
+ * Builds the parameters of a record's window. Returns `undefined` if there is nothing to open; the user has been
+ * notified.
+ */
 export const detailParams: {
   [Takes in keyof Refs]: (page: Requester, ref: Refs[Takes], code: string) => Maybe<Params[Takes]>
 } = {
@@ -69,7 +72,7 @@ export const detailParams: {
     return data && { data }
   },
   project(_, project) {
-    // The project's to-do tab then shows what belongs to the project.
+    // The project's to-do tab then shows only this project's items.
     setPrefs('ismytodo', true)
     return project
   },
@@ -96,14 +99,16 @@ export function notifyMissing(page: Requester): undefined {
   page.toast('数据不存在，无法打开')
 }
 
-/** What was asked for; nothing when there is none, and the person has been told. */
+/**
+ * Returns the reply's data. Returns `undefined` on failure or if the record does not exist; the user has been notified.
+ */
 export async function expectRecord<T>(page: Requester, asked: Promise<AjaxRet<T> | undefined>) {
   const reply = await asked
   if (reply && !reply.data) notifyMissing(page)
   return reply?.data || undefined
 }
 
-/** Returns a node of a project's plan; `undefined` when there is none, and the user has been notified. */
+/** Returns a node of a project's plan, or `undefined` if there is none; the user has been notified. */
 export async function plannedNode(page: Requester, workflowId?: Code, nodeId?: Code) {
   const workflow = await expectRecord(
     page,

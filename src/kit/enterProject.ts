@@ -6,21 +6,23 @@ import { openRecord } from './openRecord'
 import type { Page } from './page'
 import { getUserId } from './prefs'
 
-/** A project as lists and searches know it. */
+/** A project as lists and searches return it. */
 export interface ListedProject {
   id: WorkflowId
   relId?: ProjectId
   workflowName?: string
   chargeUser?: Code
   workflowState?: Code
-  /** "1" when the owner has agreed to the plan. */
+  /** "1" once the owner has agreed to the plan. */
   isConfirm?: Code
 }
 
 /**
- * Opens a project. Before it has begun nobody gets in but its owner, who is asked to begin it unless they have agreed to its
- * plan. Answers whether they have done so: then it stays closed, and whatever shows it is to be loaded again. That goes for a
- * lost answer, too: the project may have begun.
+ * Opens a project. Before a project has started, only its owner can open it, and is first asked to start it unless they
+ * have already agreed to its plan.
+ *
+ * Returns true if the owner chose to start the project: it is not opened then, and the caller reloads its list. This
+ * includes a timed-out request, because the project may have started.
  */
 export async function enterProject(
   page: Page,

@@ -1,10 +1,10 @@
 import type { FieldConf } from '@/shared/fieldConf'
 import type { AjaxRet } from './requests'
 
-/** A field as the server sends it, which may leave out anything. */
+/** A field as the server sends it: any key may be missing. */
 type SentField = Partial<FieldConf>
 
-/** Completes a field, so that forms and lists can rely on its codes: the codes that are there stand in for the others. */
+/** Fills in missing codes of a field from those that are present, so that forms and lists can rely on all of them. */
 export function completeField(sent: SentField): FieldConf {
   const { fieldId = '', fieldCode, formCode, tableCode, fieldName = '', fieldType = '', sonFields } = sent
   const code = formCode ?? fieldCode ?? tableCode ?? fieldId

@@ -6,7 +6,7 @@ import { setPrefs } from './prefs'
 
 beforeEach(() => setPrefs('userInfo', { id: 415 }))
 
-test('a created field takes its settings from what is given, the extra ones last', () => {
+test('a created field combines the given settings; later ones win', () => {
   const [price, amount] = ['price', 'amount'].map((fieldCode) =>
     createFields({ fieldCode, fieldName: '单价', fieldType: '3', isSingle: true }, { fieldType: '8' }),
   )
@@ -31,7 +31,7 @@ test.each([
   ['without rights', [], 'visible'],
   ['open to all', [anybody], 'visible'],
   ['open to all, which I may edit', [anybody, me], 'editable'],
-  ['for somebody else', [named], 'hidden'],
+  ['for another user', [named], 'hidden'],
   ['for me among others', [named, me], 'editable'],
   ['for my department', [myDepartment], 'visible'],
   [
@@ -40,7 +40,7 @@ test.each([
     'hidden',
   ],
 ])('a field %s', (_, confAccountFieldAuthorityList, expected) => {
-  // Only a list says who may see a field: a state of the field's own hides it from nobody.
+  // Only the list of readers hides a field; the field's own state does not.
   const field = {
     ...createFields({ fieldCode: 'price', fieldName: '单价' }),
     visibleState: 2,

@@ -2,10 +2,10 @@ import { same } from '@/shared/codes'
 import { rightsOn, type FieldConf } from '@/shared/fieldConf'
 import { getUserInfo } from './prefs'
 
-/** What the signed-in user may do with a field. */
+/** The current user's rights on a field. */
 export const fieldRights = (field: FieldConf) => rightsOn(field, getUserInfo()?.id)
 
-/** The fields that the signed-in user may see, each marked with whether this user may edit it. */
+/** Returns the fields that the current user may see, each marked as editable or not. */
 export function filterFieldsForJur<T extends FieldConf>(fields: T[]): T[] {
   const userId = getUserInfo()?.id
   return fields.filter((field) => {

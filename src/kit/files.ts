@@ -1,4 +1,4 @@
-/** Files on their way: to the server, to the object store, and back to the phone. */
+/** Uploads to the server and to the object store, and downloads. */
 import { openDocument } from '@/host/documents'
 import { localFile, showableAddress } from '@/host/files'
 import { download, upload, type Outcome, type Transfer } from '@/host/network'
@@ -10,19 +10,19 @@ import { REPLY_CODE } from '@/shared/codes'
 import type { Page } from './page'
 import { http, succeeded, urlOf, type AjaxRet } from './requests'
 
-/** Hears the share that has been transferred, 0 to 1. */
+/** Called with the transferred share, 0 to 1. */
 type Progress = (share: number) => void
 
-/** What this phone has sent needs no way back: local paths, by the address or name that the file got. */
+/** The local paths of files uploaded from this phone, by their server address or object name. They need no download. */
 const sent = new Map<string, string>()
 
-/** For pages that show no progress of their own: the progress frame tells it. */
+/** Reports to the window's progress frame, for pages without a progress display of their own. */
 function inProgressFrame(page: Page): Progress {
   const transfer = uuid()
   return (share) => page.execScript(page.winName, 'mask_progress', 'showShare', transfer, share)
 }
 
-/** Covers the window until the file is there. Nothing comes back from a failure, of which the person has been told. */
+/** Shows the progress overlay during an upload. Returns `undefined` on failure; the user has been notified. */
 async function send<T>(page: Page, path: string, request: (file: File) => Promise<Outcome<AjaxRet<T>>>) {
   const file = localFile(path)
   if (!file) return page.toast('文件已不存在，请重新选择')
@@ -32,7 +32,7 @@ async function send<T>(page: Page, path: string, request: (file: File) => Promis
   page.toast(ret?.msg || err?.msg || '上传失败')
 }
 
-/** Sends a file to the server, whose answer is the file's address there. `name` is what people will read. */
+/** Uploads a file; the reply's data is its address on the server. `name` is the display name. */
 export async function sendFile(name: string, path: string, transfer: Transfer) {
   const form = new FormData()
   form.append('values', name)
@@ -40,19 +40,19 @@ export async function sendFile(name: string, path: string, transfer: Transfer) {
   const outcome = await http.upload<string>('Api/resourceInfo/upload', form, transfer)
   if (!succeeded(outcome.ret)) return outcome
   const address = outcome.ret!.data
-  // An answer without an address is none.
+  // A reply without an address counts as a failure.
   if (!address) return { ret: { ...outcome.ret!, code: REPLY_CODE.refused, msg: '上传失败' } }
   sent.set(address, path)
   void sendSmall(address, path)
   return outcome
 }
 
-/** The same behind the window's progress frame: answers the address, or nothing. */
+/** Uploads a file behind the window's progress overlay. Returns its address, or `undefined` on failure. */
 export async function resourceInfoUpload(page: Page, name: string, path: string, onProgress = inProgressFrame(page)) {
   return (await send(page, path, () => sendFile(name, path, { onProgress })))?.data
 }
 
-/** Puts a file of this phone into the object store and answers its name there. */
+/** Uploads a local file to the object store and returns its object name. */
 export async function storeUpload(
   page: Page,
   path: string,
@@ -69,7 +69,7 @@ export async function storeUpload(
   return name
 }
 
-/** Follows a picture with its small copy, when it lies where lists ask for one. Without it they show the picture itself. */
+/** Uploads a thumbnail beside a picture, where lists look for one. If this fails, lists show the picture itself. */
 async function sendSmall(address: string, path: string) {
   const [, name] = address.split(storeUrl())
   const copy = name && (await smallCopy(localFile(path)!))
@@ -77,8 +77,8 @@ async function sendSmall(address: string, path: string) {
 }
 
 /**
- * Where a picture or file can be read: `dicKey` is an address, a path on the server, or a name in the object store. Without
- * one the address is empty, and pages show what they show for a missing file.
+ * Returns the URL of a picture or file. `dicKey` is a URL, a path on the server, or an object name. Without one the URL
+ * is empty, and pages show their placeholder.
  */
 export function fileAddress(dicKey?: string) {
   if (!dicKey) return ''
@@ -88,13 +88,16 @@ export function fileAddress(dicKey?: string) {
   return dicKey.startsWith('/') ? urlOf(dicKey) : storeUrl() + dicKey
 }
 
-/** The same for the pictures of a list, which are shown no larger than a thumb. */
+/** The same for thumbnails in lists. */
 export function smallAddress(dicKey?: string) {
   const address = fileAddress(dicKey)
   return address.startsWith(storeUrl()) ? `${address}?small` : address
 }
 
-/** Fetches a file and hands it to the app that the phone has for it. Answers whether it came; of a failure the person has been told. */
+/**
+ * Downloads a file and opens it with the phone's app for its type. Returns whether that succeeded; the user has been
+ * notified of a failure.
+ */
 export async function downloadFile(page: Page, dicKey?: string, name = dicKey?.split('/').at(-1)) {
   if (!dicKey) return false
   try {

@@ -9,7 +9,7 @@ import type { LinkAtParam, SharedRecord } from './payloads'
 import { getPrefs, getUserId, removePrefs } from './prefs'
 import { requests } from './requests'
 
-/** Going back from these leads to the to-do board when a notice or another app has opened them. */
+/** Going back from these pages leads to the to-do board if a notice or another app opened them. */
 const LEADING_HOME = new Set<string>([
   'approval_detail_win',
   'task_detail_win',
@@ -21,13 +21,13 @@ const LEADING_HOME = new Set<string>([
 ] satisfies PageName[])
 
 /**
- * Follows every link that reaches the app: a tapped notice, a call from another app, one that waited for the sign-in, and
- * what pages leave under `linkAtParam`. `rights` settles when the signed-in user's rights are there.
+ * Follows every link that reaches the app: tapped notices, calls from other apps, links that waited for the sign-in,
+ * and links that pages store under `linkAtParam`. `rights` resolves when the current user's rights have been loaded.
  *
- * A link always opens a window of its own: its name is the page's with a random suffix.
+ * A link always opens a new window: the page's name plus a random suffix.
  */
 export function followLinks(page: Page, rights: () => Promise<unknown>) {
-  /** Closes what a link from outside has opened. Unsaved input in a window beneath comes into sight again. */
+  /** Closes the windows that a link from outside has opened. A window with unsaved input beneath them reappears. */
   const backFrom = (name: string) => () =>
     holdsInputBeneath(name) ? page.closeWin(name) : page.goHome(HOME_TAB.workbench)
 
@@ -38,7 +38,7 @@ export function followLinks(page: Page, rights: () => Promise<unknown>) {
     await rights()
     const lead = await linkTarget({ ...link, id: link.businessIdStr ?? link.id }, overFrontWindow(page))
     if (!lead || !isMine()) return false
-    // A form of the quick-access sheet that is still open closes alone when it is saved, not with what lies over it.
+    // The quick-access sheet may have a form open. Saving that form must not also close the window opened here.
     removePrefs('fastAdd')
     const name = lead.page + Math.random()
     const back = isOutside && LEADING_HOME.has(lead.page) ? backFrom(name) : undefined
@@ -46,7 +46,7 @@ export function followLinks(page: Page, rights: () => Promise<unknown>) {
     return true
   }
 
-  /** Opens a record from the link that was shared to it, over the home window. */
+  /** Opens the record of a shared link over the home window. */
   async function jumpToDetail(link: SharedRecord) {
     await rights()
     const lead = await sharedTarget(link, overFrontWindow(page))
@@ -62,7 +62,7 @@ export function followLinks(page: Page, rights: () => Promise<unknown>) {
   }
   const followOwn = (link: Omit<LinkAtParam, 'userId'>) => follow({ ...link, userId: getUserId() || '' })
 
-  /** What another app has asked for, until it is open: it may take a sign-in first. */
+  /** A link from another app that has not been opened yet, for instance because the user must sign in first. */
   let waiting: LinkAtParam | SharedRecord | undefined
   async function followWaiting() {
     const link = waiting
@@ -80,7 +80,7 @@ export function followLinks(page: Page, rights: () => Promise<unknown>) {
     const query = linkQuery(extra?.extra)
     if (query) return appintentBack(linkFields(query) as unknown as LinkAtParam)
   })
-  // The sign-in page closes whatever lies over the home tabs.
+  // The sign-in page closes all windows over the home tabs, so wait until it has.
   page.listen('loginSuccessEvent', () => page.after(1500, followWaiting))
   page.listen('logOutEvent', (session) => {
     if (!session?.expired) waiting = undefined
@@ -98,13 +98,13 @@ export function followLinks(page: Page, rights: () => Promise<unknown>) {
   )
 }
 
-/** Returns the query of a link text: the whole text when it begins with "&", else what follows its first "?". */
+/** Returns the query of a link: the whole text if it starts with "&", otherwise the part after the first "?". */
 export function linkQuery(link: unknown = '') {
   const text = String(link)
   return text.startsWith('&') ? text.slice(1) : (text.split('?')[1] ?? '')
 }
 
-/** The fields of a link text as they stand: nothing in it is encoded. */
+/** Parses the fields of a link. Their values are not URL-encoded. */
 export const linkFields = (query: string): Record<string, string> =>
   Object.fromEntries(
     query
@@ -113,7 +113,7 @@ export const linkFields = (query: string): Record<string, string> =>
       .map((pair) => pair.split('=', 2)),
   )
 
-/** Links are followed from the root window, but what waits for them is whatever window lies over it. */
+/** Links are followed from the root window, but the progress overlay belongs on the front window. */
 function overFrontWindow(page: Page): Requester {
   const winName = frontWindow()!.name
   const place = {

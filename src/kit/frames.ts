@@ -4,7 +4,7 @@ import type { PageName, ParamsOf } from './pages'
 
 interface FrameOf<P extends PageName> extends GroupFrame {
   page: P
-  /** What the page is opened with, when that is not what its window was opened with. */
+  /** The page's parameters, if they differ from those of its window. */
   pageParam?: ParamsOf<P>
 }
 /** A frame inside a window. */
@@ -17,6 +17,6 @@ interface GroupProps {
   'onUpdate:modelValue'?: (index: number) => void
 }
 
-// The host shows any page; which ones there are, and their parameters, is checked here.
+// The host's component accepts any page name. This type restricts it to existing pages and their parameters.
 export const PageFrame = AnyPageFrame as unknown as <P extends PageName>(props: FrameOf<P>) => VNode
 export const FrameGroup = AnyFrameGroup as unknown as new (props: GroupProps) => { $props: GroupProps }

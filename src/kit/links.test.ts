@@ -46,11 +46,11 @@ function answering(data: unknown) {
   const answer = async () => ({ code: 200, data })
   return { ajaxGet: answer, ajaxPostForm: answer, ajaxPostJson: answer, toast: () => {} } as unknown as Requester
 }
-/** What the window gets that the link opens, when the server answers so. */
+/** Returns the parameters of the window that a link opens, given this reply. */
 const opened = async (link: Partial<LinkAtParam>, data: unknown) =>
   (await linkTarget({ userId: 101, type: 2, ...link }, answering(data)))?.pageParam
 
-test('a link text gives its fields as they stand', () => {
+test('the fields of a link are read without decoding', () => {
   expect(linkFields('&userId=7&type=0&id=55&a=b=c&userName=100%&lonely')).toEqual({
     userId: '7',
     type: '0',
@@ -60,7 +60,7 @@ test('a link text gives its fields as they stand', () => {
   })
 })
 
-test('windows get what they show', async () => {
+test('links open windows with the parameters that these need', async () => {
   setPrefs('queryAllUsersFull', { 102: { id: 102, nickname: '陆知遥', portraitUrl: 'lu.png' } })
   setPrefs('menuAuthority', ['1001', '1005', '1013', '1021'])
   setPrefs('userInfo', { id: 101, nickname: '沈砚秋' })
@@ -104,7 +104,7 @@ test('windows get what they show', async () => {
   }
 })
 
-test('shared links open the records of every module but products', async () => {
+test('shared links open records of every module except products', async () => {
   const codes = ['1001', '1002', '1003', '1005', '1006', '1007', '1010', '1012']
   setPrefs('userId', '101')
   setPrefs('menuAuthority', codes)

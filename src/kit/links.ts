@@ -13,7 +13,7 @@ type Lead = (link: LinkAtParam, page: Requester) => ReturnType<typeof recordWind
 
 const BUSY = { busy: true }
 
-/** To what belongs to a project but is no record: an approval to be launched, an approval point. */
+/** For targets inside a project that are no records: approval points and planned approvals. */
 const inProject =
   (win: string, params: (link: LinkAtParam, page: Requester) => Promise<object | undefined>): Lead =>
   async (link, page) => {
@@ -37,7 +37,7 @@ const approval: Lead = ({ id = '', userName }, page) => recordWindow(page, APPRO
 async function record(link: LinkAtParam, page: Requester) {
   const { businessCode, id = '', orderNumber } = link
   const module = moduleOf(businessCode)
-  // Links to projects have types of their own.
+  // Projects have link types of their own.
   if (!module?.detail || module.takes === 'project') return
   if (same(businessCode, APPROVALS)) return approval(link, page)
   if (!same(businessCode, ORDERS)) return recordWindow(page, businessCode!, id)
@@ -60,14 +60,14 @@ const byType: Record<LinkType, Lead> = {
 }
 
 /**
- * The window that a link leads to, and what it is opened with. Nothing when there is nothing to open, and the person has
- * been told. The link's `id` is the record's, whatever its type.
+ * Returns the window that a link leads to, with its parameters. Returns `undefined` if there is nothing to open; the
+ * user has been notified. `link.id` is the record's id, whatever the link's type.
  */
 export const linkTarget = (link: LinkAtParam, page: Requester) => entryOf(byType, link.type)?.(link, page)
 
 export const isShared = (link: LinkAtParam | SharedRecord): link is SharedRecord => !!moduleSharedAs(link.type)
 
-/** The window of a shared record, if the user may see it. Products open on their public page alone. */
+/** Returns the window of a shared record, if the user may see it. Shared products are shown only on the public page. */
 export async function sharedTarget({ type, id }: SharedRecord, page: Requester) {
   const module = moduleSharedAs(type)
   if (!module || !id || same(module, PRODUCTS)) return

@@ -7,18 +7,18 @@ import type { TaskFieldAuthority } from '@/shared/nodes'
 import type { PickerRequest, LinkAtParam, SelectedBusiness, SharedRecord, VersionInfo } from './payloads'
 
 /**
- * The names by which pages talk. What stands here can be sent, heard and run; anything else, and anything other than
- * the type tells, does not compile. One line a name, by the alphabet in its group. Names that are put together at run
- * time stand in brackets.
+ * The events that pages send, and the functions they run in each other. A name that is missing here, or a payload of
+ * another type, does not compile. One line per name, sorted alphabetically within each group. Names that are built at
+ * run time are in brackets.
  */
 
-/** Events, with what they tell. */
+/** Events and their payloads. */
 export interface PageEvents {
   // the phone
   appintent: { appParam: LinkAtParam | SharedRecord }
-  /** `isButton`: by the button in the window's header. */
+  /** `isButton`: triggered by the back button in the window's header. */
   keyback: { isButton: boolean } | undefined
-  /** What there is to do or to read may have changed elsewhere. */
+  /** To-dos or messages may have changed on the server. */
   newsarrived: undefined
   noticeclicked: { extra?: { extra?: unknown } }
   offline: undefined
@@ -39,11 +39,11 @@ export interface PageEvents {
   logOutEvent: { expired: boolean } | undefined
   otherPagesUpdateApprovalNum: undefined
   rootReload: undefined
-  /** The kind of messages to show; an empty one stands for all. */
+  /** The kind of messages to show; empty for all. */
   switchMsgTypeBack: { msgActiveType: string }
   showAppUpdate: { data: VersionInfo }
   update_home_board_info: undefined
-  /** How much there is to do. */
+  /** The number of open to-dos. */
   updateTDRM: { tdlen: number }
   userInfoUpdateEvent: undefined
 
@@ -58,7 +58,7 @@ export interface PageEvents {
   recordUpdateEvent: Changed & { values?: object }
   relateAddEvent: { param: object; info: { key: Code; value: string }[] }
   selectSignCustomer: { id: Code; name: string }
-  /** The visit that a follow-up is to tell of. */
+  /** The visit that a follow-up refers to. */
   sing_select_evt: { data: { id: Code } }
   voiceRecordEvent: { data: object }
   [tabShown: `projectGroup_${number}`]: undefined
@@ -66,26 +66,26 @@ export interface PageEvents {
   // work reports
   reportAddEvent: undefined
   reportMemberAddEvent: { selectIds: Code[]; selectNames: string[] }
-  /** What a report is about: the tabs of its picker keep in step, and the form takes it in the end. */
+  /** The subject of a report: keeps the tabs of its picker in sync, and is sent to the form at the end. */
   reportRelateChangeEvent: { type: string; data: object[] }
   reportRelateUpdateEvent: { data: object[] }
   reportViewEvent: { id: Code }
 
   // projects
-  /** The project whose to-dos its window shows now. */
+  /** The project whose to-dos its window shows. */
   mytodowhere: { data: WorkflowId }
   pjMsk_send_pjList: { data: { id: Code; workflowName?: string } }
   projectAddEvent: undefined
-  /** An approval point is to be handed on: `businessId` is the point's. */
+  /** Hands an approval point on to a colleague: `businessId` is the point's id. */
   projectForm_linkMember: { target: { workflowRelId: ProjectId; businessId: Code } }
   projectTaskFilterEvent: { filterData: Values }
-  /** Somebody else decides at a point now. */
+  /** An approval point has a new approver. */
   transformmember: { pointId: Code } | undefined
   update_participator_list: undefined
   updateProjectGetData: undefined
 
-  // tasks: whoever shows the plans that they stand in reads these anew
-  /** The to-do board that opened the task is shown again, in the mode that it was in. */
+  // tasks: pages that show a plan with this task reload it
+  /** The to-do board that opened the task becomes visible again, in its previous mode. */
   fromtaskDetail: { ismytodoId?: WorkflowId; ismytodo: unknown }
   save_task_authorities: { data: TaskFieldAuthority[]; checkAll: { requiredCheckAll: boolean; hideFieldsAll: boolean } }
   taskAddEvent: undefined
@@ -110,10 +110,10 @@ export interface PageEvents {
 
   // files
   updateCurrentFileList: undefined
-  /** A folder was made: whoever chooses one reads the list anew. */
+  /** A folder was created: folder pickers reload their list. */
   updateCurrentFileListMove: undefined
 
-  // pickers: `answers.ts` tells who answers how
+  // pickers: see `answers.ts`
   addressSelectEvent: { param: PickerRequest; addrInfo: Area }
   approvalRelateSelectEvent: { selected: SelectedBusiness; data: object }
   aprv_addressSelectEvent: Area
@@ -134,7 +134,7 @@ export interface PageEvents {
   // approvals
   approvalAddSuccessEvent: undefined
   approvalHandleEvent: undefined
-  /** What somebody has entered of a record that an approval's form carries. */
+  /** Changed values of a record that is part of an approval's form. */
   approvalRelateEditEvent: { fieldId: Code; data: Record<string, unknown> }
   approval_discuss_sign: { src?: string }
   aprvTranMb_toMytodo: { data: Code }
@@ -172,10 +172,10 @@ export interface PageFunctions {
   openShare: []
   save: []
   setForm: [state: 'closed' | 'open' | 'changed']
-  /** Why the record cannot be seen: it has been deleted meanwhile, or closed to the person. */
+  /** The record cannot be shown: it was deleted, or the user may not see it. */
   setRefusal: [text: string]
   setTitle: [title: string]
-  /** How far a visit has come, and to whom it is. */
+  /** The state of a visit, and its customer. */
   updateStatus: [status: number, customerName: string]
   setUnsaved: [is: boolean]
 
@@ -203,7 +203,7 @@ export interface PageFunctions {
   actionEnded: [how: 'done' | 'refused' | 'over' | 'unknown']
   updateProjectFlowInfo: []
   sendOrdermanagementShowPrice: [id: string]
-  /** `answerTo` is the window that waits for `actionEnded`. */
+  /** `answerTo` is the window that receives `actionEnded`. */
   handleFn: [action: '0' | '1' | '2' | '3', given?: Code | { electronicSignatureUrl?: string }, answerTo?: string]
 
   // discussions
@@ -211,7 +211,7 @@ export interface PageFunctions {
   leaveChatFooter: []
 }
 
-/** A record that another window has changed, and its module. */
+/** A record that was changed in another window, with its module. */
 interface Changed {
   id: Code
   businessCode?: string
@@ -220,7 +220,7 @@ interface Option {
   dicKey: Code
   dicValue: string
 }
-/** A chosen area: its levels' names, its code and its whole name. */
+/** A chosen region: the names of its levels, its code and its full name. */
 interface Area {
   prov: string
   city: string
@@ -229,7 +229,7 @@ interface Area {
   addr: string
 }
 type Values = Record<string, unknown>
-/** What a filter holds: the values that the server gets, and the names that people see. */
+/** The values of a filter: what the server receives, and the names that the user sees. */
 interface Choices {
   queryKeys: Values
   queryNames: Values
@@ -242,15 +242,15 @@ interface FlowUser {
 
 export type EventName = keyof PageEvents
 export type FunctionName = keyof PageFunctions
-/** Events that tell nothing are sent by their name alone. */
+/** Events without a payload are sent by name alone. */
 type Payload<E extends EventName> = undefined extends PageEvents[E]
   ? [payload?: PageEvents[E]]
   : [payload: PageEvents[E]]
 
-/** What a page lets others run. */
+/** The functions that a page offers to other pages. */
 export type Answers = { [F in FunctionName]?: (...args: PageFunctions[F]) => unknown }
 
-/** How a page talks with others: by the names above alone. */
+/** Typed events and calls between pages. */
 export interface Messaging {
   listen<E extends EventName>(event: E, fn: (payload: PageEvents[E]) => unknown): () => void
   sendEvent<E extends EventName>(event: E, ...payload: Payload<E>): void
@@ -259,5 +259,5 @@ export interface Messaging {
   execScript<F extends FunctionName>(winName: string, frameName: string, name: F, ...args: PageFunctions[F]): void
 }
 
-/** For what happens outside of any page. */
+/** For events that no page sends. */
 export const sendEvent: Messaging['sendEvent'] = sendAny

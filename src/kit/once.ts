@@ -1,4 +1,4 @@
-/** From the first call to its end, further calls do nothing: a save that is tapped twice is sent once. */
+/** Wraps an action so that further calls are ignored while it is running: a double tap on 提交 saves once. */
 export function once<A extends unknown[]>(work: (...args: A) => Promise<unknown>) {
   let running = false
   return async (...args: A) => {
@@ -13,8 +13,8 @@ export function once<A extends unknown[]>(work: (...args: A) => Promise<unknown>
 }
 
 /**
- * Only the newest answer counts. Take a turn before asking; when the answer is there, the turn tells whether
- * nobody has asked since: `const isNewest = turn(); const reply = await …; if (!isNewest()) return`.
+ * Detects outdated replies. Take a turn before the request; afterwards the turn tells whether it is still the newest:
+ * `const isNewest = turn(); const reply = await …; if (!isNewest()) return`.
  */
 export function turns() {
   let newest = 0

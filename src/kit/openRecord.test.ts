@@ -8,7 +8,7 @@ import { setPrefs } from './prefs'
 const approval = { approvalId: 8, userName: '陆知遥', approvalName: '样品申请' }
 const demand = { id: 3, demandTitle: '电源模块', demandState: '跟进' }
 
-/** What the server answers, and what came of the tap: a window with its parameters, or what the person was told. */
+/** The server's reply, and the result of the tap: a window with its parameters, or the message to the user. */
 let answer: unknown
 let outcome: unknown[]
 const ask = vi.fn(async () => ({ code: 200, data: answer }))
@@ -33,7 +33,7 @@ beforeEach(() => {
   )
 })
 
-test('each window gets what it shows, and what is known already is not asked for', async () => {
+test('each window gets its parameters, and known data is not requested again', async () => {
   await openRecord(page, CUSTOMERS, 3)
   await openRecord(page, DEMANDS, demand)
   await openRecord(page, DEMANDS, demand, { inTabs: true })
@@ -61,7 +61,7 @@ test('each window gets what it shows, and what is known already is not asked for
   expect(outcome.slice(-2)).toEqual(['bug_detail_win', { row_from_list: answer, pageBusinessCode: '1005' }])
 })
 
-test('whoever may not see a record is told so', async () => {
+test('users are notified of records that they may not see', async () => {
   const noRight = '您无查看权限，请联系贵司的管理员'
   const elsewhere = { isElsewhere: true }
   const cases: [() => Promise<void>, unknown, string][] = [
@@ -70,7 +70,7 @@ test('whoever may not see a record is told so', async () => {
     [() => openRecord(page, '1032', 3), {}, '该功能即将上线，请先在电脑端查看'],
     [() => openRecord(page, BUGS, 3), null, '数据不存在，无法打开'],
     [() => openRecord(page, TASKS, 3), { labelColor: '******' }, '您没有查看任务的权限'],
-    // The module is switched on, but the person may do nothing in it.
+    // The module is switched on, but the user has no rights in it.
     [() => openRecord(page, CUSTOMERS, { id: 3 }, elsewhere), true, noRight],
     [() => openRecord(page, DEMANDS, demand, elsewhere), false, '您没有查看此条数据的权限'],
     [() => openRecord(page, PROJECTS, { id: 7 }, elsewhere), [{ participator: 102 }], '您不在项目成员中，无查看权限'],

@@ -6,24 +6,24 @@ import type { PageName, ParamsOf } from './pages'
 import { getUserId } from './prefs'
 import { getMenuAuthority, getReadPermission, noAuthorityToast, noRoleAuthorityToast } from './rights'
 
-/** How a record is given to `openRecord`, by what its module's window takes. */
+/** What identifies a record in `openRecord`; depends on the module's window. */
 type RefOf<C extends BusinessCode> = ModuleOf<C> extends { takes: infer T extends keyof Refs } ? Refs[T] : RecordRef
 /** The parameters of the module's window. */
 type ParamsIn<C extends BusinessCode> =
   ModuleOf<C> extends { detail: infer P extends PageName } ? Partial<ParamsOf<P>> : object
 
 interface OpenRecordOptions<C extends BusinessCode = BusinessCode> {
-  /** In the page with tabs that some modules share: there lists show their records, and records those related to them. */
+  /** Opens the window with tabs for related records, which some modules share. Lists use it. */
   inTabs?: boolean
-  /** The person has come upon the record outside of its module: the server is asked whether they may see it. */
+  /** The record was found outside its module's list, so ask the server whether the user may see it. */
   isElsewhere?: boolean
-  /** What the window is told besides. */
+  /** Additional parameters for the window. */
   pageParam?: ParamsIn<C>
 }
 
 /**
- * The one door to a record, whatever its module: `openRecord(page, CUSTOMERS, id)`. It opens the window that the module's
- * row names, or tells the person why not: because they have no right to it, or because the record is gone.
+ * Opens the detail window of any module's record: `openRecord(page, CUSTOMERS, id)`. Notifies the user if the record no
+ * longer exists or they may not see it.
  */
 export async function openRecord<C extends BusinessCode>(
   page: Page,
@@ -35,7 +35,7 @@ export async function openRecord<C extends BusinessCode>(
   if (found) page.openNamed(found.page, found)
 }
 
-/** The same up to the window itself, for those who open it under a name of its own. */
+/** Returns the window and its parameters without opening it, for callers that use a window name of their own. */
 export async function recordWindow<C extends BusinessCode>(
   page: Requester,
   code: C,
@@ -56,7 +56,7 @@ export async function recordWindow<C extends BusinessCode>(
   return pageParam && { page: inTabs ? 'common_detail_win' : detail, pageParam: { ...pageParam, ...way.pageParam } }
 }
 
-/** Whether the module is switched on; otherwise the person is told. */
+/** Returns whether the module is switched on; notifies the user if not. */
 export function checkModuleOpen(page: Requester, module: BusinessCode) {
   const isOn = getMenuAuthority(module)
   if (!isOn) page.toast(noAuthorityToast)

@@ -4,60 +4,60 @@ import { moduleOf, type BusinessCode, type ShareType } from '@/shared/modules'
 import type { Opening, PageName, PageParams, ParamsOf } from './pages'
 import type { HostPlace } from './place'
 
-/** A picture in the viewer: its address, or a record that knows where it lies on this phone. */
+/** A picture for the viewer: its URL, or a record with its local path. */
 export type Photo = string | { localFilePath: string }
 
-/** The whole window but its header. */
+/** Covers the window except its header. */
 const BELOW_HEADER: FrameOptions = { top: 'var(--header)' }
-/** What stays free of an overlay frame: its window down to this element. */
+/** Positions an overlay frame below this element. */
 export const below = (element: Element): FrameOptions => ({
   top: `${element.getBoundingClientRect().bottom - element.closest('.window')!.getBoundingClientRect().top}px`,
 })
 
 const CHAT_FOOTER_HEIGHT = 'calc(54px + var(--safe-bottom))'
 
-/** A record as the public page knows it that shows what is shared; the link's query keeps this order. */
+/** The query of a shared link, in the order in which the public page expects it. */
 export interface ShareParam {
   type: ShareType
   id: Code
   /** The project of a task. */
   taskProjectId?: Code
-  /** The title to share; it is no part of the link. */
+  /** The title shown when sharing; not part of the link. */
   desc: string
 }
 
-/** The tabs of the home window, as `openHome` takes them. */
+/** The indexes of the home tabs for `openHome`. */
 export const HOME_TAB = { workbench: 0, projects: 1, approvals: 2, followed: 3 }
 
 /**
- * Opens windows, questions and the panels that every page uses, each always in the same place, with the same motion and
- * parameters. `wname` and `fname` tell a panel whom to answer.
+ * Opens windows, dialogs and common panels with consistent positions, motions and parameters. Panels answer to the page
+ * named by `wname` and `fname`.
  */
 export function openers(place: HostPlace) {
-  /** Tells a page who has opened it: a picker answers there. */
+  /** Identifies this page to the pages it opens, so that pickers can answer it. */
   const opener = { wname: place.winName, fname: place.frameName }
   const { openWindow, openFrame: openOverlay } = place
 
-  /** Opens a page in a window. Without parameters it is told only who has opened it. */
+  /** Opens a page in a window. Its parameters include the opener. */
   function openWin<P extends PageName>(page: P, ...[options = {}]: Opening<P, WindowOptions>) {
     const { name = page, ...given } = options
     openWindow(name, { pageParam: opener, ...given, page })
   }
 
   /**
-   * Opens a window whose name only the running app knows: from the modules' table, a menu or a link. A page that the app
-   * does not have is replaced by `later`.
+   * Opens a window whose name is only known at run time: from the module table, a menu or a link. An unknown page is
+   * replaced by `later`.
    */
   const openNamed = (page: string, { name = page, ...given }: WindowOptions & { name?: string }) =>
     openWindow(name, { pageParam: opener, ...given, page })
 
-  /** Lays a page over this window, in the same way. */
+  /** Opens a page as a frame over this window. Its parameters include the opener. */
   function openFrame<P extends PageName>(page: P, ...[options = {}]: Opening<P, FrameOptions>) {
     const { name = page, ...given } = options
     openOverlay(name, { pageParam: opener, ...given, page })
   }
 
-  /** Back to a home tab, with every window above it closed. */
+  /** Closes all windows above the home window and shows one of its tabs. */
   function goHome(index: number) {
     place.execScript('root', '', 'openHome', index)
     place.after(20, () => place.closeToWin('root'))
@@ -73,11 +73,11 @@ export function openers(place: HostPlace) {
     openWin,
     openNamed,
     openFrame,
-    /** Asks for a yes. */
+    /** Asks the user to confirm. Returns whether they did. */
     confirmed: async (question: Parameters<HostPlace['confirm']>[0]) =>
       (await place.confirm(question, '取消', '确定')) === '确定',
 
-    /** `word` stands for the module in the server's paths. */
+    /** `word` is the module's name in operation paths. */
     openFilterListMask: (fname: string, word: string, panel: PageName = 'mask_filter_list') =>
       openFrame(panel, { motion: 'fade', pageParam: { wname: place.winName, fname, word } }),
     openFilterListMaskNew: (pageParam: ParamsOf<'mask_filter_list_new'>) =>
@@ -87,20 +87,26 @@ export function openers(place: HostPlace) {
     openSelectMask: (data: PageParams['mask_select']['data'], tag?: string) =>
       openFrame('mask_select', { motion: 'fade', pageParam: { ...opener, tag, data } }),
     openShareMask: (data: ShareParam) => openFrame('mask_share', { motion: 'fade', pageParam: { ...opener, data } }),
-    /** The choice comes back as the event `selectInput_change` with the same item type. */
+    /** The choice arrives as the event `selectInput_change` with the same `itemType`. */
     openSelecSearchtWin: (options: PageParams['com_select_win']['options'], itemType: string) =>
       openWin('com_select_win', { pageParam: { ...opener, options, type: 'frame', itemType } }),
     openBusinessList: () =>
       openFrame('home_business_list', { reload: true, pageParam: { closeWinName: place.winName } }),
     openConfirm: (pageParam: ParamsOf<'order_overlay_msk_frm'>) => openFrame('order_overlay_msk_frm', { pageParam }),
 
-    /** The form for a new record, which may begin as a copy, `id`, or belong to another record: a contact to their customer. */
+    /**
+     * Opens the form for a new record. It can start as a copy (`id`), or belong to another record, for example a
+     * contact to their customer.
+     */
     openAdd(code: BusinessCode, begin?: { id: Code } | { businessCode: string; businessId: Code }) {
       const { add = 'common_add_win', word: type } = moduleOf(code)!
       openNamed(add, { pageParam: { ...opener, type, pageBusinessCode: String(code), ...begin } })
     },
 
-    /** The comment bar at the window's foot; the page above it gives up the room. `left` runs when the back key puts it away. */
+    /**
+     * Opens the comment bar at the bottom of the window; the page above shrinks. `left` runs when the back key closes
+     * the bar.
+     */
     openChatFooter(param: PageParams['chat_footer']['param'], left: () => void = closeChatFooter) {
       place.answers({ leaveChatFooter: left })
       place.element?.style.setProperty('margin-bottom', CHAT_FOOTER_HEIGHT)
@@ -115,13 +121,13 @@ export function openers(place: HostPlace) {
 
     openBigPhoto(photos: Photo[], current = 0) {
       if (!photos.length) return
-      // The viewer waits for an empty address without end. An address without a picture makes it say that there is none.
+      // The viewer waits forever for an empty URL. A URL without a picture makes it show its error instead.
       const images = photos.map((photo) => (typeof photo === 'string' ? photo : photo.localFilePath) || 'data:,')
       openFrame('photo_browser', { motion: 'fade', duration: 200, pageParam: { images, current } })
     },
 
     goHome,
-    /** Takes the focus from the field being written, which closes the keyboard. */
+    /** Removes the focus from the current input, which closes the keyboard. */
     blurInput: () => (document.activeElement as HTMLElement | null)?.blur(),
   }
 }

@@ -7,19 +7,19 @@ import { requests, type FailureOptions } from './requests'
 type Given<P> = P extends PageName ? ParamsOf<P> : P
 
 /**
- * All that a page does with the world around it: windows and frames, events, functions of other pages, questions,
- * requests. Called once in the page's setup; everything it starts ends with the page.
+ * Everything a page does outside itself: windows and frames, events, functions of other pages, dialogs, requests. Call
+ * it once in the page's setup; whatever it starts ends with the page.
  *
- * `P` is the page's name, `usePage<'customer_detail_win'>()`, or the page parameters that a shared component reads;
- * `telling` how the page speaks of what fails.
+ * `P` is the page's name, `usePage<'customer_detail_win'>()`, or the parameters that a shared component reads.
+ * `failureOptions` sets how failed requests are shown to the user.
  */
-export function usePage<P = Record<string, never>>(telling?: FailureOptions) {
+export function usePage<P = Record<string, never>>(failureOptions?: FailureOptions) {
   const host = usePlace<Given<P>>()
   const place: Place<Given<P>> = host
-  return Object.assign(place, requests(host, telling), openers(host))
+  return Object.assign(place, requests(host, failureOptions), openers(host))
 }
 
 export type Page<P = unknown> = ReturnType<typeof usePage<P>>
 
-/** What asks the server and tells the user. */
+/** The part of a page that sends requests and notifies the user. */
 export type Requester = Pick<Page, 'ajaxGet' | 'ajaxPostForm' | 'ajaxPostJson' | 'toast'>

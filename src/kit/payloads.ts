@@ -1,14 +1,14 @@
-/** What events and functions carry from page to page, as far as code besides `names.ts` works with it. */
+/** Payloads of events and functions that are used outside `names.ts`, too. */
 import type { Code, NodeId, ProjectId, WorkflowId } from '@/shared/codes'
 import type { BusinessCode, ShareType } from '@/shared/modules'
 
-/** A record as pickers answer it. */
+/** A record as pickers return it. */
 export interface SelectedBusiness {
   id: Code
   name: string
 }
 
-/** Who opened a picker, and gets its answer: a window and the frame in it, by either pair of names. */
+/** The window and frame that opened a picker and receive its answer. Either pair of names is used. */
 export interface Opener {
   winName?: string
   frameName?: string
@@ -16,29 +16,29 @@ export interface Opener {
   fname?: string
 }
 
-/** What a picker was opened with: who asks, and for which field. */
+/** The opener of a picker, and the field to fill in. */
 export interface PickerRequest extends Opener {
   formCode?: string
   tableCode?: string
 }
 
-/** A link to a record. From a notice or another app every value is a text. */
+/** A link to a record. In links from notices and other apps, every value is text. */
 export interface LinkAtParam {
-  /** Whom the link is meant for: nobody else can follow it. */
+  /** The user that the link is meant for. Other users cannot follow it. */
   userId: Code
   /** One of `LINK_TYPE`. */
   type: Code
-  /** The task's node, or the approval. */
+  /** The id of the task's node, or of the approval. */
   id?: Code
-  /** The template of an approval that is still to be launched. */
+  /** The template of an approval that has not been launched yet. */
   approvalConfigId?: Code
-  /** The module of any other record; its id stands beside it. */
+  /** The module of any other record; `id` is the record's. */
   businessCode?: BusinessCode
   businessIdStr?: Code
   orderNumber?: string
-  /** Who launched an approval of another firm. */
+  /** The creator of an approval from another firm. */
   userName?: string
-  /** What leads into a project. */
+  /** For links into a project. */
   taskId?: NodeId
   componentId?: NodeId
   pointId?: Code
@@ -46,13 +46,13 @@ export interface LinkAtParam {
   relId?: ProjectId
 }
 
-/** A record as the public page for shared records knows it: the query of the link that was shared. */
+/** A shared record: the query of a shared link. */
 export interface SharedRecord {
   type: ShareType
   id?: Code
 }
 
-/** A published version for one kind of phone. */
+/** A published version for one platform. */
 export interface VersionInfo {
   appType?: string
   versionNum?: string

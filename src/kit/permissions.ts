@@ -5,11 +5,14 @@ import { getPrefs } from './prefs'
 
 const REFUSED = '没有获取您的权限,该功能无法正常使用'
 
-/** Before a feature uses the phone's camera, album, microphone or location: whether it may go on. */
+/**
+ * Requests a permission before a feature uses the camera, album, microphone or location. Returns whether the feature
+ * can continue.
+ */
 export async function reqSinglePerEvt(page: Page, permission: Permission): Promise<boolean> {
   const state = await permissionState(permission)
   if (state === 'granted') return true
-  // An iPhone does not ask a second time: only its settings help.
+  // iPhones do not ask a second time: the user must change the phone's settings.
   if (systemType === 'ios' && state === 'refused') {
     const answer = await page.confirm({ msg: `${REFUSED},请前往设置权限` }, '取消', '确定设置权限')
     if (answer !== '确定设置权限') return false
@@ -24,7 +27,7 @@ const NEEDED: Record<typeof systemType, Permission[]> = {
   android: ['storage', 'camera', 'location', 'notification'],
 }
 
-/** What the app asks for before the first sign-in. Later it asks again only for what it cannot do without. */
+/** The permissions to request before the first sign-in. Later starts request only the essential ones. */
 export async function missingPermissions() {
   const needed = NEEDED[systemType].filter((permission) => permission === 'storage' || !getPrefs('isRequestPermission'))
   const granted = await Promise.all(needed.map(hasPermission))

@@ -7,7 +7,7 @@ const SOURCES = {
   从相册获取: { permission: 'photos', source: 'library' },
 } as const
 
-/** A picture from the camera or the album, as the person chooses; nothing when they back out. */
+/** Lets the user take or choose a picture. Returns `undefined` if they cancel. */
 export async function takePicture(page: Page, title = '上传图片'): Promise<LocalFile | undefined> {
   const answer = await page.actionSheet(title, '拍照', '从相册获取')
   if (!answer) return

@@ -3,17 +3,16 @@ import { withBreaks } from '@/shared/text'
 import { colleagueOf } from './detailParams'
 import type { ParamsOf } from './pages'
 
-/** What the form is opened with in which people decide about the result of a project's step. */
+/** The parameters of the form in which approvers decide on the result of a project's step. */
 export function pointParams(node: WorkflowNode, point: WorkflowPoint): ParamsOf<'project_form_win'> {
   const isTask = node.nodeType === 'TASK'
-  const person = colleagueOf(isTask ? node.taskExecutor : node.starterId)
+  const user = colleagueOf(isTask ? node.taskExecutor : node.starterId)
   return {
     id: node.workflowId,
     pid: point.id,
-    headerData: { ...person, statusName: isTask ? '执行者' : '发起人' },
+    headerData: { ...user, statusName: isTask ? '执行者' : '发起人' },
     pageTitle:
-      person.userName +
-      (isTask ? `执行的${withBreaks(node.taskContent) || '任务'}` : `发起的${node.nodeName ?? '审批'}`),
+      user.userName + (isTask ? `执行的${withBreaks(node.taskContent) || '任务'}` : `发起的${node.nodeName ?? '审批'}`),
     data: JSON.stringify(
       Object.fromEntries((point.authorities ?? []).map(({ fieldId, authority }) => [fieldId, authority])),
     ),

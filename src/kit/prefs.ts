@@ -7,8 +7,8 @@ import type { AccountMenu } from '@/shared/rights'
 import type { LinkAtParam } from './payloads'
 
 /**
- * The preferences, which the phone keeps across restarts. Those whose type belongs to one area are declared there, as
- * `declare module '@/kit/prefs' { interface Prefs { … } }`.
+ * Preferences, kept across restarts. Those with a type of one area are declared in that area, as `declare module
+ * '@/kit/prefs' { interface Prefs { … } }`.
  */
 export interface Prefs {
   // the session
@@ -20,10 +20,10 @@ export interface Prefs {
   userPer: AccountMenu[]
   loginShow: boolean
   isRequestPermission: boolean
-  /** The account that the sign-in page fills in. Its password is in protected storage; older versions kept it here. */
+  /** The account to fill in on the sign-in page. Its password is in protected storage; older versions kept it here. */
   remberMe: { account: string; password: string }
 
-  // names by id, shown without a request
+  // names by id, available offline
   /** Project templates. */
   allProObj: Names
   customerQueryAll: Names
@@ -34,25 +34,25 @@ export interface Prefs {
   queryAllUsersFullRelative: Record<string, (UserInfo & { companyName: string }) | undefined>
 
   // what the user is doing
-  /** A form was opened from the quick-access sheet: saving it leads back to the home window. */
+  /** A form was opened from the quick-access sheet. Saving it returns to the home window. */
   fastAdd: boolean
   /** Whether the to-do board belongs to a project. */
   ismytodo: boolean
-  /** The link that a page has left for the root window. */
+  /** A link for the root window to open. */
   linkAtParam: LinkAtParam
   [fields: `followUpFields ${string}`]: FieldConf[]
 }
 type Names = Record<string, string | undefined>
 
-/** Values that last until the app ends. */
+/** Values that last until the app is closed. */
 interface Memory {
-  /** Differs for each sign-in. */
+  /** A new symbol for each sign-in. */
   signIn: symbol
   /** The number of unread messages; empty for none. */
   msgTotalLen: number | ''
 }
 
-/** The stored value, read from its JSON text; false when the key is absent or empty. */
+/** Returns a preference parsed from its JSON text, or false if it is missing or empty. */
 export function getPrefs<K extends keyof Prefs>(key: K): Prefs[K] | false {
   const text = preferences.get(key)
   if (!text) return false
@@ -63,13 +63,13 @@ export function getPrefs<K extends keyof Prefs>(key: K): Prefs[K] | false {
   }
 }
 
-/** Something new for each change of a stored value. */
+/** A new symbol for each change of a preference, so that computed values follow it. */
 const changes = shallowReactive(new Map<string, symbol>())
 
 /**
- * What is worked out from a stored value, kept until the stored text changes. For what every row of a list asks:
- * reading and comparing the text costs next to nothing, parsing it for each row does not. Whatever a page shows by it
- * follows the changes. The result is shared, so callers never change it.
+ * Returns a function for a value derived from a preference. The result is cached until the stored text changes, because
+ * every row of a list may call it: comparing the text is cheap, parsing it is not. Reactive; the result is shared, so
+ * callers must not change it.
  */
 export function fromPrefs<K extends keyof Prefs, R>(key: K, workOut: (value: Prefs[K] | false) => R): () => R {
   let kept: { text: string; result: R } | undefined
@@ -81,7 +81,7 @@ export function fromPrefs<K extends keyof Prefs, R>(key: K, workOut: (value: Pre
   }
 }
 
-/** Follows what other tabs of this browser store, until the returned function is called. */
+/** Updates preferences that other tabs of this browser change. Returns a function that stops this. */
 export const followOtherTabs = (userChanged: () => void) =>
   onChangeElsewhere((changed) => {
     for (const key of changed === null ? [...changes.keys(), 'userId'] : [changed]) {
@@ -90,7 +90,7 @@ export const followOtherTabs = (userChanged: () => void) =>
     }
   })
 
-/** Texts are stored as they are, everything else as JSON. */
+/** Stores text as it is and everything else as JSON. */
 export function setPrefs<K extends keyof Prefs>(key: K, value: Prefs[K]) {
   preferences.set(key, typeof value === 'string' ? value : (JSON.stringify(value) ?? ''))
   changes.set(key, Symbol())
@@ -101,7 +101,7 @@ export function removePrefs(key: keyof Prefs) {
   changes.set(key, Symbol())
 }
 
-/** The signed-in user's id as text, or false: somebody is signed in exactly when there is one. */
+/** Returns the current user's id as text, or false if nobody is signed in. */
 export const getUserId = (): string | false => preferences.get('userId') || false
 
 const memory: Partial<Memory> = {}
@@ -111,16 +111,16 @@ export function setGlobalData<K extends keyof Memory>(key: K, value: Memory[K]) 
 }
 export const getGlobalData = <K extends keyof Memory>(key: K): Memory[K] | false => memory[key] ?? false
 
-/** Shown in place of a user's name that is not known. */
+/** Shown in place of an unknown user's name. */
 export const UNKNOWN_USER = '未知用户'
 
-/** Everybody in the firm, by user id. */
+/** All colleagues by user id. */
 export const getColleagues = fromPrefs('queryAllUsersFull', (people) => people || {})
 
-/** The users of partner firms, by user id. */
+/** The users of partner firms by user id. */
 export const getPartners = fromPrefs('queryAllUsersFullRelative', (people) => people || {})
 
-/** The customers' names by id, known before a customer has been read. */
+/** Customer names by id, available before a customer has been loaded. */
 export const customerNames = fromPrefs('customerQueryAll', (names) => names || {})
 
 export const getUserInfo = () => getPrefs('userInfo') || undefined

@@ -4,15 +4,15 @@ import { getUserId } from './prefs'
 import { http } from './requests'
 
 /**
- * Binds this phone to whoever is signed in. Best effort: without push the app works on.
- * The session tells the server whose notices these are.
+ * Registers this phone for the current user's notices. Best effort: the app works without push. The server knows the
+ * user from the session.
  */
 export function initPushEvt() {
   removePush()
   if (getUserId()) bindNotices(`${baseUrl()}notices`)
 }
 
-/** From here on no notice arrives. A device token that an installed app has left with the server is cleared. */
+/** Stops notices. Also clears a device token that an installed version of the app has registered. */
 export function removePush() {
   unbindNotices()
   http.form('Api/user/updateToke', { toke: '' })

@@ -21,7 +21,7 @@ const answers = (lists: Record<string, unknown>) =>
     .spyOn(globalThis, 'fetch')
     .mockImplementation(async (url) => Response.json({ code: 200, data: lists[String(url).split('region/')[1]] }))
 
-test('a code becomes the names down to its own level, as far as they are known', async () => {
+test('a region code is shown as the known names down to its level', async () => {
   // The first request fails.
   answers({ queryAll: tree }).mockRejectedValueOnce(new TypeError('Failed to fetch'))
   vi.useFakeTimers()
@@ -48,7 +48,7 @@ test('a code becomes the names down to its own level, as far as they are known',
   expect(getAddressCopy('100500060002')).toBe('广东')
 })
 
-test('the server is asked level by level, and what it cannot tell leaves the names above', async () => {
+test('region names are loaded level by level, and a missing level keeps the names above it', async () => {
   const city = tree[0].subordinates[0]
   const lists: Record<string, unknown> = {
     queryAllProvince: tree,

@@ -4,14 +4,17 @@ import type { Region } from '@/shared/regions'
 import type { Page } from './page'
 import { api, http, listOf, succeeded, type Options } from './requests'
 
-/** How long the codes are. */
+/** The lengths of region codes. */
 const PROVINCE = 4
 const DISTRICT = 12
 
-/** The whole tree, as soon as it is there. */
+/** The region tree, once loaded. */
 export const provinces = shallowRef<Region[]>()
 
-/** The browser keeps the tree: "no-cache" asks the server only whether it has changed, "force-cache" nothing at all. */
+/**
+ * Loads the region tree. With "no-cache" the browser asks the server whether its cached tree has changed, with
+ * "force-cache" it does not.
+ */
 export async function loadRegions(cache: 'no-cache' | 'force-cache') {
   const { ret } = await http.get<Region[]>('Api/region/queryAll', {}, cache)
   if (succeeded(ret)) provinces.value = ret!.data ?? []
@@ -19,13 +22,13 @@ export async function loadRegions(cache: 'no-cache' | 'force-cache') {
 
 const MINUTE = 60_000
 
-/** Loads the tree for what shows an address now, and tries again until it has arrived. */
+/** Loads the tree for a page that shows an address, and retries until that succeeds. */
 async function ensureRegions(cache: 'no-cache' | 'force-cache' = 'force-cache', pause = 2000) {
   if (!provinces.value) await loadRegions(cache)
   if (!provinces.value) setTimeout(ensureRegions, pause, 'no-cache', Math.min(2 * pause, MINUTE))
 }
 
-/** Every region's full name, "广东省深圳市南山区", by its code. What shows one follows when the tree arrives. */
+/** Full region names such as "广东省深圳市南山区", by code. Updates when the tree has loaded. */
 const fullNames = computed(() => {
   if (!provinces.value) ensureRegions()
   const names = new Map<string, string>()
@@ -39,7 +42,7 @@ const fullNames = computed(() => {
   return names
 })
 
-/** The full name of a region, as far as it is known. What is no code is a name already and comes back as it is. */
+/** Returns the full name of a region. Text that is no code is already a name and is returned unchanged. */
 export function getAddressCopy(regionCode?: Code) {
   const code = String(regionCode ?? '')
   if (!Number(code)) return code
@@ -49,10 +52,10 @@ export function getAddressCopy(regionCode?: Code) {
 
 const codes = computed(() => new Map(Array.from(fullNames.value, ([code, name]) => [name, code])))
 
-/** The code of a region by its full name, with or without blanks: older records hold names in place of codes. */
+/** Returns a region's code by its full name, ignoring blanks: older records store names instead of codes. */
 export const getRegionCode = (fullName: string) => codes.value.get(fullName.replace(/\s/g, ''))
 
-/** Where the server lists the cities of a province, the districts of a city, or all provinces. */
+/** The path for the cities of a province, the districts of a city, or all provinces. */
 function regionsPath(parentCode: Code = '') {
   if (!parentCode) return 'Api/region/queryAllProvince'
   return String(parentCode).length > PROVINCE
@@ -60,7 +63,7 @@ function regionsPath(parentCode: Code = '') {
     : api`Api/region/${parentCode}/queryCity`
 }
 
-/** Returns the regions below another, or all provinces, to choose from. One without a code cannot be chosen. */
+/** Returns the regions below another, or all provinces, for a picker. Regions without a code are left out. */
 export async function regionsBelow(page: Pick<Page, 'ajaxGet'>, parentCode?: Code, options?: Options) {
   const regions = await listOf(page.ajaxGet<Partial<Region>[]>(regionsPath(parentCode), {}, options))
   return regions?.flatMap(({ regionCode, regionName = String(regionCode) }) =>
@@ -68,7 +71,7 @@ export async function regionsBelow(page: Pick<Page, 'ajaxGet'>, parentCode?: Cod
   )
 }
 
-/** The full name of a region as the server knows it now, down to the level that could be had. */
+/** Asks the server for the full name of a region, down to the most detailed level available. */
 export async function conversion_address(regionCode?: Code) {
   const code = String(regionCode ?? '')
   let names = ''

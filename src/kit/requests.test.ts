@@ -16,7 +16,7 @@ const place = {
 }
 const { save } = requests(place as unknown as Parameters<typeof requests>[0])
 
-test('what may have been saved is not sent a second time before the person has said so', async () => {
+test('content that may have been saved is sent again only after the user confirms', async () => {
   const server = vi.spyOn(globalThis, 'fetch')
   const answers = (data: object) => server.mockImplementation(async () => new Response(JSON.stringify(data)))
   const send = (title: string) => save('Api/demand/save', { title })
@@ -34,7 +34,7 @@ test('what may have been saved is not sent a second time before the person has s
   await send('电源')
   expect(toastText.value).toContain('标题重复')
 
-  // What was refused, or is something else, is simply sent.
+  // Refused requests and other content are sent without a question.
   answers({ code: 200 })
   expect([await send('电源'), await send('天线')]).toEqual([{ code: 200 }, { code: 200 }])
   expect(place.confirm).toHaveBeenCalledTimes(2)

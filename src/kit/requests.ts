@@ -6,27 +6,25 @@ import { baseUrl, REQUEST_TIMEOUT } from './config'
 import { sendEvent } from './names'
 import { getGlobalData, getUserId } from './prefs'
 
-/** What every server operation answers. */
+/** The reply format of all server operations. */
 export interface AjaxRet<T = unknown> {
   code: number | string
   msg?: string
   data?: T
 }
 
-/** Values of a query or a form; lists and records travel as JSON, absent values not at all. */
+/** Values of a query or a form. Lists and records are sent as JSON text, missing values are omitted. */
 export type Fields = Record<string, unknown>
 
-/**
- * A path with everything that came from outside encoded: api`Api/user/${id}/findUser`.
- */
+/** Builds a path with all inserted values URL-encoded: api`Api/user/${id}/findUser`. */
 export const api = (texts: TemplateStringsArray, ...values: unknown[]) =>
   texts.reduce((path, text, i) => path + encodeURIComponent(String(values[i - 1] ?? '')) + text)
 
-/** What a reply holds; nothing when there was none. */
-export const dataOf = async <T>(asked: Promise<AjaxRet<T> | undefined>) => (await asked)?.data
-/** The same for lists: servers leave out an empty one. */
-export async function listOf<T>(asked: Promise<AjaxRet<T[]> | undefined>) {
-  const reply = await asked
+/** Returns the reply's data, or `undefined` if the request failed. */
+export const dataOf = async <T>(request: Promise<AjaxRet<T> | undefined>) => (await request)?.data
+/** The same for lists: servers omit an empty one. */
+export async function listOf<T>(request: Promise<AjaxRet<T[]> | undefined>) {
+  const reply = await request
   return reply && (reply.data ?? [])
 }
 
@@ -46,13 +44,13 @@ const withQuery = (path: string, query: Fields) => {
   return values ? path + (path.includes('?') ? '&' : '?') + values : path
 }
 
-/** Paths from the server's configuration begin with a slash. Some servers refuse two in a row. */
+/**
+ * Removes leading slashes, because some servers reject a double slash. Paths from the server's configuration start with
+ * one.
+ */
 export const urlOf = (path: string) => baseUrl() + path.replace(/^\/+/, '')
 
-/**
- * The three ways to ask the server. The reply or the error comes back as it is; nobody is told anything. `json` without a body
- * sends none.
- */
+/** Sends requests without notifying the user of failures. `json` without a body sends none. */
 export const http = {
   get: <T>(path: string, query: Fields = {}, cache?: RequestCache): Promise<Outcome<AjaxRet<T>>> =>
     ajax({ url: urlOf(withQuery(path, query)), timeout: REQUEST_TIMEOUT, cache }),
@@ -74,19 +72,22 @@ const NO_REASON = '系统异常，请稍候再试'
 export const failureText = (path: string, reason?: string) =>
   `${path.replace(/\?.*/s, '')}接口异常请联系管理员! \n报错信息:${reason || NO_REASON}`
 
-/** Tells one sign-in from the next, of the same person too. */
+/** Identifies the current sign-in; it differs even when the same user signs in again. */
 export const currentSession = () => getGlobalData('signIn')
-/** Whether the person is still signed in who was so then. */
-export const isSameSession = (asked: unknown) => !!getUserId() && currentSession() === asked
+/** Whether the user has stayed signed in since then. */
+export const isSameSession = (session: unknown) => !!getUserId() && currentSession() === session
 
-/** A session that timed out ends a moment after the toast, unless somebody has signed in since it was asked for something. */
-function endSession(asked: unknown) {
+/**
+ * Ends a session that the server has timed out, shortly after its toast, unless the user has signed in again since the
+ * request.
+ */
+function endSession(session: unknown) {
   setTimeout(() => {
-    if (isSameSession(asked)) sendEvent('logOutEvent', { expired: true })
+    if (isSameSession(session)) sendEvent('logOutEvent', { expired: true })
   }, 1500)
 }
 
-/** Thrown in place of a record that the server does not tell, with what to say about it. */
+/** Thrown when the server refuses to return a record. The message tells the user why. */
 export class Refusal extends Error {}
 function refuse(msg?: string): never {
   throw new Refusal(msg || '数据不存在或已被删除')
@@ -97,37 +98,37 @@ type Place = Pick<
   'winName' | 'toast' | 'confirm' | 'openFrame' | 'closeFrame' | 'hold' | 'isOpen' | 'onEnd'
 >
 export interface FailureOptions {
-  /** A failure is told without the path: what the server refuses is what the person has just done. */
+  /** Leaves the operation's path out of the message: the user knows which action has failed. */
   unnamed?: boolean
-  /** A failure is told in the server's own words alone, and a session that has timed out is left to the next page. */
+  /** Shows only the server's message, and leaves an expired session to the next page. */
   plain?: boolean
 }
 export interface Options extends FailureOptions {
-  /** Cover the window with the progress frame until the reply is there. */
+  /** Show the progress overlay until the reply has arrived. */
   busy?: boolean
-  /** It is asked for on the side: the page does without it, and nobody is told. */
+  /** Do not notify the user of a failure: the page works without the reply. */
   silent?: boolean
 }
 
 type Work<T> = Promise<T> | (() => Promise<T>)
 
-/** Per window, the pieces of work that its progress frame stands for. */
+/** The running actions behind each window's progress overlay. */
 const working = new Map<string, Set<symbol>>()
 
-/** Whether a request may have been carried out although no answer says so. What the server refuses by its status, it has not done. */
+/** Whether a failed request may have been carried out. A 4xx status means that it was not. */
 const mayHaveSucceeded = ({ err }: Outcome<unknown>) => !!err && !(err.statusCode >= 400 && err.statusCode < 500)
 
-/** What was sent to be saved and got no answer, as it was sent. */
+/** The content of save requests that got no reply. */
 const unanswered = new Set<string>()
 
-export function requests(place: Place, telling: FailureOptions = {}) {
+export function requests(place: Place, failureOptions: FailureOptions = {}) {
   const showProgress = () => place.openFrame('mask_progress', { takesBackKey: false })
   function hideProgress() {
     working.get(place.winName)?.clear()
     place.closeFrame('mask_progress')
   }
 
-  /** Covers the window while the work is under way, whatever becomes of it. Nobody waits for what a closed page has asked for. */
+  /** Shows the progress overlay during an action. Closing the page removes it early. */
   async function busy<T>(work: Work<T>): Promise<T> {
     const mine = Symbol()
     const all = working.get(place.winName) ?? new Set()
@@ -145,13 +146,13 @@ export function requests(place: Place, telling: FailureOptions = {}) {
     }
   }
 
-  /** The same for work that saves something: the way back waits for it, too, so that nobody leaves in doubt. */
+  /** The same for an action that saves data: the window cannot be closed until it has ended. */
   const saving = <T>(work: Work<T>) => place.hold(busy(work))
 
-  /** Says why the server refused; a session that has timed out ends. `asked` is the sign-in under which it was asked. */
-  function retCallback(ret: AjaxRet, path = '', asked = currentSession()) {
+  /** Shows why the server refused, and ends an expired session. `session` is the one that the request belonged to. */
+  function retCallback(ret: AjaxRet, path = '', session = currentSession()) {
     toast(failureText(path, ret.msg))
-    if (same(ret.code, REPLY_CODE.signedOut)) endSession(asked)
+    if (same(ret.code, REPLY_CODE.signedOut)) endSession(session)
   }
   function errorCallback(path: string, err: AjaxErr) {
     toast(failureText(path, err.msg))
@@ -159,30 +160,33 @@ export function requests(place: Place, telling: FailureOptions = {}) {
   function showFailure(
     path: string,
     { ret, err }: Outcome<AjaxRet>,
-    asked: ReturnType<typeof currentSession>,
-    { unnamed, plain } = telling,
+    session: ReturnType<typeof currentSession>,
+    { unnamed, plain } = failureOptions,
   ) {
     if (plain) return toast((ret ?? err)?.msg || NO_REASON)
     const named = unnamed ? '' : path
     if (err) errorCallback(named, err)
-    else retCallback(ret, named, asked)
-  }
-
-  /** The reply when the server has done what was asked; otherwise nothing, and the person has been told, unless the page is gone. */
-  async function sendAndNotify<T>(path: string, request: () => Promise<Outcome<AjaxRet<T>>>, options: Options = {}) {
-    const asked = currentSession()
-    const outcome = await (options.busy ? busy(request) : request())
-    if (succeeded(outcome.ret)) return outcome.ret
-    if (place.isOpen() && !options.silent) showFailure(path, outcome, asked, { ...telling, ...options })
+    else retCallback(ret, named, session)
   }
 
   /**
-   * Saves something new: `const reply = await page.save('Api/…/save', body); if (!reply) return`. The window is covered and
-   * cannot be left meanwhile. Nothing comes back from a failure, of which the person has been told.
+   * Returns the reply if the server has carried out the request. Otherwise notifies the user, unless the page has
+   * closed, and returns `undefined`.
+   */
+  async function sendAndNotify<T>(path: string, request: () => Promise<Outcome<AjaxRet<T>>>, options: Options = {}) {
+    const session = currentSession()
+    const outcome = await (options.busy ? busy(request) : request())
+    if (succeeded(outcome.ret)) return outcome.ret
+    if (place.isOpen() && !options.silent) showFailure(path, outcome, session, { ...failureOptions, ...options })
+  }
+
+  /**
+   * Saves a new record: `const reply = await page.save('Api/…/save', body); if (!reply) return`. The window shows the
+   * progress overlay and cannot be closed. Returns `undefined` on failure; the user has been notified.
    *
-   * Without an answer the content may have been stored all the same. The person is told so, and asked before the very same
-   * content is sent a second time. A form has nothing to do for that but to keep what was typed. One that asks the server
-   * something else first does both in `page.saving`.
+   * A request without a reply may still have stored the record. The user is told so, and must confirm before the same
+   * content is sent again. Forms only need to keep their input. A form that sends another request first wraps both in
+   * `page.saving`.
    */
   async function save<T>(path: string, body: unknown = {}) {
     const content = JSON.stringify([path, body])
@@ -192,30 +196,30 @@ export function requests(place: Place, telling: FailureOptions = {}) {
     }
     if (unanswered.has(content) && (await place.confirm(question, '取消', '再次提交')) !== '再次提交') return
     unanswered.delete(content)
-    const asked = currentSession()
+    const session = currentSession()
     const isOnline = navigator.onLine
     const outcome = await saving(() => http.json<T>(path, body))
     if (succeeded(outcome.ret)) return outcome.ret
-    if (!isOnline || !mayHaveSucceeded(outcome)) return showFailure('', outcome, asked)
+    if (!isOnline || !mayHaveSucceeded(outcome)) return showFailure('', outcome, session)
     unanswered.add(content)
     toast('没有收到回复，内容可能已经保存，请先查看列表', 5000)
   }
 
   /**
-   * Reads a record to be shown: `useLoaded(() => page.find<Customer>(api`…`))`. When it was deleted meanwhile, or is closed
-   * to the user, the page says so in its place. `send` is for operations that are no GET.
+   * Loads a record for display: `useLoaded(() => page.find<Customer>(api`…`))`. If it was deleted or the user may not
+   * see it, the page shows that in its place. `send` is for operations other than GET.
    */
   async function find<T>(
     path: string,
     send: (path: string) => Promise<Outcome<AjaxRet<T>>> = (path) => http.get(path),
   ) {
-    const asked = currentSession()
+    const session = currentSession()
     const outcome = await send(path)
     const { ret } = outcome
     if (!place.isOpen()) return
     if (ret && succeeded(ret)) return ret.data ?? refuse()
     if (ret && !same(ret.code, REPLY_CODE.signedOut)) refuse(ret.msg)
-    showFailure(path, outcome, asked)
+    showFailure(path, outcome, session)
   }
 
   return {

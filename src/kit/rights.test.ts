@@ -5,7 +5,7 @@ import { getMenuAuthority, getPermission, getProjectAuthority, getReadPermission
 
 beforeEach(() => localStorage.clear())
 
-test('modules are switched on by the stored list, as soon as it changes', () => {
+test('modules are on or off according to the stored list, also after a change', () => {
   expect([getMenuAuthority(1001), getMenuAuthority('1017')]).toEqual([false, true])
   setPrefs('menuAuthority', ['1001'])
   expect([1001, '1001', 1022, 1003].map(getMenuAuthority)).toEqual([true, true, true, false])
@@ -13,7 +13,7 @@ test('modules are switched on by the stored list, as soon as it changes', () => 
   expect([1001, '1022', 1003].map(getMenuAuthority)).toEqual([false, false, true])
 })
 
-test('a right is held when the first entry of its module lists it and does not take it away', () => {
+test('a right counts if the first entry of its module grants it', () => {
   expect([getPermission(1001, 10010002), getReadPermission(1001)]).toEqual([false, false])
   setPrefs('userPer', [
     {

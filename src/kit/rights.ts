@@ -3,7 +3,7 @@ import { COLLEAGUES, moduleOf, PROJECTS, WORKFLOWS, type BusinessCode } from '@/
 import { RIGHT } from '@/shared/rights'
 import { fromPrefs, getUserId } from './prefs'
 
-/** The people of a project, as `Api/project/queryParticipator` lists them. */
+/** The members of a project, as `Api/project/queryParticipator` returns them. */
 export interface ProjectMembers {
   projectId: number | string
   authUserList?: { id: number | string }[]
@@ -11,7 +11,7 @@ export interface ProjectMembers {
 
 /** The module is switched off. */
 export const noAuthorityToast = '您无查看权限，请联系贵司的管理员'
-/** The module is switched on, but the user may do nothing in it. */
+/** The module is switched on, but the user has no rights in it. */
 export const noRoleAuthorityToast = noAuthorityToast
 export const noProjectAuthorityToast = '您无查看权限，原因：您不是项目成员'
 export const noAuthorityToastApproval = '业务套件涉及的业务模块已关闭，无法发起审批'
@@ -28,28 +28,28 @@ const rightsByModule = fromPrefs('userPer', (menus) => {
   return rights
 })
 
-// On a poor line the rights may arrive after a page that asks for them: what is computed from them follows.
+// On a slow connection the rights may arrive after a page that needs them, so values derived from them are reactive.
 
-/** Whether the module is switched on in the app. Colleagues always are, and a workflow is a project. */
+/** Returns whether the module is switched on in the app. Colleagues are always on; a workflow counts as a project. */
 export function getMenuAuthority(businessCode: BusinessCode) {
   const code = String(businessCode)
   return code === COLLEAGUES || enabledModules().has(code === WORKFLOWS ? PROJECTS : code)
 }
 
-/** Whether the user holds this right in the module. */
+/** Returns whether the user has this right in the module. */
 export const getPermission = (businessCode: BusinessCode, funId: number | string) =>
   rightsByModule().get(String(businessCode))?.has(String(funId)) ?? false
 
 export const hasRight = (businessCode: BusinessCode, right: keyof typeof RIGHT) =>
   getPermission(businessCode, businessCode + ((right === 'add' && moduleOf(businessCode)?.addRight) || RIGHT[right]))
 
-/** Whether the user holds any right in the module. */
+/** Returns whether the user has any right in the module. */
 export const getReadPermission = (businessCode: BusinessCode) => !!rightsByModule().get(String(businessCode))?.size
 
-/** Whether the module has rights of its own of which the user holds none: the server refuses whatever is asked there. */
+/** Returns whether the module defines rights but the user has none of them: the server refuses every request there. */
 export const isClosed = (businessCode: BusinessCode) => rightsByModule().get(String(businessCode))?.size === 0
 
-/** Whether the signed-in user belongs to the project. */
+/** Returns whether the current user is a member of the project. */
 export function getProjectAuthority(projects: ProjectMembers[] | undefined, projectId?: number | string) {
   if (!projects || !projectId) return false
   const userId = getUserId()

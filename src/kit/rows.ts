@@ -1,8 +1,8 @@
 import { onErrorCaptured, type FunctionalComponent } from 'vue'
 
 /**
- * Keeps a list standing when one of its rows fails to render: the error is reported and the row left out. Call it in the
- * setup of the component that draws the rows. Each row has to be a component; `RowContent` turns any content into one.
+ * Keeps a list visible when one of its rows fails to render: reports the error and omits the row. Call it in the setup
+ * of the component that renders the rows. Each row must be a component; `RowContent` wraps any content in one.
  */
 export const isolateRows = () =>
   onErrorCaptured((error) => {
@@ -13,8 +13,8 @@ export const isolateRows = () =>
 export const RowContent: FunctionalComponent = (_, { slots }) => slots.default?.()
 
 /**
- * Maps records to the rows of a list. A record that cannot be read is reported and left out, and so is one for which `rowOf`
- * returns `undefined`.
+ * Maps records to the rows of a list. Omits records for which `rowOf` returns `undefined`, or throws an error, which is
+ * reported.
  */
 export function rowsFrom<T, R>(records: T[] | undefined, rowOf: (record: T, index: number) => R | undefined): R[] {
   return (records ?? []).flatMap((record, i) => {

@@ -2,9 +2,8 @@ import { computed, ref, watch } from 'vue'
 import type { Page } from './page'
 
 /**
- * The text of a search box and the search it runs. `find` gets the text when the user confirms it, and an empty one when a
- * search is cleared. With `pause`, the search follows the typing: one request for each pause of so many milliseconds.
- * A list that drops its search clears the box.
+ * The text of a search box and the search it triggers. `find` is called when the user confirms the text, and with an
+ * empty text when the search is cleared. With `pause` it also follows the typing, after a pause of that many ms.
  */
 export function useSearch(
   page: Pick<Page, 'after' | 'listen' | 'toast'>,
@@ -12,7 +11,7 @@ export function useSearch(
   pause?: number,
 ) {
   const text = ref('')
-  /** What was searched for last. */
+  /** The text of the last search. */
   const searched = ref('')
   let stopWaiting = () => {}
 

@@ -23,17 +23,20 @@ test.each([
   ['a fault of the server', { code: 500, msg: '系统异常' }, 0],
   ['an answer without them', { code: 200 }, 0],
   ['a session that has timed out', { code: '403' }, 1],
-])('asked for the person, %s signs them out only when the session is over', async (_, reply, times) => {
-  signedOut.mockClear()
-  startSession(user)
-  answer(() => reply)
-  await refreshUser()
-  await Promise.resolve()
-  expect(signedOut).toHaveBeenCalledTimes(times)
-  expect(getUserInfo()).toEqual(user)
-})
+])(
+  'a reply of %s to the request for the user signs them out only if the session has expired',
+  async (_, reply, times) => {
+    signedOut.mockClear()
+    startSession(user)
+    answer(() => reply)
+    await refreshUser()
+    await Promise.resolve()
+    expect(signedOut).toHaveBeenCalledTimes(times)
+    expect(getUserInfo()).toEqual(user)
+  },
+)
 
-test('lost rights are asked for again until they are there', async () => {
+test('rights are requested again until they have loaded', async () => {
   vi.useFakeTimers()
   startSession({ ...user, id: 416 })
   let isLost = true
@@ -54,7 +57,7 @@ test('lost rights are asked for again until they are there', async () => {
   await vi.advanceTimersByTimeAsync(9000)
   expect([know.mock.calls.length, hasRight('1003', 'add')]).toEqual([1, true])
 
-  // The same user keeps them at the next sign-in. Another one starts without them, and without the board kept for offline.
+  // The same user keeps them at the next sign-in. Another user starts without them and without the offline board.
   setPrefs('toDoByUser', { list: [], statistical: {} })
   startSession(user)
   expect([hasRight('1003', 'add'), !!getPrefs('toDoByUser')]).toEqual([true, true])

@@ -9,13 +9,13 @@ import { api, http, isSameSession, currentSession, succeeded } from './requests'
 
 const DEFAULT_AVATAR = ''
 
-/** Tells the home headers whose picture to show. */
+/** Shows the current user's picture in the home headers. */
 export function updateIndexUserEvt() {
   const user = getUserInfo()
   if (user) sendEvent('changeHeaderImgUrl', { data: user.portraitUrl || DEFAULT_AVATAR })
 }
 
-/** What belongs to one user or one firm. The next person must not see it, not even until their own arrives. */
+/** Data of one user or firm. Removed when another user signs in, before their own data has loaded. */
 const OWN_KEYS = [
   'menuAuthority',
   'userPer',
@@ -27,7 +27,7 @@ const OWN_KEYS = [
   'toDoByUser',
 ] as const
 
-/** Keeps who has signed in. */
+/** Stores the current user after a sign-in. */
 export function startSession(user: UserInfo) {
   if (!same(getUserInfo()?.id, user.id)) OWN_KEYS.forEach(removePrefs)
   setGlobalData('signIn', Symbol())
@@ -35,16 +35,16 @@ export function startSession(user: UserInfo) {
   setPrefs('userInfo', user)
 }
 
-/** What the server tells the signed-in person of themselves. A 403 ends the session; any other trouble passes. */
+/** Loads data about the current user. A 403 ends the session; other failures are ignored. */
 async function fetchOwn<T>(path: string) {
-  const asked = currentSession()
+  const session = currentSession()
   const { ret } = await http.get<T>(path)
-  if (!isSameSession(asked)) return
+  if (!isSameSession(session)) return
   if (same(ret?.code, REPLY_CODE.signedOut)) sendEvent('logOutEvent', { expired: true })
   if (succeeded(ret)) return ret!.data || undefined
 }
 
-/** Names shown in lists and cards without asking again. Without an answer the phone keeps those it has. */
+/** Names that lists and cards show without a request. If loading fails, the stored names remain. */
 const names = [
   ['customerQueryAll', 'Api/customer/queryDropDownList'],
   ['productQueryAll', 'Api/product/queryDropDownList?isAll=1'],
@@ -58,7 +58,7 @@ export const refreshNames = () =>
     }),
   )
 
-/** The directories of the firm's people and of its partners' people, by user id. */
+/** Loads the directories of colleagues and of partner firms' users. */
 export async function queryAllUsers(page: Page) {
   for (const [key, path] of [
     ['queryAllUsersFull', 'Api/user/queryAllUsersFull'],
@@ -74,21 +74,21 @@ const MINUTE = 60_000
 const knowsRights = () => !!getPrefs('menuAuthority') && !!getPrefs('userPer')
 
 /**
- * Refreshes the signed-in person's record and rights, and asks again until all of it has arrived. Settles when it is known
- * what they may see and do.
+ * Refreshes the current user's record and rights, and retries until everything has loaded. Resolves when the rights are
+ * known.
  */
 export function refreshSession(page: Page) {
-  const asked = currentSession()
+  const session = currentSession()
   return new Promise<void>((know) => {
     async function attempt(pause: number) {
       if (knowsRights()) {
         know()
         await spareTime()
-        // Meanwhile the user may have signed out.
-        if (!isSameSession(asked)) return
+        // The user may have signed out in the meantime.
+        if (!isSameSession(session)) return
       }
       const arrived = await Promise.all([refreshUser(), refreshModules(), refreshRights()])
-      if (!isSameSession(asked)) return
+      if (!isSameSession(session)) return
       if (knowsRights()) know()
       else page.toast('您的权限暂时无法获取，正在重试')
       if (!arrived.every(Boolean)) page.after(pause, () => attempt(Math.min(2 * pause, MINUTE)))

@@ -4,7 +4,10 @@ import { MASK } from '@/shared/text'
 import type { Requester } from './page'
 import type { PageParams } from './pages'
 
-/** A task's node in its project, by the node's id or by the task's own, unless the person may not see the task. */
+/**
+ * Returns the node of a task by the node's id or, below, by the task's id. Returns `undefined` if the user may not see
+ * the task; they have been notified.
+ */
 export const taskNode = (page: Requester, nodeId: NodeId) => shown(page, 'get', { nodeId })
 export const nodeOfTask = (page: Requester, businessId: TaskId) => shown(page, 'getByBusinessId', { businessId })
 
@@ -17,13 +20,13 @@ async function shown(page: Requester, operation: string, fields: object) {
   return reply && visibleTask(page, reply.data)
 }
 
-/** Nothing when the server has masked the task, or there is none: the person has been told. */
+/** Returns the node, or `undefined` if it is missing or masked by the server; the user has been notified. */
 export function visibleTask<N extends PlannedTask>(page: Requester, node?: N) {
   if (node && node.labelColor !== MASK) return node
   page.toast('您没有查看任务的权限')
 }
 
-/** What the task detail is opened with. */
+/** The parameters of the task detail window. */
 export const taskParams = (node: PlannedTask, newId = node.id): PageParams['task_detail_win'] => ({
   id: node.businessId,
   projectId: node.workflowRelId,

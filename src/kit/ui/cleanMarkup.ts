@@ -33,10 +33,10 @@ const allowed = {
   ALLOWED_URI_REGEXP: /^(https?|mailto|tel):/i,
 }
 
-// A link must not take the place of the app.
+// Open links outside the app.
 DOMPurify.addHook('afterSanitizeAttributes', (element) => {
   if (element.tagName === 'A') Object.assign(element, { target: '_blank', rel: 'noopener noreferrer' })
 })
 
-/** The markup with nothing in it but the formatting of text. */
+/** Removes everything from markup except text formatting. */
 export const cleanMarkup = (markup?: string) => DOMPurify.sanitize(markup ?? '', allowed)

@@ -5,10 +5,10 @@ import type TitledWindow from './TitledWindow.vue'
 
 type Props<Window extends abstract new () => { $props: object }> = Omit<InstanceType<Window>['$props'], 'frame'>
 
-/** A window that is no more than a title over its content frame. */
+/** Creates a window with only a title above its frame. */
 export const windowOver = <F extends PageName>(frame: F, props: Props<typeof TitledWindow>): WindowOver<F> =>
   fill(() => import('./TitledWindow.vue'), { frame, ...props })
 
-/** The same over a form, which the header saves. */
+/** Creates a window with a form and a save button in its header. */
 export const windowOverForm = <F extends PageName>(frame: F, props: Props<typeof FormWindow>): WindowOver<F> =>
   fill(() => import('./FormWindow.vue'), { frame, ...props })
