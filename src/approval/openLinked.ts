@@ -1,24 +1,24 @@
 import type { Linked } from '@/fields/field'
 import { isProject } from '@/fields/links'
-import { openRecord } from '@/kit/openRecord'
+import { isReadable, mayEnter, openRecord } from '@/kit/openRecord'
 import type { Page } from '@/kit/page'
 import { http, dataOf, succeeded } from '@/kit/requests'
 import { REPLY_CODE, same } from '@/shared/codes'
-import { AGENTS, COLLEAGUES, CONTACTS, PARTNERS } from '@/shared/modules'
+import { AGENTS, COLLEAGUES, CONTACTS, PARTNERS, PROJECTS } from '@/shared/modules'
 
 const COMING = [PARTNERS, AGENTS, CONTACTS, COLLEAGUES]
 
 /** Opens a record that an approval refers to, if it still exists and the current user may see it. */
 export async function openLinked(page: Page, module?: string, record?: Linked) {
+  if (module && !mayEnter(page, module)) return
   if (module && COMING.includes(module)) return page.toast('即将上线')
   if (!module || !record?.id) return page.toast('业务数据不存在，无法跳转')
   const { ret, err } = await page.busy(http.get('Api/approval/checkIsDelete', { businessCode: module, id: record.id }))
   if (err) return page.errorCallback('', err)
   if (!succeeded(ret))
     return same(ret?.code, REPLY_CODE.signedOut) ? page.retCallback(ret!) : page.toast('该业务已被删除')
-  await openRecord(page, module, isProject(module) ? ({ workflowId: record.id } as never) : record.id, {
-    isElsewhere: !isProject(module),
-  })
+  if (!isProject(module)) return openRecord(page, module, record.id, { isElsewhere: true })
+  if (await isReadable(page, module, record.id)) await openRecord(page, PROJECTS, { workflowId: record.id })
 }
 
 /** The same for a record that was chosen from a list of its own. */

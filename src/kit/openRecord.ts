@@ -72,7 +72,12 @@ async function maySee(
 ) {
   if (!getReadPermission(module)) return void page.toast(noRoleAuthorityToast)
   if (same(module, PROJECTS)) return isMember(page, id ?? (await projectOf(page, workflowId)))
-  const reply = await page.ajaxGet('Api/approval/getAuthByCodeAndId', { id, businessCode: module }, BUSY)
+  return isReadable(page, module, id)
+}
+
+/** Asks the server whether the current user may see a record, and tells them if not. */
+export async function isReadable(page: Asker, businessCode: Code, id?: Code) {
+  const reply = await page.ajaxGet('Api/approval/getAuthByCodeAndId', { id, businessCode }, BUSY)
   if (reply && !reply.data) page.toast('您没有查看此条数据的权限')
   return !!reply?.data
 }
