@@ -402,3 +402,26 @@ test('records in rows are posted with what the row holds: those of added rows ar
     { fieldId: 'second', businessId: '', data: { customerName: '立创', bizAttachmentVoList: [] } },
   ])
 })
+
+test('of a linked project the rows go back as the approval holds them, and new files tell that they belong to a project', () => {
+  const entry = { fieldId: 'link', configFieldId: 't', businessCode: '1000', businessId: '8' }
+  const stored = [{ part: 'A', price: '3' }]
+  const approval: ApprovalDetail = {
+    id: 12,
+    approvalConfigId: 1,
+    fields: [],
+    flows: [],
+    businessData: [{ ...entry, data: { lines: [{ part: 'A' }] } }],
+    oldBusinessData: [{ ...entry, data: { lines: stored } }],
+  }
+  const link = record(
+    raw('link', 1000, { businessCode: '1022', configFieldId: 't', value: '车载', workflowConfigId: 3 }),
+    { ...own('lines', 2000), fields: [own('part', 1)] },
+    own('papers', 6),
+  )
+  const old = { ...file, id: 7 }
+  const [{ data }] = editsBody(approval, [link], { link: { papers: [old, file] } }, {}).businessData
+  const added = { ...file, businessCode: '1022', fileSource: '字段', uploadMode: '项目字段', data1: 3, data4: '' }
+  expect(data).toMatchObject({ lines: stored, papers: [old, added], bizAttachmentVoList: [old, added] })
+  expect((data!.papers as object[])[0]).toEqual(old)
+})

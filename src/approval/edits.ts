@@ -154,6 +154,19 @@ function linkedData({ raw, module, own }: CarriedRecord, told: ApprovalBusinessD
     return { data: { ...titles, ...values, ...namesOf(said), bizAttachmentVoList: filesIn(own) } }
   }
   const name = own.find(({ field }) => field.key === PROJECT_NAME)?.value
+  const tags = {
+    businessCode: WORKFLOWS,
+    fileSource: '字段',
+    uploadMode: '项目字段',
+    fileType: CARRIED_FILE_TYPE.file,
+    originName: '',
+    data1: raw.workflowConfigId,
+    data2: '',
+    data3: '',
+    data4: '',
+  }
+  /** New files tell that they belong to a project. */
+  const tagged = (files: BizAttachment[]) => files.map((file) => (file.id ? file : { ...file, ...tags }))
   return {
     fields: project && {
       ...project,
@@ -166,11 +179,12 @@ function linkedData({ raw, module, own }: CarriedRecord, told: ApprovalBusinessD
         own.map((each) => {
           const { key, kind } = each.field
           // Rows are only shown, and not all of their fields. What the approval holds of them stays.
-          return [key, kind === 'rows' ? (old[key] ?? {}) : valueInProject(each)]
+          if (kind === 'rows') return [key, old[key] ?? {}]
+          return [key, isAttached(kind) ? tagged(filesOf(each)) : writtenWithin(each)]
         }),
       ),
       ...(name !== undefined && { workflowName: name }),
-      bizAttachmentVoList: filesIn(own),
+      bizAttachmentVoList: tagged(filesIn(own)),
     },
   }
 }
