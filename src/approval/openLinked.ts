@@ -1,6 +1,6 @@
 import type { Linked } from '@/fields/field'
 import { isProject } from '@/fields/links'
-import { isReadable, mayEnter, openRecord } from '@/kit/openRecord'
+import { isReadable, checkModuleOpen, openRecord } from '@/kit/openRecord'
 import type { Page } from '@/kit/page'
 import { http, dataOf, succeeded } from '@/kit/requests'
 import { REPLY_CODE, same } from '@/shared/codes'
@@ -10,7 +10,7 @@ const COMING = [PARTNERS, AGENTS, CONTACTS, COLLEAGUES]
 
 /** Opens a record that an approval refers to, if it still exists and the current user may see it. */
 export async function openLinked(page: Page, module?: string, record?: Linked) {
-  if (module && !mayEnter(page, module)) return
+  if (module && !checkModuleOpen(page, module)) return
   if (module && COMING.includes(module)) return page.toast('即将上线')
   if (!module || !record?.id) return page.toast('业务数据不存在，无法跳转')
   const { ret, err } = await page.busy(http.get('Api/approval/checkIsDelete', { businessCode: module, id: record.id }))

@@ -76,7 +76,7 @@ async function maySee(
 }
 
 /** Asks the server whether the current user may see a record, and tells them if not. */
-export async function isReadable(page: Asker, businessCode: Code, id?: Code) {
+export async function isReadable(page: Requester, businessCode: Code, id?: Code) {
   const reply = await page.ajaxGet('Api/approval/getAuthByCodeAndId', { id, businessCode }, BUSY)
   if (reply && !reply.data) page.toast('您没有查看此条数据的权限')
   return !!reply?.data
