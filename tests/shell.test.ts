@@ -84,6 +84,20 @@ test('a page that cannot be loaded says so in its place, and loads on a retry', 
   await expect(page.getByRole('heading', { name: '个人中心' })).toBeVisible()
 })
 
+test('a page whose code stays away although the server answers restarts the app', async ({ page, context }) => {
+  // As in browsers that never request a failed script again, and after an update that has replaced it.
+  await context.route('**/home-*.js', (route) => route.fulfill({ status: 404 }))
+  await signIn(page)
+  await openWin(page, 'home_mine')
+  const restarted = page.waitForEvent('load')
+  await page.getByRole('button', { name: '重试' }).click()
+  await restarted
+  await context.unroute('**/home-*.js')
+  await expect(window(page, 'home_mine')).toHaveCount(0)
+  await openWin(page, 'home_mine')
+  await expect(page.getByRole('heading', { name: '个人中心' })).toBeVisible()
+})
+
 for (const [trouble, answer] of Object.entries({
   'no JSON': { body: '<html>' },
   'no data': { body: '{"code":200}' },

@@ -18,6 +18,13 @@ export async function watchForUpdates() {
   })
 }
 
+/** Whether the app's own server answers. The service worker's file is the one that is never answered from the phone. */
+export const isAppServerReachable = () =>
+  fetch('/sw.js', { method: 'HEAD', cache: 'no-store' }).then(
+    ({ ok }) => ok,
+    () => false,
+  )
+
 /** Starts the app again from its first page, in its newest version. */
 export function rebootApp() {
   const reload = () => location.reload()
