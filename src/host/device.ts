@@ -41,10 +41,18 @@ export const dial = (number: string) => {
 /** Opens an address outside the app. */
 export const openOutside = (address: string) => window.open(address, '_blank', 'noopener')
 
+/** Safari does not tell when it is idle. A timer that runs on time shows it; a busy page gets up to five seconds. */
+async function timerOnTime() {
+  for (let tries = 0; tries < 50; tries++) {
+    const start = performance.now()
+    await new Promise((resolve) => setTimeout(resolve, 50))
+    if (performance.now() - start < 70) return
+  }
+}
+
 /** Settles when nobody waits for anything: no request is under way, and the browser has nothing else to do. */
 export async function spareTime() {
   await freeLine()
-  await new Promise<unknown>((resolve) =>
-    'requestIdleCallback' in window ? requestIdleCallback(resolve, { timeout: 5000 }) : setTimeout(resolve, 1500),
-  )
+  if (!('requestIdleCallback' in window)) return timerOnTime()
+  await new Promise((resolve) => requestIdleCallback(resolve, { timeout: 5000 }))
 }
