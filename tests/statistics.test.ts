@@ -50,20 +50,22 @@ test('statistics are found, narrowed down and let go of', async ({ app: page }) 
     await followed.last().scrollIntoViewIfNeeded()
     await expect(page.getByText('没有更多数据了')).toBeVisible({ timeout: 500 })
   }).toPass()
-  await expect(followed.filter({ hasText: '每月新增客户' })).toBeVisible()
+  const card = followed.filter({ hasText: '每月新增客户' })
+  await expect(card).toBeVisible()
   await expect(followed.filter({ hasText: '客户行业分布' })).toHaveCount(0)
 
   // A mouse that moves the chart opens nothing.
+  await card.scrollIntoViewIfNeeded()
   const opened: string[] = []
   page.on('request', (request) => opened.push(request.url()))
-  const { x, y, width, height } = (await followed.filter({ hasText: '每月新增客户' }).boundingBox())!
+  const { x, y, width, height } = (await card.boundingBox())!
   await page.mouse.move(x + width * 0.7, y + height / 2)
   await page.mouse.down()
   await page.mouse.move(x + width * 0.3, y + height / 2, { steps: 5 })
   await page.mouse.up()
   await page.evaluate(() => new Promise((drawn) => setTimeout(drawn, 50)))
   expect(opened).toEqual([])
-  await followed.filter({ hasText: '每月新增客户' }).getByText('每月新增客户').click()
+  await card.getByText('每月新增客户').click()
   await expect(window(page, 'chart_detail_win').getByRole('button', { name: '关注' })).toHaveAttribute(
     'aria-pressed',
     'true',
