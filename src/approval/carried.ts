@@ -7,6 +7,7 @@ import { fieldConfs } from '@/kit/fieldConfs'
 import type { Page } from '@/kit/page'
 import { dataOf, listOf, type Options } from '@/kit/requests'
 import { attachmentsOf, type BizAttachment } from '@/shared/attachments'
+import { APPROVAL_STATE } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
 import { createFields, FIELD_TYPE, sort, type FieldConf } from '@/shared/fieldConf'
 import { COLLEAGUE_FIELD } from '@/shared/fieldIds'
@@ -95,7 +96,8 @@ export async function loadCarried(
         ]
       : []
   // A new record can be looked at once it has been made.
-  const titleKey = chosen && moduleOf(moduleIn(field))?.title
+  const isMade = field.mode !== 'ADD' || isCreatedAtLaunch(field) || same(approval.status, APPROVAL_STATE.approved)
+  const titleKey = isMade && chosen ? moduleOf(moduleIn(field))?.title : undefined
   return {
     fields: [
       ...title,
@@ -304,9 +306,9 @@ export function valuesTold(
 ): Values {
   const { businessId, businessName, data = {} } = told ?? {}
   const own = fields.filter(({ raw }) => raw)
-  // A suite names the template of its project in place of the project.
   const project = isSuite(field) && isProject(moduleIn(field)) ? (data as ProjectForm) : {}
-  const id = project.id ?? businessId
+  // Of a changed project, the entry names the template in place of the project; of a new one, the form has an id of its own.
+  const id = (field.mode === 'ADD' && businessId) || (project.id ?? businessId)
   const title = project.workflowName || businessName || String(field.value ?? field.valueKey ?? '')
   // Of a link, older approvals keep no more than the title.
   const isChosen = id || (isLink(field) && title)
@@ -347,7 +349,7 @@ function readTold(field: Field, texts: Values, keys: Values) {
   if (field.kind === 'address' && String(text ?? '').includes(',')) return readTemplate(field, text)
   const id = keys[formCode] ?? text
   // The text of a switch says "是" or "否".
-  if (field.kind === 'switch') return same(id, 1) || id === '是' ? '1' : '0'
+  if (field.kind === 'switch') return id === undefined ? undefined : same(id, 1) || id === '是' ? '1' : '0'
   if (field.kind === 'relation') return id ? { id, text: String(texts[`${formCode}Name`] ?? text) } : undefined
   return readField(conf, { [formCode]: text, bizAttachmentList: texts.bizAttachmentVoList as BizAttachment[] })
 }
