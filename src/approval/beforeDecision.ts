@@ -42,9 +42,9 @@ export function beforeDecision(page: Page, { form, flow, ask, follow }: Ways) {
   const opened = () => form.loaded.data.value!
 
   /** Several people may decide at once, and fill in the same form. The form is only loaded again when something has changed. */
-  async function takeInOthers() {
+  async function mergeOtherChanges() {
     const newest = await ask()
-    return !!newest && (told(newest) === told(opened().approval) || form.takeInOthers())
+    return !!newest && (told(newest) === told(opened().approval) || form.mergeOtherChanges())
   }
 
   /** Nodes that come in addition are shown, and get their approvers, among the others. */
@@ -54,7 +54,7 @@ export function beforeDecision(page: Page, { form, flow, ask, follow }: Ways) {
   return {
     /** The form as it stands now: the server expects it with each decision, changed or not. */
     async saveEdits(action: ApprovalAction) {
-      const isReady = await takeInOthers()
+      const isReady = await mergeOtherChanges()
       const { approval, decides } = opened()
       // Somebody else has decided meanwhile: the server says so when it is sent the decision.
       if (!decides) return true

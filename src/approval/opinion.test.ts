@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
 import type { Draft } from '@/business/comments/drafts'
-import type { Ended } from '@/business/nodes/approvalDecision'
+import type { DecisionOutcome } from '@/business/nodes/approvalDecision'
 import type { Page } from '@/kit/page'
 import { attachmentName, fileSize, isFile, isPicture } from '@/business/comments/comments'
 import { opinionAttachment } from './discuss'
 import { storedOpinion } from './opinion'
 
-test.each<[string, Ended[], string[]]>([
+test.each<[string, DecisionOutcome[], string[]]>([
   ['stays with a decision that was taken', ['done'], ['同意']],
   ['goes when the server refuses the decision', ['refused'], []],
   ['goes when somebody else was faster', ['over'], []],

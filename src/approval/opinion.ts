@@ -1,5 +1,5 @@
 import type { Draft } from '@/business/comments/drafts'
-import type { Ended } from '@/business/nodes/approvalDecision'
+import type { DecisionOutcome } from '@/business/nodes/approvalDecision'
 import type { Page } from '@/kit/page'
 import type { Code } from '@/shared/codes'
 
@@ -35,7 +35,7 @@ export function storedOpinion(page: Pick<Page, 'save' | 'ajaxPostJson'>, draft: 
       isNew()
       return true
     },
-    async decided(ended: Ended) {
+    async decided(ended: DecisionOutcome) {
       const kept = stored.get(draft)
       if (ended === 'unknown') Object.assign(kept ?? {}, { isInDoubt: true })
       else if (ended === 'refused' || (ended === 'over' && !kept?.isInDoubt)) await takeBack()

@@ -43,7 +43,7 @@ export function useLoaded<T>(ask: () => Promise<T | undefined>) {
 }
 
 /** Starts with what the page was opened with, and reads the record from the server every time after that. */
-export function knownFirst<T>(known: T | undefined, read: () => Promise<T | undefined>) {
+export function startingWith<T>(known: T | undefined, read: () => Promise<T | undefined>) {
   let first = known
   return async () => {
     const record = first ?? (await read())

@@ -1,5 +1,5 @@
 import type { FilterField } from '@/business/filter/filterSheet'
-import type { FindTerms, ListKind, Standing } from '@/business/list/recordLists'
+import type { FindTerms, ListKind, FixedFilter } from '@/business/list/recordLists'
 import { knownOptions, optionFor, type DropDownItem } from '@/fields/options'
 import { createFields, FIELD_TYPE } from '@/shared/fieldConf'
 import { turns } from '@/kit/once'
@@ -114,7 +114,7 @@ export function findTerms(page: Pick<Page, 'ajaxGet' | 'tellWindow'>, kinds: For
       queryNames,
       resetQueryKeys,
       resetQueryNames,
-    } satisfies Standing)
+    } satisfies FixedFilter)
 
     const period = { [kind.byMonth ? 'month' : 'year']: chosen.month }
     const people = kind.byPerson && { createUserList: chosen.createUser === EVERYBODY.key ? [] : [chosen.createUser] }

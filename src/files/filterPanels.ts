@@ -1,5 +1,5 @@
 import { ownPanel, type FilterPanel } from '@/business/filter/filterPanels'
-import { isAsked, PERIOD_TYPES, type RangeValue } from '@/business/filter/filterSheet'
+import { isFilterSet, PERIOD_TYPES, type RangeValue } from '@/business/filter/filterSheet'
 import type { Page } from '@/kit/page'
 import { api, listOf } from '@/kit/requests'
 import type { Code } from '@/shared/codes'
@@ -135,7 +135,7 @@ export const projectPanel: FilterPanel = {
 // ---- what a list asks for with the panel's answer in force
 
 function range(name: string, period: unknown) {
-  if (!isAsked(period)) return {}
+  if (!isFilterSet(period)) return {}
   const { type = RANGE_TYPE.own, beginTime, endTime } = period as RangeValue
   const [first, last] = periodDays(type) ?? []
   return type === RANGE_TYPE.own
@@ -143,7 +143,7 @@ function range(name: string, period: unknown) {
     : { [`${name}Start`]: `${first} 00:00:00`, [`${name}End`]: `${last} 23:59:59` }
 }
 const given = (choices: Record<string, unknown>) =>
-  Object.fromEntries(Object.entries(choices).filter(([, value]) => isAsked(value)))
+  Object.fromEntries(Object.entries(choices).filter(([, value]) => isFilterSet(value)))
 
 export const publicTerms = ({ createTime, updateTime, ...lists }: Record<string, unknown>) => ({
   ...given(lists),

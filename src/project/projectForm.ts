@@ -42,7 +42,7 @@ export function useProjectForm(page: Page, id: WorkflowId) {
     /** Sends what differs, and goes on once it has arrived. */
     saveThen: (next: () => unknown) =>
       form.saving(async () => {
-        if (!(await form.takeInOthers())) return
+        if (!(await form.mergeOtherChanges())) return
         if (!isOpen.value) return page.toast(noRoleAuthorityToast)
         const { [PROJECT_NAME]: workflowName, ...data } = changesIn(
           form.fields.value,

@@ -1,6 +1,6 @@
 import type { FetchPage, ListRow } from '@/business/list/pagedList'
 import { PANEL_DROPS } from '@/business/list/pagedList'
-import type { ListOf, Standing } from '@/business/list/recordLists'
+import type { ListOf, FixedFilter } from '@/business/list/recordLists'
 import { PAGE_SIZE } from '@/kit/config'
 import type { Page } from '@/kit/page'
 import { api } from '@/kit/requests'
@@ -121,7 +121,7 @@ function ofTemplate({ id, type, label, milestoneName, options, apiRest }: Templa
 }
 
 /** The fields of the template and those of every project. Without an answer the latter are offered alone. */
-export async function projectFilter(page: Page<TemplateParam>): Promise<Standing> {
+export async function projectFilter(page: Page<TemplateParam>): Promise<FixedFilter> {
   const { id } = page.pageParam.data
   const reply = await page.ajaxPostForm<{ fields?: TemplateField[] }>('Api/workflow/config/get/fe', {
     id,

@@ -51,14 +51,14 @@ export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useForm
     let isSaved = false
     for (const field of due.values()) {
       const { key } = field
-      for (const { body, landed } of changesOf([field], form.saved.value, form.values.value)) {
+      for (const { body, apply } of changesOf([field], form.saved.value, form.values.value)) {
         const { ret, err } = await send(field, body)
         if (!succeeded(ret)) {
           const reason = ret?.msg || err?.msg || '保存失败'
           troubles.value = { ...troubles.value, [key]: reason }
           return page.toast(reason)
         }
-        form.saved.value = landed(form.saved.value)
+        form.saved.value = apply(form.saved.value)
         page.toast(notes.get(key) || ret!.msg || '')
         page.sendEvent('taskUpdateEvent', { taskId: id, key, value: form.saved.value[key] })
         isSaved = true

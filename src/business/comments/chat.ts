@@ -32,7 +32,7 @@ export function useChat(page: Page, param: ChatData, writeOn: (position: number)
     nothing: '请填写内容或上传附件!',
     async sent(text) {
       page.sendEvent('chatSendSuccessEvent')
-      await mentions.tell(text)
+      await mentions.notifyMentioned(text)
       sent?.()
     },
   })

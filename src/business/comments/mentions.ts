@@ -56,7 +56,7 @@ export function useMentions(page: Page, chat: ChatData, draft: Draft, writeOn: (
   })
 
   /** Nobody else tells them: when it fails, the person decides whether to try again. */
-  async function tell(sentText: string) {
+  async function notifyMentioned(sentText: string) {
     const message = mentionMessage(chat, sentText, draft.mentioned)
     draft.mentioned = []
     if (!message.ids.length) return
@@ -66,5 +66,5 @@ export function useMentions(page: Page, chat: ChatData, draft: Draft, writeOn: (
     }
   }
 
-  return { tell }
+  return { notifyMentioned }
 }

@@ -9,7 +9,7 @@ import { commentAttachment, isPicture } from './comments'
 import { draftOf } from './drafts'
 
 /** What differs between the places where comments are written. */
-interface Place {
+interface CommentTarget {
   /** What is stored besides text and attachments: it names what the comment is about. */
   body: object
   /** What attachments say of themselves besides; nothing when it cannot be had, and the person has been told. */
@@ -20,13 +20,13 @@ interface Place {
   /** Said when there is nothing to send. */
   nothing: string
   /** A text of blanks alone is a comment. */
-  takesBlanks?: boolean
+  allowsBlankText?: boolean
   /** Runs when the comment is stored and the input empty again. */
   sent: (text: string) => unknown
 }
 
 /** A comment being written: its text, its pictures and files, and the sending. What fails leaves all of it in place. */
-export function useComment(page: Page, { body, about, uploads, entry, nothing, takesBlanks, sent }: Place) {
+export function useComment(page: Page, { body, about, uploads, entry, nothing, allowsBlankText, sent }: CommentTarget) {
   const { text, attachments } = draftOf(body)
   page.holdsInput(() => !!text.value || !!attachments.value.length)
 
@@ -53,7 +53,8 @@ export function useComment(page: Page, { body, about, uploads, entry, nothing, t
 
   const send = once(async () => {
     const commentContent = text.value
-    if (!attachments.value.length && !(takesBlanks ? commentContent : commentContent.trim())) return page.toast(nothing)
+    if (!attachments.value.length && !(allowsBlankText ? commentContent : commentContent.trim()))
+      return page.toast(nothing)
     page.blurInput()
     const comment = { ...body, commentContent, bizAttachmentVoList: attachments.value }
     if (!(await page.save('Api/comment/save', comment))) return

@@ -21,6 +21,6 @@ test('only what differs is posted, each field by itself', () => {
 test('what has landed is not posted again after another change failed', () => {
   const now = { ...before, title: '电源2', amount: '3', photos: [photo, newPhoto] }
   const [title, , added] = changesOf(fields, before, now)
-  const held = added.landed(title.landed(before))
+  const held = added.apply(title.apply(before))
   expect(changesOf(fields, held, now).map(({ body }) => body)).toEqual([{ amount: '3' }])
 })

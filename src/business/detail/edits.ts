@@ -10,7 +10,7 @@ export interface Change {
   /** The fields that it changes. */
   fields: Field[]
   /** What the record holds once the request has succeeded, given what it held before. */
-  landed: (before: Values) => Values
+  apply: (before: Values) => Values
 }
 
 /** All that differs: one change a field, and for files one with what is new and one with what is gone. */
@@ -20,7 +20,7 @@ export function changesOf(fields: Field[], before: Values, now: Values): Change[
     ...changed.map((field): Change => ({
       body: { [field.key]: writeField(field, now[field.key]) },
       fields: [field],
-      landed: (values) => ({ ...values, [field.key]: now[field.key] }),
+      apply: (values) => ({ ...values, [field.key]: now[field.key] }),
     })),
     ...fileChanges(fields.filter(holdsFiles), before, now),
   ]
@@ -43,7 +43,7 @@ function fileChanges(fields: Field[], before: Values, now: Values): Change[] {
     return {
       body: { bizAttachmentVoList: items },
       fields: changed,
-      landed: (values) => ({
+      apply: (values) => ({
         ...values,
         ...Object.fromEntries(
           changed.map((field) => [field.key, landed(files(values, field), attachmentsOf(items, field.key))]),

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { createFields } from '@/shared/fieldConf'
-import { groupsOf, isAsked, toggled, withEnd, type FilterField } from './filterSheet'
+import { groupsOf, isFilterSet, toggled, withEnd, type FilterField } from './filterSheet'
 
 const field = (formCode: string, fieldType: string, more: Partial<FilterField> = {}): FilterField =>
   createFields({ fieldCode: formCode, fieldName: formCode, fieldType, ...more })
@@ -67,5 +67,5 @@ it.each([
   [['a'], true],
   [{ type: '01' }, true],
 ])('%j narrows a list down: %s', (value, asked) => {
-  expect(isAsked(value)).toBe(asked)
+  expect(isFilterSet(value)).toBe(asked)
 })

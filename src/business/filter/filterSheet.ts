@@ -51,9 +51,9 @@ export interface RegionChoice {
 }
 
 /** Whether a value narrows a list down: empty texts, lists and records do not. */
-export const isAsked = (value: unknown): boolean =>
+export const isFilterSet = (value: unknown): boolean =>
   typeof value === 'object' && value !== null
-    ? Object.values(value).some(isAsked)
+    ? Object.values(value).some(isFilterSet)
     : value !== undefined && value !== null && value !== ''
 
 /** How a field is chosen from: chips on the sheet itself, or a drawer over it. */
@@ -112,7 +112,7 @@ export const groupsOf = (fields: FilterField[]): Group[] =>
       return control ? [{ field, control, options }] : []
     })
 
-export const asList = <T>(value: unknown) => (Array.isArray(value) ? value : isAsked(value) ? [value] : []) as T[]
+export const asList = <T>(value: unknown) => (Array.isArray(value) ? value : isFilterSet(value) ? [value] : []) as T[]
 
 /** An option whose key is empty is chosen as well as any other: it stands for all. */
 export const isChosen = (value: unknown, key: Code) =>

@@ -2,7 +2,7 @@ import type { Page } from '@/kit/page'
 import { getPrefs, removePrefs } from '@/kit/prefs'
 
 /** A form is soon left by mistake: it asks before it drops what was typed. */
-export function asksToLeave(page: Page, isChanged: () => boolean) {
+export function confirmLeaving(page: Page, isChanged: () => boolean) {
   const question = { title: '确认离开吗？', msg: '离开后当前内容不保存。' }
   page.listen('keyback', async () => {
     if (!isChanged() || (await page.confirmed(question))) page.goBack()
@@ -10,7 +10,7 @@ export function asksToLeave(page: Page, isChanged: () => boolean) {
 }
 
 /** Something new is saved: who came by the quick-access sheet goes back to where it is opened. */
-export function leaveAdded(page: Page) {
+export function closeAfterSaving(page: Page) {
   if (!getPrefs('fastAdd')) return page.closeWin()
   removePrefs('fastAdd')
   page.closeToWin('root')

@@ -47,13 +47,13 @@ test('before a save, what others have stored meanwhile is merged and shown', asy
   const form = await opened()
   await write(form, 'result', '合格')
   stored = { fields, values: { reason: '不急', result: '' } }
-  expect(await form.takeInOthers()).toBe(true)
+  expect(await form.mergeOtherChanges()).toBe(true)
   expect(form.values.value).toEqual({ reason: '不急', result: '合格' })
   expect(told).toEqual([])
 
   stored = { fields, values: { reason: '不急', result: '返工' } }
   answer = 'no'
-  expect(await form.takeInOthers()).toBe(false)
+  expect(await form.mergeOtherChanges()).toBe(false)
   expect(form.values.value.result).toBe('合格')
   expect(told).toEqual([expect.stringContaining('result：返工')])
 })
@@ -62,7 +62,7 @@ test('a field that was closed meanwhile shows what is stored, and the user reads
   const form = await opened()
   await write(form, 'result', '合格')
   stored = { fields: fields.map((field) => ({ ...field, fixed: true })), values: { reason: '急', result: '返工' } }
-  expect(await form.takeInOthers()).toBe(false)
+  expect(await form.mergeOtherChanges()).toBe(false)
   expect(form.values.value).toEqual(stored.values)
   expect(form.isChanged.value).toBe(false)
   expect(told).toEqual([expect.stringContaining('result：合格')])

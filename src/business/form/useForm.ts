@@ -123,7 +123,7 @@ export function useForm<S extends FormStart & Live>(
    * Reads the record again just before a save, and merges this user's changes into it: for operations that expect every field
    * or whole lists. Returns `false` if the save cannot go on; the user has already been notified.
    */
-  async function takeInOthers() {
+  async function mergeOtherChanges() {
     const shown = loaded.data.value
     isSaving = true
     notice = undefined
@@ -183,7 +183,7 @@ export function useForm<S extends FormStart & Live>(
     set,
     check,
     refuse,
-    takeInOthers,
+    mergeOtherChanges,
     shown: computed(() => ({
       fields: fields.value.slice(0, drawn.value),
       values: values.value,

@@ -77,7 +77,7 @@ export function pagedList<R extends ListRow>(fetchPage: FetchPage<R>, drops = TA
     total: undefined as number | undefined,
     terms: { ...NOTHING_ASKED, kind: 0 } as Terms,
     /** The question that the rows answer. The answer to another one is shown from its top. */
-    answered: undefined as Terms | undefined,
+    shownTerms: undefined as Terms | undefined,
     loading: false as false | 'first' | 'more',
     failed: false,
     /** The last page is there. */
@@ -139,7 +139,7 @@ export function pagedList<R extends ListRow>(fetchPage: FetchPage<R>, drops = TA
     if (from === 1) {
       known = new Map()
       state.outdated = false
-      state.answered = state.terms
+      state.shownTerms = state.terms
     }
     for (const row of arrived) known.set(String(row.id), row)
     show()

@@ -62,7 +62,7 @@ export type FindTerms = (
 ) => Promise<Pick<ListSource, 'columnTerms' | 'terms'> | undefined>
 
 /** Filter fields that are always answered, with their answers and those that a reset goes back to. */
-export interface Standing extends Choices {
+export interface FixedFilter extends Choices {
   fields: FilterField[]
   resetQueryKeys: Choices['queryKeys']
   resetQueryNames: Choices['queryNames']

@@ -3,10 +3,10 @@ import { http, succeeded } from '@/kit/requests'
 import { REPLY_CODE, same } from '@/shared/codes'
 
 /** How a decision ended: taken, refused, taken by somebody else before, or without an answer. */
-export type Ended = 'done' | 'refused' | 'over' | 'unknown'
+export type DecisionOutcome = 'done' | 'refused' | 'over' | 'unknown'
 
 /** Tells the server what somebody has decided about an approval, and whoever shows approvals how that ended. */
-export async function sendDecision(page: Page, path: string, body: object): Promise<Ended> {
+export async function sendDecision(page: Page, path: string, body: object): Promise<DecisionOutcome> {
   const { ret, err } = await (path.endsWith('Operation') ? http.form : http.json)<null>(path, { ...body })
   const isDone = succeeded(ret)
   const isOver = same(ret?.code, REPLY_CODE.refused)

@@ -16,7 +16,7 @@ export interface Choice {
   portrait?: string
   colour?: string
   /** A row that is not chosen but opened: what its tap leads to. */
-  leadsOn?: string
+  opens?: string
 }
 
 /** A page that lets people choose from a list: what stands in it, and where the choice goes. */

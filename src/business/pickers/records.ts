@@ -38,7 +38,7 @@ const choicesOf = (reply: Reply, titleKey: string, ofRecord = recordChoice) =>
 const colleagueChoice = ({ key, value }: DropDownItem) => personChoice({ id: Number(key), nickname: value })
 
 /** How a picker asks for the records of its field's module. */
-interface Ways {
+interface PickerQueries {
   /** The projects of a template. */
   projects: (field: AskingField) => [path: string, body: { rows: number } & Record<string, unknown>]
   /** Whether only the records within the field's own scope are offered. */
@@ -53,7 +53,7 @@ const scopeOf = ({ authScope = '', fieldDataAuthorityList = [] }: AskingField) =
 })
 
 const recordRows =
-  ({ projects, isScoped, most }: Ways) =>
+  ({ projects, isScoped, most }: PickerQueries) =>
   async (page: Page<RecordParam>, text: string) => {
     const { data: field, queryUrl } = page.pageParam
     const code = String(field.businessCode)

@@ -10,7 +10,7 @@ const WIDTH_AHEAD = 60
 const STEP = 120
 
 /** The part of the table that is in sight. */
-export interface Sight {
+export interface Viewport {
   top: number
   left: number
   width: number
@@ -20,7 +20,7 @@ export interface Sight {
 }
 
 /** The places of the rows to draw: all others cost nothing. */
-export function rowsToDraw({ top, height, up }: Sight, count: number) {
+export function rowsToDraw({ top, height, up }: Viewport, count: number) {
   const inSight = Math.floor(top / ROW_HEIGHT)
   const first = Math.max(0, inSight - (up ? ROWS_AHEAD : 1))
   const end = Math.min(count, inSight + Math.ceil(height / ROW_HEIGHT) + (up ? 1 : ROWS_AHEAD))
@@ -28,7 +28,7 @@ export function rowsToDraw({ top, height, up }: Sight, count: number) {
 }
 
 /** The title is always in sight. */
-export function columnsToDraw({ left, width }: Sight, columns: Column[]) {
+export function columnsToDraw({ left, width }: Viewport, columns: Column[]) {
   const from = Math.floor(left / STEP) * STEP - WIDTH_AHEAD
   const to = from + width + STEP + 2 * WIDTH_AHEAD
   return columns.filter((column) => column.look === 'title' || (column.left < to && column.left + column.width > from))
