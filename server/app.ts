@@ -16,13 +16,13 @@ import { parseJson } from './store/values'
 import { World, type WorldOptions } from './store/world'
 
 export interface AppOptions extends WorldOptions {
-  /** Other origins whose pages may call with their session. */
+  /** Other origins whose pages may send requests with the user's session. */
   corsOrigins?: string[]
 }
 
 const MB = 1024 * 1024
 
-/** The whole back-end over a world of its own; tests call it with `app.request(…)`. */
+/** Creates the whole back-end with its own data; tests call it with `app.request(…)`. */
 export function createApp({ corsOrigins = [], ...options }: AppOptions = {}) {
   const world = new World(initialData, options)
   const sessions = new Sessions(corsOrigins.length > 0)
@@ -36,14 +36,14 @@ export function createApp({ corsOrigins = [], ...options }: AppOptions = {}) {
       : reply(c, REPLY_CODE.refused, '不允许从其他网站访问')
   })
 
-  const host: RouteServices = { world, sessions, userOf: (c) => world.user(sessions.userId(c)) }
-  fileRoutes(app, host)
-  noticeRoutes(app, host)
+  const services: RouteServices = { world, sessions, userOf: (c) => world.user(sessions.userId(c)) }
+  fileRoutes(app, services)
+  noticeRoutes(app, services)
 
   const upTo = (maxSize: number) =>
     bodyLimit({ maxSize, onError: (c) => reply(c, REPLY_CODE.refused, '提交的内容过大') })
-  const [forUsers, forStrangers] = [upTo(20 * MB), upTo(MB / 16)]
-  const limited: MiddlewareHandler = (c, next) => (host.userOf(c) ? forUsers : forStrangers)(c, next)
+  const [forUsers, forSignedOut] = [upTo(20 * MB), upTo(MB / 16)]
+  const limited: MiddlewareHandler = (c, next) => (services.userOf(c) ? forUsers : forSignedOut)(c, next)
   for (const operation of operations()) {
     app.on(
       operation.method,
@@ -51,14 +51,14 @@ export function createApp({ corsOrigins = [], ...options }: AppOptions = {}) {
       compress(),
       ...(operation.isCached ? [etag()] : []),
       limited,
-      (c: HonoContext) => answer(c, operation),
+      (c: HonoContext) => handle(c, operation),
     )
   }
 
-  async function answer(c: HonoContext, operation: Operation) {
+  async function handle(c: HonoContext, operation: Operation) {
     const { handler, isPublic, signedOutReply, isCached, body } = operation
     if (body && !body.includes(kindOf(c))) return c.json({ code: 415, msg: '不支持这种格式的请求内容' }, 415)
-    const user = host.userOf(c)
+    const user = services.userOf(c)
     if (!user && !isPublic)
       return signedOutReply === undefined ? replySignedOut(c) : reply(c, REPLY_CODE.done, '', signedOutReply)
     const ctx = {
@@ -76,7 +76,7 @@ export function createApp({ corsOrigins = [], ...options }: AppOptions = {}) {
       : reply(c, REPLY_CODE.done, '恭喜你，操作成功', result)
   }
 
-  /** The app forgets by itself who was signed in; this makes the server forget them too. */
+  /** The app signs out by itself; this ends the session on the server, too. */
   app.post('/session/end', (c) => {
     sessions.end(c)
     return reply(c, REPLY_CODE.done, '已退出')

@@ -14,19 +14,19 @@ const app = createApp({
     .filter(Boolean),
 })
 if (!process.argv.includes('--dev')) app.get('*', servePages('dist'))
-const answer = getRequestListener(app.fetch)
-// A large file on a poor line takes as long as it takes; only a connection on which nothing moves is closed.
+const handleRequest = getRequestListener(app.fetch)
+// A large upload on a slow connection may take any amount of time; only idle connections are closed.
 const server = createServer({ requestTimeout: 0, headersTimeout: 60_000 })
 server.timeout = 120_000
-server.on('request', process.argv.includes('--dev') ? await withVite(answer) : answer)
-// Leaving in good order takes the uploaded files away.
+server.on('request', process.argv.includes('--dev') ? await withVite(handleRequest) : handleRequest)
+// A regular exit deletes the uploaded files.
 for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, () => process.exit())
 server.listen(port, () => {
   console.log(`Velmor: http://localhost:${port}`)
   console.log(`Sample accounts: admin, sales, engineer (password ${SAMPLE_PASSWORD})`)
 })
 
-/** The pages straight from their sources, with live reload, on the same port. */
+/** Serves the pages from their sources, with live reload, on the same port as the API. */
 async function withVite(api: RequestListener): Promise<RequestListener> {
   const { createServer: createVite } = await import('vite')
   const vite = await createVite({

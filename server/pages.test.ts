@@ -17,7 +17,7 @@ beforeAll(() => {
 })
 afterAll(() => rmSync(folder, { recursive: true }))
 
-test('the app arrives small and is kept, while its first page is asked for each time', async () => {
+test('the app is compressed and cached for good, while its first page is always revalidated', async () => {
   const code = await app.request('/assets/app-1a2b.js', { headers: { 'accept-encoding': 'gzip, br' } })
   expect((await code.arrayBuffer()).byteLength).toBeLessThan(200)
   expect(code.headers.get('cache-control')).toMatch('immutable')
@@ -29,7 +29,7 @@ test('the app arrives small and is kept, while its first page is asked for each 
 })
 
 test.each(['/Api/nothing', '/assets/gone.js', '/..%2f..%2fpackage.json', '/%E0%A4%A'])(
-  '%s is nothing',
+  '%s does not exist',
   async (path) => {
     expect((await app.request(path)).status).toBe(404)
   },

@@ -8,20 +8,20 @@ import { getMimeType } from 'hono/utils/mime'
 
 const compressible = /^(text|application|image\/svg)/
 
-const packers = {
+const compressors = {
   br: (body: Buffer) => promisify(brotliCompress)(body, { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } }),
   gzip: (body: Buffer) => promisify(gzip)(body, { level: 9 }),
 }
-type Packing = keyof typeof packers
+type Encoding = keyof typeof compressors
 
 interface Page {
   type: string
   body: Buffer
   tag: string
-  packed: Partial<Record<Packing, Promise<Buffer>>>
+  compressed: Partial<Record<Encoding, Promise<Buffer>>>
 }
 
-/** The built app from memory. Files whose names carry a hash never change; all others are asked for each time. */
+/** Serves the built app from memory. Files with a hash in their name never change; browsers revalidate all others. */
 export function servePages(folder: string): MiddlewareHandler {
   const pages = new Map<string, Promise<Page | undefined>>()
 
@@ -35,7 +35,7 @@ export function servePages(folder: string): MiddlewareHandler {
     try {
       const body = await readFile(join(folder, normalize(decodeURI(path))))
       const tag = `"${createHash('sha1').update(body).digest('base64url')}"`
-      return { type: getMimeType(path) ?? 'application/octet-stream', body, tag, packed: {} }
+      return { type: getMimeType(path) ?? 'application/octet-stream', body, tag, compressed: {} }
     } catch {
       pages.delete(path)
     }
@@ -50,10 +50,10 @@ export function servePages(folder: string): MiddlewareHandler {
     c.header('cache-control', path.startsWith('/assets/') ? 'public, max-age=31536000, immutable' : 'no-cache')
     if (c.req.header('if-none-match') === page.tag) return c.body(null, 304)
     const accepted = c.req.header('accept-encoding') ?? ''
-    const packing = compressible.test(page.type) && (['br', 'gzip'] as const).find((name) => accepted.includes(name))
+    const encoding = compressible.test(page.type) && (['br', 'gzip'] as const).find((name) => accepted.includes(name))
     c.header('content-type', page.type)
-    if (!packing) return c.body(new Uint8Array(page.body))
-    c.header('content-encoding', packing)
-    return c.body(new Uint8Array(await (page.packed[packing] ??= packers[packing](page.body))))
+    if (!encoding) return c.body(new Uint8Array(page.body))
+    c.header('content-encoding', encoding)
+    return c.body(new Uint8Array(await (page.compressed[encoding] ??= compressors[encoding](page.body))))
   }
 }

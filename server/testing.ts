@@ -1,7 +1,7 @@
 import { afterAll } from 'vitest'
 import { createApp, type AppOptions } from './app'
 
-/** What comes back is whatever the operation answers. */
+/** The type depends on the operation. */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 export type ReplyData = any
 interface Reply {
@@ -13,7 +13,7 @@ interface Reply {
 const apps: ReturnType<typeof createApp>[] = []
 afterAll(() => apps.forEach(({ world }) => world.objects.clear()))
 
-/** An app of its own for each test, on a fixed day. */
+/** Creates an app for one test, on a fixed day. */
 export function testApp(options: AppOptions = {}) {
   const app = createApp({ today: new Date(2026, 5, 17, 20), ...options })
   apps.push(app)
@@ -21,12 +21,12 @@ export function testApp(options: AppOptions = {}) {
 }
 export type TestApp = ReturnType<typeof testApp>
 
-/** A browser: it keeps its cookie between the requests. */
+/** A client that keeps its session cookie between requests, as a browser does. */
 export function browser(app: TestApp) {
   let cookie = ''
 
   async function request(path: string, init: RequestInit = {}) {
-    // Paths from a configuration begin with a slash.
+    // Paths from a field configuration begin with a slash.
     const response = await app.request(`/${path.replace(/^\/+/, '')}`, {
       ...init,
       headers: { ...init.headers, cookie },

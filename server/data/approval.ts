@@ -1,9 +1,9 @@
 /**
- * Approvals, and who knows of them. They are launched by `approvalLaunch.ts` and decided by `approvalDecisions.ts`.
+ * Approvals and who can see them. `approvalLaunch.ts` launches them, `approvalDecisions.ts` decides them.
  *
- * A project's plan asks for some of them. `joinProject(ask, approvalId, project.id)` makes an approval one of the project's,
- * `approvalInfoOf(approval)` is what its node tells of it, and `afterApproval((ask, approval) => …)` is called when one ends:
- * with the `status` that it has then.
+ * Some belong to a project's plan: `linkToProject(ctx, approvalId, project.id)` links an approval to a project,
+ * `approvalInfoReply(approval)` is sent with the plan's node, and `onApprovalEnd((ctx, approval) => …)` adds a function
+ * that runs when an approval has ended, with its final `status`.
  */
 import { APPROVAL_STATE, DECISION, FLOW_NODE, type ApprovalState } from '@/shared/approvals'
 import { same } from '@/shared/codes'
@@ -21,20 +21,20 @@ export interface Approval extends Stored, Form {
   configId: number
   approvalName: string
   approvalNumber: string
-  /** How others know it: "陆知遥提交的样品申请". */
+  /** Shown to other users: "陆知遥提交的样品申请". */
   title: string
   status: ApprovalState
-  /** From a project's plan, or from anywhere else. */
+  /** Launched from a project's plan, or elsewhere. */
   source: 'WORKFLOW' | 'CUSTOMER'
   deptId: number | ''
-  /** The project whose plan asked for it. */
+  /** The project that the approval belongs to, if any. */
   workflowId: number | ''
   nodes: FlowNode[]
-  /** Tells a body that arrives twice. */
+  /** Identifies a form that is sent twice. */
   fingerprint: string
 }
 
-/** Whether a user decides in a project's plan about the result of an approval. */
+/** Whether a user approves the result of this approval in the project's plan. */
 const decidesOnResult = (world: World, { id, workflowId }: Approval, userId: number) =>
   !!workflowId &&
   world
@@ -46,8 +46,8 @@ const decidesOnResult = (world: World, { id, workflowId }: Approval, userId: num
     )
 
 /**
- * The steps through which a user knows an approval. Those still ahead do not know of it yet. Users who decide about its
- * result know it as its launcher does.
+ * Returns the steps through which a user can see an approval. Steps ahead do not count. Users who approve its result
+ * see what the launcher sees.
  */
 export const stepsOf = (world: World, approval: Approval, userId: number) =>
   approval.nodes
@@ -63,7 +63,7 @@ export const approvals: RecordModule<Approval> = {
   title: 'title',
   fields: [],
   isVisible: (approval, { world, user }) => stepsOf(world, approval, user.id).length > 0,
-  // Each step has a discussion of its own.
+  // Each step has its own comments.
   recordOfPart: (nodeId, { world, user }) =>
     world
       .table(approvals)
@@ -75,20 +75,23 @@ export const activeNodesOf = (approval: Approval) => activeNodes(approval.nodes,
 export const currentNode = ({ status, nodes }: Approval) =>
   status === APPROVAL_STATE.underWay ? nodes.find((node) => node.status === DECISION.open) : undefined
 
-/** The same request as its launcher sends it: who can decide follows from who asks. */
+/** Returns the context with the launcher as its user: the possible approvers depend on the launcher. */
 export const asLauncher = (ctx: Context, { createUser }: Approval): Context => ({
   ...ctx,
   user: ctx.world.user(createUser)!,
 })
 
-/** Whether the user still has to decide at a node, which is named by its id. */
+/** Whether the user has to decide at the node with this id. */
 export const hasToDecide = ({ world, user }: Context, nodeId: unknown) =>
   world
     .table(approvals)
     .ofFirm(user.accKey)
     .some(({ nodes }) => nodes.some((node) => same(node.id, nodeId) && mustDecide(node, user.id)))
 
-/** The record that an approval is to change, together with the rights on it, for a user who decides on that approval now. */
+/**
+ * Returns the record that an approval will change, with the step's rights on it, if the user has to decide that
+ * approval now.
+ */
 export function recordToDecide({ world, user }: Context, code: string, id: unknown) {
   for (const approval of world.table(approvals).ofFirm(user.accKey)) {
     const node = currentNode(approval)
@@ -101,7 +104,7 @@ export function recordToDecide({ world, user }: Context, code: string, id: unkno
 
 type EndListener = (ctx: Context, approval: Approval) => void
 export const endListeners: EndListener[] = []
-export const onApprovalEnd = (sequel: EndListener) => void endListeners.push(sequel)
+export const onApprovalEnd = (listener: EndListener) => void endListeners.push(listener)
 
 export function linkToProject({ world, user }: Context, approvalId: unknown, workflowId: number) {
   const approval = world.table(approvals).find(approvalId)

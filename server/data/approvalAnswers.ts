@@ -1,4 +1,4 @@
-/** What people enter into an approval's form. */
+/** The answers in an approval's form. */
 import { HAS_FILES } from '@/shared/approvals'
 import { same } from '@/shared/codes'
 import { FIELD_TYPE, GROUP_TYPE, type FieldRight } from '@/shared/fieldConf'
@@ -16,33 +16,33 @@ import { DEPARTMENT, type FlowValues } from './approvalFlow'
 import { carriedRecord, fieldsBelow, isSuite, missingField, withPostedData } from './approvalRecords'
 import type { StoredFile } from '../store/table'
 
-/** A field of an approval's form with what was entered. */
+/** A field of the form and its value. */
 export interface Answer {
   field: FormField
-  /** "0", but for rows that were added. */
+  /** "0", except for added rows. */
   row: string
   value: string
 }
 
-/** An answer is known by its field and its row. Whoever names the field alone means the first. */
+/** Identifies an answer by field and row. Without a row, the first is meant. */
 export const answerId = (fieldId: string, row: unknown = 0) => `${fieldId}_${row}`
 export const idOf = ({ field, row }: Pick<Answer, 'field' | 'row'>) => answerId(field.id, row)
 
-/** What people enter into an approval. */
+/** Everything that users enter in an approval. */
 export interface Form {
   answers: Answer[]
   carried: CarriedRecord[]
   bizAttachmentList: StoredFile[]
 }
 
-/** What the way depends on, by the keys under which the app sends it. */
+/** Returns the values that conditions of the flow refer to, by the keys that the app uses. */
 export function valuesIn({
   answers,
   carried,
   deptId,
 }: Pick<Form, 'answers' | 'carried'> & { deptId: number | '' }): FlowValues {
   const values: FlowValues = new Map([[DEPARTMENT, deptId]])
-  // Of rows, the first counts.
+  // Conditions refer to the first row.
   for (const { field, value } of answers) if (!values.has(field.id)) values.set(field.id, value)
   for (const { field, values: data } of carried) {
     if (isSuite(field))
@@ -55,7 +55,7 @@ export type RightOn = (key: string) => FieldRight
 
 export const takesFiles = ({ type }: FormField) => isFileField({ fieldType: type })
 
-/** An entered value as it is kept. */
+/** Checks a value and converts it to the stored form. */
 export function parseAnswer(ctx: Context, field: Pick<FormField, 'type' | 'label' | 'select'>, given: unknown) {
   const typed = String(given ?? '').trim()
   if (field.type === FIELD_TYPE.address) {
@@ -69,7 +69,7 @@ export function parseAnswer(ctx: Context, field: Pick<FormField, 'type' | 'label
 
 const MAX_ANSWERS = 1000
 
-/** The answer that a form names. An added row comes about with the first of its fields. */
+/** Finds an answer by its id. The first answer in a new row adds the row. */
 function findAnswer(answers: Answer[], id: string, rightOn: RightOn): Answer | undefined {
   const [fieldId, row = '0'] = id.split('_')
   const named = () => answers.find((answer) => answer.field.id === fieldId && answer.row === row)
@@ -82,7 +82,7 @@ function findAnswer(answers: Answer[], id: string, rightOn: RightOn): Answer | u
   return named()
 }
 
-/** The form with what was posted for it; what the person may not write stays as it was. */
+/** Applies a posted form; fields that the user may not write keep their values. */
 export function fillForm(ctx: Context, form: Form, posted: Input, rightOn: RightOn): Form {
   const answers = form.answers.map((answer) => ({ ...answer }))
   const given = { ...(posted.condition as Input), ...(posted.conditionObj as Input) }
@@ -116,7 +116,7 @@ export function fillForm(ctx: Context, form: Form, posted: Input, rightOn: Right
       const { field } = answer
       const old = form.carried.find((each) => each.answerId === idOf(answer))
       const data = records.find(({ fieldId }) => findAnswer(answers, String(fieldId), rightOn) === answer)
-      // Which record it is, is settled when the approval is launched.
+      // The record can only be chosen when the approval is launched.
       const record =
         old ??
         carriedRecord(
@@ -130,21 +130,23 @@ export function fillForm(ctx: Context, form: Form, posted: Input, rightOn: Right
   return { answers, carried, bizAttachmentList }
 }
 
-/** A suite names the template of a project where others name their record; the project stands in the data. */
+/** For projects, `businessId` is the template's id; the project's own is in `data`. */
 const postedRecordId = (field: FormField, { businessId, data }: Input) =>
   isSuite(field) && field.type === WORKFLOWS ? (data as Input | undefined)?.id : businessId
 
 export const isRecordField = (field: FormField) => field.type === FIELD_TYPE.link || isSuite(field)
 
-/** A required field without an answer, and what its user is told of it. */
+/** A required field that is empty, and the error message for it. */
 interface Missing {
   label: string
   message: string
 }
-/** What becomes of a form in which something is missing. */
+/** Handles a missing answer. */
 export type OnMissing = (missing: Missing) => void
 
-/** Tells what is missing in a form and could have been filled in. Unless told otherwise, it refuses the form. */
+/**
+ * Checks that all required fields that the user can fill in have a value. By default, a missing one refuses the form.
+ */
 export function needFilled(
   { answers, carried }: Form,
   rightOn: RightOn,

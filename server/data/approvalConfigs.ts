@@ -1,7 +1,7 @@
 import { BUGS, CUSTOMERS, DEMANDS, PRODUCTS, WIKI, WORKFLOWS } from '@/shared/modules'
 import { same } from '@/shared/codes'
 
-/** What can be launched. The forms and the ways they take stand in `approvalTemplates.ts`. */
+/** An approval that users can launch. `approvalTemplates.ts` has its form and flow. */
 export interface ApprovalConfig {
   id: number
   approvalName: string
@@ -9,9 +9,9 @@ export interface ApprovalConfig {
 
 interface Row extends ApprovalConfig {
   groupName: string
-  /** The number of its picture, 100 to 157. */
+  /** The number of its icon, 100 to 157. */
   approvalIcon: string
-  /** The modules whose records it is launched about. */
+  /** The modules from whose records it can be launched. */
   about: string[]
 }
 
@@ -46,7 +46,7 @@ export const approvalRows = [
   office(10213, '132', '请假申请'),
 ]
 
-/** The approvals that the firm launches about the records of a module. */
+/** Returns the approvals that can be launched from a module's records. */
 export const approvalConfigs = (businessCode: unknown): ApprovalConfig[] =>
   approvalRows
     .filter(({ about }) => about.some((code) => same(code, businessCode)))

@@ -1,4 +1,4 @@
-/** How approvals go on: who decides agrees, refuses, hands on, or changes the form. */
+/** The actions of approvers and launchers: agree, refuse, transfer, revoke, and change the form. */
 import { APPROVAL_STATE, APPROVER, DECISION } from '@/shared/approvals'
 import { REPLY_CODE, same } from '@/shared/codes'
 import type { Context } from '../store/area'
@@ -10,15 +10,15 @@ import { notifyApprovers, sendCopies, sendResult } from './approvalMessages'
 import { OWN_REQUEST, stepUserIds, newStepUsers } from './approvers'
 import { updateCreatedRecords, writeRecords } from './approvalRecords'
 
-/** A plain refusal of a decision means that others were faster, and closes the approval on the phone. */
+/** After this error, the phone closes the approval: another user has decided it. */
 const ALREADY_DECIDED = '该审批已被处理'
 
-/** Ends a decision that cannot be taken as things are: the approval stays open on the phone. */
+/** Refuses a decision that the user can correct; the approval stays open on the phone. */
 function refuseInvalid(message: string): never {
   throw new Refusal(message, REPLY_CODE.invalid)
 }
 
-/** Does what may be refused for reasons that the person can mend. */
+/** Turns the errors of a function into errors that the user can correct. */
 function asInvalid<T>(work: () => T) {
   try {
     return work()
@@ -28,7 +28,7 @@ function asInvalid<T>(work: () => T) {
   }
 }
 
-/** The node that somebody decides now. */
+/** Returns the current node if the user has to decide at it. */
 function nodeToDecide({ user }: Context, approval: Approval) {
   const node = currentNode(approval)
   return node && mustDecide(node, user.id) ? node : refuse(ALREADY_DECIDED)
@@ -43,7 +43,7 @@ function replace(approval: Approval, node: FlowNode) {
   approval.nodes = approval.nodes.map((each) => (each.id === node.id ? node : each))
 }
 
-/** Somebody agrees or refuses. Of several who decide at once, the first counts. */
+/** Agrees or refuses. If several users decide at the same time, the first decision counts. */
 export function decide(
   ctx: Context,
   approval: Approval,
@@ -73,11 +73,14 @@ export function decide(
   sendChange(ctx, node)
 }
 
-/** Those who decide now have one thing more or less to do, on all their phones. */
+/** Makes the approvers' phones reload their to-dos. */
 const sendChange = ({ world }: Context, node?: FlowNode) =>
   node && world.notices.sendChange(node.users.map(({ userId }) => userId))
 
-/** Informs those who come next, and lets the following approvers decide; after the last of them the approval is through. */
+/**
+ * Opens the next approvers' step and sends the copies that are due before it. After the last step, the approval is
+ * approved.
+ */
 export function continueFlow(ctx: Context, approval: Approval) {
   const { world } = ctx
   const { informed, next } = nextNodes(activeNodesOf(approval))
@@ -116,25 +119,25 @@ export function continueFlow(ctx: Context, approval: Approval) {
 function endApproval(ctx: Context, approval: Approval, status: Approval['status']) {
   approval.status = status
   if (status !== APPROVAL_STATE.revoked) sendResult(ctx, approval)
-  endListeners.forEach((sequel) => sequel(ctx, approval))
+  endListeners.forEach((listener) => listener(ctx, approval))
 }
 
-/** Hands the decision on to somebody else. */
+/** Transfers the decision to another user. */
 export function transfer(ctx: Context, approval: Approval, flowId: unknown, userId: unknown) {
   const { world, user } = ctx
   const node = nodeToDecide(ctx, approval)
   if (!same(flowId, node.id)) refuse(ALREADY_DECIDED)
-  const person = world.colleagues(user).find(({ id }) => same(id, userId)) ?? refuseInvalid('请选择转交的用户')
-  if (node.users.some((each) => each.userId === person.id)) refuseInvalid('该用户已是当前审批人')
-  if (person.id === approval.createUser) refuseInvalid(OWN_REQUEST)
+  const approver = world.colleagues(user).find(({ id }) => same(id, userId)) ?? refuseInvalid('请选择转交的用户')
+  if (node.users.some((each) => each.userId === approver.id)) refuseInvalid('该用户已是当前审批人')
+  if (approver.id === approval.createUser) refuseInvalid(OWN_REQUEST)
   replace(approval, {
     ...node,
     users: node.users.map((each) =>
-      each.userId === user.id ? { ...each, userId: person.id, forwardedPerson: user.id } : each,
+      each.userId === user.id ? { ...each, userId: approver.id, forwardedPerson: user.id } : each,
     ),
   })
   sendChange(ctx, node)
-  notifyApprovers(ctx, approval, [person.id])
+  notifyApprovers(ctx, approval, [approver.id])
 }
 
 export function revoke(ctx: Context, approval: Approval) {
@@ -144,7 +147,7 @@ export function revoke(ctx: Context, approval: Approval) {
   endApproval(ctx, approval, APPROVAL_STATE.revoked)
 }
 
-/** Whoever decides a step may name those of a later one, where the template says so. */
+/** Lets an approver choose the approvers of a later step, if the template allows it. */
 export function chooseApprovers(ctx: Context, approval: Approval, id: unknown, userIds: unknown) {
   nodeToDecide(ctx, approval)
   const node =
@@ -160,7 +163,7 @@ export function chooseApprovers(ctx: Context, approval: Approval, id: unknown, u
   })
 }
 
-/** Takes over what those who decide now have changed in the form. */
+/** Saves the changes that an approver has made in the form. */
 export function updateForm(ctx: Context, approval: Approval) {
   const form = fillForm(ctx, approval, ctx.input, rightsIn(nodeToDecide(ctx, approval).step))
   const carried = updateCreatedRecords(ctx, approval.carried, form.carried)

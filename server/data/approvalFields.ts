@@ -1,70 +1,72 @@
-/** The fields of approvals, and the records that they carry. */
+/** The fields of approvals and the records that they carry. */
 import type { FieldConf } from '@/shared/fieldConf'
 import type { Context, Input } from '../store/area'
 import type { StoredFile } from '../store/table'
 
-/** A field as the app gets it. Groups of rows, questions and suites hold others, which name them in `parentId`. */
+/** A field as the app gets it. Row groups, questions and suites contain other fields, whose `parentId` is theirs. */
 export interface FormField {
   id: string
-  /** "COMPONENT" for groups, questions and suites. */
+  /** "COMPONENT" for row groups, questions and suites. */
   category: 'FIELD' | 'COMPONENT'
-  /** One of `FIELD_TYPE`, `GROUP_TYPE.rows`, or the module whose record a suite writes. */
+  /** One of `FIELD_TYPE`, `GROUP_TYPE.rows`, or the code of the module whose record a suite adds or changes. */
   type: string
   label: string
   placeholder: string
   required: '0' | '1'
   parentId: string | null
-  /** The options, with commas between them. */
+  /** The options, separated by commas. */
   select?: string
   format?: string
   withAdded?: '1'
-  /** The decimals of a number: "0" asks for whole ones. */
+  /** The number of decimal places. */
   precision?: string
-  /** A linked record: its module, and which of its fields show below it. */
+  /** For a linked record: its module, and the fields to show with it. */
   businessCode?: string
   showFields?: string[]
-  /** A suite: whether it makes a record or changes one, and in which fields. */
+  /** For a suite: whether it adds or changes a record, and which fields can be changed. */
   mode?: 'ADD' | 'EDIT'
   editFields?: string[]
-  /** 1: the record is made when the approval is launched, not when it is through. */
+  /** 1: the record is created when the approval is launched, not when it is approved. */
   addCondition?: 1
   workflowConfigId?: number
-  /** 1: whether another partner looks after the customer is checked. */
+  /** 1: checks whether another partner already serves the customer. */
   agentCheck?: '1'
 }
 
-/** A record that an approval carries: a linked one, one that it changes or one that it makes. */
+/** A record that an approval links, changes or creates. */
 export interface CarriedRecord {
-  /** The answer that it belongs to. */
+  /** The answer that holds it. */
   answerId: string
   field: FormField
-  /** Empty while the record is still to be made. */
+  /** Empty until the record is created. */
   recordId: number | ''
-  /** As the record stood, and as it is to become, by `formCode`. */
+  /** The record's values before the approval and the new ones, by `formCode`. */
   before: Input
   values: Input
   files: StoredFile[]
-  /** Of a record that is there already, only what changes is posted: files with an id are to go, those without are new. */
+  /** For an existing record, only changes are posted: files with an id are deleted, those without are added. */
   changedFiles?: StoredFile[]
 }
 
-/** What an approval does with the records of one kind. Modules have configured fields; others are made known by `carryAs`. */
+/**
+ * How approvals handle one type of record. `moduleRecords` handles those of modules; `registerRecordKind` adds others.
+ */
 export interface RecordKind {
   fields: (field: FormField) => FieldConf[]
-  /** What a record says that somebody chose. It is refused to those who may not see it. */
+  /** Reads the chosen record; refuses if the user cannot see it. */
   read: (ctx: Context, field: FormField, id: unknown) => { id: number; values: Input }
-  /** What was posted for the `open` fields, as it will be kept. */
+  /** Checks the posted values of the `open` fields and converts them to the stored form. */
   parse: (
     ctx: Context,
     carried: CarriedRecord,
     data: Input,
     open: FieldConf[],
   ) => Pick<CarriedRecord, 'values' | 'files' | 'changedFiles'>
-  /** What people read of a value. */
+  /** Returns a value's display text. */
   text: (ctx: Context, carried: CarriedRecord, field: FieldConf) => string
-  /** The values of the `seen` fields as the app gets them: the texts that people read, and the keys and ids behind them. */
+  /** Returns the values of the `seen` fields as the app gets them: the display texts, and the keys and ids. */
   reply: (ctx: Context, carried: CarriedRecord, seen: FieldConf[]) => { texts: object; keys: object }
-  /** Makes the record, or changes it; `undo` takes that back. `customerId` is the customer that comes with it. */
+  /** Creates or changes the record; `undo` reverses that. `customerId` is the customer in the same approval. */
   add: (
     ctx: Context,
     carried: CarriedRecord,

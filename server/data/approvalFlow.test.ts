@@ -41,7 +41,7 @@ test.each<[Condition, unknown, boolean]>([
   expect(applies({ conditions: [condition] }, new Map([['n', value]]))).toBe(holds)
 })
 
-test('a way leads through what was reached and what its answers ask for, and never back', () => {
+test('a flow consists of the nodes reached and the later ones whose conditions are met', () => {
   const large: Condition[] = [{ field: 'n', operator: '>', value: 100 }]
   const [own, first, skipped, second, last, copies] = [
     step('own', { type: 'FQR' }),
@@ -62,7 +62,7 @@ test('a way leads through what was reached and what its answers ask for, and nev
   const nodes = [own, first, skipped, second, last, copies].map((each, i) => node(each, statuses[i]))
   const names = (n: number) => activeNodes(nodes, new Map([['n', n]])).map(({ step }) => step.id)
   expect(names(50)).toEqual(['own', 'first', 'second', 'copies'])
-  // What was passed over when it was small stays so when it grows later.
+  // A step that was skipped stays skipped when a later change would include it.
   expect(names(500)).toEqual(['own', 'first', 'second', 'last', 'copies'])
 
   const ahead = (...ids: FlowStep[]) => nextNodes(ids.map((each) => node(each, DECISION.ahead)))
@@ -84,12 +84,12 @@ test.each<
   ['AND', [DECISION.open, DECISION.open], DECISION.refused, DECISION.refused, [DECISION.refused, DECISION.ahead]],
   ['OR', [DECISION.open, DECISION.open], DECISION.agreed, DECISION.agreed, [DECISION.agreed, DECISION.ahead]],
   ['OR', [DECISION.open, DECISION.open], DECISION.refused, DECISION.refused, [DECISION.refused, DECISION.ahead]],
-])('%s of %o: the first says %s', (approvalWay, before, verdict, status, users) => {
+])('%s of %o: the first decides %s', (approvalWay, before, verdict, status, users) => {
   const after = withDecision(node(step('s', { approvalWay }), DECISION.open, before), 1, verdict)
   expect([after.status, after.users.map((user) => user.status)]).toEqual([status, users])
 })
 
-test('whoever comes to an approval in several ways may do what the best of them allows', () => {
+test('users involved in several steps have the best of their rights', () => {
   const through = (...rights: FieldRight[]) =>
     bestRight(
       rights.map((right) => ({ rights: new Map([['f', right]]) })),
@@ -99,13 +99,13 @@ test('whoever comes to an approval in several ways may do what the best of them 
 })
 
 test.each(templates.map((template) => [template.approvalName, template] as const))(
-  '%s can be launched, and its way ends',
+  'the template %s has a flow that can be launched and completed',
   (_, { fields, steps }) => {
     const labels = fields.map(({ label }) => label)
     expect(new Set(labels).size).toBe(labels.length)
     const approvers = steps.filter(({ type }) => type === 'SPR')
     expect(approvers.some(({ conditions }) => !conditions.length)).toBe(true)
-    // The launcher cannot name people for a step that only a later change brings up.
+    // The launcher cannot choose approvers for a step that a later change adds.
     expect(
       approvers.filter(({ approvalType, conditions }) => approvalType === 'AP290004' && conditions.length),
     ).toEqual([])

@@ -1,40 +1,46 @@
-/** The rules by which approvals go their way, without a store: which steps count, what a decision makes of one, who may do what. */
+/**
+ * The rules of approval flows, without access to stored data: which steps apply, what follows a decision, and who may
+ * do what.
+ */
 import { DECISION, FLOW_NODE, type Decision, type FlowNodeType } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
 import type { FieldRight } from '@/shared/fieldConf'
 
-/** What the way depends on. `field` is the key under which the app sends the value. */
+/** A condition on a value in the approval. `field` is the key under which the app sends the value. */
 export interface Condition {
   field: string
   operator: '>' | '<=' | 'in'
   value: number | Code[]
 }
 
-/** The key of the department for which the launcher asks. */
+/** The key of the department for which the approval is launched. */
 export const DEPARTMENT = 'FQRDEPT'
 
 export type FlowValues = Map<string, unknown>
 
-/** A step as a template lays it down. */
+/** A step of a template's flow. */
 export interface FlowStep {
-  /** "1" for the launcher's own. */
+  /** "1" for the launcher's step. */
   id: string
   type: FlowNodeType
   name: string
   /** One of `APPROVER`. */
   approvalType?: string
-  /** Everybody decides, or any one of them. */
+  /** Whether all approvers must agree, or one is enough. */
   approvalWay?: 'AND' | 'OR'
   userIds?: number[]
   roleIds?: number[]
-  /** They decide besides those who are chosen, or in place of them where only one can be chosen. */
+  /**
+   * These users decide in addition to the chosen approvers. If only one can be chosen, they decide unless another is
+   * chosen.
+   */
   always?: number[]
   choseType?: 'SINGLE' | 'MUlTI'
-  /** The launcher may add people to be informed. */
+  /** The launcher may add further recipients. */
   allowsMore?: boolean
-  /** Decisions are signed by hand. */
+  /** Approvers sign their decisions. */
   needsSignature?: boolean
-  /** It is left out unless all of these hold. */
+  /** The step applies only if all of these are met. */
   conditions: Condition[]
   rights: Map<string, FieldRight>
 }
@@ -45,18 +51,18 @@ export interface StepUser {
   id: number
   userId: number
   status: Decision
-  /** "1" for a copy that nobody has read. */
+  /** "1" for an unread copy. */
   isRead: '0' | '1'
-  /** Who has handed it on to them. */
+  /** The user who transferred the decision to this one. */
   forwardedPerson?: number
   electronicSignatureUrl?: string
 }
 
-/** Whether somebody has, or had, to do with a step. */
+/** Whether a user is or was involved in a step. */
 export const isPartOf = ({ users }: Pick<FlowNode, 'users'>, id: number) =>
   users.some(({ userId, forwardedPerson }) => userId === id || forwardedPerson === id)
 
-/** A step of an approval under way. */
+/** A step of a launched approval. */
 export interface FlowNode {
   id: number
   step: FlowStep
@@ -65,24 +71,26 @@ export interface FlowNode {
   updateTime: string
 }
 
-const TESTS: Record<Condition['operator'], (value: unknown, than: Condition['value']) => boolean> = {
-  '>': (value, than) => Number(value) > Number(than),
-  '<=': (value, than) => Number(value) <= Number(than),
-  in: (value, than) => [than].flat().some((one) => same(one, value)),
+const TESTS: Record<Condition['operator'], (value: unknown, expected: Condition['value']) => boolean> = {
+  '>': (value, expected) => Number(value) > Number(expected),
+  '<=': (value, expected) => Number(value) <= Number(expected),
+  in: (value, expected) => [expected].flat().some((one) => same(one, value)),
 }
 
 export const applies = ({ conditions }: Pick<FlowStep, 'conditions'>, values: FlowValues) =>
   conditions.every(({ field, operator, value }) => TESTS[operator](values.get(field), value))
 
-/** The nodes that count: those that were reached, and of those still ahead the ones whose conditions hold. */
+/** Returns the nodes that apply: those that were reached, and those ahead whose conditions are met. */
 export function activeNodes<N extends Pick<FlowNode, 'status' | 'step'>>(nodes: N[], values: FlowValues) {
   const reached = nodes.findLastIndex(({ status }) => status !== DECISION.ahead)
   return nodes.filter(({ status, step }, i) => (i <= reached ? status !== DECISION.ahead : applies(step, values)))
 }
 
-/** What follows once nothing is left to decide: those who are informed on the way, and the next who decide. */
-export function nextNodes<N extends Pick<FlowNode, 'status' | 'step'>>(way: N[]) {
-  const ahead = way.filter(({ status }) => status === DECISION.ahead)
+/**
+ * Returns what follows when the current step is done: the next approvers' node, and the recipients' nodes before it.
+ */
+export function nextNodes<N extends Pick<FlowNode, 'status' | 'step'>>(nodes: N[]) {
+  const ahead = nodes.filter(({ status }) => status === DECISION.ahead)
   const next = ahead.findIndex(({ step }) => step.type === FLOW_NODE.approver)
   return { informed: next < 0 ? ahead : ahead.slice(0, next), next: ahead[next] }
 }
@@ -90,7 +98,7 @@ export function nextNodes<N extends Pick<FlowNode, 'status' | 'step'>>(way: N[])
 export const mustDecide = (node: Pick<FlowNode, 'status' | 'users'> | undefined, userId: number) =>
   node?.status === DECISION.open && node.users.some((user) => user.userId === userId && user.status === DECISION.open)
 
-/** A node after somebody's decision. Those who need not decide any more are free. */
+/** Returns a node after a user's decision. Once the node is decided, its other users need not decide. */
 export function withDecision<N extends Pick<FlowNode, 'status' | 'users' | 'step'>>(
   node: N,
   userId: number,
@@ -112,7 +120,7 @@ export function withDecision<N extends Pick<FlowNode, 'status' | 'users' | 'step
 
 const ORDER: FieldRight[] = ['H', 'R', 'W']
 
-/** What somebody may do with a field who comes to an approval through several of its steps: the best of it. */
+/** Returns a user's right to a field, which is the best of all steps that involve the user. */
 export const bestRight = (steps: Pick<FlowStep, 'rights'>[], key: string): FieldRight =>
   steps
     .map(({ rights }) => rights.get(key) ?? 'R')

@@ -1,4 +1,4 @@
-/** What approval templates are written with: the fields of their forms and the steps that they take. */
+/** Functions to define approval templates: form fields and steps. */
 import { APPROVER, FLOW_NODE } from '@/shared/approvals'
 import { FIELD_TYPE, GROUP_TYPE, type FieldConf, type FieldRight } from '@/shared/fieldConf'
 import { BUGS, COLLEAGUES, CONTACTS, CUSTOMERS, DEMANDS, PRODUCTS, WIKI, WORKFLOWS } from '@/shared/modules'
@@ -17,10 +17,10 @@ import { wikis } from './wiki'
 
 export interface Template extends ApprovalConfig {
   approvalCode: string
-  /** Whoever belongs to several departments says for which one they ask. */
+  /** Whether users with several departments choose one of them. */
   asksDept: boolean
   fields: FormField[]
-  /** The first is the launcher's. */
+  /** The first is the launcher's step. */
   steps: FlowStep[]
 }
 
@@ -43,14 +43,14 @@ export const pictures = field(FIELD_TYPE.images, '请上传')
 export const number = (label: string, precision: number, more?: More) =>
   field(FIELD_TYPE.number)(label, { precision: String(precision), ...more })
 export const choices = choice(FIELD_TYPE.options)
-/** `codes` are the `formCode`s of what shows below the record. */
+/** `codes` are the `formCode`s of the record's fields to show. */
 export const link = (label: string, businessCode: string, codes: string[], more?: More) =>
   field(FIELD_TYPE.link, '请选择')(label, {
     businessCode,
     showFields: businessCode === WORKFLOWS ? idsOf(businessCode, codes, more) : codes,
     ...more,
   })
-/** A yes brings up the fields within. */
+/** The fields within are shown when the answer is yes. */
 export const question = (label: string, within: Draft[]): Draft => ({
   ...select(label, ['是', '否'], { category: 'COMPONENT' }),
   type: FIELD_TYPE.answer,
@@ -63,7 +63,7 @@ export const rows = (label: string, within: Draft[]): Draft => ({
 const suite = (mode: 'ADD' | 'EDIT') => (label: string, module: string, more?: More) =>
   field(module)(label, { category: 'COMPONENT', mode, ...more })
 export const newRecord = suite('ADD')
-/** `codes` are the `formCode`s of what may be changed. */
+/** `codes` are the `formCode`s of the fields that can be changed. */
 export const changedRecord = (label: string, module: string, codes: string[], more?: More) =>
   suite('EDIT')(label, module, { editFields: idsOf(module, codes, more), ...more })
 export const required: More = { required: '1' }
@@ -78,7 +78,7 @@ const MODULES: Record<string, { fields: FieldConf[] }> = {
   [COLLEAGUES]: { fields: colleagueFields },
 }
 
-/** The fields of a module's records, or of a project's form. */
+/** Returns the fields of a module's records or of a project's form. */
 function below(module: string, workflowConfigId?: number): { id: string; code: string }[] {
   if (module !== WORKFLOWS)
     return MODULES[module].fields.map(({ fieldId, formCode }) => ({ id: String(fieldId), code: formCode }))
@@ -91,7 +91,10 @@ const idsOf = (module: string, codes: string[], more?: More) =>
     .filter(({ code }) => codes.includes(code))
     .map(({ id }) => id)
 
-/** What a right can be on: the key under which the app knows it, and the names that cover it, its own and those of what it is part of. */
+/**
+ * Something with its own rights: the key that the app uses, and the names by which a template can refer to it (its own
+ * and those of its parents).
+ */
 interface Subject {
   key: string
   names: string[]
@@ -114,7 +117,10 @@ function subjectsOf(fields: FormField[]): Subject[] {
   })
 }
 
-/** A step as it is written: fields are named by their labels, those of a suite by their `formCode`. Whatever holds others covers them. */
+/**
+ * A step as templates define it. It refers to fields by their labels, within a suite by `formCode`; a parent's label
+ * includes its fields.
+ */
 interface StepDraft extends Partial<Omit<FlowStep, 'id' | 'rights' | 'conditions'>> {
   name: string
   conditions?: Condition[]
@@ -134,17 +140,17 @@ const approver =
     ...more,
   })
 
-/** Always the same people. */
+/** Always the same approvers. */
 export const named = (name: string, people: number[], more?: StepOptions) =>
   approver(APPROVER.named, { userIds: people })(name, more)
-/** Any one of those who hold a role. */
+/** Any one user with one of these roles. */
 export const byRole = (name: string, roleIds: number[], more?: StepOptions) =>
   approver(APPROVER.byRole, { roleIds, approvalWay: 'OR' })(name, more)
-/** Whoever heads the launcher's department. */
+/** The head of the launcher's department. */
 export const head = approver(APPROVER.departmentHead)
-/** The launcher names them: among these `people`, those who hold one of these `roleIds`, or everybody. */
+/** The launcher chooses among `userIds`, among the users with one of `roleIds`, or among all users. */
 export const chosenAtLaunch = approver(APPROVER.chosenAtLaunch)
-/** Whoever decides before names them. */
+/** The approvers of an earlier step choose. */
 export const chosenBefore = approver(APPROVER.chosenBefore)
 export const copyTo = (people: number[], more?: StepOptions): StepDraft => ({
   type: FLOW_NODE.copied,
@@ -153,7 +159,7 @@ export const copyTo = (people: number[], more?: StepOptions): StepDraft => ({
   ...more,
 })
 
-/** `launcher`: what is for later steps to fill in, and what is none of the launcher's business. */
+/** `reads` and `hides` list the fields that the launcher can only read, or not see. */
 export function template(
   approvalName: string,
   drafts: Draft[],
@@ -209,7 +215,7 @@ export function template(
   }
 }
 
-/** The key under which the app sends a value that the way depends on: of a field, or of one within a suite ("产品.unitPrice"). */
+/** Returns the key under which the app sends the value of a field, or of a field within a suite ("产品.unitPrice"). */
 function keyOf(fields: FormField[], name: string) {
   const [label, code] = name.split('.')
   const found = fields.find((each) => each.label === label)

@@ -19,13 +19,13 @@ import { approvalTemplateBy } from './approvalTemplates'
 
 const REPEAT_SECONDS = 60
 
-/** The approvals of a day, the latest so far: they are stored in the order in which they were launched. */
+/** Returns the approvals launched since the start of a day. They are stored in the order of their launch. */
 const ofDay = (all: readonly Approval[], day: string) =>
   all.slice(all.findLastIndex(({ createTime }) => createTime.slice(0, 10) < day) + 1)
 
 /**
- * An approval that is launched again names the record that it created before. That one is used again, unless another approval of
- * the user carries it meanwhile.
+ * When an ended approval is launched again, its form names the record that was created the first time. That record is
+ * reused, unless another approval uses it.
  */
 function reuseRecord({ world, user, input }: Context, carried: CarriedRecord): CarriedRecord {
   const { field, files } = carried
@@ -50,19 +50,19 @@ function reuseRecord({ world, user, input }: Context, carried: CarriedRecord): C
   }
 }
 
-/** A new approval, made of what a form posted. */
+/** Creates an approval from a posted form and starts its flow. */
 export function launchApproval(ctx: Context, onMissing?: OnMissing): Approval {
   const { world, user, input } = ctx
   const table = world.table(approvals)
   const fingerprint = createHash('sha256').update(JSON.stringify(input)).digest('hex')
-  // A phone that got no answer sends the same again.
+  // A phone that got no reply sends the same form again.
   const now = world.now()
-  const todays = ofDay(table.ofFirm(user.accKey), now.slice(0, 10))
-  const twin = todays.findLast(
+  const ofToday = ofDay(table.ofFirm(user.accKey), now.slice(0, 10))
+  const duplicate = ofToday.findLast(
     (approval) =>
       approval.createUser === user.id && approval.fingerprint === fingerprint && !hasFailed(approval.status),
   )
-  if (twin && dayjs(now).diff(twin.createTime, 'second') < REPEAT_SECONDS) return twin
+  if (duplicate && dayjs(now).diff(duplicate.createTime, 'second') < REPEAT_SECONDS) return duplicate
 
   const template = approvalTemplateBy(input.modelId) ?? refuse('审批模板不存在或已停用')
   const [own] = template.steps
@@ -80,19 +80,19 @@ export function launchApproval(ctx: Context, onMissing?: OnMissing): Approval {
     (template.asksDept && input.initiatorDeptId ? refuse('请选择自己所在的部门') : (user.deptIds[0] ?? ''))
   const posted = recordsIn(input.flows, '审批流程')
   const nodes = template.steps.map((step): FlowNode => {
-    const named = posted.find(({ id, configFlowId }) => same(id, step.id) || same(configFlowId, step.id))?.users
+    const chosen = posted.find(({ id, configFlowId }) => same(id, step.id) || same(configFlowId, step.id))?.users
     return {
       id: world.nextId(),
       step,
       status: DECISION.ahead,
-      users: newStepUsers(world, stepUserIds(ctx, step, deptId, Array.isArray(named) ? named : [])),
+      users: newStepUsers(world, stepUserIds(ctx, step, deptId, Array.isArray(chosen) ? chosen : [])),
       updateTime: '',
     }
   })
-  const unnamed = activeNodes(nodes, valuesIn({ ...form, deptId })).find(
+  const withoutApprovers = activeNodes(nodes, valuesIn({ ...form, deptId })).find(
     ({ step, users }) => step.approvalType === APPROVER.chosenAtLaunch && !users.length,
   )
-  if (unnamed) refuse('请选择对应节点的审批人')
+  if (withoutApprovers) refuse('请选择对应节点的审批人')
 
   Object.assign(nodes[0], {
     status: DECISION.agreed,
@@ -114,7 +114,7 @@ export function launchApproval(ctx: Context, onMissing?: OnMissing): Approval {
     createTime: now,
     configId: template.id,
     approvalName: template.approvalName,
-    approvalNumber: `SP${now.slice(0, 10).replaceAll('-', '')}${String(todays.length + 1).padStart(3, '0')}`,
+    approvalNumber: `SP${now.slice(0, 10).replaceAll('-', '')}${String(ofToday.length + 1).padStart(3, '0')}`,
     title: `${user.nickname}提交的${template.approvalName}`,
     status: APPROVAL_STATE.underWay,
     source: input.source === 'WORKFLOW' ? 'WORKFLOW' : 'CUSTOMER',

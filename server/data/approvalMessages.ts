@@ -1,4 +1,4 @@
-/** What people hear of approvals, on their phones and in their message centre. */
+/** The messages and push notices about approvals. */
 import { APPROVAL_STATE, DECISION } from '@/shared/approvals'
 import { LINK_TYPE, MESSAGE } from '@/shared/messages'
 import { APPROVALS } from '@/shared/modules'
@@ -17,7 +17,7 @@ const approvalCard = (ctx: Context, approval: Approval, step: FlowStep) => ({
   showFields: summaryOf(ctx, approval, step),
 })
 
-/** Tells approvers on their phones that it is their turn; from then on their list of what there is to do tells it. */
+/** Notifies approvers that it is their turn. They need no message, since the approval is among their to-dos. */
 export function notifyApprovers({ world }: Context, { id, title }: Approval, userIds: number[]) {
   for (const userId of userIds) {
     world.notices.send([userId], {
@@ -52,13 +52,13 @@ export function sendResult(ctx: Context, approval: Approval) {
   })
 }
 
-/** Returns how the approval of a message stands now, which may have changed since the message was sent. */
+/** Returns the current state of a message's approval, which may have changed since the message was sent. */
 export function approvalStateOf({ world }: Pick<Context, 'world'>, { card: { approvalId } }: Message) {
   const approval = approvalId ? world.table(approvals).find(approvalId) : undefined
   return approval && { status: approval.status, approvalState: approval.status }
 }
 
-/** Asks those who have to decide to do so. */
+/** Reminds the current approvers to decide. */
 export function urgeApproval(ctx: Context, approval: Approval) {
   const node = currentNode(approval) ?? refuse('审批已结束，无需催办')
   const title = `${approval.title}，请尽快审批`

@@ -1,4 +1,4 @@
-/** How approvals carry the records of modules, and colleagues. */
+/** How approvals handle the records of modules, and colleagues. */
 import { same } from '@/shared/codes'
 import { FIELD_TYPE, rightsOn, type FieldConf } from '@/shared/fieldConf'
 import { COLLEAGUE_FIELD } from '@/shared/fieldIds'
@@ -19,14 +19,17 @@ export const recordCodeOf = ({ businessCode, type }: FormField) => businessCode 
 const moduleIn = (field: FormField): RecordModule<Stored> =>
   recordModuleOf(recordCodeOf(field)) ?? refuse('没有这个业务模块')
 
-/** Who may fill in what, and link with what, was settled when it was written into the approval. */
+/**
+ * Field rights and visible links were checked when the values were entered in the approval, so they are not checked
+ * again.
+ */
 const withoutFieldRights = (field: FormField) => {
   const module = moduleIn(field)
   return { ...module, fields: module.fields.map((each) => ({ ...each, confAccountFieldAuthorityList: undefined })) }
 }
 
 export const moduleRecords: RecordKind = {
-  /** A suite takes what people fill in; a link shows anything. */
+  /** Suites offer the fields that users can fill in, links any field. */
   fields: (field) =>
     moduleIn(field).fields.filter(
       ({ ifEnabled, isAllowCustom }) => !field.mode || (same(ifEnabled, 1) && same(isAllowCustom, 1)),
@@ -86,14 +89,14 @@ export const moduleRecords: RecordKind = {
 
   text: (ctx, { values }, each) => showText(values[each.formCode] as Value, each, titlesOf(ctx)),
 
-  /** Links have the keys in both; a relation's text stands under its `formCode` and "Name". */
+  /** Links get the keys in both; relations add their text as `formCode` and "Name". */
   reply(ctx, { field, recordId, values, files }, seen) {
     const titles = titlesOf(ctx)
     const bizAttachmentVoList = withAddresses(
       files.filter(({ fieldCode }) => seen.some(({ formCode }) => formCode === fieldCode)),
       ctx,
     )
-    const told = (value: (each: FieldConf, stored: Value) => unknown) => ({
+    const valuesWith = (value: (each: FieldConf, stored: Value) => unknown) => ({
       ...Object.fromEntries(
         seen
           .filter((each) => !isFileField(each))
@@ -107,10 +110,10 @@ export const moduleRecords: RecordKind = {
       ),
       bizAttachmentVoList,
     })
-    // A record that was created at the launch is used again when a refused approval is launched again.
-    const keys = { ...told((_, stored) => stored), ...(field.addCondition && recordId && { id: recordId }) }
+    // The app names this record when it launches a refused approval again.
+    const keys = { ...valuesWith((_, stored) => stored), ...(field.addCondition && recordId && { id: recordId }) }
     const texts = () =>
-      told((each, stored) =>
+      valuesWith((each, stored) =>
         each.fieldType === FIELD_TYPE.address && stored
           ? `${fullRegionName(String(stored))},${stored},`
           : showText(stored, each, titles),
@@ -118,7 +121,7 @@ export const moduleRecords: RecordKind = {
     return { keys, texts: field.mode ? texts() : keys }
   },
 
-  /** A new contact belongs to the customer that came with it. */
+  /** A new contact belongs to the customer in the same approval. */
   add(ctx, { field, values, files }, customerId) {
     const company = recordCodeOf(field) === CONTACTS && { businessCode: CUSTOMERS, businessId: customerId }
     const record = addRecord(
@@ -141,7 +144,7 @@ export const moduleRecords: RecordKind = {
   },
 }
 
-/** They have no configuration: these are all that an approval shows of them. */
+/** The fields of colleagues that approvals can show; colleagues have no field configuration. */
 export const colleagueFields = columns(
   COLLEAGUES,
   Object.entries({ roleName: '角色', deptNames: '部门', phone: '手机号', email: '邮箱' } satisfies Record<
@@ -154,8 +157,8 @@ export const colleagueRecords: RecordKind = {
   ...moduleRecords,
   fields: () => colleagueFields,
   read(ctx, _, id) {
-    const person = ctx.world.colleagues(ctx.user).find((each) => same(each.id, id)) ?? refuse('未找到该用户')
-    const { roleName, deptNames, phone, email } = userInfo(person, ctx)
-    return { id: person.id, values: { roleName, deptNames, phone, email } }
+    const colleague = ctx.world.colleagues(ctx.user).find((each) => same(each.id, id)) ?? refuse('未找到该用户')
+    const { roleName, deptNames, phone, email } = userInfo(colleague, ctx)
+    return { id: colleague.id, values: { roleName, deptNames, phone, email } }
   },
 }

@@ -1,4 +1,4 @@
-/** The records that an approval carries: linked ones, those it changes and those it makes. */
+/** The records that an approval links, changes or creates. */
 import { same } from '@/shared/codes'
 import type { FieldConf, FieldRight } from '@/shared/fieldConf'
 import { COLLEAGUES, CONTACTS, CUSTOMERS, moduleOf } from '@/shared/modules'
@@ -17,11 +17,11 @@ export const registerRecordKind = (code: string, kind: RecordKind) => void kinds
 export const recordKindOf = (field: FormField) => kinds.get(recordCodeOf(field)) ?? moduleRecords
 export const isSuite = ({ mode }: FormField) => !!mode
 
-/** What people call a carried record; empty while there is none. */
+/** Returns the title of a carried record; empty if none is chosen. */
 export const carriedTitle = (ctx: Context, { field, recordId }: CarriedRecord) =>
   recordId ? titlesOf(ctx)(recordCodeOf(field) === COLLEAGUES ? 'user' : recordCodeOf(field), recordId) : ''
 
-/** The fields of a carried record that the approval shows or writes. */
+/** Returns the fields of a carried record that the approval shows or changes. */
 export function fieldsBelow(field: FormField) {
   const fields = recordKindOf(field).fields(field)
   if (!isSuite(field)) return fields.filter(({ formCode }) => field.showFields?.includes(formCode))
@@ -39,7 +39,7 @@ const mayWrite =
   ({ fieldId }: FieldConf) =>
     rightOn(fieldId + id) === 'W'
 
-/** A carried record with what was posted for it; what the step may not write stays. */
+/** Applies posted values to a carried record; fields that the user may not write keep their values. */
 export function withPostedData(ctx: Context, carried: CarriedRecord, { data }: Input, rightOn: RightOn): CarriedRecord {
   const { field } = carried
   return {
@@ -53,7 +53,7 @@ export function withPostedData(ctx: Context, carried: CarriedRecord, { data }: I
   }
 }
 
-/** The first field that has to be filled in, can be, and is not. */
+/** Returns the first required field that the user can fill in, but that is empty. */
 export const missingField = ({ field, values, files }: CarriedRecord, rightOn: RightOn) =>
   fieldsBelow(field)
     .filter(mayWrite(field, rightOn))
@@ -69,14 +69,14 @@ const changedValues = (values: Input, old: Input) =>
     Object.entries(values).filter(([code, value]) => JSON.stringify(value) !== JSON.stringify(old[code])),
   )
 
-/** Several users may have asked for the same record. Contacts share their names. */
+/** Several approvals may want to create the same record. Contacts may share a name. */
 function needFreeTitle(ctx: Context, { field, recordId, values }: CarriedRecord) {
   const code = recordCodeOf(field)
   const title = String(values[moduleOf(code)?.title ?? ''] ?? '')
   if (code !== CONTACTS && isTitleTaken(ctx, code, title, recordId)) refuse('提交失败，此业务的标题/名称已在列表中存在')
 }
 
-/** Makes and changes the records that are due. Either all of it is done, or nothing. */
+/** Creates or changes the records for which `isDue` is true: all of them, or none if one fails. */
 export function writeRecords(
   ctx: Context,
   all: CarriedRecord[],
@@ -89,7 +89,7 @@ export function writeRecords(
       const { field, recordId, values, before, files } = carried
       if (!isSuite(field) || !isDue(field)) return carried
       if (field.mode === 'EDIT') {
-        // Only what the approval changed: others may have worked on the record meanwhile.
+        // Only the approval's changes are written, so that other users' changes to the record are kept.
         undo.push(
           recordKindOf(field).change(
             ctx,
@@ -118,7 +118,7 @@ export function writeRecords(
   }
 }
 
-/** Records that were made when the approval was launched follow its changes at once. */
+/** Applies changes of the form to the records that were created at the launch. */
 export const updateCreatedRecords = (ctx: Context, before: CarriedRecord[], after: CarriedRecord[]) =>
   after.map(({ changedFiles, ...carried }) => {
     const old = before.find(({ answerId }) => answerId === carried.answerId)

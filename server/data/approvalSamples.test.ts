@@ -3,7 +3,7 @@ import { testApp } from '../testing'
 import { approvals } from './approval'
 import { templates } from './approvalTemplates'
 
-test('the server starts with a template that asks for more than its sample approvals say, and tells what', () => {
+test('the server starts although sample approvals lack a required field, and logs the field', () => {
   const log = vi.spyOn(console, 'warn').mockImplementation(() => {})
   testApp()
   expect(log).not.toHaveBeenCalled()

@@ -1,4 +1,4 @@
-/** What people have asked for and decided until now. They do it by the same rules as everybody later on. */
+/** Sample approvals. They are launched and decided by the same code as real ones. */
 import { APPROVAL_STATE, DECISION, FLOW_NODE } from '@/shared/approvals'
 import { FIELD_TYPE, GROUP_TYPE } from '@/shared/fieldConf'
 import { CONTACTS, WORKFLOWS } from '@/shared/modules'
@@ -35,10 +35,10 @@ import { fieldId } from './templateParts'
 import { wikis } from './wiki'
 import { personName } from './words'
 
-/** What somebody enters into a form, by the labels of its fields. Records are `{ id, data }`, rows a list. */
+/** The values of a form by field labels. Records are `{ id, data }`, row groups are lists. */
 export type Entered = Record<string, unknown>
 
-/** The same as a form posts it. */
+/** Returns the request that the app would post for these values. */
 export function postOf({ id, asksDept, fields }: Template, entered: Entered): Input {
   const isInRows = ({ parentId }: FormField) =>
     fields.some((field) => field.id === parentId && field.type === GROUP_TYPE.rows)
@@ -54,7 +54,7 @@ export function postOf({ id, asksDept, fields }: Template, entered: Entered): In
         const below = fields.filter(({ parentId }) => parentId === field.id)
         ;((value ?? [{}]) as Entered[]).forEach((each, i) => enter(below, each, i))
       } else if (isRecordField(field)) {
-        businessData.push({ fieldId, ...carriedPost(field, isInRows(field), value as Input | undefined) })
+        businessData.push({ fieldId, ...postedRecord(field, isInRows(field), value as Input | undefined) })
         if (isSuite(field) && !isInRows(field)) condition[fieldId] = ''
       } else if (value !== undefined) {
         const answer = field.type === FIELD_TYPE.number && !field.precision ? Number(value) : String(value)
@@ -80,8 +80,8 @@ export function postOf({ id, asksDept, fields }: Template, entered: Entered): In
   }
 }
 
-/** A record `{ id, data }` as a form posts it: `data` are its values, or what changes of them. */
-function carriedPost(field: FormField, isInRow: boolean, { id, data = {} }: Input = {}): Input {
+/** Returns what the app posts for a record: `data` holds its values, or only the changed ones. */
+function postedRecord(field: FormField, isInRow: boolean, { id, data = {} }: Input = {}): Input {
   const { type, businessCode, mode, addCondition } = field
   const given = { bizAttachmentVoList: [], ...(data as Input) }
   if (!isSuite(field)) {
@@ -125,8 +125,8 @@ function latestBefore<R extends Stored>(records: readonly R[], time: string, mos
 }
 
 /**
- * Returns a function that makes the title of a new record: one that no record of its module has and no earlier approval asks
- * for. `make` is called with 1, 2, 3 … until its title is free.
+ * Returns a function that finds a free title for a new record: neither stored nor requested by an earlier approval. It
+ * calls `make` with 1, 2, 3 … until the title is free.
  */
 function freeTitles(world: World) {
   const taken = new Map<string, Set<string>>()
@@ -148,10 +148,10 @@ function freeTitles(world: World) {
   }
 }
 type FreeTitle = ReturnType<typeof freeTitles>
-/** "…方案" the first time, then "…方案 2". */
+/** "…方案" at first, then "…方案 2". */
 const numbered = (title: string) => (attempt: number) => (attempt > 1 ? `${title} ${attempt}` : title)
 
-/** What a request is about: a record of the launcher's own, or what the project is there for. */
+/** Returns what a request is about: a record of the launcher, or of the project's customer. */
 function subjectFor(world: World, random: Random, freeTitle: FreeTitle, userId: number, project?: Project) {
   const own = project
     ? world.table(demands).where('customerId', project.customerId)
@@ -352,16 +352,15 @@ const SAMPLE_ANSWERS: Record<string, (about: Subject) => Entered> = {
   },
 }
 
-/** Fields of a project's form have names of their own. */
+/** Project forms identify their fields by generated ids. */
 const byFieldId = (answers: Input) =>
   Object.fromEntries(Object.entries(answers).map(([name, value]) => [fieldId(name), value]))
 
-/** How it went: so many decisions were taken, or all of them; the last refused it, handed it on, or the launcher took it back. */
+/** How many decisions were taken, and how the last one ended; the launcher may also have revoked the approval. */
 type Outcome = [decisions: number, then?: 'refused' | 'handedOn' | 'revoked']
 const ALL: Outcome = [9]
 
-/** What was asked for, by whom, how many days ago, and what became of it. */
-const SAMPLES: [approvalName: string, userId: number, days: number, fate: Outcome][] = [
+const SAMPLES: [approvalName: string, userId: number, days: number, outcome: Outcome][] = [
   ['出差申请', 102, 41, ALL],
   ['样品申请', 102, 38, ALL],
   ['特价申请', 102, 36, ALL],
@@ -406,7 +405,7 @@ const SAMPLES: [approvalName: string, userId: number, days: number, fate: Outcom
 const AGREE = ['同意，按计划执行。', '同意。', '', '', '数据没有问题，同意。']
 const REFUSE = ['理由不充分，请补充数据后重新提交。', '本季度预算已用完，请下季度再提。']
 
-// Nobody is signed in while the sample data are made.
+// No session exists while sample data are created.
 const NO_SESSION = undefined as unknown as SessionActions
 
 export function addSampleApprovals(world: World) {
@@ -418,7 +417,7 @@ export function addSampleApprovals(world: World) {
     from: '',
     address: (name) => name,
   })
-  /** What happens when, the latest first: what is due next stands last, whichever approval it is about. */
+  /** The planned actions of all approvals, latest first, so that the next is the last. */
   const due: { at: string; act: () => void }[] = []
   function plan(at: string, act: () => void) {
     let place = due.length
@@ -427,8 +426,8 @@ export function addSampleApprovals(world: World) {
   }
 
   /**
-   * A field that its template asks for since must not keep the server from starting: the approval goes on without it, and the
-   * log names what is missing in `FORMS`.
+   * If a template later requires a field that the samples lack, the server must still start: the approval continues,
+   * and the log names what to add to `SAMPLE_ANSWERS`.
    */
   const reported = new Set<string>()
   const reportMissing =
@@ -441,23 +440,23 @@ export function addSampleApprovals(world: World) {
 
   const freeTitle = freeTitles(world)
 
-  /** Launches approvals; what becomes of them is left to chance as well, as far as their fates leave it open. */
+  /** Returns a function that launches an approval and plans the decisions that follow. */
   function launcher(random: Random) {
     const later = (act: () => void) => plan(timeAfter(world.now(), 0, random.whole(20, 70)), act)
 
-    function goOn(approval: Approval, decisions: number, then?: Outcome[1]) {
+    function proceed(approval: Approval, decisions: number, then?: Outcome[1]) {
       const node = currentNode(approval)
       const userId = node?.users.find(({ status }) => status === DECISION.open)?.userId
       if (then === 'revoked') return revoke(as(approval.createUser), approval)
       if (!node || !userId || !decisions) return
-      const who = as(userId)
+      const ctx = as(userId)
       const isLast = decisions === 1
-      if (isLast && then === 'handedOn') return transfer(who, approval, node.id, 101)
+      if (isLast && then === 'handedOn') return transfer(ctx, approval, node.id, 101)
       const verdict = isLast && then === 'refused' ? DECISION.refused : DECISION.agreed
       const opinion = random.pick(verdict === DECISION.agreed ? AGREE : REFUSE)
       if (opinion) {
         world.table(comments).add({
-          accKey: who.user.accKey,
+          accKey: ctx.user.accKey,
           createUser: userId,
           createTime: world.now(),
           businessCode: approvals.code,
@@ -466,31 +465,31 @@ export function addSampleApprovals(world: World) {
           commentType: COMMENT_TYPE.opinion,
         })
       }
-      const unnamed = approval.nodes.find(
+      const withoutApprovers = approval.nodes.find(
         ({ step, users }) => CHOSEN_APPROVERS.includes(step.approvalType!) && !users.length,
       )
-      if (unnamed)
+      if (withoutApprovers)
         chooseApprovers(
-          who,
+          ctx,
           approval,
-          unnamed.id,
+          withoutApprovers.id,
           random.some(
-            candidates(asLauncher(who, approval), unnamed.step).map(({ id }) => id),
+            candidates(asLauncher(ctx, approval), withoutApprovers.step).map(({ id }) => id),
             2,
           ),
         )
       decide(
-        who,
+        ctx,
         approval,
         node.id,
         verdict,
         node.step.needsSignature ? 'velmor_sample-signature-1.svg' : '',
         reportMissing(approval.approvalName),
       )
-      later(() => goOn(approval, decisions - 1, then))
+      later(() => proceed(approval, decisions - 1, then))
     }
 
-    return (name: string, userId: number, fate: Outcome, project?: Project) => {
+    return (name: string, userId: number, outcome: Outcome, project?: Project) => {
       const template = templates.find(({ approvalName }) => approvalName === name)!
       const flows = template.steps.map((step) => ({
         id: step.id,
@@ -509,28 +508,28 @@ export function addSampleApprovals(world: World) {
         }),
         reportMissing(name),
       )
-      later(() => goOn(approval, ...fate))
+      later(() => proceed(approval, ...outcome))
       return approval
     }
   }
 
   const chance = new Random('approvals')
-  const begin = launcher(chance)
-  for (const [name, userId, days, fate] of SAMPLES) {
+  const launch = launcher(chance)
+  for (const [name, userId, days, outcome] of SAMPLES) {
     plan(timeText(world.today.subtract(days, 'day').add(chance.whole(9 * 60, 15 * 60), 'minute')), () =>
-      begin(name, userId, fate),
+      launch(name, userId, outcome),
     )
   }
 
-  // What the plans of projects have asked for so far.
+  // Approvals that project plans have asked for so far.
   const planned = new Map<Launch, Approval>()
-  const beginPlanned = launcher(new Random('planned approvals'))
+  const launchPlanned = launcher(new Random('planned approvals'))
   for (const node of world
     .table(launches)
     .all()
     .filter(({ nodeState }) => nodeState === 'FINISH')) {
     plan(node.startDate, () => {
-      const approval = beginPlanned(
+      const approval = launchPlanned(
         node.approvalConfig!.approvalName,
         node.starterId,
         ALL,
@@ -543,14 +542,14 @@ export function addSampleApprovals(world: World) {
   for (let next = due.pop(); next; next = due.pop()) world.runAt(next.at, next.act)
   for (const [node, approval] of planned) node.approvalId = approval.id
 
-  // Whoever has waited for days has asked for an answer.
+  // Launchers have sent a reminder after some days of waiting.
   const longAgo = timeText(world.today.subtract(6, 'day'))
   for (const approval of world.table(approvals).all()) {
     if (approval.status === APPROVAL_STATE.underWay && approval.createTime < longAgo)
       world.runAt(timeText(world.today.subtract(14, 'hour')), () => urgeApproval(as(approval.createUser), approval))
   }
 
-  // People have read what is older than a week.
+  // Messages older than a week have been read.
   const lastWeek = timeText(world.today.subtract(7, 'day'))
   const copies = world
     .table(approvals)

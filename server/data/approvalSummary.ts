@@ -8,9 +8,9 @@ import { carriedTitle, fieldsBelow, isSuite, recordKindOf } from './approvalReco
 
 const MAX_LINES = 3
 
-/** What lists and cards show of an approval to the people of a step: the first filled-in fields that they may see. */
+/** Returns the first filled-in fields that the users of a step can see, for lists and cards. */
 export function summaryOf(ctx: Context, form: Form, { rights, type }: FlowStep) {
-  // The launcher's begins with what is theirs to fill in.
+  // The launcher's summary shows the fields that they filled in.
   const shows = (key: string) => (type === FLOW_NODE.launcher ? rights.get(key) === 'W' : rights.get(key) !== 'H')
   const lines = linesOf(ctx, form)
     .filter(({ key, value }) => value && shows(key))
@@ -28,7 +28,7 @@ interface Line {
   configFieldId: string
 }
 
-/** The whole form as people read it, line by line; files have no text. */
+/** Returns the whole form as lines of display text, without files. */
 export function linesOf(ctx: Context, { answers, carried }: Form): Line[] {
   return answers.flatMap((answer) => {
     const { field, value } = answer
@@ -37,7 +37,7 @@ export function linesOf(ctx: Context, { answers, carried }: Form): Line[] {
     const line = (value: string): Line => ({ key: id, label, value, fieldId, configFieldId: id })
     const record = carried.find(({ answerId }) => answerId === fieldId)
     if (!record) return type === GROUP_TYPE.rows || takesFiles(field) ? [] : [line(answerText(type, value))]
-    // What only some may see of the record is no part of what many read.
+    // The summary goes to many users, so restricted fields are left out.
     const below = fieldsBelow(field)
       .filter((each) => !isFileField(each) && rightsOn(each).isSeen)
       .map((each): Line => ({
@@ -51,7 +51,7 @@ export function linesOf(ctx: Context, { answers, carried }: Form): Line[] {
   })
 }
 
-/** A value of a template's form as people read it. */
+/** Returns the display text of an answer. */
 export function answerText(type: string, value: string) {
   if (type === FIELD_TYPE.answer) return ({ 1: '是', 0: '否' } as Record<string, string | undefined>)[value] ?? ''
   if (type !== FIELD_TYPE.address) return value

@@ -30,7 +30,6 @@ const [ADMIN, SALES_LEAD, ENGINEERING, PRODUCT_LEAD, PLANNER, FINANCE] = [101, 1
 const [SALES_ENGINEERS, ENGINEERS, PRODUCT_MANAGERS] = [3, 4, 5]
 const ENGINEERING_DEPT = 12
 
-/** The approvals that the firm has laid down. */
 export const templates = [
   template(
     '样品申请',

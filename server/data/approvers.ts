@@ -1,4 +1,4 @@
-/** Who decides: whom a step goes to, and whom it can be given to. */
+/** Who decides at a step, and who can be chosen to. */
 import { APPROVER, DECISION, FLOW_NODE, type Decision } from '@/shared/approvals'
 import { same } from '@/shared/codes'
 import type { Context } from '../store/area'
@@ -7,12 +7,12 @@ import { refuse } from '../store/outcome'
 import type { World } from '../store/world'
 import { type FlowStep, type StepUser } from './approvalFlow'
 
-/** Who launches an approval. */
+/** The context of the launcher. */
 type Launcher = Pick<Context, 'world' | 'user'>
 
 export const OWN_REQUEST = '发起人不能审批自己的申请'
 
-/** The users who may decide at a step, or are informed there. */
+/** Returns the users who can decide at a step or get a copy there. */
 export function candidates({ world, user: launcher }: Launcher, { approvalType, userIds, roleIds }: FlowStep) {
   const colleagues = world.colleagues(launcher)
   const all = userIds
@@ -20,26 +20,26 @@ export function candidates({ world, user: launcher }: Launcher, { approvalType, 
     : roleIds
       ? colleagues.filter(({ roleId }) => roleIds.includes(roleId))
       : colleagues
-  // Nobody approves their own request while somebody else can, unless the template names them.
+  // Launchers do not approve their own requests, unless the template names them or nobody else can.
   const others = all.filter(({ id }) => id !== launcher.id)
   return approvalType === APPROVER.named || !others.length ? all : others
 }
 
-/** The head of the department, or of the firm when the head asks for themselves. */
+/** Returns the head of the department, or an administrator if the launcher is the head. */
 function headFor(world: World, launcher: User, deptId: number | '') {
   const dept = world.depts.find(({ id }) => id === deptId)
   const admins = world.colleagues(launcher).filter(({ roleId }) => roleId === ADMIN_ROLE)
   return [dept?.chargeUser, ...admins.map(({ id }) => id)].find((id) => id && id !== launcher.id) ?? launcher.id
 }
 
-/** Some user chooses these approvers. */
+/** The steps whose approvers are chosen by a user. */
 export const CHOSEN_APPROVERS: string[] = [APPROVER.chosenAtLaunch, APPROVER.chosenBefore]
 
-/** The people of a step as it begins. `named` are those whom somebody chose for it. */
-export function stepUserIds(by: Launcher, step: FlowStep, deptId: number | '', named: unknown[] = []): number[] {
-  const { world, user: launcher } = by
-  const ids = candidates(by, step).map(({ id }) => id)
-  const among = (ids: number[]) => ids.filter((id) => named.some((each) => same(each, id)))
+/** Returns the users of a new step. `choice` holds the ids that the launcher or an approver has chosen for it. */
+export function stepUserIds(ctx: Launcher, step: FlowStep, deptId: number | '', choice: unknown[] = []): number[] {
+  const { world, user: launcher } = ctx
+  const ids = candidates(ctx, step).map(({ id }) => id)
+  const among = (ids: number[]) => ids.filter((id) => choice.some((each) => same(each, id)))
   if (step.type === FLOW_NODE.launcher) return [launcher.id]
   if (step.type === FLOW_NODE.copied) {
     const more = step.allowsMore ? among(world.colleagues(launcher).map(({ id }) => id)) : []

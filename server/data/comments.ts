@@ -15,7 +15,7 @@ import { products } from './product'
 import { wikis } from './wiki'
 import { workReports } from './workReport'
 
-/** What people say about records of each module, in the order in which they say it. */
+/** Sample discussions for each module, comment by comment. */
 const DISCUSSIONS = {
   [DEMANDS]: [
     ['客户问样品什么时候能寄出？', '明天上午寄，快递单号稍后发。', '收到，我转告客户。'],
@@ -40,7 +40,7 @@ const DISCUSSIONS = {
 
 export function sampleComments(world: World): New<Comment>[] {
   const random = new Random('comments')
-  const talkedAbout: [string, Table<Stored>][] = [
+  const discussed: [string, Table<Stored>][] = [
     [DEMANDS, world.table(demands)],
     [BUGS, world.table(bugs)],
     [WIKI, world.table(wikis)],
@@ -49,7 +49,7 @@ export function sampleComments(world: World): New<Comment>[] {
     [FOLLOW_UPS, world.table(followUps)],
     [WORK_REPORTS, world.table(workReports)],
   ] as [string, Table<never>][]
-  return talkedAbout
+  return discussed
     .flatMap(([code, records]) =>
       records
         .all()
@@ -65,20 +65,20 @@ function discussionAbout(
   businessCode: string,
   { id, accKey, createUser, createTime }: Stored,
 ): New<Comment>[] {
-  const speakers = [createUser, random.pick(COLLEAGUE_IDS.filter((person) => person !== createUser))]
-  let said = createTime
+  const authors = [createUser, random.pick(COLLEAGUE_IDS.filter((person) => person !== createUser))]
+  let time = createTime
   return random.pick(DISCUSSIONS[businessCode as unknown as keyof typeof DISCUSSIONS]).map((commentContent, i) => {
-    said = timeAfter(said, 0, random.whole(3, 240))
-    const speaker = speakers[(i + 1) % 2]
+    time = timeAfter(time, 0, random.whole(3, 240))
+    const author = authors[(i + 1) % 2]
     const attached = /附件/.test(commentContent)
-      ? [measurements(world, random, 'commentAttachment', speaker, said)]
+      ? [measurements(world, random, 'commentAttachment', author, time)]
       : /图片/.test(commentContent)
-        ? [boardPicture(world, random, 'commentImage', speaker, said)]
+        ? [boardPicture(world, random, 'commentImage', author, time)]
         : []
     return {
       accKey,
-      createUser: speaker,
-      createTime: said,
+      createUser: author,
+      createTime: time,
       businessCode,
       businessIdStr: String(id),
       commentContent,

@@ -42,7 +42,7 @@ export interface Customer extends Stored {
   creditLimit: number | ''
   chargeUser: number
   noFollowUpDayNum: number
-  /** The partner who serves them, if any. */
+  /** The partner that serves the customer, if any. */
   cooperativePartnerId: number | ''
 }
 
@@ -69,7 +69,7 @@ const fields = fieldsOf(CUSTOMERS, [
   relation('cooperativePartnerId', 'cooperativePartnerName', '合作伙伴', 'cooperativePartner', system),
 ])
 
-/** The customer that works with the system, too. */
+/** The customer that also uses the system. */
 const PARTNER_FIRM = 7
 
 const SURVEYS = [
@@ -97,8 +97,8 @@ export const customers: RecordModule<Customer> = {
   sample(world) {
     const random = new Random('customers')
     const nextName = firmNames(random)
-    const service = new Random('agents')
-    const helpers = world.table(partners).all()
+    const partnerRandom = new Random('agents')
+    const allPartners = world.table(partners).all()
     return world.workingTimes(200 * world.scale, 700, random).map((createTime, i) => {
       const name = nextName()
       const chargeUser = random.pick(SALES)
@@ -126,7 +126,7 @@ export const customers: RecordModule<Customer> = {
         creditLimit: random.whole(5, 300),
         chargeUser,
         noFollowUpDayNum: random.whole(0, 60),
-        cooperativePartnerId: service.chance(0.4) ? service.pick(helpers).id : '',
+        cooperativePartnerId: partnerRandom.chance(0.4) ? partnerRandom.pick(allPartners).id : '',
         followers: randomFollowers(random),
         bizAttachmentList: random.chance(0.3)
           ? [boardPicture(world, random, 'customerImage', chargeUser, createTime)]
@@ -149,12 +149,12 @@ export const customers: RecordModule<Customer> = {
   },
 }
 
-/** Moments with customers, each with one who had been won by then: customers come in that order, and so do the moments. */
+/** Returns random meetings with customers, oldest first. Each customer existed at the time of the meeting. */
 export function customerMeetings(world: World, count: number, days: number, random: Random) {
   const all = world.table(customers).all()
-  let won = 0
+  let existing = 0
   return world.workingTimes(count * world.scale, days, random).map((time) => {
-    while (won < all.length && all[won].createTime < time) won++
-    return { time, customer: all[random.whole(0, won - 1)] }
+    while (existing < all.length && all[existing].createTime < time) existing++
+    return { time, customer: all[random.whole(0, existing - 1)] }
   })
 }

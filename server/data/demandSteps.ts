@@ -6,17 +6,17 @@ import { defineTable, type World } from '../store/world'
 import { demands, type Demand } from './demand'
 import { boardPicture, measurements } from './details'
 
-/** What has been done about a demand, step by step. */
+/** A step in the progress of a demand. */
 export interface DemandStep extends Stored {
   demandId: number
   followUpContent: string
-  /** The name of a picture in the object store. */
+  /** The picture's name in the object store. */
   followUpRecordImage: string
   /** 1 when the step is done. */
   followUpState: number
 }
 
-/** One for each state that a demand goes through. */
+/** One for each state of a demand. */
 const PROGRESS = [
   '已和客户确认输入电压、负载条件和年用量。',
   '推荐型号与参考设计已发给客户，研发正在评估。',
@@ -29,7 +29,7 @@ const MAX_STEP_DAYS = 9
 
 export const demandSteps = defineTable<DemandStep>({
   code: 'demandStep',
-  // The app discusses steps under the code of their demands: no step may bear the id of a demand.
+  // The app files comments on steps under the code of demands, so the ids of both must differ.
   firstId: 1_000_001,
   sample(world) {
     const random = new Random('demandSteps')

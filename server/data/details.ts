@@ -18,7 +18,7 @@ export const fieldChange = (
 
 type MakeFile = (world: World, random: Random, fieldCode: string, createUser: number, createTime: string) => StoredFile
 
-/** By name: drawing a file takes longer than all else about it. */
+/** The file sizes by name, since generating a file is slow. */
 const sizes = new Map<string, number>()
 
 export function sizeOf(world: World, dicKey: string) {
@@ -27,7 +27,7 @@ export function sizeOf(world: World, dicKey: string) {
   return size
 }
 
-/** There are this many different files of a kind; records share them. */
+/** The number of different files of each kind; records share them. */
 const FILES_OF_A_KIND = 400
 
 function sampleAttachment(drawing: string, suffix: string, names: string[], kind: Partial<StoredFile>): MakeFile {

@@ -1,7 +1,7 @@
 import { entryOf } from '@/shared/codes'
 import { Random } from '../store/random'
 
-/** Pictures and documents of the sample records are drawn from their own names when somebody asks for them. */
+/** Generates the pictures and documents of the sample records on request, seeded with their names. */
 const drawings: Record<string, (random: Random, number: string) => string> = {
   portrait(random) {
     const hue = random.whole(0, 359)
@@ -89,11 +89,11 @@ const drawings: Record<string, (random: Random, number: string) => string> = {
   },
 }
 
-/** As spreadsheets open it: they tell Chinese by the mark at its start. */
+/** The byte order mark makes spreadsheets read the file as UTF-8. */
 const table = (head: string[], rows: (string | number)[][]) =>
   `\uFEFF${[head, ...rows].map((row) => row.join(',')).join('\r\n')}\r\n`
 
-/** A page of plain lines in Latin letters. */
+/** Returns a PDF page of plain text; Latin letters only. */
 function pdf(lines: string[]) {
   const text = `BT /F1 10 Tf 60 780 Td 18 TL\n${lines.map((line) => `(${line.replace(/[\\()]/g, '\\$&')}) '`).join('\n')}\nET`
   const objects = [
@@ -112,7 +112,7 @@ function pdf(lines: string[]) {
   return `${file}xref\n0 ${objects.length + 1}\n0000000000 65535 f \n${places.join('')}trailer\n<< /Size ${objects.length + 1} /Root 1 0 R >>\nstartxref\n${file.length}\n%%EOF\n`
 }
 
-/** "velmor_sample-board-12.svg": a kind, a number and a suffix. */
+/** Returns the content of a file such as "velmor_sample-board-12.svg": kind, number, suffix. */
 export function sampleFile(name: string): Buffer | undefined {
   const [, drawing = '', number] = /^velmor_sample-(\w+)-(\d+)\.\w+$/.exec(name) ?? []
   const draw = entryOf(drawings, drawing)

@@ -28,7 +28,7 @@ import { contactOfCustomer, linkmen } from './linkman'
 import { projects } from './project'
 import { visits } from './visits'
 
-/** What somebody has done with a customer, and what comes next. */
+/** A note on a contact with a customer, and the next steps. */
 export interface FollowUp extends Stored {
   followContent: string
   followPlan: string
@@ -37,15 +37,15 @@ export interface FollowUp extends Stored {
   linkmanId: number | ''
   /** A project's workflow id. */
   associatedProjects: number | ''
-  /** The visit that it tells of. */
+  /** The visit that the note is about. */
   signinId: number | ''
   voiceRecordList: VoiceNote[]
 }
 
 export interface VoiceNote {
-  /** The sound's name in the store. */
+  /** The recording's name in the object store. */
   voiceName: string
-  /** In ms. */
+  /** In milliseconds. */
   recordTime: number
 }
 
@@ -72,7 +72,7 @@ const visitField = {
   ...notInLists,
   ifFilter: '0',
 }
-/** Filters know some fields by names of their own. */
+/** Filters use other names for some fields. */
 const forFilters = { ...system, ...notInLists, isDetailField: '0' }
 
 const fields = fieldsOf(FOLLOW_UPS, [
@@ -90,14 +90,14 @@ const fields = fieldsOf(FOLLOW_UPS, [
   relation('projectId', 'projectId', '关联项目', 'workflow', forFilters),
 ])
 
-/** Whose project it is, for forms that were opened within one. */
+/** Returns the project in which the form was opened, if any. */
 const projectOfForm = ({ world, input }: Context) =>
   world
     .table(projects)
     .all()
     .find(({ relId }) => same(relId, input.projectId))?.id ?? ''
 
-/** Only one's own visit, and only one to the customer whom the record is about. */
+/** Returns the visit's id; refuses visits of other users or to other customers. */
 function visitIn({ world, user, input }: Context, customerId: unknown) {
   if (!input.signinId) return ''
   const visit = world.table(visits).find(input.signinId)
@@ -105,7 +105,7 @@ function visitIn({ world, user, input }: Context, customerId: unknown) {
   return visit!.id
 }
 
-/** At most one note, of a minute at most. */
+/** Returns at most one note, of a minute at most. */
 const notesIn = ({ world, input }: Context): VoiceNote[] =>
   recordsIn(input.voiceRecordList, '语音')
     .slice(0, 1)
@@ -160,7 +160,7 @@ export const followUps: RecordModule<FollowUp> = {
   },
 }
 
-/** Talks from afar. */
+/** Follow-ups by phone or in writing. */
 const talks = (world: World, random: Random) =>
   customerMeetings(world, 450, 300, random).map(({ time: createTime, customer }) => ({
     createTime,
@@ -170,7 +170,7 @@ const talks = (world: World, random: Random) =>
     signinId: '' as const,
   }))
 
-/** What came of each visit, written soon after it. */
+/** One follow-up for each visit, written soon after it. */
 const reports = (world: World, random: Random) =>
   world
     .table(visits)

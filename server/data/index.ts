@@ -1,4 +1,4 @@
-/** What the server begins with. Each module's sample records stand in a file of their own. */
+/** The data with which the server starts. Each module has a file with its sample records. */
 import { comments } from '../store/comments'
 import { messages } from '../store/messages'
 import type { InitialData } from '../store/world'

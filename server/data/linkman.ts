@@ -19,14 +19,14 @@ export interface Linkman extends Stored {
   linkmanRole: string
   phone: string
   mail: string
-  /** The customer or partner they work for. */
+  /** The contact's employer, a customer or partner. */
   companyId: number
   companyType: string
   birthday: string
   remark: string
 }
 
-/** The kinds of companies, by the module that has them. */
+/** The company types, by module. */
 export const COMPANIES: Record<string, string | undefined> = {
   [CUSTOMERS]: COMPANY_TYPE.customer,
   [PARTNERS]: COMPANY_TYPE.partner,
@@ -49,7 +49,7 @@ export const linkmen: RecordModule<Linkman> = {
   title: 'linkmanName',
   fields,
   owners: ['createUser'],
-  // Whoever may edit a customer may add its contacts.
+  // Users who may edit a customer may add contacts to it.
   addRights: [CONTACTS + RIGHT.addContact, CONTACTS + RIGHT.add, CUSTOMERS + RIGHT.edit],
   filters: ({ businessId, businessCode }) =>
     businessId ? { companyId: businessId, companyType: entryOf(COMPANIES, businessCode) } : {},
@@ -72,7 +72,7 @@ export const linkmen: RecordModule<Linkman> = {
   ],
 }
 
-/** The contact of a record is one of its customer's. */
+/** A contact must belong to the record's customer. */
 export const contactOfCustomer = {
   key: 'linkmanId',
   owner: 'customerId',
@@ -82,7 +82,7 @@ export const contactOfCustomer = {
   },
 } as const
 
-/** One to three people of each company, the one to talk to first. */
+/** Returns one to three contacts for each company, the main contact first. */
 const contactsOf = (companies: Stored[], companyType: string, random: Random) =>
   companies.flatMap(({ id, accKey, createUser, createTime }) =>
     Array.from({ length: random.whole(1, 3) }, (_, i) => {

@@ -42,7 +42,7 @@ import {
 import { RIGHT } from '@/shared/rights'
 import type { Menu, Scope } from '../store/firm'
 
-/** The rights of each role, the roles in the order of their ids: a letter for each, as in `LETTERS`. */
+/** A text for each role, in the order of their ids, with a letter for each right (see `LETTERS`). */
 type RoleRights = string[]
 const LETTERS: Record<string, string> = {
   v: RIGHT.view,
@@ -59,11 +59,11 @@ const menu = (code: string, rights: RoleRights, name = NAMES[code] ?? moduleOf(c
   inApp: !ONLY_ON_THE_WEB.includes(code),
   rights: Object.fromEntries(rights.map((letters, i) => [i + 1, [...letters].map((letter) => LETTERS[letter])])),
 })
-/** Where the menu says something else than the module is called. */
+/** Modules with a different name in the menu. */
 const NAMES: Record<string, string | undefined> = { [PRODUCTION]: '委外生产查询' }
 const ONLY_ON_THE_WEB: string[] = [COMPLAINTS, SUPPORT_CASES]
 
-/** What each role may do in the firm's modules; `undefined` for what is no module of its own in the menus and rights. */
+/** The rights of each role; `undefined` for modules that are not in the menus and have no rights of their own. */
 const MODULE_RIGHTS: Record<ModuleCode, RoleRights | undefined> = {
   //             admin   manager  sales   engineer product planner finance
   [VISITS]: undefined,
@@ -97,7 +97,7 @@ const MODULE_RIGHTS: Record<ModuleCode, RoleRights | undefined> = {
   [STOCK]: undefined,
 }
 
-/** Every module of the firm, and the tables within modules that have rights of their own. */
+/** All modules of the firm, and the tables with separate rights. */
 export const menus = [
   ...Object.entries(MODULE_RIGHTS).flatMap(([code, rights]) => (rights ? menu(code, rights) : [])),
   menu(FAB_DATA, ['v', 'v', '', 'v', 'v', 'v', ''], 'FAB数据'),
@@ -110,10 +110,10 @@ export const menus = [
   menu(PACKAGING_ORDERS, ['v', 'v', '', '', 'v', 'v', ''], '封装订单进度表'),
 ]
 
-/** Whose customers, contacts, demands and follow-ups each role sees. */
+/** Whose customers, contacts, demands and follow-ups each role can see. */
 export const scopes: Record<number, Scope> = { 1: 'all', 2: 'dept', 3: 'own', 4: 'all', 5: 'all', 6: 'all', 7: 'all' }
 
-/** An entry of the business menu: a module, or a group of them under a name of its own. */
+/** An entry of the business menu: a module, or a named group of modules. */
 export type MenuGroup = string | { name: string; codes: string[] }
 const codesIn = (entry: MenuGroup) => (typeof entry === 'string' ? [entry] : entry.codes)
 
@@ -150,5 +150,5 @@ const isUnplaced = ({ code }: Menu) => {
   const { list, menu: place } = moduleOf(code) ?? {}
   return list && place !== 'nowhere' && !placed.includes(code)
 }
-/** Modules with a list that stand in neither menu come last. */
+/** The other modules with a list come last. */
 export const internalMenu = [...OWN_MENU, ...menus.filter(isUnplaced).map(({ code }) => code)]

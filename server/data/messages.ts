@@ -19,7 +19,7 @@ const WORDS = [
 
 export const sampleMessages = (world: World) => [...mentions(world), ...planMessages(world)]
 
-/** People are mentioned in discussions about the latest demands, as far as they may read those. */
+/** Mentions in comments on recent demands, for users who can read these. */
 function mentions(world: World): New<Message>[] {
   const random = new Random('messages')
   const recent = world.table(demands).all().slice(-40).reverse()

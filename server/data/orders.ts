@@ -1,4 +1,4 @@
-/** Quotations, the orders that follow from them, and the notes of what has been shipped. */
+/** Quotations, orders and shipments. */
 import { compare, multiply, rounded, sum } from '@/shared/decimals'
 import { keysOf, OFFER_STATE, ORDER_STATE, SHIPMENT_STATE } from '@/shared/dictionaries'
 import { CUSTOMERS, ORDERS, QUOTATIONS, SHIPMENTS } from '@/shared/modules'
@@ -28,7 +28,7 @@ import { partners, PAUSED } from './partner'
 import { ownFirm, partnerFirm } from './people'
 import { products, type Product } from './product'
 
-/** One product of an order or a shipment. Numbers are kept as they were written. */
+/** A product in an order or shipment. Numbers are stored as they were typed. */
 export interface Line {
   productId: number
   number: string
@@ -47,12 +47,12 @@ export interface Quotation extends Stored {
   customerName: number
   productId: number
   offerState: string
-  /** The last day of the special price that holds longest. */
+  /** The last day on which a special price is valid. */
   validityTerm: string
   quotationPriceList: Price[]
   specialCasePriceList: Price[]
   discountPriceList: Price[]
-  /** As the customer has it while new prices wait to be sent. */
+  /** The quotation as last sent to the customer, while new prices are unsent. */
   sent?: Quotation
 }
 
@@ -106,7 +106,7 @@ export const quotations: RecordModule<Quotation> = {
     const random = new Random('quotations')
     const buyers = world.table(customers).ofFirm(ownFirm.accKey)
     const models = world.table(products).ofFirm(ownFirm.accKey)
-    // A customer has one quotation for a product.
+    // There is one quotation for each customer and product.
     const quoted = new Set<string>()
     return world.workingTimes(240 * world.scale, 300, random).flatMap((createTime): New<Quotation>[] => {
       const buyer = random.pick(buyers)
@@ -238,7 +238,7 @@ export const shipments: RecordModule<Shipment> = {
     pictures('shipmentImage', '图片', notInLists),
     files('shipmentFile', '附件', notInLists),
   ]),
-  /** Most of what was ordered goes out in one or two shipments, the rest is still to come. */
+  /** Most orders are shipped in one or two parts; the others are still open. */
   sample(world) {
     const random = new Random('shipments')
     const { unsent, waiting, received, revoked } = SHIPMENT_STATE
@@ -289,14 +289,14 @@ export const amountOf = ({ number, price }: Line) => multiply(number, price)
 export const totalAmount = ({ details }: Order) => sum(details.map(amountOf))
 export const totalNumber = ({ details }: Order | Shipment) => sum(details.map(({ number }) => number))
 
-/** Adds up the pieces of each product. */
+/** Returns the total quantity of each product. */
 export function piecesOf(lines: Line[]) {
   const pieces = new Map<number, string>()
   for (const { productId, number } of lines) pieces.set(productId, sum([pieces.get(productId), number]))
   return pieces
 }
 
-/** Returns how many pieces of each product are still to be shipped for an order. Revoked shipments do not count. */
+/** Returns the quantity of each product that is still to be shipped for an order. Revoked shipments do not count. */
 export function openPieces(world: World, { id, customerName, details }: Order) {
   const shipped = piecesOf(
     world
@@ -316,7 +316,7 @@ export function openPieces(world: World, { id, customerName, details }: Order) {
   return new Map(open)
 }
 
-/** Whether something can still be shipped for an order. */
+/** Whether part of an order is still to be shipped. */
 export const isOpenOrder = (world: World, order: Order) =>
   [ORDER_STATE.waiting, ORDER_STATE.received].includes(order.orderState) &&
   [...openPieces(world, order).values()].some((left) => left !== '0')

@@ -29,7 +29,7 @@ export interface Partner extends Stored {
   businessScope: string
   signDate: string
   remark: string
-  /** Who looks after the partner's own account. */
+  /** The user who manages the partner's account. */
   accountAdminUserId: number | ''
 }
 
@@ -42,7 +42,7 @@ const SCOPES = [
 
 const fields = fieldsOf(PARTNERS, [
   text('companyName', '公司名称', required),
-  // Each kind of partner has a list of its own.
+  // Each type of partner has its own list, so it needs no filter.
   select('cooperativePartnerCompanyType', '伙伴类型', [3, '代理商', '其他合作伙伴'], {
     ...required,
     isFilterField: '0',
@@ -55,16 +55,16 @@ const fields = fieldsOf(PARTNERS, [
   files('agreementFile', '合作协议', notInLists),
 ])
 
-/** The partner that works with the system, too. */
+/** The partner that also uses the system. */
 const PARTNER_FIRM = 1
 
 const key = keysOf(PARTNERS)
-/** The `cooperationState` of a partner with whom nobody works at present. */
+/** The `cooperationState` of a partner with whom the cooperation is paused. */
 export const PAUSED = keyOf(fields, 'cooperationState', '已暂停')
 
 export const partners: RecordModule<Partner> = {
   code: PARTNERS,
-  // Contacts tell their company by its id: no customer has one as high.
+  // Contacts refer to customers and partners by id alone, so the ids must differ.
   firstId: 100_001,
   title: 'companyName',
   fields,

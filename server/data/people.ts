@@ -67,7 +67,7 @@ const own: Row[] = [
   [112, 'qiaoyi', '乔忆', 7, [14]],
 ]
 
-/** Accounts that may be used from certain devices only, by user id. */
+/** The devices to which accounts are bound, by user id. */
 export const boundDevices: Record<number, string[]> = { 112: ['9f2c41d07be84a63'] }
 
 const partners: Row[] = [
@@ -76,7 +76,7 @@ const partners: Row[] = [
   [203, 'moyun', '莫韵', 3, [21]],
 ]
 
-/** No such numbers are given out. */
+/** Returns a phone number that is not in use: no such numbers are assigned. */
 export const samplePhone = (source: Random) => `142${source.digits(8)}`
 
 const userFrom =
@@ -89,7 +89,7 @@ const userFrom =
     nickname,
     phone: samplePhone(random),
     email: `${account}@${firm === ownFirm ? 'yanlanyu' : 'hexiuyun'}.example`,
-    // Some never chose a picture.
+    // Some users have no portrait.
     portraitUrl: id % 4 ? `velmor_sample-portrait-${id}.svg` : '',
     roleId,
     roleName: roles.find((r) => r.id === roleId)!.roleName,
@@ -106,14 +106,14 @@ export function people(): User[] {
   return [...own.map(userFrom(ownFirm, random)), ...partners.map(userFrom(partnerFirm, random))]
 }
 
-/** Who has customers of their own. */
+/** The users who have customers. The first has twice as many. */
 export const SALES = [102, 102, 104, 105, 106]
 export const ENGINEERS = [103, 107, 108]
 export const COLLEAGUE_IDS = own.map(([id]) => id)
 
 const idsOfDept = (dept: number) => own.filter(([, , , , deptIds]) => deptIds.includes(dept)).map(([id]) => id)
 
-/** A field that only some people see, and fewer still may edit. */
+/** Returns the settings of a field that only these users can see, and only `editors` can edit. */
 export const restrictedTo = ({ depts = [], editors }: { depts?: number[]; editors: number[] }) => ({
   confAccountFieldAuthorityList: [
     ...depts.map((id) => ({

@@ -1,4 +1,4 @@
-/** Where the districts are in which electronics firms sit, by longitude and latitude. */
+/** Districts with many electronics firms, by longitude and latitude. */
 const PLACES: [name: string, lon: number, lat: number][] = [
   ['广东省深圳市福田区', 114.055, 22.522],
   ['广东省深圳市南山区', 113.93, 22.533],
@@ -44,7 +44,7 @@ const PLACES: [name: string, lon: number, lat: number][] = [
 
 const KM_PER_DEGREE = 111.2
 
-/** The nearest district, with how far off its middle is: this stands in for a map that knows every street. */
+/** Returns the nearest district and the distance to its centre, in place of a real map service. */
 export function addressAt(lon: number, lat: number) {
   const away = ([, east, north]: (typeof PLACES)[number]) =>
     KM_PER_DEGREE * Math.hypot((east - lon) * Math.cos((lat * Math.PI) / 180), north - lat)

@@ -9,28 +9,28 @@ import { MAX_DELAY, memberFor, projects, type Project } from './project'
 import { templateOf } from './projectTemplates'
 import type { NodeTemplate, PointTemplate } from './templateParts'
 
-/** What some people decide about a node's result. */
+/** An approval of a node's result. */
 interface WorkflowPoint {
   id: number
   pointName: string
   pointState: Decision
-  /** Everybody decides, or any one of them. */
+  /** Whether all approvers must agree, or one is enough. */
   approvalWay: 'AND' | 'OR'
   pointUsers: { userId: number; status: Decision; isTurned?: 1; resultCode?: typeof DECISION.handedOn }[]
-  /** What may be done meanwhile with the fields of the project's form: "W" fill in, "R" read. */
+  /** The approvers' rights to the fields of the project's form: "W" write, "R" read. */
   authorities: { fieldId: string; authority: 'W' | 'R' }[]
   startDate: string
 }
 
-/** What every node of a project's plan has. */
+/** The common properties of all nodes in a project's plan. */
 export interface PlannedNode {
   nodeId: number
   workflowId: number
   workflowLinkId: number
-  /** Its place in the plan. */
+  /** Its position in the plan. */
   sort: number
   nodeState: NodeState
-  /** "1" when the template laid it down. */
+  /** "1" for nodes from the template. */
   fromConfig: string
   isMilestone: string
   previewStartDate: string
@@ -40,12 +40,12 @@ export interface PlannedNode {
   points: WorkflowPoint[]
 }
 
-/** An approval that somebody launches when the project has come so far. */
+/** A node at which a user has to launch an approval. */
 export interface Launch extends Stored, PlannedNode {
   nodeName: string
   starterId: number
   approvalConfig?: ApprovalConfig
-  /** The launched approval: `undefined` until then, and when the work is to be done again. */
+  /** The launched approval; `undefined` before the launch, and when the work has to be repeated. */
   approvalId?: number
 }
 
@@ -58,7 +58,7 @@ export const launches = defineTable<Launch>({
       .flatMap((project) => plannedLaunches(world, project)),
 })
 
-/** The approvals that a project's template wants launched. */
+/** Returns the nodes of a project's template at which an approval is launched. */
 export const plannedLaunches = (world: World, project: Project): New<Launch>[] =>
   plannedNodes(world, project, 'COMPONENT').map(({ template, planned }) => ({
     nodeName: template.name,
@@ -67,14 +67,14 @@ export const plannedLaunches = (world: World, project: Project): New<Launch>[] =
     ...planned,
   }))
 
-/** How it stands with the next step of a project that does not go on. */
+/** The state of the next node, for projects that are not in progress. */
 const IDLE_STATES: Record<string, NodeState | undefined> = {
   [PROJECT_STATE.notBegun]: 'NOTBEGIN',
   [PROJECT_STATE.paused]: 'SUSPEND',
 }
 const STARTED: NodeState[] = ['DOING', 'SUSPEND', 'FINISH']
 
-/** The nodes of one type that a project's template has laid down: one after the other, as far on as the dates say. */
+/** Returns a project's nodes of one type. They follow each other, and their states follow from their dates. */
 export function plannedNodes(world: World, project: Project, nodeType: NodeTemplate['nodeType']) {
   const { id: workflowId, accKey, createUser, createTime, workflowState } = project
   const random = new Random(`plan ${workflowId}`)
@@ -86,7 +86,7 @@ export function plannedNodes(world: World, project: Project, nodeType: NodeTempl
   const now = timeText(world.start)
   const past = steps.filter(({ last }) => day(last + delay, '18:00:00') < now).length
   const done = isArchived ? steps.length : Math.min(past, steps.length - 1)
-  // Nobody goes on until the last result is agreed to, and an approval waits until it is launched.
+  // The next node starts when the last result is approved; an approval waits until it is launched.
   const isDecided = isArchived || !steps[done - 1]?.template.points || random.chance(0.4)
   const next =
     IDLE_STATES[workflowState] ??
@@ -122,7 +122,7 @@ export function plannedNodes(world: World, project: Project, nodeType: NodeTempl
   })
 }
 
-/** The steps of a project's template, each with the working days from `first` to `last` that it takes. */
+/** Returns the steps of a project's template, with the first and last working day of each. */
 function stepsOf(project: Project) {
   let days = 0
   return templateOf(project).links.flatMap(({ nodes }, i) =>
@@ -153,7 +153,7 @@ const pointOf = (
   })),
 })
 
-/** The same in all projects of a template. Whoever fills in a group fills in all that belongs to it. */
+/** The rights are the same in all projects of a template. The right to a group includes its fields. */
 const known = new Map<PointTemplate, WorkflowPoint['authorities']>()
 function authoritiesAt(point: PointTemplate, project: Project) {
   const authorities =

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { signedIn, testApp, type ReplyData } from '../testing'
 
-test('whoever is told of a project, a task or a demand may open it', async () => {
+test('users can open the projects, tasks and demands of their messages', async () => {
   const app = testApp()
   for (const account of ['admin', 'sales', 'engineer', 'jizhou']) {
     const page = await signedIn(app, account)
@@ -11,9 +11,9 @@ test('whoever is told of a project, a task or a demand may open it', async () =>
       const [, id] = /businessIdStr=(\d+)/.exec(url)!
       expect((await page.get(`Api/demand/${id}/findDemandForApp`)).data?.demandTitle, account).toBe(title)
     }
-    const told: ReplyData[] = list.filter(({ workflowId }: ReplyData) => workflowId)
-    expect(told.length).toBeGreaterThan(5)
-    for (const { type, workflowId, nodeId, taskContent, workflowName } of told) {
+    const aboutProjects: ReplyData[] = list.filter(({ workflowId }: ReplyData) => workflowId)
+    expect(aboutProjects.length).toBeGreaterThan(5)
+    for (const { type, workflowId, nodeId, taskContent, workflowName } of aboutProjects) {
       expect(
         (await page.json('Api/workflow/get', { id: workflowId, taskParam: null, conditionValue: 3 })).data.workflowName,
       ).toBe(workflowName)

@@ -1,4 +1,4 @@
-/** What messages say of projects and of the nodes in their plans, and those that people have got by the start. */
+/** The contents of messages about projects and the nodes of their plans, and the sample messages. */
 import { DECISION } from '@/shared/approvals'
 import { same } from '@/shared/codes'
 import { LINK_TYPE, MESSAGE } from '@/shared/messages'
@@ -30,7 +30,7 @@ export const nodeCard = (world: World, project: Project, node: PlanNode, pointId
   link: linkToNode(project, node, pointId),
 })
 
-/** What messages say of a point: among its users are none who have handed the decision on. */
+/** Returns the content of a message about an approval point. Users who have transferred the decision are left out. */
 export const pointCard = ({ id, pointState, approvalWay, pointUsers }: PlanNode['points'][number]) => ({
   pointId: id,
   pointState,
@@ -49,27 +49,27 @@ export function linkToNode({ id: workflowId, relId }: Project, node: PlanNode, p
 const DAYS = 14
 const DAYS_UNREAD = 2
 
-/** What must have been told for the projects to stand as they do. */
+/** Returns the messages that led to the current state of the sample projects. */
 export function planMessages(world: World): New<Message>[] {
   const [since, unreadSince, now] = [DAYS, DAYS_UNREAD, 0].map((days) =>
     timeText(days ? world.today.subtract(days, 'day') : world.start),
   )
-  const told: New<Message>[] = []
+  const messages: New<Message>[] = []
 
   for (const project of world.table(projects).all()) {
     const { accKey, chargeUser, actualBeginDate, workflowState } = project
-    function tell(
+    function addMessage(
       type: number,
       createTime: string,
       by: number,
       userIds: number[],
-      about: () => ReturnType<typeof projectCard> & Record<string, unknown>,
+      content: () => ReturnType<typeof projectCard> & Record<string, unknown>,
     ) {
       if (createTime < since || createTime > now) return
-      const { link, ...card } = about()
+      const { link, ...card } = content()
       for (const userId of new Set(userIds)) {
         if (userId === by) continue
-        told.push({
+        messages.push({
           accKey,
           createUser: by,
           createTime,
@@ -82,31 +82,35 @@ export function planMessages(world: World): New<Message>[] {
     }
 
     const members = membersOf(project).map(({ participator }) => participator)
-    if (actualBeginDate) tell(MESSAGE.begun, actualBeginDate, chargeUser, members, () => projectCard(world, project))
+    if (actualBeginDate)
+      addMessage(MESSAGE.begun, actualBeginDate, chargeUser, members, () => projectCard(world, project))
     const nodes = nodesOf(world, project)
     for (const [i, node] of nodes.entries()) {
-      const about = () => nodeCard(world, project, node)
-      const worker = isTask(node) ? node.taskExecutor : node.starterId
+      const content = () => nodeCard(world, project, node)
+      const executor = isTask(node) ? node.taskExecutor : node.starterId
       const before = nodes[i - 1]?.endDate || actualBeginDate
       if (node.nodeState !== 'NOTBEGIN')
-        tell(isTask(node) ? MESSAGE.taskWaiting : MESSAGE.toLaunch, before, chargeUser, [worker], about)
+        addMessage(isTask(node) ? MESSAGE.taskWaiting : MESSAGE.toLaunch, before, chargeUser, [executor], content)
       if (isTask(node) && node.endDate)
-        tell(MESSAGE.taskFinished, node.endDate, worker, [chargeUser, ...node.participants], about)
+        addMessage(MESSAGE.taskFinished, node.endDate, executor, [chargeUser, ...node.participants], content)
       if (node.endDate && same(node.isMilestone, 1))
-        tell(MESSAGE.milestone, node.endDate, worker, members, () => ({ ...about(), milestopleName: nodeName(node) }))
+        addMessage(MESSAGE.milestone, node.endDate, executor, members, () => ({
+          ...content(),
+          milestopleName: nodeName(node),
+        }))
       if (isTask(node) && ['WAITING', 'DOING'].includes(node.nodeState) && workflowState === PROJECT_STATE.goingOn)
-        tell(MESSAGE.taskOverdue, node.previewOvertimeDate, 0, [worker], about)
+        addMessage(MESSAGE.taskOverdue, node.previewOvertimeDate, 0, [executor], content)
       for (const point of node.points) {
-        const told = pointCard(point)
-        tell(
+        const details = pointCard(point)
+        addMessage(
           isTask(node) ? MESSAGE.taskToDecide : MESSAGE.launchToDecide,
           point.startDate,
-          worker,
-          told.pointUsers.map(({ userId }) => userId),
-          () => ({ ...nodeCard(world, project, node, point.id), ...told }),
+          executor,
+          details.pointUsers.map(({ userId }) => userId),
+          () => ({ ...nodeCard(world, project, node, point.id), ...details }),
         )
       }
     }
   }
-  return told
+  return messages
 }

@@ -1,4 +1,4 @@
-/** The nodes of a project's plan: its tasks, and the approvals that are to be launched. */
+/** The nodes of a project's plan: tasks, and approvals to launch. */
 import { withBreaks } from '@/shared/text'
 import type { World } from '../store/world'
 import { launches, type Launch } from './plan'
@@ -9,11 +9,11 @@ export type PlanNode = Task | Launch
 
 export const isTask = (node: PlanNode): node is Task => 'taskContent' in node
 
-/** The node's name in one line. */
+/** Returns the name of a node, without line breaks. */
 export const nodeName = (node: PlanNode) =>
   isTask(node) ? withBreaks(node.taskContent).replaceAll('\n', ' ') : node.nodeName
 
-/** The nodes of a project's plan, in their order. */
+/** Returns the nodes of a project's plan in order. */
 export const nodesOf = (world: World, { id }: Pick<Project, 'id'>): PlanNode[] =>
   [...world.table(tasks).where('workflowId', id), ...world.table(launches).where('workflowId', id)].sort(
     (a, b) => a.sort - b.sort,

@@ -1,4 +1,4 @@
-/** Production outside the firm: a fab makes the wafers, another firm packages and tests them and sends the products back. */
+/** Outsourced production: a fab makes the wafers; another firm packages and tests the chips and returns them. */
 import { FAB_DATA, PRODUCTION } from '@/shared/modules'
 import { dayAfter } from '../store/dates'
 import { Random } from '../store/random'
@@ -10,7 +10,7 @@ import { products } from './product'
 export interface WaferLot extends Stored {
   waferLotNo: string
   productId: number
-  /** The fab, by the name that people see. */
+  /** The display name of the fab. */
   fab: string
   wafers: number
 }
@@ -23,7 +23,7 @@ export interface PackagingOrder extends Stored {
   lots: Lot[]
 }
 
-/** A part of an order that goes through the line as one. */
+/** A part of an order that is processed as a unit. */
 export interface Lot {
   lotNo: string
   amount: number
@@ -32,10 +32,10 @@ export interface Lot {
 
 const PLANNER = 111
 const FABS = ['岑石晶圆', '泊舟半导体']
-/** By their keys, from 1. */
+/** Their keys are their positions, from 1. */
 export const PACKAGERS = ['禾汀封测', '岫川封装', '翊衡微组装']
 
-/** The layers of a wafer, and the days that one takes. */
+/** The number of layers on a wafer, and the days for each. */
 export const LAYERS = 28
 const DAYS_A_LAYER = 2
 

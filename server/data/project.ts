@@ -21,33 +21,33 @@ import { fieldId, type Job, type WorkflowConfig } from './templateParts'
 interface Participator {
   participator: number
   participatorType: MemberType
-  /** 1 for those whom the template brought in. */
+  /** 1 for members from the template. */
   fromConfig: 1 | null
 }
 
-/** A project. Its plan's nodes are tasks and approvals to launch, each in a table of its own. */
+/** A project. The nodes of its plan, tasks and approvals to launch, are stored in separate tables. */
 export interface Project extends Stored {
-  /** The project's other number: workflows are asked for by `id`, all that belongs to the project by this. */
+  /** The project's second id. Workflow operations use `id`, all others use this one. */
   relId: number
   configId: number
   workflowName: string
   workflowState: ProjectState
-  /** "1" when the owner has agreed to the plan. */
+  /** "1" when the owner has confirmed the plan. */
   isConfirm: '0' | '1'
   chargeUser: number
-  /** Everybody but the owner. */
+  /** All members except the owner. */
   participators: Participator[]
   customerId: number
   plannedBeginDate: string
   actualBeginDate: string
-  /** When it was archived. */
+  /** The time of archiving. */
   fileTime: string
   links: { id: number; linkName: string }[]
-  /** The answers of the form, by field id; records are linked by their ids. */
+  /** The values of the project's form, by field id. Linked records are stored as ids. */
   data: Record<string, unknown>
 }
 
-/** By how many working days projects fall behind their plans. */
+/** The maximum delay of a sample project, in working days. */
 export const MAX_DELAY = 5
 
 const STATES = [
@@ -71,7 +71,7 @@ const fields = fieldsOf(WORKFLOWS, [
   date('actualBeginDate', '开始时间', system),
 ])
 
-/** Everybody in the project, the owner first. */
+/** Returns all members of a project, the owner first. */
 export const membersOf = ({
   chargeUser,
   participators,
@@ -80,13 +80,13 @@ export const membersOf = ({
   ...participators,
 ]
 
-/** What the person is in the project, if anything. */
+/** Returns the user's role in a project, if any. */
 export const memberTypeOf = (project: Project, { id }: User) =>
   membersOf(project).find(({ participator }) => participator === id)?.participatorType
 
-/** Only its members see a project, and administrators. */
-export const maySeeProject = (project: Project, person: User) =>
-  person.roleId === ADMIN_ROLE || !!memberTypeOf(project, person)
+/** Only members and administrators can see a project. */
+export const maySeeProject = (project: Project, user: User) =>
+  user.roleId === ADMIN_ROLE || !!memberTypeOf(project, user)
 
 const STAFF: Record<Job, readonly number[]> = {
   sales: SALES,
@@ -96,21 +96,21 @@ const STAFF: Record<Job, readonly number[]> = {
   office: [101],
 }
 
-/** Who has the job in a project. */
+/** Returns the member who does a job in a project. */
 export const memberFor = (project: Project, job: Job) =>
   membersOf(project).find(({ participator }) => STAFF[job].includes(participator))?.participator ?? project.chargeUser
 
 export const mayCreateProject = ({ addedBy }: WorkflowConfig, { id, roleId }: User) =>
   roleId === ADMIN_ROLE || !addedBy || addedBy.some((job) => STAFF[job].includes(id))
 
-/** Somebody for every job of a template, its leader's first. */
+/** Returns a user for each job of a template, the owner's first. */
 const teamFor = ({ by, links }: WorkflowConfig, choose: (staff: readonly number[], job: Job) => number) => {
   const nodes = links.flatMap((link) => link.nodes)
   const jobs = new Set([by, ...nodes.flatMap((node) => [node.by, ...(node.points ?? []).flatMap((point) => point.by)])])
   return [...jobs].map((job) => choose(STAFF[job], job))
 }
 
-/** A project as its template lays it down, still to be begun. The first to join its owner helps to lead it. */
+/** Creates a project that has not begun. The first member after the owner becomes deputy owner. */
 function projectFromTemplate(world: World, template: WorkflowConfig, [chargeUser, ...team]: number[]) {
   const others = [...new Set(team)].filter((id) => id !== chargeUser)
   return {
@@ -130,7 +130,7 @@ function projectFromTemplate(world: World, template: WorkflowConfig, [chargeUser
   }
 }
 
-/** Whoever begins a project owns it, and has the jobs in it that are theirs. */
+/** Creates a project whose owner is this user. The user also does the jobs that match their position. */
 export const projectOwnedBy = (world: World, template: WorkflowConfig, { id }: User) =>
   projectFromTemplate(world, template, [id, ...teamFor(template, (staff) => (staff.includes(id) ? id : staff[0]))])
 
@@ -139,7 +139,7 @@ export const projects: RecordModule<Project> = {
   title: 'workflowName',
   fields,
   isVisible: (project, { user }) => maySeeProject(project, user),
-  // Callers number the states.
+  // Callers send the states as numbers.
   filters: ({ workflowStates }) =>
     Array.isArray(workflowStates)
       ? {
@@ -150,13 +150,13 @@ export const projects: RecordModule<Project> = {
       : {},
   sample(world) {
     const random = new Random('projects')
-    const wishes = world.table(demands).all()
-    // Demands come in the order in which they were made, and so do the times.
+    const allDemands = world.table(demands).all()
+    // Both demands and times are sorted, oldest first.
     let known = 0
     return world.workingTimes(80 * world.scale, 60, random).map((createTime) => {
-      while (known < wishes.length && wishes[known].createTime < createTime) known++
-      // A project answers one of the latest demands.
-      return sampleProject(world, random, wishes[Math.max(0, known - 1 - random.whole(0, 20))], createTime)
+      while (known < allDemands.length && allDemands[known].createTime < createTime) known++
+      // Each project is based on one of the latest demands at that time.
+      return sampleProject(world, random, allDemands[Math.max(0, known - 1 - random.whole(0, 20))], createTime)
     })
   },
 }
@@ -215,7 +215,7 @@ function stateOn(now: string, begin: string, lastDay: string, random: Random) {
   return random.chance(0.1) ? PROJECT_STATE.paused : PROJECT_STATE.goingOn
 }
 
-/** How the form of a project about a demand is filled in. */
+/** Fills in the form of a project based on a demand. */
 function answers(world: World, { fields }: WorkflowConfig, demand: Demand, random: Random) {
   const region = demand.demandAddressCode
   const day = (days: number) => dayAfter(demand.createTime, days)

@@ -25,7 +25,7 @@ import {
   type WorkflowField,
 } from './templateParts'
 
-/** Templates stand in groups, and these in classes. */
+/** The groups of templates, and their classifications. */
 export const classifications = [
   {
     id: 1,

@@ -29,7 +29,7 @@ const launch = (name: string) => {
   return { ...item(SHORTCUT.launch, String(id), name), businessIcon: approvalIcon }
 }
 
-/** The shortcuts of the sheet behind the home window's "+". */
+/** The shortcuts behind the "+" of the home page. */
 export const quickAccess = [
   item(SHORTCUT.add, CUSTOMERS, '新增客户'),
   item(SHORTCUT.add, DEMANDS, '新增需求'),
@@ -50,7 +50,7 @@ export const quickAccess = [
   item(SHORTCUT.list, WIKI, 'Wiki'),
 ]
 
-/** The right without which a shortcut leads nowhere. */
+/** Returns the right that a shortcut needs. */
 export function neededFor({ businessType, businessCode }: (typeof quickAccess)[number]) {
   if (businessType === SHORTCUT.launch) return APPROVALS + RIGHT.view
   if (businessType === SHORTCUT.template) return PROJECTS + RIGHT.view

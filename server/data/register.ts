@@ -4,7 +4,7 @@ import { ownFirm, partnerFirm } from './people'
 import { firmNames } from './words'
 
 const nextName = firmNames(new Random('register'))
-/** The business register is open to everybody, so it must not contain the firm's customers. */
+/** The business register is public, so it must not contain the firm's customers. */
 const names = [ownFirm.name, partnerFirm.name, ...Array.from({ length: 400 }, nextName)]
 
 /** Returns the firms of the business register whose names contain the text. */

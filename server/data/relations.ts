@@ -9,7 +9,7 @@ import { tasks } from './task'
 import { fieldId } from './templateParts'
 import { wikis } from './wiki'
 
-/** Two records that have to do with each other. */
+/** A link between two records. */
 export interface Relation extends Stored {
   mainBusinessCode: string
   mainBusinessId: number
@@ -37,7 +37,7 @@ const relate = (
 
 const toProduct = (code: string) => (record: Stored & { productId: unknown }) =>
   relate(code, record, products.code, [record.productId])
-/** What a record belongs to from its first day on: bugs and wiki entries to their product, a project to all that its form names. */
+/** The links of a new record: bugs and wiki entries to their product, projects to the records in their form. */
 export const initialRelations = {
   bug: toProduct(bugs.code),
   wiki: toProduct(wikis.code),
@@ -49,7 +49,10 @@ export const initialRelations = {
 export const addRelations = (world: World, found: New<Relation>[]) =>
   found.forEach((relation) => world.table(relations).add(relation))
 
-/** Besides, a bug has to do with the demand in which it showed, a wiki entry with the latest demands and projects for its product. */
+/**
+ * The sample records have further links: bugs to the demand that they concern, wiki entries to the latest demands and
+ * projects for their product.
+ */
 function sample(world: World): New<Relation>[] {
   const demandsFor = grouped(world.table(demands).all(), ({ productId }) => productId)
   const allProjects = world.table(projects).all()
@@ -92,7 +95,7 @@ function sample(world: World): New<Relation>[] {
         return [
           ...relate(tasks.code, task, demands.code, [data[fieldId('demand')]]),
           ...relate(tasks.code, task, wikis.code, ids(wikisFor(data[productField]).slice(-1))),
-          // A project that was begun for the task.
+          // A project that was created for the task.
           ...relate(tasks.code, task, projects.code, [later?.id]),
         ]
       }),

@@ -13,31 +13,31 @@ export interface FilePermission {
   authority: FileAuthority
 }
 
-/** A file or folder of the firm's public area. */
+/** A file or folder in the firm's public area. */
 export interface Resource extends Stored {
   showName: string
   fileType: number
-  /** Its content in the object store; folders have none. */
+  /** The file's name in the object store; empty for folders. */
   dicKey: string
   fileSize: number
-  /** The folder that it lies in, 0 at the top. */
+  /** The folder that contains it; 0 at the top level. */
   parentId: number
-  /** Whether everybody sees it who may open its folder. */
+  /** Whether all users who can open the parent folder can see it. */
   allcan: boolean
   permissions: FilePermission[]
 }
 
-/** What is drawn, and with which suffix its file ends. */
+/** The kinds of generated files, and their suffixes. */
 const KINDS = { datasheet: 'pdf', measurements: 'csv', prices: 'csv', board: 'svg', minutes: 'txt' }
 type Kind = keyof typeof KINDS
 
 interface Plan {
   name: string
-  /** Of whoever made it; what lies in a folder is its maker's unless it says otherwise. */
+  /** The creator; by default the creator of the parent folder. */
   by?: number
-  /** Who may do more than look at it. */
+  /** The users with more rights than viewing. */
   rights?: Record<number, FileAuthority>
-  /** Only for those who are named. */
+  /** Whether only the users in `rights` can see it. */
   isClosed?: true
   kind?: Kind
   below?: Plan[]
@@ -131,11 +131,11 @@ export const resources = defineTable<Resource>({
   sample(world) {
     const random = new Random('resources')
     const found: New<Resource>[] = []
-    // Level by level, since a folder is older than what lies in it.
+    // Folders must be older than their contents, so they are created level by level.
     let level = plans(world).map((plan) => ({ plan, by: plan.by!, parentId: 0 }))
     while (level.length) {
       level = level.flatMap(({ plan, by, parentId }) => {
-        // Records are numbered as they come.
+        // The table numbers records in this order, from 1.
         const id = found.push(resourceOf(world, random, plan, by, parentId))
         return (plan.below ?? []).map((below) => ({ plan: below, by: below.by ?? by, parentId: id }))
       })
@@ -152,7 +152,7 @@ function resourceOf(
   createUser: number,
   parentId: number,
 ): New<Resource> {
-  // A data sheet tells of the product in its name.
+  // A data sheet shows the product number in its file name.
   const number = (kind === 'datasheet' && /\d{5}/.exec(name)?.[0]) || random.whole(1, 400)
   const dicKey = kind ? `velmor_sample-${kind}-${number}.${KINDS[kind]}` : ''
   return {

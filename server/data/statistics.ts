@@ -8,21 +8,21 @@ import { hasRight } from '../store/rights'
 import type { Stored } from '../store/table'
 import { ownFirm } from './people'
 
-/** A chart that the firm has defined. It counts a module's records by what they hold in one field. */
+/** A chart defined by the firm. It groups a module's records by one field and counts them. */
 export interface Statistic extends Stored {
   title: string
-  /** The module whose records it counts. */
+  /** The module whose records are counted. */
   of: string
-  /** The field by which they stand together, by its `formCode`. */
+  /** The `formCode` of the field to group by. */
   by: string
-  /** Dates stand together by their month or their day. */
+  /** Dates are grouped by month or day. */
   per?: 'month' | 'day'
-  /** The field that is summed up in place of the records' number. */
+  /** The field to add up, instead of counting records. */
   sum?: string
   xName: string
   yName: string
   isLine?: boolean
-  /** The fields that narrow it down. */
+  /** The fields that users can filter by. */
   conditions: string[]
 }
 
@@ -114,7 +114,7 @@ const STATES = [
   [APPROVAL_STATE.refused, '已拒绝'],
   [APPROVAL_STATE.revoked, '已撤销'],
 ].map(([dicKey, dicValue]) => ({ dicKey, dicValue }))
-/** Approvals have the fields of their templates; these belong to all of them. */
+/** The fields of approvals depend on their template; these are common to all. */
 const approvalFields = columns(APPROVALS, [
   select('status', '审批状态', [1], { dictionaryList: STATES }),
   relation('createUser', 'createUserName', '发起人', 'user'),
@@ -128,7 +128,7 @@ export const statistics: RecordModule<Statistic> = {
   code: STATISTICS,
   title: 'title',
   fields: [],
-  /** Whoever may not view a module's records, or what they hold in a field, is told no figures about them either. */
+  /** Statistics would reveal a module or field that the user may not see. */
   isVisible: (statistic, ctx) =>
     hasRight(ctx, statistic.of + RIGHT.view) &&
     sourceFields(statistic).every(

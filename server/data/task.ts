@@ -26,20 +26,20 @@ import { products } from './product'
 import { maySeeProject, memberFor, membersOf, memberTypeOf, projects, type Project } from './project'
 import { fieldId } from './templateParts'
 
-/** A task, which is a node of its project's plan as well: `id` is the task's number, `nodeId` the node's. */
+/** A task, which is also a node of its project's plan: `id` is the task's id, `nodeId` the node's. */
 export interface Task extends Stored, PlannedNode {
   taskContent: string
   taskExecutor: number
   participants: number[]
-  /** Follows from the node's state. */
+  /** Follows from the state of the node. */
   taskState: string
   taskPriority: string
   labelColor: string
   labelTag: string
   taskRemark: string
-  /** 1: only those who take part and those who lead the project may see it. */
+  /** 1: only participants and project owners can see the task. */
   ifHide: number
-  /** 1: a picture, or a file, has to be there before the task can be finished. */
+  /** 1: the task cannot be finished without a picture, or a file. */
   taskPictureType: number
   taskAttachmentType: number
   authorities: TaskFieldAuthority[]
@@ -54,7 +54,7 @@ const REMARKS = ['结果请同步给客户联系人。', '测试条件按规格�
 const numbered = (names: string[]) => names.map((dicValue, i) => ({ dicKey: String(i), dicValue }))
 const notFiltered = { isFilterField: '0' }
 
-/** Fields that this firm has given its tasks besides those of every task. */
+/** The fields that this firm has added to its tasks. */
 const customFields = [
   select('version', '调用版本', [5, '初版', '更新', '调用版本'], notInLists),
   number('boardNum', '测试板数量', 2, notInLists),
@@ -84,7 +84,7 @@ export const customTaskFields = fields.filter(({ formCode }) =>
   customFields.some((field) => field.formCode === formCode),
 )
 
-/** The task's own state goes with that of its node. */
+/** Returns the states of node and task, which must match. */
 export const statesFor = (nodeState: NodeState) => ({
   nodeState,
   taskState:
@@ -100,19 +100,19 @@ export const tasks: RecordModule<Task> = {
   title: 'taskContent',
   fields,
   isVisible: ({ workflowId }, { world, user }) => maySeeProject(world.table(projects).find(workflowId)!, user),
-  // Those who may end the privacy of a task keep seeing it.
+  // Users who may make the task public can still see it.
   isPrivate: ({ ifHide, workflowId, createUser, taskExecutor, participants }, { world, user }) =>
     !!ifHide &&
     ![createUser, taskExecutor, ...participants].includes(user.id) &&
     !isLeader(memberTypeOf(world.table(projects).find(workflowId)!, user)),
-  // Mentions name a task by its node.
+  // Mentions refer to a task by its node.
   recordOfPart: (nodeId, { world, user }) =>
     world
       .table(tasks)
       .ofFirm(user.accKey)
       .find((task) => same(task.nodeId, nodeId))?.id,
   extras: ({ labelColor, participants }, { world }) => ({
-    // The colour itself, not its name.
+    // The app needs the key of the colour, not its name.
     labelColor,
     participatorList: participants.map((id) => ({ participatorName: world.nameOf(id) })),
   }),
@@ -123,7 +123,7 @@ export const tasks: RecordModule<Task> = {
       .flatMap((project) => plannedTasks(world, project)),
 }
 
-/** The tasks that a project's template lays down. */
+/** Returns the tasks of a project's template. */
 export function plannedTasks(world: World, project: Project): New<Task>[] {
   const random = new Random(`tasks ${project.id}`)
   const key = keysOf(TASKS)
@@ -143,7 +143,7 @@ export function plannedTasks(world: World, project: Project): New<Task>[] {
       labelColor: String(random.whole(0, COLOURS.length - 1)),
       labelTag: random.chance(0.2) ? key(4, random.whole(1, TAGS.length)) : '',
       taskRemark: random.chance(0.2) ? random.pick(REMARKS) : '',
-      // Milestones are named wherever a project is told of.
+      // Milestones are never private, since project lists name them.
       ifHide: !template.isMilestone && random.chance(0.1) ? 1 : 0,
       taskPictureType,
       taskAttachmentType,

@@ -1,30 +1,33 @@
-/** What project templates are put together from: the fields of their forms and the nodes of their plans. */
+/** Functions to define project templates: form fields and plan nodes. */
 import { FIELD_TYPE, GROUP_TYPE } from '@/shared/fieldConf'
 import { TASK_FIELD, type TaskFieldAuthority } from '@/shared/nodes'
 import { Random } from '../store/random'
 import { approvalConfigs, type ApprovalConfig } from './approvalConfigs'
 
-/** Who does a piece of work, by what they do in the firm. */
+/** The position of the user who does a piece of work. */
 export type Job = 'sales' | 'engineer' | 'product' | 'planner' | 'office'
 
-/** A field of the form that each project of a template has. */
+/** A field in the form of a template's projects. */
 export interface WorkflowField {
-  /** The answers of a project stand under it. The app tells a template's own fields by their 32 characters. */
+  /**
+   * The key of the field's value in a project. The app recognises a template's own fields by the length of 32
+   * characters.
+   */
   id: string
   type: string
   label: string
   required?: '1'
   placeholder?: string
   options?: string[]
-  /** "0" asks for whole numbers. */
+  /** The number of decimal places. */
   decimals?: string
   format?: string
-  /** An address has a line for the street, under a name of its own. */
+  /** Whether an address has an extra line for the street, and its label. */
   withAdded?: '1'
   addedLabel?: string
-  /** The module whose records are linked. */
+  /** The module whose records can be linked. */
   businessCode?: string
-  /** Only those who lead the project know the answer. */
+  /** Only project owners can see the value. */
   isPrivate?: '1'
   detailFields?: WorkflowField[]
 }
@@ -33,16 +36,16 @@ export interface PointTemplate {
   pointName: string
   approvalWay: 'AND' | 'OR'
   by: Job[]
-  /** The fields of the project's form that are filled in with the decision. */
+  /** The fields of the project's form that the approvers can fill in. */
   writes: string[]
 }
 
 export interface NodeTemplate {
-  /** A task, or an approval that somebody has to launch. */
+  /** A task, or an approval to launch. */
   nodeType: 'TASK' | 'COMPONENT'
   name: string
   by: Job
-  /** Working days. */
+  /** In working days. */
   days: number
   isMilestone?: '1'
   points?: PointTemplate[]
@@ -56,9 +59,9 @@ export interface WorkflowConfig {
   id: number
   workflowName: string
   groupId: number
-  /** Who is in charge. */
+  /** The position of the project's owner. */
   by: Job
-  /** Who may begin such a project, where not everybody may. */
+  /** The positions that may create such a project; all by default. */
   addedBy?: Job[]
   fields: WorkflowField[]
   links: { linkName: string; nodes: NodeTemplate[] }[]
@@ -66,7 +69,7 @@ export interface WorkflowConfig {
 
 const ids = new Map<string, string>()
 
-/** The ids of form fields, by names to write code with. */
+/** Returns the id of a form field by a readable name. */
 export function fieldId(name: string) {
   const id = ids.get(name) ?? new Random(`project field ${name}`).hex(32)
   ids.set(name, id)
@@ -102,7 +105,7 @@ export const taskTemplate = (name: string, by: Job, days: number, more: Partial<
   ...more,
 })
 
-/** `about` is the module whose approvals know the one of this name. */
+/** `about` is the module from whose records the approval can be launched. */
 export const launchTemplate = (
   about: string,
   approvalName: string,

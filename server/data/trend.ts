@@ -8,7 +8,10 @@ import { projects, type Project } from './project'
 
 const { point: POINT, project: PROJECT, task: TASK } = ACTIVITY_TYPE
 
-/** What can happen in a project, and how its activity tells it. The name of the task or point goes where the braces stand. */
+/**
+ * The events in a project's activity log: type, title and text. The braces are replaced with the name of the task or
+ * approval point.
+ */
 export const EVENTS = {
   created: [PROJECT, '新建项目', '新建了项目'],
   begun: [PROJECT, '项目开始', '开始了项目'],
@@ -27,18 +30,18 @@ export const EVENTS = {
 } as const
 export type TrendEvent = keyof typeof EVENTS
 
-/** Something that has happened in a project. Who did it is its `createUser`. */
+/** An entry in a project's activity log. The user who caused it is its `createUser`. */
 export interface Trend extends Stored {
   workflowId: number
   event: TrendEvent
   taskId?: number
-  /** As the task was called at the time. */
+  /** The task's name at the time. */
   taskName?: string
-  /** 1: only those who may see the task hear of it. */
+  /** 1: only users who can see the task can see the entry. */
   ifHide?: number
   pointName?: string
   approvalOpinions?: string
-  /** Stands behind the event's own words. */
+  /** Appended to the text of the event. */
   detail?: string
 }
 
@@ -51,7 +54,7 @@ export const trends = defineTable<Trend>({
       .flatMap((project) => historyOf(world, project)),
 })
 
-/** What must have happened for a project to stand as it does. */
+/** Returns the events that led to a sample project's current state. */
 function historyOf(world: World, project: Project): New<Trend>[] {
   const {
     id: workflowId,
@@ -63,24 +66,24 @@ function historyOf(world: World, project: Project): New<Trend>[] {
     workflowState,
     fileTime,
   } = project
-  const past: New<Trend>[] = []
-  const happened = (event: TrendEvent, by: number, time: string, more: Partial<Trend> = {}) =>
-    void past.push({ accKey, workflowId, event, createUser: by, createTime: time, ...more } as New<Trend>)
+  const events: New<Trend>[] = []
+  const addEvent = (event: TrendEvent, by: number, time: string, more: Partial<Trend> = {}) =>
+    void events.push({ accKey, workflowId, event, createUser: by, createTime: time, ...more } as New<Trend>)
 
-  happened('created', createUser, createTime)
-  if (workflowState !== PROJECT_STATE.notBegun) happened('begun', chargeUser, actualBeginDate)
+  addEvent('created', createUser, createTime)
+  if (workflowState !== PROJECT_STATE.notBegun) addEvent('begun', chargeUser, actualBeginDate)
   for (const node of nodesOf(world, project)) {
     if (isTask(node)) {
       const task = { taskId: node.id, taskName: node.taskContent, ifHide: node.ifHide }
-      if (node.startDate) happened('taskStarted', node.taskExecutor, node.startDate, task)
-      if (node.endDate) happened('taskFinished', node.taskExecutor, node.endDate, task)
-    } else if (node.startDate) happened('launched', node.starterId, node.startDate, { detail: node.nodeName })
+      if (node.startDate) addEvent('taskStarted', node.taskExecutor, node.startDate, task)
+      if (node.endDate) addEvent('taskFinished', node.taskExecutor, node.endDate, task)
+    } else if (node.startDate) addEvent('launched', node.starterId, node.startDate, { detail: node.nodeName })
     for (const { pointName, pointUsers } of node.points) {
       for (const { userId, status } of pointUsers)
         if (status === DECISION.agreed)
-          happened('agreed', userId, node.endDate, { pointName, approvalOpinions: '同意' })
+          addEvent('agreed', userId, node.endDate, { pointName, approvalOpinions: '同意' })
     }
   }
-  if (workflowState === PROJECT_STATE.archived) happened('archived', chargeUser, fileTime)
-  return past
+  if (workflowState === PROJECT_STATE.archived) addEvent('archived', chargeUser, fileTime)
+  return events
 }

@@ -2,7 +2,7 @@ import { createRequire } from 'node:module'
 
 const { version } = createRequire(import.meta.url)('../../package.json') as { version: string }
 
-/** The version that each phone system gets; the running one, so nobody is asked to update. */
+/** The latest version for each phone system. It is the running one, so that no phone offers an update. */
 export const newestVersions = ['ios', 'android'].map((appType) => ({
   appType,
   versionNum: version,
@@ -10,7 +10,7 @@ export const newestVersions = ['ios', 'android'].map((appType) => ({
   content: '修复已知问题，提升使用体验。',
 }))
 
-/** What each version brought, the latest first. */
+/** The changes in each version, latest first. */
 export const versionLog = [
   { versionNumber: version, versionContent: '1. 列表支持拖动调整列宽。\n2. 修复离线后重复提示的问题。' },
   { versionNumber: '1.1.5', versionContent: '1. 新增需求进度评论。\n2. 审批详情支持手写签名。' },

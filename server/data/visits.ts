@@ -7,12 +7,12 @@ import type { Stored } from '../store/table'
 import { defineTable } from '../store/world'
 import { customerMeetings } from './customer'
 
-/** Somebody has been at a customer's: when they came and left, and where they were then. */
+/** A visit to a customer: times and places of arrival and departure. */
 export interface Visit extends Stored {
   customerId: number
   arriveTime: string
   arriveLocation: string
-  /** Empty while they are there. */
+  /** Empty during the visit. */
   leaveTime: string
   leaveLocation: string
 }
@@ -42,10 +42,10 @@ export const visits = defineTable<Visit>({
   },
 })
 
-/** In seconds. */
+/** Returns the duration in seconds. */
 const stayOf = ({ arriveTime, leaveTime }: Visit) => (leaveTime ? dayjs(leaveTime).diff(arriveTime, 'second') : 0)
 
-/** A visit as a follow-up carries it. */
+/** Returns a visit as it is sent with its follow-up. */
 export const visitReply = (visit: Visit) => {
   const { id, customerId, arriveTime, arriveLocation, leaveTime, leaveLocation } = visit
   return { id, customerId, arriveTime, arriveLocation, leaveTime, leaveLocation, consumeTime: stayOf(visit) }

@@ -40,7 +40,7 @@ export interface Wiki extends Stored {
   keywords: string
   productId: number | ''
   likeNum: number
-  /** 2: only the roles switched on in the list may read it. */
+  /** 2: only the roles enabled in the list may read it. */
   dataAuthType: number
   authBusinessDataList: RoleAccess[]
 }
@@ -71,7 +71,7 @@ const fields = fieldsOf(WIKI, [
 
 const key = keysOf(WIKI)
 
-/** Who may read an entry, as a form posts it. */
+/** Reads from a posted form who may read the entry. */
 const readers = ({ dataAuthType, authBusinessDataList }: Input) => ({
   dataAuthType: same(dataAuthType, WIKI_READERS.chosenRoles) ? WIKI_READERS.chosenRoles : WIKI_READERS.everybody,
   authBusinessDataList: recordsIn(authBusinessDataList, '可见角色').map(({ ifEnabled, roleId, roleName }) => ({

@@ -19,7 +19,7 @@ const TRADES = [
 ]
 const FORMS = [...Array<string>(8).fill('有限公司'), '股份有限公司', '（集团）有限公司']
 
-/** Names of firms that do not exist, each given out once. */
+/** Returns a function that invents names of firms, each only once. */
 export function firmNames(random: Random) {
   const taken = new Set<string>()
   return () => {

@@ -18,16 +18,16 @@ import { tasks } from './task'
 
 dayjs.extend(isoWeek)
 
-/** What somebody has done in a day, a week or a month, for whoever reviews it. */
+/** A user's report on a day, week or month, to be reviewed by another user. */
 export interface WorkReport extends Stored {
   reportType: string
-  /** The period in words; its first and its last day. */
+  /** The period as text, and its first and last day. */
   reportDate: string
   reportStartDate: string
   reportEndDate: string
   thWeek: string
   reviewUser: number
-  /** Who gets a copy: people, and everybody in these departments. */
+  /** The recipients of a copy: users and whole departments. */
   copyUsers: number[]
   deptIds: number[]
   workSummary: string
@@ -36,14 +36,14 @@ export interface WorkReport extends Stored {
   items: ReportItem[]
 }
 
-/** What was done for one record. */
+/** The work on one record. */
 export interface ReportItem {
   reportContentId: number
-  /** The record: projects go by their `relId`. */
+  /** The record; for projects its `relId`. */
   businessCode: string
   businessId: number
   workReportContent: string
-  /** "1" not done, "2" done, "3" cancelled, with the reason. */
+  /** "1" open, "2" done, "3" cancelled, for the reason in `reportExplain`. */
   reportContentState: string
   reportExplain: string
 }
@@ -64,7 +64,7 @@ export const monthOf = (date: Dayjs) => ({
   endDate: day(date.endOf('month')),
 })
 
-/** Who has been sent a report, other than to review it. Its writer's department need not send it back to them. */
+/** Whether a user got a copy of a report. A copy to the author's own department does not count for the author. */
 export const isCopiedTo = ({ createUser, copyUsers, deptIds }: WorkReport, { id, deptIds: own }: User) =>
   copyUsers.includes(id) || (createUser !== id && deptIds.some((dept) => own.includes(dept)))
 
@@ -107,7 +107,7 @@ const SUMMARIES: Record<string, string[]> = {
   ],
 }
 
-/** How many of each there are does not grow with the other records: everybody writes one for a period. */
+/** Each user writes one report for each period, so the number does not grow with the other sample data. */
 const PERIODS = [
   {
     reportType: REPORT_TYPE.daily,
@@ -141,7 +141,7 @@ function sample(world: World): New<WorkReport>[] {
     const { deptIds } = world.user(createUser)!
     const leader = world.depts.find(({ id }) => id === deptIds[0])?.chargeUser
     const reviewUser = [leader, 101, 104].find((id) => id && id !== createUser)!
-    // The week's report is written on Friday.
+    // Weekly reports are written on Friday.
     const written = dayjs(endDate).subtract(reportType === REPORT_TYPE.weekly ? 2 : 0, 'day')
     const isOld = written.isBefore(world.today.subtract(4, 'day'))
     const items = workOf(createUser, startDate, endDate, reportType === REPORT_TYPE.daily ? 2 : 4)
@@ -178,7 +178,10 @@ function stateOf(random: Random, isOld: boolean) {
   }
 }
 
-/** What somebody had to do with in a period: the tasks that they were on, and one of each that they are in charge of. */
+/**
+ * Returns a function that picks what a user worked on in a period: their tasks, and one record of each type that they
+ * are in charge of.
+ */
 function workFinder(world: World, random: Random) {
   const tasksOf = grouped(
     world
@@ -192,11 +195,11 @@ function workFinder(world: World, random: Random) {
     [CUSTOMERS, grouped(world.table(customers).all(), ({ chargeUser }) => chargeUser)],
     [PROJECTS, grouped(world.table(projects).all(), ({ chargeUser }) => chargeUser)],
   ] as const
-  return (person: number, from: string, to: string, most: number) => {
+  return (userId: number, from: string, to: string, most: number) => {
     const end = dayAfter(to, 1)
-    const onTasks = tasksOf(person).filter(({ startDate, endDate }) => startDate < end && (!endDate || endDate >= from))
+    const onTasks = tasksOf(userId).filter(({ startDate, endDate }) => startDate < end && (!endDate || endDate >= from))
     const others = inCharge.flatMap(([businessCode, of]) => {
-      const known = of(person).filter(({ createTime }) => createTime < end)
+      const known = of(userId).filter(({ createTime }) => createTime < end)
       return random
         .some(known, 1)
         .map((record) => ({ businessCode, businessId: 'relId' in record ? record.relId : record.id }))

@@ -1,4 +1,4 @@
-/** What the whole firm knows: products, partners, bugs, the production, and figures about records. */
+/** Operations on data of the whole firm: products, partners, bugs, production and statistics. */
 import { PARTNER_TYPE } from '@/shared/dictionaries'
 import {
   AGENTS,
@@ -47,7 +47,7 @@ const packaging = (user: User) =>
     lots: [{ lotNo: '', amount: 5, startDate: '2026-06-16' }],
   })
 
-/** A project for a customer whom a partner serves. */
+/** A project for a customer of a partner. */
 function servedProject(user: User) {
   const { id } = recordOf(partners, user, { accountAdminUserId: secretUser.id })
   return project(user, [], { customerId: recordOf(customers, user, { cooperativePartnerId: id }).id })

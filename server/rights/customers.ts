@@ -1,4 +1,4 @@
-/** Customers, what belongs to them, and visits. */
+/** Operations on customers, their records, and visits. */
 import { CONTACTS, CUSTOMERS, DEMANDS, FOLLOW_UPS } from '@/shared/modules'
 import { RIGHT } from '@/shared/rights'
 import { customers } from '../data/customer'
@@ -27,7 +27,7 @@ const changedCustomer = (user: User) => {
 const visit = (user: User, more: Partial<Visit> = {}) =>
   recordOf(visits, user, { customerId: customer(user).id, arriveLocation: SECRET, ...more })
 const openVisit = (user: User) => visit(user, { leaveTime: '' })
-/** A customer for somebody whose last visit has ended. */
+/** A customer for a new visit, after ending the user's visits in progress. */
 function nextCustomer(user: User) {
   for (const each of world.table(visits).where('createUser', user.id)) each.leaveTime ||= '9999'
   return customer(user)

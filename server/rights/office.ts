@@ -1,4 +1,4 @@
-/** Approvals, discussions, work reports, files, and what the home page gathers. */
+/** Operations on approvals, comments, work reports, files, and the lists of the home page. */
 import { APPROVAL_LIST, APPROVAL_OPERATION } from '@/shared/approvals'
 import {
   APPROVALS,
@@ -47,8 +47,8 @@ const seesApprovals = ownRecord(view(APPROVALS))
 const seesCustomers = ownRecord(view(CUSTOMERS))
 const seesReports = ownRecord(view(WORK_REPORTS))
 const addsFiles = ownRecord(FILES + RIGHT.add)
-/** The record alone decides who may do it. */
-const concerned = ownRecord()
+/** Needs no function right: the record decides who may do it. */
+const recordDecides = ownRecord()
 
 const toDecide = (user: User) => approval(user)
 const launched = (user: User) => approval(boss, user)
@@ -86,7 +86,7 @@ const permission = ({ id, permissions }: Resource) => ({
 const followed = (user: User) => recordOf(customers, user, { followers: [user.id, colleague.id] })
 const message = (user: User) => recordOf(messages, user, { userId: user.id, card: { content: SECRET } })
 
-/** The form of an approval as an approver posts it who has changed nothing. */
+/** An approval's form as an approver posts it without changes. */
 const unchanged = ({ id }: { id: number }) => ({
   modelId: String(id),
   condition: {},
@@ -143,7 +143,7 @@ export const officeRights = [
     'comment/save',
     'comment/sendMessage',
   ),
-  ...concerned([comment, bossComment], byId, 'comment/deleteComment'),
+  ...recordDecides([comment, bossComment], byId, 'comment/deleteComment'),
   ...seesCustomers(relatedCustomer, (ends) => ({ ...ends }), 'bizRelative/getAllRelative'),
   ...seesCustomers(changes, ({ id }) => ({ businessCode: CUSTOMERS, businessId: id }), 'dynamic/getFieldChangeDynamic'),
   ...seesCustomers(
@@ -182,7 +182,7 @@ export const officeRights = [
     'resourceInfo/update',
   ),
   ...ownRecord(FILES + RIGHT.delete)([file, managed], ({ id }) => ({ delIds: [id] }), 'resourceInfo/delete'),
-  ...concerned(
+  ...recordDecides(
     [(user) => sharedFile(boss, AUTHORITY.view, user), edited],
     permission,
     'resourcePermission/queryPersonList',
@@ -201,7 +201,7 @@ export const officeRights = [
     () => ({ searchKey: SECRET }),
     'workBench/searchMainNavigation',
   ),
-  ...concerned((user) => task(user), nothing, 'workBench/getToDoByUser'),
-  ...concerned(message, all, 'workBench/queryMessagePage'),
+  ...recordDecides((user) => task(user), nothing, 'workBench/getToDoByUser'),
+  ...recordDecides(message, all, 'workBench/queryMessagePage'),
   ...firmRecord()((user) => user, byId, 'user/:id/findUser'),
 ]

@@ -1,4 +1,4 @@
-/** Projects, the nodes of their plans, and the results that are decided about. */
+/** Operations on projects, the nodes of their plans, and the approval of results. */
 import { PRODUCTS, PROJECTS, TASKS, WORKFLOWS } from '@/shared/modules'
 import { PROJECT_NAME, PROJECT_STATE } from '@/shared/nodes'
 import { RIGHT } from '@/shared/rights'
@@ -29,7 +29,7 @@ const seesProjects = ownRecord(view(PROJECTS))
 const seesTasks = ownRecord(view(TASKS))
 const addsProjects = newRecord(PROJECTS + RIGHT.add)
 
-// The user leads the first of these projects and is a plain member of the others.
+// The user owns the first of these projects and is an ordinary member of the others.
 const ownProject = (user: User) => project(user)
 const bossProject = (user: User) => project(boss, [user])
 const secretaryProject = (user: User) => project(secretUser, [user])
@@ -40,7 +40,7 @@ const newProjects = [
 
 const ownTask = (user: User) => task(user)
 const bossTask = (user: User) => task(boss, bossProject(user))
-/** The user carries it out, but neither leads the project nor has created the task. */
+/** The user is the executor, but neither owns the project nor created the task. */
 const givenTask = (user: User) => task(user, bossProject(user))
 const waiting =
   (made: Make<Task>): Make<Task> =>

@@ -1,4 +1,4 @@
-/** Users and their records for tests about who may do what. Each call makes a record of its own. */
+/** Users and records to test rights with. Each call creates a new record. */
 import { MEMBER_TYPE, PROJECT_STATE } from '@/shared/nodes'
 import { partners } from '../data/partner'
 import { products } from '../data/product'
@@ -31,39 +31,39 @@ import { testApp } from '../testing'
 
 export const { world } = testApp({ sendSms: () => undefined })
 
-/** Stands in the title of every record made here: whoever is answered with it has been told of the record. */
+/** Part of every title created here: a reply that contains it reveals the record. */
 export const SECRET = '机密'
-/** Stands in all other texts of a record. */
+/** The value of all other text fields created here. */
 export const DETAIL = '细节'
 
 // ---- the users
 
-/** The role of the users made here. It reaches no further than their own records. */
+/** The role of the test users. They see only their own records. */
 export const TEST_ROLE = 90
 world.scopes[TEST_ROLE] = 'own'
 
 const user = (nickname: string, { accKey } = ownFirm, roleId = TEST_ROLE) =>
   world.addUser({ ...world.user(106)!, accKey, account: nickname, nickname, roleId, isRoleType: '0', deptIds: [] })
 export const me = user('本人')
-/** Has the same rights as `me`, but nothing to do with their records. */
+/** Has the same rights as `me`, but no part in their records. */
 export const colleague = user('同事')
-/** Leads the projects in which `me` is a plain member, and launches approvals. */
+/** Owns the projects in which `me` is an ordinary member, and launches approvals. */
 export const boss = user('上级')
-/** Whoever reads this name has been told of a record in which it stands. */
+/** A reply with this name reveals the record that contains it. */
 export const secretUser = user(SECRET)
 /** The administrator of another firm. */
 export const outsider = user('外人', partnerFirm, 1)
 
 // ---- records of any kind
 
-/** A copy of a sample record that belongs to a user. */
-export function recordOf<R extends Stored>(source: TableDefinition<R>, owner: User, more: Partial<R> = {}): R {
-  const [sample] = world.table(source).ofFirm(ownFirm.accKey)
-  const { fields = [], title, owners = [] } = source as Partial<RecordModule<R>>
+/** Copies a sample record and makes a user its owner. */
+export function recordOf<R extends Stored>(table: TableDefinition<R>, owner: User, more: Partial<R> = {}): R {
+  const [sample] = world.table(table).ofFirm(ownFirm.accKey)
+  const { fields = [], title, owners = [] } = table as Partial<RecordModule<R>>
   const texts = fields
     .filter((field) => ['text', 'lines'].includes(kindOf(field) ?? ''))
     .map(({ formCode }) => [formCode, formCode === title ? SECRET : DETAIL])
-  return world.table(source).add({
+  return world.table(table).add({
     ...sample,
     ...Object.fromEntries([...texts, ...owners.map((key) => [key, owner.id])]),
     accKey: owner.accKey,
@@ -72,7 +72,7 @@ export function recordOf<R extends Stored>(source: TableDefinition<R>, owner: Us
     changes: [],
     bizAttachmentList: [],
     ...more,
-    id: world.table(source).reserve(),
+    id: world.table(table).reserve(),
   } as never)
 }
 
@@ -87,7 +87,7 @@ export const report = (writer: User, reviewer = writer, more: Partial<WorkReport
 
 const now = { createTime: '9999' }
 
-/** Makes one record belong to another. */
+/** Links a record to another. */
 export const related = (mainBusinessCode: string, main: Stored, relativeBusinessCode: string, relative: Stored) =>
   recordOf(relations, world.user(main.createUser)!, {
     ...now,
@@ -97,7 +97,7 @@ export const related = (mainBusinessCode: string, main: Stored, relativeBusiness
     relativeBusinessId: relative.id,
   })
 
-/** What somebody has said about a user's customer. */
+/** A comment on a customer. */
 export const comment = (owner: User, writer = owner) =>
   recordOf(comments, writer, {
     businessCode: CUSTOMERS,
@@ -138,7 +138,7 @@ export const task = (executor: User, within = project(executor), more: Partial<T
     ...more,
   })
 
-/** A result that `decider` has to decide about, in a project in which a user is a member. */
+/** A result that `decider` has to approve, in a project of which `member` is a member. */
 export function approvalPoint(decider: User, member = decider) {
   const id = world.nextId()
   const pointUsers = [{ userId: decider.id, status: DECISION.open }]
@@ -147,7 +147,7 @@ export function approvalPoint(decider: User, member = decider) {
   return id
 }
 
-/** An approval that `starter` is to launch, in a project in which a user is a member. */
+/** An approval that `starter` has to launch, in a project of which `member` is a member. */
 export const launch = (starter: User, member = starter) =>
   recordOf(launches, boss, {
     ...planned(project(boss, [member])),
@@ -161,7 +161,7 @@ export const launch = (starter: User, member = starter) =>
 
 const templateOf = (name: string) => templates.find(({ approvalName }) => approvalName === name)!
 
-/** A new request for leave. The same content sent twice would count as one. */
+/** A new request for leave. Each differs, since a form that is sent twice counts as one. */
 export const leave = () =>
   postOf(templateOf('请假申请'), {
     请假类型: '年假',
@@ -171,7 +171,7 @@ export const leave = () =>
     请假事由: SECRET + world.nextId(),
   })
 
-/** An approval that waits for a user's decision. */
+/** An approval that `approver` has to decide. */
 export function approval(approver: User, launcher = boss, input = leave()) {
   const ctx = { world, user: launcher, input, session: {} as SessionActions, from: '', address: (key: string) => key }
   const made = launchApproval(ctx)
@@ -180,7 +180,7 @@ export function approval(approver: User, launcher = boss, input = leave()) {
   return made
 }
 
-/** The same with rows that its approver may change. */
+/** The same, with rows that the approver may change. */
 export function purchase(approver: User, launcher = boss) {
   const template = templateOf('采购申请')
   const input = postOf(template, {
@@ -199,7 +199,7 @@ export function purchase(approver: User, launcher = boss) {
   return made
 }
 
-/** The next node of an approval, whose approvers are to be chosen by the current ones. */
+/** Returns the next node of an approval, after letting the current approvers choose its approvers. */
 export function openNode(made: Approval) {
   const next = made.nodes.find(({ status }) => status === DECISION.ahead)!
   const chosen = { ...next, step: { ...next.step, approvalType: APPROVER.chosenBefore } }
@@ -220,6 +220,6 @@ export const file = (owner: User, more: Partial<Resource> = {}) =>
     ...more,
   })
 
-/** Somebody else's folder, for which a user has been given a right. */
+/** A folder of another user, for which `user` has been given a right. */
 export const sharedFile = (user: User, authority: FileAuthority, owner = boss) =>
   file(owner, { permissions: [{ id: world.nextId(), subjectId: user.id, subjectType: '角色', authority }] })

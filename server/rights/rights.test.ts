@@ -20,13 +20,13 @@ import { tradeRights } from './trade'
 const table = [...customerRights, ...catalogueRights, ...tradeRights, ...projectRights, ...officeRights]
 const all = operations().map((operation) => ({ ...operation, path: operation.path.replace('/Api/', '') }))
 
-/** Gives the users of these tests every right but some. */
+/** Gives the test users all rights except these. */
 function grantAllBut(taken: string[]) {
   for (const { code, rights } of world.menus)
     rights[TEST_ROLE] = Object.values(RIGHT).filter((right) => !taken.includes(code + right))
 }
 
-/** The sample roles that hold any of these rights. */
+/** Returns the sample roles that have any of these rights. */
 const rolesWith = (rights: string[]) =>
   world.roles
     .filter(({ id }) =>
@@ -36,8 +36,8 @@ const rolesWith = (rights: string[]) =>
 
 const session = { open() {}, closeOthers() {}, confirm() {}, useConfirmation: () => true }
 
-/** What an operation answers, as a text; `undefined` when it refuses. */
-async function answered({ handler }: (typeof all)[number], user: User, input: Input) {
+/** Returns an operation's reply as text; `undefined` if the request is refused. */
+async function replyText({ handler }: (typeof all)[number], user: User, input: Input) {
   try {
     const ctx = { world, user, input, session, from: '', address: (key) => key } satisfies Context
     return JSON.stringify(await handler(ctx)) ?? ''
@@ -48,36 +48,36 @@ async function answered({ handler }: (typeof all)[number], user: User, input: In
 }
 
 test.each(table.map((rule): [string, Rule] => [rule.path, rule]))(
-  '%s is for those alone who have the right to it',
+  '%s is only open to users with the right',
   async (path, { rights, makeRequest, makeForbiddenRequest, access }) => {
-    const asked = all.filter((operation) => operation.path === path)
-    expect(asked).not.toHaveLength(0)
-    for (const operation of asked) {
+    const methods = all.filter((operation) => operation.path === path)
+    expect(methods).not.toHaveLength(0)
+    for (const operation of methods) {
       grantAllBut([])
-      const answer = await answered(operation, me, makeRequest(me))
-      expect(answer, 'the answer to the entitled user').toBeDefined()
-      // Where the answer tells of the record, nobody else may be told of it; anything else is to be refused.
-      const gets = async (user: User, input: Input) => {
-        const given = await answered(operation, user, input)
-        return answer!.includes(SECRET) ? !!given?.includes(SECRET) : given !== undefined
+      const expected = await replyText(operation, me, makeRequest(me))
+      expect(expected, 'the reply to the entitled user').toBeDefined()
+      // If the entitled user's reply reveals the record, no other reply may. Otherwise the request must be refused.
+      const succeeds = async (user: User, input: Input) => {
+        const reply = await replyText(operation, user, input)
+        return expected!.includes(SECRET) ? !!reply?.includes(SECRET) : reply !== undefined
       }
-      const wrongly = []
-      if (access === 'own' && (await gets(colleague, makeRequest(me)))) wrongly.push('a colleague')
-      if (access !== 'new' && (await gets(outsider, makeRequest(me)))) wrongly.push('another firm')
-      if (makeForbiddenRequest && (await gets(me, makeForbiddenRequest(me))))
-        wrongly.push('a user who may only see the record')
+      const wrongUsers = []
+      if (access === 'own' && (await succeeds(colleague, makeRequest(me)))) wrongUsers.push('a colleague')
+      if (access !== 'new' && (await succeeds(outsider, makeRequest(me)))) wrongUsers.push('another firm')
+      if (makeForbiddenRequest && (await succeeds(me, makeForbiddenRequest(me))))
+        wrongUsers.push('a user who may only see the record')
       grantAllBut(rights)
-      if (rights.length && (await gets(me, makeRequest(me)))) wrongly.push('a user without the right')
-      expect(wrongly.join(), 'who gets an answer besides').toBe('')
+      if (rights.length && (await succeeds(me, makeRequest(me)))) wrongUsers.push('a user without the right')
+      expect(wrongUsers.join(), 'other users who succeed').toBe('')
 
       if (!rights.length) continue
-      const answeredRoles = []
+      const allowedRoles = []
       for (const role of world.roles) {
         grantAllBut([])
         const input = makeRequest(me)
-        if (await gets({ ...me, roleId: role.id }, input)) answeredRoles.push(role.roleName)
+        if (await succeeds({ ...me, roleId: role.id }, input)) allowedRoles.push(role.roleName)
       }
-      expect(answeredRoles, 'the roles that get an answer').toEqual(rolesWith(rights))
+      expect(allowedRoles, 'the roles that succeed').toEqual(rolesWith(rights))
     }
   },
 )
@@ -87,19 +87,19 @@ const textFields = [...world.menus.map(({ code }) => code), WORKFLOWS].flatMap((
   return fields.filter((field) => ['text', 'lines'].includes(kindOf(field) ?? '') && field.formCode !== title)
 })
 
-test('no operation tells what stands in a field that is closed to the user', async () => {
+test('no operation reveals a field that the user may not see', async () => {
   grantAllBut([])
   const before = textFields.map((field) => field.confAccountFieldAuthorityList)
   for (const field of textFields) Object.assign(field, restrictedTo({ editors: [boss.id] }))
-  const telling = []
+  const revealing = []
   for (const { path, makeRequest } of table)
     for (const operation of all.filter((each) => each.path === path))
-      if ((await answered(operation, me, makeRequest(me)))?.includes(DETAIL)) telling.push(path)
+      if ((await replyText(operation, me, makeRequest(me)))?.includes(DETAIL)) revealing.push(path)
   textFields.forEach((field, i) => (field.confAccountFieldAuthorityList = before[i]))
-  expect(telling).toEqual([])
+  expect(revealing).toEqual([])
 })
 
-test('every operation is in the table, or among those that take no right', () => {
+test('every operation has a rule or needs no right', () => {
   const known = new Set(table.map(({ path }) => path))
   const unknown = all.map(({ path }) => path).filter((path) => !known.has(path) && !needsNoRight(path))
   expect(unknown).toEqual([])

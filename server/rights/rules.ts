@@ -1,4 +1,4 @@
-/** How the tables of this folder say who may do what. `rights.test.ts` holds the server to it. */
+/** The tables in this folder define who may use which operation. `rights.test.ts` checks that the server complies. */
 import { same } from '@/shared/codes'
 import { RIGHT } from '@/shared/rights'
 import type { Input } from '../store/area'
@@ -9,15 +9,15 @@ import type { Stored } from '../store/table'
 export type Make<R> = (user: User) => R
 
 export interface Rule {
-  /** The operation, without "Api/". Several methods may share a path. */
+  /** The operation, without "Api/". It includes all methods of the path. */
   path: string
-  /** Any of these rights is enough. Without any, the right comes with the record. */
+  /** Any one of these rights is enough. If there are none, the record alone decides. */
   rights: string[]
-  /** Makes a record for which a user is entitled, and returns what they send about it. */
+  /** Creates a record that the user is entitled to use, and returns the request for it. */
   makeRequest: Make<Input>
-  /** The same with a record that the user sees, but may not do this with. */
+  /** The same for a record that the user can see, but not use in this way. */
   makeForbiddenRequest?: Make<Input>
-  /** Whether the record has to be the user's own, can be any of the firm, or is still to be made. */
+  /** Whether the record must be the user's own, may be any of the firm, or is created by the request. */
   access: 'own' | 'firm' | 'new'
 }
 
@@ -47,7 +47,6 @@ export const byId = ({ id }: { id: number }) => ({ id })
 export const idAs =
   (key: string) =>
   ({ id }: { id: number }) => ({ [key]: id })
-/** Some of the record's values. */
 export const only =
   (...keys: string[]) =>
   (record: object) =>
@@ -65,7 +64,7 @@ export const reads = (word: string, code: string, record: Make<Stored>, of = own
   ]
 }
 
-/** For modules whose records are added, edited, deleted and followed alike. `added` are the rights to add one. */
+/** The rules for the operations of `records(…)`. `added` creates the rule for adding a record. */
 export function writes<R extends Stored>(
   word: string,
   { code, fields }: RecordModule<R>,

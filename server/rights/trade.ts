@@ -1,4 +1,4 @@
-/** Quotations, orders and shipments, one's own and those that came from another firm. */
+/** Operations on quotations, orders and shipments, both own ones and those received from another firm. */
 import { OFFER_STATE, ORDER_STATE, SHIPMENT_STATE } from '@/shared/dictionaries'
 import { ORDERS, PARTNERS, PRODUCTS, QUOTATIONS, SHIPMENTS } from '@/shared/modules'
 import { RIGHT } from '@/shared/rights'
@@ -20,7 +20,7 @@ const shipment = (user: User) => recordOf(shipments, user, { customerName: custo
 const quotation = (user: User) =>
   recordOf(quotations, user, { customerName: customer(user).id, offerState: OFFER_STATE.unsent })
 
-/** The firm as another one has it among its suppliers or customers. */
+/** The user's firm as a supplier or customer of another firm. */
 const asSupplier = () => recordOf(partners, outsider, { companyName: ownFirm.name }).id
 const asCustomer = () => recordOf(customers, outsider, { customerName: ownFirm.name }).id
 const received = {
@@ -73,7 +73,7 @@ export const tradeRights = [
     'ordermanagementPrice/insertDiscountPrice',
   ),
 
-  // Forms come with the products to choose from.
+  // These forms include the products to choose from.
   ...firmRecord(view(PRODUCTS))(
     product,
     nothing,

@@ -1,4 +1,7 @@
-/** Operations that take no right, and why. How a module's fields are configured (`queryFieldConf`) is told to everybody, too. */
+/**
+ * The operations that need no right, by the reason. The field configuration of a module (`queryFieldConf`) needs none
+ * either.
+ */
 const UNRESTRICTED = {
   'Before somebody has signed in': `
     login/login login/register login/getVerificationCode login/checkVerificationCode account/verifyPhoneAccount

@@ -1,72 +1,71 @@
 import type { User } from './firm'
 import type { World } from './world'
 
-/** What came with a request, whichever way it came: pieces of the path, then the query, then the form or JSON body. */
+/** The parameters of a request: path segments, query and body (form or JSON) in one object. */
 export type Input = Record<string, unknown>
 
 export interface Context {
   world: World
-  /** Who asks. */
   user: User
   input: Input
   session: SessionActions
-  /** The network address that the request comes from. */
+  /** The network address of the client. */
   from: string
-  /** The full address of a stored file. */
+  /** Returns the full URL of a stored file. */
   address: (dicKey: string) => string
 }
 
-/** Somebody who need not be signed in. */
+/** The context of operations that work without signing in. */
 export type PublicContext = Omit<Context, 'user'> & { user?: User }
 
 export interface SessionActions {
-  open: (person: User) => void
-  /** Ends the person's other sessions. */
-  closeOthers: (person: User) => void
-  /** The person has just shown that they know their password. */
+  open: (user: User) => void
+  /** Ends the user's other sessions. */
+  closeOthers: (user: User) => void
+  /** Records that the user has just entered their password correctly. */
   confirm: () => void
-  /** Whether they have, a moment ago; counts once. */
+  /** Whether the user confirmed their password within the last minutes; each confirmation counts once. */
   useConfirmation: () => boolean
 }
 
-/** What an operation returns goes out as `data`; it ends with `refuse` when it cannot. */
+/** The result is sent as `data`. To fail, a handler calls `refuse`. */
 export type Handler<A = Context> = (ctx: A) => unknown
 
 export interface Operation {
   method: 'GET' | 'POST'
   path: string
   handler: Handler
-  /** Also answered without a session. */
+  /** Whether it works without signing in. */
   isPublic: boolean
-  /** What somebody who is not signed in gets in place of the answer. */
+  /** Sent to signed-out users in place of an error. */
   signedOutReply?: unknown
-  /** Phones keep the answer, and only ask whether it has changed. */
+  /** Whether phones keep the reply and revalidate it with its ETag. */
   isCached?: boolean
-  /** The kind of body that a POST takes; any other is refused. A list arrives as `list`. */
+  /** The accepted body types of a POST; others are refused. A list arrives as `input.list`. */
   body?: 'JSON' | 'JSON list' | 'form' | 'JSON or form'
 }
 
 const areas: Map<string, Operation>[] = []
 
-/** Everything the server answers below `Api/`. Several areas may share a word, but not a path. */
+/** Returns all operations below `Api/`. Several areas may share an API name, but not a path. */
 export function operations() {
   const all = new Map<string, Operation>()
-  for (const operation of areas.flatMap((answers) => [...answers.values()])) {
+  for (const operation of areas.flatMap((area) => [...area.values()])) {
     const name = `${operation.method} ${operation.path}`
-    if (all.has(name)) throw new Error(`${name} has two answers`)
+    if (all.has(name)) throw new Error(`${name} is defined twice`)
     all.set(name, operation)
   }
   return [...all.values()]
 }
 
 /**
- * The operations below `Api/<word>/`. Pieces of a path that begin with a colon arrive in the input. A path that is
- * given again replaces the earlier answer.
+ * The operations below `Api/<apiName>/`. Path segments that begin with a colon arrive in the input. Adding a path again
+ * replaces the earlier operation.
  */
 export class Area<More extends object = object> {
   private readonly operations = new Map<string, Operation>()
 
-  /** `more` is what this area's answers are given besides. */
+  /** `more` returns what this area's handlers get in addition to the context. */
   constructor(
     readonly apiName: string,
     private readonly more?: (ctx: Context) => More,
@@ -74,52 +73,52 @@ export class Area<More extends object = object> {
     areas.push(this.operations)
   }
 
-  /** `signedOut`: what somebody who is not signed in gets in place of the refusal. */
-  get(path: string, answer: Handler<Context & More>, signedOutReply?: unknown) {
-    return this.add({ method: 'GET', path, handler: this.withMore(answer), isPublic: false, signedOutReply })
+  /** `signedOutReply` is sent to signed-out users in place of an error. */
+  get(path: string, handler: Handler<Context & More>, signedOutReply?: unknown) {
+    return this.add({ method: 'GET', path, handler: this.withMore(handler), isPublic: false, signedOutReply })
   }
 
   /** Takes a record as JSON. */
-  post(path: string, answer: Handler<Context & More>) {
-    return this.add({ method: 'POST', body: 'JSON', path, handler: this.withMore(answer), isPublic: false })
+  post(path: string, handler: Handler<Context & More>) {
+    return this.add({ method: 'POST', body: 'JSON', path, handler: this.withMore(handler), isPublic: false })
   }
 
-  /** Takes a list as JSON, which arrives as `list`. */
-  postList(path: string, answer: Handler<Context & More>) {
-    return this.add({ method: 'POST', body: 'JSON list', path, handler: this.withMore(answer), isPublic: false })
+  /** Takes a list as JSON, as `input.list`. */
+  postList(path: string, handler: Handler<Context & More>) {
+    return this.add({ method: 'POST', body: 'JSON list', path, handler: this.withMore(handler), isPublic: false })
   }
 
-  /** Takes the values of a form. */
-  postForm(path: string, answer: Handler<Context & More>) {
-    return this.add({ method: 'POST', body: 'form', path, handler: this.withMore(answer), isPublic: false })
+  /** Takes form values. */
+  postForm(path: string, handler: Handler<Context & More>) {
+    return this.add({ method: 'POST', body: 'form', path, handler: this.withMore(handler), isPublic: false })
   }
 
-  /** Takes a record as JSON, and from older pages as a form. */
-  postJsonOrForm(path: string, answer: Handler<Context & More>) {
-    return this.add({ method: 'POST', body: 'JSON or form', path, handler: this.withMore(answer), isPublic: false })
+  /** Takes a record as JSON, or as a form from older pages. */
+  postJsonOrForm(path: string, handler: Handler<Context & More>) {
+    return this.add({ method: 'POST', body: 'JSON or form', path, handler: this.withMore(handler), isPublic: false })
   }
 
-  /** Answered to anybody, signed in or not. */
-  publicGet(path: string, answer: Handler<PublicContext>, { isCached }: Pick<Operation, 'isCached'> = {}) {
-    return this.add({ method: 'GET', path, handler: answer as Handler, isPublic: true, isCached })
+  /** Works without signing in. */
+  publicGet(path: string, handler: Handler<PublicContext>, { isCached }: Pick<Operation, 'isCached'> = {}) {
+    return this.add({ method: 'GET', path, handler: handler as Handler, isPublic: true, isCached })
   }
 
-  publicPost(path: string, answer: Handler<PublicContext>) {
-    return this.add({ method: 'POST', body: 'JSON', path, handler: answer as Handler, isPublic: true })
+  publicPost(path: string, handler: Handler<PublicContext>) {
+    return this.add({ method: 'POST', body: 'JSON', path, handler: handler as Handler, isPublic: true })
   }
 
-  publicPostForm(path: string, answer: Handler<PublicContext>) {
-    return this.add({ method: 'POST', body: 'form', path, handler: answer as Handler, isPublic: true })
+  publicPostForm(path: string, handler: Handler<PublicContext>) {
+    return this.add({ method: 'POST', body: 'form', path, handler: handler as Handler, isPublic: true })
   }
 
-  /** Takes back answers that modules give otherwise. */
+  /** Removes common operations that a module does not have or answers differently. */
   without(...paths: string[]) {
     for (const path of paths) for (const method of ['GET', 'POST']) this.operations.delete(`${method} ${path}`)
     return this
   }
 
-  private withMore(answer: Handler<Context & More>): Handler {
-    return (ctx) => answer({ ...ctx, ...this.more?.(ctx) } as Context & More)
+  private withMore(handler: Handler<Context & More>): Handler {
+    return (ctx) => handler({ ...ctx, ...this.more?.(ctx) } as Context & More)
   }
 
   private add(operation: Operation) {
@@ -131,4 +130,4 @@ export class Area<More extends object = object> {
   }
 }
 
-export const area = (word: string) => new Area(word)
+export const area = (apiName: string) => new Area(apiName)

@@ -5,7 +5,7 @@ import { recordsIn, textIn } from './input'
 import { refuse } from './outcome'
 import type { StoredFile } from './table'
 
-/** What a phone adds for itself (local paths and the like) is not kept. */
+/** The properties that are stored. Others, such as paths on the phone, are dropped. */
 const STORED_KEYS = [
   'fieldCode',
   'attachmentType',
@@ -27,11 +27,11 @@ const STORED_KEYS = [
   'data8',
 ]
 
-/** The files that a form brings along. */
+/** Returns the files that were posted with a form. */
 export const postedAttachments = (posted: unknown) =>
   recordsIn(posted, '附件').filter(({ dicKey }) => dicKey) as unknown as StoredFile[]
 
-/** An uploaded file as a record keeps it. */
+/** Converts a posted file to the form in which records store it. */
 export function toStoredFile(posted: StoredFile, { world, user }: Context, field?: Pick<FieldConf, 'fieldType'>) {
   const given = Object.fromEntries(
     Object.entries(posted).filter(([key, value]) => STORED_KEYS.includes(key) && textIn(value, '附件') !== ''),
@@ -40,7 +40,7 @@ export function toStoredFile(posted: StoredFile, { world, user }: Context, field
   const { size } = world.objects.get(dicKey) ?? refuse('附件不存在，请重新上传')
   const now = world.now()
   return {
-    // Files of comments say for themselves what they are.
+    // Files of comments bring their type with them.
     ...(field && (kindOf(field) === 'images' ? PICTURE : FILE)),
     dicValue: '',
     ...(field && { showName: posted.dicValue }),

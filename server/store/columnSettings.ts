@@ -5,13 +5,16 @@ import type { ColumnSettings } from './world'
 
 const settingsKey = ({ user }: Context, code: unknown) => `${user.id} ${code}`
 
-/** The fields of a list as the person has arranged them. */
+/** Returns the fields of a list with the order and widths that the user has chosen. */
 export function withColumnSettings(ctx: Context, code: string, fields: FieldConf[]) {
   const own = ctx.world.columnSettings.get(settingsKey(ctx, code))
   return own ? fields.map((field) => ({ ...field, ...own.get(String(field.fieldId)) })) : fields
 }
 
-/** Keeps how the person arranged columns. A table with tabs tells those of one tab at a time. */
+/**
+ * Saves the order and widths of columns. Tables with tabs send the columns of one tab at a time, so the others are
+ * kept.
+ */
 export function saveColumnSettings(ctx: Context, code: unknown, fields: Input[]) {
   const { columnSettings } = ctx.world
   const list = settingsKey(ctx, code)

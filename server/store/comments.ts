@@ -7,19 +7,18 @@ import { authorOf } from './users'
 import type { Stored } from './table'
 import { defineTable } from './world'
 
-/** An entry of the discussion about anything: a record, a task, an order, an approval. */
+/** A comment on a record, task, order or approval. */
 export interface Comment extends Stored {
   businessCode: string
-  /** Orders are known by a text of their own, everything else by its id. */
+  /** Orders are identified by a text, all other records by their id. */
   businessIdStr: string
   commentContent: string
-  /** "0" discussion, "1" approval opinion. */
   commentType: (typeof COMMENT_TYPE)[keyof typeof COMMENT_TYPE]
 }
 
 export const comments = defineTable<Comment>({ code: COMMENTS })
 
-/** What has been said about something, the oldest first. Two firms may have done so about what one sent the other. */
+/** Returns the comments on a record, oldest first. A record that one firm sent to another has comments of both. */
 export const commentsOn = (ctx: Context, businessCode: unknown, id: unknown) =>
   ctx.world
     .table(comments)
@@ -45,7 +44,7 @@ function commentReply(
   }
 }
 
-/** A record is read together with what has been said about it. */
+/** Returns the comments that are sent along with a record. */
 export function discussionOf(ctx: Context, businessCode: string, id: unknown) {
   const commentList = commentsOn(ctx, businessCode, id)
   return { commentCnt: commentList.length, commentList }

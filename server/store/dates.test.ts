@@ -15,7 +15,7 @@ test.each<[wanted: unknown, first: string, last: string]>([
   [8, '2026-01-01', '2026-12-31'],
   [{ type: '08', beginTime: '2026-01-05 00:00:00', endTime: '2026-01-07 23:59:59' }, '2026-01-05', '2026-01-07'],
   ['2026-01-05#_#2026-01-07', '2026-01-05', '2026-01-07'],
-])('%j reaches from %s to %s', (wanted, first, last) => {
+])('the filter %j matches dates from %s to %s', (wanted, first, last) => {
   const fits = dateTest(wanted, today)
   const [before, after] = [-1, 1].map((days) => {
     const day = new Date(`${days < 0 ? first : last}T12:00:00Z`)
@@ -31,7 +31,7 @@ test.each<[wanted: unknown, first: string, last: string]>([
   ])
 })
 
-test('an open end has no limit, and "07" asks for what has no date', () => {
+test('a period without an end has no limit, and "07" matches missing dates', () => {
   expect(dateTest({ type: '08', beginTime: '2026-01-05 00:00:00' }, today)('2030-01-01')).toBe(true)
   expect(['', '2026-01-01'].map(dateTest({ type: '07' }, today))).toEqual([true, false])
 })

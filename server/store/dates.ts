@@ -1,15 +1,13 @@
 import dayjs, { type Dayjs } from 'dayjs'
 import { periodDays, RANGE_TYPE } from '@/shared/dates'
 
-/*
- * The sample records need times hundreds of thousands of times: these functions put them together by hand and leave no garbage.
- */
+/* The sample records need times hundreds of thousands of times, so these functions avoid Day.js and allocate little. */
 const PAIRS = Array.from({ length: 100 }, (_, number) => String(number).padStart(2, '0'))
 const digitAt = (text: string, at: number) => text.charCodeAt(at) - 48
-/** Reads two digits; 0 beyond the end of the text. */
+/** Reads two digits; returns 0 beyond the end of the text. */
 const pairAt = (text: string, at: number) => digitAt(text, at) * 10 + digitAt(text, at + 1) || 0
 
-/** "yyyy-MM-dd HH:mm:ss", as all times travel. */
+/** Formats a time as "yyyy-MM-dd HH:mm:ss", the format of all times in requests and replies. */
 export function timeText(date: Date | Dayjs = new Date()) {
   const local = date instanceof Date ? date : date.toDate()
   const day = `${local.getFullYear()}-${PAIRS[local.getMonth() + 1]}-${PAIRS[local.getDate()]}`
@@ -19,7 +17,7 @@ export function timeText(date: Date | Dayjs = new Date()) {
 export const isDate = (text: string) =>
   /^\d{4}-\d\d-\d\d( \d\d:\d\d(:\d\d)?)?$/.test(text) && dayjs(text).format('YYYY-MM-DD') === text.slice(0, 10)
 
-/** Returns the time that lies `days` and `minutes` after a time or a day. */
+/** Returns the time `days` and `minutes` after a time or day. */
 export const timeAfter = (time: string, days: number, minutes = 0) =>
   timeText(
     new Date(
@@ -34,7 +32,7 @@ export const timeAfter = (time: string, days: number, minutes = 0) =>
 
 export const dayAfter = (date: string, days: number) => timeAfter(date, days).slice(0, 10)
 
-/** Returns how many days lie between a Monday and the day so many working days later. */
+/** Converts working days, counted from a Monday, to calendar days. */
 export const calendarDays = (workdays: number) => Math.floor(workdays / 5) * 7 + (workdays % 5)
 
 interface Range {
@@ -49,8 +47,8 @@ const between = (first: unknown, last: unknown) => {
 }
 
 /**
- * Whether a date lies in what a filter asks for. Three forms arrive: a period's number, "start#_#end", and a record
- * whose type is a period or a `RANGE_TYPE`.
+ * Returns a test for dates that match a filter. Filters have three forms: the number of a period, "start#_#end", and a
+ * record whose type is a period or a `RANGE_TYPE`.
  */
 export function dateTest(wanted: unknown, today = new Date()): (date: string) => boolean {
   if (typeof wanted === 'object' && wanted !== null) {
@@ -65,7 +63,7 @@ export function dateTest(wanted: unknown, today = new Date()): (date: string) =>
   return between(first, last)
 }
 
-/** Whether a period from one day to another shares a day with what a filter asks for. */
+/** Returns a test for periods that overlap the dates of a filter. */
 export function periodTest(wanted: unknown) {
   const fits = dateTest(wanted)
   return (first: string, last: string) => {

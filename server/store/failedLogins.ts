@@ -7,8 +7,8 @@ interface Failures {
 }
 
 /**
- * Counts wrong passwords: after too many in a row an account rests for a while, but only for the network address that
- * they came from. Nobody can lock out somebody else.
+ * Counts wrong passwords. After too many in a row, the account is locked for a while, but only for the network address
+ * that they came from, so that nobody can lock out another user.
  */
 export class FailedLogins {
   private readonly failures = new Map<string, Failures>()
@@ -30,7 +30,7 @@ export class FailedLogins {
   }
 
   private find(id: number, from: string) {
-    const counted = this.failures.get(`${id} ${from}`)
-    return counted && counted.expiresAt >= Date.now() ? counted : undefined
+    const found = this.failures.get(`${id} ${from}`)
+    return found && found.expiresAt >= Date.now() ? found : undefined
   }
 }

@@ -4,7 +4,7 @@ import { FIELD_TYPE, kindOf, type FieldConf, type KindName } from '@/shared/fiel
 
 export const isFileField = (field: Pick<FieldConf, 'fieldType'>) => ['files', 'images'].includes(kindOf(field) ?? '')
 
-/** A field before it has its place in a module. */
+/** A field before its id and its position in the module are known. */
 type Row = Partial<FieldConf> &
   Pick<FieldConf, 'fieldType' | 'formCode' | 'fieldName'> & { dictionary?: number; options?: string[] }
 type More = Partial<FieldConf>
@@ -25,7 +25,7 @@ export const date = row('date')
 export const files = row('files')
 export const pictures = row('images')
 export const toggle = row('switch')
-/** Stands above several columns of numbers in a list. */
+/** A heading above several number columns of a list. */
 export const group = row('options')
 
 export const number = (formCode: string, fieldName: string, decimalPointNum: number, more?: More): Row => ({
@@ -33,7 +33,7 @@ export const number = (formCode: string, fieldName: string, decimalPointNum: num
   decimalPointNum,
 })
 
-/** One of the module's dictionaries: its number and its values, in the order of their keys. */
+/** The number of a dictionary in its module, and its options in the order of their keys. */
 type Dictionary = [dictionary: number, ...options: string[]]
 const choice =
   (kind: KindName) =>
@@ -46,17 +46,26 @@ const choice =
 export const select = choice('option')
 export const choices = choice('options')
 
-/** The id of another record; its title shows under `tableCode`. `word` is the other module's path word. */
-export const relation = (formCode: string, tableCode: string, fieldName: string, word: string, more?: More): Row => ({
+/**
+ * A field that holds the id of another record; its title is sent under `tableCode`. `apiName` is that of the other
+ * module.
+ */
+export const relation = (
+  formCode: string,
+  tableCode: string,
+  fieldName: string,
+  apiName: string,
+  more?: More,
+): Row => ({
   ...row('relation')(formCode, fieldName, more),
   tableCode,
   fieldCode: tableCode,
-  apiRest: `/Api/${word}/queryDropDownList`,
+  apiRest: `/Api/${apiName}/queryDropDownList`,
 })
 
 export const required: More = { ifRequired: '1', ifFrequentlyUsed: '1' }
 export const frequent: More = { ifFrequentlyUsed: '1' }
-/** Kept by the server: shown, but never filled in. */
+/** Maintained by the server; users cannot edit it. */
 export const system: More = { ifSystem: '1', isAllowCustom: '0' }
 export const notInLists: More = { ifShow: '0' }
 
@@ -66,7 +75,7 @@ const systemRows = [
   date('updateTime', '最后更新时间', { ...system, ...notInLists, format: 'yyyy-MM-dd hh:mm' }),
 ]
 
-/** How wide lists show a field, until somebody drags its edge. The first column names the record. */
+/** The initial column widths in lists; users can change them. The first column is the record's title. */
 const TITLE_WIDTH = 140
 const WIDTHS: Record<KindName, number | undefined> = {
   text: 100,
@@ -84,10 +93,10 @@ const WIDTHS: Record<KindName, number | undefined> = {
   link: undefined,
 }
 
-/** A module's field configuration. */
+/** Returns the field configuration of a module, including the system fields. */
 export const fieldsOf = (code: string, rows: Row[]) => columns(code, [...rows, ...systemRows])
 
-/** The fields of a table that nobody fills in. Ids, dictionary keys and places follow from the order given. */
+/** Returns the fields of a read-only table. Ids, dictionary keys and positions follow from the order of the rows. */
 export const columns = (code: string, rows: Row[]): FieldConf[] =>
   rows.map(({ dictionary, options, ...given }, i) => ({
     fieldId: `${code}${2001 + i}`,
@@ -118,7 +127,7 @@ export const columns = (code: string, rows: Row[]): FieldConf[] =>
     ...given,
   }))
 
-/** The key of a choice, by the text that people read. */
+/** Returns the key of an option by its text. */
 export const keyOf = (fields: FieldConf[], formCode: string, text: string) =>
   String(
     fields.find((field) => field.formCode === formCode)!.dictionaryList!.find(({ dicValue }) => dicValue === text)!

@@ -3,12 +3,12 @@ import { browser, signedIn, testApp } from '../testing'
 
 const NAME = 'velmor_0123456789abcdef0123456789abcdef.svg'
 
-test('an uploaded file comes back byte for byte, under headers that let it do no harm', async () => {
+test('an uploaded file is returned unchanged, with headers that keep its scripts from running', async () => {
   const app = testApp()
   const page = await signedIn(app, 'sales')
   const put = (body: string) => page.request(`store/${NAME}`, { method: 'PUT', body })
   expect((await (await put('<svg onload="alert(1)"/>')).json()).code).toBe(200)
-  expect((await (await put('<svg/>')).json()).code, 'a taken name').toBe(500)
+  expect((await (await put('<svg/>')).json()).code, 'an existing name').toBe(500)
 
   const file = await browser(app).request(`store/${NAME}`)
   expect(await file.text()).toBe('<svg onload="alert(1)"/>')
@@ -19,7 +19,7 @@ test('an uploaded file comes back byte for byte, under headers that let it do no
   expect([part.status, await part.text(), part.headers.get('content-range')]).toEqual([206, 'svg', 'bytes 1-3/24'])
 })
 
-test('lists get the small copy of a picture, which only its sender gives it', async () => {
+test('lists get the small copy of a picture, which only its uploader can add', async () => {
   const app = testApp()
   const [page, other] = [await signedIn(app, 'sales'), await signedIn(app, 'engineer')]
   const put = async (by: typeof page, path: string, body: string) =>
@@ -32,7 +32,7 @@ test('lists get the small copy of a picture, which only its sender gives it', as
   expect([await read(`store/${NAME}?small`), await read(`store/${NAME}`)]).toEqual(['small', 'large'])
 })
 
-test('a form upload answers the address of the file', async () => {
+test('a form upload returns the URL of the file', async () => {
   const page = await signedIn(testApp(), 'sales')
   const body = new FormData()
   body.append('values', '温升数据.csv')
@@ -43,7 +43,7 @@ test('a form upload answers the address of the file', async () => {
   expect(file.headers.get('content-disposition')).toBe('attachment')
 })
 
-test('a file that is empty or too large is refused, whichever way it comes', async () => {
+test('an empty or too large file is refused, in a form and as a PUT', async () => {
   const page = await signedIn(testApp({ maxMB: 1 }), 'sales')
   const msg = async (response: Promise<Response>) => (await (await response).json()).msg
   for (const [size, refusal] of [
@@ -59,7 +59,7 @@ test('a file that is empty or too large is refused, whichever way it comes', asy
   expect((await page.request(`store/${NAME}`)).status).toBe(404)
 })
 
-test('strangers upload nothing, and no name leads out of the store', async () => {
+test('uploading needs a session, and no file name leads out of the store', async () => {
   const app = testApp()
   expect((await (await browser(app).request(`store/${NAME}`, { method: 'PUT', body: 'x' })).json()).code).toBe(403)
   const page = await signedIn(app, 'sales')
@@ -69,7 +69,7 @@ test('strangers upload nothing, and no name leads out of the store', async () =>
   expect((await page.request('store/..%2Fpackage.json')).status).toBe(404)
 })
 
-test("a new portrait shows in the person's record", async () => {
+test("a new portrait is part of the user's profile", async () => {
   const page = await signedIn(testApp(), 'sales')
   expect((await page.json('Api/user/edit', { id: 102, headPortrait: 'data:text/html;base64,PGI+' })).code).toBe(500)
   expect((await page.json('Api/user/edit', { id: 102, headPortrait: 'data:image/png;base64,iVBORw0K' })).code).toBe(200)

@@ -10,15 +10,15 @@ import { newObjectName } from './objects'
 import { refuse } from './outcome'
 import { isSecure } from './session'
 
-/** The address under which a stored file is loaded; what is an address already stays. */
+/** Returns the URL of a stored file; a `dicKey` that is already a URL is returned unchanged. */
 export function addressOf(c: HonoContext, dicKey: string) {
   if (!dicKey || /^https?:/.test(dicKey)) return dicKey
   return `${isSecure(c) ? 'https' : 'http'}://${new URL(c.req.url).host}/store/${encodeURIComponent(dicKey)}`
 }
 
 /**
- * Two ways in (a form sent to the server, or a file put straight into the store under a name of the app's own), one way out.
- * Phones send a small copy after a picture; lists ask for it, and get the picture itself where there is none.
+ * Files arrive in two ways: in a form, or as a PUT under a name that the app has chosen. After a picture, phones upload
+ * a small copy for lists; where there is none, lists get the original.
  */
 export function fileRoutes(app: Hono, { world: { objects }, userOf }: RouteServices) {
   app.post('/Api/resourceInfo/upload', async (c) => {
@@ -62,8 +62,8 @@ export function fileRoutes(app: Hono, { world: { objects }, userOf }: RouteServi
 const contentOf = ({ body }: Request) => (body ? Readable.fromWeb(body as NodeStream) : Readable.from([]))
 
 /**
- * The file of a form that is still arriving: none is ever held in memory. The name that users read stands before it, in a part
- * called `values`.
+ * Returns the file of a form as a stream, so that no file is held in memory. Its display name precedes it, in the part
+ * `values`.
  */
 function fileOf(request: Request) {
   return new Promise<{ name: string; content: Readable }>((found, fail) => {
@@ -74,7 +74,7 @@ function fileOf(request: Request) {
       if (part === 'values') name = text
     })
     form.once('file', (part, content) => {
-      // A form may break off while its file is read, and also when nobody reads it any more.
+      // The upload may break off while the file is being read, or after reading has stopped.
       content.on('error', () => undefined)
       whole.catch(() => content.destroy(new Error('cut off')))
       if (part === 'file' && name) found({ name, content })
@@ -84,10 +84,10 @@ function fileOf(request: Request) {
   }).catch(() => refuse('没有收到文件'))
 }
 
-/** With what phones record. */
+/** Includes the formats in which phones record sound. */
 const TYPES = { ...mimes, m4a: 'audio/mp4', wav: 'audio/wav' }
 
-/** Headers under which an uploaded file can do no harm, whatever it holds. */
+/** Headers that keep an uploaded file from running scripts in the app's origin. */
 function safeHeaders(name: string) {
   const type = getMimeType(name, TYPES) ?? 'application/octet-stream'
   return {
@@ -100,7 +100,7 @@ function safeHeaders(name: string) {
   }
 }
 
-/** The part of a file that a player asks for: "bytes=0-1023". */
+/** Parses the range that a media player requests: "bytes=0-1023". */
 function partOf(range: string | undefined, size: number) {
   const [, first, last] = /^bytes=(\d*)-(\d*)$/.exec(range ?? '') ?? []
   if (!first && !last) return undefined

@@ -1,10 +1,10 @@
-/** Firms, their people and what these may do. */
+/** Firms, their users and roles. */
 import type { UserInfo } from '@/shared/people'
 
 export interface Firm {
   accKey: string
   name: string
-  /** 1 manufacturer; 2, 3, 4 agent; 5, 6 electronics company. */
+  /** One of `FIRM_TYPE`: 1 manufacturer; 2, 3, 4 agent; 5, 6 electronics company. */
   accType: string
 }
 
@@ -13,14 +13,14 @@ export interface Dept {
   accKey: string
   deptName: string
   deptCode: string
-  /** -1 for a top department. */
+  /** -1 for a top-level department. */
   parentId: number
-  /** The head's user id. */
+  /** The id of the department head. */
   chargeUser: number | null
   level: number
 }
 
-/** Roles are the same in every firm. */
+/** All firms have the same roles. */
 export interface Role {
   id: number
   roleName: string
@@ -29,10 +29,10 @@ export interface Role {
   sort: number
 }
 
-/** Whoever registers a firm gets this role, and with it every right. */
+/** The role of the user who registers a firm; it has every right. */
 export const ADMIN_ROLE = 1
 
-/** A person as the app knows them; the password is kept apart. */
+/** A user account; passwords are stored separately. */
 export interface User extends Required<Omit<UserInfo, 'belongDepts' | 'macAddress'>> {
   email: string
   roleId: number
@@ -41,15 +41,15 @@ export interface User extends Required<Omit<UserInfo, 'belongDepts' | 'macAddres
   createTime: string
 }
 
-/** A module in the menus and in the rights of the firm. */
+/** A module in the firm's menus and rights. */
 export interface Menu {
   code: string
   name: string
-  /** Whether it is switched on in the app; some modules are used on the web alone. */
+  /** Whether the app offers the module; some exist only on the web. */
   inApp: boolean
-  /** What each role may do there, by the last four digits of the rights. */
+  /** The rights of each role in the module, by the last four digits of their codes. */
   rights: Record<number, string[] | undefined>
 }
 
-/** Whose records a role sees where a module says whose they are. */
+/** Whose records a role can see, in modules whose records have owners. */
 export type Scope = 'all' | 'dept' | 'own'

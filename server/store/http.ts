@@ -5,21 +5,22 @@ import type { User } from './firm'
 import type { Sessions } from './session'
 import type { World } from './world'
 
-/** What the routes outside of `Api/` need of the app they belong to. */
+/** What the routes outside `Api/` need from the app. */
 export interface RouteServices {
   world: World
   sessions: Sessions
   userOf: (c: HonoContext) => User | undefined
 }
 
-/** Every reply has this shape and HTTP status 200, also a refusal. */
+/** Replies always have this shape and HTTP status 200, even errors. */
 export const reply = (c: HonoContext, code: number, msg: string, data?: unknown) => c.json({ code, msg, data })
 
 export const replySignedOut = (c: HonoContext) => reply(c, REPLY_CODE.signedOut, '登录已过期，请重新登录')
 
 /**
- * Whether a request comes from a page of the app itself. Browsers send the session along from every page of the same host,
- * whatever its port. Old ones, and all on a plain connection, tell the origin alone; what is no browser tells nothing.
+ * Whether a request comes from the app's own pages. Browsers send the session cookie from every page on the same host,
+ * whatever its port. Without `sec-fetch-site` (old browsers, plain HTTP) only the origin is known; clients other than
+ * browsers send neither.
  */
 export function isSameOrigin(c: HonoContext) {
   const site = c.req.header('sec-fetch-site')
@@ -31,7 +32,7 @@ export function isSameOrigin(c: HonoContext) {
   )
 }
 
-/** The network address that a request comes from. A proxy on the same machine hands it on. */
+/** Returns the network address of the client; behind a proxy on this machine, the one that the proxy forwards. */
 export function clientAddress(c: HonoContext) {
   const address = c.env?.incoming ? (getConnInfo(c).remote.address ?? '') : ''
   return /^(|::1|(::ffff:)?127\..*)$/.test(address)

@@ -1,4 +1,4 @@
-/** Reads what came with a request. What makes no sense is refused, so that nothing of it is kept. */
+/** These functions read values from a request. Invalid values are refused, so that they are never stored. */
 import type { Input } from './area'
 import { isDate } from './dates'
 import { refuse } from './outcome'
@@ -6,16 +6,16 @@ import { refuse } from './outcome'
 const MAX_LENGTH = 10_000
 const MAX_ITEMS = 500
 
-/** Empty when nothing was given. `name` is what people call it. */
-export function textIn(value: unknown, name: string, longest = MAX_LENGTH) {
+/** Returns a text, empty if the value is missing. `name` is what error messages call it. */
+export function textIn(value: unknown, name: string, maxLength = MAX_LENGTH) {
   const text = typeof value === 'object' && value !== null ? refuse(`${name}有误`) : String(value ?? '')
-  return text.length > longest ? refuse(`${name}不能超过${longest}个字`) : text
+  return text.length > maxLength ? refuse(`${name}不能超过${maxLength}个字`) : text
 }
 
-/** No title is longer, and pickers search by whole titles. */
+/** No title is longer, and pickers search for whole titles. */
 const MAX_SEARCH_LENGTH = 1000
 
-/** Returns the test whether a text holds what the user searches for. Blanks around it and the case of letters do not matter. */
+/** Returns a test for texts that contain the search text, ignoring case and surrounding blanks. */
 export function searchIn(value: unknown) {
   const searched = textIn(value, '搜索内容', MAX_SEARCH_LENGTH).trim().toLowerCase()
   return (text: unknown) =>
@@ -24,7 +24,7 @@ export function searchIn(value: unknown) {
       .includes(searched)
 }
 
-/** A day, or a time of one. */
+/** Returns a date, with or without a time. */
 export function dateIn(value: unknown, name: string) {
   const date = textIn(value, name)
   return !date || isDate(date) ? date : refuse(`${name}有误`)

@@ -5,28 +5,28 @@ import type { Context } from './area'
 import type { Stored } from './table'
 import { defineTable } from './world'
 
-/** What a card of the message centre shows, which depends on the kind: names, ids and texts. */
+/** The content of a card in the message centre: names, ids and texts, depending on the type. */
 interface Card {
   title?: string
   content?: string
-  /** The module of the record that it is about. */
+  /** The module of the record that the message is about. */
   businessCode?: string
   [detail: string]: unknown
 }
 
-/** A message in somebody's message centre. */
+/** An entry in a user's message centre. */
 export interface Message extends Stored {
   userId: number
   /** One of `MESSAGE`. */
   type: string
   isRead: '0' | '1'
-  /** With the `url` that a tap follows. */
+  /** Includes the `url` that a tap opens. */
   card: Card
 }
 
 export const messages = defineTable<Message>({ code: 'message' })
 
-/** What people choose from to see messages of one kind. */
+/** The names of the message types, to filter the message centre by. */
 export const MESSAGE_NAMES: Record<MessageType, string> = {
   [MESSAGE.joined]: '新增项目成员',
   [MESSAGE.milestone]: '里程碑完成',
@@ -53,23 +53,23 @@ export const MESSAGE_NAMES: Record<MessageType, string> = {
   [MESSAGE.urge]: '催办',
 }
 
-/** Whose message it is stands in its link: nobody else can follow it. */
+/** The link contains the user's id: the app opens it for no other user. */
 export const linkTo = (userId: number, link: Link) => `?${parseParam({ userId, ...link })}`
 
-/** Where a tap leads. */
+/** The target of a tap. */
 export type Link = { type: LinkType } & Record<string, Code>
 
 interface MessageContent extends Card {
   type: MessageType
   link?: Link
-  /** What the phone shows at once, above the `content`. */
+  /** The title of the push notice; its text is `content`. */
   notice: string
 }
 
-/** Tells people of something: on their phones now, and in their message centre until they have read it. */
+/** Sends users a push notice and adds the message to their message centre. */
 export function sendMessage(ctx: Context, userIds: Iterable<number>, { type, link, notice, ...card }: MessageContent) {
   const urlFor = (userId: number) => link && { url: linkTo(userId, link) }
-  const left = [...new Set(userIds)].map((userId) => {
+  const sent = [...new Set(userIds)].map((userId) => {
     const url = urlFor(userId)
     ctx.world.notices.send([userId], {
       title: notice,
@@ -78,12 +78,12 @@ export function sendMessage(ctx: Context, userIds: Iterable<number>, { type, lin
     })
     return storeMessage(ctx, userId, type, { ...card, ...url })
   })
-  // Whoever urges finds it among their own messages, and there how many have read it.
+  // The sender of a reminder gets a message, too, which shows how many recipients have read theirs.
   if (same(type, MESSAGE.urge))
     storeMessage(ctx, ctx.user.id, MESSAGE.sentUrge, {
       ...card,
       ...urlFor(ctx.user.id),
-      urged: left.map(({ id }) => id),
+      urged: sent.map(({ id }) => id),
     })
 }
 
@@ -94,12 +94,12 @@ const storeMessage = ({ world, user }: Context, userId: number, type: Code, card
     createTime: world.now(),
     userId,
     type: String(type),
-    // What people have done themselves is no news to them.
+    // Users need no unread message about their own actions.
     isRead: userId === user.id ? '1' : '0',
     card: { userName: user.nickname, ...card },
   })
 
-/** How many of those whom an urge went to have read it. */
+/** Returns how many recipients of a reminder have read it. */
 export function readCounts({ world }: Pick<Context, 'world'>, { card: { urged } }: Message) {
   if (!Array.isArray(urged)) return {}
   return {

@@ -6,107 +6,115 @@ import type { Stored } from './table'
 import { showValue, type Titles, type Value } from './values'
 import { defineTable, type TableDefinition } from './world'
 
-/** What sets the records of one module apart from those of others. */
+/** What distinguishes the records of one module from those of others. */
 export interface RecordModule<R extends Stored> extends TableDefinition<R> {
-  /** The `formCode` of the field that names a record. */
+  /** The `formCode` of the field that holds a record's title. */
   title: keyof R & string
   fields: FieldConf[]
   /**
-   * Whose the records are, the one in charge first. With it, a role that sees only its own or its department's records
-   * sees those; without it, all.
+   * The fields that hold the owners of a record, the person in charge first. Roles that see only their own or their
+   * department's records see those of these users. Without owners, every record is visible.
    */
   owners?: (keyof R & string)[]
-  /** The record of another module that each belongs to. Users who do not see that one do not see these either. */
+  /** The module and field of the parent record. Users who cannot see the parent cannot see the record. */
   belongsTo?: { code: string; key: keyof R & string }
-  /** A field whose linked record has to belong to the one in another field. */
+  /** A field whose linked record must belong to the record linked in another field, `owner`. */
   dependentField?: {
     key: keyof R & string
     owner: keyof R & string
     isValid: (ctx: Context, id: unknown, ownerId: unknown) => boolean
   }
-  /** Narrows further who sees a record. */
+  /** A further condition for seeing a record. */
   isVisible?: (record: R, ctx: Context) => boolean
-  /** Whether a record is private to others: they find it masked in lists, and nothing else tells them of it. */
+  /** Whether a record is private to other users: lists show it masked, and no other reply mentions it. */
   isPrivate?: (record: R, ctx: Context) => boolean
-  /** Whether another firm's record has come to the person's own, which then reads and discusses it, too. */
+  /** Whether the user's firm has received this record from another firm. It can then be read and commented on. */
   isReceived?: (record: R, ctx: Context) => boolean
-  /** Whether the user's firm knows another firm's record by its title, because something that it has received names it. */
+  /**
+   * Whether the user's firm may see the title of another firm's record, because a record that it has received refers to
+   * it.
+   */
   isTitleKnown?: (record: R, ctx: Context) => boolean
-  /** The rights of which any allows to add; the module's own by default. */
+  /** Any one of these rights is enough to add a record; by default the module's own right. */
   addRights?: string[]
-  /** Turns what callers name in their own way into filter values by `formCode`. */
+  /** Converts filters that callers name differently to filters by `formCode`. */
   filters?: (input: Input) => Input
-  /** Gives a new record what its form leaves out. */
+  /** Returns values that the form of a new record leaves out. */
   complete?: (values: Partial<R>, ctx: Context) => Partial<R>
-  /** Gives a changed record what was posted besides its fields. */
+  /** Returns values of a changed record that were posted but are no configured fields. */
   completeChange?: (posted: Input, ctx: Context) => Partial<R>
-  /** What a new record brings about. */
+  /** Runs after a record was added. */
   afterAdd?: (record: R, ctx: Context) => void
-  /** The app keeps the titles from its start on, and asks for them before anybody has signed in. */
+  /** Whether the app loads the titles at its start, even before signing in. */
   isPreloaded?: boolean
-  /** What a record is read with besides its fields. */
+  /** Returns values that are sent along with the record's fields. */
   extras?: (record: R, ctx: Context) => object
-  /** Parts of a record are discussed under the module's code as well: gives the id of the record that a part belongs to. */
+  /**
+   * Comments on parts of a record are stored under the module's code, too. Returns the id of the record to which a part
+   * belongs.
+   */
   recordOfPart?: (partId: unknown, ctx: Context) => number | undefined
 }
 
-// A module is asked for by its code or its path word, whatever its records are like.
+// The map holds modules with any type of record.
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 const modules = new Map<string, RecordModule<any>>()
 
-export const recordModuleOf = (codeOrWord: unknown) => modules.get(String(codeOrWord))
+export const recordModuleOf = (codeOrApiName: unknown) => modules.get(String(codeOrApiName))
 
-export function register<R extends Stored>(word: string, module: RecordModule<R>) {
-  modules.set(word, module).set(module.code, module)
+export function register<R extends Stored>(apiName: string, module: RecordModule<R>) {
+  modules.set(apiName, module).set(module.code, module)
   defineTable(module)
 }
 
 interface Visibility<R> {
-  /** Whether the user may know of a record. */
+  /** Whether the user may know that a record exists. */
   canList: (record: R) => boolean
-  /** Whether they may read it. */
+  /** Whether the user may read a record. */
   canRead: (record: R) => boolean
 }
 
 /**
- * What the user sees of a module's records. `everybodys` looks past whose they are: for look-ups that name or show what
- * another record is linked with, never for a change.
+ * Returns which records of a module the user may see. `anyOwner` ignores the owners: for lookups that show the name of
+ * a linked record, never for changes.
  */
-export function visibilityOf<R extends Stored>(
-  module: RecordModule<R>,
-  ctx: Context,
-  everybodys = false,
-): Visibility<R> {
+export function visibilityOf<R extends Stored>(module: RecordModule<R>, ctx: Context, anyOwner = false): Visibility<R> {
   const { owners, belongsTo } = module
   const mayView = hasRight(ctx, module.code + RIGHT.view)
-  const people = everybodys ? undefined : visibleOwners(ctx)
-  const isReached = (record: R, by: (keyof R & string)[]) =>
-    !people || by.some((key) => people.has(Number(record[key])))
+  const userIds = anyOwner ? undefined : visibleOwners(ctx)
+  const hasVisibleOwner = (record: R, by: (keyof R & string)[]) =>
+    !userIds || by.some((key) => userIds.has(Number(record[key])))
 
-  const whole = belongsTo && recordModuleOf(belongsTo.code)!
-  const wholes = whole && { table: ctx.world.table(whole), ...visibilityOf(whole, ctx, everybodys) }
-  function seesWhole(record: R) {
-    // What another firm has sent belongs to a record of theirs.
-    if (!wholes || record.accKey !== ctx.user.accKey) return true
-    const found = wholes.table.find(record[belongsTo!.key])
-    // Once that is deleted, the creator still sees what belonged to it.
-    return found ? wholes.canRead(found) : isReached(record, ['createUser'])
+  const parent = belongsTo && recordModuleOf(belongsTo.code)!
+  const parents = parent && { table: ctx.world.table(parent), ...visibilityOf(parent, ctx, anyOwner) }
+  function canReadParent(record: R) {
+    // The parent of a record received from another firm belongs to that firm.
+    if (!parents || record.accKey !== ctx.user.accKey) return true
+    const found = parents.table.find(record[belongsTo!.key])
+    // If the parent has been deleted, the creator still sees the record.
+    return found ? parents.canRead(found) : hasVisibleOwner(record, ['createUser'])
   }
 
   const canList = (record: R) =>
-    mayView && (!owners || isReached(record, owners)) && seesWhole(record) && (module.isVisible?.(record, ctx) ?? true)
+    mayView &&
+    (!owners || hasVisibleOwner(record, owners)) &&
+    canReadParent(record) &&
+    (module.isVisible?.(record, ctx) ?? true)
   return { canList, canRead: (record) => canList(record) && !module.isPrivate?.(record, ctx) }
 }
 
-/** A record's values by `formCode`, whatever its type. */
+/** Returns a record as its values by `formCode`, whatever its type. */
 export const valuesOf = (record: object) => record as Record<string, Value | undefined>
 
-/** The names of people and records: those of the user's firm, and what it knows of other firms. */
+/**
+ * Returns a lookup for the titles of records and the names of users, within the user's firm and what it may see of
+ * others.
+ */
 export function titlesOf(ctx: Context): Titles {
   const { world, user } = ctx
-  return (word, id) => {
-    const module = recordModuleOf(word)
-    const found = module ? world.table(module).find(id) : word === 'user' ? world.user(id) : undefined
+  return (apiName, id) => {
+    const module = recordModuleOf(apiName)
+    const found = module ? world.table(module).find(id) : apiName === 'user' ? world.user(id) : undefined
     if (!found) return ''
     const isKnown =
       found.accKey === user.accKey || module?.isReceived?.(found, ctx) || module?.isTitleKnown?.(found, ctx)
@@ -114,17 +122,17 @@ export function titlesOf(ctx: Context): Titles {
   }
 }
 
-/** The same for what a record is about to be linked with: only what the person sees. */
+/** The same for records that can be linked: only those that the user can see. */
 export function linkableTitles(ctx: Context): Titles {
   const titles = titlesOf(ctx)
-  return (word, id) => {
-    const module = recordModuleOf(word)
+  return (apiName, id) => {
+    const module = recordModuleOf(apiName)
     const record = module && ctx.world.table(module).find(id)
-    return !module || (record && visibilityOf(module, ctx).canRead(record)) ? titles(word, id) : ''
+    return !module || (record && visibilityOf(module, ctx).canRead(record)) ? titles(apiName, id) : ''
   }
 }
 
-/** What people read of a record, by `tableCode`. */
+/** Returns a function that converts a record's values to display texts, by `tableCode`. */
 export function textsOf(ctx: Context, fields: FieldConf[]) {
   const titles = titlesOf(ctx)
   return (record: object) =>

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import { signedIn, testApp, type ReplyData } from '../testing'
 
-test('notices reach the person they are for, until their session ends', async () => {
+test('notices reach only their recipient, until the session ends', async () => {
   const app = testApp()
   const [sales, engineer] = [await signedIn(app, 'sales'), await signedIn(app, 'engineer')]
   const texts = async (page: typeof sales) => (await page.request('notices')).text()
-  const [heard, unheard] = [texts(sales), texts(engineer)]
+  const [received, others] = [texts(sales), texts(engineer)]
   await new Promise((ready) => setTimeout(ready, 20))
 
   const notice = {
@@ -17,14 +17,14 @@ test('notices reach the person they are for, until their session ends', async ()
   await new Promise((sent) => setTimeout(sent, 20))
   for (const page of [sales, engineer]) await page.request('session/end', { method: 'POST' })
 
-  expect((await heard).match(/^data: .*$/gm)).toEqual([`data: ${JSON.stringify(notice)}`])
-  expect(await unheard).not.toMatch('data:')
+  expect((await received).match(/^data: .*$/gm)).toEqual([`data: ${JSON.stringify(notice)}`])
+  expect(await others).not.toMatch('data:')
 })
 
-test('whoever decides on one phone finds the others looking anew', async () => {
+test('a decision on one phone makes the other phones of the user reload', async () => {
   const app = testApp()
   const [phone, other] = [await signedIn(app, 'admin'), await signedIn(app, 'admin')]
-  const heard = other.request('notices').then((response) => response.text())
+  const received = other.request('notices').then((response) => response.text())
   await new Promise((ready) => setTimeout(ready, 20))
   const { list } = (await phone.get('Api/workBench/getToDoByUser')).data
   const { approvalId, flowId } = list.find(
@@ -32,5 +32,5 @@ test('whoever decides on one phone finds the others looking anew', async () => {
   )
   expect((await phone.json('Api/approval/flowAgree', { approvalId, flowId })).code).toBe(200)
   await other.request('session/end', { method: 'POST' })
-  expect(await heard).toMatch('event: change')
+  expect(await received).toMatch('event: change')
 })

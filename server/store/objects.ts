@@ -9,14 +9,14 @@ import { Refusal, refuse } from './outcome'
 
 const MB = 1024 * 1024
 
-/** A name that nobody can guess and no address has to spell out. */
+/** Returns a random file name, which needs no URL encoding. */
 export const newObjectName = (suffix: string) => `velmor_${crypto.randomUUID().replaceAll('-', '')}${suffix}`
 
 interface Upload {
   path: string
   size: number
   userId: number
-  /** The same picture for lists. */
+  /** A small copy of a picture, for lists. */
   small?: Upload
 }
 
@@ -26,39 +26,39 @@ interface StoredObject {
 }
 
 /**
- * The files that people uploaded, by the names that the app gave them. They lie in a folder that goes with the server.
- * Names are long and random: whoever knows one may read the file, as with a signed address.
+ * Stores uploaded files under the names that the app chose, in a folder that is deleted when the server exits. Names
+ * are long and random: as with a signed URL, the name is enough to read a file.
  */
 export class ObjectStore {
   private folder = ''
   private count = 0
   private readonly uploads = new Map<string, Upload>()
 
-  /** `sampleFile` gives the content of the files that sample records speak of, `mostMB` is the size that none may exceed. */
+  /** `sampleFile` returns the content of a sample record's file. */
   constructor(
     private readonly sampleFile: (name: string) => Buffer | undefined,
     private readonly maxMB: number,
   ) {}
 
-  /** Refuses a name that an address cannot bear, and one that is taken: no upload may replace somebody else's. `by` is whoever uploads. */
-  async put(name: string, content: Readable, by: number) {
+  /** Refuses names that cannot be part of a URL, and existing names, so that no upload replaces another. */
+  async put(name: string, content: Readable, userId: number) {
     if (!/^velmor_[\p{L}\p{N}._~-]{8,200}$/u.test(name) || this.get(name)) refuse('文件名不可用，请重新上传')
-    this.uploads.set(name, await this.write(content, by))
+    this.uploads.set(name, await this.write(content, userId))
   }
 
-  /** Only who has uploaded a picture gives it its small copy. */
-  async putSmall(name: string, content: Readable, by: number) {
+  /** Stores the small copy of a picture; only the user who uploaded the picture may do so. */
+  async putSmall(name: string, content: Readable, userId: number) {
     const picture = this.uploads.get(name)
-    if (picture?.userId !== by || picture.small) refuse('文件名不可用，请重新上传')
-    picture!.small = await this.write(content, by)
+    if (picture?.userId !== userId || picture.small) refuse('文件名不可用，请重新上传')
+    picture!.small = await this.write(content, userId)
   }
 
-  private async write(content: Readable, by: number): Promise<Upload> {
+  private async write(content: Readable, userId: number): Promise<Upload> {
     const path = join(this.folderPath(), String(++this.count))
     const { maxMB } = this
     let size = 0
-    async function* measured(chunks: AsyncIterable<Uint8Array>) {
-      // What is too much is read to its end all the same: browsers hear nothing before they have sent everything.
+    async function* limitSize(chunks: AsyncIterable<Uint8Array>) {
+      // Even a file that is too large is read to its end: browsers read the reply only after sending everything.
       for await (const chunk of chunks) {
         size += chunk.length
         if (size <= maxMB * MB) yield chunk
@@ -67,19 +67,22 @@ export class ObjectStore {
       if (size > maxMB * MB) refuse(`文件不能超过${maxMB}MB`)
     }
     try {
-      await pipeline(content, measured, createWriteStream(path))
+      await pipeline(content, limitSize, createWriteStream(path))
     } catch (error) {
       await rm(path, { force: true })
       throw error instanceof Refusal ? error : new Refusal('上传中断，请重试')
     }
-    return { path, size, userId: by }
+    return { path, size, userId }
   }
 
   isUploadedBy(name: string, userId: number) {
     return this.uploads.get(name)?.userId === userId
   }
 
-  /** Gives a file another name, and whoever holds either can take it away without the other. Sample files are there for good. */
+  /**
+   * Stores a file under a second name; the content is deleted with the last of its names. Sample files are never
+   * deleted, so they keep their name.
+   */
   copy(name: string) {
     const file = this.uploads.get(name)
     if (!file) return name
@@ -88,7 +91,7 @@ export class ObjectStore {
     return other
   }
 
-  /** Who is reading the file reads on to its end. */
+  /** Downloads in progress still complete. */
   remove(name: string) {
     const file = this.uploads.get(name)
     this.uploads.delete(name)
@@ -108,7 +111,7 @@ export class ObjectStore {
     return sample && { size: sample.length, read: (start, end) => new Uint8Array(sample.subarray(start, end + 1)) }
   }
 
-  /** The name behind an address that this server gave out; a name is its own. */
+  /** Returns the file name from a URL of this server; a plain name is returned unchanged. */
   nameOf(dicKey: string) {
     const name = /\/store\/([^/?#]+)/.exec(dicKey)?.[1]
     try {

@@ -1,7 +1,7 @@
 import { REPLY_CODE } from '@/shared/codes'
-/** How an operation ends when it does not just return its data. */
+/** How an operation ends, other than by returning its data. */
 
-/** Ends an operation with a message for the person. */
+/** Ends an operation with an error message for the user. */
 export class Refusal extends Error {
   constructor(
     message: string,
@@ -15,7 +15,7 @@ export function refuse(message: string): never {
   throw new Refusal(message)
 }
 
-/** A success that says more than the usual "恭喜你，操作成功". */
+/** A success with a message other than the default. */
 export class Done {
   constructor(
     readonly msg: string,

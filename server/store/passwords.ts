@@ -1,7 +1,7 @@
 import { randomBytes, scrypt, scryptSync, timingSafeEqual } from 'node:crypto'
 import { promisify } from 'node:util'
 
-/** Cheap, since all accounts are made anew at every start. */
+/** A cheap hash, since all accounts are created at every start. */
 const COST = { N: 1024 }
 const LENGTH = 32
 const hash = promisify<string, Buffer, number, typeof COST, Buffer>(scrypt)
@@ -16,7 +16,7 @@ export function storePassword(password: string): StoredPassword {
   return { salt, hash: scryptSync(password, salt, LENGTH, COST) }
 }
 
-/** Takes as long for an account that does not exist, so that the time tells nothing. */
+/** Takes equally long if the account does not exist, so that response times do not reveal accounts. */
 export async function passwordMatches(password: string, stored = UNKNOWN_ACCOUNT) {
   return timingSafeEqual(await hash(password, stored.salt, LENGTH, COST), stored.hash)
 }

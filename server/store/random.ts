@@ -1,6 +1,6 @@
 /**
- * Chance that comes out the same at every start. Each area of the sample data draws from a source of its own, named
- * by a text, so that more data in one area leaves the others as they were.
+ * Random numbers that are the same at every start. Each area of the sample data has its own generator, seeded with a
+ * name, so that more data in one area does not change the others.
  */
 export class Random {
   private state = 2166136261
@@ -9,7 +9,7 @@ export class Random {
     for (const letter of name) this.state = Math.imul(this.state ^ letter.codePointAt(0)!, 16777619)
   }
 
-  /** From 0 up to 1, without 1. */
+  /** Returns a number from 0 to 1, excluding 1. */
   fraction() {
     this.state = (this.state + 0x6d2b79f5) | 0
     let mixed = Math.imul(this.state ^ (this.state >>> 15), 1 | this.state)
@@ -17,7 +17,7 @@ export class Random {
     return ((mixed ^ (mixed >>> 14)) >>> 0) / 4294967296
   }
 
-  /** A whole number, both ends included. */
+  /** Returns an integer, both limits included. */
   whole(from: number, to: number) {
     return from + Math.floor(this.fraction() * (to - from + 1))
   }
@@ -30,11 +30,11 @@ export class Random {
     return choices[Math.floor(this.fraction() * choices.length)]
   }
 
-  /** Up to `count` different ones, in their order. */
+  /** Returns up to `count` different choices, in their original order. */
   some<T>(choices: readonly T[], count: number): T[] {
     const drawn: number[] = []
     while (drawn.length < Math.min(count, choices.length)) {
-      // A place among those that are left.
+      // An index among the choices that are left.
       let index = this.whole(0, choices.length - 1 - drawn.length)
       let at = 0
       for (; at < drawn.length && drawn[at] <= index; at++) index++

@@ -15,7 +15,7 @@ beforeAll(async () => {
 const list = async (page: Browser, word: string, body: object = {}): Promise<ReplyData[]> =>
   (await page.json(`Api/${word}/queryList`, { page: 1, rows: 1000, ...body })).data.list
 
-test('a list comes in pages, the newest first, and ends', async () => {
+test('a list is paged, newest first, and has an end', async () => {
   const first = (await admin.json('Api/customer/queryList', { page: 1, rows: 90 })).data
   expect(first).toMatchObject({ total: 200, totalResult: 200, totalPage: 3 })
   const ids = await Promise.all(
@@ -99,7 +99,7 @@ test.each<
     ({ customerName }) => ({ seachkey: customerName }),
     (row, like) => row.customerName === like.customerName,
   ],
-])('a filter by %s leaves exactly the records that fit', async (_, word, filter, fits) => {
+])('a filter by %s returns exactly the matching records', async (_, word, filter, fits) => {
   const Word = word[0].toUpperCase() + word.slice(1)
   const all = await list(admin, word)
   const like = all[3]
@@ -109,7 +109,7 @@ test.each<
   expect(expected.length).toBeLessThan(all.length)
 })
 
-test('a record holds codes for forms and texts for people', async () => {
+test('a form gets codes, with the texts to display', async () => {
   const [{ id }] = await list(admin, 'demand', { seachkey: '待机' })
   const form = (await admin.get(`Api/demand/${id}/findDemand`)).data
   const customer = (await admin.get(`Api/customer/${form.customerId}/findCustomer`)).data
@@ -123,7 +123,7 @@ test('a record holds codes for forms and texts for people', async () => {
   expect(contacts).toContainEqual({ key: form.linkmanId, value: form.linkmanName })
 })
 
-test('the contact of a demand is one of its customer, whoever changes what', async () => {
+test('the contact of a demand always belongs to its customer', async () => {
   const [{ id }, ...others] = await list(admin, 'demand')
   const find = async (of = id) => (await admin.get(`Api/demand/${of}/findDemand`)).data
   const { customerId, linkmanId } = await find()
@@ -138,7 +138,7 @@ test('the contact of a demand is one of its customer, whoever changes what', asy
   expect(await edit({ linkmanId: other.linkmanId })).toBe(200)
 })
 
-test('a saved record is listed, keeps its files and counts as taken', async () => {
+test('a saved record is listed with its files, and its title counts as taken', async () => {
   const before = await list(admin, 'product')
   const posted = {
     productModel: 'YLY99999',
@@ -180,7 +180,7 @@ test('a saved record is listed, keeps its files and counts as taken', async () =
   expect([(await taken('YLY99999')).data, (await taken('YLY9999')).data]).toEqual([true, false])
 })
 
-test('an edit changes only what it names, and the activity tells what changed', async () => {
+test('an edit changes only the posted fields, and the change log shows what changed', async () => {
   const { id, chargeUser } = (await list(admin, 'demand')).find((row) => row.chargeUser === 102)
   const find = async () => (await admin.get(`Api/demand/${id}/findDemand`)).data
   const before = await find()
@@ -212,7 +212,7 @@ test('an edit changes only what it names, and the activity tells what changed', 
   })
 })
 
-test("people see their own records or everybody's, as their role says, and do what it allows", async () => {
+test('users see their own records or all, and may do what their role allows', async () => {
   const all = await list(admin, 'customer')
   const own = await list(sales, 'customer')
   expect(own.map(({ id }) => id)).toEqual(all.filter(({ chargeUser }) => chargeUser === 102).map(({ id }) => id))
@@ -227,7 +227,7 @@ test("people see their own records or everybody's, as their role says, and do wh
   expect(await list(admin, 'customer')).toHaveLength(all.length - 1)
 })
 
-test("nobody reaches further by asking for everybody's records, but for the names in a look-up", async () => {
+test("asking for all users' records returns no more, except for the names in a lookup", async () => {
   const manager = await signedIn(app, 'chengyue')
   const { data: foreign } = await admin.json('Api/customer/save', {
     customerName: '远方电子',
@@ -255,7 +255,7 @@ test("nobody reaches further by asking for everybody's records, but for the name
   expect([await find(admin), await find(sales)]).toEqual([contact.phone, undefined])
 })
 
-test('nothing is linked with a record that is gone or hidden from the person', async () => {
+test('a record cannot be linked with one that is deleted or hidden from the user', async () => {
   const foreign = (await list(admin, 'customer')).find(({ chargeUser }) => chargeUser !== 102).id
   for (const customerId of [foreign, 999_999]) {
     expect(
@@ -280,7 +280,7 @@ test('nothing is linked with a record that is gone or hidden from the person', a
   }
 })
 
-test('a save that is refused leaves nothing behind', async () => {
+test('a refused save changes nothing', async () => {
   const before = await list(admin, 'product')
   const bizAttachmentVoList = [
     { dicKey: 'velmor_sample-datasheet-1.pdf', dicValue: '规格书' },
@@ -295,7 +295,7 @@ test('a save that is refused leaves nothing behind', async () => {
   expect(await list(admin, 'product')).toEqual(before)
 })
 
-test('a field for a few is hidden from all others, also in filters, and edited by fewer still', async () => {
+test('a restricted field is hidden from other users, also in filters, and has fewer editors than readers', async () => {
   const chengyue = await signedIn(app, 'chengyue')
   const [{ id, creditLimit }] = await list(admin, 'customer', { chargeUser: [102] })
   expect(creditLimit).toBeGreaterThan(0)
@@ -314,7 +314,7 @@ test('a field for a few is hidden from all others, also in filters, and edited b
   expect((await admin.get(`Api/customer/${id}/findCustomer`)).data.creditLimit).toBe(7)
 })
 
-test("following and column order are everybody's own", async () => {
+test('each user has their own followed records and column order', async () => {
   const followed = async (page: Browser) => (await list(page, 'demand', { pageListType: 3 })).map(({ id }) => id)
   const id = (await list(sales, 'demand')).find(({ isFollow }) => isFollow === '0').id
   const others = await followed(admin)
@@ -335,7 +335,7 @@ test("following and column order are everybody's own", async () => {
   expect(await fields(admin)).toEqual(usual)
 })
 
-test('a look-up finds by whatever name the asking field gives the text, the exact title first', async () => {
+test('a lookup accepts the search text under any name, and returns the exact title first', async () => {
   const [{ customerName }] = await list(admin, 'customer')
   expect(
     (
@@ -356,7 +356,7 @@ test('a look-up finds by whatever name the asking field gives the text, the exac
   ).toBe('布线')
 })
 
-test('blanks around a search text and the case of letters do not matter', async () => {
+test('a search ignores case and surrounding blanks', async () => {
   const productModel = ' yLy51 '
   const expected = (await list(admin, 'product'))
     .filter((row) => row.productModel.includes('YLY51'))

@@ -1,25 +1,25 @@
 /**
- * The record store: one place that answers for every module what all modules are asked, from its field configuration to
- * lists with paging, search and filters, reading, saving, deleting, following and look-ups.
+ * The common operations of all modules: field configuration, lists with paging, search and filters, reading, saving,
+ * deleting, following and lookups.
  *
- * A new module has its row in `shared/modules.ts`, and here two files and a few lines:
- * 1. `data/<area>.ts`: the type of a record, its fields (`fieldsOf`) and a `RecordModule` with its sample records, the
- *    oldest first. `world.table(customers)` gives the records of another module to lean on.
- * 2. `api/<area>.ts`: `records('thing', things)`. The word stands in all its paths.
- * 3. `api/index.ts`: a line that imports it.
- * 4. `data/menus.ts`: what each role may do. The compiler asks for it.
- * 5. `rights/`: a line that tells who may use its operations: `...writes('thing', things, thing)`.
+ * To add a module, add its row to `shared/modules.ts`, and:
+ * 1. `data/<area>.ts`: the type of its records, the fields (`fieldsOf`) and a `RecordModule` with sample records,
+ *    oldest first. `world.table(customers)` returns the records of another module to build on.
+ * 2. `api/<area>.ts`: `records('thing', things)`. The name is part of all its paths.
+ * 3. `api/index.ts`: the import.
+ * 4. `data/menus.ts`: the rights of each role. The compiler asks for them.
+ * 5. `rights/`: a line that says who may use its operations: `...writes('thing', things, thing)`.
  *
- * A new operation is a line behind `records(…)`, or behind `area('word')` where there are no records:
+ * To add an operation, add a line after `records(…)`, or after `area('name')` if there are no records:
  *   .get(':id/findThings', ({ input, all }) => all().filter(({ ownerId }) => same(ownerId, input.id)))
- * Path, query and body all arrive in `input`, whatever they hold: what is kept of it is read by `textIn` and `recordsIn`.
- * Only signed-in people get in (others by `openGet` and `openPost`). What the operation returns goes out as `data`,
- * `done(msg, data)` adds a message, `refuse(msg)` ends it with one, and `need(ask, CUSTOMERS + RIGHT.edit)` asks for a
- * right. A path given again replaces the common answer. `recordsOf(ask, code)` gives any module's records as this person may
- * use them.
- * Every operation has a line in `rights/`, which tells who may use it; a test fails without one.
- * `remind(ask, userIds, { type, notice, … })` leaves people a message and tells their phones. Records that are no module of
- * their own, such as the steps of a demand, are a `source`.
+ * `input` holds path, query and body, unchecked: read what you store with `textIn` and `recordsIn`.
+ * Users must be signed in, except for `publicGet` and `publicPost`. The result is sent as `data`; `done(msg, data)`
+ * adds a message, `refuse(msg)` ends the operation with an error, and `need(ctx, CUSTOMERS + RIGHT.edit)` requires a
+ * right. A path that is added again replaces the common operation. `recordsOf(ctx, code)` returns the records of any
+ * module, as far as the user may use them.
+ * Every operation needs a line in `rights/`; a test fails without one.
+ * `sendMessage(ctx, userIds, { type, notice, … })` sends a push notice and a message. Records without a module, such as
+ * the steps of a demand, have a table of their own (`defineTable`).
  */
 import { same } from '@/shared/codes'
 import { rightsOn } from '@/shared/fieldConf'
@@ -42,44 +42,44 @@ import { testsOf } from './search'
 import { follow, unfollow, type FieldChange, type Stored, type Table } from './table'
 import { showValue } from './values'
 
-/** A record as the app gets it. */
+/** A record as it is sent to the app. */
 export type RecordReply = Record<string, unknown>
 
-/** What the operations of a module are given besides. */
+/** What the handlers of a module get in addition to the context. */
 export interface RecordsContext<R extends Stored> {
   table: Table<R>
-  /** What the person may see, newest first. */
+  /** Returns the records that the user can read, newest first. */
   all: () => R[]
-  /** The same and what is closed to them, for lists to show masked. */
+  /** Returns these and the private records, which lists show masked. */
   listed: () => R[]
   canRead: (record: R) => boolean
-  /** The record that the request names by its id, when the person may see it. */
+  /** Returns the record with this id, or with the request's; refuses if the user cannot read it. */
   one: (id?: unknown) => R
   /**
-   * A record as forms take it: codes under each `formCode`, and texts where a field has a `tableCode` of its own. What
-   * the person may not see is masked, here and in `shown`.
+   * Returns a record for a form: codes and ids by `formCode`, and texts where a field has a separate `tableCode`. What
+   * the user may not see is masked, here and in `displayReply`.
    */
   formReply: (record: R) => RecordReply
-  /** A record as lists show it: texts under each `tableCode`. */
+  /** Returns a record for display: texts by `tableCode`. */
   displayReply: (record: R) => RecordReply
-  /** Gives a record the posted values and keeps in mind what changed. */
+  /** Saves the posted values and logs the changes. */
   change: (record: R, posted: Input) => void
-  /** Who changed what, the earliest first. */
+  /** Returns the changes of a record, oldest first. */
   changesOf: (record: R) => (FieldChange & ReturnType<typeof authorOf>)[]
 }
 
-const capitalised = (word: string) => word[0].toUpperCase() + word.slice(1)
+const capitalise = (apiName: string) => apiName[0].toUpperCase() + apiName.slice(1)
 
-/** A module whose records are only read here: they come about in a way of their own. */
-export function readOnly<R extends Stored>(word: string, module: RecordModule<R>) {
-  register(word, module)
-  return readOperations(word, module)
+/** The operations of a module whose records are only read; they are created elsewhere. */
+export function readOnly<R extends Stored>(apiName: string, module: RecordModule<R>) {
+  register(apiName, module)
+  return readOperations(apiName, module)
 }
 
-/** Records that are kept elsewhere, some or all of them, read under a word of their own. */
-export function readOperations<R extends Stored>(word: string, module: RecordModule<R>) {
-  const Word = capitalised(word)
-  return new Area<RecordsContext<R>>(word, (ctx) => recordsContext(module, ctx))
+/** The read operations of a module under another API name, for all or some of its records. */
+export function readOperations<R extends Stored>(apiName: string, module: RecordModule<R>) {
+  const Name = capitalise(apiName)
+  return new Area<RecordsContext<R>>(apiName, (ctx) => recordsContext(module, ctx))
     .get('queryFieldConf', (ctx) => {
       const fields = withColumnSettings(ctx, module.code, module.fields)
       return same(ctx.input.fieldAuthType, 1) ? fields.filter((field) => rightsOn(field, ctx.user.id).isSeen) : fields
@@ -89,17 +89,17 @@ export function readOperations<R extends Stored>(word: string, module: RecordMod
     .post('queryPage', (ctx) => list(module, ctx))
     .get('queryDropDownList', (ctx) => choices(module, ctx), module.isPreloaded ? [] : undefined)
     .post('queryDropDownListJurisdiction', (ctx) => choices(module, ctx))
-    .get(`:id/find${Word}`, (ctx) => ({ ...ctx.formReply(ctx.one()), ...discussionOf(ctx, module.code, ctx.input.id) }))
-    .get(`:id/find${Word}ForApp`, (ctx) => ({
+    .get(`:id/find${Name}`, (ctx) => ({ ...ctx.formReply(ctx.one()), ...discussionOf(ctx, module.code, ctx.input.id) }))
+    .get(`:id/find${Name}ForApp`, (ctx) => ({
       ...ctx.displayReply(ctx.one()),
       ...discussionOf(ctx, module.code, ctx.input.id),
     }))
 }
 
-export function records<R extends Stored>(word: string, module: RecordModule<R>) {
-  const Word = capitalised(word)
+export function records<R extends Stored>(apiName: string, module: RecordModule<R>) {
+  const Name = capitalise(apiName)
   const right = (name: keyof typeof RIGHT) => module.code + RIGHT[name]
-  return readOnly(word, module)
+  return readOnly(apiName, module)
     .post('save', (ctx) => {
       needAny(ctx, module.addRights ?? [right('add')])
       return done('新增成功', addRecord(module, ctx).id)
@@ -118,59 +118,55 @@ export function records<R extends Stored>(word: string, module: RecordModule<R>)
         .forEach((record) => table.remove(record))
       return done('删除成功')
     })
-    .postForm(`add${Word}Follow`, ({ user, input, one }) => follow(one(input[`${word}Id`]), user.id))
-    .postForm(`remove${Word}Follow`, ({ user, input, one }) => unfollow(one(input[`${word}Id`]), user.id))
+    .postForm(`add${Name}Follow`, ({ user, input, one }) => follow(one(input[`${apiName}Id`]), user.id))
+    .postForm(`remove${Name}Follow`, ({ user, input, one }) => unfollow(one(input[`${apiName}Id`]), user.id))
 }
 
-/** The records of a module that is named by its code or path word, as the person may use them (`everybodys`: see `sightOf`). */
+/** Returns the records of a module, as far as the user may use them (`anyOwner`: see `visibilityOf`). */
 export function recordsOf<R extends Stored = Stored>(
   ctx: Context,
-  codeOrWord: unknown,
-  everybodys = false,
+  codeOrApiName: unknown,
+  anyOwner = false,
 ): RecordsContext<R> & { module: RecordModule<R> } {
-  const module: RecordModule<R> = recordModuleOf(codeOrWord) ?? refuse('没有这个业务模块')
-  return { module, ...recordsContext(module, ctx, everybodys) }
+  const module: RecordModule<R> = recordModuleOf(codeOrApiName) ?? refuse('没有这个业务模块')
+  return { module, ...recordsContext(module, ctx, anyOwner) }
 }
 
-/** Whether a record of a module bears a title, apart from the one that is named by its id. */
-export function isTitleTaken(ctx: Context, codeOrWord: unknown, title: string, exceptId?: unknown) {
-  const { module, table } = recordsOf(ctx, codeOrWord)
-  const asked = title.trim()
+/** Whether another record of the module has this title. */
+export function isTitleTaken(ctx: Context, codeOrApiName: unknown, title: string, exceptId?: unknown) {
+  const { module, table } = recordsOf(ctx, codeOrApiName)
+  const trimmed = title.trim()
   return (
-    asked !== '' &&
+    trimmed !== '' &&
     table
       .ofFirm(ctx.user.accKey)
-      .some((record) => !same(record.id, exceptId) && String(valuesOf(record)[module.title]).trim() === asked)
+      .some((record) => !same(record.id, exceptId) && String(valuesOf(record)[module.title]).trim() === trimmed)
   )
 }
 
-/** A module's list, for those that are asked for it under another path; `row` tells its rows in another way. */
+/** Returns a module's list, for operations with another path; `toRow` changes its rows. */
 export function moduleList<R extends Stored = Stored>(
   ctx: Context,
-  codeOrWord: unknown,
-  row?: (record: R, shown: RecordReply) => RecordReply,
-  everybodys = false,
+  codeOrApiName: unknown,
+  toRow?: (record: R, reply: RecordReply) => RecordReply,
+  anyOwner = false,
 ) {
-  const { module, ...more } = recordsOf<R>(ctx, codeOrWord, everybodys)
+  const { module, ...more } = recordsOf<R>(ctx, codeOrApiName, anyOwner)
   return list(module, {
     ...ctx,
     ...more,
-    ...(row && { displayReply: (record: R) => row(record, more.displayReply(record)) }),
+    ...(toRow && { displayReply: (record: R) => toRow(record, more.displayReply(record)) }),
   })
 }
 
-function recordsContext<R extends Stored>(
-  module: RecordModule<R>,
-  ctx: Context,
-  everybodys = false,
-): RecordsContext<R> {
+function recordsContext<R extends Stored>(module: RecordModule<R>, ctx: Context, anyOwner = false): RecordsContext<R> {
   const { world, user, input } = ctx
   const table = world.table(module)
-  const { canList, canRead } = visibilityOf(module, ctx, everybodys)
-  const view = replyParts(module, ctx)
-  const told = (values: (record: R) => RecordReply) => (record: R) =>
+  const { canList, canRead } = visibilityOf(module, ctx, anyOwner)
+  const parts = replyParts(module, ctx)
+  const replyWith = (values: (record: R) => RecordReply) => (record: R) =>
     canRead(record)
-      ? { ...view.common(record), ...values(record), ...module.extras?.(record, ctx) }
+      ? { ...parts.common(record), ...values(record), ...module.extras?.(record, ctx) }
       : masked(module, record)
   return {
     table,
@@ -184,10 +180,10 @@ function recordsContext<R extends Stored>(
       if (!canRead(record)) refuse('您没有查看此条数据的权限')
       return record
     },
-    formReply: told((record) => ({ ...view.texts(record), ...view.codes(record) })),
-    displayReply: told((record) => ({ ...view.codes(record), ...view.texts(record) })),
+    formReply: replyWith((record) => ({ ...parts.texts(record), ...parts.codes(record) })),
+    displayReply: replyWith((record) => ({ ...parts.codes(record), ...parts.texts(record) })),
     change: (record, posted) => changeRecord(module, ctx, record, posted),
-    changesOf: view.changes,
+    changesOf: parts.changes,
   }
 }
 
@@ -202,7 +198,7 @@ const masked = <R extends Stored>({ fields }: RecordModule<R>, { id }: R) => ({
   bizAttachmentList: [],
 })
 
-/** What the person may see of a record. */
+/** Returns the functions that convert a record to what the user may see of it. */
 function replyParts<R extends Stored>(module: RecordModule<R>, ctx: Context) {
   const hidden = new Set(
     module.fields.filter((field) => !rightsOn(field, ctx.user.id).isSeen).map(({ formCode }) => formCode),
@@ -239,16 +235,17 @@ function list<R extends Stored>(module: RecordModule<R>, ctx: Context & RecordsC
   if (same(input.pageListType, WHOSE.mine))
     tests.push((record) => same(record[module.owners?.[0] ?? 'createUser'], user.id))
   if (same(input.pageListType, WHOSE.followed)) tests.push((record) => record.followers.includes(user.id))
-  // A filter that found what is closed would tell of it.
+  // Filtering private records would reveal their values.
   const found = tests.length ? all().filter((record) => tests.every((test) => test(record))) : listed()
-  // Who asks for a title wants the record that bears it, before those that merely contain it.
+  // An exact match of the title comes first.
   const title = input[module.title]
-  const isIt = (record: R) => Number(isFound(title, record[module.title]) && isFound(record[module.title], title))
-  if (title) found.sort((a, b) => isIt(b) - isIt(a))
+  const isExactMatch = (record: R) =>
+    Number(isFound(title, record[module.title]) && isFound(record[module.title], title))
+  if (title) found.sort((a, b) => isExactMatch(b) - isExactMatch(a))
   return paged(found, input, displayReply)
 }
 
-const NO_SEARCH_TEXT = [
+const NOT_SEARCH_TEXT = [
   'rows',
   'page',
   '_',
@@ -263,16 +260,17 @@ const NO_SEARCH_TEXT = [
 ]
 
 /**
- * Ids and titles. Callers name the search text after the field they fill. With `isAll` they ask for everybody's records,
- * which is open where the app knows all names anyway: elsewhere a title may be the whole text of a follow-up.
+ * Returns ids and titles. Callers name the search text after the field they fill, so its key varies. `isAll` asks for
+ * the records of all owners; only modules whose titles the app loads anyway allow it, since a title may be confidential
+ * (that of a follow-up is its whole text).
  */
 function choices<R extends Stored>(module: RecordModule<R>, ctx: Context) {
   const { input } = ctx
   const { table, all, canRead } = recordsContext(module, ctx, same(input.isAll, 1) && module.isPreloaded)
-  const [, text] = Object.entries(input).find(([key]) => !NO_SEARCH_TEXT.includes(key)) ?? []
+  const [, text] = Object.entries(input).find(([key]) => !NOT_SEARCH_TEXT.includes(key)) ?? []
   const isFound = searchIn(text)
   const tests = testsOf<R>(ctx, module.fields, module.filters?.(input) ?? {})
-  // Quotations are named by their customer.
+  // The title of a quotation is its customer.
   const title = module.fields.find(({ formCode }) => formCode === module.title)
   const titles = titlesOf(ctx)
   const titleOf = (record: R) =>

@@ -2,11 +2,11 @@ import { areaList } from '@vant/area-data'
 import type { Region } from '@/shared/regions'
 import { grouped } from './table'
 
-/** The regions below each province and each city, by the first two or four digits of their keys. */
+/** The regions of a province or city, by the first two or four digits of their keys. */
 const cities = grouped(Object.entries(areaList.city_list), ([key]) => key.slice(0, 2))
 const districts = grouped(Object.entries(areaList.county_list), ([key]) => key.slice(0, 4))
 
-/** Each level's codes are four digits longer than their parent's; the order is that of the official lists. */
+/** A region's code is its parent's code and four digits for its position in the official list. */
 const region = (regionName: string, parentCode: string, place: number, below: (code: string) => Region[]): Region => {
   const regionCode = parentCode + String(place).padStart(4, '0')
   return { regionCode, regionName, subordinates: below(regionCode) }
@@ -34,7 +34,7 @@ function collect(regions: Region[], parents: string) {
 }
 collect(provinces, '')
 
-/** "广东省深圳市南山区"; empty for what is no code. */
+/** Returns the full name, such as "广东省深圳市南山区"; empty for an unknown code. */
 export const fullRegionName = (code: string) => fullNames.get(code) ?? ''
 export const regionsBelow = (code: string) => below.get(code) ?? []
 export const districtCodes = [...fullNames.keys()].filter((code) => code.length === 12)

@@ -1,7 +1,9 @@
 /**
- * Tables that are worked out from records: forecasts, progress, plans. Their rows hold values under the `formCode` of the
- * fields, as records do, and are searched, filtered and paged like them:
- *   area('returnPlan').get('queryFieldConf', (ask) => arranged(ask, CODE, fields)).post('queryList', (ask) => reportOf(ask, CODE, fields, rows))
+ * Tables calculated from records: forecasts, progress, plans. Their rows hold values by `formCode`, as records do, and
+ * are searched, filtered and paged like them:
+ *   area('returnPlan')
+ *     .get('queryFieldConf', (ctx) => withColumnSettings(ctx, CODE, fields))
+ *     .post('queryList', (ctx) => reportOf(ctx, CODE, fields, rows))
  */
 import type { FieldConf } from '@/shared/fieldConf'
 import { RIGHT } from '@/shared/rights'
@@ -11,7 +13,7 @@ import { paged } from './paging'
 import { need } from './rights'
 import { testsOf } from './search'
 
-/** A page of the rows that fit what was asked for. */
+/** Returns one page of the rows that match the request's search and filters. */
 export function reportOf<R extends { id: number }>(ctx: Context, code: string, fields: FieldConf[], rows: R[]) {
   need(ctx, code + RIGHT.view)
   const tests = testsOf<R>(ctx, fields, ctx.input)

@@ -6,21 +6,21 @@ import { refuse } from './outcome'
 
 type UserContext = Pick<Context, 'world' | 'user'>
 
-/** A workflow is a project. */
+/** A workflow has the rights of projects. */
 const rightsIn = ({ world, user }: UserContext, code: string) =>
   world.menus.find((menu) => menu.code === (code === WORKFLOWS ? PROJECTS : code))?.rights[user.roleId] ?? []
 
-/** Whether the person holds a function right, such as `CUSTOMERS + RIGHT.add`. */
-export const hasRight = (who: UserContext, right: string) => rightsIn(who, right.slice(0, -4)).includes(right.slice(-4))
+/** Whether the user has a function right, such as `CUSTOMERS + RIGHT.add`. */
+export const hasRight = (ctx: UserContext, right: string) => rightsIn(ctx, right.slice(0, -4)).includes(right.slice(-4))
 
-export function needAny(who: UserContext, rights: string[]) {
-  if (rights.some((right) => hasRight(who, right))) return
+export function needAny(ctx: UserContext, rights: string[]) {
+  if (rights.some((right) => hasRight(ctx, right))) return
   refuse(rights[0].endsWith(RIGHT.view) ? '您无查看权限，请联系贵司的管理员' : '您没有此操作的权限，请联系贵司的管理员')
 }
 
-export const need = (who: UserContext, right: string) => needAny(who, [right])
+export const need = (ctx: UserContext, right: string) => needAny(ctx, [right])
 
-/** The people whose records the person sees; nothing when they see everybody's. */
+/** Returns the ids of the users whose records the user can see; `undefined` if that is everybody. */
 export function visibleOwners({ world, user }: UserContext) {
   const scope = world.scopes[user.roleId] ?? 'own'
   if (scope === 'all') return undefined
@@ -31,25 +31,25 @@ export function visibleOwners({ world, user }: UserContext) {
   return new Set([user, ...others].map(({ id }) => id))
 }
 
-/** A module as the firm has it in its menus, with what the person may do there. */
-export function accountMenu(who: UserContext, menu: Menu) {
+/** Returns a module of the firm's menu, with the user's rights in it. */
+export function accountMenu(ctx: UserContext, menu: Menu) {
   const { code, name, inApp } = menu
   return {
     id: Number(code),
     menuId: Number(code),
-    accKey: who.user.accKey,
+    accKey: ctx.user.accKey,
     businessCode: code,
     menuName: name,
     showName: name,
     menuDesc: '',
     menuUrl: '',
     menuType: '1',
-    sort: who.world.menus.indexOf(menu) + 1,
+    sort: ctx.world.menus.indexOf(menu) + 1,
     ifEnabled: '1',
     appIfEnabled: inApp ? '1' : '0',
     isAllowCustom: '1',
     state: '1',
-    menuFunList: rightsIn(who, code).map((right) => ({ funId: `${code}${right}`, ifEnabled: '1' })),
+    menuFunList: rightsIn(ctx, code).map((right) => ({ funId: `${code}${right}`, ifEnabled: '1' })),
     accountMenuList: [] as unknown[],
   }
 }

@@ -11,7 +11,7 @@ import { parseValue, showText, type Titles, type Value } from './values'
 const isSystem = ({ ifSystem }: FieldConf) => same(ifSystem, 1)
 const isRequired = ({ ifRequired, isAllowCustom }: FieldConf) => same(ifRequired, 1) && same(isAllowCustom, 1)
 
-/** The posted values that are new to the record, as they will be kept. */
+/** Returns the posted values that differ from the record's, checked and ready to store. */
 function changedValues<R extends Stored>(
   module: RecordModule<R>,
   ctx: Context,
@@ -49,7 +49,7 @@ function needFieldRights<R extends Stored>(module: RecordModule<R>, { user }: Co
 const toStoredFiles = <R extends Stored>(module: RecordModule<R>, ctx: Context, files: StoredFile[]) =>
   files.map((file) => toStoredFile(file, ctx, fieldOf(module, file)))
 
-/** A new record, made of what a form posted. `titles` are those of the records that it may be linked with. */
+/** Creates a record from a posted form. `titles` looks up the records that can be linked. */
 export function addRecord<R extends Stored>(module: RecordModule<R>, ctx: Context, titles = linkableTitles(ctx)): R {
   const { world, user, input } = ctx
   const values: Record<string, Value> = Object.fromEntries(
@@ -57,7 +57,7 @@ export function addRecord<R extends Stored>(module: RecordModule<R>, ctx: Contex
   )
   for (const { field, value } of changedValues(module, ctx, values, input, titles)) values[field.formCode] = value
   Object.assign(values, module.complete?.(values as Partial<R>, ctx))
-  // A copy brings the files of the record it was made from.
+  // When a record is copied, the form posts the files of the original.
   const files = postedAttachments(input.bizAttachmentVoList)
   needFieldRights(module, ctx, files)
   const missing = module.fields.find(
@@ -80,7 +80,7 @@ export function addRecord<R extends Stored>(module: RecordModule<R>, ctx: Contex
   return record
 }
 
-/** Gives a record the posted values, and keeps in mind what changed. Nothing changes when any of it is refused. */
+/** Saves the posted values and logs the changes. If any value is refused, nothing changes. */
 export function changeRecord<R extends Stored>(
   module: RecordModule<R>,
   ctx: Context,
@@ -91,7 +91,7 @@ export function changeRecord<R extends Stored>(
   const { world, user } = ctx
   const titles = titlesOf(ctx)
   const values = changedValues(module, ctx, record, posted, linkable)
-  // A file with an id is one to take away, a file without one is new.
+  // A posted file with an id is deleted, one without is added.
   const files = postedAttachments(posted.bizAttachmentVoList)
   const added = files.filter(({ id }) => !id)
   const removed = record.bizAttachmentList.filter(({ id }) => files.some((file) => same(file.id, id)))
@@ -99,7 +99,7 @@ export function changeRecord<R extends Stored>(
   const kept = toStoredFiles(module, ctx, added)
   Object.assign(record, module.completeChange?.(posted, ctx))
 
-  const note = (field: FieldConf | undefined, beforeValue: string, afterValue: string) =>
+  const logChange = (field: FieldConf | undefined, beforeValue: string, afterValue: string) =>
     field &&
     record.changes.push({
       formCode: field.formCode,
@@ -110,11 +110,11 @@ export function changeRecord<R extends Stored>(
       afterValue,
     })
   for (const { field, old, value } of values) {
-    note(field, showText(old, field, titles), showText(value, field, titles))
+    logChange(field, showText(old, field, titles), showText(value, field, titles))
     valuesOf(record)[field.formCode] = value
   }
-  for (const file of removed) note(fieldOf(module, file), file.dicValue, '')
-  for (const file of kept) note(fieldOf(module, file), '', file.dicValue)
+  for (const file of removed) logChange(fieldOf(module, file), file.dicValue, '')
+  for (const file of kept) logChange(fieldOf(module, file), '', file.dicValue)
   world.table(module).setFiles(record, [...record.bizAttachmentList.filter((file) => !removed.includes(file)), ...kept])
   record.updateUser = user.id
   record.updateTime = world.now()

@@ -5,7 +5,6 @@ import { searchIn } from './input'
 import { titlesOf, valuesOf } from './module'
 import { showText, valueTest, type ShownField, type Titles } from './values'
 
-/** What is asked of each record. */
 type Test<R> = (record: R) => boolean
 
 type SearchedField = ShownField & Pick<FieldConf, 'formCode'>
@@ -18,7 +17,7 @@ function filterTests<R extends object>(fields: SearchedField[], wanted: Input): 
   })
 }
 
-/** Whether the search box of a list looks through fields of a kind. */
+/** Whether the search box of a list searches fields of this kind. */
 const SEARCHED: Record<KindName, boolean> = {
   text: true,
   lines: true,
@@ -41,7 +40,7 @@ function searchTest<R extends object>(fields: SearchedField[], text: unknown, ti
   return (record) => searched.some((field) => isFound(showText(valuesOf(record)[field.formCode], field, titles)))
 }
 
-/** The filter and the search of a list, whose records name others by `titles`. */
+/** Returns the tests that a record must pass to match a list's filters and search. */
 export function testsOf<R extends object>(
   ctx: Context,
   fields: SearchedField[],

@@ -1,19 +1,19 @@
 import { expect, test } from 'vitest'
 import { browser, signedIn, testApp } from '../testing'
 
-test('somebody who is not signed in gets what the app needs at its start, and 403 for everything else', async () => {
-  const stranger = browser(testApp())
-  expect(await stranger.get('Api/customer/queryDropDownList')).toMatchObject({ code: 200, data: [] })
-  expect((await stranger.get('Api/region/queryAll')).data).toHaveLength(34)
-  expect((await stranger.form('Api/workBench/getVersionNum')).code).toBe(200)
+test('signed-out users get what the app needs at its start, and 403 for everything else', async () => {
+  const guest = browser(testApp())
+  expect(await guest.get('Api/customer/queryDropDownList')).toMatchObject({ code: 200, data: [] })
+  expect((await guest.get('Api/region/queryAll')).data).toHaveLength(34)
+  expect((await guest.form('Api/workBench/getVersionNum')).code).toBe(200)
   for (const path of ['Api/accountMenu/queryAll', 'Api/user/101/findUser', 'Api/demand/queryDropDownList', 'notices']) {
-    expect((await stranger.get(path)).code, path).toBe(403)
+    expect((await guest.get(path)).code, path).toBe(403)
   }
-  const unknown = await stranger.request('Api/nothing/here')
+  const unknown = await guest.request('Api/nothing/here')
   expect([unknown.status, (await unknown.json()).code]).toEqual([404, 404])
 })
 
-test('a session begins with the right password, belongs to one browser and ends for good', async () => {
+test('a session starts with the right password, belongs to one browser and ends when signing out', async () => {
   const app = testApp()
   const page = browser(app)
   expect(await page.form('Api/login/login', { account: 'sales', password: 'velmor2' })).toMatchObject({
@@ -32,7 +32,7 @@ test('a session begins with the right password, belongs to one browser and ends 
   expect((await page.get(`Api/user/${data.id}/findUser`)).code).toBe(403)
 })
 
-test('an account bound to a device lets no other device in', async () => {
+test('an account bound to a device cannot be used on another', async () => {
   const app = testApp()
   const page = browser(app)
   const from = (deviceId: string) => page.form('Api/login/login', { account: 'qiaoyi', password: 'velmor1', deviceId })
@@ -44,7 +44,7 @@ test('an account bound to a device lets no other device in', async () => {
   expect((await from('9f2c41d07be84a63')).data.id).toBe(112)
 })
 
-test('wrong passwords in a row make an account rest, but only for where they came from', async () => {
+test('too many wrong passwords lock an account, but only for the address that they came from', async () => {
   const page = browser(testApp())
   const signIn = async (password: string, from: string) =>
     (
@@ -66,8 +66,8 @@ test.each([
   ["the app's own, in an old browser", 200, { origin: 'http://localhost' }],
   ['another on the same host', 500, { 'sec-fetch-site': 'same-site', origin: 'http://localhost:3000' }],
   ['another on the same host, in an old browser', 500, { origin: 'http://localhost:3000' }],
-  ['one that hides where it is from', 500, { origin: 'null' }],
-])("a page calls with a person's session: %s", async (_, code, headers) => {
+  ['one that hides its origin', 500, { origin: 'null' }],
+])('whether a page may use the session of a user: %s', async (_, code, headers) => {
   const page = await signedIn(testApp(), 'sales')
   const reply = await page.request('Api/product/addProductFollow', {
     method: 'POST',
@@ -77,7 +77,7 @@ test.each([
   expect((await reply.json()).code).toBe(code)
 })
 
-test('a new password takes the old one, and signs out whoever used it elsewhere', async () => {
+test('changing the password needs the old one, and ends the other sessions', async () => {
   const app = testApp()
   const [page, other] = [await signedIn(app, 'engineer'), await signedIn(app, 'engineer')]
   const change = { id: '103', account: 'engineer', password: 'fresh1' }
@@ -91,13 +91,13 @@ test('a new password takes the old one, and signs out whoever used it elsewhere'
   await signedIn(app, 'engineer', 'fresh1')
 })
 
-/** The phone network of a test: the codes that were sent, by number. */
+/** Records text messages: the codes that were sent, by phone number. */
 function phones() {
   const codes = new Map<string, string>()
   return { codes, sendSms: (phone: string, text: string) => void codes.set(phone, /\d{6}/.exec(text)![0]) }
 }
 
-test('a lost password is replaced with a code sent to the phone of that very account', async () => {
+test('a lost password is replaced with a code sent to the phone of that account', async () => {
   const { codes, sendSms } = phones()
   const app = testApp({ sendSms })
   const page = browser(app)
@@ -114,18 +114,18 @@ test('a lost password is replaced with a code sent to the phone of that very acc
   expect((await reset(102, code === '000000' ? '111111' : '000000')).code).toBe(500)
   expect((await reset(101, code)).code).toBe(500)
   expect((await reset(102, code)).code).toBe(200)
-  expect((await reset(102, code)).code, 'a code counts once').toBe(500)
+  expect((await reset(102, code)).code, 'a code works once').toBe(500)
   await signedIn(app, 'sales', 'found1')
 })
 
-test('a new firm registers with a proven phone, and sees nothing of the others', async () => {
+test('a new firm registers with a verified phone, and sees no data of other firms', async () => {
   const { codes, sendSms } = phones()
   const app = testApp({ sendSms })
   const page = browser(app)
   const phone = '14200000001'
   const register = (EnterpriseName: string) => page.form('Api/customer/findEnterpriseSim', { EnterpriseName })
   const [{ name: companyName }] = (await register('照明')).data
-  // The register tells nobody who the customers of a firm are, and no stranger sends much.
+  // The business register must not reveal a firm's customers, and signed-out clients can send only small requests.
   const [customer] = (await (await signedIn(app, 'admin')).get('Api/customer/queryDropDownList')).data
   expect((await register(customer.value)).data).toEqual([])
   expect((await register('照'.repeat(50_000))).msg).toBe('提交的内容过大')
@@ -141,7 +141,7 @@ test('a new firm registers with a proven phone, and sees nothing of the others',
   expect(Object.keys((await mine.get('Api/user/queryAllUsersFull')).data)).toHaveLength(1)
 })
 
-test('requests that make no sense are refused, never answered with a crash', async () => {
+test('malformed requests are refused and never crash the operation', async () => {
   const page = await signedIn(testApp(), 'admin')
   const post = async (path: string, body: string, type = 'application/json') =>
     (await (await page.request(path, { method: 'POST', headers: { 'content-type': type }, body })).json()).code
@@ -155,7 +155,7 @@ test('requests that make no sense are refused, never answered with a crash', asy
     expect((await page.form(path)).code, path).toBe(500)
 })
 
-test('an operation takes only its own kind of body', async () => {
+test('an operation accepts only its own type of body', async () => {
   const page = await signedIn(testApp(), 'admin')
   const codes = async (path: string, body: Record<string, number>) => [
     (await page.json(path, body)).code,
@@ -165,12 +165,12 @@ test('an operation takes only its own kind of body', async () => {
   expect(await codes('Api/customer/addCustomerFollow', { customerId: 1 })).toEqual([415, 200])
 })
 
-test('phones keep the regions, and are told at little cost that nothing has changed', async () => {
+test('phones cache the regions and revalidate them cheaply', async () => {
   const phone = browser(testApp())
-  const ask = (headers: HeadersInit) =>
+  const load = (headers: HeadersInit) =>
     phone.request('Api/region/queryAll', { headers: { 'accept-encoding': 'gzip', ...headers } })
-  const { headers } = await ask({})
+  const { headers } = await load({})
   expect(headers.get('cache-control')).toBe('no-cache')
-  expect((await ask({ 'if-none-match': headers.get('etag')! })).status).toBe(304)
-  expect((await ask({ 'if-none-match': '"older"' })).status).toBe(200)
+  expect((await load({ 'if-none-match': headers.get('etag')! })).status).toBe(304)
+  expect((await load({ 'if-none-match': '"older"' })).status).toBe(200)
 })

@@ -10,23 +10,22 @@ const COOKIE = 'velmor_session'
 interface Session {
   userId: number
   expiresAt: number
-  /** Until when a password that was just typed in counts. */
+  /** Until when the last password confirmation is valid. */
   confirmedUntil: number
-  /** Called when the session ends. */
   endListeners: Set<() => void>
 }
 
 export const isSecure = (c: HonoContext) =>
   c.req.header('x-forwarded-proto') === 'https' || c.req.url.startsWith('https:')
 
-/** Who is signed in, by the secret that their browser keeps in a cookie which no page can read. */
+/** The sessions of signed-in users, by the token in their browser's cookie, which scripts cannot read. */
 export class Sessions {
   private readonly sessions = new Map<string, Session>()
 
-  /** `elsewhere`: whether pages of other origins may call with their session. */
+  /** `allowsOtherOrigins`: whether pages of other origins may send requests with their session. */
   constructor(private readonly allowsOtherOrigins: boolean) {}
 
-  /** The signed-in person's id; every use keeps the session alive. */
+  /** Returns the id of the signed-in user and extends the session. */
   userId(c: HonoContext) {
     const session = this.find(c)
     if (session) session.expiresAt = Date.now() + IDLE_TIMEOUT
@@ -55,7 +54,7 @@ export class Sessions {
     deleteCookie(c, COOKIE, { path: '/' })
   }
 
-  /** Calls back when the session ends, until the returned function is called. */
+  /** Calls `end` when the session ends; the returned function cancels that. */
   onEnd(c: HonoContext, end: () => void) {
     const ends = this.find(c)?.endListeners
     ends?.add(end)

@@ -12,10 +12,9 @@ interface Sent {
   tries: number
 }
 
-/** What a code is good for. */
 type Purpose = 'register' | 'recover'
 
-/** Codes sent to phones. The sample back-end has no phone network: they stand on its console. */
+/** Verification codes sent to phones. The sample back-end prints them on its console. */
 export class Sms {
   private readonly sent = new Map<string, Sent>()
 
@@ -30,7 +29,7 @@ export class Sms {
     this.send(phone, `验证码 ${code}，5分钟内有效`)
   }
 
-  /** Stays valid until it is used up by what it was asked for, or has been guessed at too often. */
+  /** Checks a code without using it up. Codes expire, and too many wrong attempts invalidate them. */
   needCode(phone: string, purpose: Purpose, code: unknown) {
     const sent = this.sent.get(phone + purpose)
     const fits = sent && sent.at + VALID >= Date.now() && sent.tries < TRIES && sent.code === String(code)

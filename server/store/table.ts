@@ -1,12 +1,12 @@
 import type { BizAttachment } from '@/shared/attachments'
 
-/** A file or picture of a record, as it is kept. */
+/** A stored file or picture of a record. */
 export type StoredFile = BizAttachment & Required<Pick<BizAttachment, 'dicKey' | 'dicValue'>>
 
-/** What every stored record has, whatever its module. Its own values stand beside, each under its field's `formCode`. */
+/** The properties of every stored record; the module's own values are stored beside them, by `formCode`. */
 export interface Stored {
   id: number
-  /** The firm it belongs to: no other ever sees it. */
+  /** The firm that owns the record; other firms do not see it. */
   accKey: string
   createUser: number
   createTime: string
@@ -18,7 +18,7 @@ export interface Stored {
   changes: FieldChange[]
 }
 
-/** An entry of a record's activity. */
+/** An entry in a record's change log. */
 export interface FieldChange {
   formCode: string
   fieldName: string
@@ -28,12 +28,12 @@ export interface FieldChange {
   afterValue: string
 }
 
-/** A record about to be stored: the table gives it the rest. */
+/** A record to be stored, without what the table adds. */
 export type New<R extends Stored> = Omit<R, keyof Stored> &
   Pick<Stored, 'accKey' | 'createUser' | 'createTime'> &
   Partial<Pick<Stored, 'bizAttachmentList' | 'followers' | 'changes'>>
 
-/** The records of one module, in the order in which they were made. */
+/** The records of one module, in the order in which they were added. */
 export class Table<R extends Stored> {
   private readonly byId = new Map<number, R>()
   private readonly byFirm = new Map<string, R[]>()
@@ -66,7 +66,7 @@ export class Table<R extends Stored> {
     return record
   }
 
-  /** An id that no other record will get: `add` takes it for a record that is stored later. */
+  /** Returns a free id, which `add` accepts for a record that is stored later. */
   reserve() {
     return ++this.lastId
   }
@@ -75,7 +75,7 @@ export class Table<R extends Stored> {
     return Number.isInteger(id) && id > 0 && id <= this.lastId && !this.byId.has(id)
   }
 
-  /** Each file tells whose it is. */
+  /** Replaces a record's files and links each file to the record. */
   setFiles(record: R, files: StoredFile[]) {
     for (const file of files) Object.assign(file, { businessCode: this.code, businessId: record.id })
     record.bizAttachmentList = files
@@ -93,7 +93,7 @@ export class Table<R extends Stored> {
     return [...this.byId.values()]
   }
 
-  /** The records that belong to another, which they name under `key` for as long as they live. */
+  /** Returns the records with this value, from an index. The values of `key` must never change. */
   where(key: keyof R & string, owner: unknown) {
     let found = this.indexes.get(key)
     if (!found) this.indexes.set(key, (found = grouped(this.byId.values(), (record) => record[key])))
@@ -115,7 +115,7 @@ export function unfollow(record: Stored, userId: number) {
   record.followers = record.followers.filter((id) => id !== userId)
 }
 
-/** Records by what they have in common. */
+/** Groups records; the returned function looks up a group. */
 export function grouped<R>(records: Iterable<R>, by: (record: R) => unknown) {
   const groups = new Map<unknown, R[]>()
   for (const record of records) {

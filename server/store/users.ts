@@ -4,30 +4,30 @@ import type { User } from './firm'
 import { refuse } from './outcome'
 import type { World } from './world'
 
-/** The person as the app keeps them. */
-export function userInfo({ deptIds, ...person }: User, { world, address }: Pick<Context, 'world' | 'address'>) {
+/** Returns a user as it is sent to the app. */
+export function userInfo({ deptIds, ...user }: User, { world, address }: Pick<Context, 'world' | 'address'>) {
   const belongDepts = world.depts.filter(({ id }) => deptIds.includes(id))
   return {
-    ...person,
-    btNickname: person.nickname,
-    portraitUrl: address(person.portraitUrl),
+    ...user,
+    btNickname: user.nickname,
+    portraitUrl: address(user.portraitUrl),
     externalId: null,
-    authRole: world.roles.find(({ id }) => id === person.roleId),
+    authRole: world.roles.find(({ id }) => id === user.roleId),
     belongDepts,
     deptNames: belongDepts.map(({ deptName }) => deptName).join(),
   }
 }
 
-/** Who wrote something, as it comes with what they wrote. */
+/** Returns the author of a record, as it is sent along with the record. */
 export const authorOf = ({ world, address }: Pick<Context, 'world' | 'address'>, createUser: number) => ({
   createUser,
   createUserName: world.nameOf(createUser),
   createUserPortrait: address(world.user(createUser)?.portraitUrl ?? ''),
 })
 
-/** Phone numbers arrive as numbers and as texts. */
+/** Phone numbers arrive as numbers or texts. */
 export const phoneIn = (value: unknown) => (checkPhone(String(value ?? '')) ? String(value) : refuse('手机号格式错误'))
 
-/** People sign in with their account name or their phone number. */
+/** Users sign in with their account name or phone number. */
 export const userByAccount = (world: World, account: string) =>
-  account ? world.users.find((person) => person.account === account || person.phone === account) : undefined
+  account ? world.users.find((user) => user.account === account || user.phone === account) : undefined

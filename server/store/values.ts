@@ -5,27 +5,26 @@ import { searchIn, textIn } from './input'
 import { refuse } from './outcome'
 import { fullRegionName } from './regions'
 
-/** What a record holds under a field's `formCode`: a key, a code, an id, a number or a text. Empty is the empty text. */
+/** The value of a field: a key, code, id, number or text; empty text if there is none. */
 export type Value = string | number
 
-/** Tells the title of a record of another module. */
-export type Titles = (word: string, id: Value) => string
+/** Returns the title of another module's record. */
+export type Titles = (apiName: string, id: Value) => string
 
-/** What a field must tell for its values to be shown, and to be kept. */
+/** The properties of a field that are needed to show its values, and to parse them. */
 export type ShownField = Pick<FieldConf, 'fieldType' | 'dictionaryList' | 'apiRest'>
 export type ParsedField = ShownField & Pick<FieldConf, 'fieldName'>
 
 interface Kind {
-  /** What is kept of what a form posted. */
+  /** Converts a posted value to the stored one; refuses invalid values. */
   parse: (posted: string, field: ParsedField, titles: Titles) => Value
-  /** What people read; numbers stay numbers, for lists to set them. */
+  /** Returns the display text; numbers stay numbers, so that lists can format them. */
   show: (value: Value, field: ShownField, titles: Titles) => Value
-  /** Whether a value is what a filter asks for. */
+  /** Returns a test for values that match a filter. */
   test: (wanted: unknown, today: Date) => (value: Value) => boolean
 }
 
-const asTyped = (posted: string) => posted
-const asKept = (value: Value) => value
+const unchanged = <V extends Value>(value: V) => value
 
 const wantedKeys = (wanted: unknown) => new Set((Array.isArray(wanted) ? wanted : [wanted]).map(String))
 const oneOf = (wanted: unknown) => {
@@ -37,27 +36,27 @@ const options = (field: ShownField) => field.dictionaryList ?? []
 const optionText = (field: ShownField, key: string) =>
   options(field).find(({ dicKey }) => dicKey === key)?.dicValue ?? key
 
-/** A key, or the option's text, which some forms send in its place. */
+/** Returns the key of an option. Some forms send its text instead. */
 function optionKey(posted: string, field: ParsedField) {
   const option = options(field).find(({ dicKey, dicValue }) => dicKey === posted || dicValue === posted)
   return option?.dicKey ?? refuse(`${field.fieldName}没有此选项`)
 }
 
-/** Long numbers and those with a leading zero (phones, article numbers) stay as typed: no digit is lost. */
+/** Long numbers and those with a leading zero (phone and article numbers) stay texts, so that no digit is lost. */
 const numberOrText = (posted: string) => (/^0\d|\d{16}/.test(posted) ? posted : Number(posted))
 
-/** The forms of approvals and projects write the names and a detail line with the code. */
+/** The forms of approvals and projects send "name,code,street". */
 const regionCode = (written: string) => (written.includes(',') ? written.split(',')[1] : written)
 
-const wordOf = ({ apiRest }: ShownField) => /Api\/(\w+)\//.exec(apiRest ?? '')?.[1] ?? ''
+const apiNameOf = ({ apiRest }: ShownField) => /Api\/(\w+)\//.exec(apiRest ?? '')?.[1] ?? ''
 
 const text: Kind = {
-  parse: asTyped,
-  show: asKept,
+  parse: unchanged,
+  show: unchanged,
   test: (wanted) => (Array.isArray(wanted) ? oneOf(wanted) : searchIn(wanted)),
 }
 
-/** A yes or no. Forms send it in several ways. */
+/** Forms send booleans in several ways. */
 const yesOrNo: Kind = {
   parse: (posted) => (['1', 'true', '是'].includes(posted) ? '1' : '0'),
   show: (value) => (same(value, 1) ? '是' : '否'),
@@ -105,7 +104,7 @@ const KINDS: Record<KindName, Kind> = {
   },
   date: {
     parse: (posted, field) => (isDate(posted) ? posted : refuse(`${field.fieldName}不是有效的日期`)),
-    show: asKept,
+    show: unchanged,
     test(wanted, today) {
       const fits = dateTest(wanted, today)
       return (value) => fits(String(value))
@@ -116,24 +115,24 @@ const KINDS: Record<KindName, Kind> = {
       posted.trim() && Number.isFinite(Number(posted))
         ? numberOrText(posted)
         : refuse(`${field.fieldName}不是有效的数字`),
-    show: asKept,
+    show: unchanged,
     test: oneOf,
   },
   relation: {
     parse: (posted, field, titles) =>
-      titles(wordOf(field), posted) ? Number(posted) : refuse(`${field.fieldName}已不存在，请重新选择`),
-    show: (value, field, titles) => titles(wordOf(field), value),
+      titles(apiNameOf(field), posted) ? Number(posted) : refuse(`${field.fieldName}已不存在，请重新选择`),
+    show: (value, field, titles) => titles(apiNameOf(field), value),
     test: oneOf,
   },
   switch: yesOrNo,
   answer: yesOrNo,
-  // Whoever holds a form with links knows the records; whoever holds files has a list of them.
+  // The values of these kinds are stored elsewhere: as linked records and as files.
   link: text,
   files: text,
   images: text,
 }
 
-/** What is no field of its own, such as the lines of an order, is known by a text. */
+/** Columns without a kind, such as the lines of an order, are treated as text. */
 const rulesOf = (field: ShownField) => KINDS[kindOf(field) ?? 'text']
 
 export const parseValue = (posted: unknown, field: ParsedField, titles: Titles): Value => {
@@ -147,7 +146,7 @@ export const showValue = (value: Value | undefined, field: ShownField, titles: T
 export const showText = (value: Value | undefined, field: ShownField, titles: Titles) =>
   String(showValue(value, field, titles))
 
-/** Nothing when the text is no JSON. */
+/** Returns `undefined` for invalid JSON. */
 export function parseJson(text: string): unknown {
   try {
     return JSON.parse(text)
@@ -156,11 +155,11 @@ export function parseJson(text: string): unknown {
   }
 }
 
-/** In a query, lists and records travel as JSON. */
+/** In a query, lists and records arrive as JSON. */
 const parseQueryValue = (wanted: unknown) =>
   typeof wanted === 'string' && /^(\[.*\]|\{.*\})$/s.test(wanted) ? (parseJson(wanted) ?? wanted) : wanted
 
-/** Nothing when the filter asks for nothing. */
+/** Returns a test for values that match a filter; `undefined` if the filter is empty. */
 export function valueTest(given: unknown, field: ShownField, today: Date) {
   const kind = rulesOf(field)
   const wanted = kind === text ? given : parseQueryValue(given)

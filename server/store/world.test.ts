@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { signedIn, testApp } from '../testing'
 import { recordModuleOf } from './module'
 
-const WALKS = [
+const METHODS = [
   'every',
   'filter',
   'find',
@@ -18,18 +18,18 @@ const WALKS = [
   'some',
 ] as const
 
-/** How many entries of lists are gone through while the sample records are made. */
+/** Returns how many list entries are visited while the sample records are created. */
 function steps(scale: number) {
   let count = 0
-  const own = WALKS.map((name) => [name, Array.prototype[name]] as const)
-  const put = (walks: object) => Object.assign(Array.prototype, walks)
+  const own = METHODS.map((name) => [name, Array.prototype[name]] as const)
+  const put = (methods: object) => Object.assign(Array.prototype, methods)
   put(
     Object.fromEntries(
-      own.map(([name, walk]) => [
+      own.map(([name, method]) => [
         name,
         function (this: unknown[], ...given: never[]) {
           count += this.length
-          return (walk as (...given: never[]) => unknown).apply(this, given)
+          return (method as (...given: never[]) => unknown).apply(this, given)
         },
       ]),
     ),
@@ -42,20 +42,20 @@ function steps(scale: number) {
   return count
 }
 
-test('four times the records take four times the work at the start, not their square', () => {
+test('the work at the start grows in proportion to the sample data', () => {
   expect(steps(4) / steps(1)).toBeLessThan(4)
 }, 60_000)
 
-test('twenty times the sample data has no two new records of one title, which would stop the start', () => {
+test('the server starts with twenty times the sample data, without duplicate titles', () => {
   expect(() => testApp({ scale: 20 })).not.toThrow()
 }, 60_000)
 
-test('ten thousand records are listed and searched without a wait', async () => {
+test('ten thousand records are searched quickly', async () => {
   const app = testApp()
   const table = app.world.table(recordModuleOf('customer')!)
   for (const { id, ...record } of table.all()) for (let i = 0; i < 50; i++) table.add({ ...record, followers: [id] })
   const page = await signedIn(app, 'admin')
-  // Processor time: the machine may be busy with other things.
+  // Processor time, since the machine may be busy.
   const start = process.cpuUsage()
   const { data } = await page.json('Api/customer/queryList', { seachkey: '照明', pageListType: 1 })
   expect(process.cpuUsage(start).user / 1000).toBeLessThan(500)

@@ -11,58 +11,61 @@ import { Sms } from './sms'
 import { Table, type New, type Stored } from './table'
 
 export interface WorldOptions {
-  /** How many times the usual number of records. */
+  /** Multiplies the number of sample records. */
   scale?: number
-  /** The day that the sample records lead up to. */
+  /** The day on which the server's data start; sample records are dated before it. */
   today?: Date
-  /** How large a file may be that somebody uploads. */
+  /** The maximum size of an uploaded file. */
   maxMB?: number
-  /** Takes the text messages; the console does by default. */
+  /** Sends a text message; by default it is printed on the console. */
   sendSms?: (phone: string, text: string) => void
 }
 
-/** Makes the records that a table has at the start, oldest first. `world.table(…)` gives those of others to lean on. */
+/**
+ * Creates the sample records of a table, oldest first. `world.table(…)` returns the records of other tables to build
+ * on.
+ */
 export type MakeSamples<R extends Stored = Stored> = (world: World) => New<R>[]
 
-/** A kind of records that has a table of its own. */
+/** A type of record with its own table. */
 export interface TableDefinition<R extends Stored> {
   code: string
-  /** Where the ids begin, if not at 1. */
+  /** The id of the first record; 1 by default. */
   firstId?: number
   sample?: MakeSamples<R>
 }
 
-/** What the world begins with. */
+/** The data with which the server starts. */
 export interface InitialData {
   firms: Firm[]
   depts: Dept[]
   roles: Role[]
   users: () => User[]
-  /** Everybody's. */
+  /** The password of all sample accounts. */
   password: string
   menus: Menu[]
   /** By role id. */
   scopes: Record<number, Scope>
-  /** The content of the files that sample records speak of. */
+  /** Returns the content of a sample record's file. */
   file: (name: string) => Buffer | undefined
-  /** The sample records of the store's own tables, by their codes. */
+  /** The sample records of the tables that the store itself defines, by code. */
   samples: Record<string, MakeSamples>
-  /** What people have done with the records since. */
+  /** Adds what users have done with the sample records, such as decided approvals. */
   addHistory: (world: World) => void
 }
 
-/** A column as somebody arranged it for themselves. */
+/** A column's position and width, as a user has set them. */
 export type ColumnSettings = Pick<FieldConf, 'appShowSort' | 'appFieldWidth'>
 
 const tableDefinitions: TableDefinition<Stored>[] = []
 
-/** Makes a kind of records known: its sample records are there from the start. */
+/** Registers a table; its sample records are created when the server starts. */
 export function defineTable<R extends Stored>(given: TableDefinition<R>) {
   tableDefinitions.push(given)
   return given
 }
 
-/** Everything the server knows, made anew at every start. */
+/** All data of the server. They are kept in memory and created at every start. */
 export class World {
   readonly firms: Firm[]
   readonly depts: Dept[]
@@ -71,7 +74,7 @@ export class World {
   readonly scopes: InitialData['scopes']
   private readonly usersById: Map<number, User>
   readonly passwords = new Map<number, StoredPassword>()
-  /** How people arranged the columns of their lists, by person and list, each column by its field's id. */
+  /** The column settings by user and list, then by field id. */
   readonly columnSettings = new Map<string, Map<string, ColumnSettings>>()
   readonly objects: ObjectStore
   readonly notices = new Notices()
@@ -99,26 +102,29 @@ export class World {
     this.roles = roles
     this.menus = menus
     this.scopes = scopes
-    this.usersById = new Map(users().map((person) => [person.id, person]))
+    this.usersById = new Map(users().map((user) => [user.id, user]))
     const stored = storePassword(password)
     for (const id of this.usersById.keys()) this.passwords.set(id, stored)
     this.objects = new ObjectStore(file, maxMB)
     this.sms = new Sms(sendSms)
     this.scale = scale
     this.start = today
-    // Before anybody writes: what leans on other records must not lean on what people have added.
+    // All sample records must exist before the first change: they are built on each other, not on later changes.
     for (const each of tableDefinitions) this.table(each)
     initialData.addHistory(this)
   }
 
-  /** The records of one kind. The sample ones are made when they are first asked for, so that each may lean on others. */
+  /**
+   * Returns the table of a record type. Sample records are created on first use, so that tables can build on each
+   * other.
+   */
   table<R extends Stored>({ code, firstId, sample }: TableDefinition<R>): Table<R> {
     let table = this.tables.get(code) as Table<R> | undefined
     if (!table) {
       table = new Table<R>(code, firstId)
       this.tables.set(code, table as unknown as Table<Stored>)
-      const begin = sample ?? (this.initialData.samples[code] as MakeSamples<R> | undefined)
-      for (const values of begin?.(this) ?? []) table.add(values)
+      const makeSamples = sample ?? (this.initialData.samples[code] as MakeSamples<R> | undefined)
+      for (const values of makeSamples?.(this) ?? []) table.add(values)
     }
     return table
   }
@@ -131,19 +137,19 @@ export class World {
     return this.usersById.get(Number(id))
   }
 
-  /** Empty for nobody. */
+  /** Returns a user's name; empty for an unknown id. */
   nameOf(id: unknown) {
     return this.user(id)?.nickname ?? ''
   }
 
   addUser(values: Omit<User, 'id'>) {
-    const person = { ...values, id: Math.max(...this.usersById.keys()) + 1 }
-    this.usersById.set(person.id, person)
-    return person
+    const user = { ...values, id: Math.max(...this.usersById.keys()) + 1 }
+    this.usersById.set(user.id, user)
+    return user
   }
 
   colleagues({ accKey }: Pick<User, 'accKey'>) {
-    return this.users.filter((person) => person.accKey === accKey)
+    return this.users.filter((user) => user.accKey === accKey)
   }
 
   /** The day that the sample records lead up to. */
@@ -151,19 +157,19 @@ export class World {
     return dayjs(this.start).startOf('day')
   }
 
-  /** The time as records keep it. */
+  /** The current time, in the format of all records. */
   now() {
     return this.fixedTime || timeText()
   }
 
-  /** Does something as if it were another time. */
+  /** Runs a function with another current time. */
   runAt(moment: string, work: () => void) {
     this.fixedTime = moment
     work()
     this.fixedTime = ''
   }
 
-  /** Moments in working hours of the days before the start, the earliest first. */
+  /** Returns random times within working hours, `days` before the start at most, earliest first. */
   workingTimes(count: number, days: number, random: Random) {
     const [year, month, day] = [this.start.getFullYear(), this.start.getMonth(), this.start.getDate()]
     return Array.from({ length: count }, () =>
@@ -171,7 +177,10 @@ export class World {
     ).sort()
   }
 
-  /** For files, for the stages and nodes of projects, and for all else that has no table of its own. No record bears such an id. */
+  /**
+   * Returns a unique id for anything without a table: files, and the stages and nodes of projects. No record has the
+   * same id.
+   */
   nextId() {
     return ++this.lastId
   }
