@@ -93,6 +93,13 @@ test('a shared link opens its record after the sign-in, if the user may see it',
 
   await page.goto('/?type=customer&id=100000')
   await expect(page.getByText('您没有查看此条数据的权限')).toBeVisible()
+
+  // The session ended while the app was closed.
+  await page.request.post('/session/end')
+  await page.goto('/?type=customer&id=1')
+  await page.getByLabel('密码', { exact: true }).fill('velmor1')
+  await page.getByRole('button', { name: '登录' }).click()
+  await expect(detail(page, 'customer_detail_win')).toBeVisible()
 })
 
 test('a link from another app waits for the sign-in and for the rights of its person', async ({ page, context }) => {
