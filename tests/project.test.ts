@@ -125,11 +125,21 @@ test('a project is made, begun, worked on, decided about, and archived when noth
   await members.getByRole('button', { name: '保存' }).click()
   await expect(members).toHaveCount(0)
   await expect(newcomer(detail)).toHaveCount(0)
+  await tab('项目总览')
+  await expect(detail.getByText('所有审批点:')).toBeVisible()
+  for (const isFollowed of [true, false]) {
+    await detail.getByRole('button', { name: '关注' }).click()
+    await expect(detail.getByRole('button', { name: '关注', pressed: isFollowed })).toBeVisible()
+  }
   await tab('任务列表')
+  await detail.getByRole('button', { name: '新增', exact: true }).click()
+  await page.getByRole('button', { name: '新增任务环节' }).click()
+  await page.getByRole('alertdialog').getByRole('textbox').fill('回访')
+  await answer(page, '确定')
 
   const phone = await page.context().newCDPSession(page)
   await phone.send('Input.synthesizeScrollGesture', { x: 300, y: 500, xDistance: -250, yDistance: 0, speed: 2000 })
-  await expect(detail.getByLabel('第2个环节，共4个')).toBeVisible()
+  await expect(detail.getByLabel('第2个环节，共5个')).toBeVisible()
   await detail.getByRole('button', { name: '开始任务' }).click()
   await answer(page, '确定')
   await detail.getByRole('button', { name: '完成任务' }).click()
