@@ -4,12 +4,12 @@ import { BOX, centred, moved, type View } from './crop'
 const wide = { width: 1200, height: 600 }
 const at = (x: number, y: number) => ({ x, y })
 
-test('a picture starts as large as the box, in its middle', () => {
+test('a picture starts centred and fills the crop box', () => {
   expect(centred(wide)).toEqual({ scale: 0.5, x: -150, y: 0 })
   expect(centred({ width: 30, height: 60 })).toEqual({ scale: 10, x: 0, y: -150 })
 })
 
-test('fingers keep hold of what lies under them', () => {
+test('the picture follows the fingers', () => {
   const view = moved(centred(wide), wide, at(100, 100), at(130, 90), 2)
   expect((130 - view.x) / view.scale).toBe((100 - -150) / 0.5)
   expect((90 - view.y) / view.scale).toBe(100 / 0.5)

@@ -4,7 +4,10 @@ import { http, succeeded } from '@/kit/requests'
 import { same, type Code } from '@/shared/codes'
 import { followPaths, type BusinessCode } from '@/shared/modules'
 
-/** Whether the person follows a record, as a page knows it. All windows and lists that show the record hear of a change. */
+/**
+ * The follow state of a record. `known` returns the state that the page has loaded. Other windows and lists are updated
+ * on a change.
+ */
 export function useFollow(page: Page, code: BusinessCode, id: Code, known: () => unknown) {
   const isFollowed = ref(false)
   watch(
@@ -20,7 +23,7 @@ export function useFollow(page: Page, code: BusinessCode, id: Code, known: () =>
 
   return {
     isFollowed,
-    /** Follows the record, or lets go of it. Answers what the server says. */
+    /** Follows or unfollows the record. Returns the server's reply. */
     async toggle() {
       const { followIdKey, follow, unfollow } = followPaths(code)
       const isFollow = isFollowed.value ? 0 : 1

@@ -3,18 +3,18 @@ import { toast } from '@/host/dialogs'
 import { turns } from '@/kit/once'
 import { Refusal } from '@/kit/requests'
 
-/** What `LoadedPage` shows, and how it asks for it. */
+/** The state of loaded content, for `LoadedPage`. */
 export interface Loaded<T> {
   data: Readonly<Ref<T | undefined>>
   loading: Readonly<Ref<boolean>>
-  /** Why the server has refused it, in words for people. */
+  /** The server's reason for refusing, as shown to the user. */
   refusal?: Readonly<Ref<string>>
   load: () => Promise<void>
 }
 
 /**
- * What a page shows of one answer of the server. `ask` answers nothing when it failed (and has said so): what is shown
- * stays then. Of several questions only the newest one's answer counts.
+ * Loads the content of a page. `ask` returns `undefined` on failure, after notifying the user; the current content
+ * stays. Outdated replies are ignored.
  */
 export function useLoaded<T>(ask: () => Promise<T | undefined>) {
   const data = shallowRef<T>()
@@ -27,7 +27,7 @@ export function useLoaded<T>(ask: () => Promise<T | undefined>) {
     loading.value = true
     let refused = ''
     const answer = await ask().catch((error) => {
-      // An answer that the page cannot read is none: the wait ends, and it can be asked for again.
+      // An unreadable reply counts as a failure: loading ends and can be retried.
       if (error instanceof Refusal) refused = error.message
       else reportError(error)
       return undefined
@@ -42,7 +42,7 @@ export function useLoaded<T>(ask: () => Promise<T | undefined>) {
   return { data, loading, refusal, load }
 }
 
-/** Starts with what the page was opened with, and reads the record from the server every time after that. */
+/** Returns known content on the first call, and loads the record on every later one. */
 export function startingWith<T>(known: T | undefined, read: () => Promise<T | undefined>) {
   let first = known
   return async () => {

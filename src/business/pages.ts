@@ -21,12 +21,12 @@ interface BusinessPages {
   mask_share: { data: ShareParam }
 
   common_chat_frm: DetailParam
-  /** What is typed there comes back by this event. */
+  /** The text typed there is returned by this event. */
   common_chat_frm_input: { text: string; eventName: `common_chat_frm_${Code}` }
   chat_footer: { param: ChatData }
   chat_comment_win: { param: ChatData }
   chat_comment_frm: { param: ChatData }
-  /** Answers `uploadImg`. */
+  /** Returns the picture through `uploadImg`. */
   mask_imgclip: { src: string }
 }
 declare module '@/kit/pages' {
@@ -38,7 +38,7 @@ export default {
   ...filter,
   ...form,
 
-  // One record of any module, and what can be done with it.
+  // The common detail window for records of any module.
   common_detail_win: () => import('./detail/common_detail_win.vue'),
   common_detail_frm: () => import('./detail/common_detail_frm.vue'),
   common_management_common_dtls_frm: () => import('./detail/common_management_common_dtls_frm.vue'),

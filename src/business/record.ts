@@ -5,10 +5,7 @@ import type { Code } from '@/shared/codes'
 import { moduleOf } from '@/shared/modules'
 import { useLoaded } from './loaded'
 
-/**
- * A record of a module as the server tells it: values stand under the `formCode` of their fields, the texts for them under
- * the `tableCode`.
- */
+/** A record as the server returns it: values by the `formCode` of their fields, display texts by the `tableCode`. */
 export interface ModuleRecord {
   id: Code
   isFollow?: Code
@@ -17,8 +14,8 @@ export interface ModuleRecord {
 }
 
 /**
- * A record with its module's field configuration: what `RecordFields` takes.
- * `<LoadedPage v-slot="{ data }" :loaded="useRecord(…)"><RecordFields v-bind="data" /></LoadedPage>`
+ * Loads a record together with its module's field configuration, for `RecordFields`: `<LoadedPage v-slot="{ data }"
+ * :loaded="useRecord(…)"><RecordFields v-bind="data" /></LoadedPage>`
  */
 export function useRecord<R extends ModuleRecord>(page: Page, code: string, ask: () => Promise<R | undefined>) {
   return useLoaded(async () => {

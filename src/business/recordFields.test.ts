@@ -21,7 +21,7 @@ const order = (code: string, fields: FieldConf[]) =>
     .map((row) => row.field.fieldCode)
     .join(' ')
 
-test('each module has its own order, and leaves out what is not for its details', () => {
+test('each module has its own order and omits list-only fields', () => {
   const named = { visibleState: 2, correlationType: 2, correlationId: 9, operationType: 1 }
   const fields = [
     field('photo', '7', { sort: 1 }),
@@ -81,7 +81,7 @@ test.each([
   },
 )
 
-test('files stand with the field that holds them', () => {
+test('files are shown in their own field', () => {
   const bizAttachmentList = ['paper', 'gone', 'paper'].map((fieldCode, id) => ({
     id,
     fieldCode,
@@ -92,7 +92,7 @@ test('files stand with the field that holds them', () => {
   expect(row.files?.map(({ id }) => id)).toEqual([0, 2])
 })
 
-test('a region without a name here is left to the server, by its code', () => {
+test('a region with an unknown name is left to the server', () => {
   const regions = ['0020', '0099', ''].map((code) => rows('1002', [field('place', '4')], { place: code })[0].regionCode)
   expect(regions).toEqual([undefined, '0099', undefined])
 })

@@ -12,24 +12,24 @@ import { isNumber } from '@/shared/numbers'
 import { isBlank, isPhone, isWholePhone } from '@/shared/text'
 import type { ModuleRecord } from './record'
 
-/** What sets the details of one module apart from the others. */
+/** How the details of a module differ from the others. */
 interface Details {
-  /** The code of a field that only lists show. */
+  /** The code of a field that is shown only in lists. */
   leavesOut?: string
   withoutFiles?: boolean
-  /** A field for files that holds none says nothing. */
+  /** Hide file fields without files. */
   leavesBlank?: boolean
-  /** Fields in frequent use stand with the required ones, ahead of others of the same place. */
+  /** Show frequently used fields together with the required ones, before others of the same position. */
   frequentFirst?: boolean
-  /** The fields keep the server's order, behind the required ones, whatever places the firm gave them. */
+  /** Keep the server's order after the required fields, regardless of configured positions. */
   inGivenOrder?: boolean
   marksRequired?: boolean
-  /** Dates show no time of day. */
+  /** Show dates without the time of day. */
   wholeDays?: boolean
-  /** A number shows all the decimals that its field has. */
+  /** Show numbers with all decimals of their field. */
   allDecimals?: boolean
   neverDials?: boolean
-  /** What its form asks for and nothing else, each field in its place there, files too. */
+  /** Show exactly the fields of the form, including files, in the form's order. */
   likeItsForm?: boolean
 }
 
@@ -47,23 +47,23 @@ const DETAILS: Record<string, Details | undefined> = {
   [CONTACTS]: { withoutFiles: true, inGivenOrder: true },
 }
 
-/** A field of a record, ready to be read. */
+/** A field of a record, ready to be displayed. */
 interface DetailRow {
   field: FieldConf
   marked: boolean
   text: string
-  /** A tap on the text calls it. */
+  /** A tap on the text dials it. */
   dials: boolean
-  /** A region that only the server may know by name. */
+  /** A region whose name may have to be loaded. */
   regionCode?: string
-  /** What a field for files or pictures holds, in the order of the server. */
+  /** The files or pictures of a field, in the server's order. */
   files?: BizAttachment[]
 }
 
-/** Stands for a value that is not there. */
+/** Shown in place of a missing value. */
 export const NOTHING = '无'
 
-/** What the signed-in user may read of a record: written fields by their places, files and pictures behind them. */
+/** Returns the fields that the current user may read: filled-in fields by position, then files and pictures. */
 export function detailRows(code: string, fields: FieldConf[], record: ModuleRecord): DetailRow[] {
   const details = DETAILS[code] ?? {}
   const shown = fields.filter(
@@ -105,13 +105,13 @@ const TEXTS: Record<KindName, (value: unknown, field: FieldConf, details: Detail
   relation: asKept,
   answer: asKept,
   link: asKept,
-  // These stand in rows of their own.
+  // These have rows of their own.
   files: asKept,
   images: asKept,
   option: (value, field) => optionText(value, knownOptions(field)),
   options: (value, field) => optionTexts(value, knownOptions(field)),
   address: addressText,
-  // Some records are told with "是" and "否" already.
+  // Some operations return "是" and "否" instead of a code.
   switch: (value) => (same(value, 1) ? '是' : same(value, 0) ? '否' : String(value)),
   date: (value, _, { wholeDays }) => (wholeDays ? formatDate(String(value)) : String(value)),
   number: (value, { decimalPointNum: places }, { allDecimals }) =>

@@ -7,7 +7,10 @@ import { draftOf } from './drafts'
 import { useMentions } from './mentions'
 import { useComment } from './writing'
 
-/** What attachments say of the thing they are about. A task is looked up once, and again after a failure. */
+/**
+ * Returns the data that attachments store about the record they belong to. Looks up a task only once; retries after a
+ * failure.
+ */
 function attachmentContext(page: Page, { newTaskId: nodeId, businessCode, businessIdStr }: ChatData) {
   if (!nodeId) return () => ({ businessCode: String(businessCode), businessIdStr })
   let known: Partial<BizAttachment> | undefined
@@ -20,8 +23,8 @@ function attachmentContext(page: Page, { newTaskId: nodeId, businessCode, busine
 }
 
 /**
- * A comment on whatever a page shows, with mentions. The pages that show the discussion load it again when it is
- * stored; `sent` runs when the people mentioned have been told, too.
+ * Creates a comment input with mentions for a record. Pages with its discussion reload when the comment has been saved.
+ * `sent` runs after the mentioned colleagues have been notified.
  */
 export function useChat(page: Page, param: ChatData, writeOn: (position: number) => void, sent?: () => void) {
   const body = saveBody(param)

@@ -5,12 +5,12 @@ import { same } from '@/shared/codes'
 import type { ChatData, Comment, Discussion } from './comments'
 
 /**
- * The comment bar at the foot of a page, for one of the things that the page shows. The page marks that thing with the
- * class `discussed`, so that it stays in sight above the bar. `grown` takes its discussion when somebody has joined it
- * here; a page that reads the whole record again does without, and calls `show` then.
+ * Opens the comment bar for one of several items on a page. The page gives that item the class `discussed`, so that it
+ * stays visible above the bar. `grown` receives the item's new discussion. Pages that reload the whole record omit it,
+ * and call `show` afterwards.
  */
 export function useChatFooter(page: Page, grown?: (id: ChatData['businessId'], discussion: Discussion) => void) {
-  /** What is being commented on. */
+  /** The item that is being commented on. */
   const about = shallowRef<ChatData>()
   const isAbout = (id: unknown) => same(about.value?.businessId, id)
 

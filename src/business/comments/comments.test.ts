@@ -8,11 +8,11 @@ test.each([
   ['', '@a@b', -1],
   ['@', '', -1],
   ['a', 'ab', -1],
-])('a person is asked for when one "@" is typed: "%s" to "%s"', (before, now, position) => {
+])('typing one "@" opens the list of colleagues: "%s" to "%s"', (before, now, position) => {
   expect(typedAt(now, before)).toBe(position)
 })
 
-test('only those whose names still stand in the text are told', () => {
+test('only colleagues whose names are still in the text are notified', () => {
   const mentioned = [
     { id: 1, nickname: 'Lee' },
     { id: 2, nickname: '季舟' },
@@ -29,7 +29,7 @@ test('only those whose names still stand in the text are told', () => {
   })
 })
 
-test('orders and tasks are named in their own way', () => {
+test('orders and tasks have their own keys', () => {
   expect(saveBody({ businessCode: '1025', businessId: 1, businessIdStr: 'SO-1' })).toEqual({
     businessCode: '1025',
     businessIdStr: 'SO-1',
@@ -42,7 +42,7 @@ test('orders and tasks are named in their own way', () => {
   })
 })
 
-test('times and names are as short as they can be', () => {
+test('times and file names are shortened', () => {
   const now = new Date('2021-08-01')
   expect([commentTime('2021-03-07 14:05:33', now), commentTime('2020-12-31 09:30:00', now)]).toEqual([
     '03-07 14:05',

@@ -11,37 +11,37 @@ import {
 import { same, type Code } from '@/shared/codes'
 import { COMMENT_TYPE } from '@/shared/recordTypes'
 
-/** One entry of a record's discussion, as the server tells it. Lists come oldest first. */
+/** A comment as the server returns it. Lists start with the oldest. */
 export interface Comment {
   id: number
   createUser?: number
   createUserName?: string
   createUserPortrait?: string
   createTime?: string
-  /** A mention stands in it as "@" and the person's nickname. */
+  /** Mentions are "@" and the colleague's nickname. */
   commentContent?: string
   /** "0" discussion, "1" approval opinion. */
   commentType?: Code
   bizAttachmentList?: BizAttachment[]
 }
 
-/** What has been said about something, as lists of such things hold it. */
+/** The comments of an item in a list. */
 export interface Discussion {
   commentCnt?: number
   commentList?: Comment[]
 }
 
-/** What a comment is about, as the page that opens a comment input tells it. */
+/** The record or item that a comment belongs to. */
 export interface ChatData {
   businessCode: BusinessCode
   businessId?: Code
-  /** Orders are known by a text. */
+  /** Orders are identified by text. */
   businessIdStr?: string
-  /** Under this id people are looked up and told of a mention. */
+  /** The id for finding colleagues to mention and for notifying them, */
   chatId?: Code
-  /** and looked up under this one, where that is another. */
+  /** and the id for finding them, if it differs. */
   atId?: Code
-  /** The entry's place in the opener's list. */
+  /** The index of the item in the opener's list. */
   index?: number
   /** The node, the project and the relation of a task. */
   newTaskId?: Code
@@ -49,13 +49,13 @@ export interface ChatData {
   ajaxId?: Code
 }
 
-/** Somebody mentioned in a comment. */
+/** A colleague mentioned in a comment. */
 export interface AtUser {
   id: number
   nickname: string
 }
 
-/** The head of the body that stores a comment. */
+/** The fields that identify the record when a comment is saved. */
 export const saveBody = ({ businessCode, businessId, businessIdStr, projectId }: ChatData) => ({
   businessCode,
   ...(same(businessCode, ORDERS) ? { commentType: COMMENT_TYPE.discussion } : { businessId }),
@@ -63,7 +63,7 @@ export const saveBody = ({ businessCode, businessId, businessIdStr, projectId }:
   ...(same(businessCode, TASKS) && { id: projectId }),
 })
 
-/** Those whose names still stand in the text. "@李工程" names 李工程, and not 李工 as well. */
+/** Returns the colleagues whose names are still in the text. "@李工程" mentions 李工程, not 李工 as well. */
 function namedIn(text: string, mentioned: AtUser[]) {
   const longestFirst = mentioned.map(({ nickname }) => nickname).sort((a, b) => b.length - a.length)
   const names = Array.from(text.matchAll(/@/g), ({ index }) =>
@@ -72,7 +72,7 @@ function namedIn(text: string, mentioned: AtUser[]) {
   return mentioned.filter(({ nickname }) => names.includes(nickname))
 }
 
-/** The body that tells people of a mention. */
+/** Builds the request that notifies mentioned colleagues. */
 export const mentionMessage = (
   { businessCode, businessId, chatId }: ChatData,
   commentContent: string,
@@ -84,7 +84,7 @@ export const mentionMessage = (
   ids: namedIn(commentContent, mentioned).map(({ id }) => id),
 })
 
-/** What the entry of an uploaded file says besides, by where the file was sent. */
+/** Additional keys of an attachment, by upload destination. */
 const ENTRIES = {
   store: { picture: { dicValue: '图片', fileSize: '0' }, file: {} },
   server: { picture: { dicValue: '', attachmentType: 0 }, file: { attachmentType: 1 } },
@@ -113,7 +113,7 @@ export const commentAttachment = (
   showName: fileNanmeShorten(file.name),
 })
 
-/** Files that came with an opinion on an approval have no `fileType`. */
+/** Files attached to approval opinions have no `fileType`. */
 const isLike =
   (kind: typeof PICTURE | typeof FILE) =>
   ({ fileType, attachmentType }: BizAttachment) =>
@@ -122,11 +122,11 @@ export const isPicture = isLike(PICTURE)
 export const isFile = isLike(FILE)
 export const attachmentName = ({ showName, dicValue }: BizAttachment) => showName || splitNameAndSize(dicValue).name
 
-/** "03-07 14:05" this year, "2020-12-31 09:30:00" before. */
+/** Formats a comment's time: "03-07 14:05" this year, otherwise "2020-12-31 09:30:00". */
 export const commentTime = (time = '', now = new Date()) =>
   time.startsWith(`${now.getFullYear()}-`) ? time.slice(5, 16) : time
 
-/** A file's name for one line: the middle of a long one is left out, the suffix stays. */
+/** Shortens a file name to one line by leaving out its middle; the suffix stays. */
 export function fileName(name: string) {
   const suffix = get_suffix(name)
   const stem = name.slice(0, name.length - suffix.length)

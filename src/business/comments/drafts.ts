@@ -3,7 +3,7 @@ import type { BizAttachment } from '@/shared/attachments'
 import { getPrefs, getUserId, removePrefs, setPrefs } from '@/kit/prefs'
 import type { AtUser } from './comments'
 
-/** What is kept on the phone of an unsent comment. */
+/** The stored part of an unsent comment. */
 interface StoredComment {
   text: string
   attachments: BizAttachment[]
@@ -18,7 +18,7 @@ declare module '@/kit/prefs' {
 function begin(key: `comment ${string}`) {
   const { text = '', attachments = [], mentioned = [] } = getPrefs(key) || {}
   const draft = { text: ref(text), attachments: ref(attachments), mentioned }
-  // It belongs to no page: several may show it, one after the other.
+  // Drafts outlive the page that created them, because several pages may show the same one.
   effectScope(true).run(() =>
     watch(
       [draft.text, draft.attachments],
@@ -36,8 +36,8 @@ export type Draft = ReturnType<typeof begin>
 const drafts = new Map<string, Draft>()
 
 /**
- * The unsent comment on something, with its attachments: it survives a reload and stays until it is sent, whichever page it is
- * written on. `about` names the thing as the server knows it.
+ * Returns the unsent comment on a record or item, with its attachments. It is shared by all pages, survives a reload,
+ * and stays until it is sent. `about` identifies the record by the keys that the server uses.
  */
 export function draftOf(about: object) {
   const key = `comment ${[getUserId(), ...Object.values(about)].join(' ')}` as const

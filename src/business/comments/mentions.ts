@@ -4,7 +4,7 @@ import { getUserInfo } from '@/kit/prefs'
 import { mentionMessage, type ChatData } from './comments'
 import type { Draft } from './drafts'
 
-/** Where a text has got one "@" more than before; -1 when it has not. */
+/** Returns the position of an "@" that was just typed, or -1. */
 export function typedAt(text: string, before: string) {
   if (text.split('@').length !== before.split('@').length + 1) return -1
   let same = 0
@@ -13,12 +13,12 @@ export function typedAt(text: string, before: string) {
 }
 
 /**
- * Mentions in a comment: a typed "@" asks whom, and the name follows it. `writeOn` puts the cursor back into the text.
- * `tell` tells the people mentioned in a comment that has been sent.
+ * Handles mentions in a comment: typing "@" opens the list of colleagues, and the chosen name is inserted. `writeOn`
+ * sets the cursor in the text. `notifyMentioned` notifies the mentioned colleagues after the comment has been sent.
  */
 export function useMentions(page: Page, chat: ChatData, draft: Draft, writeOn: (position: number) => void) {
   const { text } = draft
-  /** Where writing goes on when the picker is gone. Only until then an answer is meant for this comment. */
+  /** The position at which to insert the name. Only set while the picker is open, so other answers are ignored. */
   let cursor: number | undefined
 
   watch(text, (now, before) => {
@@ -55,7 +55,7 @@ export function useMentions(page: Page, chat: ChatData, draft: Draft, writeOn: (
     cursor = undefined
   })
 
-  /** Nobody else tells them: when it fails, the person decides whether to try again. */
+  /** The server does not send these notices by itself, so after a failure the user can try again. */
   async function notifyMentioned(sentText: string) {
     const message = mentionMessage(chat, sentText, draft.mentioned)
     draft.mentioned = []

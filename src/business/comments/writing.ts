@@ -10,22 +10,22 @@ import { draftOf } from './drafts'
 
 /** What differs between the places where comments are written. */
 interface CommentTarget {
-  /** What is stored besides text and attachments: it names what the comment is about. */
+  /** Further keys of the request: they identify the commented record. */
   body: object
-  /** What attachments say of themselves besides; nothing when it cannot be had, and the person has been told. */
+  /** Returns further keys for attachments, or `undefined` on failure; the user has been notified. */
   about: () => Partial<BizAttachment> | Promise<Partial<BizAttachment> | undefined>
   uploads: 'server' | 'store'
-  /** Makes the entry of an uploaded file, where that is not the usual one. */
+  /** Builds the entry of an uploaded file, if it differs from the default. */
   entry?: (file: LocalFile, dicKey: string, isPicture: boolean) => BizAttachment
-  /** Said when there is nothing to send. */
+  /** The message if there is nothing to send. */
   nothing: string
-  /** A text of blanks alone is a comment. */
+  /** Accept a comment of blanks. */
   allowsBlankText?: boolean
-  /** Runs when the comment is stored and the input empty again. */
+  /** Runs once the comment has been saved and the input cleared. */
   sent: (text: string) => unknown
 }
 
-/** A comment being written: its text, its pictures and files, and the sending. What fails leaves all of it in place. */
+/** The state of a comment input: text, pictures, files, and sending. After a failure everything is still there. */
 export function useComment(page: Page, { body, about, uploads, entry, nothing, allowsBlankText, sent }: CommentTarget) {
   const { text, attachments } = draftOf(body)
   page.holdsInput(() => !!text.value || !!attachments.value.length)
@@ -34,14 +34,14 @@ export function useComment(page: Page, { body, about, uploads, entry, nothing, a
     page.blurInput()
     const file = await (picture ? takePicture(page) : pickFile())
     if (!file) return
-    const told = await about()
+    const details = await about()
     const dicKey =
-      told &&
+      details &&
       (await (uploads === 'store'
         ? storeUpload(page, file.url)
         : resourceInfoUpload(page, fileNanmeShorten(file.name), file.url)))
     if (!dicKey) return
-    attachments.value.push(entry?.(file, dicKey, picture) ?? commentAttachment(file, dicKey, picture, told, uploads))
+    attachments.value.push(entry?.(file, dicKey, picture) ?? commentAttachment(file, dicKey, picture, details, uploads))
     page.toast('上传成功')
   }
 

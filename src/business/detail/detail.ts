@@ -1,30 +1,30 @@
 import type { PageName, ParamsOf } from '@/kit/pages'
 import type { ModuleRecord } from '../record'
 
-/** A tab of a record's window. Its page is opened with what the window was opened with, unless it says otherwise. */
+/** A tab of a record's window. By default its page gets the window's parameters. */
 export type DetailTab<R = unknown> = { [P in PageName]: TabOf<R, P, ParamsOf<P>> }[PageName]
 
 /** The same for any page. */
 export interface TabOf<R, P = string, Params = unknown> {
   label: string
   page: P
-  /** The name of the frame, when it is not called like its page. */
+  /** The frame's name, if it differs from the page's. */
   name?: string
   pageParam?: Params
-  /** Parameters that come from the record: the tab waits until it is loaded. */
+  /** Parameters taken from the record; the tab waits until it has loaded. */
   ofRecord?: (record: R) => Params
-  /** The module whose menu right it takes. */
+  /** The tab is shown only if the user has the menu right of this module. */
   module?: string
-  /** Runs whenever the user turns to the tab, also when it is shown already. */
+  /** Runs whenever the user selects the tab, even if it is selected already. */
   chosen?: () => void
 }
 
-/** Where the pages of the tabs begin in their window. */
+/** The top edge of the tabs' pages within the window. */
 export const BELOW_TABS = 'calc(var(--header) + 44px)'
 
-/** What the common detail window and its tabs are opened with. */
+/** The parameters of the common detail window and its tabs. */
 export interface DetailParam {
-  /** The record as the opener shows it, with the module's title field or a `name`. */
+  /** The record as the opener shows it: its id and its title field or a `name`. */
   row_from_list: ModuleRecord
   pageBusinessCode: string
 }

@@ -9,7 +9,7 @@ const before = { title: '电源', amount: '0', photos: [photo] }
 const newPhoto = { dicKey: 'velmor_b.jpg', dicValue: '图片', fieldCode: 'photos' }
 const bodies = (now: object) => changesOf(fields, before, { ...before, ...now }).map(({ body }) => body)
 
-test('only what differs is posted, each field by itself', () => {
+test('only changed fields are sent, each in its own request', () => {
   expect(bodies({ title: '电源', papers: [] })).toEqual([])
   expect(bodies({ title: '电源2', amount: undefined })).toEqual([{ title: '电源2' }, { amount: '' }])
   expect(bodies({ photos: [newPhoto] })).toEqual([
@@ -18,7 +18,7 @@ test('only what differs is posted, each field by itself', () => {
   ])
 })
 
-test('what has landed is not posted again after another change failed', () => {
+test('saved changes are not sent again after another one has failed', () => {
   const now = { ...before, title: '电源2', amount: '3', photos: [photo, newPhoto] }
   const [title, , added] = changesOf(fields, before, now)
   const held = added.apply(title.apply(before))

@@ -5,15 +5,15 @@ import { attachmentsOf, isSameFile, type BizAttachment } from '@/shared/attachme
 
 /** One request of a save. */
 export interface Change {
-  /** What is posted besides the record's id. */
+  /** The request body besides the record's id. */
   body: Values
   /** The fields that it changes. */
   fields: Field[]
-  /** What the record holds once the request has succeeded, given what it held before. */
+  /** Returns the record's values after the request has succeeded. */
   apply: (before: Values) => Values
 }
 
-/** All that differs: one change a field, and for files one with what is new and one with what is gone. */
+/** Splits the differences into changes: one for each field; for files one for added and one for removed files. */
 export function changesOf(fields: Field[], before: Values, now: Values): Change[] {
   const changed = fields.filter((field) => !holdsFiles(field) && !isSameValue(before[field.key], now[field.key], field))
   return [
@@ -32,7 +32,7 @@ const without = (list: BizAttachment[], others: BizAttachment[]) =>
 
 function fileChanges(fields: Field[], before: Values, now: Values): Change[] {
   const added = fields.flatMap((field) => without(files(now, field), files(before, field)))
-  // What was added a moment ago has no id here yet by which the server could take it away.
+  // Files added just now have no server id here yet, so the server cannot remove them by id.
   const gone = fields.flatMap((field) => without(files(before, field), files(now, field))).filter(({ id }) => id)
 
   const change = (

@@ -5,7 +5,7 @@ import { BUGS, COMPLAINTS, DEMANDS, SUPPORT_CASES, WIKI, WORKFLOWS } from '@/sha
 import { PROJECT_WITH_PROGRESS } from '@/shared/recordTypes'
 import type { ModuleRecord } from '../record'
 
-/** A related record as the server sends it: each module has its own fields. */
+/** A related record as the server returns it; the fields differ between modules. */
 interface RelatedRecord extends ModuleRecord {
   createTime?: string
   type?: Code
@@ -14,7 +14,7 @@ interface RelatedRecord extends ModuleRecord {
   relId?: number
 }
 
-/** A related record as the list shows it, with all that it came with: it opens the record's own page. */
+/** A related record prepared for the list. Keeps all its fields, because its own window needs them. */
 export interface RelatedEntry extends RelatedRecord {
   businessCode: string
   businessId: Code
@@ -23,7 +23,7 @@ export interface RelatedEntry extends RelatedRecord {
   userName: string
   state: string
   time?: string
-  /** Whole percents; only work in progress has it. */
+  /** In whole percent; only for work in progress. */
   progress?: number
 }
 
@@ -35,7 +35,7 @@ interface Module {
   state?: string
 }
 
-/** In the order shown. */
+/** In display order. */
 const MODULES: Module[] = [
   { code: WORKFLOWS, name: '项目', title: 'workflowName', owner: 'chargeUser', state: 'workflowState' },
   { code: BUGS, name: 'bug', title: 'bugTitle', owner: 'createUser', state: 'bugState' },

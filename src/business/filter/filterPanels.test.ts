@@ -7,9 +7,9 @@ import { modulePanel, recordPanel } from './filterPanels'
 const field = (formCode: string, fieldType: string, more: Partial<FieldConf> = {}) =>
   createFields({ fieldCode: formCode, fieldName: formCode, fieldType, ...more })
 const names = (fields: FieldConf[]) => fields.map(({ fieldName }) => fieldName)
-const forSomebodyElse = [{ visibleState: 2, correlationType: 2, correlationId: 9, operationType: 1 }]
+const forAnotherUser = [{ visibleState: 2, correlationType: 2, correlationId: 9, operationType: 1 }]
 
-it('offers what may be filtered and seen, also where lists do not show it', () => {
+it('offers the fields that the user may see, even if lists hide them', () => {
   setPrefs('userInfo', { id: 1 })
   const conf = [
     field('customerId', '9', { sort: 4, isShowField: '0' }),
@@ -17,7 +17,7 @@ it('offers what may be filtered and seen, also where lists do not show it', () =
     field('followContent', '2', { sort: 2 }),
     field('taskState', '3', { sort: 1 }),
     field('initiator', '9', { sort: 5 }),
-    field('projectId', '9', { confAccountFieldAuthorityList: forSomebodyElse }),
+    field('projectId', '9', { confAccountFieldAuthorityList: forAnotherUser }),
     field('followUpMethod', '3', { ifFilter: '0' }),
   ]
   expect(names(modulePanel.fields(conf, 'demand'))).toEqual(['taskState', 'createTime', 'customerId', 'initiator'])

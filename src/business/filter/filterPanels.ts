@@ -8,32 +8,35 @@ import { TASK_STATE } from '@/shared/nodes'
 import { isInPanel, PERIOD_NAMES, PERIOD_TYPES } from './filterSheet'
 import { ownPath } from './optionSources'
 
-/** What a panel is opened with: the word for the list's module in the server's paths. */
+/** The parameter of a filter panel: the list's module, as named in operation paths. */
 export interface PanelParam {
   word: string
 }
 
-/** What sets a filter panel apart that a list's window opens once, and then shows and hides. */
+/** The configuration of a filter panel that a list's window opens once and then shows and hides. */
 export interface FilterPanel {
-  /** Where the fields come from, when they are not those that the module is configured with. */
+  /** Loads the fields, if they are not the module's configured fields. */
   load?: (page: Page) => Promise<FieldConf[] | undefined>
-  /** Which of the module's fields are offered, in which order. */
+  /** Selects and sorts the fields to offer. */
   fields: (fields: FieldConf[], word: string) => FieldConf[]
-  /** Where a relation's options are asked for. */
+  /** The path for a relation field's options. */
   optionsPath: (field: FieldConf, word: string) => string
-  /** What the reply holds, when that is not the options themselves. */
+  /** Extracts the options from the reply, if it contains more than the options. */
   options?: (data: unknown) => DropDownItem[]
-  /** A relation takes a list of records in place of one. */
+  /** Whether relation fields accept several records. */
   several: boolean
-  /** How a chosen option is sent, when that is not by its key. */
+  /** Converts a chosen key for the request. */
   choice?: (key: Code) => unknown
-  /** What dates can be asked for, by the server's keys. */
+  /** The periods offered for date fields, by the server's keys. */
   periods: (field: FieldConf) => Record<string, string>
   period: (key: Code) => unknown
   range: (start: string, end: string) => unknown
-  /** The event that tells what was confirmed, when there is an own one for it. */
+  /** The event sent on confirming, if it is not the common one. */
   event?: 'setFilterChartDetailOptionEvent'
-  /** By a field's `formCode`, the field that a choice there brings below it: with a template, its projects. */
+  /**
+   * Dependent fields, by the `formCode` of the field they depend on. For example, choosing a template adds the field
+   * for its projects.
+   */
   below?: Record<
     string,
     { code: string; load: (page: Page, chosen: Record<string, unknown>) => Promise<FieldConf | undefined> } | undefined
@@ -42,7 +45,7 @@ export interface FilterPanel {
 
 const isOn = (flag: unknown) => same(flag, 1)
 
-/** Here the rights alone decide, also about fields that lists do not show. */
+/** Depends only on the user's rights: a field that lists hide can still be filtered by. */
 const offered = (fields: FieldConf[]) =>
   filterFieldsForJur(fields.map((field) => ({ ...field, isShowField: '1' }))).filter(
     (field) => isOn(field.ifEnabled) && isOn(field.isFilterField) && isOn(field.ifFilter) && isInPanel(field),
@@ -67,7 +70,7 @@ export const modulePanel: FilterPanel = {
   range: (start, end) => `${start}#_#${end}`,
 }
 
-/** The follow-up records' own fields, in their order; some go by another name than in the records. */
+/** The fields of follow-up records, in display order, with their name in the filter where it differs. */
 const RECORD_FIELDS: Record<string, string | undefined> = {
   initiator: '发起人',
   followUpMethod: undefined,
@@ -90,7 +93,7 @@ export const recordPanel: FilterPanel = {
   range: (start, end) => ({ type: RANGE_TYPE.own, beginTime: `${start} 00:00:00`, endTime: `${end} 23:59:59` }),
 }
 
-/** For fields that an area names itself. Everything was created at some time. */
+/** For lists whose area defines the fields itself. All of them have a creation date. */
 export const ownPanel: FilterPanel = {
   ...recordPanel,
   fields: (fields) => fields,

@@ -7,7 +7,7 @@ const field = (formCode: string, fieldType: string, more: Partial<FilterField> =
 const options = (count: number) =>
   Array.from({ length: count }, (_, i) => ({ dicKey: String(i), dicValue: `选项${i}` }))
 
-it('offers each field by its kind, in the order of the list', () => {
+it('offers each field by its kind, in list order', () => {
   const groups = groupsOf([
     field('last', '5', { showSort: 9 }),
     field('hidden', '3', { isFilterField: '0', dictionaryList: options(2) }),
@@ -46,7 +46,7 @@ it.each([
   expect(toggled({ ...field('any', '3'), ...rule }, before, key)).toEqual(after)
 })
 
-it('keeps a range in order, and lets it be a single day', () => {
+it('keeps the start before the end; both may be the same day', () => {
   const start = withEnd({ type: '01' }, 'beginTime', '2026-03-05')
   expect(start).toEqual({ type: '08', beginTime: '2026-03-05 00:00:00', endTime: undefined })
   expect(withEnd(start as object, 'endTime', '2026-03-04')).toBe('结束时间不能小于开始时间')

@@ -5,15 +5,15 @@ import { PERIOD, RANGE_TYPE } from '@/shared/dates'
 import { SHOW_TYPES } from '@/shared/dictionaries'
 import { FIELD_WITHOUT_CHOICES } from '@/shared/fieldIds'
 
-/** A field as a list offers it for filtering. */
+/** A field that a list can be filtered by. */
 export interface FilterField extends FieldConf {
-  /** Takes one value in place of a list. */
+  /** Accepts one value instead of a list. */
   isSingle?: boolean
-  /** A choice can be changed but not taken back. */
+  /** The choice can be changed but not cleared. */
   isNotCancel?: boolean
 }
 
-/** What is chosen, by the fields' `formCode`: the values that the server gets, and the names that people see for them. */
+/** The chosen values by `formCode`, as sent to the server, and their display names. */
 export interface Choices {
   queryKeys: Record<string, unknown>
   queryNames: Record<string, unknown>
@@ -29,10 +29,10 @@ export const PERIOD_NAMES: Record<number, string> = {
   [PERIOD.thisQuarter]: '本季度',
   [PERIOD.thisYear]: '本年',
 }
-/** The names of the periods from one to another. */
+/** Returns the names of the periods from one position to another. */
 export const periodNames = (first: number, last: number) =>
   Object.fromEntries(Object.entries(PERIOD_NAMES).filter(([period]) => +period >= first && +period <= last))
-/** The periods as `type` of a date filter, which knows no quarters and years. */
+/** The `type` of each period in a date filter, which has no quarters and years. */
 export const PERIOD_TYPES = Object.fromEntries(
   Object.entries(periodNames(PERIOD.today, PERIOD.lastMonth)).map(([period, name]) => [`0${period}`, name]),
 )
@@ -43,20 +43,20 @@ export interface RangeValue {
   endTime?: string
 }
 
-/** Codes or names of a province, a city and a district, as far down as was chosen. */
+/** Codes or names of a province, a city and a district, down to the chosen level. */
 export interface RegionChoice {
   prov?: string
   city?: string
   dist?: string
 }
 
-/** Whether a value narrows a list down: empty texts, lists and records do not. */
+/** Whether a value restricts the list: empty texts, lists and objects do not. */
 export const isFilterSet = (value: unknown): boolean =>
   typeof value === 'object' && value !== null
     ? Object.values(value).some(isFilterSet)
     : value !== undefined && value !== null && value !== ''
 
-/** How a field is chosen from: chips on the sheet itself, or a drawer over it. */
+/** How a field's value is chosen: chips on the panel itself, or a drawer over it. */
 type Control = 'chips' | 'drawer' | 'date' | 'address'
 export interface Group {
   field: FilterField
@@ -67,8 +67,8 @@ export interface Group {
 const MOST_CHIPS = 12
 const SENT_STATES = SHOW_TYPES.map((dicValue, i): DictionaryItem => ({ dicKey: String(i), dicValue }))
 /**
- * What a field of each kind is filtered by: its own choices, records or texts that the server looks up, a period, a region.
- * `undefined` leaves a kind out of all filters.
+ * How each kind of field is filtered: by its options, by records or texts from the server, by a period or a region.
+ * `undefined` excludes a kind from all filters.
  */
 const FILTERED_BY: Record<KindName, 'choices' | 'records' | 'texts' | 'date' | 'address' | undefined> = {
   text: 'texts',
@@ -89,7 +89,7 @@ export function filteredBy(field: Pick<FieldConf, 'fieldType'>) {
   const kind = kindOf(field)
   return kind && FILTERED_BY[kind]
 }
-/** Panels that lie beside a list offer no texts. */
+/** Panels beside a list do not offer text fields. */
 export const isInPanel = (field: Pick<FieldConf, 'fieldType'>) => ![undefined, 'texts'].includes(filteredBy(field))
 
 function controlOf(field: FilterField, options: DictionaryItem[]): Control | undefined {
@@ -101,7 +101,7 @@ function controlOf(field: FilterField, options: DictionaryItem[]): Control | und
   return isLookedUp && !same(field.fieldId, FIELD_WITHOUT_CHOICES) ? 'drawer' : undefined
 }
 
-/** The fields that the sheet offers, in its order. */
+/** The fields that the panel offers, in display order. */
 export const groupsOf = (fields: FilterField[]): Group[] =>
   fields
     .filter(({ isFilterField }) => !same(isFilterField, 0))
@@ -114,11 +114,11 @@ export const groupsOf = (fields: FilterField[]): Group[] =>
 
 export const asList = <T>(value: unknown) => (Array.isArray(value) ? value : isFilterSet(value) ? [value] : []) as T[]
 
-/** An option whose key is empty is chosen as well as any other: it stands for all. */
+/** An empty key is a valid option, too: it means "all". */
 export const isChosen = (value: unknown, key: Code) =>
   same(value, key) || asList<Code>(value).some((chosen) => same(chosen, key))
 
-/** The value after a tap on an option. */
+/** Returns the value after an option has been tapped. */
 export function toggled({ isSingle, isNotCancel }: FilterField, value: unknown, key: Code) {
   const taken = isChosen(value, key)
   if (taken && isNotCancel) return value
@@ -131,7 +131,7 @@ const DAY = { beginTime: ' 00:00:00', endTime: ' 23:59:59' }
 const WRONG_ORDER = { beginTime: '开始时间不能大于结束时间', endTime: '结束时间不能小于开始时间' }
 export type RangeEnd = keyof typeof DAY
 
-/** A range of one's own with one of its ends moved to a day, or what is wrong with that. */
+/** Changes one end of a custom date range. Returns an error message if the range becomes invalid. */
 export function withEnd({ beginTime, endTime }: RangeValue, end: RangeEnd, day: string): RangeValue | string {
   const range = { type: RANGE_TYPE.own, beginTime, endTime, [end]: day + DAY[end] }
   return range.beginTime && range.endTime && range.beginTime > range.endTime ? WRONG_ORDER[end] : range

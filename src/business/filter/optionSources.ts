@@ -30,7 +30,7 @@ const people =
       ({ userId, nickName }) => ({ key: userId, value: nickName }),
     )
 
-/** The fields of projects know their choices from the projects themselves. */
+/** The options of project fields come from the values in existing projects. */
 function projectOptions(field: FilterField, configId: Code): Ask | undefined {
   const { formCode, apiRest } = field
   const scope = { configId, pattern: '' }
@@ -47,10 +47,10 @@ function projectOptions(field: FilterField, configId: Code): Ask | undefined {
   )
 }
 
-/** Paths of choices come from the server's configuration: only its own operations are asked. */
+/** Validates an option path from the server's configuration: only the server's own operations are allowed. */
 export const ownPath = (apiRest?: string) => /^\/*(Api\/[\w/]+(\?[\w=&]*)?)$/.exec(apiRest ?? '')?.[1]
 
-/** Where a field's choices are asked for; nothing when there is no such place. */
+/** Returns the request that loads a field's options, or `undefined` if there is none. */
 export function optionSource({ item, businessCode, templateId = '' }: Question): Ask | undefined {
   if (businessCode === PROJECTS) return projectOptions(item, templateId)
   const { formCode } = item

@@ -6,7 +6,7 @@ import type { Code } from '@/shared/codes'
 import type { Choices, FilterField, RegionChoice } from './filterSheet'
 import type { Question } from './optionSources'
 
-/** A panel over a list, which its area describes. */
+/** Creates a filter panel from the configuration of an area. */
 export const filterPanel = (panel: () => Promise<FilterPanel>): PageLoader<PanelParam> =>
   fill(
     () => import('./FilterPanel.vue'),

@@ -10,7 +10,7 @@ import { sort } from '@/shared/fieldConf'
 import { CONTACTS } from '@/shared/modules'
 import { postedValues, type MoreFields } from './recordForm'
 
-/** Whom the contact works for is the new customer itself. */
+/** The contact's company is the new customer, so it is not asked for. */
 async function fields(page: Page): Promise<Field[]> {
   if (!getMenuAuthority(CONTACTS)) return []
   const confs = (await fieldConfs(page.ajaxGet('Api/linkman/queryFieldConf'))) ?? []
@@ -28,7 +28,7 @@ async function fields(page: Page): Promise<Field[]> {
   ]
 }
 
-/** The people who belong to a new record, entered with it. */
+/** Contacts that are entered and saved together with a new customer. */
 export const contacts: MoreFields = {
   fields,
   body: ({ linkMans }, [rows]) =>

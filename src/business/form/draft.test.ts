@@ -4,7 +4,7 @@ import { nextTick, ref } from 'vue'
 import { setPrefs } from '@/kit/prefs'
 import { useDraft } from './draft'
 
-test('what was half written comes back for its user, and for no other', async () => {
+test('a draft is restored for its user only', async () => {
   const open = () => {
     const values = ref({})
     return {

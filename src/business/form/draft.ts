@@ -3,7 +3,7 @@ import type { Values } from '@/fields/field'
 import type { Page } from '@/kit/page'
 import { getPrefs, getUserId, removePrefs, setPrefs } from '@/kit/prefs'
 
-/** What was entered into a form, and what the form began with: other users may have changed the record since. */
+/** The input of a form, and its initial values: other users may have changed the record since. */
 interface Draft {
   before: Values
   values: Values
@@ -15,8 +15,8 @@ declare module '@/kit/prefs' {
 }
 
 /**
- * Keeps unsaved input on the phone until its form is left: it survives a reload of the page, an app in the background and an
- * expired session. Returns a function that reads what was kept before, if anything, for a form that begins with `given`.
+ * Stores unsaved input on the phone until its form is closed: it survives a reload, a closed app and an expired
+ * session. Returns a function that reads previously stored input for a form with the initial values `given`.
  */
 export function useDraft(
   page: Pick<Page, 'onEnd'>,
@@ -37,7 +37,7 @@ export function useDraft(
 
 const isObject = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null
 
-/** Rows may bring fields of their own, which lose their functions in storage: they are those of the first row. */
+/** Restores the functions of fields within rows, which JSON cannot store. All rows have the fields of the first one. */
 function withFunctions(given: unknown, stored: unknown): unknown {
   if (typeof given === 'function') return given
   if (Array.isArray(given) && Array.isArray(stored))

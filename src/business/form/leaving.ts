@@ -1,7 +1,7 @@
 import type { Page } from '@/kit/page'
 import { getPrefs, removePrefs } from '@/kit/prefs'
 
-/** A form is soon left by mistake: it asks before it drops what was typed. */
+/** Asks for confirmation before a form with unsaved input is closed. */
 export function confirmLeaving(page: Page, isChanged: () => boolean) {
   const question = { title: '确认离开吗？', msg: '离开后当前内容不保存。' }
   page.listen('keyback', async () => {
@@ -9,7 +9,10 @@ export function confirmLeaving(page: Page, isChanged: () => boolean) {
   })
 }
 
-/** Something new is saved: who came by the quick-access sheet goes back to where it is opened. */
+/**
+ * Closes the form after a new record has been saved. If it was opened from the quick-access sheet, the home window is
+ * shown.
+ */
 export function closeAfterSaving(page: Page) {
   if (!getPrefs('fastAdd')) return page.closeWin()
   removePrefs('fastAdd')

@@ -2,7 +2,7 @@ import { fill } from '@/host'
 import type { PageLoader, PageName, Pages, WindowOver } from '@/kit/pages'
 import type { AddForm, FormParam } from './recordForm'
 
-/** A form for new records, which its area describes, and the window over it. */
+/** Creates the form for new records, and its window, from the configuration of an area. */
 export const recordForm = (form: () => Promise<AddForm>): PageLoader<FormParam> =>
   fill(
     () => import('./RecordForm.vue'),

@@ -25,19 +25,19 @@ const configured = [
 const leading: AddForm = { ...byCode, order: leadingFirst(), untouched: '' }
 const fieldsOf = (form: AddForm) => moduleFields(confsOf(form, [...configured]))
 
-test('a form asks for what this person can fill in, each form in its own order', () => {
+test('a form contains the fields that the user may edit, in the order of its module', () => {
   const keys = (form: AddForm) => fieldsOf(form).map(({ key }) => key)
   expect(keys(leading)).toEqual(['amount', 'urgent', 'title', 'remark', 'photos', 'papers'])
   expect(keys(byCode)).toEqual(['papers', 'photos', 'title', 'urgent', 'amount', 'remark'])
 })
 
-test('a missing file is asked for by name, any other value in the words of the form', () => {
+test("a missing file is named in the message, other missing values use the form's own text", () => {
   const asked = ({ ask }: AddForm) => fieldsOf(leading).map((field) => ask!(field))
   expect(asked(byCode)).toEqual(expect.arrayContaining(['title 必填', '请上传photos', '请上传papers']))
   expect(asked(byWord)).toEqual(expect.arrayContaining(['请完善必填项目', '请上传photos', '请上传papers']))
 })
 
-test('a record is posted with its files in one list, pictures first, and with the record that it belongs to', () => {
+test('a new record is sent with one list of files, pictures first, and with its parent record', () => {
   const values = { title: 'A', papers: [{ dicKey: 'p' }], photos: [{ dicKey: 'i' }] }
   const bizAttachmentVoList = [{ dicKey: 'i' }, { dicKey: 'p' }]
   const posted = (form: AddForm, param = {}) =>

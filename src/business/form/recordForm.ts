@@ -8,27 +8,27 @@ import { same, type Code } from '@/shared/codes'
 import { kindOf, sort, type FieldConf } from '@/shared/fieldConf'
 import { commonBusinessData, moduleCodeOf, moduleOf } from '@/shared/modules'
 
-/** What a form for a new record is opened with. */
+/** The parameters of a form for a new record. */
 export interface FormParam {
-  /** The module's word in the server's paths. */
+  /** The module's name in operation paths. */
   type: string
-  /** The module's code, where the form goes by it. */
+  /** The module's code, for forms that are identified by it. */
   pageBusinessCode?: string
-  /** The record that a copy starts from. */
+  /** The record to copy. */
   id?: Code
-  /** The record that the new one belongs to, and that record's module. */
+  /** The record that the new one belongs to, and its module. */
   businessId?: Code
   businessCode?: string
 }
 
-/** What a form asks for besides the fields that the firm has configured. */
+/** Additional fields besides the configured ones. */
 export interface MoreFields {
   fields: (page: Page) => Promise<Field[]>
-  /** What is posted of them. */
+  /** Returns their part of the request body. */
   body: (values: Values, fields: Field[]) => Values
 }
 
-/** What sets one form for new records apart from the others. */
+/** What differs between the forms for new records. */
 export interface AddForm {
   /** The module's code. */
   code: (param: FormParam) => string | undefined
@@ -36,32 +36,32 @@ export interface AddForm {
   shows: (conf: FieldConf) => boolean
   order: (a: FieldConf, b: FieldConf) => number
   ways?: FormWays
-  /** What is posted for a field that nobody has touched; without it, such a field is left out. */
+  /** The value to send for untouched fields. If it is not set, they are omitted. */
   untouched?: ''
-  /** How a required field is asked for by name. */
+  /** The message for an empty required field. */
   ask?: (field: Field) => string
-  /** The field that must not say what another record of the module says already. */
+  /** The title field, if titles must be unique within the module. */
   uniqueTitle?: (param: FormParam) => string | undefined
-  /** The button below the fields that saves; without it, the window's header has one. */
+  /** The label of a save button below the fields. Without one, the window's header has the button. */
   button?: string
-  /** By the module's word. */
+  /** Additional fields, by the module's name. */
   more?: Record<string, MoreFields | undefined>
 }
 
 const isRequired = ({ ifRequired }: FieldConf) => same(ifRequired, 1)
 
-/** Pictures come behind all else, files behind the pictures. */
+/** Pictures come after all other fields, files after the pictures. */
 const FILES_LAST: (string | undefined)[] = ['images', 'files']
 const turnOf = (field: FieldConf) => FILES_LAST.indexOf(kindOf(field))
 
-/** Some fields ahead of the others, pictures and files behind all. */
+/** Sorts the given fields first, pictures and files last. */
 export const leadingFirst =
   (leads = isRequired) =>
   (a: FieldConf, b: FieldConf) =>
     turnOf(a) - turnOf(b) || (turnOf(a) < 0 ? Number(leads(b)) - Number(leads(a)) : 0)
 export const filesLast = (a: FieldConf, b: FieldConf) => turnOf(a) - turnOf(b) || sort(a, b)
 
-/** Demands, bugs, wiki entries and products, by the module's code. */
+/** Demands, bugs, wiki entries and products; identified by the module's code. */
 export const byCode: AddForm = {
   code: ({ pageBusinessCode }) => pageBusinessCode,
   paths: ({ pageBusinessCode }) => commonBusinessData[pageBusinessCode!]!,
@@ -72,7 +72,7 @@ export const byCode: AddForm = {
   button: '确定',
 }
 
-/** Any module, by its word. */
+/** All other modules; identified by their name in operation paths. */
 export const byWord: AddForm = {
   code: ({ type }) => moduleCodeOf(type),
   paths: ({ type }) => ({ queryFieldConf: api`Api/${type}/queryFieldConf`, add: api`Api/${type}/save` }),
@@ -84,19 +84,19 @@ export const byWord: AddForm = {
   untouched: '',
 }
 
-/** What the form asks for: nobody is asked for what they may not fill in. */
+/** The fields of the form. Leaves out fields that the user may not edit. */
 export const confsOf = ({ shows, order }: Pick<AddForm, 'shows' | 'order'>, confs: FieldConf[]) =>
   confs.filter((conf) => shows(conf) && fieldRights(conf).mayFill).sort(order)
 
-/** The files of all fields in one list, pictures first. */
+/** Returns the files of all fields in one list, pictures first. */
 export const postedFiles = (fields: Field[], values: Values) =>
   ['images', 'files'].flatMap((kind) =>
     fields.filter((field) => field.kind === kind).flatMap(({ key }) => values[key] ?? []),
   )
 
 /**
- * The values of fields as they are posted, each under its key. A switch that nobody has touched is seen to be off. Files are
- * posted in a list of their own: their field counts as untouched.
+ * Returns the values of fields for the request, by their keys. An untouched switch counts as off. Files are sent in a
+ * separate list, so their fields count as untouched.
  */
 export const postedValues = (fields: Field[], values: Values, untouched?: ''): Values =>
   Object.fromEntries(
@@ -106,7 +106,7 @@ export const postedValues = (fields: Field[], values: Values, untouched?: ''): V
     }),
   )
 
-/** What is posted for a new record. */
+/** Builds the request body for a new record. */
 export const bodyOf = (
   { untouched }: AddForm,
   fields: Field[],

@@ -9,17 +9,17 @@ import { useForm } from './useForm'
 const text = (key: string): Field => ({ key, kind: 'text', label: key })
 const fields = [text('reason'), text('result')]
 
-/** What the user has read, and what they answer to every question. */
-const told: unknown[] = []
+/** The messages shown to the user, and the user's answer to every question. */
+const messages: unknown[] = []
 let answer: string
-/** What the server has stored. */
+/** The record on the server. */
 let stored: { fields: Field[]; values: Values }
 
 const page = {
   busy: (work: Promise<unknown>) => work,
-  toast: (said: string) => void told.push(said),
-  confirm: async ({ msg }: { msg?: string }) => void told.push(msg),
-  confirmed: async ({ msg }: { msg?: string }) => (told.push(msg), answer === 'yes'),
+  toast: (said: string) => void messages.push(said),
+  confirm: async ({ msg }: { msg?: string }) => void messages.push(msg),
+  confirmed: async ({ msg }: { msg?: string }) => (messages.push(msg), answer === 'yes'),
   onEnd: () => {},
   holdsInput: () => {},
 } as unknown as Page
@@ -38,44 +38,44 @@ beforeEach(() => {
   localStorage.clear()
   setPrefs('userId', 1)
   vi.stubGlobal('requestAnimationFrame', () => {})
-  told.length = 0
+  messages.length = 0
   answer = 'yes'
   stored = { fields, values: { reason: '急', result: '' } }
 })
 
-test('before a save, what others have stored meanwhile is merged and shown', async () => {
+test('before a save, changes by other users are merged and shown', async () => {
   const form = await opened()
   await write(form, 'result', '合格')
   stored = { fields, values: { reason: '不急', result: '' } }
   expect(await form.mergeOtherChanges()).toBe(true)
   expect(form.values.value).toEqual({ reason: '不急', result: '合格' })
-  expect(told).toEqual([])
+  expect(messages).toEqual([])
 
   stored = { fields, values: { reason: '不急', result: '返工' } }
   answer = 'no'
   expect(await form.mergeOtherChanges()).toBe(false)
   expect(form.values.value.result).toBe('合格')
-  expect(told).toEqual([expect.stringContaining('result：返工')])
+  expect(messages).toEqual([expect.stringContaining('result：返工')])
 })
 
-test('a field that was closed meanwhile shows what is stored, and the user reads what was not saved', async () => {
+test('a field that became read-only shows the stored value, and the user is told what was not saved', async () => {
   const form = await opened()
   await write(form, 'result', '合格')
   stored = { fields: fields.map((field) => ({ ...field, fixed: true })), values: { reason: '急', result: '返工' } }
   expect(await form.mergeOtherChanges()).toBe(false)
   expect(form.values.value).toEqual(stored.values)
   expect(form.isChanged.value).toBe(false)
-  expect(told).toEqual([expect.stringContaining('result：合格')])
+  expect(messages).toEqual([expect.stringContaining('result：合格')])
 })
 
-test('a restored draft holds only what this user has changed', async () => {
+test("a restored draft contains only the user's own changes", async () => {
   await write(await opened(), 'result', '合格')
   stored = { fields, values: { reason: '不急', result: '' } }
   const restored = await opened()
   expect(restored.values.value).toEqual({ reason: '不急', result: '合格' })
-  expect(told).toEqual(['已恢复上次未提交的内容'])
+  expect(messages).toEqual(['已恢复上次未提交的内容'])
 
-  // Dropped on purpose, it does not come back with the next reading.
+  // The next reload does not restore input that was dropped on purpose.
   await write(restored, 'result', '')
   await restored.loaded.load()
   expect(restored.values.value.result).toBe('')

@@ -11,13 +11,13 @@ import type { BizAttachment } from '@/shared/attachments'
 import { useLoaded } from '../loaded'
 import { useDraft } from './draft'
 
-/** What a form begins with. */
+/** The initial state of a form. */
 export interface FormStart {
   fields: Field[]
   values?: Values
 }
 
-/** Every reading leaves unsaved changes in place, not only the one before a save. */
+/** Keeps unsaved changes on every reload, not only on the one before a save. */
 interface Live {
   isLive?: true
 }
@@ -27,7 +27,7 @@ const PER_FRAME = 8
 
 type Asking = (field: Field, trouble: string) => string
 
-/** A field with what it holds, for questions and notices. */
+/** A field with its value, for questions and notices. */
 const line = (field: Field, value: unknown) => {
   const text = holdsFiles(field)
     ? ((value ?? []) as BizAttachment[]).map(({ showName }) => showName).join('、')
@@ -36,12 +36,12 @@ const line = (field: Field, value: unknown) => {
 }
 
 /**
- * The state of a form: what it asks for, what has been answered, what is wrong. `load` finds out the fields and the first
- * values; `<FormSheet :form />` shows the wait for it and the fields. Where more stands among them, `LoadedPage` takes
- * `form.loaded` and `FormFields` `form.shown`.
+ * The state of a form: its fields, values and errors. `load` returns the fields and initial values; `<FormSheet :form
+ * />` shows the loading state and the fields. If other content is placed between them, use `LoadedPage` with
+ * `form.loaded` and `FormFields` with `form.shown`.
  *
- * `ask` puts into words what a field lacks, for the toast; each field says it by itself too. `draft` is the name under which
- * unsaved input survives a reload of the page: every form that saves something has one.
+ * `ask` returns the toast for a missing or invalid field; the field shows its own error, too. `draft` is the key under
+ * which unsaved input is stored; every form that saves something needs one.
  */
 export function useForm<S extends FormStart & Live>(
   page: Page,
@@ -50,15 +50,15 @@ export function useForm<S extends FormStart & Live>(
   draft?: string,
 ) {
   const values = shallowRef<Values>({})
-  /** What the form began with, or what has been saved since. */
+  /** The initial values, or those saved last. */
   const saved = shallowRef<Values>({})
   const checked = ref(false)
-  /** Why the server has refused fields, by their keys. */
+  /** Errors from the server, by field key. */
   const troubles = shallowRef<Record<string, string>>({})
 
-  /** What others have stored in fields that this user has changed as well, by the fields' keys. */
+  /** Values that other users have saved in fields that this user has changed, too, by field key. */
   const conflicts = new Map<string, string>()
-  /** Ends when the user has read which of their input could not be kept. */
+  /** Pending while the user is shown which of their input could not be kept. */
   let notice: Promise<void> | undefined
   let isSaving = false
 
@@ -87,7 +87,9 @@ export function useForm<S extends FormStart & Live>(
 
   page.holdsInput(() => isChanged.value)
 
-  /** A long form is drawn from the top. What is out of sight follows frame by frame: a tap in between is answered. */
+  /**
+   * Long forms render their first fields at once and the others frame by frame, so that taps are answered in between.
+   */
   const drawn = ref(FIRST_SCREEN)
   watch(loaded.data, function drawOn() {
     if (drawn.value < fields.value.length)
@@ -99,7 +101,7 @@ export function useForm<S extends FormStart & Live>(
 
   const kept = draft === undefined ? undefined : useDraft(page, draft, { saved, values, isChanged })
 
-  /** Takes over what is stored now, and leaves in place what this user has changed, as far as it can still be stored. */
+  /** Takes over the stored values but keeps this user's changes as far as they can still be saved. */
   function merge(asked: Field[], theirs: Values, before: Values, mine: Values) {
     const lost: string[] = []
     values.value = merged(asked, before, theirs, mine, {
@@ -120,8 +122,8 @@ export function useForm<S extends FormStart & Live>(
   }
 
   /**
-   * Reads the record again just before a save, and merges this user's changes into it: for operations that expect every field
-   * or whole lists. Returns `false` if the save cannot go on; the user has already been notified.
+   * Reloads the record just before a save and merges this user's changes into it. Used for operations that expect every
+   * field or whole lists. Returns `false` if the save must stop; the user has been notified.
    */
   async function mergeOtherChanges() {
     const shown = loaded.data.value
@@ -154,14 +156,17 @@ export function useForm<S extends FormStart & Live>(
     if (troubles.value[field.key]) troubles.value = { ...troubles.value, [field.key]: '' }
   }
 
-  /** Marks fields as refused and brings the first into sight. */
+  /** Marks fields as refused and scrolls to the first one. */
   async function refuse(refused: Record<string, string>) {
     troubles.value = refused
     await nextTick()
     showFirstWrong(page.element)
   }
 
-  /** Whether all that is required is there and can be read; if not, the person is told and led to it. `counts` may leave fields out. */
+  /**
+   * Checks that all required fields are filled in and valid. If not, notifies the user and scrolls to the first error.
+   * `counts` can exclude fields.
+   */
   async function check(counts?: Counts) {
     checked.value = true
     drawn.value = Infinity
@@ -191,10 +196,10 @@ export function useForm<S extends FormStart & Live>(
       troubles: troubles.value,
     })),
 
-    /** A save: one at a time from the tap to its end, and only of a form that is complete. What fails leaves all as it was. */
+    /** Wraps a save: validates the form first, and ignores further taps while the save is running. */
     saving: <A extends unknown[]>(work: (...args: A) => Promise<unknown>) =>
       once(async (...args: A) => {
-        // What is being written is complete when the field is left.
+        // Fields are completed when they lose the focus.
         page.blurInput()
         if (!loaded.data.value) return page.toast('请稍候再试')
         if (await check()) await work(...args)

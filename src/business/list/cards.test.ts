@@ -50,7 +50,7 @@ test.each([
   expect(list.textContent).toBe('白闻季')
 })
 
-test('a record that cannot be read is left out of the rows', () => {
+test('an unreadable record is omitted from the rows', () => {
   expect(rowsFrom([{ id: 1, nickname: '白蘅' }, { id: 2 }, { id: 3, nickname: '闻舒' }], initial)).toEqual(['白', '闻'])
   expect(reported).toHaveBeenCalledOnce()
   expect(rowsFrom(undefined, initial)).toEqual([])

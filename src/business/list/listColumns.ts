@@ -5,7 +5,7 @@ import { type FieldConf } from '@/shared/fieldConf'
 import { turns } from '@/kit/once'
 import type { Page } from '@/kit/page'
 
-/** The columns of a list. They stay as long as the same ones would be asked for, unless people arrange them anew. */
+/** Loads the columns of a list, and reloads them only if another list is shown or the user has rearranged them. */
 export function useColumns(
   page: Pick<Page, 'ajaxGet' | 'listen' | 'tellWindow'>,
   shape = (fields: FieldConf[]) => fields,
@@ -15,7 +15,7 @@ export function useColumns(
   let shown = ''
   let question: [path: string, terms?: object] | undefined
 
-  /** Answers whether the columns are there: rows without them say nothing. */
+  /** Returns whether the columns have loaded: rows cannot be shown without them. */
   async function load(path: string, terms?: object) {
     question = [path, terms]
     const isNewest = newest()

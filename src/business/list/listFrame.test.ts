@@ -2,13 +2,13 @@ import { expect, test } from 'vitest'
 import type { Page } from '@/kit/page'
 import { useList } from './listFrame'
 
-test("a new record of the list's own module starts it over; another module's leaves search and place", async () => {
-  const hear: Record<string, (payload?: object) => unknown> = {}
+test("a new record of the list's module reloads it from the top; others keep the search and position", async () => {
+  const listeners: Record<string, (payload?: object) => unknown> = {}
   const page = {
     answers: () => {},
     tellWindow: () => {},
     listen: (event: string, fn: () => unknown) => {
-      hear[event] = fn
+      listeners[event] = fn
     },
   } as unknown as Page
   const asked: unknown[] = []
@@ -26,10 +26,10 @@ test("a new record of the list's own module starts it over; another module's lea
   )
   await ask('search', { search: '电源' })
   await more()
-  await hear.commonAddSuccessEvent({ businessCode: '1013' })
+  await listeners.commonAddSuccessEvent({ businessCode: '1013' })
   expect(state.rows).toHaveLength(20)
-  await hear.commonAddSuccessEvent({ businessCode: '1003' })
-  await hear.commonAddSuccessEvent()
+  await listeners.commonAddSuccessEvent({ businessCode: '1003' })
+  await listeners.commonAddSuccessEvent()
   expect(asked.slice(2)).toEqual([
     [1, '电源'],
     [2, '电源'],

@@ -5,9 +5,9 @@ import { pagedList, TABLE_DROPS, type Drops, type FetchPage, type ListRow, type 
 type Place = Pick<Page, 'answers' | 'listen' | 'tellWindow'>
 
 /**
- * The list of a frame, driven by the window around it, the panels over it and the forms that add to it. It starts with
- * `ask('refresh')`. `code` tells the module of a kind of list: a new record of that module is to be seen, so the
- * list starts over. All else that changes elsewhere leaves the person where they are.
+ * The list of a frame, controlled by the surrounding window, its panels and the forms that add records. It starts with
+ * `ask('refresh')`. `code` returns the module of the current list kind. A new record of that module reloads the list
+ * from the top; other changes keep the scroll position.
  */
 export function useList<R extends ListRow>(
   page: Place,
@@ -17,7 +17,7 @@ export function useList<R extends ListRow>(
 ) {
   const list = pagedList(fetchPage, drops)
 
-  /** Search boxes and filter panels let go of what the list has dropped. */
+  /** Clears search boxes and filter panels whose values no longer apply. */
   function ask(trigger: Trigger, given?: Partial<Terms>) {
     const dropped = drops[trigger]
     if (dropped.length)

@@ -5,14 +5,14 @@ import { recordList, type ListOf } from './recordLists'
 
 type Described = () => Promise<ListOf<never>>
 
-/** The rows of a module's list, by its code, or of a list that an area describes. */
+/** Creates the frame with the rows of a module's list, or of a list that an area configures. */
 export const listFrame = (list: string | Described) =>
   fill(
     () => import('./RecordListFrame.vue'),
     async () => ({ listOf: typeof list === 'string' ? () => recordList(list) : await list() }),
   )
 
-/** The window over such a frame, which loads with it. Over a frame that shows its rows in its own way, it is told of the list. */
+/** Creates the window over such a frame. A frame that renders its rows by itself gets the list as a parameter. */
 export const listWindow = <F extends PageName>(frame: F, list?: Described): WindowOver<F> =>
   fill(
     () => import('./RecordListWindow.vue'),

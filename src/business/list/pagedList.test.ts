@@ -5,7 +5,7 @@ import { pagedList, type AjaxResult, type ListRow, type Terms } from './pagedLis
 const ids = (list: { state: { rows: ListRow[] } }) => list.state.rows.map(({ id }) => id)
 const numbers = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, i) => from + i)
 
-/** A server that holds records and can fail. */
+/** A server with records whose requests can fail. */
 function server(records: number[], size = 10) {
   const asked: [number, Terms][] = []
   const sample = { records, asked, down: false, downFrom: Infinity }
@@ -22,8 +22,8 @@ function server(records: number[], size = 10) {
   return { sample, list, pages: () => asked.map(([page]) => page) }
 }
 
-describe('turning pages', () => {
-  it('goes on to the last page and no further', async () => {
+describe('paging', () => {
+  it('stops after the last page', async () => {
     const { list, pages } = server(numbers(1, 25))
     await list.ask('refresh')
     for (let i = 0; i < 5; i++) await list.more()
@@ -31,7 +31,7 @@ describe('turning pages', () => {
     expect(pages()).toEqual([1, 2, 3])
   })
 
-  it('relies on the number of pages where the server does not count the rows', async () => {
+  it('relies on the number of pages if the server sends no total', async () => {
     const list = pagedList(async (page: number) => ({
       list: numbers(page * 10 - 9, Math.min(page * 10, 25)).map((id) => ({ id })),
       totalPage: 3,
@@ -45,7 +45,7 @@ describe('turning pages', () => {
     expect([...seen, list.state.rows.length]).toEqual([[10, false], [20, false], [25, true], [25, true], 25])
   })
 
-  it('goes on to an empty page where the server does not tell how many there are', async () => {
+  it('continues until an empty page if the server sends neither', async () => {
     const fetchPage = vi.fn(async (page: number) => ({
       list: numbers(page * 10 - 9, Math.min(page * 10, 25)).map((id) => ({ id })),
     }))
@@ -56,7 +56,7 @@ describe('turning pages', () => {
     expect(fetchPage).toHaveBeenCalledTimes(4)
   })
 
-  it('asks again for a page that failed, and keeps the rows meanwhile', async () => {
+  it('retries a failed page and keeps the rows in the meantime', async () => {
     const { sample, list } = server(numbers(1, 25))
     await list.ask('refresh')
     sample.down = true
@@ -68,7 +68,7 @@ describe('turning pages', () => {
     expect(ids(list)).toEqual(numbers(1, 20))
   })
 
-  it('never appends to rows that answer an older question', async () => {
+  it('never appends to rows of an older search', async () => {
     const { sample, list } = server(numbers(1, 45))
     await list.ask('refresh')
     await list.more()
@@ -79,7 +79,7 @@ describe('turning pages', () => {
     expect(ids(list)).toEqual([4, 14, 24, 34, 40, 41, 42, 43, 44, 45])
   })
 
-  it('tells rows that answer an older question from those that could merely not be refreshed', async () => {
+  it('marks rows as outdated after a new search, but not after a failed refresh', async () => {
     const { sample, list, pages } = server(numbers(1, 45))
     await list.ask('refresh')
     await list.more()
@@ -98,7 +98,7 @@ describe('turning pages', () => {
     expect(list.state.outdated).toBe(false)
   })
 
-  it('does not ask for a page that fails at every touch of the end', async () => {
+  it('does not retry a failing page on every scroll event', async () => {
     vi.useFakeTimers()
     const { sample, list, pages } = server(numbers(1, 25))
     await list.ask('refresh')
@@ -112,7 +112,7 @@ describe('turning pages', () => {
     vi.useRealTimers()
   })
 
-  it('shows a record once when others were added meanwhile', async () => {
+  it('shows a record once if others were added in the meantime', async () => {
     const { sample, list } = server(numbers(1, 25))
     await list.ask('refresh')
     sample.records = [99, ...sample.records]
@@ -133,7 +133,7 @@ describe('turning pages', () => {
     expect(ids(list)).toEqual(sample.records)
   })
 
-  it('reads all shown pages again, replaces them in one update, and goes on from there', async () => {
+  it('refreshes all visible pages in one update and continues from there', async () => {
     const { sample, list, pages } = server(numbers(1, 45))
     await list.ask('search', { search: '' })
     await list.more()
@@ -153,7 +153,7 @@ describe('turning pages', () => {
     expect(ids(list)).toEqual(sample.records)
   })
 
-  it('keeps all rows when one of several pages cannot be read again', async () => {
+  it('keeps all rows if one of several pages fails to refresh', async () => {
     const { sample, list } = server(numbers(1, 45))
     for (let i = 0; i < 3; i++) await list.more()
     sample.records = numbers(100, 145)
@@ -165,7 +165,7 @@ describe('turning pages', () => {
     expect(ids(list)).toEqual([...numbers(1, 30), ...numbers(130, 139)])
   })
 
-  it('keeps its rows when a later page comes back empty', async () => {
+  it('keeps its rows if a later page is empty', async () => {
     const answers = [
       { list: [{ id: 1 }], total: 11, totalPage: 2 },
       { list: undefined, total: 0, totalPage: 0 },
@@ -177,7 +177,7 @@ describe('turning pages', () => {
   })
 })
 
-it('takes only the answer to the newest question, in whichever order they come', async () => {
+it('ignores outdated replies, in whatever order they arrive', async () => {
   const waiting: ((result: AjaxResult<ListRow>) => void)[] = []
   const list = pagedList<ListRow>(
     () =>

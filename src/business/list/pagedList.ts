@@ -8,29 +8,29 @@ export interface ListRow {
   id: Code
 }
 
-/** A page of a list as the server answers it. */
+/** A page of a list as the server returns it. */
 export interface AjaxResult<R> {
   list?: R[]
   total?: Code
   totalPage?: Code
 }
 
-/** What a list asks for, whichever page. */
+/** The search, filter and kind of a list. */
 export interface Terms {
   /** Values by the fields' `formCode`. */
   filter: Record<string, unknown>
   search: string
-  /** Which of the lists that share a window, from 0. */
+  /** The index of the list, if several share a window. */
   kind: number
 }
 
 /** Why a list starts again at its first page. */
 export type Trigger = 'refresh' | 'search' | 'filter' | 'kind' | 'renew' | 'reset'
 
-/** What each trigger takes out of force. */
+/** What each trigger clears. */
 export type Drops = Record<Trigger, ('filter' | 'search')[]>
 
-/** Lists in the business table: a search and a filter narrow each other down. */
+/** For lists in tables: search and filter apply together. */
 export const TABLE_DROPS: Drops = {
   refresh: [],
   search: [],
@@ -40,21 +40,24 @@ export const TABLE_DROPS: Drops = {
   reset: ['filter', 'search'],
 }
 
-/** Lists whose kinds show the same records from several sides. */
+/** For lists whose kinds show the same records in different ways. */
 export const NO_DROPS: Drops = { ...TABLE_DROPS, kind: [], renew: [] }
 
-/** Lists with panels of their own: a search and a filter take each other's place. */
+/** For lists with their own panels: a search replaces the filter, and the reverse. */
 export const PANEL_DROPS: Drops = { ...TABLE_DROPS, search: ['filter'], filter: ['search'] }
 
 const NOTHING_ASKED = { filter: {}, search: '' }
 
-/** So long a page that has failed is left alone by a list that is merely scrolled: without a line, each stroke would ask a hundred times. */
+/**
+ * After a failure, scrolling does not retry for this long, in ms. Otherwise each swipe would send a hundred requests
+ * while offline.
+ */
 const PAUSE = 3000
 
-/** Asks the server for a page. Returns `undefined` on failure; the user has already been notified. */
+/** Loads a page. Returns `undefined` on failure; the user has already been notified. */
 export type FetchPage<R> = (page: number, terms: Terms) => Promise<AjaxResult<R> | undefined>
 
-/** The pages of a `queryPage` operation, which counts its records under a name of its own. */
+/** Loads pages of a `queryPage` operation, whose total has another name. */
 export const queryPage =
   <R extends ListRow>({ ajaxGet }: Pick<Page, 'ajaxGet'>, path: string, query: object): FetchPage<R> =>
   async (page) => {
@@ -67,8 +70,8 @@ export const queryPage =
   }
 
 /**
- * The rows of a list, page after page. Only the newest question's answer counts, and a page that failed is asked for
- * again; the rows shown stay meanwhile.
+ * A list that loads page by page. Ignores outdated replies, retries failed pages, and keeps the current rows in the
+ * meantime.
  */
 export function pagedList<R extends ListRow>(fetchPage: FetchPage<R>, drops = TABLE_DROPS) {
   const state = shallowReactive({
@@ -76,24 +79,24 @@ export function pagedList<R extends ListRow>(fetchPage: FetchPage<R>, drops = TA
     /** Unknown until the first page has arrived. */
     total: undefined as number | undefined,
     terms: { ...NOTHING_ASKED, kind: 0 } as Terms,
-    /** The question that the rows answer. The answer to another one is shown from its top. */
+    /** The search and filter that the current rows match. Rows for new ones are shown from the top. */
     shownTerms: undefined as Terms | undefined,
     loading: false as false | 'first' | 'more',
     failed: false,
-    /** The last page is there. */
+    /** The last page has been loaded. */
     isComplete: false,
-    /** The rows answer an older question: the newest one's answer is on its way, or has failed to come. */
+    /** The rows belong to an older search or filter: the new rows are loading or have failed to load. */
     outdated: false,
   })
   const turn = turns()
-  /** A record that comes twice, since others were added meanwhile, stands once. */
+  /** Records by id. A record that arrives twice, because others were added in the meantime, is shown once. */
   let known = new Map<string, R>()
   const show = () => {
     state.rows = [...known.values()]
   }
   let next = 1
   let last = 1
-  /** The rows of a full page, known from the first one. */
+  /** The page size, known from the first page. */
   let size = 1
   let failedAt = 0
 
@@ -101,17 +104,20 @@ export function pagedList<R extends ListRow>(fetchPage: FetchPage<R>, drops = TA
     state.isComplete = next > last
   }
 
-  /** An answer that the list cannot read is none. */
+  /** An unreadable reply counts as a failure. */
   const fetch = (page: number) => fetchPage(page, state.terms).catch((error) => reportError(error))
 
-  /** The last page as an answer tells it. Without a count, each page that holds something may have another behind it. */
+  /**
+   * Returns the last page's number according to a reply. Without a total, each page that contains rows may be followed
+   * by another.
+   */
   function lastAfter(page: number, { list = [], total, totalPage }: AjaxResult<R>) {
     if (totalPage !== undefined) return Number(totalPage)
     if (total !== undefined) return Math.ceil(Number(total) / size)
     return list.length ? page + 1 : 0
   }
 
-  /** Reads pages one by one, since servers limit their size. Returns `undefined` if any of them fails. */
+  /** Loads pages one by one, since servers limit the page size. Returns `undefined` if any of them fails. */
   async function fetchPages(from: number, to: number, isNewest: () => boolean) {
     const first = await fetch(from)
     if (!first || !isNewest()) return
@@ -121,7 +127,7 @@ export function pagedList<R extends ListRow>(fetchPage: FetchPage<R>, drops = TA
     return results.every((result) => result !== undefined) ? results : undefined
   }
 
-  /** Shows pages in a single update. Those from the first page on replace all others. */
+  /** Shows several pages in a single update. If the first page is among them, they replace all rows. */
   async function load(from: number, to = from) {
     const isNewest = turn()
     state.loading = from === 1 ? 'first' : 'more'
@@ -146,10 +152,10 @@ export function pagedList<R extends ListRow>(fetchPage: FetchPage<R>, drops = TA
     state.total = Number(results[0].total ?? known.size)
   }
 
-  /** Reads all pages that are shown again: search, filter and scroll position stay. */
+  /** Reloads all visible pages and keeps the search, the filter and the scroll position. */
   const refresh = () => load(1, state.outdated ? 1 : Math.max(1, Math.ceil(known.size / size)))
 
-  /** The next page, unless one is under way or the last is there. What has failed is asked for again. */
+  /** Loads the next page, or retries a failed one. Does nothing while a page is loading or after the last one. */
   async function more() {
     if (state.loading) return
     if (!state.outdated && next <= last) await load(next)
@@ -160,12 +166,15 @@ export function pagedList<R extends ListRow>(fetchPage: FetchPage<R>, drops = TA
     state,
     more,
     refresh,
-    /** The same for a list that has been scrolled towards its end. */
+    /** The same for a list that has been scrolled near its end. */
     nearEnd: async () => {
       if (Date.now() - failedAt > PAUSE) await more()
     },
 
-    /** Starts again at the first page, with `given` in force and whatever the trigger leaves of the rest. */
+    /**
+     * Starts again at the first page with the given search, filter or kind; the trigger decides which of the others
+     * remain.
+     */
     ask(trigger: Trigger, given: Partial<Terms> = {}) {
       const dropped = Object.fromEntries(drops[trigger].map((term) => [term, NOTHING_ASKED[term]]))
       state.terms = { ...state.terms, ...dropped, ...given }
@@ -173,7 +182,7 @@ export function pagedList<R extends ListRow>(fetchPage: FetchPage<R>, drops = TA
       return load(1)
     },
 
-    /** Takes all rows away: what is asked for next lies somewhere else. */
+    /** Removes all rows, because the next ones come from another place. */
     clear() {
       known = new Map()
       show()
@@ -189,8 +198,8 @@ export function pagedList<R extends ListRow>(fetchPage: FetchPage<R>, drops = TA
     },
 
     /**
-     * Takes a row out and tells whether it was there. The server's later pages have moved up by one, so the page that
-     * now has a gap is asked for again.
+     * Removes a row and returns whether it was there. On the server the following rows have moved up by one, so the
+     * last page is loaded again.
      */
     remove(id: ListRow['id']) {
       if (!known.delete(String(id))) return false

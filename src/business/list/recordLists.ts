@@ -8,60 +8,60 @@ import { WHOSE } from '@/shared/recordTypes'
 import type { Choices, FilterField } from '../filter/filterSheet'
 import type { Drops, ListRow, Terms } from './pagedList'
 
-/** Where a list comes from. */
+/** The operations behind a list. */
 export interface ListSource {
-  /** The module's code: people's own columns are kept under it. */
+  /** The module's code. The user's column settings are stored under it. */
   code: string
-  /** The module's word in the server's paths. */
+  /** The module's name in operation paths. */
   word: string
-  /** Where the columns and the rows are, when that is not the module's own `queryFieldConf` and `queryList`. */
+  /** The paths for columns and rows, if they are not the module's `queryFieldConf` and `queryList`. */
   columns?: string
   rows?: string
-  /** What is said when asking for the columns. */
+  /** The parameters for loading the columns. */
   columnTerms?: object
-  /** What is said when asking for the rows, besides the search and the filter. */
+  /** The parameters for loading the rows, besides search and filter. */
   terms?: object
-  /** The text to show for values that are more than a text. */
+  /** Converts values that need more than formatting. */
   show?: (row: ListRow) => ListRow
 }
 
-/** One of the lists that share a window. What it does not say itself is as in the others. */
+/** One of several lists in a window. Missing settings are taken from the window's list. */
 export interface ListKind extends Partial<ListSource> {
   name: string
-  /** Only what the person follows stands in it. */
+  /** Shows only followed records. */
   followed?: boolean
 }
 
-/** What sets the lists of one window apart from those of others. */
+/** The configuration of a list and its window. */
 export interface RecordList extends ListSource {
-  /** The window's title, unless the chosen kind gives it. */
+  /** The window's title, unless the selected kind has one. */
   title?: string
   kinds: ListKind[]
-  /** The column that names a record. */
+  /** The column with the record's name. */
   titleCode?: string
-  /** What each question takes out of force, where that is not as usual. */
+  /** What each trigger clears, if it differs from the default. */
   drops?: Drops
-  /** Makes columns of what the server configures. */
+  /** Converts the configured fields to columns. */
   shape?: (fields: FieldConf[]) => FieldConf[]
-  /** For lists that always ask for something chosen: finds out what, before anything is asked. */
+  /** For lists that always apply a filter: loads its values before the first request. */
   findTerms?: (page: Page) => FindTerms
-  /** A filter that lies over the rows and is shown and hidden, in place of the sheet that opens anew. */
+  /** A filter panel that the window shows and hides, instead of the filter sheet. */
   filterPanel?: PageName
-  /** There is nothing to search by. */
+  /** The list has no search. */
   onlyFilters?: boolean
   add?: (page: Page) => void
-  /** Whether this person may add, where that is no matter of the module's right alone. */
+  /** Whether the user may add records, if this depends on more than the module's right. */
   mayAdd?: (page: Page) => Promise<boolean>
   open?: (page: Page, row: ListRow) => void
 }
 
-/** What is said when asking for a kind of list with a filter in force; nothing when it could not be found out. */
+/** Returns the parameters for loading a list kind with a filter, or `undefined` on failure. */
 export type FindTerms = (
   kind: number,
   filter: Terms['filter'],
 ) => Promise<Pick<ListSource, 'columnTerms' | 'terms'> | undefined>
 
-/** Filter fields that are always answered, with their answers and those that a reset goes back to. */
+/** Filter values that always apply, and the ones that a reset restores. */
 export interface FixedFilter extends Choices {
   fields: FilterField[]
   resetQueryKeys: Choices['queryKeys']
@@ -70,10 +70,10 @@ export interface FixedFilter extends Choices {
   templateId?: Code
 }
 
-/** Describes a list by the parameters that its window was opened with. */
+/** Returns the configuration of a list for the parameters of its window. */
 export type ListOf<P = object> = (param: P) => RecordList
 
-/** All records of a module, one's own, and those followed. */
+/** All records of a module, the user's own, and the followed ones. */
 const kinds = (records: string): ListKind[] =>
   Object.entries({ 全部: WHOSE.all, 我负责的: WHOSE.mine, 我关注的: WHOSE.followed }).map(([name, whose]) => ({
     name: name + records,
@@ -87,11 +87,11 @@ interface Participants {
 const joinParticipants = (row: ListRow & Participants) => {
   const { participatorList: people } = row
   return Array.isArray(people) && people.length
-    ? { ...row, participatorList: people.map((person) => person.participatorName).join(';') }
+    ? { ...row, participatorList: people.map((member) => member.participatorName).join(';') }
     : row
 }
 
-/** What the lists of some modules have besides, or otherwise than the modules' rows tell. */
+/** What differs from the module table's settings for some lists. */
 const OWN: Record<string, Partial<RecordList> | undefined> = {
   [DEMANDS]: { kinds: kinds('需求') },
   [CUSTOMERS]: { kinds: kinds('客户'), open: (page, { id }) => openRecord(page, CUSTOMERS, id) },
@@ -103,7 +103,7 @@ const OWN: Record<string, Partial<RecordList> | undefined> = {
   },
 }
 
-/** The list of a module's records. */
+/** Returns the configuration of a module's list. */
 export function recordList(code: string): RecordList {
   const { name, word = '', title: titleCode, add } = moduleOf(code)!
   return {

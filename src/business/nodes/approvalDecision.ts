@@ -2,10 +2,10 @@ import type { Page } from '@/kit/page'
 import { http, succeeded } from '@/kit/requests'
 import { REPLY_CODE, same } from '@/shared/codes'
 
-/** How a decision ended: taken, refused, taken by somebody else before, or without an answer. */
+/** The result of a decision: saved, refused, already decided by another user, or unknown because no reply arrived. */
 export type DecisionOutcome = 'done' | 'refused' | 'over' | 'unknown'
 
-/** Tells the server what somebody has decided about an approval, and whoever shows approvals how that ended. */
+/** Sends a decision on an approval, and notifies the pages that show approvals of the result. */
 export async function sendDecision(page: Page, path: string, body: object): Promise<DecisionOutcome> {
   const { ret, err } = await (path.endsWith('Operation') ? http.form : http.json)<null>(path, { ...body })
   const isDone = succeeded(ret)

@@ -2,7 +2,7 @@ import type { BizAttachment } from '@/shared/attachments'
 import { WORKFLOWS } from '@/shared/modules'
 import type { TaskNode } from '@/shared/nodes'
 
-/** What files of a task, and of its discussion, say of themselves: they also stand among the files of its project. */
+/** Keys that link the files of a task and its comments to the project, whose file list shows them, too. */
 export const taskFileTags = (task: TaskNode): Partial<BizAttachment> & Record<string, unknown> => ({
   businessCode: WORKFLOWS,
   businessId: Number(task.businessId),

@@ -59,7 +59,7 @@ test.each(cases)('%s', (_, task, next, workflowState = '05') => {
   expect(action ?? refusal).toBe(next)
 })
 
-test('only what is under way in a project that goes on can be urged', () => {
+test('reminders are possible only for active tasks of active projects', () => {
   expect(['05', '02', '03', '01', '10', '-1'].map((state) => mayUrge(node(), state))).toEqual([
     true,
     true,

@@ -10,7 +10,7 @@ import {
   type PlannedTask,
 } from '@/shared/nodes'
 
-/** What the executor does next with a task. */
+/** The next action of a task's executor. */
 export type NodeAction = 'start' | 'finish'
 
 const PATHS: Record<NodeAction, string> = {
@@ -18,7 +18,7 @@ const PATHS: Record<NodeAction, string> = {
   finish: 'Api/workflow/link/node/finishTaskNode',
 }
 
-/** What is asked before each action, and the buttons in their order. */
+/** The confirmation before each action, with its buttons in order. */
 export type Questions = Record<NodeAction, [title: string, ...buttons: string[]]>
 const QUESTIONS: Questions = {
   start: ['您确定开始这个任务?', '取消', '确定'],
@@ -29,7 +29,10 @@ export const isDone = ({ task }: Pick<PlannedTask, 'task'>) => same(task?.taskSt
 export const executorOf = ({ taskExecutor, task }: Pick<PlannedTask, 'taskExecutor' | 'task'>) =>
   taskExecutor || task?.taskExecutor
 
-/** What a tap on a task's state leads to: an action, a refusal, or nothing at all. Only the executor changes it. */
+/**
+ * Returns what tapping a task's state does: an action, an error message, or nothing. Only the executor can change the
+ * state.
+ */
 export function nextAction(
   node: PlannedTask,
   workflowState?: Code,
@@ -38,15 +41,15 @@ export function nextAction(
   if (isDone(node) || !same(executorOf(node), userId)) return {}
   if (same(workflowState, PROJECT_STATE.archived)) return { refusal: '项目已归档无法修改任务状态' }
   if (node.nodeState === 'WAITING') return { action: 'start' }
-  // In any other state the server decides.
+  // In all other states the server decides.
   const refusal = node.nodeState === 'DOING' ? checkTaskFinishable(node) : ''
   return refusal ? { refusal } : { action: 'finish' }
 }
 
 /**
- * Starts or finishes a task, whichever is next, once the person agrees. When something comes back, the task is to be loaded
- * again: 'done', or 'failed' when the server refused or did not answer, for the task may have moved meanwhile.
- * Call it within `once`.
+ * Starts or finishes a task after confirmation, whichever comes next. Returns 'done', or 'failed' if the server refused
+ * or did not reply; in both cases the caller reloads the task, because its state may have changed. Call it within
+ * `once`.
  */
 export async function changeTaskState(page: Page, node: PlannedTask, workflowState?: Code, questions = QUESTIONS) {
   const { action, refusal } = nextAction(node, workflowState)
@@ -65,7 +68,7 @@ const URGED: NodeState[] = ['WAITING', 'DOING']
 export const mayUrge = ({ nodeState }: Pick<PlannedTask, 'nodeState'>, workflowState?: Code) =>
   goesOn(workflowState) && !!nodeState && URGED.includes(nodeState)
 
-/** Reminds who carries the task out. */
+/** Sends a reminder to the task's executor. */
 export async function urgeTaskNode(
   page: Page,
   { id: nodeId, workflowRelId: projectId }: Pick<PlannedTask, 'id' | 'workflowRelId'>,

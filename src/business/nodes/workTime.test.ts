@@ -27,7 +27,7 @@ test.each(cases)('a %s with rest days %s at %s becomes %s', (kind, restDayType, 
   expect(dealWithTime(kind, `2024-${picked}:00`, { restDayType })).toEqual({ time: `2024-${moved}:00`, message })
 })
 
-test('a project has hours of its own', () => {
+test('a project can have its own working hours', () => {
   const nights = { workStartTime: '8:30', workEndTime: '20:00', restStartTime: '11:00', restEndTime: '11:30' }
   expect(dealWithTime('start', '2024-06-17 07:00:00', nights).time).toBe('2024-06-17 08:30:00')
   expect(dealWithTime('end', '2024-06-17 19:00:00', nights).message).toBe('')

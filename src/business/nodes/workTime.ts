@@ -3,7 +3,7 @@ import type { WorkTimeSetting } from '@/shared/nodes'
 
 export type DateKind = 'start' | 'end'
 
-/** By how many days a start goes on, and an end goes back, to a working day; by `restDayType` and weekday. */
+/** The days by which a start moves forward, and an end backward, to a working day; by `restDayType` and weekday. */
 const REST_DAYS: Record<string, Record<number, Record<DateKind, number> | undefined> | undefined> = {
   0: { 0: { start: 1, end: -1 } },
   1: { 6: { start: 2, end: -1 }, 0: { start: 1, end: -2 } },
@@ -15,8 +15,8 @@ const FREE_TIME = '您所选择的时间为非工作时间现已自动修改'
 const inSeconds = (time: string) => `${time.padStart(5, '0')}:00`.slice(0, 8)
 
 /**
- * A task's planned start or end, moved onto the project's working days and into its working hours, and what the person is
- * told of it. A start goes on to the next working day and an end back to the last; the hour moves only within its day.
+ * Moves a task's planned start or end to the project's working days and hours, and returns a message for the user. A
+ * start moves to the next working day, an end to the previous one; the hour changes only within its day.
  */
 export function dealWithTime(kind: DateKind, picked: string, setting: WorkTimeSetting) {
   const [workStart, workEnd, restStart, restEnd] = [

@@ -10,35 +10,35 @@ import type { UserInfo } from '@/shared/people'
 export interface Choice {
   key: Code
   text: string
-  /** Stands below the text. */
+  /** Shown below the text. */
   note?: string
-  /** A person's picture, empty when they have none; other rows have no picture at all. */
+  /** A colleague's picture; empty if they have none. Other rows have no picture. */
   portrait?: string
   colour?: string
-  /** A row that is not chosen but opened: what its tap leads to. */
+  /** For rows that open another page instead of being chosen. */
   opens?: string
 }
 
-/** A page that lets people choose from a list: what stands in it, and where the choice goes. */
+/** The configuration of a picker with a list. */
 export interface ListPicker<P extends Opener = Opener> {
-  /** What there is to choose from; nothing when it could not be had. */
+  /** Loads the rows. Returns `undefined` on failure. */
   rows: (page: Page<P>, text: string) => Choice[] | Promise<Choice[] | undefined>
-  /** The server searches: the rows are asked for anew with every text. */
+  /** The server searches, so each new text loads other rows. */
   searchedByServer?: boolean
-  /** The choice that a typed text stands for: it counts as chosen until a row is tapped. */
+  /** Returns the choice for the typed text, which applies until a row is tapped. */
   typed?: (text: string) => Choice
-  /** Chosen from the start. */
+  /** The initial choices. */
   chosen?: (param: P, rows: Choice[]) => Choice[]
   many?: boolean
-  /** Keys of rows that cannot be taken back once they are chosen. */
+  /** Keys of choices that cannot be removed. */
   locked?: Code[]
-  /** A tap on a row answers at once. */
+  /** A tap on a row confirms at once. */
   tapAnswers?: boolean
-  /** What is said when nothing is chosen. Without it, no choice is an answer too. */
+  /** The message if nothing is chosen. Without it, an empty choice is valid. */
   needsChoice?: string
-  /** What is said when there is nothing to choose. */
+  /** The message if there are no rows. */
   empty?: string
-  /** Nothing comes of the choice when this answers no: the picker stays open then. */
+  /** Passes the choice to the opener. If it returns false, the picker stays open. */
   answer: (param: P, chosen: Choice[], page: Page<P>) => void | Promise<boolean>
 }
 
@@ -46,17 +46,17 @@ export const isAmong = (choices: Choice[], { key }: Choice) => choices.some((cho
 
 export const without = (choices: Choice[], { key }: Choice) => choices.filter((choice) => !same(choice.key, key))
 
-/** The choices after a tap: several are kept in the order in which they were made. */
+/** Returns the choices after a tap. Several choices are kept in the order of the taps. */
 export const afterTap = (chosen: Choice[], tapped: Choice, many = false) =>
   !many ? [tapped] : isAmong(chosen, tapped) ? without(chosen, tapped) : [...chosen, tapped]
 
-/** A record of a module, by its id and its title. */
+/** The choice for a record, by its id and title. */
 export const recordChoice = (record: DropDownItem): Choice => ({ key: record.key, text: titleOf(record) })
 
-/** A choice as an option of a select field. */
+/** Converts a choice to an option of a select field. */
 export const asOption = ({ key, text }: Choice): DictionaryItem => ({ dicKey: key, dicValue: text })
 
-/** A person with picture and department, as far as the phone knows them. */
+/** The choice for a colleague, with the picture and department from the stored directory. */
 export function personChoice({ id, nickname, portraitUrl }: Pick<UserInfo, 'id' | 'nickname' | 'portraitUrl'>): Choice {
   const known = getColleagues()[id]
   return {

@@ -6,11 +6,11 @@ export const isMovable = ({ ifShow, formCode }: FieldConf) => same(ifShow, 1) &&
 
 const byNumber = (number: (field: FieldConf) => number) => (a: FieldConf, b: FieldConf) => number(a) - number(b)
 
-/** The columns as the firm has them, those of the system last. */
+/** The columns in the firm's order, system columns last. */
 export const inGivenOrder = (fields: FieldConf[]) =>
   fields.toSorted(byNumber(({ sort = 0, ifSystem }) => Number(sort) + (same(ifSystem, 1) ? 99_999 : 0)))
 
-/** All columns with the movable ones in a new order. The others keep their places. */
+/** Puts the movable columns in a new order. The others keep their positions. */
 export function withMoved(fields: FieldConf[], moved: FieldConf[]) {
   const next = moved.values()
   return fields.map((field) => (isMovable(field) ? next.next().value! : field))

@@ -6,7 +6,9 @@ import type { UserInfo } from '@/shared/people'
 import { _task_color_ } from '@/shared/taskFields'
 import { personChoice, type Choice, type ListPicker } from './choices'
 
-/** What openers give to choose from: options, records by id and title, people, or periods known by their place in the list. */
+/**
+ * Choices given by the opener: options, records with id and title, colleagues, or periods identified by their position.
+ */
 type Option = DictionaryItem | { key: Code; value: string } | Pick<UserInfo, 'id' | 'nickname'> | { dateRange: string }
 
 export function optionChoice(option: Option, position: number): Choice {
@@ -18,17 +20,17 @@ export function optionChoice(option: Option, position: number): Choice {
 
 export interface OptionParam extends Opener {
   options?: Option[]
-  /** "component": a field asks; "frame": a page. */
+  /** "component": opened by a field; "frame": opened by a page. */
   type?: 'component' | 'frame'
   refsId?: Code
-  /** The opener's own mark for what it asks, which comes back with the answer. */
+  /** An id set by the opener, returned with the answer. */
   itemType?: string
 }
 
 const rows: ListPicker<OptionParam>['rows'] = ({ pageParam }) => (pageParam.options ?? []).map(optionChoice)
 const toItem = ({ key, text }: Choice) => ({ dicKey: key, dicValue: text })
 
-/** Keys of this type carry a mark at their end, so that position 0 is no empty key. */
+/** Keys of this type have a suffix, so that position 0 is not an empty key. */
 const POSITIONS = 'uintType'
 const POSITION_MARK = '--'
 

@@ -9,7 +9,7 @@ import type { ParticipantParam } from './participants'
 import type { CompanyParam, MentionParam, RecordParam } from './records'
 import type { SeveralParam, SingleParam } from './options'
 
-/** A picker's window. Its content loads with it: whoever types at once finds something to search in. */
+/** Creates a picker's window. Its content loads together with the window, so that typing at once works. */
 export const picker = <F extends PageName>(
   frame: F,
   props: { title?: string; leave?: string; search?: string; submits?: string | false },
@@ -22,7 +22,7 @@ export const picker = <F extends PageName>(
     },
   )
 
-/** A list to choose from, as a row describes it: here in `options.ts` or `records.ts`, or in an area's own file. */
+/** Creates a picker with a list from its configuration in `options.ts`, `records.ts` or an area's own file. */
 export const list = <M, P extends Opener>(
   from: () => Promise<M>,
   pick: (module: M) => ListPicker<P> | ((param: P) => ListPicker<P>),
@@ -45,7 +45,7 @@ const period = (props: {
 const SEARCH = { search: '搜索' }
 const CLOSE = { leave: '关闭' }
 
-/** Whatever is chosen comes back as `answers.ts` tells. */
+/** Choices are returned as described in `answers.ts`. */
 interface PickerPages {
   com_select_win: SingleParam
   com_select_frm: SingleParam
@@ -80,9 +80,9 @@ interface PickerPages {
   mask_search_list: undefined
   mask_filter_page_type_modal: KindParam
   mask_filter_page_type: KindParam
-  /** `type` is what the list is sorted by. */
+  /** `type` is the current sort order. */
   mask_filter_page_frm_type: KindParam & { type: string }
-  /** `extraParams` are saved along with the columns. */
+  /** `extraParams` are saved with the columns. */
   change_columns_win: { fields: FieldConf[]; businessCode: string; extraParams?: object }
 }
 /** The name of what is chosen, for the title. */
@@ -90,9 +90,9 @@ interface Titled {
   pageTitle?: string
 }
 interface AddressParam extends PickerRequest {
-  /** The levels offered: "prov-city-dist", "prov-city" or "prov". */
+  /** The levels to choose: "prov-city-dist", "prov-city" or "prov". */
   format?: string
-  /** The field that asks. */
+  /** The field that opened the picker. */
   data?: { id: Code }
   addressValue?: string
 }
@@ -110,7 +110,7 @@ interface DateParam {
   current_hours?: number
   current_getMinutes?: number
 }
-/** The kinds or orders of a list, and the position of the current one. */
+/** The kinds or sort orders of a list, and the index of the current one. */
 interface KindParam {
   list: { name: string }[]
   activeIndex: Code

@@ -4,7 +4,7 @@ import { MEMBER_TYPE } from '@/shared/nodes'
 import type { UserInfo } from '@/shared/people'
 import { personChoice, type Choice } from './choices'
 
-/** Somebody who takes part in a project already. */
+/** A current member of a project. */
 interface Participant {
   participator?: Code
   participatorName?: string
@@ -12,27 +12,27 @@ interface Participant {
 }
 
 export interface ParticipantParam extends Opener {
-  /** What the person is in the project: 9 its owner, 5 a sub-owner. */
+  /** The role in the project: 9 owner, 5 sub-owner. */
   power?: Code
   li_participatorType_9?: Participant
   ul_participatorType_5?: Participant[]
   ul_participatorType_1?: Participant[]
-  /** Those who have a part in its tasks or approvals. */
+  /** Members who have tasks or approvals in the project. */
   dontRemoveUserMaps?: Code[]
-  /** Those whom the project's template names. */
+  /** Members required by the project's template. */
   fromConfig_1_Maps?: (Code | undefined)[]
 }
 
 export type User = Pick<UserInfo, 'id' | 'nickname' | 'portraitUrl'> & { taskCount?: number }
 
-/** Whom a project starts the choice with, in the order in which the answer names them. */
+/** The initial members, in the order in which the answer lists them. */
 export const participants = ({
   li_participatorType_9: owner,
   ul_participatorType_5 = [],
   ul_participatorType_1 = [],
 }: ParticipantParam) => [...ul_participatorType_1, ...(owner ? [owner] : []), ...ul_participatorType_5]
 
-/** Who stays in the project, whatever is tapped. A sub-owner removes no sub-owner. */
+/** The members that cannot be removed. A sub-owner cannot remove other sub-owners. */
 export const lockedIds = ({
   power,
   li_participatorType_9: owner,

@@ -21,20 +21,20 @@ const EVENTS = [
 ]
 const FUNCTIONS = ['f1.updateValSearch', 'f1.setNewVal', 'f12-3.updateVal', 'updateSelectVal', 'selectColor']
 
-/** What each of two open forms hears when the first one's picker answers. */
-async function heard<P extends Opener>(picker: ListPicker<P>, param: object, chosen: Choice[]) {
+/** Returns what each of two open forms receives when the first one's picker answers. */
+async function receivedByForms<P extends Opener>(picker: ListPicker<P>, param: object, chosen: Choice[]) {
   const forms = ['form_a', 'form_b'].map((winName) => {
     const place = startPlace({ winName, frameName: 'form_frm', page: 'form_frm', pageParam: {}, reload: () => {} })
-    const told: unknown[] = []
-    for (const event of EVENTS) place.listeners.set(event, new Set([(payload) => told.push([event, payload])]))
-    for (const name of FUNCTIONS) place.functions.set(name, (...args) => told.push([name, ...args]))
-    return { place, told }
+    const received: unknown[] = []
+    for (const event of EVENTS) place.listeners.set(event, new Set([(payload) => received.push([event, payload])]))
+    for (const name of FUNCTIONS) place.functions.set(name, (...args) => received.push([name, ...args]))
+    return { place, received }
   })
   picker.answer({ winName: 'form_a', frameName: 'form_frm', ...param } as unknown as P, chosen, {} as Page<P>)
   await Promise.resolve()
   forms.forEach(({ place }) => endPlace(place))
-  expect(forms[1].told).toEqual([])
-  return forms[0].told
+  expect(forms[1].received).toEqual([])
+  return forms[0].received
 }
 
 const chip = { key: 7, text: '芯片 "A"\n\'B\'' }
@@ -119,17 +119,17 @@ test.each<[string, ListPicker<never>, object, Choice[], unknown[]]>([
     [['f12-3.updateVal', 'A']],
   ],
   [
-    'a person to mention',
+    'a colleague to mention',
     mention,
     {},
     [{ key: 101, text: 'A' }],
     [['selectAtUser', { selected: { id: 101, nickname: 'A' } }]],
   ],
-])('%s: told to who asked, and to nobody else', async (_what, picker, param, chosen, told) => {
-  expect(await heard(picker, param, chosen)).toEqual(told)
+])('%s: only the opener receives the answer', async (_what, picker, param, chosen, received) => {
+  expect(await receivedByForms(picker, param, chosen)).toEqual(received)
 })
 
-test('options come as dictionary items, records, people or periods', () => {
+test('options can be dictionary items, records, colleagues or periods', () => {
   const options = [
     { dateRange: 'W1' },
     { dicKey: 'k', dicValue: 'K' },
@@ -150,12 +150,12 @@ test('options come as dictionary items, records, people or periods', () => {
   expect(severalOptions.chosen!({ selectedKeys: ['9', 'k'] }, choices)).toEqual([choices[1], choices[3]])
 })
 
-test('a sub-owner of a project removes neither its owner, nor sub-owners, nor whoever has work there', () => {
-  const person = (participator: number) => ({ participator, participatorName: String(participator) })
+test('a sub-owner cannot remove the owner, other sub-owners or members with tasks', () => {
+  const member = (participator: number) => ({ participator, participatorName: String(participator) })
   const param = {
-    li_participatorType_9: person(1),
-    ul_participatorType_5: [person(2)],
-    ul_participatorType_1: [person(3), person(4)],
+    li_participatorType_9: member(1),
+    ul_participatorType_5: [member(2)],
+    ul_participatorType_1: [member(3), member(4)],
     dontRemoveUserMaps: [3],
     fromConfig_1_Maps: [undefined],
   }
@@ -163,7 +163,7 @@ test('a sub-owner of a project removes neither its owner, nor sub-owners, nor wh
   expect(lockedIds({ ...param, power: 9 }).toSorted()).toEqual([1, 3])
 })
 
-test('moving columns leaves the unseen ones where they are, and a reset puts those of the system last', () => {
+test('moving columns keeps the hidden ones in place, and a reset puts system columns last', () => {
   const column = (formCode: string, appShowSort: number, sort: number, more = {}) =>
     ({ formCode, appShowSort, sort, ifShow: '1', ...more }) as FieldConf
   const fields = inOwnOrder([

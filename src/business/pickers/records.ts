@@ -15,35 +15,35 @@ import { isFound } from '@/shared/text'
 import { personChoice, recordChoice, type Choice, type ListPicker } from './choices'
 
 export interface RecordParam extends Opener {
-  /** The field that asks. */
+  /** The field that opened the picker. */
   data: AskingField
-  /** Where the module's records are listed. */
+  /** The path that lists the module's records. */
   queryUrl?: string
   businessCode?: Code
   refsId?: Code
-  /** What is linked now; an id of 0 is nothing. */
+  /** The linked record; an id of 0 means none. */
   value?: { id: Code; text: string }
 }
 
 type Reply = { data?: SentItems } | undefined
 
-/** Where titles are searched for under another name than elsewhere. */
+/** The search key for titles, where it differs from the module's title field. */
 const SEARCH_KEYS: Record<string, string | undefined> = { [COLLEAGUES]: 'nickname', [WORKFLOWS]: 'workflowName' }
 const PEOPLE = [CONTACTS, COLLEAGUES]
 
 const choicesOf = (reply: Reply, titleKey: string, ofRecord = recordChoice) =>
   reply && dropDownItems(reply.data, titleKey).map(ofRecord)
 
-/** Colleagues are shown as people everywhere. */
+/** Colleagues are shown with picture and department in all pickers. */
 const colleagueChoice = ({ key, value }: DropDownItem) => personChoice({ id: Number(key), nickname: value })
 
-/** How a picker asks for the records of its field's module. */
+/** How a picker loads the records of a field's module. */
 interface PickerQueries {
-  /** The projects of a template. */
+  /** Returns the request for the projects of a template. */
   projects: (field: AskingField) => [path: string, body: { rows: number } & Record<string, unknown>]
-  /** Whether only the records within the field's own scope are offered. */
+  /** Whether to offer only records within the field's scope. */
   isScoped: (field: AskingField, code: string) => boolean
-  /** Limits the list of all records; the search finds the others. */
+  /** Limits the unfiltered list; the search finds all records. */
   most?: { rows: number; page: number }
 }
 
@@ -88,7 +88,7 @@ const recordRows =
     return choicesOf(await ask(), titleKey, code === COLLEAGUES ? colleagueChoice : recordChoice)
   }
 
-/** One tenant offers every product, whoever may see it. */
+/** One firm may choose any product, regardless of the user's rights. */
 const everyProduct = (isProduct: boolean) => (isProduct && isCorvalen() ? { isAll: 1 } : {})
 
 const linkedNow = ({ value }: RecordParam): Choice[] => (value?.id ? [{ key: value.id, text: value.text }] : [])
@@ -104,7 +104,7 @@ function answerRecord(param: RecordParam, [choice]: Choice[]) {
   else answerEvent(param, 'commonSelectBsnis', { selected, businessCode })
 }
 
-/** A record of a module, for a form's suite or a field below one. */
+/** A record for a record field of a form, or for a field below one. */
 export const record: ListPicker<RecordParam> = {
   rows: recordRows({
     projects: () => ['Api/workflow/getWorkflowList', { rows: 20 }],
@@ -117,7 +117,7 @@ export const record: ListPicker<RecordParam> = {
   answer: answerRecord,
 }
 
-/** The record that a linked-record field of an approval or a project holds. */
+/** A record for the linked-record field of an approval or a project. */
 export const linkedRecord: ListPicker<RecordParam> = {
   ...record,
   rows: recordRows({
@@ -132,7 +132,7 @@ export const linkedRecord: ListPicker<RecordParam> = {
   },
 }
 
-/** A value that the field looks up by its own path. */
+/** A value for a field with its own look-up path. */
 export const lookUp: ListPicker<RecordParam> = {
   async rows(page, text) {
     const { businessCode, fieldCode = '', apiRest } = page.pageParam.data
@@ -144,7 +144,7 @@ export const lookUp: ListPicker<RecordParam> = {
       fieldCode,
       same(module, COLLEAGUES) ? colleagueChoice : recordChoice,
     )
-    // The server does not search by this key.
+    // The server does not search by this key, so filter here.
     return fieldCode === 'companyId' ? choices?.filter((choice) => isFound(text, choice.text)) : choices
   },
   searchedByServer: true,
@@ -152,7 +152,7 @@ export const lookUp: ListPicker<RecordParam> = {
   answer: answerRecord,
 }
 
-/** A firm by its name, for fields that hold no more than the name. One that the register does not know goes by what was typed. */
+/** A company for fields that store only its name. If the company register does not know it, the typed text is used. */
 export interface CompanyParam extends RecordParam {
   type?: string
   idx?: string
@@ -167,7 +167,7 @@ export const company: ListPicker<CompanyParam> = {
     const firms = await listOf(
       page.ajaxPostForm<{ name?: string }[]>('Api/customer/findEnterpriseSim', { EnterpriseName: name }),
     )
-    // Only the name is kept: it tells the firms apart.
+    // Companies are identified by their name.
     const found = firms?.flatMap((firm): Choice[] => (firm.name ? [companyChoice(firm.name)] : []))
     return found?.some((firm) => firm.text === name)
       ? found
@@ -185,7 +185,7 @@ export const company: ListPicker<CompanyParam> = {
   },
 }
 
-/** Whom a comment can mention. */
+/** A colleague to mention in a comment. */
 export interface MentionParam extends Opener {
   queryUrl: string
   param: object

@@ -46,12 +46,12 @@ test.each<[string, unknown, Partial<FieldConf>]>([
   ['', null, {}],
 ])('shows %s', (text, value, given) => expect(shown(value, given)).toBe(text))
 
-test('a linked record shows its title where the row has it', () => {
+test('a linked record shows its title if the row contains it', () => {
   expect(shown(7, { fieldType: '9' }, { vName: '微尔科技' })).toBe('微尔科技')
   expect(shown('微尔科技', { fieldType: '9' })).toBe('微尔科技')
 })
 
-test('attachments are named when there is one, else counted', () => {
+test('a single attachment is named, several are counted', () => {
   const file = { fieldCode: 'v', showName: '', dicValue: '合同.pdf', dicKey: 'a' }
   const other = { ...file, fieldCode: 'w' }
   expect(shown(undefined, { fieldType: '6' }, { bizAttachmentList: [file, other] })).toBe('合同.pdf')
@@ -59,7 +59,7 @@ test('attachments are named when there is one, else counted', () => {
   expect(shown(undefined, { fieldType: '7' })).toBe('共0张图片')
 })
 
-test('of a task that the user may not see, nothing is told', () => {
+test('a task that the user may not see shows no values', () => {
   const masked = { labelColor: '******' }
   expect([
     shown(3, { tableCode: 'alarmNum' }, { ...masked, alarmNum: 3 }),
@@ -73,7 +73,7 @@ test('of a task that the user may not see, nothing is told', () => {
   ])
 })
 
-test('a batch shows when it reached a site, how long it stayed and when it left', () => {
+test('a batch shows its arrival, stay and departure at a site', () => {
   const row = { id: 1, fabSiteDetailList: [{ siteNameTableCode: 'site1', startTime: '2026-01-02', stayTime: 3 }] }
   const times = (tableCode: string) =>
     ['105711010', '105711011', '105711012'].map((fieldId) =>
@@ -83,9 +83,9 @@ test('a batch shows when it reached a site, how long it stayed and when it left'
   expect(times('site2')).toEqual(['', '0', ''])
 })
 
-test('text full of half tags does not hold up the table', () => {
+test('text with many unclosed tags does not block the table', () => {
   const start = performance.now()
   for (const part of ['<a<br <div ', '<style>', '<!--[if x]>', '<style><!']) shown(part.repeat(50_000))
-  // It would take minutes, also on a machine that has nothing else to do.
+  // Without the limit it would take minutes on any machine.
   expect(performance.now() - start).toBeLessThan(10_000)
 })

@@ -10,17 +10,17 @@ import { same, type Code } from '@/shared/codes'
 import { SHOW_TYPES } from '@/shared/dictionaries'
 import { PROGRESS_FIELD, SITE_FIELD } from '@/shared/fieldIds'
 
-/** A record as lists hold it: beside these, each value stands under the `tableCode` of its field. */
+/** A record of a list. Values are stored under the `tableCode` of their field. */
 export interface TableRow {
   id: Code
-  /** A task's colour, or asterisks when the user may not see the task. */
+  /** A task's colour, or asterisks if the user may not see the task. */
   labelColor?: Code
   bizAttachmentList?: BizAttachment[]
   fabSiteDetailList?: SiteDetail[]
 }
 const valueOf = (row: TableRow, tableCode: string) => (row as unknown as Record<string, unknown>)[tableCode]
 
-/** How far a batch has come at one site. */
+/** The progress of a batch at one site. */
 interface SiteDetail {
   siteNameTableCode?: string
   startTime?: string
@@ -30,7 +30,7 @@ interface SiteDetail {
 
 export const isMasked = ({ labelColor }: TableRow) => labelColor === MASK
 
-/** What the server sends of a masked task all the same. */
+/** The values of a masked task that the server returns unmasked. */
 const UNMASKED = ['alarmNum', 'overtimeNum', 'commentList']
 
 /** The progress columns of the packaging tables. */
@@ -38,14 +38,17 @@ const PROGRESS: string[] = Object.values(PROGRESS_FIELD)
 
 type CellText = (value: unknown, field: FieldConf, row: TableRow) => string
 
-/** A part of the whole in at most four characters: 0.2468 is 24.6%. Binary fractions hold 0.07 as a little more. */
+/**
+ * Formats a share as a percentage of at most four characters: 0.2468 is 24.6%. Rounding first compensates for binary
+ * fractions such as 0.07.
+ */
 function percentage(part: unknown) {
   const text = String(Number((Number(part) * 100).toPrecision(12)))
   const [whole] = text.split('.')
   return `${Number(text.slice(0, Math.max(4, whole.length)))}%`
 }
 
-/** Fields whose values mean something of their own. */
+/** Fields with special formats. */
 const BY_CODE: Record<string, CellText | undefined> = {
   showType: (value) => SHOW_TYPES[Number(value)] ?? '',
   deliveredProportion: percentage,
@@ -60,7 +63,7 @@ const attached =
 
 const PRICES = ['单价', '价格']
 
-/** What users write may hold markup of the desktop's editor, or what only looks like it. */
+/** User text may contain markup from the desktop app's editor, or text that only looks like markup. */
 const written: CellText = (value, ...more) =>
   typeof value === 'number' ? plain(value, ...more) : getLine(String(value))
 const plain: CellText = (value, { ifMicrometer, fieldName }) => {
@@ -83,11 +86,11 @@ const BY_KIND: Record<KindName, CellText> = {
   options: (value, field) => optionTexts(value, knownOptions(field)),
   date: (value, { format }) => dateText(value as string, format || 'yyyy-MM-dd'),
   relation: (value, { tableCode }, row) => String(valueOf(row, `${tableCode}Name`) || value),
-  // The last part of a written address is its region's code.
+  // The last part of a stored address is its region's code.
   address: (value) => String(value).split(',').slice(0, -1).join('') || addressText(value),
 }
 
-/** What a cell shows of its row. */
+/** Returns the text of a cell. */
 export function valueShow(row: TableRow, field: FieldConf) {
   const value = valueOf(row, field.tableCode)
   const kind = kindOf(field)
@@ -105,7 +108,7 @@ const SITE_VALUES: Record<string, ((site?: SiteDetail) => unknown) | undefined> 
   [SITE_FIELD.finishTime]: (site) => site?.finishTime,
 }
 
-/** What a cell shows of a batch's time at one site. */
+/** Returns the text of a cell with a batch's time at one site. */
 export function valueSonShow({ fabSiteDetailList }: TableRow, group: FieldConf, son: FieldConf) {
   const site = fabSiteDetailList?.findLast(({ siteNameTableCode }) => siteNameTableCode === group.tableCode)
   return String(SITE_VALUES[son.fieldId]?.(site) || '')
@@ -122,6 +125,6 @@ const LABEL_COLOURS = [
   '#3c9bb1',
 ]
 
-/** The dot of a task in the column of label colours. */
+/** Returns the dot in the column of label colours. */
 export const labelDot = (row: TableRow) =>
   isMasked(row) ? undefined : (LABEL_COLOURS[Number(row.labelColor)] ?? LABEL_COLOURS[0])

@@ -20,7 +20,7 @@ const fields = inOwnOrder([
 ])
 const laidOut = (list: FieldConf[]) => columnsOf(list).map(({ name, left, width }) => [name, left, width])
 
-test('columns stand side by side in the order and width that the user gave them', () => {
+test('columns have the order and widths that the user has set', () => {
   expect(laidOut(fields)).toEqual([
     ['name', 0, 150],
     ['到达', 150, 72],
@@ -37,13 +37,13 @@ test('columns stand side by side in the order and width that the user gave them'
   ])
 })
 
-test('a new width holds for all columns of a group, and goes with the field', () => {
+test('a new width applies to all columns of a group', () => {
   const resized = withWidth(fields, fields[1], 100.4)
   expect(laidOut(resized).map(([, , width]) => width)).toEqual([150, 100, 100, 100, 72])
   expect(resized.map(({ appFieldWidth }) => appFieldWidth)).toEqual([150, 300, undefined, undefined, undefined])
 })
 
-test('what is out of sight is not drawn, however much is loaded', () => {
+test('only visible rows and columns are rendered', () => {
   const sight = { top: 0, left: 0, width: 390, height: 560, up: false }
   expect(rowsToDraw(sight, 3)).toEqual([0, 1, 2])
   const rows = rowsToDraw({ ...sight, top: 56_000 }, 5000)

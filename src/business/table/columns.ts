@@ -2,7 +2,7 @@ import { FIELD_TYPE, GROUP_TYPE, kindOf, type FieldConf } from '@/shared/fieldCo
 import { same } from '@/shared/codes'
 import { valueShow, valueSonShow, type TableRow } from './cells'
 
-/** Four characters and the room around them. */
+/** Four characters and padding. */
 export const minFiledWidth = 72
 
 /** A column of cells. The columns of a group share the width of the group's field. */
@@ -10,32 +10,32 @@ export interface Column {
   field: FieldConf
   name: string
   look?: 'title' | 'number'
-  /** Distance from the table's left edge. */
+  /** The distance from the table's left edge. */
   left: number
   width: number
-  /** Both, as a style. */
+  /** The position and width as a style. */
   place: string
   text: (row: TableRow) => string
-  /** Stands above this column and the others of its group. */
+  /** The heading above this column and the others of its group. */
   group?: { name: string; width: number }
 }
 
-/** Fields that only lend their names to the columns of groups, and move with these. */
+/** Fields that provide only the names for the columns of groups, and move with them. */
 export const SITE_FIELDS = ['startTime', 'stayTime', 'finishTime']
 
 export const isColumn = ({ isShowField, ifShow, formCode }: FieldConf) =>
   same(isShowField, 1) && same(ifShow, 1) && !SITE_FIELDS.includes(formCode)
 
-/** The order in which the user has put the fields. */
+/** The fields in the user's order. */
 export const inOwnOrder = (fields: FieldConf[]) =>
   fields.toSorted((a, b) => Number(a.appShowSort ?? 0) - Number(b.appShowSort ?? 0))
 
-/** The fields below the field of a group. */
+/** The kinds of fields that contain a group of fields. */
 const GROUPS: string[] = [FIELD_TYPE.options, GROUP_TYPE.columns]
 const sonsOf = ({ fieldType, sonFields }: FieldConf) =>
   GROUPS.includes(String(fieldType)) && sonFields?.length ? sonFields : undefined
 
-/** The heading of a group's column: its own name, or that of the field that it repeats for a site. */
+/** The heading of a group's column: its own name, or that of the site field that it repeats. */
 function valueSonTabShow(son: FieldConf, fields: FieldConf[]) {
   const field = fields.find(({ fieldId }) => same(fieldId, son.fieldId))
   return son.fieldName || (field ? field.fieldName + (field.tableCode === 'stayTime' ? '（天）' : '') : '')
@@ -48,7 +48,7 @@ export function columnsOf(fields: FieldConf[], titlecode?: string): Column[] {
     end += width
     const isTitle = !!titlecode && shown.tableCode === titlecode
     const isNumber = kindOf(shown) === 'number' || same(shown.ifMicrometer, 1)
-    // The title keeps its place in the row, from which it can be held in view.
+    // The title column stays in the normal flow, so that it can be sticky.
     const place = `${isTitle ? 'margin-left' : 'left'}: ${left}px; width: ${width}px`
     return { field, name, look: isTitle ? 'title' : isNumber ? 'number' : undefined, left, width, place, text }
   }
@@ -74,7 +74,7 @@ export function columnsOf(fields: FieldConf[], titlecode?: string): Column[] {
   })
 }
 
-/** The fields with the width that was given to one of a field's columns. */
+/** Returns the fields with a new width for one of a field's columns. */
 export const withWidth = (fields: FieldConf[], resized: FieldConf, width: number) =>
   fields.map((field) =>
     field === resized ? { ...field, appFieldWidth: Math.round(width) * (sonsOf(field)?.length ?? 1) } : field,

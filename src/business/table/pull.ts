@@ -1,13 +1,10 @@
 import { ref } from 'vue'
 
-/** How far the table follows a finger, and from where on letting go fetches the rows anew. */
+/** The longest distance that the rows follow the finger, and the distance that triggers a reload, in px. */
 const FARTHEST = 110
 const FAR_ENOUGH = 56
 
-/**
- * Rows that stand at their top follow a finger that pulls them down, and are fetched anew when they are let go far
- * enough. The browser never waits for this, so it scrolls as ever.
- */
+/** Reloads the rows when they are pulled down from the top. Uses passive listeners, so scrolling stays smooth. */
 export function usePull(isAtTop: () => boolean, refresh: () => Promise<unknown>) {
   const distance = ref(0)
   const refreshing = ref(false)

@@ -1,17 +1,17 @@
 import { shallowRef } from 'vue'
 import { minFiledWidth, type Column } from './columns'
 
-/** Where a column begins in the view, and the width that it is being given. */
+/** The left edge of a column in the view, and its new width. */
 interface Grabbed {
   column: Column
   left: number
   width: number
 }
 
-/** A finger that touches does not rest: so far it may slip without moving anything. */
+/** A resting finger may move this far without resizing, in px. */
 const SLIP = 4
 
-/** Gives a column another width by the grip at the edge of its heading. */
+/** Resizes a column by dragging the edge of its heading. */
 export function useResize(viewLeft: () => number, resize: (column: Column, width: number) => void) {
   const grabbed = shallowRef<Grabbed>()
   let start = { x: 0, width: 0 }

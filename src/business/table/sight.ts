@@ -1,25 +1,25 @@
 import type { Column } from './columns'
 
-/** Two lines of text and the room around them. */
+/** Two lines of text and padding. */
 export const ROW_HEIGHT = 56
 
-/** What is drawn beyond the view, ahead of a stroke, so that it never outruns the drawing. */
+/** The rows rendered beyond the view in the scrolling direction, so that a fast swipe shows no gaps. */
 const ROWS_AHEAD = 8
 const WIDTH_AHEAD = 60
-/** Sideways, columns are exchanged in steps: each exchange touches every row. */
+/** Columns are exchanged in steps of this many px, because each exchange updates every row. */
 const STEP = 120
 
-/** The part of the table that is in sight. */
+/** The visible part of the table. */
 export interface Viewport {
   top: number
   left: number
   width: number
   height: number
-  /** The rows were last moved towards their beginning. */
+  /** The user last scrolled up. */
   up: boolean
 }
 
-/** The places of the rows to draw: all others cost nothing. */
+/** Returns the range of rows to render. */
 export function rowsToDraw({ top, height, up }: Viewport, count: number) {
   const inSight = Math.floor(top / ROW_HEIGHT)
   const first = Math.max(0, inSight - (up ? ROWS_AHEAD : 1))
@@ -27,7 +27,7 @@ export function rowsToDraw({ top, height, up }: Viewport, count: number) {
   return Array.from({ length: Math.max(0, end - first) }, (_, i) => first + i)
 }
 
-/** The title is always in sight. */
+/** Returns the columns to render. The title column is always among them. */
 export function columnsToDraw({ left, width }: Viewport, columns: Column[]) {
   const from = Math.floor(left / STEP) * STEP - WIDTH_AHEAD
   const to = from + width + STEP + 2 * WIDTH_AHEAD
