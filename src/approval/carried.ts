@@ -142,7 +142,7 @@ async function fieldsOf(
     ])
     if (!project || !templates) return
     const fields = templateFields(project.fields ?? [], (raw) =>
-      isShown(raw.id) ? allowed(raw.id, fieldWithin(raw, isLink(field)))[0] : undefined,
+      isShown(raw.id) ? allowed(raw.id, fieldWithin(raw, field))[0] : undefined,
     )
     const templateName = templates.find(({ id }) => same(id, workflowConfigId))?.workflowName
     const isProposed = field.mode === 'ADD' && project.workflowName
@@ -166,10 +166,15 @@ async function fieldsOf(
   return { fields }
 }
 
-/** Questions of a project are left out where an approval only refers to it. */
-function fieldWithin(raw: TemplateField, isLinked: boolean): Field | undefined {
+/**
+ * Questions of a project are left out where an approval only refers to it. A project that is changed gets more rows only in the
+ * groups that the template names.
+ */
+function fieldWithin(raw: TemplateField, carrier: ApprovalField): Field | undefined {
   const field = templateField(raw)
-  if (field?.kind === 'answer' && isLinked) return { ...field, hidden: true, fixed: true }
+  if (field?.kind === 'answer' && isLink(carrier)) return { ...field, hidden: true, fixed: true }
+  if (field?.kind === 'rows' && carrier.mode === 'EDIT' && !carrier.parentId && !shownFields(carrier))
+    return { ...field, addLabel: undefined }
   return field?.kind === 'link' ? { ...field, picker: 'record' } : field
 }
 

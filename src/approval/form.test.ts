@@ -140,6 +140,21 @@ test('a template that makes a customer asks for what people can say of one', asy
   })
 })
 
+test.each([
+  ['gets more rows in its groups', { mode: 'ADD' }, '新增'],
+  ['gets none where a template lets it be changed as it is', { mode: 'EDIT' }, undefined],
+  ['gets them where a template names the group', { mode: 'EDIT', editFields: ['items'] }, '新增'],
+] as const)('a project %s', async (_, more, addLabel) => {
+  const skeleton = { id: 1, fields: [{ id: 'items', type: '2000', label: '明细' }] }
+  const server = {
+    ajaxPostForm: async () => ({ code: 200, data: skeleton }),
+    ajaxGet: async () => ({ code: 200, data: [] }),
+  } as unknown as Page
+  const suite = { id: 'p', type: '1022', category: 'COMPONENT', workflowConfigId: 1, ...more } as ApprovalField
+  const { fields } = (await loadForm(server, [suite], { rights: launchRights(), owner: { approvalConfigId: 1 } }))!
+  expect(fields[0].fields!.at(-1)).toMatchObject({ kind: 'rows', addLabel })
+})
+
 test('an older form has a record filled in elsewhere, and posts what came back', () => {
   const [customer, photos] = olderFields([componentOriginData.data.fields![0], createWorkFlowData.data.fields![1]])
   expect([customer.label, labels(customer.fields!), photos.uploads]).toEqual(['客户', ['业务编辑'], 'store'])

@@ -26,6 +26,7 @@ test('a record is read into a form and written back as it was, also where it was
     conf('note', '2'),
     conf('ownerName', '9', { formCode: 'owner' }),
     conf('place', '4'),
+    conf('seat', '4'),
   ]
   const values = readFields(confs, {
     amount: 0,
@@ -33,6 +34,8 @@ test('a record is read into a form and written back as it was, also where it was
     uses: 'k4;成交',
     area: '广东省 深圳市',
     place: '1005',
+    seat: '广东深圳',
+    addressMap: { seat: '10050006' },
     owner: 31,
     ownerName: '李工',
     note: null,
@@ -44,6 +47,7 @@ test('a record is read into a form and written back as it was, also where it was
     uses: ['k4', 'k3'],
     area: { code: '10050006' },
     place: { code: '1005' },
+    seat: { code: '10050006' },
     owner: { id: 31, text: '李工' },
     photo: [photo],
   })

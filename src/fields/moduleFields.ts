@@ -14,7 +14,11 @@ import { isOffered, knownOptions, optionFor } from './options'
  * Forms of a module's field configuration: records hold keys and codes under the `formCode` of their fields, and the texts
  * that people read under the `tableCode`.
  */
-type Stored = Record<string, unknown> & { bizAttachmentList?: BizAttachment[] }
+type Stored = Record<string, unknown> & {
+  bizAttachmentList?: BizAttachment[]
+  /** The region codes of a manufacturer, whose address fields hold names. */
+  addressMap?: Record<string, Code | undefined>
+}
 
 const WRITE_HINT = '暂未填写'
 const CHOOSE_HINT = '暂未选择'
@@ -65,7 +69,10 @@ const CODECS: { [K in KindName]: Codec<ValueOf[K]> | undefined } = {
   switch: {},
   address: {
     hint: CHOOSE_HINT,
-    read: (stored) => ({ code: getRegionCode(String(stored)) ?? String(stored) }),
+    read(stored, { formCode }, { addressMap }) {
+      const held = String(addressMap?.[formCode] || stored)
+      return { code: getRegionCode(held) ?? held }
+    },
     write: ({ code }) => code,
   },
   relation: {
