@@ -94,12 +94,12 @@ function formFiles(ctx: Context, project: Project) {
 }
 
 function taskFiles(ctx: Context, projectOf: (id: unknown) => Project | undefined) {
-  const { all, formReply, change } = recordsOf<Task>(ctx, tasks.code)
+  const { all, files, change } = recordsOf<Task>(ctx, tasks.code)
   return all().flatMap((task) => {
     const project = task.bizAttachmentList.length ? projectOf(task.workflowId) : undefined
     if (!project) return []
     const mayChange = taskRightsOf(ctx, task, project).fields
-    return (formReply(task).bizAttachmentList as StoredFile[]).map((file) =>
+    return files(task).map((file) =>
       fileAt(
         {
           project,

@@ -39,7 +39,7 @@ import { authorOf } from './users'
 import { need, needAny } from './rights'
 import { addRecord, changeRecord } from './saving'
 import { testsOf } from './search'
-import { follow, unfollow, type FieldChange, type Stored, type Table } from './table'
+import { follow, unfollow, type FieldChange, type Stored, type StoredFile, type Table } from './table'
 import { showValue } from './values'
 
 /** A record as it is sent to the app. */
@@ -62,6 +62,8 @@ export interface RecordsContext<R extends Stored> {
   formReply: (record: R) => RecordReply
   /** Returns a record for display: texts by `tableCode`. */
   displayReply: (record: R) => RecordReply
+  /** Returns the files of a record that the user may see, as they are stored. */
+  files: (record: R) => StoredFile[]
   /** Saves the posted values and logs the changes. */
   change: (record: R, posted: Input) => void
   /** Returns the changes of a record, oldest first. */
@@ -182,6 +184,7 @@ function recordsContext<R extends Stored>(module: RecordModule<R>, ctx: Context,
     },
     formReply: replyWith((record) => ({ ...parts.texts(record), ...parts.codes(record) })),
     displayReply: replyWith((record) => ({ ...parts.codes(record), ...parts.texts(record) })),
+    files: (record) => (canRead(record) ? parts.files(record) : []),
     change: (record, posted) => changeRecord(module, ctx, record, posted),
     changesOf: parts.changes,
   }
@@ -204,14 +207,13 @@ function replyParts<R extends Stored>(module: RecordModule<R>, ctx: Context) {
     module.fields.filter((field) => !rightsOn(field, ctx.user.id).isSeen).map(({ formCode }) => formCode),
   )
   const fields = module.fields.filter((field) => !isFileField(field) && !hidden.has(field.formCode))
+  const files = ({ bizAttachmentList }: R) => bizAttachmentList.filter(({ fieldCode }) => !hidden.has(fieldCode!))
   return {
-    common: ({ id, followers, bizAttachmentList }: R) => ({
-      id,
-      isFollow: followers.includes(ctx.user.id) ? '1' : '0',
-      bizAttachmentList: withAddresses(
-        bizAttachmentList.filter(({ fieldCode }) => !hidden.has(fieldCode!)),
-        ctx,
-      ),
+    files,
+    common: (record: R) => ({
+      id: record.id,
+      isFollow: record.followers.includes(ctx.user.id) ? '1' : '0',
+      bizAttachmentList: withAddresses(files(record), ctx),
     }),
     codes: (record: R) =>
       Object.fromEntries(fields.map(({ formCode }) => [formCode, valuesOf(record)[formCode] ?? ''])),
