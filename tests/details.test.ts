@@ -99,19 +99,27 @@ test('the menu stays open while the record arrives, and says then what holds', a
   await expect(record.getByRole('menuitem', { name: '关注', exact: true })).toBeVisible()
 })
 
-for (const { name, word, id, param } of [
-  { name: 'customer_detail_win', word: 'customer', id: 6, param: { id: 6 } },
-  { name: 'bug_detail_win', word: 'bugList', id: 6, param: { id: 6 } },
+for (const { name, word, list } of [
+  { name: 'customer_detail_win', word: 'customer', list: 'customer_list_win' },
+  { name: 'bug_detail_win', word: 'bugList', list: 'bug_list_win' },
 ] as const) {
-  test(`${name} says when its record was deleted meanwhile, and leads back`, async ({ app: page }) => {
+  test(`${name} says when its record was deleted meanwhile, and leads back to the list without it`, async ({
+    app: page,
+  }) => {
+    await openWin(page, list)
+    const title = rows(window(page, list)).locator('.title').first()
+    const deleted = (await title.textContent())!
+    const found = await page.request.post(`/Api/${word}/queryList`, { data: { page: 1, rows: 1, pageListType: 1 } })
+    const { id } = (await found.json()).data.list[0]
     await page.request.post(`/Api/${word}/delete`, { form: { ids: id } })
-    await openWin(page, name, param)
+    await openWin(page, name, { id })
     const record = window(page, name)
     await expect(record.getByText('数据不存在或已被删除')).toBeVisible()
     await expect(record.getByRole('tab')).toHaveCount(0)
     await expect(page.getByRole('status')).toHaveCount(0)
     await record.getByText('返回', { exact: true }).click()
     await expect(record).toHaveCount(0)
+    await expect(title).not.toHaveText(deleted)
   })
 }
 

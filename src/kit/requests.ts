@@ -218,7 +218,11 @@ export function requests(place: Place, failureOptions: FailureOptions = {}) {
     const { ret } = outcome
     if (!place.isOpen()) return
     if (ret && succeeded(ret)) return ret.data ?? refuse()
-    if (ret && !same(ret.code, REPLY_CODE.signedOut)) refuse(ret.msg)
+    if (ret && !same(ret.code, REPLY_CODE.signedOut)) {
+      // Lists that still show the record are refreshed.
+      sendEvent('refreshPage2')
+      refuse(ret.msg)
+    }
     showFailure(path, outcome, session)
   }
 

@@ -82,18 +82,13 @@ export function taskReader(page: Page<TaskParam>) {
   }
 
   const readNode = () =>
-    dataOf(
-      nodeId
-        ? page.ajaxPostForm<TaskNode>('Api/workflow/link/node/get', { nodeId }, { unnamed: true })
-        : page.ajaxPostForm<TaskNode>(
-            'Api/workflow/link/node/getByBusinessId',
-            { businessId: taskId },
-            { unnamed: true },
-          ),
-    )
+    nodeId
+      ? page.find<TaskNode>('Api/workflow/link/node/get', (path) => ask.form(path, { nodeId }))
+      : page.find<TaskNode>('Api/workflow/link/node/getByBusinessId', (path) => ask.form(path, { businessId: taskId }))
 
+  /** Only their number is shown. The list of relations tells if they cannot be read. */
   const readSubProjects = () =>
-    dataOf(page.ajaxPostJson<{ list?: unknown[] }>('Api/workflow/', { rows: 1000, page: 1, taskId }, { unnamed: true }))
+    dataOf(page.ajaxPostJson<{ list?: unknown[] }>('Api/workflow/', { rows: 1000, page: 1, taskId }, { silent: true }))
 
   return async (): Promise<TaskDetail | undefined> => {
     const [project, node, participants, subProjects] = await Promise.all([
