@@ -83,8 +83,8 @@ export function taskReader(page: Page<TaskParam>) {
 
   const readNode = () =>
     nodeId
-      ? page.find<TaskNode>('Api/workflow/link/node/get', (path) => ask.form(path, { nodeId }))
-      : page.find<TaskNode>('Api/workflow/link/node/getByBusinessId', (path) => ask.form(path, { businessId: taskId }))
+      ? page.find<TaskNode>('Api/workflow/link/node/get', (path) => http.form(path, { nodeId }))
+      : page.find<TaskNode>('Api/workflow/link/node/getByBusinessId', (path) => http.form(path, { businessId: taskId }))
 
   /** Only their number is shown. The list of relations tells if they cannot be read. */
   const readSubProjects = () =>
