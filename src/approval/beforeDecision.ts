@@ -5,11 +5,11 @@ import { APPROVAL_ACTION, type ApprovalAction } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
 import { newTitles } from './body'
 import { editsBody } from './edits'
-import { peopleNamed } from './flow'
+import { appointedUsers } from './flow'
 import { deleteRow, removedRows } from './form'
 import { areTitlesFree, withProjects } from './launch'
 import type { ApprovalDetail, ApprovalFlow } from './records'
-import { linesOf, renewedSummaries } from './summary'
+import { linesOf, updatedSummaries } from './summary'
 import type { useFlow } from './useFlow'
 
 /** An approval as somebody has it open. */
@@ -18,7 +18,7 @@ export interface Opened extends FormStart {
   decides: boolean
 }
 
-interface Ways {
+interface DecisionContext {
   form: ReturnType<typeof useForm<Opened>>
   flow: ReturnType<typeof useFlow>
   /** The approval as it stands now. */
@@ -28,7 +28,7 @@ interface Ways {
 }
 
 /** What others may have changed meanwhile: the form, and whose turn it is. */
-const told = ({ fields, businessData, bizAttachmentList, status, flows }: ApprovalDetail) =>
+const comparable = ({ fields, businessData, bizAttachmentList, status, flows }: ApprovalDetail) =>
   JSON.stringify([
     fields,
     businessData,
@@ -38,13 +38,13 @@ const told = ({ fields, businessData, bizAttachmentList, status, flows }: Approv
   ])
 
 /** What the server has to know before somebody's decision: each answers whether that is done. The person has been told if not. */
-export function beforeDecision(page: Page, { form, flow, ask, follow }: Ways) {
+export function beforeDecision(page: Page, { form, flow, ask, follow }: DecisionContext) {
   const opened = () => form.loaded.data.value!
 
   /** Several people may decide at once, and fill in the same form. The form is only loaded again when something has changed. */
   async function mergeOtherChanges() {
     const newest = await ask()
-    return !!newest && (told(newest) === told(opened().approval) || form.mergeOtherChanges())
+    return !!newest && (comparable(newest) === comparable(opened().approval) || form.mergeOtherChanges())
   }
 
   /** Nodes that come in addition are shown, and get their approvers, among the others. */
@@ -74,12 +74,12 @@ export function beforeDecision(page: Page, { form, flow, ask, follow }: Ways) {
         if (!(await deleteRow(page, { approvalId: approval.id }, row))) return false
       if (!(await page.ajaxPostJson('Api/approval/updateApproval', { ...body, businessData }))) return false
       form.begin(values)
-      page.ajaxPostJson('Api/approval/updateShowFields', renewedSummaries(flow.flows.value, linesOf(fields, values)))
+      page.ajaxPostJson('Api/approval/updateShowFields', updatedSummaries(flow.flows.value, linesOf(fields, values)))
       return true
     },
 
     /** Who decides at the next node, where it is left to the person to say so. */
-    async nameNext(node?: ApprovalFlow) {
+    async chooseNextApprovers(node?: ApprovalFlow) {
       if (!node) return true
       const { id: approvalId, flows } = opened().approval
       const key = node.configFlowId ?? node.id
@@ -98,7 +98,7 @@ export function beforeDecision(page: Page, { form, flow, ask, follow }: Ways) {
       return !!(await page.ajaxPostJson('Api/approvalFlow/changeUsers', {
         approvalFlowId: String(approvalFlowId ?? key),
         approvalId: String(approvalId),
-        flowUserIdList: peopleNamed(node),
+        flowUserIdList: appointedUsers(node),
       }))
     },
   }

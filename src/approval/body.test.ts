@@ -7,7 +7,7 @@ import { CHOSEN, COMPANY } from './carried'
 import { conditionValues } from './conditions'
 import { editsBody } from './edits'
 import type { ApprovalDetail, ApprovalField } from './records'
-import { linesOf, postedFlows, renewedSummaries, summaryFor } from './summary'
+import { linesOf, postedFlows, updatedSummaries, summaryFor } from './summary'
 
 const raw = (id: string, type: number, more: Partial<ApprovalField> = {}): ApprovalField => ({
   id,
@@ -275,7 +275,7 @@ test('after a change the next node gets its summary, and those that have one get
     { ...node('SPR', 'reason'), id: 2 },
     { ...node('SPR'), id: 3 },
   ]
-  const summaries = renewedSummaries(flows, linesOf(fields, values))
+  const summaries = updatedSummaries(flows, linesOf(fields, values))
   expect(Object.keys(summaries)).toEqual(['1', '2'])
   expect(JSON.parse(summaries[1])).toEqual([{ id: 'reason', label: 'reason', value: '急单', value2: '急单' }])
 })

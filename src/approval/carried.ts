@@ -303,7 +303,7 @@ const shownFor = (list: ApprovalBusinessData[] | undefined, { id, oldId }: Appro
   recordOf(list, id) ?? recordOf(list, oldId)
 
 /** What an approval says of a record, and which one it is. */
-export function valuesTold(
+export function carriedValues(
   field: ApprovalField,
   fields: Field[],
   told?: ApprovalBusinessData,
@@ -320,7 +320,7 @@ export function valuesTold(
   return {
     ...(isProject(moduleIn(field))
       ? projectToldAs(own, data, keys?.data ?? {})
-      : Object.fromEntries(own.map((each) => [each.key, readTold(each, data, keys?.data ?? {})]))),
+      : Object.fromEntries(own.map((each) => [each.key, readCarried(each, data, keys?.data ?? {})]))),
     [CHOSEN]: isChosen ? { id: id ?? field.valueKey ?? 0, text: title } : undefined,
   }
 }
@@ -333,7 +333,7 @@ async function valuesUnderWay(
 ): Promise<Values> {
   const told = shownFor(businessData, field)
   const module = moduleIn(field)
-  const values = valuesTold(field, fields, told, shownFor(oldBusinessData, field))
+  const values = carriedValues(field, fields, told, shownFor(oldBusinessData, field))
   const chosen = chosenIn(values)
   // A record that exists already goes its own way; of one that is to be changed, the approval may tell only a part.
   const isCreated = isCreatedAtLaunch(field)
@@ -347,7 +347,7 @@ async function valuesUnderWay(
 }
 
 /** A value of a module's record as an approval tells it: choices by their texts, regions with their names. */
-function readTold(field: Field, texts: Values, keys: Values) {
+function readCarried(field: Field, texts: Values, keys: Values) {
   const conf = field.raw as FieldConf
   const { formCode } = conf
   const text = texts[formCode]

@@ -63,12 +63,12 @@ export const namesOf = (own: Placed[]): Values =>
   )
 
 /** An approval that is launched again goes on from what its records said before, unless another one was chosen since. */
-const earlierIn = ({ raw: { earlier, mode }, chosen }: CarriedRecord, row: Row): Values | undefined =>
+const previousAnswers = ({ raw: { earlier, mode }, chosen }: CarriedRecord, row: Row): Values | undefined =>
   row === undefined && (mode === 'ADD' || same(earlier?.id, chosen?.id)) ? earlier?.data : undefined
 
 function moduleSuite(record: CarriedRecord, row: Row): ApprovalBusinessData {
   const { raw, module, own, chosen } = record
-  const earlier = earlierIn(record, row)
+  const earlier = previousAnswers(record, row)
   const isInRow = row !== undefined
   const texts = own.filter(isWritten)
   const files = own.filter((each) => filesOf(each).length)
@@ -95,7 +95,7 @@ function linkedRecord(record: CarriedRecord, row: Row): ApprovalBusinessData {
   const { id } = raw
   const told = own.filter((each) => isWritten(each) && writtenWithin(each) !== '')
   const data = {
-    ...earlierIn(record, row),
+    ...previousAnswers(record, row),
     ...valuesOf(told),
     ...namesOf(told),
     bizAttachmentVoList: filesIn(own),
@@ -156,7 +156,7 @@ function linkedProject(record: CarriedRecord, row: Row): ApprovalBusinessData {
     ...chosenId(chosen, row),
     fields: project,
     data: {
-      ...earlierIn(record, row),
+      ...previousAnswers(record, row),
       ...Object.fromEntries(
         own.map((each) => [
           each.field.key,
@@ -206,7 +206,7 @@ function projectSuite(record: CarriedRecord, row: Row): ApprovalBusinessData {
   const name = projectName(own) ?? chosen?.text ?? project?.workflowName ?? ''
   const names = { workflowName: name, workflowTitleName: name }
   const data = {
-    ...earlierIn(record, row),
+    ...previousAnswers(record, row),
     ...projectAnswers(own, row),
     ...names,
     bizAttachmentVoList: filesIn(own),

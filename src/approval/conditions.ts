@@ -24,7 +24,7 @@ export const conditionKeys = (fields: ConfigField[] = []) =>
   new Set(fields.flatMap((field) => [...(depends(field) ? [String(field.id)] : []), ...keysWithin(field, depends)]))
 
 /** The same for an approval under way. Of its records those count that matter to one of the `nodes`: the current and the next. */
-export const conditionKeysAhead = (fields: ConfigField[] = [], nodes: Code[]) =>
+export const upcomingConditionKeys = (fields: ConfigField[] = [], nodes: Code[]) =>
   new Set(
     fields.flatMap((field) =>
       field.fields

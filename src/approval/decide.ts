@@ -49,7 +49,7 @@ export const commentTarget = (flows: ApprovalFlow[]) => {
 }
 
 /** The node whose people the one who decides now has to name. */
-export const nodeToName = (flows: ApprovalFlow[]) =>
+export const nodeWithoutApprovers = (flows: ApprovalFlow[]) =>
   flows.find(
     (node, i) =>
       i > 0 &&

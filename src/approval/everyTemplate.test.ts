@@ -13,15 +13,15 @@ import { same, type Code } from '@/shared/codes'
 import type { Region } from '@/shared/regions'
 import { answersOf, rawOf } from './body'
 import { chosenIn, recordValues } from './carried'
-import { nodeToName } from './decide'
+import { nodeWithoutApprovers } from './decide'
 import { editsBody } from './edits'
-import { mergeLaunched, type NextFlows } from './flow'
+import { mergeNewFlow, type NextFlows } from './flow'
 import { loadForm } from './form'
 import { withProjects } from './launch'
 import { moduleIn, type ApprovalConfigDetail, type ApprovalDetail, type ApprovalFlow } from './records'
-import { filledAgain } from './relaunch'
+import { refilledForm } from './relaunch'
 import { currentNode, launchRights, viewRights } from './rights'
-import { linesOf, postedFlows, renewedSummaries } from './summary'
+import { linesOf, postedFlows, updatedSummaries } from './summary'
 
 /*
  * Every template of the sample back-end is filled in, launched, decided with the form as each approver sees it, and ends as
@@ -165,7 +165,7 @@ async function launch(page: Page, me: Code, id: Code) {
     configFlowId: '1',
     fields: [],
   }))!
-  const flows = mergeLaunched(template!.flows!, next!.appendConfigFlowList!)
+  const flows = mergeNewFlow(template!.flows!, next!.appendConfigFlowList!)
   const answers = answersOf(form.fields, values)
   const reply = await page.ajaxPostJson<string>('Api/approval/saveApproval', {
     ...answers,
@@ -207,8 +207,8 @@ async function agreed(launcher: Code, id: string) {
     ...body,
     businessData: await withProjects(page, body.businessData),
   })
-  await page.ajaxPostJson('Api/approval/updateShowFields', renewedSummaries(approval.flows, linesOf(fields, values)))
-  const next = nodeToName(approval.flows)
+  await page.ajaxPostJson('Api/approval/updateShowFields', updatedSummaries(approval.flows, linesOf(fields, values)))
+  const next = nodeWithoutApprovers(approval.flows)
   if (next)
     await page.ajaxPostJson('Api/approvalFlow/changeUsers', {
       approvalId: id,
@@ -245,7 +245,7 @@ test.each(approvalRows.map(({ id, approvalName }) => [approvalName, id] as const
     }))!
     expect(read(seen.fields, seen.values)).toEqual(read(fields, values))
 
-    const again = filledAgain((await blankForm(launcher, configId)).form, approval)
+    const again = refilledForm((await blankForm(launcher, configId)).form, approval)
     const kept = fields.filter(isFilledAgain)
     expect(read(again.fields.filter(isFilledAgain), again.values)).toEqual(read(kept, values))
 

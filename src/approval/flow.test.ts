@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { flowTrouble, mergeLaunched, mergeUnderWay } from './flow'
+import { flowError, mergeNewFlow, mergeActiveFlow } from './flow'
 import type { ApprovalFlow } from './records'
 
 const node = (id: number, more: Partial<ApprovalFlow> = {}): ApprovalFlow => ({
@@ -15,18 +15,18 @@ const told = (flows: ApprovalFlow[]) =>
 
 test("what the answers call for comes behind the template's own nodes, and goes again with them", () => {
   const template = [node(1, { type: 'FQR' }), node(10)]
-  const first = mergeLaunched(template, [node(30), node(20), node(10)])
+  const first = mergeNewFlow(template, [node(30), node(20), node(10)])
   expect(told(first)).toEqual(['1:1', '2:10', '3:20', '4:30'])
-  expect(told(mergeLaunched(first, [node(10), node(40)]))).toEqual(['1:1', '2:10', '3:40'])
+  expect(told(mergeNewFlow(first, [node(10), node(40)]))).toEqual(['1:1', '2:10', '3:40'])
 })
 
 test('people whom somebody has chosen stay, those whom the server names follow it', () => {
   const chosen = { users: [7], userList: [person(7)] }
-  const shown = mergeLaunched(
+  const shown = mergeNewFlow(
     [node(1, { type: 'FQR' }), node(10, { users: [3], userList: [person(3)] })],
     [node(20, free)],
   ).map((each) => (each.id === 20 ? { ...each, ...chosen } : each))
-  const [, head, free20] = mergeLaunched(shown, [
+  const [, head, free20] = mergeNewFlow(shown, [
     node(10, { users: [4], userList: [person(4)] }),
     node(20, { ...free, users: [], userList: [] }),
   ])
@@ -43,7 +43,7 @@ test('of an approval under way, everything up to the node that is being decided 
     ...shown.slice(0, 2),
     node(103, { configFlowId: 30, userAuthorityList: [{ userId: 5, nickname: '' }] }),
   ]
-  const next = mergeUnderWay(shown, [node(10), node(30, { users: [4] })], loaded)
+  const next = mergeActiveFlow(shown, [node(10), node(30, { users: [4] })], loaded)
   expect(told(next)).toEqual(['1:1', '2:101', '3:30 4,5'])
 })
 
@@ -61,4 +61,4 @@ test.each<[string, ApprovalFlow[], string]>([
     '',
   ],
   ['people named later', [node(1, { type: 'FQR' }), node(2, { approvalType: 'AP290006' })], ''],
-])('%s', (_, flows, trouble) => expect(flowTrouble(flows)).toBe(trouble))
+])('%s', (_, flows, trouble) => expect(flowError(flows)).toBe(trouble))

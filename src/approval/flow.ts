@@ -1,7 +1,7 @@
 import { APPROVER, DECISION, FLOW_NODE } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
 import type { ApprovalFlow } from './records'
-import { flowNodeName, isFree, lockedUsers, takesMore } from './userList'
+import { flowNodeName, isChosenByUser, lockedUsers, takesMore } from './userList'
 
 /** The nodes that the server gives for what a form says: all that follow, and those that come in addition. */
 export interface NextFlows {
@@ -31,7 +31,7 @@ const refreshed = (node: ApprovalFlow, { columeAuthorities, choseType, choseRang
  * The flow of an approval that is being launched, after the form has changed. The template's own nodes stay, with whom the
  * person has chosen for them; behind them come those that the form's answers call for.
  */
-export function mergeLaunched(shown: ApprovalFlow[], next: ApprovalFlow[]) {
+export function mergeNewFlow(shown: ApprovalFlow[], next: ApprovalFlow[]) {
   const given = known(next)
   const own = shown
     .filter(({ isPost }) => !isPost)
@@ -54,7 +54,7 @@ export function mergeLaunched(shown: ApprovalFlow[], next: ApprovalFlow[]) {
  * The same for an approval under way: what has been decided stays, and with it the node that is being decided; what follows
  * is put together anew. `loaded` are the nodes that the server keeps.
  */
-export function mergeUnderWay(shown: ApprovalFlow[], next: ApprovalFlow[], loaded: ApprovalFlow[]) {
+export function mergeActiveFlow(shown: ApprovalFlow[], next: ApprovalFlow[], loaded: ApprovalFlow[]) {
   const given = known(next)
   const current = shown.findIndex(({ status }) => same(status, DECISION.open))
   const kept = shown.slice(0, current < 0 ? undefined : current + 1).map((node) => {
@@ -67,7 +67,7 @@ export function mergeUnderWay(shown: ApprovalFlow[], next: ApprovalFlow[], loade
       const counterpart = loaded.find(({ configFlowId }) => same(configFlowId, node.id))
       const before = shown.find(({ id }) => same(id, node.id))
       const users = [
-        ...(isFree(node) ? [] : (node.users ?? [])),
+        ...(isChosenByUser(node) ? [] : (node.users ?? [])),
         ...(counterpart?.userAuthorityList ?? []).map(({ userId }) => userId),
         ...(before?.users ?? []),
       ]
@@ -82,7 +82,7 @@ export function mergeUnderWay(shown: ApprovalFlow[], next: ApprovalFlow[], loade
 }
 
 /** The keys of the node that is being decided and of the one that follows it, as the conditions of a template name them. */
-export function nodesAhead(flows: ApprovalFlow[]): string[] {
+export function upcomingNodes(flows: ApprovalFlow[]): string[] {
   const current = flows.findIndex(({ status }) => same(status, DECISION.open))
   if (current < 0) return []
   const keyOf = ({ configFlowId, id }: ApprovalFlow) => String(configFlowId ?? id)
@@ -98,17 +98,17 @@ export function nodesAhead(flows: ApprovalFlow[]): string[] {
 export const distinct = (ids: Code[]) => ids.filter((id, i) => ids.findIndex((other) => same(other, id)) === i)
 
 /** Returns the users who are to decide at a node: those who were chosen, and those who always do. */
-export function peopleNamed(node: ApprovalFlow) {
+export function appointedUsers(node: ApprovalFlow) {
   const chosen = distinct((node.users ?? []).filter(Boolean))
   return [...chosen, ...lockedUsers(node, chosen).map(({ id }) => id)]
 }
 
 /** What keeps a flow from being started, in words. */
-export function flowTrouble(flows: ApprovalFlow[]) {
+export function flowError(flows: ApprovalFlow[]) {
   if (flows.length < 2) return '未找到审批流程，请确认表单信息或联系公司管理员'
   const lacking = flows.find(
     (node) =>
-      node.type !== FLOW_NODE.launcher && node.approvalType === APPROVER.chosenAtLaunch && !peopleNamed(node).length,
+      node.type !== FLOW_NODE.launcher && node.approvalType === APPROVER.chosenAtLaunch && !appointedUsers(node).length,
   )
   if (!lacking) return ''
   return lacking.userList?.length ? `请选择对应节点的${flowNodeName(lacking.type)}` : '请确认提交的人员不能为空'

@@ -17,7 +17,7 @@ import {
   temp,
 } from './cannedReplies'
 import { editsBody } from './edits'
-import { flowTrouble, mergeLaunched } from './flow'
+import { flowError, mergeNewFlow } from './flow'
 import { loadForm, removedRows } from './form'
 import { olderAnswers, olderFields } from './olderForm'
 import type { ApprovalConfigDetail, ApprovalDetail, ApprovalField } from './records'
@@ -91,12 +91,12 @@ test('a template asks for files, and for whom to send them to', async () => {
   const { fields, flows } = await begin(createWorkFlowData.data)
   expect(labels(fields)).toEqual(['附件', '图片'])
   expect(answersOf(fields, {}).condition).toEqual(Object.fromEntries(fields.map(({ key }) => [key, ''])))
-  expect(flowTrouble(flows)).toBe('请确认提交的人员不能为空')
+  expect(flowError(flows)).toBe('请确认提交的人员不能为空')
   const chosen = flows.map((node, i) =>
     i ? { ...node, users: [154], userList: [{ id: 154, nickname: '梁栖' }] } : node,
   )
-  expect(flowTrouble(chosen)).toBe('')
-  expect(postedFlows(mergeLaunched(chosen, flows.slice(1)), [], 270).map(({ users }) => users)).toEqual([
+  expect(flowError(chosen)).toBe('')
+  expect(postedFlows(mergeNewFlow(chosen, flows.slice(1)), [], 270).map(({ users }) => users)).toEqual([
     ['270'],
     ['154'],
   ])

@@ -22,7 +22,7 @@ interface FormSource {
 const carries = (field: ApprovalField) => (isSuite(field) || isLink(field)) && !!linkedModule(moduleIn(field))
 
 /** Other types belong to the form as well, but no page shows them. */
-const isDrawn = (field: ApprovalField) => isSuite(field) || isLink(field) || !!templateField(field)
+const isRendered = (field: ApprovalField) => isSuite(field) || isLink(field) || !!templateField(field)
 
 /**
  * The form of an approval with what it says. What the user may not see belongs to it all the same, but is not shown. A new one
@@ -32,7 +32,7 @@ export async function loadForm(page: Page, raws: ApprovalField[], source: FormSo
   const { rights, owner, approval } = source
   const shownAs = (raw: ApprovalField) => ({
     fixed: rights.on(raw) !== 'W',
-    hidden: rights.on(raw) === 'H' || !isDrawn(raw) || undefined,
+    hidden: rights.on(raw) === 'H' || !isRendered(raw) || undefined,
   })
   // Of a hidden record nothing is posted but that it is there, unless it is a project: that one travels with its form.
   const isAskedFor = (raw: ApprovalField) => carries(raw) && (!shownAs(raw).hidden || isProject(moduleIn(raw)))

@@ -80,7 +80,7 @@ export interface CopyParam extends Opener {
 }
 
 /** Whom to tell of an approval besides those whom its template names. */
-export const usersToTell = (param: CopyParam): ListPicker<CopyParam> => ({
+export const usersToNotify = (param: CopyParam): ListPicker<CopyParam> => ({
   rows: (page) => usersBy(page),
   chosen: () => param.selectedUsers.map(toChoice),
   many: true,
@@ -99,7 +99,7 @@ export interface HandParam extends Opener {
 }
 
 /** Who is to decide in one's place. */
-export const successor = (param: HandParam): ListPicker<HandParam> => ({
+export const newApprover = (param: HandParam): ListPicker<HandParam> => ({
   async rows(page) {
     const hidden = [getUserId(), ...(param.sprArr ?? [])]
     return (await usersBy(page))?.filter(({ key }) => !hidden.some((id) => same(id, key)))

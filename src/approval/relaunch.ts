@@ -7,7 +7,7 @@ import { hasFailed } from '@/shared/approvals'
 import { same } from '@/shared/codes'
 import { CONTACTS, moduleOf } from '@/shared/modules'
 import { rawOf } from './body'
-import { CHOSEN, chosenIn, innerAnswers, valuesTold } from './carried'
+import { CHOSEN, chosenIn, innerAnswers, carriedValues } from './carried'
 import {
   isCreatedAtLaunch,
   isSuite,
@@ -21,7 +21,7 @@ import {
  * Fills the form of a template, as it is now, with what was entered into an earlier approval. Files, rows and what stands below
  * a question are entered anew, and so is a contact, who may have left the company.
  */
-export function filledAgain({ fields, values }: FormStart, earlier: ApprovalDetail): Required<FormStart> {
+export function refilledForm({ fields, values }: FormStart, earlier: ApprovalDetail): Required<FormStart> {
   const again = fields.map((field) => fieldAgain(field, earlier))
   return {
     fields: again.map(({ field }) => field),
@@ -41,7 +41,7 @@ function fieldAgain(field: Field, { status, fields: answers, businessData, oldBu
 
   const of = (list: typeof businessData) => list?.find(({ configFieldId }) => same(configFieldId, raw.id))
   const [told, keys] = [of(businessData), of(oldBusinessData)]
-  const record = valuesTold({ ...raw, value: answer.value, valueKey: answer.valueKey }, field.fields!, told, keys)
+  const record = carriedValues({ ...raw, value: answer.value, valueKey: answer.valueKey }, field.fields!, told, keys)
   const chosen = chosenIn(record)
   const said = Object.entries(record).filter(
     ([key, value]) => value !== undefined && !isAttached(field.fields!.find((below) => below.key === key)?.kind),

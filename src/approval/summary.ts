@@ -155,7 +155,7 @@ type Summary = Record<string, unknown>[]
  * What the nodes of an approval show of its form once that was changed, as JSON by the nodes' ids: the node that decides next
  * gets its first lines, those that have some get them with the values of now.
  */
-export function renewedSummaries(flows: ApprovalFlow[], lines: Line[]): Record<string, string> {
+export function updatedSummaries(flows: ApprovalFlow[], lines: Line[]): Record<string, string> {
   const renewed = (shown: Summary): Summary =>
     shown.map((old) => {
       const line = lines.find(({ fieldId }) => same(fieldId, old.id ?? old.fieldId))

@@ -5,7 +5,7 @@ import type { ConditionValue } from './conditions'
 import type { NextFlows } from './flow'
 import type { ApprovalFlow } from './records'
 
-interface Ways {
+interface FlowOptions {
   /** What the form says now in the fields on which the flow depends. */
   conditions: () => ConditionValue[]
   /** What else is asked with: the template or the approval, and the node from which on. */
@@ -14,7 +14,7 @@ interface Ways {
 }
 
 /** The way of an approval, which follows from what its form says. */
-export function useFlow(page: Page, { conditions, from, merge }: Ways) {
+export function useFlow(page: Page, { conditions, from, merge }: FlowOptions) {
   const flows = shallowRef<ApprovalFlow[]>([])
   const isAsking = ref(false)
   /** The nodes that come in addition to those of the template or the approval. */

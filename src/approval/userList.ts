@@ -35,10 +35,10 @@ const isAppointed = ({ choseRange }: FlowNode) => choseRange === 'APPOINT'
 export const hasRange = ({ choseRange }: FlowNode) => ['APPOINT', 'ALL', 'ROLE'].includes(choseRange ?? '')
 
 /** Chosen by who starts the approval, or by who approved before. */
-export const isFree = ({ approvalType }: FlowNode) =>
+export const isChosenByUser = ({ approvalType }: FlowNode) =>
   approvalType === APPROVER.chosenAtLaunch || approvalType === APPROVER.chosenBefore
 export const takesMore = (node: FlowNode) =>
-  isFree(node) || (node.type === FLOW_NODE.copied && same(node.allowChoseCopier, 1))
+  isChosenByUser(node) || (node.type === FLOW_NODE.copied && same(node.allowChoseCopier, 1))
 
 export const chosenUsers = (node: FlowNode, users: FlowUser[]) =>
   isAppointed(node) ? users.filter(({ selected }) => selected) : users
@@ -48,7 +48,7 @@ export const chosenUsers = (node: FlowNode, users: FlowUser[]) =>
  * that one.
  */
 export const lockedUsers = (node: FlowNode, chosen: Code[]): FlowUser[] =>
-  !isFree(node) || (node.choseType === 'SINGLE' && chosen.length)
+  !isChosenByUser(node) || (node.choseType === 'SINGLE' && chosen.length)
     ? []
     : (node.userAuthorityList ?? [])
         .filter(({ userId }) => !chosen.some((id) => same(id, userId)))
