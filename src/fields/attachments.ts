@@ -1,4 +1,4 @@
-import { nameWithSize, type BizAttachment, type PickedFile } from '@/shared/attachments'
+import { nameWithSize, NO_NAME, type BizAttachment, type PickedFile } from '@/shared/attachments'
 import { fileNanmeShorten } from '@/shared/fileNames'
 import type { Field } from './field'
 
@@ -9,14 +9,15 @@ import type { Field } from './field'
 export function attachmentOf(
   file: PickedFile,
   dicKey: string,
-  { kind, key, about, uploads }: Pick<Field, 'kind' | 'key' | 'about' | 'uploads'>,
+  { kind, key, about, uploads, withoutSize }: Pick<Field, 'kind' | 'key' | 'about' | 'uploads' | 'withoutSize'>,
 ): BizAttachment {
   const isPicture = kind === 'images'
+  const named = withoutSize ? fileNanmeShorten(file.name || NO_NAME) : nameWithSize(file)
   return {
     fieldCode: key,
     ...about,
     dicKey,
-    dicValue: isPicture ? '图片' : nameWithSize(file),
+    dicValue: isPicture ? '图片' : named,
     showName: shownName(file.name, isPicture),
     ...(!(isPicture && uploads === 'server') && { fileSize: file.size }),
   }

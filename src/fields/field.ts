@@ -134,6 +134,8 @@ export interface Field {
   /** Where files go, and what is said of them. */
   uploads?: 'server' | 'store'
   about?: Partial<BizAttachment>
+  /** Files are described by their names alone, not by name and size. */
+  withoutSize?: true
   /** The module whose code stands in the files' names in the store. */
   namesModule?: string
 

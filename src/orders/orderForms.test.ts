@@ -2,6 +2,7 @@
 import { expect, test } from 'vitest'
 import { setPrefs } from '@/kit/prefs'
 import { createFields, type FieldConf } from '@/shared/fieldConf'
+import { attachmentOf } from '@/fields/attachments'
 import { orderForms, tradeFields } from './orderForms'
 
 const conf = (formCode: string, fieldType: string, more: Partial<FieldConf> = {}) =>
@@ -71,4 +72,13 @@ test('special prices are posted row by row, and what was left empty is not', () 
     bizAttachmentVoList: [],
     priceList: [{ price: '0.35' }],
   })
+})
+
+test.each([
+  ['an order', orderForms.order, '合同.pdf(2.0Kb)'],
+  ['a shipment', orderForms.shipment, '合同.pdf'],
+  ['a special price', orderForms.specialPrice, '合同.pdf'],
+])('a file of %s is described as its server expects', (_, form, dicValue) => {
+  const [field] = tradeFields({ ...form, shows: () => true }, [conf('file', '6')])
+  expect(attachmentOf({ name: '合同.pdf', size: 2048 }, 'a/b.pdf', field)).toMatchObject({ dicValue, fileSize: 2048 })
 })

@@ -115,7 +115,7 @@ const postedRows = (values: Values, fields: Field[], known: string[] = []) =>
 /** Files go to the server, those of prices as a shipment's; only an order's lie in the object store. Pictures always do. */
 const toServer = (field: Field): Field =>
   field.kind === 'files'
-    ? { ...field, uploads: 'server', about: { fileType: FILE.fileType, businessCode: SHIPMENTS } }
+    ? { ...field, uploads: 'server', about: { fileType: FILE.fileType, businessCode: SHIPMENTS }, withoutSize: true }
     : field
 
 const order: TradeForm = {
