@@ -84,8 +84,9 @@ export function openers(place: HostPlace) {
       openFrame('mask_filter_list_new', { reload: true, pageParam }),
     openSearchMask: (fname: string) =>
       openFrame('mask_search_list', { ...BELOW_HEADER, pageParam: { wname: place.winName, fname } }),
-    openSelectMask: (data: PageParams['mask_select']['data'], tag?: string) =>
-      openFrame('mask_select', { motion: 'fade', pageParam: { ...opener, tag, data } }),
+    /** `chosen` is the value at which the wheel starts. */
+    openSelectMask: (data: PageParams['mask_select']['data'], tag?: string, chosen?: Code) =>
+      openFrame('mask_select', { motion: 'fade', pageParam: { ...opener, tag, data, chosen } }),
     openShareMask: (data: ShareParam) => openFrame('mask_share', { motion: 'fade', pageParam: { ...opener, data } }),
     /** The choice arrives as the event `selectInput_change` with the same `itemType`. */
     openSelecSearchtWin: (options: PageParams['com_select_win']['options'], itemType: string) =>

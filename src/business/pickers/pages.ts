@@ -76,7 +76,8 @@ interface PickerPages {
   filter_time_frm: PeriodParam
   date_picker_frm: DateParam
 
-  mask_select: { data: { text: string; value: Code }[]; tag?: string }
+  /** `chosen` is the value at which the wheel starts. */
+  mask_select: { data: { text: string; value: Code }[]; tag?: string; chosen?: Code }
   mask_search_list: undefined
   mask_filter_page_type_modal: KindParam
   mask_filter_page_type: KindParam
