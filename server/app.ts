@@ -7,10 +7,10 @@ import { REPLY_CODE } from '@/shared/codes'
 import './api'
 import { initialData } from './data'
 import { operations, type Context, type Input, type Operation } from './store/area'
-import { addressOf, fileRoutes } from './store/files'
-import { clientAddress, isSameOrigin, replySignedOut, reply, type RouteServices } from './store/http'
+import { fileRoutes, fileUrl } from './store/files'
+import { clientAddress, isSameOrigin, reply, replySignedOut, type RouteServices } from './store/http'
 import { noticeRoutes } from './store/noticeStream'
-import { Done, refuse, Refusal } from './store/outcome'
+import { Done, Refusal, refuse } from './store/outcome'
 import { Sessions } from './store/session'
 import { parseJson } from './store/values'
 import { World, type WorldOptions } from './store/world'
@@ -66,8 +66,8 @@ export function createApp({ corsOrigins = [], ...options }: AppOptions = {}) {
       user,
       input: await inputOf(c, operation),
       session: sessions.actionsFor(c),
-      from: clientAddress(c),
-      address: (dicKey: string) => addressOf(c, dicKey),
+      clientAddress: clientAddress(c),
+      fileUrl: (dicKey: string) => fileUrl(c, dicKey),
     }
     const result = await handler(ctx as Context)
     if (isCached) c.header('cache-control', 'no-cache')

@@ -3,18 +3,18 @@ import { APPROVAL_STATE, DECISION } from '@/shared/approvals'
 import { same } from '@/shared/codes'
 import { FIELD_TYPE, GROUP_TYPE, rightsOn } from '@/shared/fieldConf'
 import { APPROVALS } from '@/shared/modules'
-import { asLauncher, currentNode, stepsOf, activeNodesOf, type Approval } from '../data/approval'
+import { activeNodesOf, asLauncher, currentNode, stepsOf, type Approval } from '../data/approval'
 import { answerId, idOf } from '../data/approvalAnswers'
 import type { CarriedRecord, FormField } from '../data/approvalFields'
 import { bestRight, type FlowNode } from '../data/approvalFlow'
 import { recordCodeOf } from '../data/approvalModules'
-import { candidates, CHOSEN_APPROVERS } from '../data/approvers'
 import { carriedTitle, fieldsBelow, isSuite, recordKindOf } from '../data/approvalRecords'
 import { summaryOf } from '../data/approvalSummary'
 import { approvalTemplateBy } from '../data/approvalTemplates'
+import { candidates, CHOSEN_APPROVERS } from '../data/approvers'
 import { projects } from '../data/project'
 import type { Context } from '../store/area'
-import { withAddresses } from '../store/attachments'
+import { withFileUrls } from '../store/attachments'
 import { commentsOn } from '../store/comments'
 import { conditionsOf, fieldAsTold, personAsTold, stepAsTold } from './approvalForms'
 
@@ -37,7 +37,7 @@ function statusNameOf({ world }: Context, approval: Approval) {
 const projectOf = ({ world }: Context, { workflowId }: Approval) =>
   workflowId ? world.table(projects).find(workflowId) : undefined
 
-const usersAsTold = ({ world, address }: Context, approval: Approval, { id: flowId, users }: FlowNode) =>
+const usersAsTold = ({ world, fileUrl }: Context, approval: Approval, { id: flowId, users }: FlowNode) =>
   users.map(({ userId, ...user }) => ({
     ...user,
     id: String(user.id),
@@ -45,8 +45,8 @@ const usersAsTold = ({ world, address }: Context, approval: Approval, { id: flow
     approvalId: String(approval.id),
     userId,
     nickname: world.nameOf(userId),
-    portraitUrl: address(world.user(userId)?.portraitUrl ?? ''),
-    electronicSignatureUrl: address(user.electronicSignatureUrl ?? ''),
+    portraitUrl: fileUrl(world.user(userId)?.portraitUrl ?? ''),
+    electronicSignatureUrl: fileUrl(user.electronicSignatureUrl ?? ''),
   }))
 
 /** Summaries are told to those whose step they belong to. */
@@ -62,7 +62,7 @@ export function rowAsTold(ctx: Context, approval: Approval, node: FlowNode) {
     flowId: String(node.id),
     userId: createUser,
     userName: nickname,
-    portraitUrl: ctx.address(portraitUrl),
+    portraitUrl: ctx.fileUrl(portraitUrl),
     approvalName,
     approvalNumber,
     approvalTitle: null,
@@ -182,7 +182,7 @@ export function approvalAsTold(ctx: Context, approval: Approval) {
     })),
     businessData: records.map(({ texts }) => texts),
     oldBusinessData: records.map(({ keys }) => keys),
-    bizAttachmentList: withAddresses(
+    bizAttachmentList: withFileUrls(
       bizAttachmentList.filter(({ fieldCode }) => fields.some((field) => same(field.id, fieldCode))),
       ctx,
     ),

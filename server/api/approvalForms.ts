@@ -1,11 +1,11 @@
 /** Approval templates and the steps of their ways, as the app gets them. Ids travel as texts. */
-import { asLauncher, currentNode, activeNodesOf, type Approval } from '../data/approval'
+import { activeNodesOf, asLauncher, currentNode, type Approval } from '../data/approval'
 import { idOf, type Answer } from '../data/approvalAnswers'
 import type { FormField } from '../data/approvalFields'
 import { applies, type FlowStep, type FlowValues } from '../data/approvalFlow'
 import type { Template } from '../data/approvalForms'
-import { candidates, CHOSEN_APPROVERS, stepUserIds } from '../data/approvers'
 import { approvalTemplateBy } from '../data/approvalTemplates'
+import { candidates, CHOSEN_APPROVERS, stepUserIds } from '../data/approvers'
 import type { Context } from '../store/area'
 import type { User } from '../store/firm'
 
@@ -53,8 +53,8 @@ export function fieldAsTold(field: FormField, conditions: ConditionField[]) {
 }
 
 export const personAsTold =
-  ({ address }: Context) =>
-  ({ id, nickname, portraitUrl }: User) => ({ id, nickname, portraitUrl: address(portraitUrl) })
+  ({ fileUrl }: Context) =>
+  ({ id, nickname, portraitUrl }: User) => ({ id, nickname, portraitUrl: fileUrl(portraitUrl) })
 
 /** Among whom the people of a step are chosen, if they are. */
 function rangeOf({ approvalType = '', userIds, roleIds }: FlowStep) {

@@ -1,5 +1,5 @@
 import { bugs } from '../data/bugList'
-import { initialRelations, addRelations } from '../data/relations'
+import { addRelations, initialRelations } from '../data/relations'
 import { discussionOf } from '../store/comments'
 import { records } from '../store/records'
 import { addContacts } from './linkman'

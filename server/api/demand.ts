@@ -3,14 +3,14 @@ import { RIGHT } from '@/shared/rights'
 import { demands } from '../data/demand'
 import { demandSteps, type DemandStep } from '../data/demandSteps'
 import type { Context } from '../store/area'
-import { toStoredFile, postedAttachments, withAddresses } from '../store/attachments'
+import { postedAttachments, toStoredFile, withFileUrls } from '../store/attachments'
 import { discussionOf } from '../store/comments'
 import { done, refuse } from '../store/outcome'
 import { textIn } from '../store/input'
-import { authorOf } from '../store/users'
 import { records } from '../store/records'
 import { need } from '../store/rights'
 import { unfollow } from '../store/table'
+import { authorOf } from '../store/users'
 
 const EDIT = demands.code + RIGHT.edit
 
@@ -29,11 +29,11 @@ function stepAsTold(step: DemandStep, ctx: Context) {
     id,
     demandId,
     followUpContent,
-    followUpRecordImage: ctx.address(followUpRecordImage),
+    followUpRecordImage: ctx.fileUrl(followUpRecordImage),
     followUpState,
     ...authorOf(ctx, createUser),
     createTime,
-    bizAttachmentList: withAddresses(bizAttachmentList, ctx),
+    bizAttachmentList: withFileUrls(bizAttachmentList, ctx),
     ...discussionOf(ctx, demands.code, id),
   }
 }

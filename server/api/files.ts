@@ -158,13 +158,13 @@ const rightIn = (posted: unknown): FileAuthority =>
 
 area('resourcePermission')
   .post('queryPersonList', (ctx) => {
-    const { world, address, input } = ctx
+    const { world, fileUrl, input } = ctx
     const { id, permissions } = publicFiles(ctx).own(input.resourceInfoId)
     return permissions.map((permission) => ({
       ...permission,
       resourceInfoId: String(id),
       name: world.nameOf(permission.subjectId),
-      portraitUrl: address(world.user(permission.subjectId)?.portraitUrl ?? ''),
+      portraitUrl: fileUrl(world.user(permission.subjectId)?.portraitUrl ?? ''),
     }))
   })
   .post('insert', (ctx) => {

@@ -8,8 +8,8 @@ import { recordIn } from '../store/input'
 import { titlesOf } from '../store/module'
 import { refuse } from '../store/outcome'
 import { paged } from '../store/paging'
-import { authorOf } from '../store/users'
 import { moduleList, records, recordsOf } from '../store/records'
+import { authorOf } from '../store/users'
 
 /** What the records can be filtered by: what the filter calls it, and the key and the kind of what they hold. */
 const FILTERS = {
@@ -47,7 +47,7 @@ records('routineFollowUpRecord', {
       createTime,
       associatedProjectsId: associatedProjects,
       projectList: project ? [{ id: project.relId, projectName: project.workflowName, workflowId: project.id }] : [],
-      voiceRecordList: voiceRecordList.map((note) => ({ ...note, voiceName: ctx.address(note.voiceName) })),
+      voiceRecordList: voiceRecordList.map((note) => ({ ...note, voiceName: ctx.fileUrl(note.voiceName) })),
       bizSignIns: visit ? [visitReply(visit)] : [],
       ...discussionOf(ctx, followUps.code, id),
     }

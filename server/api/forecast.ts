@@ -7,10 +7,10 @@ import {
   YEARLY_SUMMARY_FORECASTS,
 } from '@/shared/modules'
 import { area, type Context } from '../store/area'
+import { withColumnSettings } from '../store/columnSettings'
 import { isDate } from '../store/dates'
 import { listIn } from '../store/input'
 import { refuse } from '../store/outcome'
-import { withColumnSettings } from '../store/columnSettings'
 import { reportOf } from '../store/reports'
 import { business, forecastFields, forecasts, monthly, summary, yearly, type ForecastPeriod } from './forecastTables'
 

@@ -8,8 +8,8 @@ import { ADMIN_ROLE, type User } from '../store/firm'
 import { textIn } from '../store/input'
 import { done, refuse } from '../store/outcome'
 import { passwordMatches, storePassword } from '../store/passwords'
-import { phoneIn, userInfo, userByAccount } from '../store/users'
 import { accountMenu } from '../store/rights'
+import { phoneIn, userByAccount, userInfo } from '../store/users'
 
 const allMenus = (ctx: Context) => ctx.world.menus.map((menu) => accountMenu(ctx, menu))
 
@@ -30,18 +30,18 @@ area('login')
 area('accountMenu').get('queryAll', allMenus)
 
 async function signIn(ctx: PublicContext) {
-  const { world, input, from } = ctx
+  const { world, input, clientAddress } = ctx
   const person = userByAccount(world, String(input.account ?? '').trim())
-  if (person && !world.failedLogins.isAllowed(person.id, from)) refuse('密码错误次数过多，请稍后再试')
+  if (person && !world.failedLogins.isAllowed(person.id, clientAddress)) refuse('密码错误次数过多，请稍后再试')
   if (!(await passwordMatches(String(input.password ?? ''), person && world.passwords.get(person.id)))) {
-    if (person) world.failedLogins.add(person.id, from)
+    if (person) world.failedLogins.add(person.id, clientAddress)
     refuse('账号或密码错误')
   }
   return letIn(ctx, person!)
 }
 
 function letIn(ctx: PublicContext, person: User) {
-  const { world, input, session, from } = ctx
+  const { world, input, session, clientAddress } = ctx
   const devices = boundDevices[person.id]
   if (devices && !devices.includes(String(input.deviceId))) {
     // The app explains the refusal when its own device is missing from the list. Which devices would do is nobody's business.
@@ -50,7 +50,7 @@ function letIn(ctx: PublicContext, person: User) {
       : refuse('此账号已开通设备指纹认证，请用正确的设备进行登录或联系管理员')
   }
   session.open(person)
-  world.failedLogins.clear(person.id, from)
+  world.failedLogins.clear(person.id, clientAddress)
   person.lastLoginTime = world.now()
   return { ...userInfo(person, ctx), macAddress: devices ?? [] }
 }

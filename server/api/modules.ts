@@ -1,10 +1,10 @@
 /** Questions about any module, which is named by its code. */
 import { rightsOn } from '@/shared/fieldConf'
 import { area, type Context } from '../store/area'
+import { saveColumnSettings } from '../store/columnSettings'
 import { recordsIn, searchIn, textIn } from '../store/input'
 import { titlesOf, valuesOf } from '../store/module'
 import { done, refuse } from '../store/outcome'
-import { saveColumnSettings } from '../store/columnSettings'
 import { isTitleTaken, recordsOf } from '../store/records'
 import { showText } from '../store/values'
 

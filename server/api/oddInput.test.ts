@@ -10,7 +10,14 @@ const session = { open() {}, closeOthers() {}, confirm() {}, useConfirmation: ()
 /** What went wrong; a refusal is an answer like any other. */
 async function failureOf({ handler }: Operation, input: Input) {
   try {
-    await handler({ world, user: world.user(101)!, input, session, from: '', address: (key) => key } satisfies Context)
+    await handler({
+      world,
+      user: world.user(101)!,
+      input,
+      session,
+      clientAddress: '',
+      fileUrl: (key) => key,
+    } satisfies Context)
   } catch (error) {
     if (!(error instanceof Refusal)) return error
   }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { OFFER_STATE, ORDER_STATE } from '@/shared/dictionaries'
 import { offersOf, orders, quotations } from '../data/orders'
-import { restrictedTo, ownFirm, partnerFirm } from '../data/people'
+import { ownFirm, partnerFirm, restrictedTo } from '../data/people'
 import { products } from '../data/product'
 import { signedIn, testApp, type ReplyData, type TestApp } from '../testing'
 import { priceField } from './trade'

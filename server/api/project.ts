@@ -90,7 +90,7 @@ function regroup(ctx: Context, project: Project, posted: PostedMember[]) {
 area('project')
   /** Who is in a project. Whoever is not is told nobody, and so that they are not. */
   .get('queryParticipator', (ctx) => {
-    const { world, user, address, input } = ctx
+    const { world, user, fileUrl, input } = ctx
     const { project: found, isSeen } = projectNamed(ctx, input.id)
     if (!isSeen) return []
     const executors = world
@@ -104,7 +104,7 @@ area('project')
         ...member,
         projectId: found.relId,
         participatorName: nickname,
-        authUserList: [{ id, nickname, portraitUrl: address(portraitUrl) }],
+        authUserList: [{ id, nickname, portraitUrl: fileUrl(portraitUrl) }],
         taskCount: executors.filter((executor) => executor === id).length,
       }
     })

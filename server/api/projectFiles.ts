@@ -185,19 +185,19 @@ export function filesOfFolder(ctx: Context, folderId: unknown) {
 export const PROJECT_PATH = 'project'
 
 export const projectFileAsTold =
-  ({ world, address }: Context) =>
+  ({ world, fileUrl }: Context) =>
   (file: ProjectFile) => ({
     id: String(file.id),
     showName: file.showName,
     fileType: file.fileType,
-    physicalPath: address(file.dicKey),
+    physicalPath: fileUrl(file.dicKey),
     fileSize: file.fileSize,
     parentId: String(file.linkId ?? file.project.id),
     parentAbsPath: PROJECT_PATH,
     resourceAreaId: file.linkId ? FILE_AREA.projectFolder : FILE_AREA.project,
     createUser: file.createUser,
     name: world.nameOf(file.createUser),
-    portraitUrl: address(world.user(file.createUser)?.portraitUrl ?? ''),
+    portraitUrl: fileUrl(world.user(file.createUser)?.portraitUrl ?? ''),
     createTime: file.createTime,
     updateTime: file.updateTime,
     allcan: '0',

@@ -7,7 +7,7 @@ import { memberTypeOf, type Project } from '../data/project'
 import { templateOf } from '../data/projectTemplates'
 import type { WorkflowField } from '../data/templateParts'
 import type { Context } from '../store/area'
-import { withAddresses } from '../store/attachments'
+import { withFileUrls } from '../store/attachments'
 import { ADMIN_ROLE } from '../store/firm'
 import { titlesOf } from '../store/module'
 import type { StoredFile } from '../store/table'
@@ -31,7 +31,7 @@ export function formOf(ctx: Context, project: Project) {
         Object.fromEntries(field.detailFields!.map((below) => [below.id, told(below, row[below.id] ?? '', true)])),
       )
     }
-    if (Array.isArray(value)) return withAddresses(value as StoredFile[], ctx)
+    if (Array.isArray(value)) return withFileUrls(value as StoredFile[], ctx)
     if (!field.businessCode || value === '') return value
     const title = titles(field.businessCode, value as number)
     return inRow ? `${title},${value}` : title

@@ -13,7 +13,7 @@ import { grouped } from '../store/table'
 export const TOP = 0
 
 export function publicFiles(ctx: Context) {
-  const { world, user, address } = ctx
+  const { world, user, fileUrl } = ctx
   const table = world.table(resources)
   const all = table.ofFirm(user.accKey)
   const isAdmin = user.roleId === ADMIN_ROLE
@@ -95,14 +95,14 @@ export function publicFiles(ctx: Context) {
       id: String(item.id),
       showName: item.showName,
       fileType: item.fileType,
-      physicalPath: address(item.dicKey),
+      physicalPath: fileUrl(item.dicKey),
       fileSize: item.fileSize,
       parentId: folderOf(item) === TOP ? '' : String(folderOf(item)),
       parentAbsPath: pathOf(item),
       resourceAreaId: FILE_AREA.public,
       createUser: item.createUser,
       name: world.nameOf(item.createUser),
-      portraitUrl: address(world.user(item.createUser)?.portraitUrl ?? ''),
+      portraitUrl: fileUrl(world.user(item.createUser)?.portraitUrl ?? ''),
       createTime: item.createTime,
       updateTime: item.updateTime,
       allcan: item.allcan ? '1' : '0',

@@ -15,7 +15,6 @@ import { done, refuse } from '../store/outcome'
 import { readOnly, recordsOf } from '../store/records'
 import { need } from '../store/rights'
 import {
-  PRICE_PLACES,
   amountIn,
   customerOf,
   detailField,
@@ -24,6 +23,7 @@ import {
   listed,
   modelOf,
   nameFor,
+  PRICE_PLACES,
   priceRights,
   received,
 } from './trade'

@@ -6,9 +6,9 @@ import { dateTest } from '../store/dates'
 import { textIn } from '../store/input'
 import { done, refuse } from '../store/outcome'
 import { paged } from '../store/paging'
-import { authorOf } from '../store/users'
 import { recordsOf } from '../store/records'
 import { visibleOwners } from '../store/rights'
+import { authorOf } from '../store/users'
 import { same } from '@/shared/codes'
 
 const told = (ctx: Context) => (visit: Visit) => ({

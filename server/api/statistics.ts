@@ -13,7 +13,7 @@ import { done } from '../store/outcome'
 import { recordsOf } from '../store/records'
 import { need } from '../store/rights'
 import { testsOf } from '../store/search'
-import { follow, unfollow, grouped } from '../store/table'
+import { follow, grouped, unfollow } from '../store/table'
 import { showText, type Value } from '../store/values'
 
 register('statis', statistics)

@@ -1,3 +1,4 @@
+import { urgeApproval } from '../data/approvalMessages'
 import { nodesOf } from '../data/planNodes'
 import { same } from '@/shared/codes'
 import { MESSAGE } from '@/shared/messages'
@@ -5,7 +6,6 @@ import { checkTaskFinishable, PROJECT_STATE, TASK_ROLE, TASK_STATE, type TaskFie
 import { defaultFieldCodeTable } from '@/shared/taskFields'
 import type { TaskRights } from '@/shared/taskRights'
 import { approvals, type Approval } from '../data/approval'
-import { urgeApproval } from '../data/approvalMessages'
 import { memberTypeOf, projects, type Project } from '../data/project'
 import { customTaskFields, tasks, type Task } from '../data/task'
 import { area, type Context } from '../store/area'
@@ -176,7 +176,7 @@ readOnly('projectTask', tasks)
       participator,
       participatorRole,
       participatorName: ctx.world.nameOf(participator),
-      participatorPortrait: ctx.address(ctx.world.user(participator)?.portraitUrl ?? ''),
+      participatorPortrait: ctx.fileUrl(ctx.world.user(participator)?.portraitUrl ?? ''),
     }))
   })
   .postForm('addTaskParticipator', (ctx) => {

@@ -7,22 +7,22 @@ import { tasks } from '../data/task'
 import { area, type Context, type PublicContext } from '../store/area'
 import type { User } from '../store/firm'
 import { newObjectName } from '../store/objects'
-import { done, refuse, Refusal } from '../store/outcome'
+import { done, Refusal, refuse } from '../store/outcome'
 import { searchIn, textIn } from '../store/input'
 import { paged } from '../store/paging'
 import { passwordMatches, storePassword } from '../store/passwords'
-import { phoneIn, userInfo, userByAccount } from '../store/users'
 import { recordsOf } from '../store/records'
 import { visibleOwners } from '../store/rights'
+import { phoneIn, userByAccount, userInfo } from '../store/users'
 import type { World } from '../store/world'
 
 const colleagues = ({ world, user }: Context) => world.colleagues(user)
 
 /** A person in a list to choose from. */
-const brief = ({ id, nickname, portraitUrl }: User, { address }: Context) => ({
+const brief = ({ id, nickname, portraitUrl }: User, { fileUrl }: Context) => ({
   id,
   nickname,
-  portraitUrl: address(portraitUrl),
+  portraitUrl: fileUrl(portraitUrl),
 })
 
 /** The same with the number of tasks they have on their hands, for whoever hands out work. */
@@ -79,10 +79,10 @@ area('user')
   .post('queryDropDownListJurisdiction', (ctx) => choices(named(ctx)))
   .get('queryDropDownListWithAuth', (ctx) => choices(withinReach(ctx)))
   .get('queryUsersWithAuth', (ctx) => withinReach(ctx).map(({ id, nickname }) => ({ Key: id, Value: { nickname } })))
-  .postForm('checkOldPassword', async ({ world, user, input, session, from }) => {
-    if (!world.failedLogins.isAllowed(user.id, from)) refuse('密码错误次数过多，请稍后再试')
+  .postForm('checkOldPassword', async ({ world, user, input, session, clientAddress }) => {
+    if (!world.failedLogins.isAllowed(user.id, clientAddress)) refuse('密码错误次数过多，请稍后再试')
     if (!(await passwordMatches(String(input.oldPassword ?? ''), world.passwords.get(user.id)))) {
-      world.failedLogins.add(user.id, from)
+      world.failedLogins.add(user.id, clientAddress)
       refuse('旧密码错误')
     }
     session.confirm()
@@ -92,7 +92,7 @@ area('user')
   .publicPostForm('updateToke', () => undefined)
 
 /** People of the firms that work together with one's own. */
-function relatives({ world, user, address }: Context) {
+function relatives({ world, user, fileUrl }: Context) {
   const partners = [ownFirm, partnerFirm]
   if (!partners.some(({ accKey }) => accKey === user.accKey)) return []
   return partners
@@ -102,7 +102,7 @@ function relatives({ world, user, address }: Context) {
         .colleagues(firm)
         .map(({ id, nickname, portraitUrl }) => [
           id,
-          { id, nickname, portraitUrl: address(portraitUrl), companyName: firm.name },
+          { id, nickname, portraitUrl: fileUrl(portraitUrl), companyName: firm.name },
         ]),
     )
 }
@@ -150,9 +150,9 @@ function recover(ctx: PublicContext) {
 const passwordIn = (typed: unknown) => textIn(typed, '密码', 100) || refuse('请填写新密码')
 
 /** Whoever used the old password elsewhere is signed out. */
-function setPassword({ world, session, from }: PublicContext, person: User, password: string) {
+function setPassword({ world, session, clientAddress }: PublicContext, person: User, password: string) {
   world.passwords.set(person.id, storePassword(password))
-  world.failedLogins.clear(person.id, from)
+  world.failedLogins.clear(person.id, clientAddress)
   session.closeOthers(person)
 }
 

@@ -1,4 +1,4 @@
-import { initialRelations, addRelations } from '../data/relations'
+import { addRelations, initialRelations } from '../data/relations'
 import { wikis } from '../data/wiki'
 import { discussionOf } from '../store/comments'
 import { records } from '../store/records'

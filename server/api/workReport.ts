@@ -8,13 +8,13 @@ import { tasks } from '../data/task'
 import { isCopiedTo, monthOf, weekOf, workReports, type ReportItem, type WorkReport } from '../data/workReport'
 import type { Context, Input } from '../store/area'
 import { discussionOf } from '../store/comments'
-import { dateTest, periodTest, isDate } from '../store/dates'
+import { dateTest, isDate, periodTest } from '../store/dates'
 import { listIn, recordsIn, textIn } from '../store/input'
 import { titlesOf } from '../store/module'
 import { done, refuse } from '../store/outcome'
-import { authorOf } from '../store/users'
 import { readOnly, recordsOf, type RecordsContext } from '../store/records'
 import { need } from '../store/rights'
+import { authorOf } from '../store/users'
 
 type ReportAsk = Context & RecordsContext<WorkReport>
 

@@ -14,7 +14,7 @@ import { refuse } from '../store/outcome'
 import type { Stored } from '../store/table'
 import type { World } from '../store/world'
 import { valuesIn, type Form } from './approvalAnswers'
-import { isPartOf, mustDecide, activeNodes, type FlowNode } from './approvalFlow'
+import { activeNodes, isPartOf, mustDecide, type FlowNode } from './approvalFlow'
 import { launches } from './plan'
 
 export interface Approval extends Stored, Form {

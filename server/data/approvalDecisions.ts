@@ -2,13 +2,13 @@
 import { APPROVAL_STATE, APPROVER, DECISION } from '@/shared/approvals'
 import { REPLY_CODE, same } from '@/shared/codes'
 import type { Context } from '../store/area'
-import { refuse, Refusal } from '../store/outcome'
-import { approvals, asLauncher, currentNode, endListeners, activeNodesOf, type Approval } from './approval'
+import { Refusal, refuse } from '../store/outcome'
+import { activeNodesOf, approvals, asLauncher, currentNode, endListeners, type Approval } from './approval'
 import { fillForm, needFilled, type OnMissing, type RightOn } from './approvalAnswers'
-import { withDecision, mustDecide, nextNodes, type FlowNode, type FlowStep, type Verdict } from './approvalFlow'
+import { mustDecide, nextNodes, withDecision, type FlowNode, type FlowStep, type Verdict } from './approvalFlow'
 import { notifyApprovers, sendCopies, sendResult } from './approvalMessages'
-import { OWN_REQUEST, stepUserIds, newStepUsers } from './approvers'
 import { updateCreatedRecords, writeRecords } from './approvalRecords'
+import { newStepUsers, OWN_REQUEST, stepUserIds } from './approvers'
 
 /** After this error, the phone closes the approval: another user has decided it. */
 const ALREADY_DECIDED = '该审批已被处理'

@@ -2,11 +2,11 @@ import { expect, test } from 'vitest'
 import { DECISION, type Decision } from '@/shared/approvals'
 import type { FieldRight } from '@/shared/fieldConf'
 import {
-  applies,
-  withDecision,
-  bestRight,
   activeNodes,
+  applies,
+  bestRight,
   nextNodes,
+  withDecision,
   type Condition,
   type FlowNode,
   type FlowStep,
@@ -72,7 +72,7 @@ test('a flow consists of the nodes reached and the later ones whose conditions a
 
 test.each<
   [
-    way: 'AND' | 'OR',
+    approvalWay: 'AND' | 'OR',
     before: Decision[],
     verdict: typeof DECISION.agreed | typeof DECISION.refused,
     after: Decision,

@@ -141,8 +141,8 @@ const approver =
   })
 
 /** Always the same approvers. */
-export const named = (name: string, people: number[], more?: StepOptions) =>
-  approver(APPROVER.named, { userIds: people })(name, more)
+export const named = (name: string, userIds: number[], more?: StepOptions) =>
+  approver(APPROVER.named, { userIds })(name, more)
 /** Any one user with one of these roles. */
 export const byRole = (name: string, roleIds: number[], more?: StepOptions) =>
   approver(APPROVER.byRole, { roleIds, approvalWay: 'OR' })(name, more)
@@ -152,10 +152,10 @@ export const head = approver(APPROVER.departmentHead)
 export const chosenAtLaunch = approver(APPROVER.chosenAtLaunch)
 /** The approvers of an earlier step choose. */
 export const chosenBefore = approver(APPROVER.chosenBefore)
-export const copyTo = (people: number[], more?: StepOptions): StepDraft => ({
+export const copyTo = (userIds: number[], more?: StepOptions): StepDraft => ({
   type: FLOW_NODE.copied,
   name: '抄送人',
-  userIds: people,
+  userIds,
   ...more,
 })
 

@@ -13,9 +13,9 @@ import { continueFlow } from './approvalDecisions'
 import type { CarriedRecord } from './approvalFields'
 import { activeNodes, type FlowNode } from './approvalFlow'
 import { recordCodeOf } from './approvalModules'
-import { stepUserIds, newStepUsers } from './approvers'
 import { writeRecords } from './approvalRecords'
 import { approvalTemplateBy } from './approvalTemplates'
+import { newStepUsers, stepUserIds } from './approvers'
 
 const REPEAT_SECONDS = 60
 

@@ -3,15 +3,15 @@ import { same } from '@/shared/codes'
 import { FIELD_TYPE, rightsOn, type FieldConf } from '@/shared/fieldConf'
 import { COLLEAGUE_FIELD } from '@/shared/fieldIds'
 import { COLLEAGUES, CONTACTS, CUSTOMERS } from '@/shared/modules'
-import { toStoredFile, postedAttachments, withAddresses } from '../store/attachments'
+import { postedAttachments, toStoredFile, withFileUrls } from '../store/attachments'
 import { columns, isFileField, text } from '../store/fields'
 import { recordModuleOf, titlesOf, valuesOf, type RecordModule } from '../store/module'
 import { refuse } from '../store/outcome'
-import { userInfo } from '../store/users'
 import { recordsOf } from '../store/records'
 import { fullRegionName } from '../store/regions'
 import { addRecord, changeRecord } from '../store/saving'
 import type { Stored, StoredFile } from '../store/table'
+import { userInfo } from '../store/users'
 import { parseValue, showText, type Value } from '../store/values'
 import type { FormField, RecordKind } from './approvalFields'
 
@@ -92,7 +92,7 @@ export const moduleRecords: RecordKind = {
   /** Links get the keys in both; relations add their text as `formCode` and "Name". */
   reply(ctx, { field, recordId, values, files }, seen) {
     const titles = titlesOf(ctx)
-    const bizAttachmentVoList = withAddresses(
+    const bizAttachmentVoList = withFileUrls(
       files.filter(({ fieldCode }) => seen.some(({ formCode }) => formCode === fieldCode)),
       ctx,
     )

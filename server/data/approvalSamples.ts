@@ -15,14 +15,14 @@ import type { Stored } from '../store/table'
 import type { World } from '../store/world'
 import { approvals, asLauncher, currentNode, linkToProject, type Approval } from './approval'
 import { answerId, isRecordField, type OnMissing } from './approvalAnswers'
-import { decide, chooseApprovers, revoke, transfer } from './approvalDecisions'
+import { chooseApprovers, decide, revoke, transfer } from './approvalDecisions'
 import type { FormField } from './approvalFields'
 import type { Template } from './approvalForms'
 import { launchApproval } from './approvalLaunch'
 import { urgeApproval } from './approvalMessages'
-import { candidates, CHOSEN_APPROVERS } from './approvers'
 import { fieldsBelow, isSuite } from './approvalRecords'
 import { templates } from './approvalTemplates'
+import { candidates, CHOSEN_APPROVERS } from './approvers'
 import { bugs } from './bugList'
 import { customers } from './customer'
 import { demands } from './demand'
@@ -117,9 +117,9 @@ function postedRecord(field: FormField, isInRow: boolean, { id, data = {} }: Inp
   }
 }
 
-function latestBefore<R extends Stored>(records: readonly R[], time: string, most: number) {
+function latestBefore<R extends Stored>(records: readonly R[], time: string, max: number) {
   const found: R[] = []
-  for (let i = records.length - 1; i >= 0 && found.length < most; i--)
+  for (let i = records.length - 1; i >= 0 && found.length < max; i--)
     if (records[i].createTime < time) found.unshift(records[i])
   return found
 }
@@ -409,20 +409,20 @@ const REFUSE = ['理由不充分，请补充数据后重新提交。', '本季�
 const NO_SESSION = undefined as unknown as SessionActions
 
 export function addSampleApprovals(world: World) {
-  const as = (userId: number, input: Input = {}): Context => ({
+  const contextOf = (userId: number, input: Input = {}): Context => ({
     world,
     user: world.user(userId)!,
     input,
     session: NO_SESSION,
-    from: '',
-    address: (name) => name,
+    clientAddress: '',
+    fileUrl: (name) => name,
   })
   /** The planned actions of all approvals, latest first, so that the next is the last. */
-  const due: { at: string; act: () => void }[] = []
+  const actions: { at: string; act: () => void }[] = []
   function plan(at: string, act: () => void) {
-    let place = due.length
-    while (place && due[place - 1].at < at) place--
-    due.splice(place, 0, { at, act })
+    let place = actions.length
+    while (place && actions[place - 1].at < at) place--
+    actions.splice(place, 0, { at, act })
   }
 
   /**
@@ -447,9 +447,9 @@ export function addSampleApprovals(world: World) {
     function proceed(approval: Approval, decisions: number, then?: Outcome[1]) {
       const node = currentNode(approval)
       const userId = node?.users.find(({ status }) => status === DECISION.open)?.userId
-      if (then === 'revoked') return revoke(as(approval.createUser), approval)
+      if (then === 'revoked') return revoke(contextOf(approval.createUser), approval)
       if (!node || !userId || !decisions) return
-      const ctx = as(userId)
+      const ctx = contextOf(userId)
       const isLast = decisions === 1
       if (isLast && then === 'handedOn') return transfer(ctx, approval, node.id, 101)
       const verdict = isLast && then === 'refused' ? DECISION.refused : DECISION.agreed
@@ -494,14 +494,14 @@ export function addSampleApprovals(world: World) {
       const flows = template.steps.map((step) => ({
         id: step.id,
         users: random.some(
-          candidates(as(userId), step)
+          candidates(contextOf(userId), step)
             .map(({ id }) => id)
             .filter((id) => id !== userId),
           step.type === FLOW_NODE.copied ? 1 : 2,
         ),
       }))
       const approval = launchApproval(
-        as(userId, {
+        contextOf(userId, {
           ...postOf(template, SAMPLE_ANSWERS[name](subjectFor(world, random, freeTitle, userId, project))),
           flows,
           workflowId: project?.id,
@@ -535,18 +535,20 @@ export function addSampleApprovals(world: World) {
         ALL,
         world.table(projects).find(node.workflowId),
       )
-      planned.set(node, linkToProject(as(node.starterId), approval.id, node.workflowId))
+      planned.set(node, linkToProject(contextOf(node.starterId), approval.id, node.workflowId))
     })
   }
 
-  for (let next = due.pop(); next; next = due.pop()) world.runAt(next.at, next.act)
+  for (let next = actions.pop(); next; next = actions.pop()) world.runAt(next.at, next.act)
   for (const [node, approval] of planned) node.approvalId = approval.id
 
   // Launchers have sent a reminder after some days of waiting.
   const longAgo = timeText(world.today.subtract(6, 'day'))
   for (const approval of world.table(approvals).all()) {
     if (approval.status === APPROVAL_STATE.underWay && approval.createTime < longAgo)
-      world.runAt(timeText(world.today.subtract(14, 'hour')), () => urgeApproval(as(approval.createUser), approval))
+      world.runAt(timeText(world.today.subtract(14, 'hour')), () =>
+        urgeApproval(contextOf(approval.createUser), approval),
+      )
   }
 
   // Messages older than a week have been read.

@@ -65,7 +65,7 @@ function discussionAbout(
   businessCode: string,
   { id, accKey, createUser, createTime }: Stored,
 ): New<Comment>[] {
-  const authors = [createUser, random.pick(COLLEAGUE_IDS.filter((person) => person !== createUser))]
+  const authors = [createUser, random.pick(COLLEAGUE_IDS.filter((id) => id !== createUser))]
   let time = createTime
   return random.pick(DISCUSSIONS[businessCode as unknown as keyof typeof DISCUSSIONS]).map((commentContent, i) => {
     time = timeAfter(time, 0, random.whole(3, 240))

@@ -25,7 +25,7 @@ import type { Stored } from '../store/table'
 import type { World } from '../store/world'
 import { boardPicture, fieldChange, randomFollowers } from './details'
 import { partners } from './partner'
-import { restrictedTo, ownFirm, partnerFirm, SALES } from './people'
+import { ownFirm, partnerFirm, restrictedTo, SALES } from './people'
 import { firmNames } from './words'
 
 export interface Customer extends Stored {

@@ -22,7 +22,7 @@ import { refuse } from '../store/outcome'
 import { Random } from '../store/random'
 import { grouped, type Stored } from '../store/table'
 import type { World } from '../store/world'
-import { customers, customerMeetings } from './customer'
+import { customerMeetings, customers } from './customer'
 import { boardPicture, measurements } from './details'
 import { contactOfCustomer, linkmen } from './linkman'
 import { projects } from './project'
@@ -138,8 +138,8 @@ export const followUps: RecordModule<FollowUp> = {
     const projectsOf = grouped(world.table(projects).all(), (project) => project.customerId)
     return [...talks(world, random), ...reports(world, random)]
       .sort((a, b) => (a.createTime < b.createTime ? -1 : 1))
-      .map(({ customer, said, createTime, followUpMethod, signinId }) => {
-        const [followContent, followPlan] = said
+      .map(({ customer, texts, createTime, followUpMethod, signinId }) => {
+        const [followContent, followPlan] = texts
         const attach = (maker: typeof measurements, field: string) =>
           random.chance(0.15) ? [maker(world, random, field, customer.chargeUser, createTime)] : []
         return {
@@ -165,7 +165,7 @@ const talks = (world: World, random: Random) =>
   customerMeetings(world, 450, 300, random).map(({ time: createTime, customer }) => ({
     createTime,
     customer,
-    said: random.pick(TALKS),
+    texts: random.pick(TALKS),
     followUpMethod: random.pick([1, 3, 4]),
     signinId: '' as const,
   }))
@@ -178,7 +178,7 @@ const reports = (world: World, random: Random) =>
     .map(({ id, customerId, leaveTime }) => ({
       createTime: timeAfter(leaveTime, 0, random.whole(3, 50)),
       customer: world.table(customers).find(customerId)!,
-      said: random.pick(VISITS),
+      texts: random.pick(VISITS),
       followUpMethod: VISIT,
       signinId: id,
     }))

@@ -7,13 +7,13 @@ import { sampleComments } from './comments'
 import { sampleFile } from './files'
 import { menus, scopes } from './menus'
 import { sampleMessages } from './messages'
-import { depts, ownFirm, partnerFirm, people, roles, SAMPLE_PASSWORD } from './people'
+import { depts, ownFirm, partnerFirm, sampleUsers, roles, SAMPLE_PASSWORD } from './people'
 
 export const initialData: InitialData = {
   firms: [ownFirm, partnerFirm],
   depts,
   roles,
-  users: people,
+  users: sampleUsers,
   password: SAMPLE_PASSWORD,
   menus,
   scopes,

@@ -1,6 +1,6 @@
 import { AUTHORITY_FOR, FIELD_HIDDEN, FIELD_OPERATION } from '@/shared/fieldConf'
 import { FIRM_TYPE } from '@/shared/people'
-import { ADMIN_ROLE, type Dept, type Firm, type User, type Role } from '../store/firm'
+import { ADMIN_ROLE, type Dept, type Firm, type Role, type User } from '../store/firm'
 import { Random } from '../store/random'
 
 export const SAMPLE_PASSWORD = 'velmor1'
@@ -101,7 +101,7 @@ const userFrom =
     state: '1',
   })
 
-export function people(): User[] {
+export function sampleUsers(): User[] {
   const random = new Random('phones')
   return [...own.map(userFrom(ownFirm, random)), ...partners.map(userFrom(partnerFirm, random))]
 }

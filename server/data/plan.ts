@@ -1,6 +1,6 @@
 import { DECISION, type Decision } from '@/shared/approvals'
 import { PROJECT_STATE, type NodeState } from '@/shared/nodes'
-import { dayAfter, calendarDays, timeText } from '../store/dates'
+import { calendarDays, dayAfter, timeText } from '../store/dates'
 import { Random } from '../store/random'
 import type { New, Stored } from '../store/table'
 import { defineTable, type World } from '../store/world'
@@ -154,16 +154,16 @@ const pointOf = (
 })
 
 /** The rights are the same in all projects of a template. The right to a group includes its fields. */
-const known = new Map<PointTemplate, WorkflowPoint['authorities']>()
+const authoritiesByPoint = new Map<PointTemplate, WorkflowPoint['authorities']>()
 function authoritiesAt(point: PointTemplate, project: Project) {
   const authorities =
-    known.get(point) ??
+    authoritiesByPoint.get(point) ??
     templateOf(project).fields.flatMap(({ id, detailFields = [] }) =>
       [id, ...detailFields.map((below) => below.id)].map((fieldId) => ({
         fieldId,
         authority: point.writes.includes(id) ? ('W' as const) : ('R' as const),
       })),
     )
-  known.set(point, authorities)
+  authoritiesByPoint.set(point, authorities)
   return authorities
 }

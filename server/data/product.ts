@@ -21,7 +21,7 @@ import { Random } from '../store/random'
 import { districtCodes } from '../store/regions'
 import type { Stored } from '../store/table'
 import { boardPicture, measurements, randomFollowers } from './details'
-import { restrictedTo, ownFirm } from './people'
+import { ownFirm, restrictedTo } from './people'
 
 export interface Product extends Stored {
   productModel: string

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { FIELD_TYPE } from '@/shared/fieldConf'
 import { WORKFLOWS } from '@/shared/modules'
 import { MEMBER_TYPE, PROJECT_STATE, type MemberType, type ProjectState } from '@/shared/nodes'
-import { dayAfter, calendarDays, timeText } from '../store/dates'
+import { calendarDays, dayAfter, timeText } from '../store/dates'
 import { date, fieldsOf, relation, select, system, text } from '../store/fields'
 import { ADMIN_ROLE, type User } from '../store/firm'
 import type { RecordModule } from '../store/module'
@@ -152,11 +152,11 @@ export const projects: RecordModule<Project> = {
     const random = new Random('projects')
     const allDemands = world.table(demands).all()
     // Both demands and times are sorted, oldest first.
-    let known = 0
+    let existing = 0
     return world.workingTimes(80 * world.scale, 60, random).map((createTime) => {
-      while (known < allDemands.length && allDemands[known].createTime < createTime) known++
+      while (existing < allDemands.length && allDemands[existing].createTime < createTime) existing++
       // Each project is based on one of the latest demands at that time.
-      return sampleProject(world, random, allDemands[Math.max(0, known - 1 - random.whole(0, 20))], createTime)
+      return sampleProject(world, random, allDemands[Math.max(0, existing - 1 - random.whole(0, 20))], createTime)
     })
   },
 }
@@ -168,8 +168,8 @@ function sampleProject(world: World, random: Random, demand: Demand, createTime:
     template,
     teamFor(template, (staff, job) => (job === 'sales' ? demand.createUser : random.pick(staff))),
   )
-  const known = membersOf(planned).map(({ participator }) => participator)
-  const guests = random.some([101, 104, 107], random.whole(0, 2)).filter((id) => !known.includes(id))
+  const memberIds = membersOf(planned).map(({ participator }) => participator)
+  const guests = random.some([101, 104, 107], random.whole(0, 2)).filter((id) => !memberIds.includes(id))
   const monday = dayAfter(createTime, 15 - dayjs(createTime).day())
   const begin = `${monday} 09:00:00`
   const lastDay = dayAfter(monday, calendarDays(daysOf(template) + MAX_DELAY))

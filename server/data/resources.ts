@@ -35,7 +35,7 @@ interface Plan {
   name: string
   /** The creator; by default the creator of the parent folder. */
   by?: number
-  /** The users with more rights than viewing. */
+  /** The rights of single users. */
   rights?: Record<number, FileAuthority>
   /** Whether only the users in `rights` can see it. */
   isClosed?: true

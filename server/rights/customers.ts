@@ -9,7 +9,7 @@ import { linkmen } from '../data/linkman'
 import { visits, type Visit } from '../data/visits'
 import type { User } from '../store/firm'
 import { contact, customer, demand, recordOf, SECRET, world } from './records'
-import { all, newRecord, byId, idAs, nothing, only, ownRecord, view, writes } from './rules'
+import { all, byId, idAs, newRecord, nothing, only, ownRecord, view, writes } from './rules'
 
 const addsContacts = newRecord(CONTACTS + RIGHT.add, CONTACTS + RIGHT.addContact, CUSTOMERS + RIGHT.edit)
 const seesCustomers = ownRecord(view(CUSTOMERS))

@@ -41,7 +41,7 @@ import {
   sharedFile,
   task,
 } from './records'
-import { all, newRecord, byId, firmRecord, idAs, nothing, ownRecord, reads, view } from './rules'
+import { all, byId, firmRecord, idAs, newRecord, nothing, ownRecord, reads, view } from './rules'
 
 const seesApprovals = ownRecord(view(APPROVALS))
 const seesCustomers = ownRecord(view(CUSTOMERS))

@@ -23,7 +23,7 @@ import {
   task,
   world,
 } from './records'
-import { all, newRecord, byId, idAs, only, ownRecord, reads, view, type Make } from './rules'
+import { all, byId, idAs, newRecord, only, ownRecord, reads, view, type Make } from './rules'
 
 const seesProjects = ownRecord(view(PROJECTS))
 const seesTasks = ownRecord(view(TASKS))

@@ -1,10 +1,8 @@
 /** Users and records to test rights with. Each call creates a new record. */
-import { MEMBER_TYPE, PROJECT_STATE } from '@/shared/nodes'
-import { partners } from '../data/partner'
-import { products } from '../data/product'
 import { APPROVER, DECISION } from '@/shared/approvals'
 import { kindOf } from '@/shared/fieldConf'
 import { CUSTOMERS } from '@/shared/modules'
+import { MEMBER_TYPE, PROJECT_STATE } from '@/shared/nodes'
 import { COMMENT_TYPE } from '@/shared/recordTypes'
 import { FILE_TYPE, type FileAuthority } from '@/shared/resources'
 import { currentNode, type Approval } from '../data/approval'
@@ -14,8 +12,10 @@ import { templates } from '../data/approvalTemplates'
 import { customers } from '../data/customer'
 import { demands } from '../data/demand'
 import { linkmen } from '../data/linkman'
+import { partners } from '../data/partner'
 import { ownFirm, partnerFirm } from '../data/people'
 import { launches } from '../data/plan'
+import { products } from '../data/product'
 import { projects, type Project } from '../data/project'
 import { relations } from '../data/relations'
 import { resources, type Resource } from '../data/resources'
@@ -173,7 +173,14 @@ export const leave = () =>
 
 /** An approval that `approver` has to decide. */
 export function approval(approver: User, launcher = boss, input = leave()) {
-  const ctx = { world, user: launcher, input, session: {} as SessionActions, from: '', address: (key: string) => key }
+  const ctx = {
+    world,
+    user: launcher,
+    input,
+    session: {} as SessionActions,
+    clientAddress: '',
+    fileUrl: (key: string) => key,
+  }
   const made = launchApproval(ctx)
   const users = [{ id: world.nextId(), userId: approver.id, status: DECISION.open, isRead: '0' as const }]
   made.nodes = made.nodes.map((node) => (node === currentNode(made) ? { ...node, users } : node))

@@ -10,12 +10,12 @@ import { recordModuleOf } from '../store/module'
 import { Refusal } from '../store/outcome'
 import { catalogueRights } from './catalogue'
 import { customerRights } from './customers'
-import { needsNoRight } from './unrestricted'
 import { officeRights } from './office'
 import { projectRights } from './projects'
-import { boss, colleague, DETAIL, me, outsider, TEST_ROLE, SECRET, world } from './records'
+import { boss, colleague, DETAIL, me, outsider, SECRET, TEST_ROLE, world } from './records'
 import type { Rule } from './rules'
 import { tradeRights } from './trade'
+import { needsNoRight } from './unrestricted'
 
 const table = [...customerRights, ...catalogueRights, ...tradeRights, ...projectRights, ...officeRights]
 const all = operations().map((operation) => ({ ...operation, path: operation.path.replace('/Api/', '') }))
@@ -39,7 +39,7 @@ const session = { open() {}, closeOthers() {}, confirm() {}, useConfirmation: ()
 /** Returns an operation's reply as text; `undefined` if the request is refused. */
 async function replyText({ handler }: (typeof all)[number], user: User, input: Input) {
   try {
-    const ctx = { world, user, input, session, from: '', address: (key) => key } satisfies Context
+    const ctx = { world, user, input, session, clientAddress: '', fileUrl: (key) => key } satisfies Context
     return JSON.stringify(await handler(ctx)) ?? ''
   } catch (error) {
     if (error instanceof Refusal) return

@@ -38,7 +38,7 @@ export const newRecord = rules('new')
 
 export const view = (code: string) => code + RIGHT.view
 
-// ---- what requests hold
+// ---- requests
 
 export const all = () => ({ rows: 10_000 })
 export const nothing = () => ({})
@@ -52,21 +52,21 @@ export const only =
   (record: object) =>
     Object.fromEntries(keys.map((key) => [key, valuesOf(record)[key]]))
 
-// ---- what all modules are asked
+// ---- the common operations of modules
 
-export const reads = (word: string, code: string, record: Make<Stored>, of = ownRecord) => {
-  const asked = of(view(code))
-  const Word = word.charAt(0).toUpperCase() + word.slice(1)
+export const reads = (apiName: string, code: string, record: Make<Stored>, of = ownRecord) => {
+  const rule = of(view(code))
+  const Name = apiName.charAt(0).toUpperCase() + apiName.slice(1)
   return [
-    ...asked(record, all, `${word}/queryList`, `${word}/queryPage`),
-    ...asked(record, nothing, `${word}/queryDropDownList`, `${word}/queryDropDownListJurisdiction`),
-    ...asked(record, byId, `${word}/:id/find${Word}`, `${word}/:id/find${Word}ForApp`),
+    ...rule(record, all, `${apiName}/queryList`, `${apiName}/queryPage`),
+    ...rule(record, nothing, `${apiName}/queryDropDownList`, `${apiName}/queryDropDownListJurisdiction`),
+    ...rule(record, byId, `${apiName}/:id/find${Name}`, `${apiName}/:id/find${Name}ForApp`),
   ]
 }
 
 /** The rules for the operations of `records(…)`. `added` creates the rule for adding a record. */
 export function writes<R extends Stored>(
-  word: string,
+  apiName: string,
   { code, fields }: RecordModule<R>,
   record: Make<R>,
   of = ownRecord,
@@ -74,12 +74,12 @@ export function writes<R extends Stored>(
 ) {
   const required = fields.filter(({ ifRequired }) => same(ifRequired, 1)).map(({ formCode }) => formCode)
   const whole = only('id', ...fields.map(({ formCode }) => formCode))
-  const Word = word.charAt(0).toUpperCase() + word.slice(1)
+  const Name = apiName.charAt(0).toUpperCase() + apiName.slice(1)
   return [
-    ...reads(word, code, record, of),
-    ...added(record, only(...required), `${word}/save`),
-    ...of(code + RIGHT.edit)(record, whole, `${word}/edit`),
-    ...of(code + RIGHT.delete)(record, ({ id }) => ({ ids: String(id) }), `${word}/delete`),
-    ...of(view(code))(record, idAs(`${word}Id`), `${word}/add${Word}Follow`, `${word}/remove${Word}Follow`),
+    ...reads(apiName, code, record, of),
+    ...added(record, only(...required), `${apiName}/save`),
+    ...of(code + RIGHT.edit)(record, whole, `${apiName}/edit`),
+    ...of(code + RIGHT.delete)(record, ({ id }) => ({ ids: String(id) }), `${apiName}/delete`),
+    ...of(view(code))(record, idAs(`${apiName}Id`), `${apiName}/add${Name}Follow`, `${apiName}/remove${Name}Follow`),
   ]
 }

@@ -3,16 +3,16 @@
  * either.
  */
 const UNRESTRICTED = {
-  'Before somebody has signed in': `
+  'Without signing in': `
     login/login login/register login/getVerificationCode login/checkVerificationCode account/verifyPhoneAccount
     sms/sendVerificationCode sms/verifySendCode customer/findEnterpriseSim region/queryAll region/queryAllProvince
     region/:code/queryCity region/:code/queryDistrict map/address workBench/getVersionNum`,
-  "One's own account, menus, messages and counters": `
+  "The user's own account, menus, messages and counters": `
     user/edit user/checkOldPassword user/updateToke userConf/updateShowField accountMenu/queryAll
     login/queryUserMenuAuth workBench/queryUserMenuAuthNew workBench/getQuickAccess workBench/getIsReadNum
     workBench/getTypeList workBench/updateIsRead approval/getApprovalNum approval/updateUserByIsRead
     workReport/:reportType/findBizWorkReport`,
-  "The firm's people": `
+  "The firm's users": `
     user/queryAll user/queryAllUsersFull user/queryAllWithoutSelf user/queryPage user/queryUserFullRelative
     user/queryDropDownList user/queryDropDownListJurisdiction user/queryDropDownListWithAuth
     user/queryUsersWithAuth dept/queryByParentId dept/getAllDeptName role/:code/queryAuthRoleList
@@ -29,7 +29,7 @@ const UNRESTRICTED = {
     workflow/config/getTemplateFromWorkflowSimple workflow/config/getTemplateFromWorkflowSimple/:classificationId
     workflow/config/getTemplateFromWorkflowSimple/:classificationId/:groupId workflow/config/getUserIdsById/:id
     workflow/link/node/changeTaskDateOnCreate versionLog/queryPage`,
-  'Yes, no or a number: whether a title is taken, a record is there or may be seen': `
+  'Checks that return a flag or a number: whether a title is taken, or a record exists and is visible': `
     businessConf/decideRepeatByBusinessCode reportCustomer/checkCustomerName approval/checkIsDelete
     approval/getAuthByCodeAndId projectTemplate/getPageByClassificationIdAndGroupId`,
 }

@@ -9,10 +9,9 @@ export interface Context {
   user: User
   input: Input
   session: SessionActions
-  /** The network address of the client. */
-  from: string
+  clientAddress: string
   /** Returns the full URL of a stored file. */
-  address: (dicKey: string) => string
+  fileUrl: (dicKey: string) => string
 }
 
 /** The context of operations that work without signing in. */

@@ -54,5 +54,5 @@ export function toStoredFile(posted: StoredFile, { world, user }: Context, field
   }
 }
 
-export const withAddresses = <A extends StoredFile>(list: A[], { address }: Context) =>
-  list.map((item) => ({ ...item, dicKey: address(item.dicKey) }))
+export const withFileUrls = <A extends StoredFile>(list: A[], { fileUrl }: Context) =>
+  list.map((item) => ({ ...item, dicKey: fileUrl(item.dicKey) }))

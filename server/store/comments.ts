@@ -2,9 +2,9 @@ import { same } from '@/shared/codes'
 import { COMMENTS } from '@/shared/modules'
 import type { COMMENT_TYPE } from '@/shared/recordTypes'
 import type { Context } from './area'
-import { withAddresses } from './attachments'
-import { authorOf } from './users'
+import { withFileUrls } from './attachments'
 import type { Stored } from './table'
+import { authorOf } from './users'
 import { defineTable } from './world'
 
 /** A comment on a record, task, order or approval. */
@@ -40,7 +40,7 @@ function commentReply(
     ...authorOf(ctx, createUser),
     createTime,
     state: '1',
-    bizAttachmentList: withAddresses(bizAttachmentList, ctx),
+    bizAttachmentList: withFileUrls(bizAttachmentList, ctx),
   }
 }
 

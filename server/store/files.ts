@@ -5,13 +5,13 @@ import { Busboy } from '@fastify/busboy'
 import type { Context as HonoContext, Hono } from 'hono'
 import { getMimeType, mimes } from 'hono/utils/mime'
 import { REPLY_CODE } from '@/shared/codes'
-import { replySignedOut, reply, type RouteServices } from './http'
+import { reply, replySignedOut, type RouteServices } from './http'
 import { newObjectName } from './objects'
 import { refuse } from './outcome'
 import { isSecure } from './session'
 
 /** Returns the URL of a stored file; a `dicKey` that is already a URL is returned unchanged. */
-export function addressOf(c: HonoContext, dicKey: string) {
+export function fileUrl(c: HonoContext, dicKey: string) {
   if (!dicKey || /^https?:/.test(dicKey)) return dicKey
   return `${isSecure(c) ? 'https' : 'http'}://${new URL(c.req.url).host}/store/${encodeURIComponent(dicKey)}`
 }
@@ -27,7 +27,7 @@ export function fileRoutes(app: Hono, { world: { objects }, userOf }: RouteServi
     const file = await fileOf(c.req.raw)
     const name = newObjectName(/\.\w{1,10}$/.exec(file.name)?.[0] ?? '')
     await objects.put(name, file.content, user.id)
-    return reply(c, REPLY_CODE.done, '上传成功', addressOf(c, name))
+    return reply(c, REPLY_CODE.done, '上传成功', fileUrl(c, name))
   })
 
   app.put('/store/:name', async (c) => {
@@ -35,7 +35,7 @@ export function fileRoutes(app: Hono, { world: { objects }, userOf }: RouteServi
     if (!user) return replySignedOut(c)
     const name = c.req.param('name')
     await objects.put(name, contentOf(c.req.raw), user.id)
-    return reply(c, REPLY_CODE.done, '上传成功', addressOf(c, name))
+    return reply(c, REPLY_CODE.done, '上传成功', fileUrl(c, name))
   })
 
   app.put('/store/small/:name', async (c) => {
@@ -66,9 +66,9 @@ const contentOf = ({ body }: Request) => (body ? Readable.fromWeb(body as NodeSt
  * `values`.
  */
 function fileOf(request: Request) {
-  return new Promise<{ name: string; content: Readable }>((found, fail) => {
+  return new Promise<{ name: string; content: Readable }>((resolve, reject) => {
     const form = new Busboy({ headers: { 'content-type': request.headers.get('content-type') ?? '' } })
-    const whole = pipeline(contentOf(request), form)
+    const upload = pipeline(contentOf(request), form)
     let name = ''
     form.on('field', (part, text) => {
       if (part === 'values') name = text
@@ -76,11 +76,11 @@ function fileOf(request: Request) {
     form.once('file', (part, content) => {
       // The upload may break off while the file is being read, or after reading has stopped.
       content.on('error', () => undefined)
-      whole.catch(() => content.destroy(new Error('cut off')))
-      if (part === 'file' && name) found({ name, content })
+      upload.catch(() => content.destroy(new Error('cut off')))
+      if (part === 'file' && name) resolve({ name, content })
       else content.resume()
     })
-    whole.then(fail, fail)
+    upload.then(reject, reject)
   }).catch(() => refuse('没有收到文件'))
 }
 

@@ -82,8 +82,8 @@ export function visibilityOf<R extends Stored>(module: RecordModule<R>, ctx: Con
   const { owners, belongsTo } = module
   const mayView = hasRight(ctx, module.code + RIGHT.view)
   const userIds = anyOwner ? undefined : visibleOwners(ctx)
-  const hasVisibleOwner = (record: R, by: (keyof R & string)[]) =>
-    !userIds || by.some((key) => userIds.has(Number(record[key])))
+  const hasVisibleOwner = (record: R, keys: (keyof R & string)[]) =>
+    !userIds || keys.some((key) => userIds.has(Number(record[key])))
 
   const parent = belongsTo && recordModuleOf(belongsTo.code)!
   const parents = parent && { table: ctx.world.table(parent), ...visibilityOf(parent, ctx, anyOwner) }

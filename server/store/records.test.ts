@@ -52,7 +52,7 @@ test.each<
     (row, like) => row.cooperationState === like.cooperationState,
   ],
   [
-    'people by their ids',
+    'users by id',
     'customer',
     ({ chargeUser }) => ({ chargeUser: [String(chargeUser)] }),
     (row, like) => row.chargeUserName === like.chargeUserName,
@@ -88,7 +88,7 @@ test.each<
     (row, like) => row.createTime.slice(0, 10) === like.createTime.slice(0, 10),
   ],
   [
-    'the same range as a text',
+    'the same range as text',
     'demand',
     ({ createTime }) => ({ createTime: `${createTime.slice(0, 10)}#_#${createTime.slice(0, 10)}` }),
     (row, like) => row.createTime.slice(0, 10) === like.createTime.slice(0, 10),

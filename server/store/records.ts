@@ -27,19 +27,19 @@ import { WHOSE } from '@/shared/recordTypes'
 import { RIGHT } from '@/shared/rights'
 import { isFound, MASK } from '@/shared/text'
 import { Area, type Context, type Input } from './area'
-import { withAddresses } from './attachments'
+import { withFileUrls } from './attachments'
+import { withColumnSettings } from './columnSettings'
 import { discussionOf } from './comments'
 import { isFileField } from './fields'
 import { searchIn } from './input'
-import { recordModuleOf, register, visibilityOf, textsOf, titlesOf, valuesOf, type RecordModule } from './module'
+import { recordModuleOf, register, textsOf, titlesOf, valuesOf, visibilityOf, type RecordModule } from './module'
 import { done, refuse } from './outcome'
-import { withColumnSettings } from './columnSettings'
 import { paged } from './paging'
-import { authorOf } from './users'
 import { need, needAny } from './rights'
 import { addRecord, changeRecord } from './saving'
 import { testsOf } from './search'
 import { follow, unfollow, type FieldChange, type Stored, type StoredFile, type Table } from './table'
+import { authorOf } from './users'
 import { showValue } from './values'
 
 /** A record as it is sent to the app. */
@@ -70,7 +70,7 @@ export interface RecordsContext<R extends Stored> {
   changesOf: (record: R) => (FieldChange & ReturnType<typeof authorOf>)[]
 }
 
-const capitalise = (apiName: string) => apiName[0].toUpperCase() + apiName.slice(1)
+const capitalise = (text: string) => text[0].toUpperCase() + text.slice(1)
 
 /** The operations of a module whose records are only read; they are created elsewhere. */
 export function readOnly<R extends Stored>(apiName: string, module: RecordModule<R>) {
@@ -213,7 +213,7 @@ function replyParts<R extends Stored>(module: RecordModule<R>, ctx: Context) {
     common: (record: R) => ({
       id: record.id,
       isFollow: record.followers.includes(ctx.user.id) ? '1' : '0',
-      bizAttachmentList: withAddresses(files(record), ctx),
+      bizAttachmentList: withFileUrls(files(record), ctx),
     }),
     codes: (record: R) =>
       Object.fromEntries(fields.map(({ formCode }) => [formCode, valuesOf(record)[formCode] ?? ''])),

@@ -1,7 +1,7 @@
 import { rightsOn, type FieldConf } from '@/shared/fieldConf'
 import { same } from '@/shared/codes'
 import type { Context, Input } from './area'
-import { toStoredFile, postedAttachments } from './attachments'
+import { postedAttachments, toStoredFile } from './attachments'
 import { isFileField } from './fields'
 import { linkableTitles, titlesOf, valuesOf, type RecordModule } from './module'
 import { refuse } from './outcome'
@@ -30,20 +30,22 @@ function changedValues<R extends Stored>(
   })
   const { key, owner, isValid } = module.dependentField ?? {}
   if (!isValid) return values
-  const now = (code?: string) =>
+  const current = (code?: string) =>
     (values.find(({ field }) => field.formCode === code) ?? { value: valuesOf(before)[code!] }).value
-  if (!now(key) || !now(owner) || isValid(ctx, now(key), now(owner))) return values
+  if (!current(key) || !current(owner) || isValid(ctx, current(key), current(owner))) return values
   const field = module.fields.find(({ formCode }) => formCode === key)!
   if (values.some((changed) => changed.field === field)) refuse(`${field.fieldName}不属于所选的客户，请重新选择`)
-  return [...values, { field, old: now(key)!, value: '' }]
+  return [...values, { field, old: current(key)!, value: '' }]
 }
 
 const fieldOf = <R extends Stored>(module: RecordModule<R>, { fieldCode }: StoredFile) =>
   module.fields.find((field) => field.formCode === fieldCode)
 
 function needFieldRights<R extends Stored>(module: RecordModule<R>, { user }: Context, files: StoredFile[]) {
-  const closed = files.map((file) => fieldOf(module, file)).find((field) => field && !rightsOn(field, user.id).mayFill)
-  if (closed) refuse(`您没有修改${closed.fieldName}的权限`)
+  const forbidden = files
+    .map((file) => fieldOf(module, file))
+    .find((field) => field && !rightsOn(field, user.id).mayFill)
+  if (forbidden) refuse(`您没有修改${forbidden.fieldName}的权限`)
 }
 
 const toStoredFiles = <R extends Stored>(module: RecordModule<R>, ctx: Context, files: StoredFile[]) =>

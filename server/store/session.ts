@@ -62,7 +62,7 @@ export class Sessions {
   }
 
   private open(c: HonoContext, userId: number) {
-    this.forgetIdle()
+    this.closeExpired()
     this.close(getCookie(c, COOKIE) ?? '')
     const token = randomBytes(24).toString('base64url')
     this.sessions.set(token, {
@@ -97,7 +97,7 @@ export class Sessions {
     for (const [token, session] of this.sessions) if (session.userId === userId && token !== kept) this.close(token)
   }
 
-  private forgetIdle() {
+  private closeExpired() {
     for (const [token, session] of this.sessions) if (session.expiresAt < Date.now()) this.close(token)
   }
 }

@@ -94,10 +94,10 @@ export class Table<R extends Stored> {
   }
 
   /** Returns the records with this value, from an index. The values of `key` must never change. */
-  where(key: keyof R & string, owner: unknown) {
+  where(key: keyof R & string, value: unknown) {
     let found = this.indexes.get(key)
     if (!found) this.indexes.set(key, (found = grouped(this.byId.values(), (record) => record[key])))
-    return found(owner)
+    return found(value)
   }
 
   remove(record: R) {

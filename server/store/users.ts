@@ -5,12 +5,12 @@ import { refuse } from './outcome'
 import type { World } from './world'
 
 /** Returns a user as it is sent to the app. */
-export function userInfo({ deptIds, ...user }: User, { world, address }: Pick<Context, 'world' | 'address'>) {
+export function userInfo({ deptIds, ...user }: User, { world, fileUrl }: Pick<Context, 'world' | 'fileUrl'>) {
   const belongDepts = world.depts.filter(({ id }) => deptIds.includes(id))
   return {
     ...user,
     btNickname: user.nickname,
-    portraitUrl: address(user.portraitUrl),
+    portraitUrl: fileUrl(user.portraitUrl),
     externalId: null,
     authRole: world.roles.find(({ id }) => id === user.roleId),
     belongDepts,
@@ -19,10 +19,10 @@ export function userInfo({ deptIds, ...user }: User, { world, address }: Pick<Co
 }
 
 /** Returns the author of a record, as it is sent along with the record. */
-export const authorOf = ({ world, address }: Pick<Context, 'world' | 'address'>, createUser: number) => ({
+export const authorOf = ({ world, fileUrl }: Pick<Context, 'world' | 'fileUrl'>, createUser: number) => ({
   createUser,
   createUserName: world.nameOf(createUser),
-  createUserPortrait: address(world.user(createUser)?.portraitUrl ?? ''),
+  createUserPortrait: fileUrl(world.user(createUser)?.portraitUrl ?? ''),
 })
 
 /** Phone numbers arrive as numbers or texts. */

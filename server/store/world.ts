@@ -1,8 +1,8 @@
 import dayjs from 'dayjs'
 import type { FieldConf } from '@/shared/fieldConf'
 import { timeText } from './dates'
-import type { Dept, Firm, Menu, User, Role, Scope } from './firm'
 import { FailedLogins } from './failedLogins'
+import type { Dept, Firm, Menu, Role, Scope, User } from './firm'
 import { Notices } from './notices'
 import { ObjectStore } from './objects'
 import { storePassword, type StoredPassword } from './passwords'
@@ -13,7 +13,7 @@ import { Table, type New, type Stored } from './table'
 export interface WorldOptions {
   /** Multiplies the number of sample records. */
   scale?: number
-  /** The day on which the server's data start; sample records are dated before it. */
+  /** The current day by default; sample records are dated before it. */
   today?: Date
   /** The maximum size of an uploaded file. */
   maxMB?: number
@@ -65,7 +65,7 @@ export function defineTable<R extends Stored>(given: TableDefinition<R>) {
   return given
 }
 
-/** All data of the server. They are kept in memory and created at every start. */
+/** The data of the server, which are kept in memory and created at every start. */
 export class World {
   readonly firms: Firm[]
   readonly depts: Dept[]
@@ -152,7 +152,7 @@ export class World {
     return this.users.filter((user) => user.accKey === accKey)
   }
 
-  /** The day that the sample records lead up to. */
+  /** The start of the day on which the server started. */
   get today() {
     return dayjs(this.start).startOf('day')
   }
@@ -162,9 +162,9 @@ export class World {
     return this.fixedTime || timeText()
   }
 
-  /** Runs a function with another current time. */
-  runAt(moment: string, work: () => void) {
-    this.fixedTime = moment
+  /** Runs a function as if it were another time. */
+  runAt(time: string, work: () => void) {
+    this.fixedTime = time
     work()
     this.fixedTime = ''
   }
