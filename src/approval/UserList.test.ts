@@ -19,7 +19,7 @@ afterEach(() => {
   windows.length = 0
 })
 
-/** A node's list in the launch form, and what the form hears from it. */
+/** Renders a node's users as in the launch form, and records the emitted events. */
 function show(node: FlowNode, list: FlowUser[], details = false) {
   const heard = { update: [] as FlowUser[][], change: [] as unknown[][] }
   const place = startPlace({
@@ -53,7 +53,7 @@ function show(node: FlowNode, list: FlowUser[], details = false) {
   return {
     heard,
     given,
-    names: () => Array.from(element.querySelectorAll('.person > .one-line'), (name) => name.textContent),
+    names: () => Array.from(element.querySelectorAll('.user > .one-line'), (name) => name.textContent),
     labels: () =>
       Array.from(
         element.querySelectorAll('button'),
@@ -70,13 +70,13 @@ const answer = async (data: unknown, event = 'approvalMemberSelectEvent7') => {
   await nextTick()
 }
 
-test('two people show, the others behind a button', () => {
+test('two users are shown, the others behind a button', () => {
   const { names, labels } = show(free, people('张三', '李四', '王五'))
   expect(names()).toEqual(['张三', '李四'])
   expect(labels()).toEqual(['查看全部', '移除张三', '移除李四', '添加审批人'])
 })
 
-test('another answer in the form may bring other people', async () => {
+test('changed form values can change the suggested users', async () => {
   const { names, given } = show({ ...free, approvalType: 'AP290005' }, people('张三'))
   given.value = people('李四')
   await nextTick()
@@ -90,7 +90,7 @@ test.each<[string, Partial<FlowNode>, string[]]>([
   expect(show({ ...free, ...node }, people('张三')).labels()).toEqual(offered)
 })
 
-test('the picker starts with those chosen from its second opening on, and its answer takes their place', async () => {
+test('from its second opening on, the picker starts with the chosen users, and its result replaces them', async () => {
   const { heard, tap, asked, names } = show(free, people('张三'))
   tap('添加审批人')
   expect(asked()).toMatchObject({
@@ -113,7 +113,7 @@ test('the picker starts with those chosen from its second opening on, and its an
   expect([names(), heard.change.at(-1)]).toEqual([['钱七'], [9]])
 })
 
-test('candidates are marked, never lost', async () => {
+test('candidates are marked, never removed', async () => {
   const { heard, tap, names } = show({ ...free, choseRange: 'APPOINT' }, people('张三', '李四', '王五'))
   expect(names()).toEqual([])
   await answer([{ id: '1' }, { id: '3' }])
@@ -127,7 +127,7 @@ test('candidates are marked, never lost', async () => {
   expect(heard.update.at(-1)).toHaveLength(3)
 })
 
-test('people to be informed come back with their node, and those of the start cannot be taken out', async () => {
+test('informed users are restored with their node, and the fixed ones cannot be removed', async () => {
   const node: FlowNode = { id: 7, type: 'CSR', allowChoseCopier: '1' }
   const { heard, tap, asked } = show(node, people('张三'))
   await answer({ ...node, userList: people('张三', '李四') }, 'approvalMemberSelectEvent_7')
@@ -141,7 +141,7 @@ test('people to be informed come back with their node, and those of the start ca
   })
 })
 
-test('locked users are enough by themselves, and give way where one user is to be chosen', async () => {
+test('fixed users are sufficient, and are replaced where only one user is allowed', async () => {
   const locked = { ...free, userAuthorityList: [{ userId: 5, nickname: '孙八' }] }
   for (const [choseType, left] of [
     ['SINGLE', ['张三']],
@@ -155,9 +155,9 @@ test('locked users are enough by themselves, and give way where one user is to b
   }
 })
 
-test('the picker marks locked users, and answers without them', async () => {
+test('the picker marks locked users and returns the others', async () => {
   const { tap, asked, names } = show({ ...free, userAuthorityList: [{ userId: 5, nickname: '孙八' }] }, [])
-  /** Opens the picker, and chooses these users in addition. */
+  /** Opens the picker and adds these users to the choice. */
   async function choose(...more: Choice[]) {
     tap('添加审批人')
     const param = asked() as unknown as NodeParam

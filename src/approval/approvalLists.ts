@@ -17,7 +17,7 @@ export interface ApprovalConfig {
 /** An approval in a list. */
 export interface ApprovalListItem {
   approvalId: Code
-  /** The node that makes it concern the current user. */
+  /** The node through which it concerns the current user. */
   flowId: Code
   userName?: string
   portraitUrl?: string
@@ -27,7 +27,7 @@ export interface ApprovalListItem {
   fields?: unknown[]
   status?: Code
   statusName?: string
-  /** "1": not yet. */
+  /** "1": unread. */
   isRead?: Code
   approvalFlows?: Pick<ApprovalFlow, 'id' | 'showFieldsAll' | 'showNewFields'>[]
 }
@@ -39,7 +39,7 @@ const TITLES = {
   [APPROVAL_LIST.copied]: '抄送我的',
 }
 
-/** The panel is told which list it filters in place of a module's word. */
+/** The filter panel gets the type of list instead of a module's name. */
 export const approvalList = ({ type }: { type: ApprovalList }): RecordList => ({
   code: APPROVALS,
   word: String(type),

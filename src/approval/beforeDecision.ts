@@ -12,7 +12,7 @@ import type { ApprovalDetail, ApprovalFlow } from './records'
 import { linesOf, updatedSummaries } from './summary'
 import type { useFlow } from './useFlow'
 
-/** An approval as somebody has it open. */
+/** The state of an open approval. */
 export interface Opened extends FormStart {
   approval: ApprovalDetail
   decides: boolean
@@ -21,13 +21,13 @@ export interface Opened extends FormStart {
 interface DecisionContext {
   form: ReturnType<typeof useForm<Opened>>
   flow: ReturnType<typeof useFlow>
-  /** The approval as it stands now. */
+  /** Loads the approval again. */
   ask: () => Promise<ApprovalDetail | undefined>
-  /** Brings the way in line with the form; whether it is. */
+  /** Updates the flow to match the form. Returns false on failure. */
   follow: () => Promise<boolean>
 }
 
-/** What others may have changed meanwhile: the form, and whose turn it is. */
+/** The parts of an approval that other users may change in the meantime: the form, and the current node. */
 const comparable = ({ fields, businessData, bizAttachmentList, status, flows }: ApprovalDetail) =>
   JSON.stringify([
     fields,
@@ -37,33 +37,39 @@ const comparable = ({ fields, businessData, bizAttachmentList, status, flows }: 
     flows.map(({ status, userAuthorityList }) => [status, userAuthorityList]),
   ])
 
-/** What the server has to know before somebody's decision: each answers whether that is done. The person has been told if not. */
+/**
+ * The steps to complete before a decision is sent. Each returns whether it succeeded; otherwise the user has been
+ * notified.
+ */
 export function beforeDecision(page: Page, { form, flow, ask, follow }: DecisionContext) {
   const opened = () => form.loaded.data.value!
 
-  /** Several people may decide at once, and fill in the same form. The form is only loaded again when something has changed. */
+  /**
+   * Several approvers may edit the form and decide at the same time. The form is reloaded only if something has
+   * changed.
+   */
   async function mergeOtherChanges() {
     const newest = await ask()
     return !!newest && (comparable(newest) === comparable(opened().approval) || form.mergeOtherChanges())
   }
 
-  /** Nodes that come in addition are shown, and get their approvers, among the others. */
+  /** Added nodes are shown among the others, and their approvers are chosen there. */
   const usersChosenFor = ({ id, users = [] }: ApprovalFlow) =>
     flow.flows.value.find((node) => same(node.configFlowId, id) || same(node.id, id))?.users ?? users
 
   return {
-    /** The form as it stands now: the server expects it with each decision, changed or not. */
+    /** Sends the current form, changed or not: the server expects it with each decision. */
     async saveEdits(action: ApprovalAction) {
       const isReady = await mergeOtherChanges()
       const { approval, decides } = opened()
-      // Somebody else has decided meanwhile: the server says so when it is sent the decision.
+      // Another approver has decided in the meantime; the server will say so when it receives the decision.
       if (!decides) return true
       if (!isReady) return false
       const fields = form.fields.value
       const values = form.values.value
       const titles = newTitles(fields, values)
       const before = newTitles(fields, form.saved.value).map(({ titleKey }) => titleKey)
-      // A request for a record that exists already can be refused, but nobody types such a title.
+      // A duplicate title does not prevent a refusal.
       const checked =
         action === APPROVAL_ACTION.agree ? titles : titles.filter(({ titleKey }) => !before.includes(titleKey))
       if (!(await follow()) || !(await areTitlesFree(page, checked))) return false
@@ -78,7 +84,7 @@ export function beforeDecision(page: Page, { form, flow, ask, follow }: Decision
       return true
     },
 
-    /** Who decides at the next node, where it is left to the person to say so. */
+    /** Lets the user choose the approvers of the next node, if the template requires that. */
     async chooseNextApprovers(node?: ApprovalFlow) {
       if (!node) return true
       const { id: approvalId, flows } = opened().approval

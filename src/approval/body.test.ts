@@ -78,7 +78,7 @@ const values: Values = {
   why: '停线',
 }
 
-test('a new approval posts every field, added rows twice, and its records one by one', () => {
+test('a new approval sends every field, added rows twice, and each record separately', () => {
   const body = answersOf(fields, values)
   expect(body.condition).toEqual({
     reason: '急单',
@@ -140,7 +140,7 @@ test.each<[what: string, more: Partial<ApprovalField>, titles: unknown[]]>([
 
 const left: Values = { ...values, isUrgent: '0', contact: { ...(values.contact as Values), [CHOSEN]: undefined } }
 
-test('what has left the form is not sent, asks for no other flow, and is no part of a summary', () => {
+test('removed values are not sent, and affect neither the flow nor a summary', () => {
   const { condition, businessData } = answersOf(fields, left)
   expect(condition).toMatchObject({ isUrgent: '0', why: '' })
   expect(condition).not.toHaveProperty('contact')
@@ -157,7 +157,7 @@ test('what has left the form is not sent, asks for no other flow, and is no part
   expect(linesOf(fields, left).map(({ label }) => label)).not.toContain('why')
 })
 
-test('the flow is asked for with the fields on which it depends; of rows the first counts', () => {
+test('the flow is requested with the fields on which it depends; of rows the first counts', () => {
   expect(conditionValues(fields, values, new Set(['reason', 'costs', 'customer,2']), true)).toEqual([
     { configFieldId: 'reason', value: '急单' },
     { configFieldId: 'costs', value: '' },
@@ -185,7 +185,7 @@ const suite = (mode: 'ADD' | 'EDIT') =>
     ...projectFields,
   )
 
-test('a new project travels in the form that the server gave for it, a changed one by its id', () => {
+test("a new project is sent in the server's form, a changed one by its id", () => {
   const answers = { board: '1', boards: '2' }
   const [added] = answersOf([suite('ADD')], { project: { workflowTitleName: '车载', ...answers } }).businessData
   const data = {
@@ -252,7 +252,7 @@ const node = (type: string, ...hidden: string[]) => ({
   ],
 })
 
-test("a node's people are shown the first lines that they may see", () => {
+test('the summary for a node contains the first lines that its users may see', () => {
   const lines = linesOf(fields, values)
   const shown = (...of: Parameters<typeof node>) => summaryFor(node(...of), lines)?.map(({ value }) => value)
   expect(shown('SPR', 'costs', 'product', 'price')).toEqual(['急单', '华强电子', '李工'])
@@ -268,7 +268,7 @@ test("a node's people are shown the first lines that they may see", () => {
   })
 })
 
-test('after a change the next node gets its summary, and those that have one get it with the new values', () => {
+test('after a change, the next node gets a summary, and existing ones are updated', () => {
   const old = JSON.stringify([{ id: 'reason', label: 'reason', value: '不急' }])
   const flows = [
     { ...node('SPR'), status: '2', showNewFields: old },
@@ -280,10 +280,10 @@ test('after a change the next node gets its summary, and those that have one get
   expect(JSON.parse(summaries[1])).toEqual([{ id: 'reason', label: 'reason', value: '急单', value2: '急单' }])
 })
 
-// Under way
+// Active approvals
 
-test('an approver posts what they may write, all rows and questions, and the records that the form does not show', () => {
-  const told = (fieldId: string, data: Values, more = {}) => ({
+test('an approver sends the editable fields, all rows and questions, and the hidden records', () => {
+  const entry = (fieldId: string, data: Values, more = {}) => ({
     fieldId,
     configFieldId: `t-${fieldId}`,
     businessCode: '1003',
@@ -291,7 +291,7 @@ test('an approver posts what they may write, all rows and questions, and the rec
     data,
     ...more,
   })
-  const other = told('gone', { a: 1 })
+  const other = entry('gone', { a: 1 })
   const approval: ApprovalDetail = {
     id: 12,
     approvalConfigId: 1,
@@ -299,10 +299,10 @@ test('an approver posts what they may write, all rows and questions, and the rec
     fields: [],
     flows: [],
     businessData: [
-      told('customer', { customerName: '华强' }, { businessName: '华强', reportCustomerId: 6 }),
-      told('link', { 't-link': '旧名' }),
+      entry('customer', { customerName: '华强' }, { businessName: '华强', reportCustomerId: 6 }),
+      entry('link', { 't-link': '旧名' }),
     ],
-    oldBusinessData: [told('customer', { customerName: '华强', remark: '老客户' }), other],
+    oldBusinessData: [entry('customer', { customerName: '华强', remark: '老客户' }), other],
   }
   const fixed = (field: Field): Field => ({ ...field, fixed: true })
   const under = [
@@ -352,16 +352,16 @@ test('an approver posts what they may write, all rows and questions, and the rec
   })
 })
 
-test('a project that was made at the launch keeps what the form does not show, and its rows and files name it', () => {
+test('a project created at the launch keeps hidden values, and its rows and files contain its id', () => {
   const kept = { hiddenAnswer: '保密', lines: [{ part: 'A' }] }
-  const told = { fieldId: 'p', configFieldId: 't', businessCode: '1022', businessId: '8' }
+  const stored = { fieldId: 'p', configFieldId: 't', businessCode: '1022', businessId: '8' }
   const approval: ApprovalDetail = {
     id: 12,
     approvalConfigId: 1,
     fields: [],
     flows: [],
-    businessData: [{ ...told, data: { workflowName: '车载', formData: { id: '9' } } }],
-    oldBusinessData: [{ ...told, data: { data: { ...kept, secret: '******' } } }],
+    businessData: [{ ...stored, data: { workflowName: '车载', formData: { id: '9' } } }],
+    oldBusinessData: [{ ...stored, data: { data: { ...kept, secret: '******' } } }],
   }
   const board = { ...own('board', 12), fields: [own('plans', 6)] }
   const form = [
@@ -374,7 +374,7 @@ test('a project that was made at the launch keeps what the form does not show, a
   expect(JSON.stringify(entry)).not.toContain('secret')
 })
 
-test('records in rows are posted with what the row holds: those of added rows are new, files that were removed are named', () => {
+test("records in rows are sent with the row's values: added rows are new, removed files are listed", () => {
   const suiteIn = (id: string, more = {}) =>
     record(
       raw(id, 1003, { mode: 'ADD', addCondition: '1', configFieldId: 't', ...more }),
@@ -403,7 +403,7 @@ test('records in rows are posted with what the row holds: those of added rows ar
   ])
 })
 
-test('of a linked project the rows go back as the approval holds them, and new files tell that they belong to a project', () => {
+test("a linked project is sent with its stored rows, and new files are marked as a project's", () => {
   const entry = { fieldId: 'link', configFieldId: 't', businessCode: '1000', businessId: '8' }
   const stored = [{ part: 'A', price: '3' }]
   const approval: ApprovalDetail = {

@@ -11,11 +11,11 @@ import { recordBody } from './carriedBody'
 import { isCreatedAtLaunch, isLink, isSuite, moduleIn, type ApprovalBusinessData, type ApprovalField } from './records'
 import { filesIn, filesOf, written } from './written'
 
-/** A form's answers as they are posted, when an approval is launched and when it is changed. */
+/** The values of a form as they are sent when an approval is launched or edited. */
 export interface FormAnswers {
-  /** The values of the template's own fields by their ids. */
+  /** The values of the template's own fields by id. */
   condition: Values
-  /** Those in rows that were added. */
+  /** The values in added rows. */
   conditionObj: Values
   bizAttachmentVoList: BizAttachment[]
   businessData: ApprovalBusinessData[]
@@ -25,14 +25,17 @@ export const markOf = (each: Placed) => (filesOf(each).length ? HAS_FILES : '')
 
 export const rawOf = ({ raw }: Field) => raw as ApprovalField
 
-/** What a new approval posts of its form: every field of the template has its place, whether the launcher sees it or not. */
+/**
+ * Returns the values for a new approval. Every field of the template is included, even if it is hidden from the
+ * creator.
+ */
 export function answersOf(fields: Field[], values: Values): FormAnswers {
   const form = placed(fields, values)
   const rows = form.flatMap(({ rows }) => rows.map(answersInRow))
   return {
     condition: Object.assign({}, ...form.map(answerOf), ...rows.map(({ condition }) => condition)),
     conditionObj: Object.assign({}, ...rows.map(({ conditionObj }) => conditionObj)),
-    // New files say which row of a project they belong to: none.
+    // New files name their row within a project; here there is none.
     bizAttachmentVoList: filesIn(form).map((file) => (file.id ? file : { ...file, pIndex: 'no' })),
     businessData: withoutMasked(
       form.flatMap((each) => [...recordsIn([each]), ...each.rows.flatMap((row, i) => recordsIn(row.fields, i))]),
@@ -40,7 +43,7 @@ export function answersOf(fields: Field[], values: Values): FormAnswers {
   }
 }
 
-/** The first row belongs to the template. The fields of the others stand in both lists, and are there even when they are empty. */
+/** The first row belongs to the template. Fields of added rows are sent in both lists, even if they are empty. */
 function answersInRow({ id: rowId, fields }: Placed['rows'][number], row: number) {
   const own = fields.filter(({ field }) => !isSuite(rawOf(field)))
   const empty = Object.fromEntries(own.map(({ field }) => [rawOf(field).id, '']))
@@ -58,7 +61,7 @@ const holdsFiles = ({ field }: Placed) => isAttached(field.kind)
 const recordsIn = (form: Placed[], row?: number) =>
   form.filter(({ field }) => field.kind === 'record').map((each) => recordBody(each, row))
 
-/** The answer to one field by its id, with those below a question. */
+/** Returns the value of a field by its id, with those of the fields below a question. */
 function answerOf(each: Placed): Values {
   const { field, below } = each
   const { id } = rawOf(field)
@@ -73,7 +76,7 @@ function answerOf(each: Placed): Values {
   }
 }
 
-/** Projects are known by their names here. A link says nothing until a record is chosen. */
+/** Projects are sent with their names. A link without a record is omitted. */
 function chosenOf({ field, value }: Placed): Values {
   const raw = rawOf(field)
   const chosen = chosenIn(value)
@@ -82,8 +85,8 @@ function chosenOf({ field, value }: Placed): Values {
 }
 
 /**
- * Returns the titles of the records that the approval is still to create. No other record of their modules may bear them, but
- * contacts share their names.
+ * Returns the titles of the records that the approval will create. They must be unique within their module, except for
+ * contacts.
  */
 export const newTitles = (fields: Field[], values: Values) =>
   placed(fields, values)
@@ -97,6 +100,6 @@ export const newTitles = (fields: Field[], values: Values) =>
       return titleKey && titleKey !== raw.earlier?.title ? [{ businessCode: module, titleKey }] : []
     })
 
-/** Once the approval is under way, records that are created at its launch exist. */
+/** Records that are created at the launch already exist afterwards. */
 const isToCreate = (raw: ApprovalField) =>
   raw.mode === 'ADD' && moduleIn(raw) !== CONTACTS && !(raw.configFieldId && isCreatedAtLaunch(raw))

@@ -1,6 +1,6 @@
 /**
- * Replies as servers give them, for tests and for trying a page without a server. Nothing that is shipped imports them.
- * All keys are there, in the server's order: what has no value is null.
+ * Complete server replies for tests and for developing pages without a server; not part of the app. All keys are in the
+ * server's order, and missing values are null.
  */
 import type { AjaxRet } from '@/kit/requests'
 import type { FieldConf, FieldRight } from '@/shared/fieldConf'
@@ -8,10 +8,10 @@ import type { UserInfo } from '@/shared/people'
 import type { ApprovalListItem } from './approvalLists'
 import type { ApprovalConfigDetail, ApprovalDetail } from './records'
 
-/** `T` is what the app knows of the records: they hold more. */
+/** `T` contains only the keys that the app uses. */
 const reply = <T>(data: object) => ({ code: 200, msg: '恭喜你，操作成功', data }) as AjaxRet<T> & { data: T }
 
-/** The way ids look: 32 digits. */
+/** Ids have 32 digits. */
 const hex = (n: number) => ((n * 0x9e3779b1) % 0x100000000).toString(16).padStart(8, '0').repeat(4)
 const portrait = (n: number) => `https://velmor.example/avatar/${hex(n)}.png`
 const [OWN_FIRM, SECOND_FIRM, THIRD_FIRM] = [hex(1), hex(2), hex(3)]
@@ -76,7 +76,7 @@ const asked = (...drafts: object[]) =>
   drafts.map((more, i) => ({ ...FIELD, id: hex(50 + i), workflowConfigId: null, parentId: null, ...more }))
 type Fields = { id: string }[]
 
-// The way
+// Flow
 
 const FLOW = {
   id: '',
@@ -117,7 +117,7 @@ const rights = (authority: FieldRight, fields: Fields, flowId: string | null = n
     ...(flowId ? IN_FORCE : { ...AUDIT, parentId: null }),
   }))
 
-/** A node of an approval under way. Its rights come in an order of their own. */
+/** A node of an active approval. Its rights have an order of their own. */
 function node(
   approvalId: string,
   fields: Fields,
@@ -183,7 +183,7 @@ const APPROVAL = {
   authorities: null,
 }
 
-// An approval under way, with a field of each kind
+// An active approval with a field of each kind
 
 const address = (file: string) =>
   `https://velmor.example/velmor_1021_${hex(file.length)}${file.slice(file.lastIndexOf('.'))}?Expires=1559800000&OSSAccessKeyId=VELMORSAMPLE0001&Signature=c2FtcGxlc2lnbmF0dXJlMDAwMQ%3D%3D`
@@ -215,7 +215,7 @@ const everyKind = answers(underWay, OWN_FIRM, [
 ])
 const DECIDES = { approvalType: 'AP290001', approvalWay: 'AND', overApprovalFlag: '1' }
 
-/** Older than the numbers of approvals, and not told which template it was made from. */
+/** From before approvals had numbers, and without the id of its template. */
 export const temp = reply<Omit<ApprovalDetail, 'approvalNumber' | 'approvalConfigId'>>({
   ...APPROVAL,
   id: underWay,
@@ -295,7 +295,7 @@ const opened = item(30, OWN_FIRM, [265, '温岚'], '方屿', 'AAAAA', '2019-06-0
   [6, '截图', HAS_FILES],
   [6, '附件', HAS_FILES],
 ])
-/** What a list opens an approval with. */
+/** The parameters with which a list opens an approval. */
 export const paramsData = {
   id: opened.approvalId,
   data: opened,
@@ -350,7 +350,7 @@ const listed: [name: string, fields: Draft[]][] = [
   ['选择', [[3, '选项', '选项3', CHOICES]]],
   ...Array.from({ length: 8 }, (): [string, Draft[]] => ['1111', LINES]),
 ]
-/** The entries themselves, not a page of them. */
+/** Only the entries, without paging data. */
 export const approvalListReply = reply<ApprovalListItem[]>(
   listed.map(([name, fields], i) =>
     item(
@@ -436,7 +436,7 @@ export const createWorkFlowData = reply<ApprovalConfigDetail>(
   ),
 )
 
-// People
+// Users
 
 const dept = (id: number, parentId: number, deptName: string, chargeUser: number | null) => ({
   id,
@@ -456,8 +456,8 @@ const dept = (id: number, parentId: number, deptName: string, chargeUser: number
   level: parentId < 0 ? 1 : 2,
 })
 const ROLE = '超级管理员'
-/** Newer servers tell more. */
-const person = (more: object, { kind = {}, counts = {} } = {}) => ({
+/** Newer servers send more keys. */
+const user = (more: object, { kind = {}, counts = {} } = {}) => ({
   id: 147,
   externalId: null,
   accKey: OWN_FIRM,
@@ -479,7 +479,7 @@ const person = (more: object, { kind = {}, counts = {} } = {}) => ({
   belongDepts: null,
   ...more,
 })
-export const localUser = person({
+export const localUser = user({
   authRole: {
     id: 147,
     accKey: OWN_FIRM,
@@ -498,12 +498,12 @@ export const localUser = person({
   belongDepts: [dept(244, -1, '总经办', 147), dept(368, 244, '研发部', 154), dept(372, 244, '市场部', null)],
 }) as unknown as Omit<UserInfo, 'accType' | 'isShowOrgan'>
 
-const firm = person(
+const firm = user(
   { id: 409, accKey: THIRD_FIRM, account: '晴川电子', nickname: '晴川电子', workflowLinkNodeForUserList: null },
   { kind: { accType: '1' }, counts: { invitationCodeNum: null, taskCount: 0 } },
 )
 
-// A template that makes a customer, and the fields of customers
+// A template that creates a customer, and the fields of customers
 
 const suite = asked({
   category: 'COMPONENT',

@@ -26,28 +26,28 @@ import {
 } from './records'
 import type { Rights } from './rights'
 
-/** What a form shows of a record that it carries. */
+/** A record within an approval's form, ready to be displayed. */
 export interface Carried {
-  /** Its fields, behind those in which it is chosen. */
+  /** Its fields, after those in which it is chosen. */
   fields: Field[]
-  /** What a new record begins with. */
+  /** The initial values of a new record. */
   values?: Values
-  /** Of a project: it travels back with the answers. */
+  /** Projects only: the project's form, which is sent back with the values. */
   project?: ProjectForm
-  /** Of a project: what its template is called. */
+  /** Projects only: the name of the project's template. */
   templateName?: string
 }
 
-/** The field in which the record is chosen, and the one for the firm of a contact. */
+/** The keys of the fields in which a record, or the company of a contact, is chosen. */
 export const CHOSEN = '#record'
 export const COMPANY = '#company'
 
-/** The record that was chosen, if one was. */
+/** Returns the chosen record, if any. */
 export const chosenIn = (value: unknown) => (value as Values | undefined)?.[CHOSEN] as Linked | undefined
 
 const colleagueField = (fieldCode: keyof typeof COLLEAGUE_FIELD, fieldName: string) =>
   createFields({ fieldId: COLLEAGUE_FIELD[fieldCode], fieldCode, fieldName, ifRequired: '0' })
-/** Colleagues have no configuration. */
+/** Colleagues have no field configuration. */
 const COLLEAGUE_FIELDS = [
   colleagueField('roleName', '角色'),
   colleagueField('deptNames', '部门'),
@@ -58,8 +58,8 @@ const COLLEAGUE_FIELDS = [
 const PEOPLE = [CONTACTS, COLLEAGUES]
 
 /**
- * What to show of a record that the form carries; with what is said there, when the approval is under way. Nothing when the
- * server could not be asked.
+ * Loads the fields of a record within the form, and its values if the approval has been launched. Returns `undefined`
+ * on failure.
  */
 export async function loadCarried(
   page: Page,
@@ -71,7 +71,7 @@ export async function loadCarried(
   if (!carried) return
   const { fields, project, templateName } = carried
   if (!approval) {
-    // A switch that nobody has touched is seen to be off.
+    // An untouched switch counts as off.
     const off = fields.filter(({ kind }) => kind === 'switch').map(({ key }) => [key, '0'])
     return {
       ...carried,
@@ -95,7 +95,7 @@ export async function loadCarried(
           },
         ]
       : []
-  // A new record can be looked at once it has been made.
+  // A new record can be opened once it has been created.
   const isMade = field.mode !== 'ADD' || isCreatedAtLaunch(field) || same(approval.status, APPROVAL_STATE.approved)
   const titleKey = isMade && chosen ? moduleOf(moduleIn(field))?.title : undefined
   return {
@@ -109,7 +109,7 @@ export async function loadCarried(
   }
 }
 
-/** What a tap on a field's value opens, if it stands for a record. */
+/** Returns what a tap on a field's value opens, if the value is a record. */
 function opener(page: Page, { kind, source }: Field): Field['opens'] {
   if (kind === 'relation') return (value) => openRelated(page, source?.path, value as Linked)
   return kind === 'link' ? (value) => openLinked(page, source?.module, value as Linked) : undefined
@@ -125,7 +125,7 @@ async function fieldsOf(
   const isShown = (id: Code) => shownFields(field)?.some((each) => same(each, id)) ?? true
   const allowed = (id: Code, made?: Field): Field[] => {
     const right = rights.within(field, id)
-    // What the firm lets only some people fill in, others are not asked for.
+    // Fields that the firm's configuration makes read-only are omitted for a new record.
     const isAsked = !(isNew && isSuite(field) && made?.fixed)
     return made && right !== 'H' && isAsked ? [{ ...made, fixed: made.fixed || right !== 'W' }] : []
   }
@@ -151,7 +151,7 @@ async function fieldsOf(
 
   const confs = module === COLLEAGUES ? COLLEAGUE_FIELDS : await fieldConfs(page.ajaxGet(linkedModule(module)!.fields))
   if (confs === undefined) return
-  // A link to a person shows what it names in the order in which it does.
+  // A link to a colleague shows the fields in the order in which the link names them.
   const turn = ({ formCode }: FieldConf) =>
     isLink(field) && PEOPLE.includes(module) ? field.showFields!.indexOf(formCode) : 0
   const shown = (confs ?? [])
@@ -167,8 +167,8 @@ async function fieldsOf(
 }
 
 /**
- * Questions of a project are left out where an approval only refers to it. A project that is changed gets more rows only in the
- * groups that the template names.
+ * A linked project shows no questions. In a changed project, rows can be added only to the groups that the template
+ * names.
  */
 function fieldWithin(raw: TemplateField, carrier: ApprovalField): Field | undefined {
   const field = templateField(raw)
@@ -181,21 +181,21 @@ function fieldWithin(raw: TemplateField, carrier: ApprovalField): Field | undefi
 const isOpen = ({ ifEnabled, isAllowCustom, formCode }: FieldConf, module: string) =>
   same(ifEnabled, 1) && same(isAllowCustom, 1) && !(module === DEMANDS && formCode === 'demandState')
 
-/** A link shows the fields that it names, a suite all unless it names some. */
+/** Returns the fields to show: a link shows those that it names, a suite all unless it names some. */
 function shownFields(field: ApprovalField): Code[] | undefined {
   if (isLink(field)) return field.showFields ?? []
   const named = field.editFields?.length ? field.editFields : field.updateFields?.split(',').filter(Boolean)
   return field.mode === 'EDIT' && named?.length ? named : undefined
 }
 
-/** Where the record is chosen. Contacts are found through the firm they work for. */
+/** The fields in which the record is chosen. Contacts are chosen by way of their company. */
 function choosers(page: Page, field: ApprovalField, fields: Field[]): Field[] {
   if (isSuite(field) && field.mode !== 'EDIT') return []
   const module = moduleIn(field)
   const required = isSuite(field) || same(field.required, 1)
   const chosen: Field = {
     key: CHOSEN,
-    // A suite may change any record of its module, a link only names those within its scope.
+    // A suite accepts any record of its module, a link only records within its scope.
     kind: isSuite(field) ? 'relation' : 'link',
     label: field.label ?? '',
     required,
@@ -229,13 +229,13 @@ function choosers(page: Page, field: ApprovalField, fields: Field[]): Field[] {
   ]
 }
 
-/** What is written, not attached: files stay with the record that they belong to. */
+/** All fields except files, which are stored with their record. */
 const written = (fields: Field[]): Field[] =>
   fields
     .filter((field) => !holdsFiles(field))
     .map((field) => (field.fields ? { ...field, fields: written(field.fields) } : field))
 
-/** What a chosen record says in these fields, without files; those in which it says nothing become empty. */
+/** Loads the chosen record's values for these fields, without files. Missing values become empty. */
 export const recordValues = (page: Page, module: string, record: Pick<Linked, 'id'>, fields: Field[]) =>
   storedValues(page, module, record, written(fields))
 
@@ -264,7 +264,7 @@ async function storedValues(
     : undefined
 }
 
-/** The answers of a project that the approval refers to. What stands in rows is entered anew. */
+/** Loads the values of a linked project. Rows are entered again. */
 async function linkedProjectValues(
   page: Page,
   { id: workflowId }: Linked,
@@ -295,31 +295,31 @@ export function projectValues(fields: Field[], { workflowName, fields: stored = 
   return readForm(fields, { [PROJECT_NAME]: workflowName, ...formData?.data }, ids)
 }
 
-/** An approval tells its records twice: with the texts that people read, and with the keys and ids behind them. */
+/** Approvals contain each record twice: with display texts, and with keys and ids. */
 export const recordOf = (list: ApprovalBusinessData[] | undefined, field?: Code) =>
   list?.find(({ fieldId }) => same(fieldId, field))
-/** A row without a record of its own shows that of the first row. */
+/** A row without a record of its own shows the first row's. */
 const shownFor = (list: ApprovalBusinessData[] | undefined, { id, oldId }: ApprovalField) =>
   recordOf(list, id) ?? recordOf(list, oldId)
 
-/** What an approval says of a record, and which one it is. */
+/** Returns the values that an approval contains for a record, and which record it is. */
 export function carriedValues(
   field: ApprovalField,
   fields: Field[],
-  told?: ApprovalBusinessData,
+  entry?: ApprovalBusinessData,
   keys?: ApprovalBusinessData,
 ): Values {
-  const { businessId, businessName, data = {} } = told ?? {}
+  const { businessId, businessName, data = {} } = entry ?? {}
   const own = fields.filter(({ raw }) => raw)
   const project = isSuite(field) && isProject(moduleIn(field)) ? (data as ProjectForm) : {}
-  // Of a changed project, the entry names the template in place of the project; of a new one, the form has an id of its own.
+  // For a changed project, the entry's id is the template's, not the project's; for a new one, the form has its own id.
   const id = (field.mode === 'ADD' && businessId) || (project.id ?? businessId)
   const title = project.workflowName || businessName || String(field.value ?? field.valueKey ?? '')
-  // Of a link, older approvals keep no more than the title.
+  // Older approvals store only the title of a linked record.
   const isChosen = id || (isLink(field) && title)
   return {
     ...(isProject(moduleIn(field))
-      ? projectToldAs(own, data, keys?.data ?? {})
+      ? readCarriedProject(own, data, keys?.data ?? {})
       : Object.fromEntries(own.map((each) => [each.key, readCarried(each, data, keys?.data ?? {})]))),
     [CHOSEN]: isChosen ? { id: id ?? field.valueKey ?? 0, text: title } : undefined,
   }
@@ -331,46 +331,46 @@ async function valuesUnderWay(
   fields: Field[],
   { businessData, oldBusinessData }: ApprovalDetail,
 ): Promise<Values> {
-  const told = shownFor(businessData, field)
+  const entry = shownFor(businessData, field)
   const module = moduleIn(field)
-  const values = carriedValues(field, fields, told, shownFor(oldBusinessData, field))
+  const values = carriedValues(field, fields, entry, shownFor(oldBusinessData, field))
   const chosen = chosenIn(values)
-  // A record that exists already goes its own way; of one that is to be changed, the approval may tell only a part.
+  // Records that existed before have changed independently, and the approval may contain only a part of their values.
   const isCreated = isCreatedAtLaunch(field)
-  const isWhole = isProject(module) || written(fields).every(({ key }) => key in (told?.data ?? {}))
-  // The files of a record that exists are added and removed there, so they are known by the ids that they have there.
+  const isWhole = isProject(module) || written(fields).every(({ key }) => key in (entry?.data ?? {}))
+  // Files of an existing record are added and removed there, so their ids are the record's.
   const missing = isCreated ? fields : isWhole ? [] : written(fields)
-  // Whoever decides need not have a right to the record itself: then it is as the approval tells it.
+  // Approvers may lack the right to read the record itself; then the approval's values are used.
   const now = chosen && (await storedValues(page, module, chosen, missing, { silent: true }))
   const said = Object.fromEntries(Object.entries(values).filter(([, value]) => value !== undefined))
   return isCreated ? { ...said, ...now } : { ...now, ...said }
 }
 
-/** A value of a module's record as an approval tells it: choices by their texts, regions with their names. */
+/** Reads a value of a module's record from an approval: options by their texts, regions by their names. */
 function readCarried(field: Field, texts: Values, keys: Values) {
   const conf = field.raw as FieldConf
   const { formCode } = conf
   const text = texts[formCode]
   if (field.kind === 'address' && String(text ?? '').includes(',')) return readTemplate(field, text)
   const id = keys[formCode] ?? text
-  // The text of a switch says "是" or "否".
+  // Switches are stored as "是" or "否".
   if (field.kind === 'switch') return id === undefined ? undefined : same(id, 1) || id === '是' ? '1' : '0'
   if (field.kind === 'relation') return id ? { id, text: String(texts[`${formCode}Name`] ?? text) } : undefined
   return readField(conf, { [formCode]: text, bizAttachmentList: texts.bizAttachmentVoList as BizAttachment[] })
 }
 
-/** The answers of a project lie one or two levels deep, by where it comes from. */
+/** The values of a project are nested one or two levels deep, depending on their origin. */
 export const innerAnswers = (values: Values): Values =>
   values.data && typeof values.data === 'object' ? innerAnswers(values.data as Values) : values
 
-function projectToldAs(fields: Field[], told: Values, keys: Values) {
-  const answers = innerAnswers(told)
-  // Its files stand in one list, each with its field.
+function readCarriedProject(fields: Field[], entry: Values, keys: Values) {
+  const answers = innerAnswers(entry)
+  // All files are in one list, each with its field.
   const list = (answers.bizAttachmentVoList ?? []) as BizAttachment[]
   const files = Object.fromEntries(list.map(({ fieldCode = '' }) => [fieldCode, attachmentsOf(list, fieldCode)]))
   return readForm(
     fields,
-    { ...answers, ...files, [PROJECT_NAME]: told.workflowName ?? answers.workflowName },
+    { ...answers, ...files, [PROJECT_NAME]: entry.workflowName ?? answers.workflowName },
     innerAnswers(keys) as Record<string, Code>,
   )
 }

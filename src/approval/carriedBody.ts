@@ -18,14 +18,14 @@ import {
 } from './records'
 import { filesIn, filesOf, isMasked, writtenWithin } from './written'
 
-/** A record within the form, taken apart. */
+/** The parts of a record within the form. */
 export interface CarriedRecord {
   raw: ApprovalField
   module: string
   /** Its own fields, without those in which it is chosen. */
   own: Placed[]
   chosen?: Linked
-  /** Of a contact: the company through which it was chosen. */
+  /** For a contact: the company through which it was chosen. */
   company?: Linked
 }
 
@@ -41,10 +41,10 @@ export function carriedIn({ field, below }: Placed): CarriedRecord {
   }
 }
 
-/** The number of the row that a record stands in, from 0; `undefined` outside of rows. */
+/** The index of the record's row; `undefined` outside of rows. */
 type Row = number | undefined
 
-/** Returns what a new approval posts of a record that its form carries. */
+/** Returns a record within the form as a new approval sends it. */
 export function recordBody(placed: Placed, row?: Row): ApprovalBusinessData {
   const record = carriedIn(placed)
   const isOfProject = isProject(record.module)
@@ -54,7 +54,7 @@ export function recordBody(placed: Placed, row?: Row): ApprovalBusinessData {
 
 const isWritten = ({ field }: Placed) => !isAttached(field.kind)
 const valuesOf = (own: Placed[]): Values => Object.fromEntries(own.map((each) => [each.field.key, writtenWithin(each)]))
-/** The texts of relations stand beside their ids. */
+/** Relation fields are sent with a text beside the id. */
 export const namesOf = (own: Placed[]): Values =>
   Object.fromEntries(
     own
@@ -62,7 +62,7 @@ export const namesOf = (own: Placed[]): Values =>
       .map(({ field, value }) => [`${field.key}Name`, (value as Linked | undefined)?.text ?? '']),
   )
 
-/** An approval that is launched again goes on from what its records said before, unless another one was chosen since. */
+/** Returns the record's values in the approval that is launched again, unless another record has been chosen since. */
 const previousAnswers = ({ raw: { earlier, mode }, chosen }: CarriedRecord, row: Row): Values | undefined =>
   row === undefined && (mode === 'ADD' || same(earlier?.id, chosen?.id)) ? earlier?.data : undefined
 
@@ -93,15 +93,15 @@ function moduleSuite(record: CarriedRecord, row: Row): ApprovalBusinessData {
 function linkedRecord(record: CarriedRecord, row: Row): ApprovalBusinessData {
   const { raw, module, own, chosen, company } = record
   const { id } = raw
-  const told = own.filter((each) => isWritten(each) && writtenWithin(each) !== '')
+  const filledIn = own.filter((each) => isWritten(each) && writtenWithin(each) !== '')
   const data = {
     ...previousAnswers(record, row),
-    ...valuesOf(told),
-    ...namesOf(told),
+    ...valuesOf(filledIn),
+    ...namesOf(filledIn),
     bizAttachmentVoList: filesIn(own),
   }
   const common = { fieldId: String(id), businessCode: FIELD_TYPE.link }
-  // A contact is known by its id and that of its company. Nothing is said of one that was not chosen.
+  // A contact is sent with its own id and its company's; both are omitted if none was chosen.
   if (module === CONTACTS) {
     const businessId = chosen && String(chosen.id)
     const companyId = company && String(company.id)
@@ -110,7 +110,7 @@ function linkedRecord(record: CarriedRecord, row: Row): ApprovalBusinessData {
   return { ...common, ...chosenId(chosen, row), data: { ...data, ...titleOf(id, chosen) } }
 }
 
-/** Without a choice there is no id yet; fields of added rows begin with 0. */
+/** Before a record is chosen there is no id, except in added rows, where it is 0. */
 const chosenId = (chosen: Linked | undefined, row: Row) => ({
   businessId: chosen ? String(chosen.id) : row ? 0 : null,
 })
@@ -119,7 +119,7 @@ const titleOf = (id: ApprovalField['id'], chosen?: Linked) => ({
   [`${id}Name`]: chosen?.text ?? '',
 })
 
-// ---- projects: their fields are known by their ids
+// ---- projects: their fields are identified by ids
 
 const NO_ADDRESS = ',,'
 const writtenInProject = (each: Placed) => {
@@ -129,14 +129,14 @@ const writtenInProject = (each: Placed) => {
 const rowsIn = ({ rows }: Placed) =>
   rows.map(({ fields }) => Object.fromEntries(fields.map((each) => [each.field.key, writtenInProject(each)])))
 
-/** The name that a project gets, or has. */
+/** The name of the project. */
 const projectName = (own: Placed[]) => own.find(({ field }) => field.key === PROJECT_NAME)?.value as string | undefined
 
 function linkedProject(record: CarriedRecord, row: Row): ApprovalBusinessData {
   const { raw, own, chosen } = record
   const { id, project, workflowConfigId, templateName = '' } = raw
   const title = chosen?.text ?? ''
-  // The files say to which project they belong.
+  // Files name the project they belong to.
   const tagged = (file: BizAttachment) => ({
     ...file,
     fileSource: '字段',
@@ -175,7 +175,7 @@ function linkedProject(record: CarriedRecord, row: Row): ApprovalBusinessData {
   }
 }
 
-/** The answers of a project that the approval makes or changes. */
+/** The values of a project that the approval creates or changes. */
 function projectAnswers(own: Placed[], row: Row): Values {
   return Object.fromEntries(
     own.flatMap((each): [string, unknown][] => {
@@ -199,7 +199,10 @@ function projectAnswers(own: Placed[], row: Row): Values {
   )
 }
 
-/** A new project travels in the form that the server gave for it. A changed one gets that of the stored project, see `withProjects`. */
+/**
+ * A new project is sent within the form that the server provided. A changed one gets the stored project's form in
+ * `withProjects`.
+ */
 function projectSuite(record: CarriedRecord, row: Row): ApprovalBusinessData {
   const { raw, own, chosen } = record
   const { id, project, templateName, workflowConfigId, mode, usedWrokflowId } = raw
@@ -235,7 +238,7 @@ function projectSuite(record: CarriedRecord, row: Row): ApprovalBusinessData {
   }
 }
 
-/** The form of a new project with what was entered into its fields. */
+/** Fills the form of a new project with the user's input. */
 function filledForm(own: Placed[], project: ProjectForm = {}): ProjectForm {
   const all = own.flatMap((each) => [each, ...each.below])
   return {

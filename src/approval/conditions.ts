@@ -19,11 +19,17 @@ const depends = ({ isRelCondition, isConditon, conditionSuperiorFlowIds }: Confi
 const keysWithin = ({ id: carrier, fields = [] }: ConfigField, counts: (field: ConfigField) => boolean) =>
   fields.filter(counts).map(({ id, fieldId }) => `${carrier},${fieldId ?? id}`)
 
-/** The keys of the fields on which the flow of a template depends: their ids; for a field of a carried record "<carrier>,<field>". */
+/**
+ * Returns the keys of the fields on which a template's flow depends: their ids; for a field of a record, "<record
+ * field>,<field>".
+ */
 export const conditionKeys = (fields: ConfigField[] = []) =>
   new Set(fields.flatMap((field) => [...(depends(field) ? [String(field.id)] : []), ...keysWithin(field, depends)]))
 
-/** The same for an approval under way. Of its records those count that matter to one of the `nodes`: the current and the next. */
+/**
+ * The same for an active approval. Fields of records count only if they affect one of the `nodes`: the current and the
+ * next.
+ */
 export const upcomingConditionKeys = (fields: ConfigField[] = [], nodes: Code[]) =>
   new Set(
     fields.flatMap((field) =>
@@ -41,10 +47,10 @@ export const upcomingConditionKeys = (fields: ConfigField[] = [], nodes: Code[])
     ),
   )
 
-/** Fields of an approval under way are known by those of the template. */
+/** Fields of a launched approval are identified by those of the template. */
 const keyOf = ({ configFieldId, id }: ApprovalField) => String(configFieldId ?? id)
 
-/** What the form says in these fields. Of rows, the first counts, while the approval is being launched. */
+/** Returns the values of these fields. Of rows, only the first counts during the launch. */
 export function conditionValues(fields: Field[], values: Values, keys: Set<string>, isLaunch = false) {
   const form = placed(fields, values)
   const own = (each: Placed): ConditionValue => ({ configFieldId: keyOf(rawOf(each.field)), value: valueOf(each) })

@@ -12,29 +12,29 @@ import { same, type Code } from '@/shared/codes'
 import type { ApprovalFlow } from './records'
 import { currentNode } from './rights'
 
-/** What the window of an approval is opened with. */
+/** The parameters of an approval's window. */
 export interface ApprovalParam {
   id: Code
-  /** What the opener knows of it already. */
+  /** What the opener already knows about it. */
   data?: { userName?: string; portraitUrl?: string }
   /** "陆知遥提交的样品申请" */
   pageTitle: string
   type?: ApprovalList
-  /** The page from which it was opened, when that one wants to know of its end. */
+  /** The page to notify of the result. */
   fromLink?: string
-  /** "msg": only to be read. */
+  /** "msg": read-only. */
   fromLinkType?: string
 }
 
-/** What was written before a decision. */
+/** The opinion entered before a decision. */
 export interface Opinion {
-  /** Where the drawn signature lies. */
+  /** The address of the signature's picture. */
   electronicSignatureUrl?: string
 }
 
 /**
- * Returns which fields have to be filled in, and can be read, before an action on a form with these `fields`. Agreeing takes all
- * of them. Refusing and discussing take only the approval's own, without files, rows and records; a refusal saves the form too.
+ * Returns which fields must be filled in and valid before an action. Agreeing requires all of them. Refusing and
+ * commenting require only the approval's own fields, without files, rows and records; a refusal saves the form, too.
  */
 export const checkBefore =
   (action: ApprovalAction, fields: Field[]): Counts =>
@@ -42,13 +42,16 @@ export const checkBefore =
     action === APPROVAL_ACTION.agree ||
     (isEmpty(field, value) ? fields.includes(field) && !holdsFiles(field) : action === APPROVAL_ACTION.refuse)
 
-/** The node to which opinions and discussions belong: the one in progress, the one that refused, else the last that has people. */
+/**
+ * Returns the node that opinions and comments belong to: the one in progress, the one that refused, or the last one
+ * with approvers.
+ */
 export const commentTarget = (flows: ApprovalFlow[]) => {
   const peopled = flows.filter(({ userAuthorityList }) => userAuthorityList?.length)
   return currentNode(flows) ?? peopled.find(({ status }) => same(status, DECISION.refused)) ?? peopled.at(-1)
 }
 
-/** The node whose people the one who decides now has to name. */
+/** Returns the node whose approvers the current approver must choose. */
 export const nodeWithoutApprovers = (flows: ApprovalFlow[]) =>
   flows.find(
     (node, i) =>

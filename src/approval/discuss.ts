@@ -4,20 +4,20 @@ import { APPROVAL_ACTION, type ApprovalAction } from '@/shared/approvals'
 import { NAME_AND_SIZE, NO_NAME, sizeText, type BizAttachment } from '@/shared/attachments'
 import type { Code } from '@/shared/codes'
 
-/** What the window for opinions and discussions is opened with. */
+/** The parameters of the window for opinions and comments. */
 export interface DiscussParam extends Opener {
   type: ApprovalAction
-  /** Where it is kept: the approval's node, or the project's. */
+  /** The node of the approval or of the project that stores them. */
   id: Code
-  /** What it is about, for the people who are mentioned, */
+  /** The id for notifying mentioned colleagues, */
   approvalId: Code
-  /** and where these are looked up, if that is not the same. */
+  /** and the id for finding them, if it differs. */
   atId?: Code
-  /** The module, when it is not an approval's. */
+  /** The module, if it is not that of approvals. */
   businessCode?: Code
-  /** "1": it has to be signed. */
+  /** "1": a signature is required. */
   electronicSignatureState?: Code
-  /** A customer whom somebody else may look after already. */
+  /** A reported customer who may already have an owner. */
   customerName?: string
 }
 
@@ -32,7 +32,7 @@ export const TEXTS: Record<string, Texts | undefined> = {
 }
 export const DISCUSSION: Texts = { title: '添加讨论', hint: '请输入讨论(必填)' }
 
-/** A file as opinions and discussions of approvals store it. */
+/** Builds the attachment of an opinion or a comment on an approval. */
 export const opinionAttachment = ({ name, size, url }: LocalFile, dicKey: string, isPicture: boolean): BizAttachment =>
   isPicture
     ? { attachmentType: 0, dicKey, dicValue: url, fieldCode: 'commentImage' }

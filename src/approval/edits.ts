@@ -22,8 +22,8 @@ import {
 import { filesIn, filesOf, written, writtenWithin } from './written'
 
 /**
- * What an approver posts of the form with a decision, changed or not. `before` is what it said when it was loaded. The server
- * gets each record as it knows it, with what the form says now.
+ * Returns the whole form as it is sent with a decision. `before` contains the loaded values. Each record is the stored
+ * one, updated with the form's values.
  */
 export function editsBody(
   approval: ApprovalDetail,
@@ -34,7 +34,7 @@ export function editsBody(
   const form = placed(fields, values)
   const inRows = ({ rows }: Placed) => rows.flatMap((row) => row.fields)
   const isAdded = ({ field }: Placed) => !!rawOf(field).oldId
-  // Of rows, the approval knows the records that it was launched with. Those of added rows are new to it.
+  // An approval contains only the records that it was launched with. Those in added rows are new.
   const isCarried = (each: Placed) =>
     each.field.kind === 'record' &&
     (isLink(rawOf(each.field)) ||
@@ -64,7 +64,7 @@ export function editsBody(
   }
 }
 
-/** Linked records are known by their titles here. */
+/** Linked records are sent with their titles. */
 function ownAnswer(each: Placed): Values {
   const { field } = each
   const raw = rawOf(field)
@@ -82,7 +82,7 @@ const withThoseBelow = (each: Placed): Values => ({
   ),
 })
 
-/** The server expects the records that the form does not show as well, and takes a reported customer by its id. */
+/** The server also expects records that the form does not show. It identifies a reported customer by id. */
 function completed(
   { approvalCode, businessData = [], oldBusinessData = [] }: ApprovalDetail,
   entries: ApprovalBusinessData[],
@@ -97,24 +97,24 @@ function completed(
     ? [{ ...first, reportCustomerId: businessData[0].reportCustomerId }, ...rest]
     : [first, ...rest]
 }
-/** The `approvalCode` of the template by which customers are reported. */
+/** The `approvalCode` of the template for reporting customers. */
 const CUSTOMER_REPORT = 'khbb'
 
 function entryOf(approval: ApprovalDetail, placed: Placed, before: Values, isInRow = false): ApprovalBusinessData {
   const record = carriedIn(placed)
   const { raw, module } = record
-  const told = recordOf(approval.businessData, raw.id)
+  const entry = recordOf(approval.businessData, raw.id)
   const common = {
     approvalId: String(approval.id),
     fieldId: String(raw.id),
     businessCode: isLink(raw) ? FIELD_TYPE.link : module,
     configFieldId: raw.configFieldId,
-    businessId: told?.businessId ?? '',
+    businessId: entry?.businessId ?? '',
   }
   const old = oldOf(approval, raw)?.data ?? {}
-  if (isLink(raw)) return { ...common, ...linkedData(record, told, old) }
-  const named = { ...common, businessName: told?.businessName ?? '' }
-  if (isProject(module)) return { ...named, ...projectData(record, told, isInRow ? (told?.data ?? {}) : old) }
+  if (isLink(raw)) return { ...common, ...linkedData(record, entry, old) }
+  const named = { ...common, businessName: entry?.businessName ?? '' }
+  if (isProject(module)) return { ...named, ...projectData(record, entry, isInRow ? (entry?.data ?? {}) : old) }
   const created = isCreatedAtLaunch(raw)
   return {
     ...named,
@@ -122,7 +122,7 @@ function entryOf(approval: ApprovalDetail, placed: Placed, before: Values, isInR
     data: {
       ...(!isInRow && old),
       ...Object.fromEntries(
-        // A field for files is named by its own code.
+        // File fields are sent under their own code.
         record.own.map((each) => [each.field.key, isAttached(each.field.kind) ? each.field.key : writtenWithin(each)]),
       ),
       ...namesOf(record.own),
@@ -135,17 +135,17 @@ function entryOf(approval: ApprovalDetail, placed: Placed, before: Values, isInR
 const oldOf = ({ oldBusinessData }: ApprovalDetail, { configFieldId }: ApprovalField) =>
   oldBusinessData?.find((entry) => same(entry.configFieldId, configFieldId))
 
-/** Of a record that exists already the server takes changes: a file with an id goes, one without is new. */
+/** For existing records the server expects file changes: a file with an id is removed, one without is added. */
 function changedFiles(own: Placed[], before: Values) {
   const old = own.flatMap(({ field }) => (isAttached(field.kind) ? ((before[field.key] ?? []) as BizAttachment[]) : []))
   const kept = filesIn(own)
   return [...old.filter((file) => !kept.some((other) => isSameFile(file, other))), ...kept.filter(({ id }) => !id)]
 }
 
-function linkedData({ raw, module, own }: CarriedRecord, told: ApprovalBusinessData | undefined, old: Values) {
+function linkedData({ raw, module, own }: CarriedRecord, entry: ApprovalBusinessData | undefined, old: Values) {
   const { id, configFieldId, project } = raw
   const titles = {
-    [String(configFieldId)]: told?.data?.[String(configFieldId)],
+    [String(configFieldId)]: entry?.data?.[String(configFieldId)],
     [`${configFieldId}Name`]: titleOf(raw),
   }
   if (!isProject(module)) {
@@ -165,7 +165,7 @@ function linkedData({ raw, module, own }: CarriedRecord, told: ApprovalBusinessD
     data3: '',
     data4: '',
   }
-  /** New files tell that they belong to a project. */
+  /** New files name the project that they belong to. */
   const tagged = (files: BizAttachment[]) => files.map((file) => (file.id ? file : { ...file, ...tags }))
   return {
     fields: project && {
@@ -178,7 +178,7 @@ function linkedData({ raw, module, own }: CarriedRecord, told: ApprovalBusinessD
       ...Object.fromEntries(
         own.map((each) => {
           const { key, kind } = each.field
-          // Rows are only shown, and not all of their fields. What the approval holds of them stays.
+          // Rows are read-only and incomplete here, so the stored ones are kept.
           if (kind === 'rows') return [key, old[key] ?? {}]
           return [key, isAttached(kind) ? tagged(filesOf(each)) : writtenWithin(each)]
         }),
@@ -198,12 +198,12 @@ const valueInProject = (each: Placed): unknown => {
 }
 
 /**
- * What is posted of a project that the approval makes or changes; `old` holds its answers so far. A new project stays in the
- * form in which the approval has it. A changed one gets that of the stored project, see `withProjects`.
+ * Returns a project that the approval creates or changes; `old` contains its stored values. A new project keeps the
+ * form that is stored in the approval. A changed one gets the stored project's form in `withProjects`.
  */
-function projectData({ raw, own }: CarriedRecord, told: ApprovalBusinessData | undefined, old: Values) {
-  const known = (told?.data ?? {}) as ProjectForm & Values
-  const id = known.id ?? told?.businessId
+function projectData({ raw, own }: CarriedRecord, entry: ApprovalBusinessData | undefined, old: Values) {
+  const known = (entry?.data ?? {}) as ProjectForm & Values
+  const id = known.id ?? entry?.businessId
   const isCreated = isCreatedAtLaunch(raw)
   const name = own.find(({ field }) => field.key === PROJECT_NAME)?.value ?? known.workflowName ?? ''
   const names = { workflowName: name, workflowTitleName: name }
@@ -240,7 +240,7 @@ function projectData({ raw, own }: CarriedRecord, told: ApprovalBusinessData | u
       own.flatMap((each): [string, unknown][] => {
         const { field, value, below } = each
         const { key, kind } = field
-        // Rows are only shown.
+        // Rows are read-only.
         if (kind === 'rows' && stored[key] !== undefined) return []
         if (kind === 'link')
           return [
@@ -268,18 +268,18 @@ function projectData({ raw, own }: CarriedRecord, told: ApprovalBusinessData | u
   if (raw.mode === 'EDIT')
     return {
       mode: raw.mode,
-      fields: told?.fields,
+      fields: entry?.fields,
       data: { ...names, data, id: String(id ?? ''), configId: known.configId ?? raw.workflowConfigId },
     }
   const ownId = known.formData?.id ?? (isCreated ? id : known.id)
   return {
     ...(isCreated ? { addCondition: raw.addCondition } : { businessId: '' }),
-    fields: told?.fields ?? raw.project,
+    fields: entry?.fields ?? raw.project,
     data: { ...known, ...names, id: ownId, data: isCreated ? belongingTo(ownId, data) : data },
   }
 }
 
-/** Rows and files of a project that exists already say to which one they belong. */
+/** Rows and files of an existing project contain its id. */
 const belongingTo = (id: unknown, answers: Values): Values =>
   Object.fromEntries(
     Object.entries(answers).map(([key, value]) => [

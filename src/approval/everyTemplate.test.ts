@@ -24,8 +24,8 @@ import { currentNode, launchRights, viewRights } from './rights'
 import { linesOf, postedFlows, updatedSummaries } from './summary'
 
 /*
- * Every template of the sample back-end is filled in, launched, decided with the form as each approver sees it, and ends as
- * approved. The back-end refuses bodies that no server would take.
+ * Fills in every template of the sample back-end, launches it, and lets each approver decide with the form that they
+ * see, until the approval has passed. The back-end rejects bodies that a real server would reject.
  */
 const app = testApp()
 const browsers = new Map<Code, Browser>()
@@ -33,11 +33,11 @@ const SIGNATURE = 'velmor_sample-signature-1.svg'
 
 const LAUNCHER = 103
 
-/** The app as this user has it. */
+/** Runs the app as this user. */
 async function as(userId: Code) {
-  const person = app.world.user(userId)!
-  if (!browsers.has(userId)) browsers.set(userId, await signedIn(app, person.account))
-  setPrefs('userInfo', { id: person.id, nickname: person.nickname } as never)
+  const user = app.world.user(userId)!
+  if (!browsers.has(userId)) browsers.set(userId, await signedIn(app, user.account))
+  setPrefs('userInfo', { id: user.id, nickname: user.nickname } as never)
   return pageOf(browsers.get(userId)!)
 }
 
@@ -48,7 +48,7 @@ function pageOf({ get, form, json }: Browser) {
         .filter(([, value]) => value !== undefined)
         .map(([key, value]) => [key, String(value)]),
     )
-  async function told(path: string, asked: Promise<AjaxRet>, silent = false) {
+  async function checked(path: string, asked: Promise<AjaxRet>, silent = false) {
     const reply = await asked
     if (silent && reply.code !== 200) return
     expect([path, reply.code, reply.msg]).toEqual([path, 200, expect.anything()])
@@ -56,10 +56,10 @@ function pageOf({ get, form, json }: Browser) {
   }
   return {
     ajaxGet: (path: string, query?: object, { silent }: { silent?: boolean } = {}) =>
-      told(path, get(path, texts(query)), silent),
-    ajaxPostForm: (path: string, values?: object) => told(path, form(path, texts(values))),
+      checked(path, get(path, texts(query)), silent),
+    ajaxPostForm: (path: string, values?: object) => checked(path, form(path, texts(values))),
     ajaxPostJson: (path: string, body?: object, { silent }: { silent?: boolean } = {}) =>
-      told(path, json(path, body), silent),
+      checked(path, json(path, body), silent),
     busy: <T>(work: Promise<T>) => work,
   } as unknown as Page
 }
@@ -71,7 +71,7 @@ const TEXTS: Partial<Record<Field['kind'], unknown>> = {
   date: '2026-07-01 09:00',
 }
 
-/** The first record that a field offers. */
+/** Returns the first record that a field offers. */
 async function offered(page: Page, { source = {}, within }: Field, values: Values): Promise<Linked | undefined> {
   const { path, module, query, workflowConfigId, fieldCode } = source
   const owner = within && (values[within.key] as Linked | undefined)
@@ -99,7 +99,7 @@ const WORDS: Record<string, string> = {
   1017: 'user',
 }
 
-/** Fills in what is empty and can be written. */
+/** Fills in the empty fields that can be edited. */
 async function filled(page: Page, fields: Field[], given: Values): Promise<Values> {
   let values = { ...given }
   for (const field of fields) {
@@ -111,7 +111,7 @@ async function filled(page: Page, fields: Field[], given: Values): Promise<Value
       )
     } else if (kind === 'record') values[key] = await filled(page, field.fields!, (values[key] ?? {}) as Values)
     else if (field.fixed) continue
-    // A switch begins as off.
+    // Switches start as off.
     else if (kind === 'switch') values[key] = '1'
     else if (values[key] !== undefined && values[key] !== '') continue
     else if (kind === 'address') values[key] = { code: districtCodes[0], detail: field.street && '科技园路 1 号' }
@@ -128,7 +128,7 @@ async function filled(page: Page, fields: Field[], given: Values): Promise<Value
 
 const CHANGES: Partial<Record<Field['kind'], unknown>> = { number: '77', date: '2027-03-01', lines: '改为第二版' }
 
-/** What is changed of the records that the form changes, by their fields. */
+/** The changes to existing records, by field. */
 const changesIn = (fields: Field[]) =>
   fields
     .filter((field) => field.kind === 'record' && rawOf(field).mode === 'EDIT')
@@ -137,7 +137,7 @@ const changesIn = (fields: Field[]) =>
       return { field, changes: Object.fromEntries(changed.map(({ key, kind }) => [key, CHANGES[kind]])) }
     })
 
-/** Somebody who can be chosen for a node. */
+/** Chooses an approver for a node. */
 async function chosenFor(page: Page, node: ApprovalFlow, me: Code): Promise<ApprovalFlow> {
   if (node.approvalType !== APPROVER.chosenAtLaunch) return node
   const reply = await page.ajaxGet<{ list: { id: number }[] }>('Api/user/queryPage', {
@@ -185,11 +185,11 @@ async function launch(page: Page, me: Code, id: Code) {
 const details = async (page: Page, id: string) =>
   (await page.ajaxPostForm<ApprovalDetail>('Api/approval/getApprovalDetails', { id }))!.data!
 
-/** The form as a user reads it, without what is empty. */
+/** The form's values as displayed, without empty ones. */
 const read = (fields: Field[], values: Values = {}) =>
   linesOf(fields, values).flatMap(({ label, value }) => (value ? [`${label}：${value}`] : []))
 
-/** Lets the next approver agree, after they have filled in what is theirs; tells whether there was one. */
+/** Lets the next approver fill in their fields and agree. Returns whether there was one. */
 async function agreed(launcher: Code, id: string) {
   const node = currentNode((await details(await as(launcher), id)).flows)
   const me = node?.userAuthorityList?.find(({ status }) => same(status, DECISION.open))?.userId
@@ -228,7 +228,7 @@ beforeAll(async () => {
   setPrefs('menuAuthority', ['1001', '1002', '1003', '1004', '1005', '1006', '1007', '1013', '1021'])
 })
 
-/** Rows, answers to questions and contacts are entered anew when an approval is launched again. */
+/** Rows, questions and contacts are not taken over when an approval is launched again. */
 const isFilledAgain = (field: Field) =>
   field.kind !== 'rows' && field.kind !== 'answer' && !(field.kind === 'record' && moduleIn(rawOf(field)) === '1013')
 

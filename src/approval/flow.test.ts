@@ -9,31 +9,31 @@ const node = (id: number, more: Partial<ApprovalFlow> = {}): ApprovalFlow => ({
   ...more,
 })
 const free = { approvalType: 'AP290004', choseRange: 'ALL' }
-const person = (id: number) => ({ id, nickname: String(id) })
-const told = (flows: ApprovalFlow[]) =>
+const user = (id: number) => ({ id, nickname: String(id) })
+const described = (flows: ApprovalFlow[]) =>
   flows.map(({ id, approvalOrder, users }) => `${approvalOrder}:${id}${users?.length ? ` ${users}` : ''}`)
 
-test("what the answers call for comes behind the template's own nodes, and goes again with them", () => {
+test("nodes that depend on form values follow the template's nodes, and disappear with those values", () => {
   const template = [node(1, { type: 'FQR' }), node(10)]
   const first = mergeNewFlow(template, [node(30), node(20), node(10)])
-  expect(told(first)).toEqual(['1:1', '2:10', '3:20', '4:30'])
-  expect(told(mergeNewFlow(first, [node(10), node(40)]))).toEqual(['1:1', '2:10', '3:40'])
+  expect(described(first)).toEqual(['1:1', '2:10', '3:20', '4:30'])
+  expect(described(mergeNewFlow(first, [node(10), node(40)]))).toEqual(['1:1', '2:10', '3:40'])
 })
 
-test('people whom somebody has chosen stay, those whom the server names follow it', () => {
-  const chosen = { users: [7], userList: [person(7)] }
+test("chosen users stay, suggested ones change with the server's reply", () => {
+  const chosen = { users: [7], userList: [user(7)] }
   const shown = mergeNewFlow(
-    [node(1, { type: 'FQR' }), node(10, { users: [3], userList: [person(3)] })],
+    [node(1, { type: 'FQR' }), node(10, { users: [3], userList: [user(3)] })],
     [node(20, free)],
   ).map((each) => (each.id === 20 ? { ...each, ...chosen } : each))
   const [, head, free20] = mergeNewFlow(shown, [
-    node(10, { users: [4], userList: [person(4)] }),
+    node(10, { users: [4], userList: [user(4)] }),
     node(20, { ...free, users: [], userList: [] }),
   ])
-  expect([head.users, free20.users, free20.userList]).toEqual([[4], [7], [person(7)]])
+  expect([head.users, free20.users, free20.userList]).toEqual([[4], [7], [user(7)]])
 })
 
-test('of an approval under way, everything up to the node that is being decided stays', () => {
+test('in an active approval, all nodes up to the current one stay', () => {
   const shown = [
     node(1, { type: 'FQR', status: '3' }),
     node(101, { configFlowId: 10, status: 2 }),
@@ -44,15 +44,15 @@ test('of an approval under way, everything up to the node that is being decided 
     node(103, { configFlowId: 30, userAuthorityList: [{ userId: 5, nickname: '' }] }),
   ]
   const next = mergeActiveFlow(shown, [node(10), node(30, { users: [4] })], loaded)
-  expect(told(next)).toEqual(['1:1', '2:101', '3:30 4,5'])
+  expect(described(next)).toEqual(['1:1', '2:101', '3:30 4,5'])
 })
 
 test.each<[string, ApprovalFlow[], string]>([
-  ['nobody to decide', [node(1, { type: 'FQR' })], '未找到审批流程，请确认表单信息或联系公司管理员'],
+  ['no approvers', [node(1, { type: 'FQR' })], '未找到审批流程，请确认表单信息或联系公司管理员'],
   ['a node without people', [node(1, { type: 'FQR' }), node(2, { ...free, users: [''] })], '请确认提交的人员不能为空'],
   [
-    'nobody chosen among those appointed',
-    [node(1, { type: 'FQR' }), node(2, { ...free, users: [''], userList: [person(4)] })],
+    'no candidate chosen',
+    [node(1, { type: 'FQR' }), node(2, { ...free, users: [''], userList: [user(4)] })],
     '请选择对应节点的审批人',
   ],
   [

@@ -3,7 +3,7 @@ import { same, type Code } from '@/shared/codes'
 import type { ApprovalFlow } from './records'
 import { flowNodeName, isChosenByUser, lockedUsers, takesMore } from './userList'
 
-/** The nodes that the server gives for what a form says: all that follow, and those that come in addition. */
+/** The nodes that the server returns for the form's values: the following ones, and additional ones. */
 export interface NextFlows {
   nextAllConfigFlowList?: ApprovalFlow[]
   appendConfigFlowList?: ApprovalFlow[]
@@ -12,7 +12,7 @@ export interface NextFlows {
 const inOrder = (nodes: ApprovalFlow[]) =>
   nodes.map((node, i): ApprovalFlow => ({ ...node, approvalOrder: String(i + 1) }))
 
-/** Of nodes with one id the last counts; whole numbers come first, rising. */
+/** Of nodes with the same id the last one counts. Sorted by whole numbers. */
 const known = (nodes: ApprovalFlow[]) =>
   Object.values(
     Object.fromEntries(
@@ -20,7 +20,7 @@ const known = (nodes: ApprovalFlow[]) =>
     ),
   )
 
-/** Whom somebody has chosen stays chosen; the others are those whom the server names. */
+/** Keeps the users chosen for a node; otherwise uses the server's suggestions. */
 const withChosen = (node: ApprovalFlow, before?: ApprovalFlow): ApprovalFlow =>
   before?.users && takesMore(node) ? { ...node, users: before.users, userList: before.userList } : node
 
@@ -28,8 +28,8 @@ const refreshed = (node: ApprovalFlow, { columeAuthorities, choseType, choseRang
   withChosen({ ...node, columeAuthorities, choseType, choseRange, users, userList }, node)
 
 /**
- * The flow of an approval that is being launched, after the form has changed. The template's own nodes stay, with whom the
- * person has chosen for them; behind them come those that the form's answers call for.
+ * Updates the flow of a new approval after the form has changed. The template's nodes and their chosen approvers stay;
+ * nodes that depend on the form's values follow them.
  */
 export function mergeNewFlow(shown: ApprovalFlow[], next: ApprovalFlow[]) {
   const given = known(next)
@@ -51,8 +51,8 @@ export function mergeNewFlow(shown: ApprovalFlow[], next: ApprovalFlow[]) {
 }
 
 /**
- * The same for an approval under way: what has been decided stays, and with it the node that is being decided; what follows
- * is put together anew. `loaded` are the nodes that the server keeps.
+ * The same for an active approval: decided nodes and the current one stay, the following nodes are replaced. `loaded`
+ * contains the nodes stored on the server.
  */
 export function mergeActiveFlow(shown: ApprovalFlow[], next: ApprovalFlow[], loaded: ApprovalFlow[]) {
   const given = known(next)
@@ -81,13 +81,13 @@ export function mergeActiveFlow(shown: ApprovalFlow[], next: ApprovalFlow[], loa
   return inOrder([...kept, ...added])
 }
 
-/** The keys of the node that is being decided and of the one that follows it, as the conditions of a template name them. */
+/** Returns the ids of the current and the next node, as the template's conditions name them. */
 export function upcomingNodes(flows: ApprovalFlow[]): string[] {
   const current = flows.findIndex(({ status }) => same(status, DECISION.open))
   if (current < 0) return []
   const keyOf = ({ configFlowId, id }: ApprovalFlow) => String(configFlowId ?? id)
   const behind = flows.slice(current + 1)
-  // Nodes that inform, and those whose approvers are named on the way, do not stop the search.
+  // Skips nodes that only inform, and those whose approvers are chosen during the flow.
   const stop = behind.findIndex(
     ({ type, approvalType }) => type !== FLOW_NODE.copied && approvalType !== APPROVER.chosenBefore,
   )
@@ -97,13 +97,13 @@ export function upcomingNodes(flows: ApprovalFlow[]): string[] {
 
 export const distinct = (ids: Code[]) => ids.filter((id, i) => ids.findIndex((other) => same(other, id)) === i)
 
-/** Returns the users who are to decide at a node: those who were chosen, and those who always do. */
+/** Returns the approvers of a node: the chosen ones and the fixed ones. */
 export function appointedUsers(node: ApprovalFlow) {
   const chosen = distinct((node.users ?? []).filter(Boolean))
   return [...chosen, ...lockedUsers(node, chosen).map(({ id }) => id)]
 }
 
-/** What keeps a flow from being started, in words. */
+/** Returns the error that prevents the flow from starting. */
 export function flowError(flows: ApprovalFlow[]) {
   if (flows.length < 2) return '未找到审批流程，请确认表单信息或联系公司管理员'
   const lacking = flows.find(

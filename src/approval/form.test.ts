@@ -40,7 +40,7 @@ async function read(me: number) {
   return { fields, values }
 }
 
-test('an approval says in each kind of field what was entered, and gets it back as it was', async () => {
+test('every kind of field shows the stored value and sends it back unchanged', async () => {
   const { fields, values } = await read(147)
   expect(linesOf(fields, values).map(({ label, value }) => `${label} ${value}`)).toEqual([
     '单行输入框 A2A2A2A2',
@@ -57,7 +57,7 @@ test('an approval says in each kind of field what was entered, and gets it back 
   expect(bizAttachmentVoList).toEqual(approval.bizAttachmentList)
 })
 
-test('a stored row that is removed goes with the save, one that was added at once', async () => {
+test('a stored row is removed on saving, an added one at once', async () => {
   const asked: object[] = []
   const server = { ajaxGet: async (...request: object[]) => asked.push(request) } as unknown as Page
   const rights: Rights = { on: () => 'W', within: () => 'W' }
@@ -77,7 +77,7 @@ test('a stored row that is removed goes with the save, one that was added at onc
   expect(asked).toMatchObject([['Api/approval/deleteFields', { approvalId: 7, fieldId: 'items_3' }, {}]])
 })
 
-test('who does not decide can change nothing', async () => {
+test('only current approvers can edit the form', async () => {
   const { fields } = await read(163)
   expect(fields.every(({ fixed }) => fixed)).toBe(true)
 })
@@ -87,7 +87,7 @@ async function begin({ fields, flows }: ApprovalConfigDetail) {
   return { ...form!, flows: flows! }
 }
 
-test('a template asks for files, and for whom to send them to', async () => {
+test('a template can contain files and informed users', async () => {
   const { fields, flows } = await begin(createWorkFlowData.data)
   expect(labels(fields)).toEqual(['附件', '图片'])
   expect(answersOf(fields, {}).condition).toEqual(Object.fromEntries(fields.map(({ key }) => [key, ''])))
@@ -102,7 +102,7 @@ test('a template asks for files, and for whom to send them to', async () => {
   ])
 })
 
-test('types that forms do not show are posted empty, and keep nothing from being sent', async () => {
+test('fields of unsupported types are sent empty and do not block the launch', async () => {
   const { id, fields: [file] = [], flows } = createWorkFlowData.data
   const types = ['9', '10', '13', '77']
   const { fields } = await begin({
@@ -116,7 +116,7 @@ test('types that forms do not show are posted empty, and keep nothing from being
   expect([firstTrouble(fields, {}), condition]).toEqual([undefined, { 9: '', 10: '', 13: '', 77: '' }])
 })
 
-test('a template that makes a customer asks for what people can say of one', async () => {
+test("a template that creates a customer shows the customer's editable fields", async () => {
   const {
     fields: [customer],
   } = await begin(componentOriginData.data)
@@ -155,7 +155,7 @@ test.each([
   expect(fields[0].fields!.at(-1)).toMatchObject({ kind: 'rows', addLabel })
 })
 
-test('an older form has a record filled in elsewhere, and posts what came back', () => {
+test("an older form sends the values from the record's own page", () => {
   const [customer, photos] = olderFields([componentOriginData.data.fields![0], createWorkFlowData.data.fields![1]])
   expect([customer.label, labels(customer.fields!), photos.uploads]).toEqual(['客户', ['业务编辑'], 'store'])
   const record = { [customer.fields![0].key]: { customerName: '启明照明' } }
@@ -164,7 +164,7 @@ test('an older form has a record filled in elsewhere, and posts what came back',
   ])
 })
 
-test('a list opens an approval with what it knows of it; values can be read however they were left', async () => {
+test('an approval opened from a list can be read in every stored format', async () => {
   expect(await detailParams.approval(page, paramsData.data, '1021')).toEqual({ ...paramsData, type: 0 })
   const [everyKind, byCondition, trip] = approvalListReply.data.map(({ fields }) =>
     (fields as ApprovalField[]).map((raw) => {
@@ -175,7 +175,7 @@ test('a list opens an approval with what it knows of it; values can be read howe
   expect([everyKind[3], byCondition[2], trip[0]]).toEqual(['', '2.9999', '天津市'])
 })
 
-test('a row that is added to an approval begins empty, whatever the first one holds', async () => {
+test('a row added to an approval is empty, regardless of the first one', async () => {
   const rights: Rights = { on: () => 'W', within: () => 'W' }
   const group = { id: 'group', type: '2000', category: 'COMPONENT' as const }
   const who = { id: 'who', type: '1000', parentId: 'group', businessCode: '1017', showFields: ['phone'], value: '王工' }
@@ -195,7 +195,7 @@ test('a row that is added to an approval begins empty, whatever the first one ho
   expect(heldBy((await fields[0].newRow!())!).filter(Boolean)).toEqual([])
 })
 
-test('files of a record that was created at the launch are known by the ids that they have there', async () => {
+test("files of a record created at the launch have the record's ids", async () => {
   const papers = createFields({
     fieldId: 1,
     fieldCode: 'papers',

@@ -13,20 +13,20 @@ import UnknownField from './UnknownField.vue'
 
 interface FormSource {
   rights: Rights
-  /** Whose form it is: rows that come and go are the server's business. */
+  /** The template or the approval that the form belongs to. The server creates and removes rows for it. */
   owner: { approvalConfigId: Code } | { approvalId: Code }
-  /** The approval, when it is under way. */
+  /** The approval, once launched. */
   approval?: ApprovalDetail
 }
 
 const carries = (field: ApprovalField) => (isSuite(field) || isLink(field)) && !!linkedModule(moduleIn(field))
 
-/** Other types belong to the form as well, but no page shows them. */
+/** Fields of other types are part of the form but never shown. */
 const isRendered = (field: ApprovalField) => isSuite(field) || isLink(field) || !!templateField(field)
 
 /**
- * The form of an approval with what it says. What the user may not see belongs to it all the same, but is not shown. A new one
- * is not shown before all of it is there; of one under way the rest can still be read and decided.
+ * Loads the form of an approval with its values. Hidden fields are included but not shown. Returns `undefined` if a
+ * part fails to load, except for a launched approval, whose other parts can still be read and decided.
  */
 export async function loadForm(page: Page, raws: ApprovalField[], source: FormSource): Promise<FormStart | undefined> {
   const { rights, owner, approval } = source
@@ -34,7 +34,8 @@ export async function loadForm(page: Page, raws: ApprovalField[], source: FormSo
     fixed: rights.on(raw) !== 'W',
     hidden: rights.on(raw) === 'H' || !isRendered(raw) || undefined,
   })
-  // Of a hidden record nothing is posted but that it is there, unless it is a project: that one travels with its form.
+  // A hidden record is sent only as an empty entry, so its fields are not needed, unless it is a project, which is sent
+  // with its form.
   const isAskedFor = (raw: ApprovalField) => carries(raw) && (!shownAs(raw).hidden || isProject(moduleIn(raw)))
   const loaded = await Promise.all(
     raws.filter(isAskedFor).map(async (raw) => [raw.id, await loadCarried(page, raw, rights, approval)] as const),
@@ -85,7 +86,7 @@ export async function loadForm(page: Page, raws: ApprovalField[], source: FormSo
     const own = reply?.data?.fields ?? []
     const row = own.find(isRows)
     if (!row) return
-    // A new row begins empty, whatever the first one holds.
+    // New rows are empty, regardless of the first one.
     const blank = { parentId: undefined, ...(approval && { value: undefined, valueKey: undefined }) }
     const form = await page.busy(
       loadForm(
@@ -96,7 +97,7 @@ export async function loadForm(page: Page, raws: ApprovalField[], source: FormSo
     )
     return form && { id: row.id, fields: form.fields, values: form.values ?? {} }
   }
-  /** Rows of an approval go with the save (see `removedRows`). Those that were added since are no part of it yet. */
+  /** Stored rows are removed when the form is saved (see `removedRows`), added ones at once. */
   const dropRow = async ({ id }: FormRow) =>
     (!!approval && raws.some((raw) => same(raw.id, id))) || deleteRow(page, owner, id)
 
@@ -106,14 +107,14 @@ export async function loadForm(page: Page, raws: ApprovalField[], source: FormSo
 export const deleteRow = async (page: Pick<Page, 'ajaxGet'>, owner: FormSource['owner'], fieldId: Code) =>
   !!(await page.ajaxGet('Api/approval/deleteFields', { ...owner, fieldId }, { busy: true }))
 
-/** Returns the ids of the rows that a form began with, and that the user has removed. */
+/** Returns the ids of stored rows that the user has removed. */
 export const removedRows = (fields: Field[], before: Values, now: Values): Code[] =>
   fields
     .filter(({ kind }) => kind === 'rows')
     .flatMap(({ key }) => rowsOf(before[key]).filter(({ id }) => !rowsOf(now[key]).some((row) => same(row.id, id))))
     .map(({ id }) => id)
 
-/** A field of a type, or with a record of a module, that the app does not know. */
+/** A field whose type or module the app does not know. */
 const unknownField = (raw: ApprovalField, isNew: boolean): Field => ({
   key: String(raw.id),
   kind: 'text',
@@ -129,7 +130,7 @@ function carrying(
   { fields = [], values, project, templateName }: Partial<Carried> = {},
 ): [Field, Values | undefined] {
   const { id, label = '' } = raw
-  // The line in which a linked record is chosen bears the label.
+  // The field for choosing the record has the label.
   return [
     {
       key: String(id),

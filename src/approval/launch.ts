@@ -5,23 +5,25 @@ import { same } from '@/shared/codes'
 import { WORKFLOWS } from '@/shared/modules'
 import type { ApprovalBusinessData, ApprovalConfigDetail, ApprovalDetail, ProjectForm } from './records'
 
-/** What the launch window is opened with. */
+/** The parameters of the launch window. */
 export interface LaunchParam {
   /** The template. */
   data: Pick<ApprovalConfigDetail, 'id' | 'approvalName'>
-  /** The project's node that asks for the approval. */
+  /** The project's node that requires the approval. */
   businessId?: Code
-  /** "todo_remd": from the list of what there is to do. */
+  /** "todo_remd": opened from the to-do list. */
   fromPage?: string
-  /** "replay": an earlier approval is launched again, */
+  /** "replay": launches an earlier approval again, */
   type?: string
   /** this one, */
   approvalDtlsData?: ApprovalDetail
-  /** shown in this window, which the form takes the place of. */
+  /** which is open in this window; the form replaces it. */
   replayWinName?: string
 }
 
-/** Returns whether no other record has one of these titles, and tells the user if one has; `undefined` on failure. */
+/**
+ * Checks that no other record has one of these titles, and notifies the user otherwise. Returns `undefined` on failure.
+ */
 export async function areTitlesFree(page: Page, titles: { businessCode: string; titleKey: unknown }[]) {
   const replies = await Promise.all(
     titles.map((title) => page.ajaxGet<boolean>('Api/businessConf/decideRepeatByBusinessCode', title)),
@@ -32,7 +34,7 @@ export async function areTitlesFree(page: Page, titles: { businessCode: string; 
   return isFree
 }
 
-/** Adds the stored project to each entry that changes one; `undefined` if one could not be loaded. */
+/** Adds the stored project's form to each entry that changes a project. Returns `undefined` if one fails to load. */
 export async function withProjects(page: Page, entries: ApprovalBusinessData[]) {
   const all = await Promise.all(
     entries.map(async (entry) => {

@@ -12,13 +12,13 @@ import EditedRecord from './EditedRecord.vue'
 import { isLink, isSuite, type ApprovalBusinessData, type ApprovalField, type ApprovalFlow } from './records'
 import { filesIn, written } from './written'
 
-/** Where a carried record's data stand, as they are posted. */
+/** The key under which a record's data are sent. */
 const DATA = '#data'
 
-/** The kinds of fields that older forms know besides records. */
+/** The field kinds of older forms, besides records. */
 const KNOWN = ['text', 'lines', 'option', 'address', 'date', 'number', 'files', 'images']
 
-/** The fields of a template as the older form shows them: records are chosen and filled in elsewhere. */
+/** The fields of a template in the older form: records are chosen and filled in on separate pages. */
 export const olderFields = (raws: ApprovalField[]): Field[] =>
   raws.flatMap((raw) => {
     if (isSuite(raw)) return isProject(raw.type) ? [] : recordField(raw)
@@ -59,7 +59,7 @@ function recordField(raw: ApprovalField): Field[] {
   ]
 }
 
-/** What the form posts: files and records stand in lists of their own. */
+/** Returns the form's values as they are sent: files and records are in separate lists. */
 export function olderAnswers(fields: Field[], values: Values) {
   const form = placed(fields, values)
   const own = form.filter(({ field }) => field.kind !== 'record' && !isAttached(field.kind))
@@ -70,7 +70,7 @@ export function olderAnswers(fields: Field[], values: Values) {
   }
 }
 
-/** An address is its region alone: the names and the code. */
+/** Addresses consist only of the region: its names and code. */
 function olderValue({ field, value }: Placed) {
   if (field.kind === 'address')
     return String(written({ field, value }) || ',')
@@ -91,7 +91,7 @@ function carriedEntry({ field, value }: Placed): ApprovalBusinessData {
   }
 }
 
-/** The people of these nodes can be changed here, whoever they are. */
+/** The nodes whose users can be changed here. */
 export const openNodes = (flows: ApprovalFlow[]) =>
   flows.map((node): ApprovalFlow =>
     node.approvalType === APPROVER.byRole

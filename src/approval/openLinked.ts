@@ -8,7 +8,7 @@ import { AGENTS, COLLEAGUES, CONTACTS, PARTNERS, PROJECTS } from '@/shared/modul
 
 const COMING = [PARTNERS, AGENTS, CONTACTS, COLLEAGUES]
 
-/** Opens a record that an approval refers to, if it still exists and the current user may see it. */
+/** Opens a record that is linked in an approval, if it still exists and the user may see it. */
 export async function openLinked(page: Page, module?: string, record?: Linked) {
   if (module && !checkModuleOpen(page, module)) return
   if (module && COMING.includes(module)) return page.toast('即将上线')
@@ -21,7 +21,7 @@ export async function openLinked(page: Page, module?: string, record?: Linked) {
   if (await isReadable(page, module, record.id)) await openRecord(page, PROJECTS, { workflowId: record.id })
 }
 
-/** The same for a record that was chosen from a list of its own. */
+/** The same for a record that was chosen from a special list. */
 export async function openRelated(page: Page, apiRest?: string, record?: Linked) {
   if (!apiRest) return page.toast('当前field.apiRest不存在,请联系管理员')
   const module = await dataOf(

@@ -9,7 +9,7 @@ import { storedOpinion } from './opinion'
 test.each<[string, DecisionOutcome[], string[]]>([
   ['stays with a decision that was taken', ['done'], ['同意']],
   ['goes when the server refuses the decision', ['refused'], []],
-  ['goes when somebody else was faster', ['over'], []],
+  ['is removed if another approver has already decided', ['over'], []],
   ['stays when a decision without an answer turns out to have been taken', ['unknown', 'over'], ['同意']],
   ['is stored once for a decision that has to be sent twice', ['unknown', 'done'], ['同意']],
   ['is stored again for the next decision', ['done', 'done'], ['同意', '同意']],
@@ -24,7 +24,7 @@ test.each<[string, DecisionOutcome[], string[]]>([
   } as unknown as Page
   const draft = {} as Draft
   for (const end of ends) {
-    // The window is left between two tries.
+    // The user leaves the window between the two attempts.
     const opinion = storedOpinion(page, draft)
     await opinion.store({ text: '同意' }, () => {})
     await opinion.decided(end)
@@ -32,7 +32,7 @@ test.each<[string, DecisionOutcome[], string[]]>([
   expect([...comments.values()]).toEqual(left)
 })
 
-test('files of an opinion are stored by name and size, and read again as files and pictures', () => {
+test("an opinion's files are stored with name and size, and shown as files and pictures", () => {
   const file = opinionAttachment({ name: '报价(终版).csv', size: 12_595, url: 'fs://1' }, 'velmor_1.csv', false)
   expect(file).toEqual({
     attachmentType: 1,

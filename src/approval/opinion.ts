@@ -4,17 +4,20 @@ import type { Page } from '@/kit/page'
 import type { Code } from '@/shared/codes'
 
 interface Kept {
-  /** Missing when the server did not tell it: then the opinion cannot be taken back. */
+  /** Missing if the server did not return it; then the opinion cannot be removed. */
   id?: Code
   content: string
-  /** A decision without an answer may have been taken: then it is over at the next try, and what was said belongs to it. */
+  /**
+   * A decision got no reply and may have been saved. If the next attempt finds the approval decided, the opinion
+   * belongs to that decision.
+   */
   isInDoubt?: boolean
 }
 
-/** What is stored of an opinion stays known as long as its draft does: whoever leaves the window and comes back goes on with it. */
+/** Remembers stored opinions as long as their draft exists, also when the window is closed and opened again. */
 const stored = new WeakMap<Draft, Kept>()
 
-/** What somebody says about a decision is stored before it, and taken back when the decision does not come about. */
+/** Stores an opinion before the decision, and removes it if the decision fails. */
 export function storedOpinion(page: Pick<Page, 'save' | 'ajaxPostJson'>, draft: Draft) {
   async function takeBack() {
     const kept = stored.get(draft)
@@ -23,7 +26,7 @@ export function storedOpinion(page: Pick<Page, 'save' | 'ajaxPostJson'>, draft: 
   }
 
   return {
-    /** Whether it is stored; `isNew` runs when it was not before. */
+    /** Stores the opinion unless that has been done. `isNew` runs after it has been stored for the first time. */
     async store(comment: object, isNew: () => void) {
       const content = JSON.stringify(comment)
       const kept = stored.get(draft)

@@ -30,7 +30,7 @@ interface ApprovalPages {
   approval_discuss_frm: DiscussParam
   approval_discuss_sign: { id: Code }
 
-  /** The people of a node: to choose among them, or with `view` only to look at them. */
+  /** The users of a node, for choosing among them; read-only with `view`. */
   approval_member_list_win: NodeParam & { pageTitle: string; view?: boolean }
   approval_member_list_frm: NodeParam
   approval_member_role_win: NodeParam & { pageTitle: string }

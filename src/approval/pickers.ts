@@ -17,19 +17,19 @@ const toChoice = ({ id, nickname, portraitUrl }: FlowUser) => personChoice({ id:
 const toUser = ({ key: id, text: nickname, portrait: portraitUrl }: Choice): FlowUser => ({ id, nickname, portraitUrl })
 
 export interface NodeParam extends Opener, Pick<FlowNode, 'choseRange' | 'choseType' | 'userAuthorityList'> {
-  /** The node's. */
+  /** The node's id. */
   id: number
-  /** Its own candidates, or those to be looked at. */
+  /** The node's own candidates, or the users to display. */
   listData?: FlowUser[]
   roleId?: Code | Code[]
-  /** The node's people as they are shown, and which of them have been chosen. Nobody has before the first time. */
+  /** The node's users and whether each was chosen. None before the first choice. */
   selectedUsers?: FlowUser[]
   selectedUserIds?: Code[]
   isFrist?: boolean
   viewMode?: boolean
 }
 
-/** The people of a node: among its own candidates, among those who hold its roles, or among everybody. */
+/** The picker for a node's users: from its own candidates, from users with its roles, or from all colleagues. */
 export function nodeUsers(param: NodeParam): ListPicker<NodeParam> {
   const {
     id,
@@ -62,7 +62,7 @@ export function nodeUsers(param: NodeParam): ListPicker<NodeParam> {
     many: !isSingle,
     locked: (viewMode ? before() : locked).map(({ key }) => key),
     needsChoice: '请选择对应用户',
-    // Locked users belong to the node anyway, unless they were chosen themselves.
+    // Locked users always belong to the node, so they are returned only if they were chosen, too.
     answer: (_, chosen) =>
       answerEvent(param, `approvalMemberSelectEvent${id}`, {
         data: chosen.filter((choice) => !locked.includes(choice)).map(toUser),
@@ -75,11 +75,11 @@ export interface CopyParam extends Opener {
   nodeIndex: number
   data: FlowNode
   selectedUsers: FlowUser[]
-  /** They are always told. */
+  /** The users who are always informed. */
   originSelectedUsers: FlowUser[]
 }
 
-/** Whom to tell of an approval besides those whom its template names. */
+/** Users to inform of an approval, in addition to those of its template. */
 export const usersToNotify = (param: CopyParam): ListPicker<CopyParam> => ({
   rows: (page) => usersBy(page),
   chosen: () => param.selectedUsers.map(toChoice),
@@ -92,13 +92,13 @@ export const usersToNotify = (param: CopyParam): ListPicker<CopyParam> => ({
 })
 
 export interface HandParam extends Opener {
-  /** Who decides already. */
+  /** The current approvers. */
   sprArr?: Code[]
-  /** "mytodoTurn": the list of what there is to do hands the approval on by itself. */
+  /** "mytodoTurn": the to-do list hands the approval on by itself. */
   type?: string
 }
 
-/** Who is to decide in one's place. */
+/** The colleague who will decide instead of the current user. */
 export const newApprover = (param: HandParam): ListPicker<HandParam> => ({
   async rows(page) {
     const hidden = [getUserId(), ...(param.sprArr ?? [])]

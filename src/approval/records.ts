@@ -11,46 +11,49 @@ export interface FieldAuthority {
 }
 
 /**
- * A field of an approval. Besides the usual kinds there are records of other modules: a suite (category "COMPONENT", the
- * module's code as its type) creates or changes one, a link refers to one.
+ * A field of an approval. Besides the common kinds there are records of other modules: a suite (category "COMPONENT",
+ * with the module's code as its type) creates or changes a record, a link refers to one.
  */
 export interface ApprovalField extends TemplateField {
   category?: 'FIELD' | 'COMPONENT'
-  /** Of an approval under way: the template's field that it comes from. */
+  /** In a launched approval: the id of the template's field. */
   configFieldId?: Code
-  /** In a row that was added: the field of the first row that it repeats. */
+  /** In an added row: the corresponding field of the first row. */
   oldId?: Code
   value?: unknown
-  /** The linked record's id; the value is its title. */
+  /** The linked record's id; `value` contains its title. */
   valueKey?: Code
   /** "1": the flow depends on it. */
   isRelCondition?: Code
 
-  /** Of a suite: "ADD" creates a record, "EDIT" changes one. */
+  /** For a suite: "ADD" creates a record, "EDIT" changes one. */
   mode?: 'ADD' | 'EDIT'
-  /** "1": the record is created when the approval starts, not when it ends. */
+  /** "1": the record is created at the launch, not when the approval has passed. */
   addCondition?: Code
-  /** The fields of the record that can be changed; none named are all. */
+  /** The editable fields of the record; all if none are named. */
   editFields?: Code[]
   updateFields?: string
-  /** Of a link: the fields of the record that stand below it. */
+  /** For a link: the record's fields to show below it. */
   showFields?: Code[]
-  /** Of a project: the form as the server has told it. It travels back with the answers. */
+  /** For a project: the form from the server, which is sent back with the values. */
   project?: ProjectForm
-  /** What the project's template is called. */
+  /** The name of the project's template. */
   templateName?: string
-  /** When an approval is launched again: its record as it was told before, with the keys and ids behind the texts. */
+  /**
+   * When an approval is launched again: the record's values in the earlier approval, with the keys and ids behind the
+   * texts.
+   */
   earlier?: {
     id?: Code
     data: Record<string, unknown>
-    /** The title of a record that a failed approval has left behind. The new approval uses that record again. */
+    /** The title of a record created by a refused approval. The new approval reuses that record. */
     title?: unknown
   }
-  /** When it is launched again: the project that it carried. */
+  /** When an approval is launched again: the project that it contained. */
   usedWrokflowId?: Code
 }
 
-/** A project, or the form for a new one, as the server tells and takes it. */
+/** A project, or the form for a new one, in the server's format. */
 export interface ProjectForm {
   id?: Code
   configId?: Code
@@ -59,18 +62,18 @@ export interface ProjectForm {
   formData?: { id?: Code; data?: Record<string, unknown> }
 }
 
-/** What the flow depends on. */
+/** A field on which the flow depends. */
 export interface ConfigField {
   id: Code
   fieldId?: Code
   isRelCondition?: Code
   isConditon?: Code
   conditionSuperiorFlowIds?: Code[]
-  /** Of a suite. */
+  /** For a suite. */
   fields?: ConfigField[]
 }
 
-/** One of a node's people, with what they have decided: "1" not reached, "2" must decide, "3" agreed, "4" refused. */
+/** A user of a node with their decision: "1" not reached, "2" must decide, "3" agreed, "4" refused. */
 export interface FlowDecision {
   userId: Code
   nickname?: string
@@ -80,71 +83,71 @@ export interface FlowDecision {
   forwardedPerson?: Code
 }
 
-/** A group of fields that can be repeated, or one of its rows. */
+/** Whether a field is a repeatable group, or one of its rows. */
 export const isRows = ({ type }: ApprovalField) => same(type, GROUP_TYPE.rows)
 export const isSuite = ({ category, type }: ApprovalField) =>
   category === 'COMPONENT' && !same(type, FIELD_TYPE.answer) && !same(type, GROUP_TYPE.rows)
-/** A suite whose record is created when the approval is launched, not when it has passed. */
+/** Whether the suite's record is created at the launch, not when the approval has passed. */
 export const isCreatedAtLaunch = ({ mode, addCondition }: ApprovalField) => mode === 'ADD' && same(addCondition, 1)
 export const isLink = ({ type }: ApprovalField) => same(type, FIELD_TYPE.link)
-/** The module whose record a suite or a link carries. */
+/** Returns the module of a suite's or a link's record. */
 export const moduleIn = (field: ApprovalField) => String(isLink(field) ? field.businessCode : field.type)
 
-/** A node of the flow: FQR starts it, SPR decide, CSR are told. */
+/** A node of the flow: FQR is the creator, SPR are approvers, CSR are informed. */
 export interface ApprovalFlow extends FlowNode {
-  /** The template's node that it was made from. */
+  /** The corresponding node of the template. */
   configFlowId?: Code
-  /** "AND": everybody decides, "OR": one is enough. */
+  /** "AND": all approvers must agree, "OR": one is enough. */
   approvalWay?: string
   /** "1" not reached, "2" in progress, "3" passed, "4" refused. */
   status?: Code
   approvalOrder?: Code
-  /** The template's node that follows. */
+  /** The next node of the template. */
   nexts?: Code
-  /** The ids of those chosen. */
+  /** The ids of the chosen users. */
   users?: Code[]
   userAuthorityList?: FlowDecision[]
   columeAuthorities?: FieldAuthority[]
-  /** The same rights, as nodes of a template carry them. */
+  /** The same rights in the format of a template's nodes. */
   fieldsAuthorities?: FieldAuthority[]
   title?: string
   updateTime?: string
-  /** Where the node's opinions and discussions are kept. */
+  /** The id under which the node's opinions and comments are stored. */
   businessId?: Code
-  /** "1": who decides signs. */
+  /** "1": approvers must sign. */
   electronicSignatureState?: Code
   commentList?: Comment[]
   showFieldsAll?: string
   showNewFields?: string
-  /** It was added because of what the form says, and may go again. */
+  /** The node was added because of the form's values, and may be removed again. */
   isPost?: boolean
 }
 
-/** A template, as one starts an approval from it. */
+/** A template, as needed for launching an approval. */
 export interface ApprovalConfigDetail {
   id: Code
   approvalName?: string
   fields?: ApprovalField[]
   flows?: ApprovalFlow[]
   configFields?: ConfigField[]
-  /** "1": whoever starts it says for which of their departments. */
+  /** "1": the creator chooses one of their departments. */
   initiatorDeptType?: Code
 }
 
-/** A record that an approval carries. */
+/** A record within an approval. */
 export interface ApprovalBusinessData {
   fieldId: Code
   configFieldId?: Code
-  /** The module of a suite, `FIELD_TYPE.link` for a link. */
+  /** The module of a suite; `FIELD_TYPE.link` for a link. */
   businessCode: Code
-  /** Sent as `null` while no record is chosen. */
+  /** Sent as `null` until a record is chosen. */
   businessId?: Code | null
   businessName?: string
   data?: Record<string, unknown>
   [more: string]: unknown
 }
 
-/** An approval under way. */
+/** A launched approval. */
 export interface ApprovalDetail {
   id: Code
   approvalConfigId: Code
@@ -153,7 +156,7 @@ export interface ApprovalDetail {
   approvalNumber?: string
   /** "2" in progress, "3" approved, "4" refused, "6" revoked. */
   status?: Code
-  /** "WORKFLOW" when a project asked for it. */
+  /** "WORKFLOW" if a project required it. */
   source?: string
   createUser?: Code
   workflowName?: string
@@ -162,9 +165,9 @@ export interface ApprovalDetail {
   fields: ApprovalField[]
   configFields?: ConfigField[]
   flows: ApprovalFlow[]
-  /** Its records with the texts that people read, */
+  /** The records with display texts, */
   businessData?: ApprovalBusinessData[]
-  /** and with the keys and ids behind them. */
+  /** and with keys and ids. */
   oldBusinessData?: ApprovalBusinessData[]
   bizAttachmentList?: BizAttachment[]
 }

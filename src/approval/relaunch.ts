@@ -18,8 +18,8 @@ import {
 } from './records'
 
 /**
- * Fills the form of a template, as it is now, with what was entered into an earlier approval. Files, rows and what stands below
- * a question are entered anew, and so is a contact, who may have left the company.
+ * Fills the current form of a template with the values of an earlier approval. Leaves out files, rows, questions, and
+ * contacts, who may have left their company.
  */
 export function refilledForm({ fields, values }: FormStart, earlier: ApprovalDetail): Required<FormStart> {
   const again = fields.map((field) => fieldAgain(field, earlier))

@@ -18,14 +18,14 @@ const people = (...statuses: [number, number][]): FlowDecision[] =>
   statuses.map(([userId, status]) => ({ userId, status, nickname: '' }))
 
 test.each<[string, ApprovalField, FieldRight]>([
-  ['a field to fill in', field('open'), 'W'],
-  ['one that can only be read', field('read'), 'H'],
-  ['one that is not mentioned', field('other'), 'H'],
-  ['a line of text that is not mentioned', field('other', { type: '1' }), 'W'],
-  ['a record, whatever is said of it', field('read', { category: 'COMPONENT', type: '1003' }), 'W'],
-  ['rows that stay as many as they are', field('read', { category: 'COMPONENT', type: '2000' }), 'R'],
+  ['an editable field', field('open'), 'W'],
+  ['a read-only field', field('read'), 'H'],
+  ['a field that the node does not name', field('other'), 'H'],
+  ['a static text that the node does not name', field('other', { type: '1' }), 'W'],
+  ['a record, whatever the node says', field('read', { category: 'COMPONENT', type: '1003' }), 'W'],
+  ['a read-only group of rows', field('read', { category: 'COMPONENT', type: '2000' }), 'R'],
   ['a field of an added row', field('row2', { oldId: 'open' }), 'W'],
-])('whoever starts an approval and %s', (_, of, right) => {
+])('right of the creator on %s', (_, of, right) => {
   expect(launchRights({ id: 1, type: 'FQR', ...given({ open: 'W', read: 'R' }) }).on(of)).toBe(right)
 })
 
@@ -66,7 +66,7 @@ const flows: ApprovalFlow[] = [
 const refused = flows.map((node) => (node.id === 4 ? { ...node, status: '4', ...given({ price: 'H' }) } : node))
 const rows = field('rows', { category: 'COMPONENT', type: '2000' })
 
-/** What a user may do with the fields that the nodes name, and with one that they do not. */
+/** Returns a user's rights on the fields that the nodes name, and on one that they do not. */
 const rightsOf = (viewType: number, me: number, at = flows) => {
   const { on } = viewRights(viewType, { flows: at, fields: [rows] }, me, mustDecide(at, me))
   return ['price', 'cost', 'other'].map((id) => on(field(`${id}_0`, { configFieldId: id }))).join('')
@@ -79,7 +79,7 @@ test.each<[user: string, viewType: number, me: number, rights: string, at?: Appr
   ['who has refused', decided, 3, 'HHH', refused],
   ['who has launched it', launched, 1, 'RHH'],
   ['who is informed', copied, 5, 'RHR'],
-  // Links and messages open every approval as one that waits.
+  // Links and messages open every approval as waiting.
   ['who comes by a link and has decided at the current node', waiting, 4, 'RRH'],
   ['who comes by a link and has decided before', waiting, 2, 'RHH'],
   ['who comes by a link and has handed the decision on', waiting, 6, 'RHH'],
@@ -90,7 +90,7 @@ test.each<[user: string, viewType: number, me: number, rights: string, at?: Appr
   expect(rightsOf(viewType, me, at)).toBe(rights)
 })
 
-test('rows, records and what stands in them show without being named', () => {
+test('rows and records are shown even if the node does not name them', () => {
   const { on, within } = viewRights(waiting, { flows, fields: [rows] }, 3, true)
   const suite = field('suite', { category: 'COMPONENT', type: '1003' })
   const inRow = [field('count', { parentId: 'rows' }), field('added', { oldId: 'count' })]

@@ -3,10 +3,10 @@ import { same, type Code } from '@/shared/codes'
 import { FIELD_TYPE, type FieldRight } from '@/shared/fieldConf'
 import { isRows, isSuite, type ApprovalDetail, type ApprovalField, type ApprovalFlow } from './records'
 
-/** What somebody may do with an approval's form. Whoever shows, checks or sends a field asks here. */
+/** A user's rights on an approval's form; used wherever fields are shown, checked or sent. */
 export interface Rights {
   on: (field: ApprovalField) => FieldRight
-  /** On a field of a record that the form carries. */
+  /** The right on a field of a record within the form. */
   within: (carrier: ApprovalField, fieldId: Code) => FieldRight | undefined
 }
 
@@ -18,10 +18,10 @@ const authoritiesOf = (node?: ApprovalFlow) =>
     ]),
   )
 
-/** Fields of added rows have the rights of those that they repeat. */
+/** Fields of added rows have the rights of the first row's fields. */
 const templateId = ({ oldId, id }: ApprovalField) => oldId ?? id
 
-/** Whoever starts an approval sees what they can fill in, and nothing else. */
+/** The creator sees only the fields that they can fill in. */
 export function launchRights(initiator?: ApprovalFlow): Rights {
   const given = authoritiesOf(initiator)
   const writable = (right?: FieldRight) => (right === 'W' ? 'W' : 'H')
@@ -29,7 +29,7 @@ export function launchRights(initiator?: ApprovalFlow): Rights {
     on(field) {
       const right = given.get(String(templateId(field)))
       if (isSuite(field)) return 'W'
-      // The rows of a group that can only be read are as many as there are, but they are filled in.
+      // Read-only groups have a fixed number of rows, whose fields may still be editable.
       if (isRows(field)) return right ?? 'R'
       return !right && same(field.type, FIELD_TYPE.text) && !field.parentId ? 'W' : writable(right)
     },
@@ -37,12 +37,12 @@ export function launchRights(initiator?: ApprovalFlow): Rights {
   }
 }
 
-/** Whether a node has to do with a user: they are among its users, or have handed the decision on. */
+/** Whether a user belongs to a node or has handed its decision on. */
 const holds = ({ userAuthorityList }: ApprovalFlow, me: Code) =>
   !!userAuthorityList?.some(({ userId, forwardedPerson }) => same(userId, me) || same(forwardedPerson, me))
 const byOrder = (a: ApprovalFlow, b: ApprovalFlow) => Number(a.approvalOrder) - Number(b.approvalOrder)
 
-/** The node that is being decided. */
+/** The node whose approvers must decide now. */
 export const currentNode = (flows: ApprovalFlow[]) =>
   flows.filter(({ type, status }) => type === FLOW_NODE.approver && same(status, DECISION.open)).sort(byOrder)[0] as
     ApprovalFlow | undefined
@@ -57,8 +57,8 @@ const isDecided = ({ status, approvalWay }: ApprovalFlow) =>
   (same(status, DECISION.open) && approvalWay === 'AND')
 
 /**
- * Returns the node whose rights count for a user. Links and messages open every approval as if it waited for the user: once
- * they need not decide, the node counts through which they have come to know of it.
+ * Returns the node whose rights apply to a user. Links and messages open every approval as waiting: if the user need
+ * not decide, the node through which the approval concerns them applies.
  */
 function ownNode(viewType: Code, flows: ApprovalFlow[], me: Code) {
   const current = currentNode(flows)
@@ -72,7 +72,7 @@ function ownNode(viewType: Code, flows: ApprovalFlow[], me: Code) {
   return decided ?? own.find((node) => node === launcher) ?? copied ?? current ?? launcher
 }
 
-/** Returns what a user may do with the form of an approval. Only users who decide now can change anything: `canEdit`. */
+/** Returns a user's rights on the form of a launched approval. Only current approvers can edit it: `canEdit`. */
 export function viewRights(
   viewType: Code,
   { flows, fields }: Pick<ApprovalDetail, 'flows' | 'fields'>,
@@ -83,7 +83,7 @@ export function viewRights(
   const given = authoritiesOf(node)
   const groups = fields.filter(isRows).map(({ id }) => id)
   const isInRow = ({ oldId, parentId }: ApprovalField) => !!oldId || groups.some((id) => same(id, parentId))
-  // Fields that the node does not name are hidden, but for those of rows. Users who are only informed see them all.
+  // Fields that the node does not name are hidden, except within rows. Informed users see all fields.
   const isShownUnnamed = (field: ApprovalField) =>
     !node || node.type === FLOW_NODE.copied || isSuite(field) || isRows(field) || isInRow(field)
   const capped = (right: FieldRight = 'R') => (right === 'W' && !canEdit ? 'R' : right)

@@ -10,7 +10,7 @@ import { carriedIn } from './carriedBody'
 import { isLink, type ApprovalField, type ApprovalFlow } from './records'
 import { idOf, written, writtenWithin } from './written'
 
-/** One line of what lists and cards show of an approval. */
+/** A line of an approval's summary in lists and cards. */
 export interface SummaryField {
   label?: string
   value: string
@@ -19,15 +19,15 @@ export interface SummaryField {
 }
 
 export interface Line extends SummaryField {
-  /** The whole field as it is posted, with the value behind the text as `value2`. */
+  /** The whole field as it is sent, with the value behind the text as `value2`. */
   record: Record<string, unknown>
-  /** The keys of the rights that hide it from a node. */
+  /** The keys of the rights that can hide it from a node. */
   keys: string[]
-  /** Those of them by which the launcher must be able to write it. */
+  /** The keys among them that the creator must be able to edit. */
   ownKeys?: string[]
 }
 
-/** The whole form, line by line, as people read it. Files have no text. */
+/** Returns the whole form as lines of display text. Files have no text. */
 export const linesOf = (fields: Field[], values: Values): Line[] => placed(fields, values).flatMap(linesIn)
 
 function linesIn(each: Placed): Line[] {
@@ -44,10 +44,10 @@ function linesIn(each: Placed): Line[] {
   ]
 }
 
-/** Rights name the fields of the template. */
+/** Rights name the template's fields. */
 const keyOf = ({ configFieldId, oldId, id }: ApprovalField) => String(configFieldId ?? oldId ?? id)
 
-/** A field as the server knows it. */
+/** A field in the server's format. */
 const sentOf = (raw: ApprovalField): ApprovalField => ({
   ...raw,
   project: undefined,
@@ -74,7 +74,7 @@ function linesOfRecord(each: Placed): Line[] {
     ? [{ ...lineOf(sentOf(raw), title, chosen?.id ?? ''), keys: [key], ownKeys: [key] }]
     : mode === 'EDIT' && !isProject(module)
       ? [{ ...lineOf({ label, mode, newBusinessCode: module, id, configFieldId }, title, title), keys: [key] }]
-      : // A new record has no title yet but those that its fields tell.
+      : // The title of a new record is known only from its fields.
         []
   const below = own.flatMap((within) =>
     within.field.kind === 'rows' ? within.rows.flatMap((row) => row.fields) : within,
@@ -105,7 +105,7 @@ function linesOfRecord(each: Placed): Line[] {
 
 const MOST = 3
 
-/** What a node's people are shown of the form: the first lines that they may see. Nothing for a node that knows no rights. */
+/** Returns the summary for a node's users: the first lines that they may see. Empty for a node without rights. */
 export function summaryFor(
   { type, columeAuthorities, fieldsAuthorities }: ApprovalFlow,
   lines: Line[],
@@ -113,7 +113,7 @@ export function summaryFor(
   const given = columeAuthorities ?? fieldsAuthorities ?? []
   if (!given.length && type !== FLOW_NODE.copied) return
   const rights = new Map(given.map(({ fieldId, authority }) => [String(fieldId), authority]))
-  // The launcher's own answers come first.
+  // The creator's own values come first.
   const isOwn = ({ ownKeys = [] }: Line) =>
     type !== FLOW_NODE.launcher || !ownKeys.some((key) => rights.get(key) === 'R')
   return lines.filter((line) => !line.keys.some((key) => rights.get(key) === 'H') && isOwn(line)).slice(0, MOST)
@@ -121,7 +121,7 @@ export function summaryFor(
 
 const recordsOf = (lines: Line[]) => lines.map(({ record }) => record)
 
-/** The nodes of a new approval as they are posted: with their people, and with what these will see of it in their lists. */
+/** Returns the nodes of a new approval as they are sent: with their users and their summaries. */
 export const postedFlows = (flows: ApprovalFlow[], lines: Line[], launcher: Code) =>
   flows.map((node) => {
     const summary = summaryFor(node, lines)
@@ -142,7 +142,7 @@ export const postedFlows = (flows: ApprovalFlow[], lines: Line[], launcher: Code
 
 function usersOf({ type, approvalType, choseRange, users = [], userList = [] }: ApprovalFlow, launcher: Code): Code[] {
   if (type === FLOW_NODE.launcher) return [String(launcher)]
-  // The approver before names them.
+  // The approver of the previous node chooses them.
   if (approvalType === APPROVER.chosenBefore) return []
   if (type === FLOW_NODE.copied) return users
   const isChosen = (id: Code) => choseRange !== 'APPOINT' || users.some((chosen) => same(chosen, id))
@@ -152,8 +152,8 @@ function usersOf({ type, approvalType, choseRange, users = [], userList = [] }: 
 type Summary = Record<string, unknown>[]
 
 /**
- * What the nodes of an approval show of its form once that was changed, as JSON by the nodes' ids: the node that decides next
- * gets its first lines, those that have some get them with the values of now.
+ * Returns the summaries after the form has changed, as JSON by node id: a new one for the next node, and updated values
+ * for nodes that have one.
  */
 export function updatedSummaries(flows: ApprovalFlow[], lines: Line[]): Record<string, string> {
   const renewed = (shown: Summary): Summary =>

@@ -6,21 +6,21 @@ import type { NextFlows } from './flow'
 import type { ApprovalFlow } from './records'
 
 interface FlowOptions {
-  /** What the form says now in the fields on which the flow depends. */
+  /** Returns the values of the fields on which the flow depends. */
   conditions: () => ConditionValue[]
-  /** What else is asked with: the template or the approval, and the node from which on. */
+  /** Returns further parameters: the template or the approval, and the node to start from. */
   from: (flows: ApprovalFlow[]) => object
   merge: (shown: ApprovalFlow[], next: ApprovalFlow[]) => ApprovalFlow[]
 }
 
-/** The way of an approval, which follows from what its form says. */
+/** The flow of an approval, which depends on the form's values. */
 export function useFlow(page: Page, { conditions, from, merge }: FlowOptions) {
   const flows = shallowRef<ApprovalFlow[]>([])
   const isAsking = ref(false)
-  /** The nodes that come in addition to those of the template or the approval. */
+  /** The additional nodes besides those of the template or the approval. */
   const appended = shallowRef<ApprovalFlow[]>()
   const newest = turns()
-  /** What the flow that is shown follows from. */
+  /** The values for which the current flow was loaded. */
   let followed = ''
 
   return {
@@ -32,11 +32,11 @@ export function useFlow(page: Page, { conditions, from, merge }: FlowOptions) {
       flows.value = given
       followed = follows
     },
-    /** Whom somebody has chosen for a node. */
+    /** Sets the users chosen for a node. */
     choose(node: ApprovalFlow, chosen: Partial<ApprovalFlow>) {
       flows.value = flows.value.map((each) => (each.id === node.id ? { ...each, ...chosen } : each))
     },
-    /** Brings the flow in line with the form; whether it is. The person has been told if not. */
+    /** Updates the flow to match the form. Returns false on failure; the user has been notified. */
     async follow() {
       const fields = conditions()
       const asked = JSON.stringify(fields)

@@ -5,20 +5,23 @@ export interface FlowUser {
   id: Code
   nickname?: string
   portraitUrl?: string
-  /** Marks the chosen ones among the candidates of an "APPOINT" node. */
+  /** Marks the chosen candidates of an "APPOINT" node. */
   selected?: boolean
 }
 
-/** A node of an approval's flow, as far as choosing its users goes. */
+/** The properties of a node that affect the choice of its users. */
 export interface FlowNode {
   id: number
   type?: string
   approvalType?: string
-  /** Whom to choose from: "APPOINT" the node's own candidates, "ALL" everybody, "ROLE" those who hold its roles. */
+  /**
+   * Where users are chosen from: "APPOINT" the node's own candidates, "ALL" all colleagues, "ROLE" users with its
+   * roles.
+   */
   choseRange?: string
   /** "SINGLE" or "MUlTI". */
   choseType?: string
-  /** "1": whoever starts the approval may add people to be informed. */
+  /** "1": the creator may add users to inform. */
   allowChoseCopier?: Code
   userList?: FlowUser[]
   /** Users who always belong to the node. */
@@ -31,10 +34,10 @@ const NODE_NAMES: Record<string, string | undefined> = { FQR: '发起人', SPR: 
 export const flowNodeName = (type?: string) => NODE_NAMES[String(type)] ?? ''
 
 const isAppointed = ({ choseRange }: FlowNode) => choseRange === 'APPOINT'
-/** Chosen from a list; others are chosen among all the firm's people, with a picker of their own. */
+/** Whether users are chosen from a list. Other nodes use the picker for all colleagues. */
 export const hasRange = ({ choseRange }: FlowNode) => ['APPOINT', 'ALL', 'ROLE'].includes(choseRange ?? '')
 
-/** Chosen by who starts the approval, or by who approved before. */
+/** Whether the creator, or the approver of the previous node, chooses the users. */
 export const isChosenByUser = ({ approvalType }: FlowNode) =>
   approvalType === APPROVER.chosenAtLaunch || approvalType === APPROVER.chosenBefore
 export const takesMore = (node: FlowNode) =>
@@ -43,10 +46,7 @@ export const takesMore = (node: FlowNode) =>
 export const chosenUsers = (node: FlowNode, users: FlowUser[]) =>
   isAppointed(node) ? users.filter(({ selected }) => selected) : users
 
-/**
- * Returns the users who decide at a node besides those who are chosen for it. Where one user is to be chosen, they give way to
- * that one.
- */
+/** Returns the fixed users of a node. Where only one user is allowed, a chosen one replaces them. */
 export const lockedUsers = (node: FlowNode, chosen: Code[]): FlowUser[] =>
   !isChosenByUser(node) || (node.choseType === 'SINGLE' && chosen.length)
     ? []
@@ -54,14 +54,14 @@ export const lockedUsers = (node: FlowNode, chosen: Code[]): FlowUser[] =>
         .filter(({ userId }) => !chosen.some((id) => same(id, userId)))
         .map(({ userId: id, nickname, portraitUrl }) => ({ id, nickname, portraitUrl }))
 
-/** Returns all who decide or are informed at a node, as far as that is settled. */
+/** Returns all users of a node that are known so far. */
 export function settledUsers(node: FlowNode, users: FlowUser[] = []) {
   const chosen = chosenUsers(node, users)
   const ids = chosen.map(({ id }) => id)
   return [...lockedUsers(node, ids), ...chosen]
 }
 
-/** The node's users once these were chosen. Candidates stay, chosen or not: they can still be chosen later. */
+/** Returns the node's users after a choice. Candidates stay in the list, chosen or not. */
 export function withChosen(node: FlowNode, users: FlowUser[], chosen: FlowUser[]) {
   if (!isAppointed(node)) return chosen
   const marked = node.choseType === 'SINGLE' ? chosen.slice(0, 1) : chosen

@@ -11,16 +11,19 @@ import { MASK } from '@/shared/text'
 
 type Held = Pick<Placed, 'field' | 'value'>
 
-/** The fields of a module are configured, those of an approval and of a project come from a template. */
+/** Whether a field comes from a module's field configuration; those of approvals and projects come from templates. */
 export const isConfigured = (raw: unknown): raw is FieldConf => 'fieldId' in (raw as FieldConf)
-/** The id of a field as the server knows it. */
+/** Returns the server's id of a field. */
 export const idOf = ({ raw }: Held['field']): Code => (isConfigured(raw) ? raw.fieldId : (raw as TemplateField).id)
 
-/** What is posted of a field of the approval's own: ids as texts, numbers with fixed decimals too. Files stand in lists of their own. */
+/**
+ * Returns the value of an approval's own field as it is sent: ids and decimal numbers as text. Files are in separate
+ * lists.
+ */
 export const written = (held: Held) =>
   write(held, ({ places }, typed) => (places === undefined ? exactly(typed) : typed))
 
-/** The same of a field of a record that the approval carries. There only numbers with a fraction are texts. */
+/** The same for a field of a record within the approval, where only numbers with a fraction are sent as text. */
 export const writtenWithin = (held: Held) =>
   write(held, ({ places }, typed) =>
     places !== undefined && typed.includes('.') ? rounded(typed, places) : exactly(typed),
@@ -33,14 +36,17 @@ function write({ field, value }: Held, writeNumber: (field: Held['field'], typed
   return (isConfigured(field.raw) ? writeField : writeTemplate)(field, value)
 }
 
-/** A value that is closed to the user is shown as it came, and never sent back. */
+/** Masked values are displayed as received, and never sent. */
 export const isMasked = ({ value }: Held) => !!JSON.stringify(value)?.includes(MASK)
 
-/** The files of a field that have reached the server. */
+/** Returns the uploaded files of a field. */
 export const filesOf = ({ field, value }: Held) =>
   isAttached(field.kind) ? ((value ?? []) as BizAttachment[]).filter((file) => !isUnsent(file)) : []
 
-/** The files of all these fields, of those in rows and below questions as well; those of records travel with their records. */
+/**
+ * Returns the files of all these fields, including those in rows and below questions; files of records are sent with
+ * their record.
+ */
 export const filesIn = (form: Placed[]): BizAttachment[] =>
   form.flatMap((each) => [
     ...filesOf(each),
