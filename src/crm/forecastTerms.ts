@@ -17,13 +17,13 @@ export interface ForecastKind extends ListKind {
   byPerson?: boolean
 }
 
-type Asker = Pick<Page, 'ajaxGet'>
+type Requester = Pick<Page, 'ajaxGet'>
 
 const FIRST_YEAR = 2020
 const EVERYBODY: DropDownItem = { key: '', value: '全部' }
 
 async function findPeriods(
-  page: Asker,
+  page: Requester,
   { word, byMonth }: ForecastKind,
 ): Promise<{ periods: DropDownItem[]; present?: Code } | undefined> {
   const year = new Date().getFullYear()
@@ -40,7 +40,7 @@ async function findPeriods(
 }
 
 /** Everybody, oneself, and whoever else's forecasts the person may see. */
-async function findPeople(page: Asker, { word }: ForecastKind, me: Code) {
+async function findPeople(page: Requester, { word }: ForecastKind, me: Code) {
   const reply = await page.ajaxGet<{ viewUserAuthorityList?: DropDownItem[] }>(`Api/${word}/getUserForAddPermission`)
   if (!reply) return
   const people = reply.data?.viewUserAuthorityList ?? []
@@ -66,7 +66,7 @@ const choice = (fieldCode: string, fieldName: string, options: DropDownItem[]): 
 type Answers = Record<string, Code>
 
 /** The answers and their names, of the fields that there are. */
-const answered = (fields: FilterField[], answers: Answers) => [
+const namedChoices = (fields: FilterField[], answers: Answers) => [
   Object.fromEntries(fields.map(({ formCode }) => [formCode, answers[formCode]])),
   Object.fromEntries(
     fields.map((field) => [field.formCode, optionFor(answers[field.formCode], knownOptions(field))?.dicValue ?? '']),
@@ -106,8 +106,8 @@ export function findTerms(page: Pick<Page, 'ajaxGet' | 'tellWindow'>, kinds: For
     if (known === kind) chosen = { createUser, month } as Answers
     else await learn(kind)
     if (known !== kind) return
-    const [queryKeys, queryNames] = answered(fields, chosen)
-    const [resetQueryKeys, resetQueryNames] = answered(fields, usual)
+    const [queryKeys, queryNames] = namedChoices(fields, chosen)
+    const [resetQueryKeys, resetQueryNames] = namedChoices(fields, usual)
     page.tellWindow('getExtraFilter', {
       fields,
       queryKeys,

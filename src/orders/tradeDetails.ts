@@ -13,19 +13,19 @@ import {
 } from './trade'
 
 /** What the person's rights have a say in: it goes by a field of its own, or would give the price away. */
-export interface Guarded {
+export interface Restricted {
   code?: string
   tellsPrice?: true
 }
 type Text = Code | undefined
-type Column = Guarded & { label: string; text: (line: Line) => Text; wide?: true }
+type Column = Restricted & { label: string; text: (line: Line) => Text; wide?: true }
 
 export interface TradeDetail<R> {
   /** Where the rights on the columns are told. */
   rights: string
   /** A line below the name. */
-  subtitle: Guarded & { label: string; text: (record: R) => Text }
-  figures?: (Guarded & { label: string; text: (record: R) => Text })[]
+  subtitle: Restricted & { label: string; text: (record: R) => Text }
+  figures?: (Restricted & { label: string; text: (record: R) => Text })[]
   started: { label: string; time: (record: R) => string | undefined }
   lines: (record: R) => Line[] | undefined
   columns: Column[]

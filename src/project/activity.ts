@@ -23,7 +23,7 @@ const PLACES: Record<ActivityType, { place: string; name: (trend: Trend) => stri
 }
 
 /** The text around the name that it speaks of. Nothing for an event of a kind that the app does not know. */
-export function told(trend: Trend) {
+export function eventText(trend: Trend) {
   const known = entryOf(PLACES, trend.type)
   if (!known) return
   const { content = '' } = trend

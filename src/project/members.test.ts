@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { WorkflowNode } from '@/shared/nodes'
 import type { ProjectMember } from '@/shared/people'
-import { engagedIn, groupMembers, postedMembers, withTicked } from './members'
+import { assignedUsers, groupMembers, postedMembers, withTicked } from './members'
 
 const member = (participator: number, participatorType?: number | string, fromConfig?: 1): ProjectMember => ({
   participator,
@@ -27,7 +27,7 @@ test('who has a part in the plan is known: tasks, launches, decisions', () => {
     },
     { nodeType: 'COMPONENT', starterId: 5 },
   ] as unknown as WorkflowNode[]
-  expect(engagedIn(nodes)).toEqual([3, 4, 5])
+  expect(assignedUsers(nodes)).toEqual([3, 4, 5])
 })
 
 test('what was ticked: those who were there keep their part and stand first, new ones behind', () => {

@@ -22,7 +22,7 @@ export const groupMembers = (all: ProjectMember[]): Members => ({
 export const everybody = ({ owner, leaders, others }: Members) => [...(owner ? [owner] : []), ...leaders, ...others]
 
 /** Whoever has a part in the project's plan cannot leave it. */
-export const engagedIn = (nodes: WorkflowNode[]): Code[] =>
+export const assignedUsers = (nodes: WorkflowNode[]): Code[] =>
   nodes
     .flatMap((node) => [
       ...(node.nodeType === 'TASK'

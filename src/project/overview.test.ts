@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { durationText, elementsOf, overallProgress, runsOf } from './overview'
+import { durationText, elementsOf, overallProgress, groupByExecutor } from './overview'
 import type { WorkflowLink } from './project'
 
 const node = (nodeState: string, more: object = {}) => ({ nodeType: 'TASK', nodeState, ...more })
@@ -23,7 +23,7 @@ test('progress counts milestones as soon as there is one, and what goes on tells
 })
 
 test('people are named once for each run of theirs', () => {
-  expect(runsOf([1, 1, undefined, 2, '1'].map((taskExecutor) => ({ taskExecutor })))).toEqual([
+  expect(groupByExecutor([1, 1, undefined, 2, '1'].map((taskExecutor) => ({ taskExecutor })))).toEqual([
     { executor: 1, count: 2 },
     { executor: 2, count: 1 },
     { executor: '1', count: 1 },

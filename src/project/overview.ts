@@ -66,7 +66,7 @@ export function overallProgress(elements: Element[]) {
 }
 
 /** Entries that follow each other and are carried out by the same person. */
-export function runsOf(entries: Entry[]) {
+export function groupByExecutor(entries: Entry[]) {
   const runs: { executor: Code; count: number }[] = []
   for (const { taskExecutor: executor } of entries) {
     if (!executor) continue

@@ -6,7 +6,7 @@ import type { Pages } from '@/kit/pages'
 import type { Code, ProjectId, WorkflowId } from '@/shared/codes'
 import type { WorkflowPoint } from '@/shared/nodes'
 import type { ProjectMember } from '@/shared/people'
-import type { DeciderParam } from './newDecider'
+import type { PointApproverParam } from './newPointApprover'
 import type { Workflow } from './project'
 import type { TemplateParam } from './projectList'
 
@@ -27,8 +27,8 @@ interface ProjectPages {
 
   project_form_win: DecisionParam & { pageTitle: string }
   project_form_frm: DecisionParam
-  project_member_win: DeciderParam
-  project_member_frm: DeciderParam
+  project_member_win: PointApproverParam
+  project_member_frm: PointApproverParam
 
   project_fast_add_win: undefined
   project_fast_add_frm: undefined
@@ -95,8 +95,8 @@ export default {
   project_form_frm: () => import('./project_form_frm.vue'),
   project_member_win: picker('project_member_frm', { title: '选择人员', search: '搜索' }),
   project_member_frm: list(
-    () => import('./newDecider'),
-    ({ newDecider }) => newDecider,
+    () => import('./newPointApprover'),
+    ({ newPointApprover }) => newPointApprover,
   ),
 
   project_fast_add_win: windowOver('project_fast_add_frm', { title: '新增项目' }),

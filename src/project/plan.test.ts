@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { PlannedLaunch, PlannedTask, WorkflowNode, WorkflowPoint } from '@/shared/nodes'
-import { alarmOf, deciders, doneCount, launchText } from './plan'
+import { alarmOf, approversOf, doneCount, launchText } from './plan'
 
 const task = (taskState: string) => ({ nodeType: 'TASK', alarmState: 'ALARM', task: { taskState } }) as PlannedTask
 const launch = (status?: number) =>
@@ -53,5 +53,5 @@ test.each<[string, string, WorkflowPoint['pointUsers'], string, string[]]>([
   ],
   ['nobody', 'OR', undefined, '0人或签(审批中)', []],
 ])('a point names who decides: %s', (_, approvalWay, pointUsers, text, names) => {
-  expect(deciders({ pointState: '2', approvalWay, pointUsers } as WorkflowPoint, nameOf)).toEqual({ text, names })
+  expect(approversOf({ pointState: '2', approvalWay, pointUsers } as WorkflowPoint, nameOf)).toEqual({ text, names })
 })

@@ -33,7 +33,7 @@ export const alarmOf = (node: WorkflowNode) =>
 const WAYS: Record<string, string | undefined> = { AND: '会签', OR: '或签' }
 
 /** Who decides at a point, and how it stands: one by name, several by their number with the names below. */
-export function deciders({ pointUsers, approvalWay, pointState }: WorkflowPoint, nameOf: NameOf) {
+export function approversOf({ pointUsers, approvalWay, pointState }: WorkflowPoint, nameOf: NameOf) {
   const users = pointUsers ?? []
   const name = STATES[String(pointState)]
   const state = name ? `(${name})` : ''

@@ -4,7 +4,7 @@ import { hideAll, mustShowCode, readSettings, requireAll, toggleField, type Sett
 const confs = [...mustShowCode, 'taskImage', 'version'].map((fieldCode) => ({ fieldCode, fieldName: fieldCode }))
 const start = readSettings(confs, [], { requiredCheckAll: false, hideFieldsAll: false })
 /** The four that are always shown, the two others, and the ticks above: 必填, 隐藏. */
-const told = ({ fields, checkAll }: Settings) =>
+const summary = ({ fields, checkAll }: Settings) =>
   `${fields.map(({ authority }) => authority || '-').join('')} ${Number(checkAll.requiredCheckAll)}${Number(checkAll.hideFieldsAll)}`
 const tap = (settings: Settings, to: '0' | '1', ...codes: string[]) =>
   codes.reduce((now, code) => toggleField(now, code, to), settings)
@@ -12,7 +12,7 @@ const tap = (settings: Settings, to: '0' | '1', ...codes: string[]) =>
 test('all are required or hidden at once, but four are never hidden', () => {
   const required = requireAll(start)
   expect(
-    [required, requireAll(required), hideAll(required), hideAll(hideAll(tap(start, '0', 'labelTag')))].map(told),
+    [required, requireAll(required), hideAll(required), hideAll(hideAll(tap(start, '0', 'labelTag')))].map(summary),
   ).toEqual(['000000 10', '------ 00', '----11 01', '------ 00'])
 })
 
@@ -20,7 +20,7 @@ test('the ticks above follow those of the fields', () => {
   const hidden = tap(start, '1', 'taskImage', 'version')
   const five = tap(start, '0', ...mustShowCode, 'taskImage')
   expect(
-    [hidden, tap(hidden, '0', 'version'), tap(hidden, '0', 'labelTag'), tap(hidden, '1', 'version')].map(told),
+    [hidden, tap(hidden, '0', 'version'), tap(hidden, '0', 'labelTag'), tap(hidden, '1', 'version')].map(summary),
   ).toEqual(['----11 01', '----10 00', '-0--11 01', '----1- 00'])
   expect(
     [
@@ -28,7 +28,7 @@ test('the ticks above follow those of the fields', () => {
       tap(five, '0', 'version'),
       tap(five, '0', 'version', 'labelTag'),
       tap(requireAll(start), '1', 'version'),
-    ].map(told),
+    ].map(summary),
   ).toEqual(['00000- 00', '000000 10', '0-0000 00', '000001 00'])
 })
 
@@ -37,5 +37,5 @@ test('what was chosen before is laid over the fields that there are now', () => 
     { fieldCode: 'version', authority: 0 },
     { fieldCode: 'gone', authority: '1' },
   ]
-  expect(told(readSettings(confs, before, start.checkAll))).toBe('-----0 00')
+  expect(summary(readSettings(confs, before, start.checkAll))).toBe('-----0 00')
 })

@@ -70,7 +70,7 @@ export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useForm
   }
 
   /** A date keeps to working hours; one that does not count goes back to what it was. */
-  function keepToWork(field: Field, kind: 'start' | 'end') {
+  function adjustToWorkingHours(field: Field, kind: 'start' | 'end') {
     const { time, message } = movedDate(kind, `${form.values.value[field.key]}:00`, form.loaded.data.value!.node)
     form.set(field, time ? formatTimeStr(time) : form.saved.value[field.key])
     if (time) notes.set(field.key, message)
@@ -82,7 +82,7 @@ export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useForm
     edit,
     settle(field: Field) {
       const kind = DATES[field.key]
-      if (kind) keepToWork(field, kind)
+      if (kind) adjustToWorkingHours(field, kind)
       if (misread(field, form.values.value[field.key])) return
       due.set(field.key, field)
       last = last.then(saveDue)

@@ -4,7 +4,7 @@ import { listOf } from '@/kit/requests'
 import { same, type Code, type ProjectId } from '@/shared/codes'
 import type { UserInfo } from '@/shared/people'
 
-export interface DeciderParam extends Opener {
+export interface PointApproverParam extends Opener {
   id: ProjectId
   /** The point. */
   businessId: Code
@@ -12,7 +12,7 @@ export interface DeciderParam extends Opener {
 type User = Pick<UserInfo, 'id' | 'nickname' | 'portraitUrl'> & { ifChoose?: Code }
 
 /** Who decides at a point in somebody's place: anybody who is not in the project yet. */
-export const newDecider: ListPicker<DeciderParam> = {
+export const newPointApprover: ListPicker<PointApproverParam> = {
   async rows(page) {
     const { id } = page.pageParam
     const [members, users] = await Promise.all([
