@@ -132,6 +132,7 @@ test('a shipment brings what its customer still waits for of an open order, and 
   expect(await open(String(other.key))).not.toContain(orderId)
 
   expect(await ship([[0, 1]], { customerName: other.key })).toMatch('该客户')
+  expect(await ship([[0, 1]], { orderId: '' })).toMatch('未完成的订单')
   expect(await ship([[2, 1]])).toMatch('订单中没有')
   expect(
     await ship([

@@ -8,7 +8,6 @@ import {
   COURIERS,
   isOpenOrder,
   openPieces,
-  orderNumber,
   orders,
   piecesOf,
   shipmentNumber,
@@ -57,9 +56,10 @@ function shipmentAsTold(ctx: Context, note: Shipment) {
 const isShippedHere = ({ customerName, shipmentState }: Shipment, ctx: Context) =>
   shipmentState !== SHIPMENT_STATE.unsent && isOwn(ctx, customerOf(ctx, customerName))
 
+const NOT_OPEN = '请选择该客户未完成的订单'
 /** Refuses a shipment of anything but what the customer still waits for in an order. */
 function needOpen(ctx: Context, order: Order, customerName: unknown, details: Line[]) {
-  if (!same(order.customerName, customerName) || !isOpenOrder(ctx.world, order)) refuse('请选择该客户未完成的订单')
+  if (!same(order.customerName, customerName) || !isOpenOrder(ctx.world, order)) refuse(NOT_OPEN)
   const open = openPieces(ctx.world, order)
   for (const [productId, pieces] of piecesOf(details)) {
     const left = open.get(productId) ?? refuse(`订单中没有${modelOf(ctx, productId)}`)
@@ -90,13 +90,10 @@ readOnly('ordermanagementOutstock', shipments)
       {
         ...shipments,
         complete: ({ orderId, customerName }) => {
-          const order = world.table(orders).find(orderId)
-          if (order) needOpen(ctx, order, customerName, details)
+          const order = world.table(orders).find(orderId) ?? refuse(NOT_OPEN)
+          needOpen(ctx, order, customerName, details)
           return {
-            shipmentNumber: shipmentNumber(
-              order?.orderNumber ?? orderNumber(world.now(), world.table(shipments).all().length + 1),
-              world.table(shipments).where('orderId', order?.id).length,
-            ),
+            shipmentNumber: shipmentNumber(order.orderNumber, world.table(shipments).where('orderId', order.id).length),
             shipmentState: SHIPMENT_STATE.waiting,
             sendTime: world.now(),
             receiveTime: '',

@@ -73,7 +73,7 @@ export interface Shipment extends Stored {
   shipmentNumber: string
   shipmentState: string
   customerName: number
-  orderId: number | ''
+  orderId: number
   freightCompanyId: string
   trackingNumber: string
   remark: string
@@ -230,7 +230,7 @@ export const shipments: RecordModule<Shipment> = {
   fields: fieldsOf(SHIPMENTS, [
     text('shipmentNumber', '出货单号', system),
     customer,
-    relation('orderId', 'orderNumber', '订单', 'ordermanagementInfo', frequent),
+    relation('orderId', 'orderNumber', '订单', 'ordermanagementInfo', required),
     select('freightCompanyId', '快递公司', [2, ...COURIERS], frequent),
     text('trackingNumber', '快递单号'),
     select('shipmentState', '出货状态', [1, '未发送', '待接收', '已接收', '已撤销'], system),

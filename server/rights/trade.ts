@@ -3,7 +3,7 @@ import { OFFER_STATE, ORDER_STATE, SHIPMENT_STATE } from '@/shared/dictionaries'
 import { ORDERS, PARTNERS, PRODUCTS, QUOTATIONS, SHIPMENTS } from '@/shared/modules'
 import { RIGHT } from '@/shared/rights'
 import { customers } from '../data/customer'
-import { orders, quotations, shipments } from '../data/orders'
+import { orders, quotations, shipments, type Order } from '../data/orders'
 import { partners } from '../data/partner'
 import { ownFirm } from '../data/people'
 import type { User } from '../store/firm'
@@ -41,7 +41,11 @@ const newOrder = ({ id }: { id: number }, user: User) => ({
   estimateTime: '2026-07-01',
   infoDetailedList: lines(user),
 })
-const newShipment = ({ id }: { id: number }, user: User) => ({ customerName: id, outstockDetailedList: lines(user) })
+const newShipment = ({ id, customerName, details }: Order) => ({
+  customerName,
+  orderId: id,
+  outstockDetailedList: [{ productId: details[0].productId, number: 1 }],
+})
 const newPrice = ({ id }: { id: number }, user: User) => ({
   customerName: id,
   productId: product(user).id,
@@ -58,7 +62,7 @@ export const tradeRights = [
   ...reads('ordermanagementOutstock', SHIPMENTS, shipment),
   ...seesShipments(shipment, all, 'ordermanagementOutstock/querySupplierList'),
   ...firmRecord(view(SHIPMENTS))(received.shipment, all, 'ordermanagementOutstock/queryCustomerList'),
-  ...ownRecord(SHIPMENTS + RIGHT.add)(customer, newShipment, 'ordermanagementOutstock/insert'),
+  ...ownRecord(SHIPMENTS + RIGHT.add)(order, newShipment, 'ordermanagementOutstock/insert'),
 
   ...reads('ordermanagementShowPrice', QUOTATIONS, quotation),
   ...seesQuotations(quotation, all, 'ordermanagementShowPrice/queryListForSupplier'),
