@@ -68,6 +68,13 @@ test('a forecast adds up, for everybody and for one person, in this month and in
   await page.getByRole('button', { name: '筛选（已启用）' }).click()
   await page.getByRole('button', { name: '重置' }).click()
   await expect(page.getByRole('button', { name: '全部', exact: true })).toHaveAttribute('aria-pressed', 'true')
+  await page.getByRole('button', { name: '确定' }).click()
+  await chooseKind(page, 'Froecast业务年度', 'Froecast汇总月度')
+  await expect(page.getByRole('columnheader', { name: '业务' })).toHaveCount(0)
+  await expect(rows(page).first()).toBeVisible()
+  await chooseKind(page, 'Froecast汇总月度', 'Froecast汇总年度')
+  await expect(page.getByRole('columnheader', { name: '第一季度' })).toHaveCount(1)
+  await expect(rows(page).first()).toBeVisible()
 })
 
 test.describe('a sales person', () => {

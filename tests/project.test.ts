@@ -103,7 +103,17 @@ test('a project is made, begun, worked on, decided about, and archived when noth
   await answer(page, '立即开始')
   await expect(page.getByText('项目已开始')).toBeVisible()
   for (const name of ['登记与初步答复', '不良品回收']) await work(sales, name)
-  await list.getByRole('button', { name: NAME }).click()
+  await list.getByRole('button', { name: /^筛选/ }).click()
+  for (const [label, choice] of [
+    ['项目名称', NAME],
+    ['负责人', '顾听澜'],
+  ]) {
+    await page.getByRole('button', { name: label, exact: true }).click()
+    await page.getByRole('button', { name: choice, exact: true }).click()
+    await page.goBack()
+  }
+  await page.getByRole('button', { name: '确定' }).click()
+  await list.locator('.project-card').click()
 
   // ---- in the next stage there is a task, which cannot be finished without its file
   await expect(detail.getByText('登记与初步答复')).toBeVisible()

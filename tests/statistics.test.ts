@@ -39,8 +39,10 @@ test('statistics are found, narrowed down and let go of', async ({ app: page }) 
 
   const star = chart.getByRole('button', { name: '关注' })
   await expect(star).toHaveAttribute('aria-pressed', 'true')
-  await star.click()
-  await expect(star).toHaveAttribute('aria-pressed', 'false')
+  for (const isFollowed of ['false', 'true', 'false']) {
+    await star.click()
+    await expect(star).toHaveAttribute('aria-pressed', isFollowed)
+  }
   await chart.getByRole('button', { name: '返回' }).click()
   await window(page, 'chart_list_win').getByRole('button', { name: '返回' }).click()
   await page.getByRole('tab', { name: '关注' }).click()

@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import { BUGS, TASKS, WORKFLOWS } from '@/shared/modules'
 import { projects } from '../server/data/project'
 import { relations } from '../server/data/relations'
@@ -41,6 +41,15 @@ test.describe('an engineer', () => {
     const form = window(page, 'task_add_win')
     await form.getByRole('textbox', { name: '任务内容' }).fill('补测纹波\n高温再来一次')
     await choose(form.getByRole('button', { name: /^执行者/ }), '顾听澜')
+    const thisYear = new Date().getFullYear()
+    const setDate = async (place: Locator, label: string, year: number) => {
+      await place.getByRole('button', { name: label }).click()
+      await page.getByRole('button', { name: String(year), exact: true }).click()
+      await page.getByRole('button', { name: '确认' }).click()
+      await page.getByRole('button', { name: '确认' }).click()
+    }
+    await setDate(form, '开始时间', thisYear)
+    await expect(form.getByRole('button', { name: /截止时间 20/ })).toBeVisible()
     await form.getByRole('button', { name: /^字段设置/ }).click()
     await page.getByRole('checkbox', { name: '备注必填' }).click()
     await page.getByRole('button', { name: '保存' }).click()
@@ -79,6 +88,14 @@ test.describe('an engineer', () => {
     await choose(executor, '顾听澜')
     await expect(executor).toContainText('顾听澜')
 
+    await setDate(task, '截止时间', thisYear + 1)
+    await task.getByRole('button', { name: /^参与者/ }).click()
+    const participant = window(page, 'task_member_win').getByRole('button', { name: colleague })
+    for (const isChosen of ['true', 'false']) {
+      await participant.click()
+      await expect(participant).toHaveAttribute('aria-pressed', isChosen)
+    }
+    await page.goBack()
     await task.getByRole('button', { name: '催办' }).click()
     await expect(page.getByText('您已发送催办')).toBeVisible()
     await task.getByRole('button', { name: '2个关联内容' }).click()
