@@ -29,9 +29,9 @@ import { paged } from '../store/paging'
 import { recordsOf } from '../store/records'
 import { hasRight, need } from '../store/rights'
 import { parseJson } from '../store/values'
-import { holdChange, holdLaunch } from './approvalBodies'
-import { approvalAsTold, rowAsTold } from './approvalDetails'
-import { conditionsOf, fieldAsTold, nextSteps, stepsAhead, templateAsTold } from './approvalForms'
+import { checkChange, checkLaunch } from './approvalBodies'
+import { approvalReply, approvalRow } from './approvalDetails'
+import { conditionsOf, fieldReply, nextSteps, stepsAhead, templateReply } from './approvalForms'
 import './approvalProjects'
 
 register('approval', approvals)
@@ -42,7 +42,7 @@ const rows = ({ user }: Context) => (user.accKey === ownFirm.accKey ? approvalRo
 const template = (ctx: Context, id: unknown) =>
   (rows(ctx).some((row) => same(row.id, id)) && approvalTemplateBy(id)) || refuse('审批模板不存在或已停用')
 const PUBLISHED = '2026-01-05 10:00:00'
-const configAsTold = ({ id, approvalName, approvalIcon }: (typeof approvalRows)[number]) => ({
+const configReply = ({ id, approvalName, approvalIcon }: (typeof approvalRows)[number]) => ({
   id: String(id),
   approvalName,
   approvalIcon,
@@ -121,7 +121,7 @@ function list(ctx: Context) {
         ].some(isFound))
     )
   })
-  const page = paged(found, ctx.input, ({ approval, node }) => rowAsTold(ctx, approval, node))
+  const page = paged(found, ctx.input, ({ approval, node }) => approvalRow(ctx, approval, node))
   // A page beyond the end has no data: by that the app knows the end.
   return page.list.length ? page : undefined
 }
@@ -155,17 +155,17 @@ function newRow(ctx: Context) {
   const group = form.fields.find(({ id, type }) => id === groupId && type === GROUP_TYPE.rows) ?? refuse('没有这个明细')
   const row = ctx.world.nextId()
   const conditions = conditionsOf(form)
-  const told = [group, ...form.fields.filter(({ parentId }) => parentId === group.id)].map((field) => ({
-    ...fieldAsTold(field, conditions),
+  const fields = [group, ...form.fields.filter(({ parentId }) => parentId === group.id)].map((field) => ({
+    ...fieldReply(field, conditions),
     id: answerId(field.id, row),
     configFieldId: field.id,
     oldId: approval ? answerId(field.id) : field.id,
     parentId: field === group ? String(fieldId) : answerId(group.id, row),
   }))
-  return { fields: told }
+  return { fields }
 }
 
-function dropRow(ctx: Context) {
+function removeRow(ctx: Context) {
   const { approvalId, fieldId } = ctx.input
   if (!approvalId) return done('删除成功')
   const approval = one(ctx, approvalId)
@@ -173,10 +173,10 @@ function dropRow(ctx: Context) {
   const [groupId, row] = String(fieldId).split('_')
   if (!mustDecide(node, ctx.user.id) || node!.step.rights.get(groupId) !== 'W' || row === '0')
     refuse('您没有修改此明细的权限')
-  const gone = approval.answers.filter((answer) => answer.row === row).map(idOf)
+  const removedIds = approval.answers.filter((answer) => answer.row === row).map(idOf)
   approval.answers = approval.answers.filter((answer) => answer.row !== row)
-  approval.carried = approval.carried.filter((record) => !gone.includes(record.answerId))
-  approval.bizAttachmentList = approval.bizAttachmentList.filter(({ fieldCode }) => !gone.includes(fieldCode!))
+  approval.carried = approval.carried.filter((record) => !removedIds.includes(record.answerId))
+  approval.bizAttachmentList = approval.bizAttachmentList.filter(({ fieldCode }) => !removedIds.includes(fieldCode!))
   return done('删除成功')
 }
 
@@ -186,19 +186,19 @@ area('approval')
       groupName,
       approvalConfigList: rows(ctx)
         .filter((row) => row.groupName === groupName)
-        .map(configAsTold),
+        .map(configReply),
     })),
   )
   .post('config/queryPage', (ctx) => {
-    const { list: content, ...page } = paged(rows(ctx), ctx.input, configAsTold)
+    const { list: content, ...page } = paged(rows(ctx), ctx.input, configReply)
     return { content, ...page }
   })
   /** The approvals that are launched about records of a module. */
   .get('config/relativeApproval/:code', (ctx) => (rows(ctx).length ? approvalConfigs(ctx.input.code) : []))
-  .postForm('addApproval', (ctx) => templateAsTold(ctx, template(ctx, ctx.input.id)))
+  .postForm('addApproval', (ctx) => templateReply(ctx, template(ctx, ctx.input.id)))
   .post('getNextFlowsByConfigFlowId', nextFlows)
   .get('newFields', newRow)
-  .get('deleteFields', dropRow)
+  .get('deleteFields', removeRow)
   .postJsonOrForm('saveApproval', (ctx) => {
     need(ctx, APPROVALS + RIGHT.view)
     const launched = template(ctx, ctx.input.modelId)
@@ -209,7 +209,7 @@ area('approval')
         typeof value === 'string' && /^[[{]/.test(value) ? (parseJson(value) ?? value) : value,
       ]),
     )
-    if (typeof ctx.input.flows !== 'string') holdLaunch(ctx, launched, input)
+    if (typeof ctx.input.flows !== 'string') checkLaunch(ctx, launched, input)
     return done('提交成功', String(launchApproval({ ...ctx, input }).id))
   })
 
@@ -230,7 +230,7 @@ area('approval')
   .postForm('getApprovalDetails', (ctx) => {
     const approval = one(ctx, ctx.input.id)
     markRead(ctx, approval.nodes)
-    return approvalAsTold(ctx, approval)
+    return approvalReply(ctx, approval)
   })
 
   .post('flowAgree', decision(DECISION.agreed))
@@ -244,16 +244,16 @@ area('approval')
     return done(same(type, APPROVAL_OPERATION.revoke) ? '撤销成功' : '转交成功')
   })
   .post('updateApproval', (ctx) => {
-    holdChange(ctx.input)
+    checkChange(ctx.input)
     updateForm(ctx, one(ctx, ctx.input.modelId))
     return done('保存成功')
   })
   /** Every step that may still come is there from the start; this tells under which ids. */
   .post('addFlowsByApprovalId', (ctx) => {
     const { approvalId, flows } = ctx.input
-    const wanted = recordsIn(flows, '审批流程').map(({ id }) => String(id))
+    const stepIds = recordsIn(flows, '审批流程').map(({ id }) => String(id))
     return one(ctx, approvalId)
-      .nodes.filter(({ step }) => wanted.includes(step.id))
+      .nodes.filter(({ step }) => stepIds.includes(step.id))
       .map(({ id, step }) => ({ id: String(id), configFlowId: step.id }))
   })
   /** Summaries follow from the form and the rights of each step, so there is nothing to keep of what phones make of them. */
@@ -266,8 +266,8 @@ area('approval')
     if (found?.accKey !== ctx.user.accKey) refuse('该业务已被删除')
   })
   .get('getBusinessCodeByApiRest', ({ input }) => {
-    const word = /Api\/(\w+)\//.exec(String(input.apiRest))?.[1]
-    return word === 'user' ? COLLEAGUES : (recordModuleOf(word)?.code ?? '')
+    const apiName = /Api\/(\w+)\//.exec(String(input.apiRest))?.[1]
+    return apiName === 'user' ? COLLEAGUES : (recordModuleOf(apiName)?.code ?? '')
   })
 
 area('approvalFlow').post('changeUsers', (ctx) =>

@@ -16,7 +16,7 @@ import { projects } from '../data/project'
 import type { Context } from '../store/area'
 import { withFileUrls } from '../store/attachments'
 import { commentsOn } from '../store/comments'
-import { conditionsOf, fieldAsTold, personAsTold, stepAsTold } from './approvalForms'
+import { conditionsOf, fieldReply, userReply, stepReply } from './approvalForms'
 
 const STATUS_NAMES: Record<string, string> = {
   [APPROVAL_STATE.approved]: '审批通过',
@@ -37,7 +37,7 @@ function statusNameOf({ world }: Context, approval: Approval) {
 const projectOf = ({ world }: Context, { workflowId }: Approval) =>
   workflowId ? world.table(projects).find(workflowId) : undefined
 
-const usersAsTold = ({ world, fileUrl }: Context, approval: Approval, { id: flowId, users }: FlowNode) =>
+const usersReply = ({ world, fileUrl }: Context, approval: Approval, { id: flowId, users }: FlowNode) =>
   users.map(({ userId, ...user }) => ({
     ...user,
     id: String(user.id),
@@ -54,7 +54,7 @@ const summaryFor = (ctx: Context, approval: Approval, { step }: FlowNode) =>
   stepsOf(ctx.world, approval, ctx.user.id).includes(step) ? summaryOf(ctx, approval, step) : ''
 
 /** A row of a list; `node` is the one through which the approval concerns the person. */
-export function rowAsTold(ctx: Context, approval: Approval, node: FlowNode) {
+export function approvalRow(ctx: Context, approval: Approval, node: FlowNode) {
   const { id, createUser, approvalName, approvalNumber, status, createTime } = approval
   const { nickname, portraitUrl } = ctx.world.user(createUser)!
   return {
@@ -67,7 +67,7 @@ export function rowAsTold(ctx: Context, approval: Approval, node: FlowNode) {
     approvalNumber,
     approvalTitle: null,
     workflowName: projectOf(ctx, approval)?.workflowName ?? '',
-    fields: fieldsFor(ctx, approval).map(({ id, type, label, value }) => ({ id, type, label, value })),
+    fields: visibleFields(ctx, approval).map(({ id, type, label, value }) => ({ id, type, label, value })),
     startTime: createTime,
     updateTime: node.updateTime,
     status,
@@ -76,14 +76,14 @@ export function rowAsTold(ctx: Context, approval: Approval, node: FlowNode) {
     approvalFlows: activeNodesOf(approval).map((each) => ({
       id: String(each.id),
       status: each.status,
-      userAuthorityList: usersAsTold(ctx, approval, each),
+      userAuthorityList: usersReply(ctx, approval, each),
       showFieldsAll: summaryFor(ctx, approval, each),
     })),
   }
 }
 
 /** What the person may know of the form. */
-function fieldsFor(ctx: Context, approval: Approval) {
+function visibleFields(ctx: Context, approval: Approval) {
   const steps = stepsOf(ctx.world, approval, ctx.user.id)
   const conditions = conditionsOf(approvalTemplateBy(approval.configId)!)
   return approval.answers
@@ -94,7 +94,7 @@ function fieldsFor(ctx: Context, approval: Approval) {
       const isAddedRow = field.type === GROUP_TYPE.rows && row !== '0'
       const record = approval.carried.find((each) => each.answerId === id)
       return {
-        ...fieldAsTold(field, conditions),
+        ...fieldReply(field, conditions),
         id,
         configFieldId: field.id,
         approvalId: String(approval.id),
@@ -113,7 +113,7 @@ function fieldsFor(ctx: Context, approval: Approval) {
 const rowsOf = ({ answers }: Approval, group: FormField) => answers.filter(({ field }) => field === group)
 
 /** A carried record twice: with the texts that people read, and with the keys, codes and ids that forms work with. */
-function carriedAsTold(ctx: Context, approval: Approval, carried: CarriedRecord) {
+function carriedReplies(ctx: Context, approval: Approval, carried: CarriedRecord) {
   const { field, recordId, answerId: fieldId } = carried
   const steps = stepsOf(ctx.world, approval, ctx.user.id)
   const seen = fieldsBelow(field).filter(
@@ -135,16 +135,16 @@ function carriedAsTold(ctx: Context, approval: Approval, carried: CarriedRecord)
   return { texts: { ...entry, data: { ...texts, ...linked } }, keys: { ...entry, data: { ...keys, ...linked } } }
 }
 
-export function approvalAsTold(ctx: Context, approval: Approval) {
+export function approvalReply(ctx: Context, approval: Approval) {
   const { id, configId, approvalName, approvalNumber, status, source, createUser, createTime, bizAttachmentList } =
     approval
-  const fields = fieldsFor(ctx, approval)
+  const fields = visibleFields(ctx, approval)
   const records = approval.carried
     .filter(({ answerId }) => fields.some((field) => field.id === answerId))
-    .map((each) => carriedAsTold(ctx, approval, each))
+    .map((each) => carriedReplies(ctx, approval, each))
   const template = approvalTemplateBy(configId)!
   const project = projectOf(ctx, approval)
-  const way = activeNodesOf(approval)
+  const nodes = activeNodesOf(approval)
   return {
     id: String(id),
     approvalConfigId: String(configId),
@@ -161,21 +161,21 @@ export function approvalAsTold(ctx: Context, approval: Approval) {
     workflowRelId: project?.relId ?? '',
     fields,
     configFields: conditionsOf(template),
-    flows: way.map((node, i) => ({
-      ...stepAsTold(node.step, approval.answers),
+    flows: nodes.map((node, i) => ({
+      ...stepReply(node.step, approval.answers),
       id: String(node.id),
       approvalId: String(id),
       approvalOrder: i + 1,
       status: node.status,
       updateTime: node.updateTime,
-      userAuthorityList: usersAsTold(ctx, approval, node),
+      userAuthorityList: usersReply(ctx, approval, node),
       userIds: node.users.map(({ userId }) => userId).join(),
       userList:
         CHOSEN_APPROVERS.includes(node.step.approvalType ?? '') && node.step.userIds && node.status === DECISION.ahead
-          ? candidates(asLauncher(ctx, approval), node.step).map(personAsTold(ctx))
+          ? candidates(asLauncher(ctx, approval), node.step).map(userReply(ctx))
           : [],
       users: [],
-      nexts: way[i + 1]?.step.id ?? '',
+      nexts: nodes[i + 1]?.step.id ?? '',
       businessId: String(node.id),
       commentList: commentsOn(ctx, APPROVALS, node.id),
       showFieldsAll: summaryFor(ctx, approval, node),

@@ -36,7 +36,7 @@ export function conditionsOf({ fields, steps }: Template): ConditionField[] {
 }
 
 /** A field of a form; `conditions` are those of its template. */
-export function fieldAsTold(field: FormField, conditions: ConditionField[]) {
+export function fieldReply(field: FormField, conditions: ConditionField[]) {
   const condition = conditions.find(({ id }) => id === field.id)
   return {
     options: null,
@@ -52,18 +52,18 @@ export function fieldAsTold(field: FormField, conditions: ConditionField[]) {
   }
 }
 
-export const personAsTold =
+export const userReply =
   ({ fileUrl }: Context) =>
   ({ id, nickname, portraitUrl }: User) => ({ id, nickname, portraitUrl: fileUrl(portraitUrl) })
 
 /** Among whom the people of a step are chosen, if they are. */
-function rangeOf({ approvalType = '', userIds, roleIds }: FlowStep) {
+function choiceRange({ approvalType = '', userIds, roleIds }: FlowStep) {
   if (!CHOSEN_APPROVERS.includes(approvalType)) return null
   return userIds ? 'APPOINT' : roleIds ? 'ROLE' : 'ALL'
 }
 
 /** What a step is like, whether an approval has come to it or not. */
-export function stepAsTold(step: FlowStep, answers: Answer[] = []) {
+export function stepReply(step: FlowStep, answers: Answer[] = []) {
   const { id, type, approvalType, approvalWay, name, roleIds, choseType, allowsMore, needsSignature, rights } = step
   const authorities = [
     ...[...rights].map(([fieldId, authority]) => ({ fieldId, authority })),
@@ -75,7 +75,7 @@ export function stepAsTold(step: FlowStep, answers: Answer[] = []) {
     approvalType: approvalType ?? null,
     approvalWay: approvalWay ?? null,
     title: `<span class='name'>${name}</span>`,
-    choseRange: rangeOf(step),
+    choseRange: choiceRange(step),
     choseType: choseType ?? 'MUlTI',
     allowChoseCopier: allowsMore ? '1' : '0',
     roleIds: roleIds?.map(String) ?? null,
@@ -86,28 +86,28 @@ export function stepAsTold(step: FlowStep, answers: Answer[] = []) {
   }
 }
 
-function lockedAsTold(ctx: Context, userId: number) {
-  const { nickname, portraitUrl } = personAsTold(ctx)(ctx.world.user(userId)!)
+function fixedUserReply(ctx: Context, userId: number) {
+  const { nickname, portraitUrl } = userReply(ctx)(ctx.world.user(userId)!)
   return { userId, nickname, portraitUrl }
 }
 
 /** A step of a template, with whom it would go to. */
-function plannedStep(ctx: Context, step: FlowStep, order: number, deptId: number | '', answers?: Answer[]) {
-  const isFree = CHOSEN_APPROVERS.includes(step.approvalType ?? '')
-  const people = isFree ? [] : stepUserIds(ctx, step, deptId)
-  const toChoose =
-    isFree && step.userIds ? candidates(ctx, step).map((each) => ({ ...personAsTold(ctx)(each), selected: false })) : []
+function plannedStepReply(ctx: Context, step: FlowStep, order: number, deptId: number | '', answers?: Answer[]) {
+  const isChosen = CHOSEN_APPROVERS.includes(step.approvalType ?? '')
+  const userIds = isChosen ? [] : stepUserIds(ctx, step, deptId)
+  const choices =
+    isChosen && step.userIds ? candidates(ctx, step).map((each) => ({ ...userReply(ctx)(each), selected: false })) : []
   return {
-    ...stepAsTold(step, answers),
+    ...stepReply(step, answers),
     id: step.id,
     approvalOrder: order,
-    users: people,
-    userList: isFree ? toChoose : people.map((id) => personAsTold(ctx)(ctx.world.user(id)!)),
-    userAuthorityList: step.always?.map((userId) => lockedAsTold(ctx, userId)) ?? null,
+    users: userIds,
+    userList: isChosen ? choices : userIds.map((id) => userReply(ctx)(ctx.world.user(id)!)),
+    userAuthorityList: step.always?.map((userId) => fixedUserReply(ctx, userId)) ?? null,
   }
 }
 
-export function templateAsTold(ctx: Context, template: Template) {
+export function templateReply(ctx: Context, template: Template) {
   const { id, approvalName, approvalCode, asksDept, fields, steps } = template
   const conditions = conditionsOf(template)
   // Steps that hang on an answer, and all behind them, come with the answers.
@@ -117,10 +117,10 @@ export function templateAsTold(ctx: Context, template: Template) {
     approvalName,
     approvalCode,
     initiatorDeptType: asksDept ? '1' : '0',
-    fields: fields.map((field) => fieldAsTold(field, conditions)),
+    fields: fields.map((field) => fieldReply(field, conditions)),
     flows: steps
       .slice(0, open < 0 ? undefined : open)
-      .map((step, i) => plannedStep(ctx, step, i + 1, ctx.user.deptIds[0] ?? '')),
+      .map((step, i) => plannedStepReply(ctx, step, i + 1, ctx.user.deptIds[0] ?? '')),
     configFields: conditions,
   }
 }
@@ -130,7 +130,7 @@ export function nextSteps(ctx: Context, template: Template, values: FlowValues, 
   const next = template.steps
     .slice(1)
     .filter((step) => applies(step, values))
-    .map((step, i) => plannedStep(ctx, step, i + 2, deptId))
+    .map((step, i) => plannedStepReply(ctx, step, i + 2, deptId))
   return { nextAllConfigFlowList: next, appendConfigFlowList: next }
 }
 
@@ -143,7 +143,7 @@ export function stepsAhead(ctx: Context, approval: Approval, values: FlowValues)
     .slice(steps.findIndex(({ id }) => id === current?.step.id) + 1)
     .filter((step) => applies(step, values))
     .map((step, i) =>
-      plannedStep(
+      plannedStepReply(
         asLauncher(ctx, approval),
         step,
         known.indexOf(current?.step.id ?? '') + i + 2,

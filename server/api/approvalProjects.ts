@@ -12,7 +12,7 @@ import type { Context, Input } from '../store/area'
 import { textIn } from '../store/input'
 import { refuse } from '../store/outcome'
 import { recordsOf } from '../store/records'
-import { keptAnswers, needComplete } from './projectAnswers'
+import { answersIn, needComplete } from './projectAnswers'
 import { formOf, leads } from './projectForms'
 import { addProject, changeProject } from './projectSaving'
 import { projectTemplateBy } from './projectTemplates'
@@ -20,22 +20,26 @@ import { projectTemplateBy } from './projectTemplates'
 const confOf = ({ id, label, type, required }: Pick<WorkflowField, 'id' | 'label' | 'type' | 'required'>) =>
   ({ fieldId: id, formCode: id, fieldName: label, fieldType: type, ifRequired: required ?? '0' }) as FieldConf
 
-const find = ({ world }: Context, { recordId }: CarriedRecord) =>
+const storedProject = ({ world }: Context, { recordId }: CarriedRecord) =>
   recordId ? world.table(projects).find(recordId) : undefined
 
 /** The project as the approval wants it. Whoever asks for a new one leads it. */
-const wanted = (ctx: Context, carried: CarriedRecord) =>
+const carriedProject = (ctx: Context, carried: CarriedRecord) =>
   ({
-    ...(find(ctx, carried) ?? { configId: carried.field.workflowConfigId, chargeUser: ctx.user.id, participators: [] }),
+    ...(storedProject(ctx, carried) ?? {
+      configId: carried.field.workflowConfigId,
+      chargeUser: ctx.user.id,
+      participators: [],
+    }),
     data: carried.values,
     workflowName: String(carried.values[PROJECT_NAME] ?? ''),
   }) as Project
 
 /** The answers lie one or two levels deep, by where the project comes from. */
-const innermost = (data: Input): Input =>
-  typeof data.data === 'object' && data.data ? innermost(data.data as Input) : data
+const innerAnswers = (data: Input): Input =>
+  typeof data.data === 'object' && data.data ? innerAnswers(data.data as Input) : data
 
-const named = ({ [PROJECT_NAME]: workflowName, ...data }: Input) => ({
+const splitName = ({ [PROJECT_NAME]: workflowName, ...data }: Input) => ({
   data,
   workflowName: workflowName as string | undefined,
 })
@@ -54,10 +58,10 @@ registerRecordKind(projects.code, {
 
   parse(ctx, carried, posted, open) {
     const { field, recordId, values, files } = carried
-    const given = innermost(posted)
-    const project = find(ctx, carried)
+    const given = innerAnswers(posted)
+    const project = storedProject(ctx, carried)
     const isOpen = (id: string) => open.some(({ fieldId }) => fieldId === id)
-    const answers = keptAnswers(
+    const answers = answersIn(
       ctx,
       { id: Number(recordId), configId: field.workflowConfigId!, data: values },
       given,
@@ -75,29 +79,29 @@ registerRecordKind(projects.code, {
   },
 
   text(ctx, carried, { formCode, fieldType }) {
-    const told = formOf(ctx, wanted(ctx, carried)).formData.data[formCode] ?? ''
-    return typeof told === 'object' ? '' : answerText(fieldType, String(told))
+    const text = formOf(ctx, carriedProject(ctx, carried)).formData.data[formCode] ?? ''
+    return typeof text === 'object' ? '' : answerText(fieldType, String(text))
   },
 
   reply(ctx, carried, seen) {
-    const project = wanted(ctx, carried)
+    const project = carriedProject(ctx, carried)
     const { fields, formData } = formOf(ctx, project)
     const ids = Object.fromEntries(
       (fields as { id: string; value2: unknown }[])
         .filter(({ value2 }) => value2)
         .map(({ id, value2 }) => [id, value2]),
     )
-    const told = (data: Input) => ({
+    const replyWith = (data: Input) => ({
       id: carried.recordId || null,
       workflowName: project.workflowName,
       data: Object.fromEntries(Object.entries(data).filter(([id]) => seen.some(({ formCode }) => formCode === id))),
     })
-    return { texts: told(formData.data), keys: told({ ...formData.data, ...ids }) }
+    return { texts: replyWith(formData.data), keys: replyWith({ ...formData.data, ...ids }) }
   },
 
   add(ctx, { field, values }) {
     const { world } = ctx
-    const draft = { id: world.table(projects).reserve(), configId: field.workflowConfigId!, ...named(values) }
+    const draft = { id: world.table(projects).reserve(), configId: field.workflowConfigId!, ...splitName(values) }
     needComplete(draft)
     const project = addProject(ctx, { ...draft, workflowName: draft.workflowName || refuse('项目名称为必填项') })
     return {
@@ -113,9 +117,9 @@ registerRecordKind(projects.code, {
   },
 
   change(ctx, carried, changed) {
-    const project = find(ctx, carried) ?? refuse('项目不存在或已被删除')
+    const project = storedProject(ctx, carried) ?? refuse('项目不存在或已被删除')
     const old = { ...project }
-    const { data, workflowName } = named(changed)
+    const { data, workflowName } = splitName(changed)
     changeProject(ctx, project, data, workflowName)
     return { files: [], undo: () => void Object.assign(project, old) }
   },

@@ -11,13 +11,13 @@ import { sendMessage } from '../store/messages'
 import { titlesOf } from '../store/module'
 import { done, refuse } from '../store/outcome'
 import { recordsOf } from '../store/records'
-import { linkToTalk } from './projectPlans'
+import { linkToDiscussion } from './projectPlans'
 
 /**
  * What a discussion is about. Orders are named by their number, everything else by its id. Nobody reads or joins the
  * discussion of a record that is hidden from them or gone.
  */
-function subject(ctx: Context) {
+function subjectOf(ctx: Context) {
   const { businessCode, businessId, businessIdStr } = ctx.input
   const id = same(businessCode, ORDERS) ? businessIdStr : (businessId ?? businessIdStr)
   if (!businessCode || !id) refuse('缺少讨论的对象')
@@ -27,7 +27,7 @@ function subject(ctx: Context) {
 }
 
 function queryPage(ctx: Context) {
-  const { businessCode, businessIdStr } = subject(ctx)
+  const { businessCode, businessIdStr } = subjectOf(ctx)
   const list = commentsOn(ctx, businessCode, businessIdStr)
   return { count: list.length, list }
 }
@@ -39,25 +39,25 @@ area('comment')
     const { world, user, input } = ctx
     const files = postedAttachments(input.bizAttachmentVoList)
     const commentContent = textIn(input.commentContent, '讨论内容')
-    const { businessCode, businessIdStr } = subject(ctx)
+    const { businessCode, businessIdStr } = subjectOf(ctx)
     const table = world.table(comments)
     const commentType = same(input.commentType, COMMENT_TYPE.opinion) ? COMMENT_TYPE.opinion : COMMENT_TYPE.discussion
     // Whoever decides need not say why.
     if (!commentContent && !files.length && commentType === COMMENT_TYPE.discussion) refuse('讨论内容不能为空')
     // An opinion that stands there before the user has decided comes from an attempt whose reply was lost.
-    const lost =
+    const earlier =
       commentType === COMMENT_TYPE.opinion && businessCode === APPROVALS && hasToDecide(ctx, businessIdStr)
         ? table
             .ofFirm(user.accKey)
             .filter(
-              (said) =>
-                said.createUser === user.id &&
-                said.commentType === COMMENT_TYPE.opinion &&
-                said.businessCode === businessCode &&
-                said.businessIdStr === businessIdStr,
+              (comment) =>
+                comment.createUser === user.id &&
+                comment.commentType === COMMENT_TYPE.opinion &&
+                comment.businessCode === businessCode &&
+                comment.businessIdStr === businessIdStr,
             )
         : []
-    lost.forEach((said) => table.remove(said))
+    earlier.forEach((comment) => table.remove(comment))
     const { id } = table.add({
       accKey: user.accKey,
       createUser: user.id,
@@ -72,10 +72,10 @@ area('comment')
   })
   .post('deleteComment', ({ world, user, input }) => {
     const table = world.table(comments)
-    const said = table.find(input.id)
-    if (said?.accKey !== user.accKey) refuse('讨论不存在或已被删除')
-    if (said!.createUser !== user.id) refuse('只能删除自己的讨论')
-    table.remove(said!)
+    const comment = table.find(input.id)
+    if (comment?.accKey !== user.accKey) refuse('讨论不存在或已被删除')
+    if (comment!.createUser !== user.id) refuse('只能删除自己的讨论')
+    table.remove(comment!)
     return done('删除成功')
   })
   /** Tells people that somebody has mentioned them: on their phones, and in their message centre. */
@@ -83,7 +83,7 @@ area('comment')
     const { world, user, input } = ctx
     const ids = listIn(input.ids, '提醒的人')
     const mentioned = world.colleagues(user).filter(({ id }) => ids.some((each) => same(each, id)))
-    const { title, ...record } = subject(ctx)
+    const { title, ...record } = subjectOf(ctx)
     sendMessage(
       ctx,
       mentioned.map(({ id }) => id),
@@ -94,7 +94,7 @@ area('comment')
         content: textIn(input.commentContent, '讨论内容'),
         businessCode: record.businessCode,
         link: same(record.businessCode, WORKFLOWS)
-          ? linkToTalk(ctx, record.businessIdStr)
+          ? linkToDiscussion(ctx, record.businessIdStr)
           : { type: LINK_TYPE.record, ...record },
       },
     )

@@ -28,7 +28,7 @@ records('customer', { ...customers, afterAdd: (customer, ctx) => addContacts(ctx
   .post('edit', (ctx) => {
     need(ctx, CUSTOMERS + RIGHT.edit)
     const record = ctx.one()
-    const forgotten = customers.fields.find(
+    const missing = customers.fields.find(
       (field) =>
         same(field.ifEnabled, 1) &&
         same(field.isAllowCustom, 1) &&
@@ -36,7 +36,7 @@ records('customer', { ...customers, afterAdd: (customer, ctx) => addContacts(ctx
         rightsOn(field, ctx.user.id).isSeen &&
         !(field.formCode in ctx.input),
     )
-    if (forgotten) refuse(`缺少${forgotten.fieldName}`)
+    if (missing) refuse(`缺少${missing.fieldName}`)
     ctx.change(record, ctx.input)
     return done('修改成功')
   })

@@ -14,7 +14,7 @@ import { authorOf } from '../store/users'
 
 const EDIT = demands.code + RIGHT.edit
 
-function stepAsTold(step: DemandStep, ctx: Context) {
+function stepReply(step: DemandStep, ctx: Context) {
   const {
     id,
     demandId,
@@ -58,7 +58,7 @@ records('demand', {
       .ofFirm(accKey)
       .filter(({ demandId }) => demandId === id)
       .reverse()
-      .map((step) => stepAsTold(step, ctx))
+      .map((step) => stepReply(step, ctx))
   })
   .post('addDemandFollowUpRecord', (ctx) => {
     const { world, user, input, one } = ctx

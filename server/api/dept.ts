@@ -3,7 +3,7 @@ import { area, type Context } from '../store/area'
 
 const depts = ({ world, user }: Context) => world.depts.filter(({ accKey }) => accKey === user.accKey)
 
-function withPeople(ctx: Context, parentId: unknown, depth: number): object[] {
+function deptsBelow(ctx: Context, parentId: unknown, depth: number): object[] {
   return depts(ctx)
     .filter((dept) => same(dept.parentId, parentId))
     .map((dept) => {
@@ -13,14 +13,14 @@ function withPeople(ctx: Context, parentId: unknown, depth: number): object[] {
         chargeUserName: ctx.world.user(dept.chargeUser)?.nickname ?? null,
         menberNum: users.length,
         users: users.map(({ id, nickname }) => ({ id, nickname })),
-        children: depth > 1 ? withPeople(ctx, dept.id, depth - 1) : null,
+        children: depth > 1 ? deptsBelow(ctx, dept.id, depth - 1) : null,
         state: '1',
       }
     })
 }
 
 area('dept')
-  .postForm('queryByParentId', (ctx) => withPeople(ctx, ctx.input.parentId ?? -1, 2))
+  .postForm('queryByParentId', (ctx) => deptsBelow(ctx, ctx.input.parentId ?? -1, 2))
   .get('getAllDeptName', (ctx) => depts(ctx).map(({ id, deptName }) => ({ id, deptName })))
 
 area('role').get(':code/queryAuthRoleList', ({ world }) =>

@@ -5,7 +5,7 @@ import type { Context, Input } from '../store/area'
 import { listIn, searchIn, textIn } from '../store/input'
 import { refuse } from '../store/outcome'
 import { paged } from '../store/paging'
-import { filesOfFolder, filesOfProject, projectFileAsTold, projectFiles } from './projectFiles'
+import { filesOfFolder, filesOfProject, projectFileReply, projectFiles } from './projectFiles'
 import { publicFiles } from './publicFiles'
 
 /** What lists look at. */
@@ -31,25 +31,26 @@ const ORDERS: Record<string, Order> = {
 }
 
 /** Folders first, then as asked for; otherwise what is new. */
-function inOrder({ sortKey, order }: Input): Order {
-  const asked = entryOf(ORDERS, sortKey)
-  const way = same(order, 'desc') ? -1 : 1
+function sortOrder({ sortKey, order }: Input): Order {
+  const chosen = entryOf(ORDERS, sortKey)
+  const sign = same(order, 'desc') ? -1 : 1
   const isFolder = ({ fileType }: Entry) => Number(fileType === FILE_TYPE.folder)
   return (a, b) =>
-    isFolder(b) - isFolder(a) || (asked ? way * asked(a, b) : 0) || ORDERS.createTime(b, a) || b.id - a.id
+    isFolder(b) - isFolder(a) || (chosen ? sign * chosen(a, b) : 0) || ORDERS.createTime(b, a) || b.id - a.id
 }
 
-function listed<E extends Entry>(
+function pageOf<E extends Entry>(
   { input }: Context,
   entries: E[],
   time: 'createTime' | 'updateTime',
-  told: (entry: E) => object,
+  toReply: (entry: E) => object,
 ) {
   const isOneOf = (wanted: unknown[], value: number) => !wanted.length || wanted.some((each) => same(each, value))
-  const lies = (moment: string, start: string, end: string) => (!start || moment >= start) && (!end || moment <= end)
+  const isBetween = (moment: string, start: string, end: string) =>
+    (!start || moment >= start) && (!end || moment <= end)
   const isFound = searchIn(input.showName)
   const [types, creators] = [listIn(input.fileTypes, '类型'), listIn(input.createUsers, '创建者')]
-  const [madeFrom, madeTo, from, to] = ['createTimeStart', 'createTimeEnd', 'timeStart', 'timeEnd'].map((key) =>
+  const [createdFrom, createdTo, from, to] = ['createTimeStart', 'createTimeEnd', 'timeStart', 'timeEnd'].map((key) =>
     textIn(input[key], '时间'),
   )
   const found = entries.filter(
@@ -57,21 +58,26 @@ function listed<E extends Entry>(
       isFound(entry.showName) &&
       isOneOf(types, entry.fileType) &&
       isOneOf(creators, entry.createUser) &&
-      lies(entry.createTime, madeFrom, madeTo) &&
-      lies(entry[time], from, to),
+      isBetween(entry.createTime, createdFrom, createdTo) &&
+      isBetween(entry[time], from, to),
   )
-  return paged(found.sort(inOrder(input)), input, told)
+  return paged(found.sort(sortOrder(input)), input, toReply)
 }
 
 const isSearch = ({ showName }: Input) => String(showName ?? '').trim() !== ''
 /** A search finds what lies deeper in a folder as well, and so does a filter for pictures or files. */
-const looksDeeper = (input: Input) =>
+const includesSubfolders = (input: Input) =>
   isSearch(input) || listIn(input.fileTypes, '类型').some((type) => !same(type, FILE_TYPE.folder))
 
 const LISTS: Record<string, (ctx: Context) => object> = {
   [FILE_AREA.public](ctx) {
-    const { folderId, listIn: inFolder, seenBelow: below, told } = publicFiles(ctx)
-    return listed(ctx, (looksDeeper(ctx.input) ? below : inFolder)(folderId(ctx.input.parentId)), 'updateTime', told)
+    const { folderId, listIn: inFolder, seenBelow: below, toReply } = publicFiles(ctx)
+    return pageOf(
+      ctx,
+      (includesSubfolders(ctx.input) ? below : inFolder)(folderId(ctx.input.parentId)),
+      'updateTime',
+      toReply,
+    )
   },
   [FILE_AREA.projects](ctx) {
     const { data1, data3, data5, data7 } = ctx.input
@@ -80,12 +86,12 @@ const LISTS: Record<string, (ctx: Context) => object> = {
       ({ project, linkId, taskId }) =>
         isAt(data1, project.configId) && isAt(data3, project.id) && isAt(data5, linkId) && isAt(data7, taskId),
     )
-    return listed(ctx, found, 'createTime', projectFileAsTold(ctx))
+    return pageOf(ctx, found, 'createTime', projectFileReply(ctx))
   },
   [FILE_AREA.project]: (ctx) =>
-    listed(ctx, filesOfProject(ctx, ctx.input.parentId, isSearch(ctx.input)), 'updateTime', projectFileAsTold(ctx)),
+    pageOf(ctx, filesOfProject(ctx, ctx.input.parentId, isSearch(ctx.input)), 'updateTime', projectFileReply(ctx)),
   [FILE_AREA.projectFolder]: (ctx) =>
-    listed(ctx, filesOfFolder(ctx, ctx.input.parentId).files, 'updateTime', projectFileAsTold(ctx)),
+    pageOf(ctx, filesOfFolder(ctx, ctx.input.parentId).files, 'updateTime', projectFileReply(ctx)),
 }
 
 export const listOfArea = (ctx: Context) => (entryOf(LISTS, ctx.input.resourceAreaId) ?? refuse('没有这个文件区'))(ctx)

@@ -141,11 +141,11 @@ area('resourceInfo')
     const ids = listIn(input.delIds, '文件')
     const ofProjects = projectFiles(ctx).filter(({ id }) => ids.some((each) => same(each, id)))
     if (ofProjects.some(({ remove }) => !remove)) refuse('您没有此操作的权限')
-    const gone = ids
+    const removed = ids
       .filter((each) => !ofProjects.some(({ id }) => same(id, each)))
       .flatMap((id) => files.whole(files.one(id, AUTHORITY.edit)))
-    if (!gone.every(files.mayRemove)) refuse('文件夹中有您无权删除的文件')
-    for (const item of gone) {
+    if (!removed.every(files.mayRemove)) refuse('文件夹中有您无权删除的文件')
+    for (const item of removed) {
       files.table.remove(item)
       world.objects.remove(item.dicKey)
     }
@@ -171,12 +171,12 @@ area('resourcePermission')
     const { world, user, input } = ctx
     const { permissions, createUser } = publicFiles(ctx).own(input.resourceInfoId)
     const authority = rightIn(input.authority)
-    const people = listIn(input.subjectIds, '成员').map(
-      (id) => world.colleagues(user).find((person) => same(person.id, id)) ?? refuse('请选择同事'),
+    const users = listIn(input.subjectIds, '成员').map(
+      (id) => world.colleagues(user).find((colleague) => same(colleague.id, id)) ?? refuse('请选择同事'),
     )
-    if (people.some(({ id }) => id === createUser || permissions.some(({ subjectId }) => subjectId === id)))
+    if (users.some(({ id }) => id === createUser || permissions.some(({ subjectId }) => subjectId === id)))
       refuse('该成员已有权限')
-    permissions.push(...people.map(({ id }) => ({ id: world.nextId(), subjectId: id, subjectType: '角色', authority })))
+    permissions.push(...users.map(({ id }) => ({ id: world.nextId(), subjectId: id, subjectType: '角色', authority })))
     return done('添加成功')
   })
   .post('update', (ctx) => {

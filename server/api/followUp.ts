@@ -22,19 +22,19 @@ const FILTERS = {
 function queryPage(ctx: Context) {
   const { customerIdList, projectIdList, projectId, condition, ...input } = ctx.input
   const { initiator, createTime } = recordIn(condition || {}, '筛选条件')
-  const asked = {
+  const filters = {
     ...input,
     createTime,
     createUser: initiator,
     customerId: customerIdList ?? input.customerId,
     associatedProjects: projectIdList,
   }
-  if (!projectId) return moduleList({ ...ctx, input: asked }, followUps.code)
+  if (!projectId) return moduleList({ ...ctx, input: filters }, followUps.code)
   const project =
     recordsOf<Project>(ctx, projects.code)
       .all()
       .find(({ relId }) => same(relId, projectId)) ?? refuse('项目不存在或您不是项目成员')
-  return moduleList({ ...ctx, input: { ...asked, associatedProjects: project.id } }, followUps.code, undefined, true)
+  return moduleList({ ...ctx, input: { ...filters, associatedProjects: project.id } }, followUps.code, undefined, true)
 }
 
 records('routineFollowUpRecord', {
@@ -72,12 +72,12 @@ records('routineFollowUpRecord', {
   )
   /** The people, customers and projects that the records are about; without a field, the records themselves. */
   .get('queryDropDownList', (ctx) => {
-    const [key, word] = entryOf(FILTERS, ctx.input.fieldCode) ?? []
+    const [key, apiName] = entryOf(FILTERS, ctx.input.fieldCode) ?? []
     if (!key) return ctx.all().map(({ id, followContent }: FollowUp) => ({ key: id, value: followContent }))
     const titles = titlesOf(ctx)
     const named = [...new Set(ctx.all().map((record) => record[key]))].map((id) => ({
       key: id,
-      value: titles(word!, id),
+      value: titles(apiName!, id),
     }))
     return named.filter(({ value }) => value)
   })

@@ -12,7 +12,7 @@ import type { Stored } from '../store/table'
 import { progressOf } from './projectPlans'
 import { definitionOf, pointsOf } from './statistics'
 
-const more: Record<string, (ctx: Context, record: Stored) => object> = {
+const detailsOf: Record<string, (ctx: Context, record: Stored) => object> = {
   [projects.code]: ({ world }, record) => {
     const project = record as Project
     const {
@@ -59,6 +59,6 @@ area('workBench')
     return paged(sortByKey_desc(followed, 'createTime'), ctx.input, ({ type, code, record }) => {
       const { id, createUser, createTime } = record
       const { chargeUser, [recordModuleOf(code)!.title]: name } = valuesOf(record)
-      return { type, id, name, createTime, createUser, chargeUser, ...more[code]?.(ctx, record) }
+      return { type, id, name, createTime, createUser, chargeUser, ...detailsOf[code]?.(ctx, record) }
     })
   })

@@ -14,14 +14,14 @@ import { refuse } from '../store/outcome'
 import { reportOf } from '../store/reports'
 import { business, forecastFields, forecasts, monthly, summary, yearly, type ForecastPeriod } from './forecastTables'
 
-const COMING = 6
+const MONTHS_AHEAD = 6
 
 /** The months to choose from, the present one by its name. */
 function months() {
-  const present = dayjs().startOf('month')
-  return Array.from({ length: 12 }, (_, i) => present.add(i + COMING - 11, 'month')).map((month) => ({
+  const current = dayjs().startOf('month')
+  return Array.from({ length: 12 }, (_, i) => current.add(i + MONTHS_AHEAD - 11, 'month')).map((month) => ({
     key: month.format('YYYY-MM-DD'),
-    value: month.format(month.isSame(present) ? '本月（M月）' : 'YYYY-MM'),
+    value: month.format(month.isSame(current) ? '本月（M月）' : 'YYYY-MM'),
   }))
 }
 
@@ -30,20 +30,20 @@ const byMonth = ({ input }: Context) => monthly(firstDay(input.month))
 const byYear = ({ input }: Context) => yearly(firstDay(input.year))
 
 /** Everybody's forecasts, or those of the people asked for. */
-function wanted(ctx: Context) {
-  const people = listIn(ctx.input.createUserList, '业务员')
+function chosenForecasts(ctx: Context) {
+  const userIds = listIn(ctx.input.createUserList, '业务员')
   const all = forecasts(ctx)
-  return people.length ? all.filter(({ createUser }) => people.some((id) => same(id, createUser))) : all
+  return userIds.length ? all.filter(({ createUser }) => userIds.some((id) => same(id, createUser))) : all
 }
 
 const kinds = { business, summary }
 
-const list = (word: string, code: string, kind: keyof typeof kinds, periodOf: (ctx: Context) => ForecastPeriod) =>
-  area(word)
+const list = (apiName: string, code: string, kind: keyof typeof kinds, periodOf: (ctx: Context) => ForecastPeriod) =>
+  area(apiName)
     .get('queryFieldConf', (ctx) => withColumnSettings(ctx, code, forecastFields(kind, code, periodOf(ctx))))
     .post('getList', (ctx) => {
       const period = periodOf(ctx)
-      return reportOf(ctx, code, forecastFields(kind, code, period), kinds[kind](wanted(ctx), period))
+      return reportOf(ctx, code, forecastFields(kind, code, period), kinds[kind](chosenForecasts(ctx), period))
     })
     .get('getMonthList', months)
     /** Whose forecasts the person may see. */

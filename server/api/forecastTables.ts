@@ -20,7 +20,7 @@ const IN_PRODUCTION = ['小批量', '量产'].map((state) => keyOf(demands.field
 /** The forecasts that the person may see. */
 export function forecasts(ctx: Context): Forecast[] {
   const { world, user } = ctx
-  const people = visibleOwners(ctx)
+  const userIds = visibleOwners(ctx)
   return world
     .table(demands)
     .ofFirm(user.accKey)
@@ -28,7 +28,7 @@ export function forecasts(ctx: Context): Forecast[] {
       const createUser = world.table(customers).find(demand.customerId)?.chargeUser
       const product = world.table(products).find(demand.productId)
       if (!IN_PRODUCTION.includes(demand.demandState) || !createUser || !product) return []
-      return people && !people.has(createUser) ? [] : [{ demand, product, createUser }]
+      return userIds && !userIds.has(createUser) ? [] : [{ demand, product, createUser }]
     })
 }
 
@@ -42,8 +42,8 @@ function amountIn({ demand }: Forecast, month: string) {
 /** Months that have passed are delivered, the present one as far as it has come. */
 function shippedShare(month: string) {
   const today = dayjs()
-  const present = today.format('YYYY-MM')
-  return month === present ? today.date() / today.daysInMonth() : Number(month < present)
+  const current = today.format('YYYY-MM')
+  return month === current ? today.date() / today.daysInMonth() : Number(month < current)
 }
 
 /** A group of columns: the months that it adds up. */

@@ -13,27 +13,27 @@ import type { Stored } from '../store/table'
  * the record is removed as well.
  */
 export function addContacts<R extends Stored>(ctx: Context, module: RecordModule<R>, record: R, customerId: unknown) {
-  const people = recordsIn(ctx.input.linkMans ?? [], '联系人').filter((person) =>
-    Object.entries(person).some(([key, said]) => said && key !== 'companyType'),
+  const posted = recordsIn(ctx.input.linkMans ?? [], '联系人').filter((contact) =>
+    Object.entries(contact).some(([key, value]) => value && key !== 'companyType'),
   )
   const added: Linkman[] = []
   try {
-    for (const person of people)
+    for (const contact of posted)
       added.push(
         addRecord(linkmen, {
           ...ctx,
-          input: { ...person, businessCode: CUSTOMERS, businessId: customerId || undefined },
+          input: { ...contact, businessCode: CUSTOMERS, businessId: customerId || undefined },
         }),
       )
   } catch (refusal) {
-    for (const person of added) ctx.world.table(linkmen).remove(person)
+    for (const contact of added) ctx.world.table(linkmen).remove(contact)
     ctx.world.table(module).remove(record)
     throw refusal
   }
 }
 
 /** Whether the user asks for all contacts of a company and sees the company. */
-function mayAskForAll(ctx: Context, companyId: unknown, companyType: unknown) {
+function mayListAll(ctx: Context, companyId: unknown, companyType: unknown) {
   const code = Object.keys(COMPANIES).find((each) => COMPANIES[each] === companyType)
   if (!same(ctx.input.isAll, 1) || !code) return false
   const { table, canRead } = recordsOf(ctx, code)
@@ -44,11 +44,11 @@ function mayAskForAll(ctx: Context, companyId: unknown, companyType: unknown) {
 records('linkman', linkmen)
   .get('queryPage', (ctx) => {
     const { companyId, companyType } = linkmen.filters!(ctx.input)
-    return moduleList(ctx, linkmen.code, undefined, mayAskForAll(ctx, companyId, companyType))
+    return moduleList(ctx, linkmen.code, undefined, mayListAll(ctx, companyId, companyType))
   })
   /** Pages of colleagues' records show the linked contact. */
   .get(':id/find', (ctx) => {
     const contact = ctx.table.find(ctx.input.id)
-    const { one, formReply } = recordsOf(ctx, linkmen.code, mayAskForAll(ctx, contact?.companyId, contact?.companyType))
+    const { one, formReply } = recordsOf(ctx, linkmen.code, mayListAll(ctx, contact?.companyId, contact?.companyType))
     return formReply(one())
   })

@@ -31,28 +31,28 @@ area('accountMenu').get('queryAll', allMenus)
 
 async function signIn(ctx: PublicContext) {
   const { world, input, clientAddress } = ctx
-  const person = userByAccount(world, String(input.account ?? '').trim())
-  if (person && !world.failedLogins.isAllowed(person.id, clientAddress)) refuse('密码错误次数过多，请稍后再试')
-  if (!(await passwordMatches(String(input.password ?? ''), person && world.passwords.get(person.id)))) {
-    if (person) world.failedLogins.add(person.id, clientAddress)
+  const user = userByAccount(world, String(input.account ?? '').trim())
+  if (user && !world.failedLogins.isAllowed(user.id, clientAddress)) refuse('密码错误次数过多，请稍后再试')
+  if (!(await passwordMatches(String(input.password ?? ''), user && world.passwords.get(user.id)))) {
+    if (user) world.failedLogins.add(user.id, clientAddress)
     refuse('账号或密码错误')
   }
-  return letIn(ctx, person!)
+  return openSession(ctx, user!)
 }
 
-function letIn(ctx: PublicContext, person: User) {
+function openSession(ctx: PublicContext, user: User) {
   const { world, input, session, clientAddress } = ctx
-  const devices = boundDevices[person.id]
+  const devices = boundDevices[user.id]
   if (devices && !devices.includes(String(input.deviceId))) {
     // The app explains the refusal when its own device is missing from the list. Which devices would do is nobody's business.
     return input.deviceId
       ? { macAddress: ['******'] }
       : refuse('此账号已开通设备指纹认证，请用正确的设备进行登录或联系管理员')
   }
-  session.open(person)
-  world.failedLogins.clear(person.id, clientAddress)
-  person.lastLoginTime = world.now()
-  return { ...userInfo(person, ctx), macAddress: devices ?? [] }
+  session.open(user)
+  world.failedLogins.clear(user.id, clientAddress)
+  user.lastLoginTime = world.now()
+  return { ...userInfo(user, ctx), macAddress: devices ?? [] }
 }
 
 /** A new firm with its first person, who is its administrator. */

@@ -8,7 +8,7 @@ import { done, refuse } from '../store/outcome'
 import { isTitleTaken, recordsOf } from '../store/records'
 import { showText } from '../store/values'
 
-const fieldNamed = (ctx: Context, key: 'formCode' | 'fieldCode') =>
+const requestedField = (ctx: Context, key: 'formCode' | 'fieldCode') =>
   recordsOf(ctx, ctx.input.businessCode).module.fields.find(
     (field) => field[key] === ctx.input[key] && rightsOn(field, ctx.user.id).isSeen,
   )
@@ -23,7 +23,7 @@ area('userConf')
   })
   /** What the records hold in a field, to choose from in a filter. */
   .post('queryFieldValueList', (ctx) => {
-    const field = fieldNamed(ctx, 'formCode')
+    const field = requestedField(ctx, 'formCode')
     if (!field) return []
     const isFound = searchIn(ctx.input.searchValue)
     const titles = titlesOf(ctx)
@@ -43,7 +43,7 @@ area('businessConf')
     isTitleTaken(ctx, ctx.input.businessCode, textIn(ctx.input.titleKey, '名称')),
   )
 
-area('dictionary').get('queryDictionary', (ctx) => fieldNamed(ctx, 'fieldCode')?.dictionaryList ?? [])
+area('dictionary').get('queryDictionary', (ctx) => requestedField(ctx, 'fieldCode')?.dictionaryList ?? [])
 
 area('dynamic')
   /** A record's changes, the latest first. */

@@ -31,7 +31,7 @@ import {
   firmName,
   isOwn,
   linesIn,
-  listed,
+  recordPage,
   modelOf,
   nameFor,
   openValues,
@@ -50,7 +50,7 @@ function countdown({ world }: Context, { estimateTime, orderState }: Order, isSh
   return days < 0 ? `已超期${-days}天` : `倒计时${days}天`
 }
 
-function orderAsTold(ctx: Context, order: Order) {
+function orderReply(ctx: Context, order: Order) {
   const { id, accKey, supplierName, estimateTime, remark, createTime, receiveTime, receiver, details } = order
   const ordered = totalNumber(order)
   const open = sum([...openPieces(ctx.world, order).values()])
@@ -90,7 +90,7 @@ function priceReader(ctx: Context) {
   }
 }
 
-const inOrder = ({ input }: Context, found: Order[]) =>
+const sorted = ({ input }: Context, found: Order[]) =>
   input.orderBy === 'receiveTime' ? found.sort((a, b) => b.receiveTime.localeCompare(a.receiveTime)) : found
 
 const isOrderedHere = ({ supplierName, orderState }: Order, ctx: Context) =>
@@ -126,15 +126,15 @@ readOnly('ordermanagementInfo', {
       )
       .map(({ id, orderNumber }) => ({ key: id, value: orderNumber }))
   })
-  .post('queryCustomerList', (ctx) => listed(ctx, orders, inOrder(ctx, ctx.all()), orderAsTold))
+  .post('queryCustomerList', (ctx) => recordPage(ctx, orders, sorted(ctx, ctx.all()), orderReply))
   .post('querySupplierList', (ctx) =>
-    listed(ctx, orders, inOrder(ctx, received(ctx, orders, isOrderedHere)), orderAsTold),
+    recordPage(ctx, orders, sorted(ctx, received(ctx, orders, isOrderedHere)), orderReply),
   )
   .post('queryOrderDetail', (ctx) =>
     openValues(
       ctx,
       orders,
-      orderAsTold,
+      orderReply,
     )(
       ctx.input.id
         ? ctx.one()

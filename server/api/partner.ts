@@ -50,8 +50,8 @@ records('cooperativePartner', partners)
   })
 
 /** Fields that link a partner know each kind as a module of its own. */
-const partnersOf = (word: string, kind: string) =>
-  readOperations(word, {
+const partnersOf = (apiName: string, kind: string) =>
+  readOperations(apiName, {
     ...partners,
     isVisible: ({ cooperativePartnerCompanyType }) => cooperativePartnerCompanyType === kind,
   })

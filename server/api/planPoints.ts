@@ -11,10 +11,10 @@ import { memberTypeOf, projects, type Project } from '../data/project'
 import { area, type Context } from '../store/area'
 import { done, refuse } from '../store/outcome'
 import { recordsOf } from '../store/records'
-import { callDeciders, continuePlan, finish, tellOf, tellOfProject } from './planProgress'
-import { keptAnswers, needComplete, needWellFormed } from './projectAnswers'
+import { sendPointMessage, continuePlan, finish, sendNodeMessage, sendProjectMessage } from './planProgress'
+import { answersIn, needComplete, needWellFormed } from './projectAnswers'
 import { moveTo, nodeOfPoint } from './projectPlans'
-import { note } from './trends'
+import { logEvent } from './trends'
 
 /** The point that a request is about, with the person's own part in it. */
 function ownPoint(ctx: Context) {
@@ -41,38 +41,46 @@ function sendBack(node: PlanNode) {
   if (!isTask(node)) node.approvalId = undefined
 }
 
-function decide(ctx: Context, isFor: boolean) {
+function decide(ctx: Context, isAgreed: boolean) {
   const { node, project, point, own } = ownPoint(ctx)
   const { input } = ctx
   if (input.data !== undefined) {
     const writes = new Set(point.authorities.filter(({ authority }) => authority === 'W').map(({ fieldId }) => fieldId))
     needWellFormed(project, input.data)
-    const answers = keptAnswers(ctx, project, input.data, ({ id }) => writes.has(id))
-    if (isFor) needComplete({ ...project, data: { ...project.data, ...answers } }, ({ id }) => writes.has(id))
+    const answers = answersIn(ctx, project, input.data, ({ id }) => writes.has(id))
+    if (isAgreed) needComplete({ ...project, data: { ...project.data, ...answers } }, ({ id }) => writes.has(id))
     Object.assign(project.data, answers)
   }
-  own.status = isFor ? DECISION.agreed : DECISION.refused
-  note(ctx, project, isFor ? 'agreed' : 'refused', { pointName: point.pointName })
-  const tellWorker = (notice: string, more: object = {}) =>
-    tellOf(ctx, project, node, isTask(node) ? MESSAGE.taskToDecide : MESSAGE.launchToDecide, [workerOf(node)], notice, {
-      ...pointCard(point),
-      ...more,
-    })
+  own.status = isAgreed ? DECISION.agreed : DECISION.refused
+  logEvent(ctx, project, isAgreed ? 'agreed' : 'refused', { pointName: point.pointName })
+  const notifyWorker = (notice: string, more: object = {}) =>
+    sendNodeMessage(
+      ctx,
+      project,
+      node,
+      isTask(node) ? MESSAGE.taskToDecide : MESSAGE.launchToDecide,
+      [workerOf(node)],
+      notice,
+      {
+        ...pointCard(point),
+        ...more,
+      },
+    )
 
-  if (!isFor) {
+  if (!isAgreed) {
     point.pointState = DECISION.refused
     sendBack(node)
-    tellWorker(`审批被拒绝：${point.pointName}`, { isRollback: 1 })
+    notifyWorker(`审批被拒绝：${point.pointName}`, { isRollback: 1 })
   } else if (
     point.approvalWay === 'OR' ||
     point.pointUsers.every(({ status, resultCode }) => status === DECISION.agreed || resultCode === DECISION.handedOn)
   ) {
     point.pointState = DECISION.agreed
-    tellWorker(`审批已同意：${point.pointName}`)
+    notifyWorker(`审批已同意：${point.pointName}`)
     continuePlan(ctx, project)
   }
   ctx.world.notices.sendChange(point.pointUsers.map(({ userId }) => userId))
-  return done(isFor ? '已同意' : '已拒绝')
+  return done(isAgreed ? '已同意' : '已拒绝')
 }
 
 area('workflow/link/node/point')
@@ -83,21 +91,22 @@ area('workflow/link/node/point')
   /** Somebody else decides. Who is not in the project yet joins it: they have to see what they decide about. */
   .postForm('turn', (ctx) => {
     const { node, project, point, own } = ownPoint(ctx)
-    const person = ctx.world.colleagues(ctx.user).find(({ id }) => same(id, ctx.input.userId)) ?? refuse('请选择成员')
-    if (point.pointUsers.some(({ userId, resultCode }) => userId === person.id && resultCode !== DECISION.handedOn))
+    const colleague =
+      ctx.world.colleagues(ctx.user).find(({ id }) => same(id, ctx.input.userId)) ?? refuse('请选择成员')
+    if (point.pointUsers.some(({ userId, resultCode }) => userId === colleague.id && resultCode !== DECISION.handedOn))
       refuse('该用户已是当前审批人')
     own.resultCode = DECISION.handedOn
     ctx.world.notices.sendChange([ctx.user.id])
-    point.pointUsers.push({ userId: person.id, status: DECISION.open, isTurned: 1 })
-    if (!memberTypeOf(project, person)) {
-      project.participators.push({ participator: person.id, participatorType: MEMBER_TYPE.member, fromConfig: null })
-      tellOfProject(ctx, project, MESSAGE.joined, [person.id], '您已加入项目', {
+    point.pointUsers.push({ userId: colleague.id, status: DECISION.open, isTurned: 1 })
+    if (!memberTypeOf(project, colleague)) {
+      project.participators.push({ participator: colleague.id, participatorType: MEMBER_TYPE.member, fromConfig: null })
+      sendProjectMessage(ctx, project, MESSAGE.joined, [colleague.id], '您已加入项目', {
         operatorName: ctx.user.nickname,
-        userName: person.nickname,
+        userName: colleague.nickname,
       })
     }
-    note(ctx, project, 'handedOn', { pointName: point.pointName, detail: person.nickname })
-    callDeciders(ctx, project, node, point, [person.id])
+    logEvent(ctx, project, 'handedOn', { pointName: point.pointName, detail: colleague.nickname })
+    sendPointMessage(ctx, project, node, point, [colleague.id])
     return done('转交成功')
   })
 
@@ -118,14 +127,14 @@ area('workflow/link/node')
     const approval = linkToProject(ctx, input.approvalInfoId, project.id)
     launch.approvalId = approval.id
     Object.assign(moveTo(launch, 'DOING'), { startDate: world.now() })
-    note(ctx, project, 'launched', { detail: launch.nodeName })
-    if (approval.status !== APPROVAL_STATE.underWay) settle(ctx, approval)
+    logEvent(ctx, project, 'launched', { detail: launch.nodeName })
+    if (approval.status !== APPROVAL_STATE.underWay) continueAfterApproval(ctx, approval)
     world.notices.sendChange([user.id])
     return done('审批已关联项目')
   })
 
 /** An approval has ended: the plan goes on, or waits until it is launched again. */
-function settle(ctx: Context, { id, status, workflowId }: Approval) {
+function continueAfterApproval(ctx: Context, { id, status, workflowId }: Approval) {
   const launch = ctx.world
     .table(launches)
     .where('workflowId', workflowId)
@@ -134,7 +143,7 @@ function settle(ctx: Context, { id, status, workflowId }: Approval) {
   const project = ctx.world.table(projects).find(launch.workflowId)!
   if (status === APPROVAL_STATE.approved) return finish(ctx, project, launch)
   moveTo(launch, 'WAITING')
-  tellOf(
+  sendNodeMessage(
     ctx,
     project,
     launch,
@@ -143,4 +152,4 @@ function settle(ctx: Context, { id, status, workflowId }: Approval) {
     status === APPROVAL_STATE.revoked ? '审批已撤销，请重新发起' : '审批被拒绝，请重新发起',
   )
 }
-onApprovalEnd(settle)
+onApprovalEnd(continueAfterApproval)

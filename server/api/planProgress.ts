@@ -9,13 +9,13 @@ import { membersOf, type Project } from '../data/project'
 import type { Context } from '../store/area'
 import { sendMessage } from '../store/messages'
 import { moveTo } from './projectPlans'
-import { note } from './trends'
+import { logEvent } from './trends'
 
 /** Laid down by the template: these nodes follow each other. People add tasks that stand for themselves. */
 const isPlanned = ({ fromConfig }: PlanNode) => same(fromConfig, 1)
 
 /** Tells people of a node in a project's plan, in the message centre and on their phones. */
-export function tellOf(
+export function sendNodeMessage(
   ctx: Context,
   project: Project,
   node: PlanNode,
@@ -32,7 +32,7 @@ export function tellOf(
 }
 
 /** The same of the project as a whole. */
-export function tellOfProject(
+export function sendProjectMessage(
   ctx: Context,
   project: Project,
   type: MessageType,
@@ -50,7 +50,7 @@ export function tellOfProject(
 }
 
 /** Tells users that a point waits for their decision: all who decide there, if nobody is named. */
-export function callDeciders(
+export function sendPointMessage(
   ctx: Context,
   project: Project,
   node: PlanNode,
@@ -58,7 +58,7 @@ export function callDeciders(
   userIds = pointCard(point).pointUsers.map(({ userId }) => userId),
 ) {
   const type = isTask(node) ? MESSAGE.taskToDecide : MESSAGE.launchToDecide
-  tellOf(ctx, project, node, type, userIds, `待审批：${point.pointName}`, pointCard(point))
+  sendNodeMessage(ctx, project, node, type, userIds, `待审批：${point.pointName}`, pointCard(point))
 }
 
 /** A node has come to its end: those concerned decide about its result, or the next one can begin. */
@@ -72,10 +72,10 @@ export function finish(ctx: Context, project: Project, node: PlanNode) {
       startDate: now,
       pointUsers: point.pointUsers.map((each) => ({ ...each, status: DECISION.open })),
     })
-    callDeciders(ctx, project, node, point)
+    sendPointMessage(ctx, project, node, point)
   }
   if (same(node.isMilestone, 1)) {
-    tellOf(
+    sendNodeMessage(
       ctx,
       project,
       node,
@@ -98,16 +98,16 @@ export function continuePlan(ctx: Context, project: Project) {
   if (!isUndecided && nodes.every(({ nodeState }) => nodeState === 'FINISH')) return archive(ctx, project)
   for (const node of nodes.filter((each) => each.nodeState === 'NOTBEGIN' && (each === next || !isPlanned(each)))) {
     moveTo(node, 'WAITING')
-    if (isTask(node)) tellOf(ctx, project, node, MESSAGE.taskWaiting, [node.taskExecutor], '任务待开始')
-    else tellOf(ctx, project, node, MESSAGE.toLaunch, [node.starterId], '待发起审批')
+    if (isTask(node)) sendNodeMessage(ctx, project, node, MESSAGE.taskWaiting, [node.taskExecutor], '任务待开始')
+    else sendNodeMessage(ctx, project, node, MESSAGE.toLaunch, [node.starterId], '待发起审批')
   }
 }
 
 /** Nothing is left to be done. */
 function archive(ctx: Context, project: Project) {
   Object.assign(project, { workflowState: PROJECT_STATE.archived, fileTime: ctx.world.now() })
-  note(ctx, project, 'archived')
-  tellOfProject(
+  logEvent(ctx, project, 'archived')
+  sendProjectMessage(
     ctx,
     project,
     MESSAGE.archived,

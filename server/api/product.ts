@@ -30,7 +30,7 @@ records('product', { ...products, isTitleKnown: isQuotedHere })
     const seesPrices = priceRights(ctx).isSeen
     const isAbout = (record: { productId: unknown }) => record.productId === id
     /** Masks the figures for users without the right to the module: a 0 would be wrong. */
-    const counted = <R extends Stored>(code: string, figures: (records: R[]) => Record<string, number | string>) => {
+    const figuresOf = <R extends Stored>(code: string, figures: (records: R[]) => Record<string, number | string>) => {
       const found = figures(recordsOf<R>(ctx, code).all())
       return hasRight(ctx, code + RIGHT.view) ? found : Object.fromEntries(Object.keys(found).map((key) => [key, MASK]))
     }
@@ -45,21 +45,21 @@ records('product', { ...products, isTitleKnown: isQuotedHere })
       }
     }
     return {
-      ...counted<Bug>(BUGS, (all) => {
+      ...figuresOf<Bug>(BUGS, (all) => {
         const found = all.filter(isAbout)
         const complaints = found.filter(({ phases }) => phases.split(';').includes(AFTER_SALES))
         return { bugNum: found.length, customerComplaintNum: complaints.length }
       }),
-      ...counted<Order>(ORDERS, (all) => {
+      ...figuresOf<Order>(ORDERS, (all) => {
         const { count, customers, amount } = traded(all.filter(({ orderState }) => orderState === ORDER_STATE.received))
         return { orderCustomerNum: customers, orderNum: count, orderTotalAmount: amount }
       }),
-      ...counted<Shipment>(SHIPMENTS, (all) => {
+      ...figuresOf<Shipment>(SHIPMENTS, (all) => {
         const received = all.filter(({ shipmentState }) => shipmentState === SHIPMENT_STATE.received)
         const { count, customers, amount } = traded(received)
         return { shipmentCustomerNum: customers, shipmentNum: count, shipmentTotalAmount: amount }
       }),
-      ...counted<Demand>(DEMANDS, (all) => {
+      ...figuresOf<Demand>(DEMANDS, (all) => {
         const sampled = all.filter((demand) => isAbout(demand) && SAMPLED.includes(demand.demandState))
         return {
           sendSampleCustomerNum: new Set(sampled.map(({ customerId }) => customerId)).size,

@@ -8,14 +8,14 @@ import { area, type Context } from '../store/area'
 import { searchIn } from '../store/input'
 import { done, refuse } from '../store/outcome'
 import { moduleList, recordsOf } from '../store/records'
-import { tellOfProject } from './planProgress'
+import { sendProjectMessage } from './planProgress'
 import { leads } from './projectForms'
 import { progressOf } from './projectPlans'
-import { note } from './trends'
+import { logEvent } from './trends'
 import { follow, unfollow } from '../store/table'
 
 /** The project that goes by a project id, and whether the user may see it. */
-function projectNamed(ctx: Context, relId: unknown) {
+function findProject(ctx: Context, relId: unknown) {
   const project =
     ctx.world
       .table(projects)
@@ -26,12 +26,12 @@ function projectNamed(ctx: Context, relId: unknown) {
 
 /** The same for a user who must see it. */
 export function projectBy(ctx: Context, relId: unknown) {
-  const { project, isSeen } = projectNamed(ctx, relId)
+  const { project, isSeen } = findProject(ctx, relId)
   return isSeen ? project : refuse('您不在项目成员中，无查看权限')
 }
 
 /** Who has a part in a project's plan cannot leave the project. */
-const engagedIn = ({ world }: Context, project: Project) =>
+const involvedUsers = ({ world }: Context, project: Project) =>
   new Set(
     nodesOf(world, project).flatMap((node) => [
       ...(isTask(node) ? [node.taskExecutor, ...node.participants] : [node.starterId]),
@@ -45,7 +45,7 @@ interface PostedMember {
 }
 
 /** Gives a project the members that were posted. Only its owner gives and takes away the part in leading it. */
-function regroup(ctx: Context, project: Project, posted: PostedMember[]) {
+function updateMembers(ctx: Context, project: Project, posted: PostedMember[]) {
   const { world, user } = ctx
   if (!leads(project, ctx)) refuse('您没有管理项目成员的权限')
   const owns = memberTypeOf(project, user) !== MEMBER_TYPE.subOwner
@@ -53,15 +53,15 @@ function regroup(ctx: Context, project: Project, posted: PostedMember[]) {
   const wanted = new Map(posted.map(({ participator, participatorType }) => [Number(participator), participatorType]))
   wanted.delete(project.chargeUser)
 
-  const engaged = engagedIn(ctx, project)
+  const engaged = involvedUsers(ctx, project)
   for (const { participator, participatorType, fromConfig } of before.values()) {
     if (wanted.has(participator)) continue
     if (fromConfig || engaged.has(participator)) refuse('无法移除已参与到任务中或项目审批中的项目成员')
     if (!owns && participatorType === MEMBER_TYPE.subOwner) refuse('只有项目负责人可以移除子负责人')
   }
-  const people = world.colleagues(user)
+  const colleagues = world.colleagues(user)
   const joined = [...wanted.keys()].filter((id) => !before.has(id))
-  if (joined.some((id) => !people.some((person) => person.id === id))) refuse('请选择本公司的成员')
+  if (joined.some((id) => !colleagues.some((colleague) => colleague.id === id))) refuse('请选择本公司的成员')
 
   project.participators = [...wanted].map(([participator, type]) => {
     const old = before.get(participator)
@@ -77,9 +77,9 @@ function regroup(ctx: Context, project: Project, posted: PostedMember[]) {
   const detail = [joined.length && `新增了${names(joined)}`, left.length && `移除了${names(left)}`]
     .filter(Boolean)
     .join('，')
-  note(ctx, project, 'regrouped', { detail: detail || '调整了成员的角色' })
+  logEvent(ctx, project, 'regrouped', { detail: detail || '调整了成员的角色' })
   for (const id of joined) {
-    tellOfProject(ctx, project, MESSAGE.joined, [id], '您已加入项目', {
+    sendProjectMessage(ctx, project, MESSAGE.joined, [id], '您已加入项目', {
       operatorName: user.nickname,
       userName: world.nameOf(id),
     })
@@ -91,7 +91,7 @@ area('project')
   /** Who is in a project. Whoever is not is told nobody, and so that they are not. */
   .get('queryParticipator', (ctx) => {
     const { world, user, fileUrl, input } = ctx
-    const { project: found, isSeen } = projectNamed(ctx, input.id)
+    const { project: found, isSeen } = findProject(ctx, input.id)
     if (!isSeen) return []
     const executors = world
       .table(tasks)
@@ -126,12 +126,12 @@ area('project')
   /** The whole list of members, as somebody has edited it. */
   .post('updateWorkflowParticipator', (ctx) => {
     const { id, workflowProjectParticipatorList: posted } = ctx.input
-    regroup(ctx, projectBy(ctx, id), Array.isArray(posted) ? posted : refuse('成员列表有误'))
+    updateMembers(ctx, projectBy(ctx, id), Array.isArray(posted) ? posted : refuse('成员列表有误'))
     return done('保存成功')
   })
   .postForm('removeParticipator', (ctx) => {
     const project = projectBy(ctx, ctx.input.id)
-    regroup(
+    updateMembers(
       ctx,
       project,
       project.participators.filter(({ participator }) => !same(participator, ctx.input.projectParticipator)),

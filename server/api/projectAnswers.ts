@@ -18,7 +18,13 @@ import type { StoredFile } from '../store/table'
 const flat = (fields: WorkflowField[]): WorkflowField[] =>
   fields.flatMap((field) => [field, ...(field.type === FIELD_TYPE.answer ? (field.detailFields ?? []) : [])])
 
-function kept(ctx: Context, project: Pick<Project, 'id'>, field: WorkflowField, given: unknown, old: unknown): unknown {
+function answerIn(
+  ctx: Context,
+  project: Pick<Project, 'id'>,
+  field: WorkflowField,
+  given: unknown,
+  old: unknown,
+): unknown {
   const { type, label, options, businessCode, detailFields = [] } = field
   if (isFileField({ fieldType: type })) {
     const before = (old || []) as StoredFile[]
@@ -39,7 +45,7 @@ function kept(ctx: Context, project: Pick<Project, 'id'>, field: WorkflowField, 
       Object.fromEntries(
         detailFields.map((below) => [
           below.id,
-          kept(
+          answerIn(
             ctx,
             project,
             below,
@@ -74,7 +80,7 @@ export function needWellFormed(project: Pick<Project, 'id' | 'configId'>, posted
 }
 
 /** The answers that were posted, as they will be kept. `mayWrite` tells those that the person may give. */
-export function keptAnswers(
+export function answersIn(
   ctx: Context,
   project: Pick<Project, 'id' | 'configId' | 'data'>,
   posted: unknown,
@@ -84,7 +90,7 @@ export function keptAnswers(
   return Object.fromEntries(
     flat(templateOf(project).fields)
       .filter((field) => field.id !== PROJECT_NAME && given[field.id] !== undefined && mayWrite(field))
-      .map((field) => [field.id, kept(ctx, project, field, given[field.id], project.data[field.id])]),
+      .map((field) => [field.id, answerIn(ctx, project, field, given[field.id], project.data[field.id])]),
   )
 }
 

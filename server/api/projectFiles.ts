@@ -15,13 +15,13 @@ import type { Context } from '../store/area'
 import { refuse } from '../store/outcome'
 import { recordsOf } from '../store/records'
 import { hasRight } from '../store/rights'
-import { approvalAsTold } from './approvalDetails'
+import { approvalReply } from './approvalDetails'
 import { leads } from './projectForms'
 import { changeProject } from './projectSaving'
 import { taskRightsOf } from './taskRights'
 import type { StoredFile } from '../store/table'
 
-type Kept = StoredFile & { id: number; createUser: number; createTime: string; updateTime: string }
+type SavedFile = StoredFile & { id: number; createUser: number; createTime: string; updateTime: string }
 
 /** Where in its project a file hangs, and how it is taken from there by whoever may. */
 interface Place {
@@ -31,14 +31,25 @@ interface Place {
   remove?: () => void
 }
 
-export interface ProjectFile extends Place, Pick<Kept, 'id' | 'createUser' | 'createTime' | 'updateTime' | 'dicKey'> {
+export interface ProjectFile
+  extends Place, Pick<SavedFile, 'id' | 'createUser' | 'createTime' | 'updateTime' | 'dicKey'> {
   showName: string
   fileType: number
   fileSize: number
 }
 
 const fileAt = (place: Place, file: StoredFile): ProjectFile => {
-  const { id, createUser, createTime, updateTime, dicKey, dicValue, showName, fileType, fileSize = 0 } = file as Kept
+  const {
+    id,
+    createUser,
+    createTime,
+    updateTime,
+    dicKey,
+    dicValue,
+    showName,
+    fileType,
+    fileSize = 0,
+  } = file as SavedFile
   return {
     ...place,
     id,
@@ -53,7 +64,7 @@ const fileAt = (place: Place, file: StoredFile): ProjectFile => {
 }
 
 const listOf = <T>(value: unknown) => (Array.isArray(value) ? value : []) as T[]
-const isFile = (value: object): value is Kept => 'dicKey' in value
+const isFile = (value: object): value is SavedFile => 'dicKey' in value
 
 /** An answer without one of its files, which may lie in a row. */
 const without = (answer: unknown, id: number): unknown =>
@@ -124,7 +135,7 @@ const approvalFiles = (ctx: Context, projectOf: (id: unknown) => Project | undef
         .table(launches)
         .where('workflowId', project.id)
         .find(({ approvalId }) => approvalId === approval.id)
-      return approvalAsTold(ctx, approval).bizAttachmentList.map((file) =>
+      return approvalReply(ctx, approval).bizAttachmentList.map((file) =>
         fileAt({ project, linkId: node?.workflowLinkId }, file),
       )
     })
@@ -184,7 +195,7 @@ export function filesOfFolder(ctx: Context, folderId: unknown) {
 /** Stands in place of the public folders above a file. */
 export const PROJECT_PATH = 'project'
 
-export const projectFileAsTold =
+export const projectFileReply =
   ({ world, fileUrl }: Context) =>
   (file: ProjectFile) => ({
     id: String(file.id),

@@ -24,11 +24,13 @@ export function formOf(ctx: Context, project: Project) {
   const isHidden = ({ isPrivate }: WorkflowField) => !!isPrivate && !isLeader
 
   /** An answer as the app shows it: files with their addresses, linked records by their titles. */
-  function told(field: WorkflowField, value: unknown, inRow = false): unknown {
+  function shownValue(field: WorkflowField, value: unknown, inRow = false): unknown {
     if (isHidden(field)) return MASK
     if (field.type === GROUP_TYPE.rows) {
       return (value as Project['data'][]).map((row) =>
-        Object.fromEntries(field.detailFields!.map((below) => [below.id, told(below, row[below.id] ?? '', true)])),
+        Object.fromEntries(
+          field.detailFields!.map((below) => [below.id, shownValue(below, row[below.id] ?? '', true)]),
+        ),
       )
     }
     if (Array.isArray(value)) return withFileUrls(value as StoredFile[], ctx)
@@ -38,9 +40,9 @@ export function formOf(ctx: Context, project: Project) {
   }
 
   const data: Record<string, unknown> = {}
-  function answered({ detailFields, ...field }: WorkflowField): object {
+  function fieldReply({ detailFields, ...field }: WorkflowField): object {
     const value = answers[field.id] ?? ''
-    if (field.id in answers) data[field.id] = told({ ...field, detailFields }, value)
+    if (field.id in answers) data[field.id] = shownValue({ ...field, detailFields }, value)
     const shown = data[field.id] ?? (isHidden(field) ? MASK : '')
     return {
       ...field,
@@ -52,8 +54,8 @@ export function formOf(ctx: Context, project: Project) {
       detailFields:
         field.type === GROUP_TYPE.rows
           ? detailFields!.map((below) => ({ ...below, configFieldId: below.id, isPrivate: below.isPrivate ?? '0' }))
-          : detailFields?.map(answered),
+          : detailFields?.map(fieldReply),
     }
   }
-  return { fields: templateOf(project).fields.map(answered), formData: { data } }
+  return { fields: templateOf(project).fields.map(fieldReply), formData: { data } }
 }

@@ -47,8 +47,8 @@ const KINDS: Record<string, (project: Project, userId: number) => boolean> = {
 
 /** Returns the test whether a text is among those chosen in the filter; without a choice, all are. */
 function isChosen(wanted: unknown) {
-  const texts = new Set(Array.isArray(wanted) ? wanted : [])
-  return (text: string) => !texts.size || texts.has(text)
+  const textsIn = new Set(Array.isArray(wanted) ? wanted : [])
+  return (text: string) => !textsIn.size || textsIn.has(text)
 }
 
 /** The filter over the template's own fields. Nobody finds a project by what they may not read of it. */
@@ -66,8 +66,8 @@ const texts = (ctx: Context, text: (project: Project) => unknown) =>
     (found) => found && found !== MASK,
   )
 
-const people = (ctx: Context, person: (project: Project) => number) =>
-  [...new Set(projectsFor(ctx).map(person))].map((userId) => ({ userId, nickName: ctx.world.nameOf(userId) }))
+const usersIn = (ctx: Context, userId: (project: Project) => number) =>
+  [...new Set(projectsFor(ctx).map(userId))].map((userId) => ({ userId, nickName: ctx.world.nameOf(userId) }))
 
 area('workflow')
   .post('queryListByOptimize', (ctx) => {
@@ -102,8 +102,8 @@ area('workflow')
     }
     return texts(ctx, ofPlan[code] ?? ((project) => formOf(ctx, project).formData.data[code]))
   })
-  .post('queryWorkflowCreateUserList', (ctx) => people(ctx, ({ createUser }) => createUser))
-  .post('queryWorkflowChargeUserList', (ctx) => people(ctx, ({ chargeUser }) => chargeUser))
+  .post('queryWorkflowCreateUserList', (ctx) => usersIn(ctx, ({ createUser }) => createUser))
+  .post('queryWorkflowChargeUserList', (ctx) => usersIn(ctx, ({ chargeUser }) => chargeUser))
 
   // The projects, stages and tasks that files can be filed under.
   .post('list', (ctx) => ({ list: projectsFor(ctx).map(({ id, workflowName }) => ({ id, workflowName })) }))

@@ -28,12 +28,12 @@ export const nodeOfPoint = (ctx: Context, pointId: unknown) =>
   findNode(ctx, ({ points }) => points.some(({ id }) => same(id, pointId)))
 
 /** The same, also for the node's own id: the discussion is filed under the point, and its mentions name the node. */
-export const nodeTalkedAbout = (ctx: Context, id: unknown) =>
+export const discussedNode = (ctx: Context, id: unknown) =>
   nodeOfPoint(ctx, id) ?? findNode(ctx, ({ nodeId }) => same(nodeId, id))
 
 /** Leads users who are mentioned in a project to the point that the current user has last spoken about. */
-export function linkToTalk(ctx: Context, id: unknown): Link {
-  const node = nodeTalkedAbout(ctx, id)
+export function linkToDiscussion(ctx: Context, id: unknown): Link {
+  const node = discussedNode(ctx, id)
   const project = ctx.world.table(projects).find(node?.workflowId ?? id)!
   if (!node) return { type: LINK_TYPE.project, workflowId: project.id, relId: project.relId }
   const last = ctx.world
@@ -91,7 +91,7 @@ function timeTaken({ startDate, endDate }: PlanNode) {
 }
 
 /** A node as it stands in the plan. A task that is closed to the person comes masked. */
-export function nodeAsTold(ctx: Context, project: Project, node: PlanNode) {
+export function nodeReply(ctx: Context, project: Project, node: PlanNode) {
   const { nodeId, workflowLinkId } = node
   const place = {
     id: nodeId,
@@ -115,7 +115,7 @@ export function nodeAsTold(ctx: Context, project: Project, node: PlanNode) {
     points,
   } = node
   return {
-    ...(isTask(node) ? taskOf(ctx, project, node) : launchOf(ctx, node)),
+    ...(isTask(node) ? taskReply(ctx, project, node) : launchReply(ctx, node)),
     ...place,
     nodeState,
     isMilestone,
@@ -136,7 +136,7 @@ export function nodeAsTold(ctx: Context, project: Project, node: PlanNode) {
   }
 }
 
-function launchOf({ world }: Context, { nodeName, starterId, approvalConfig, approvalId }: Launch) {
+function launchReply({ world }: Context, { nodeName, starterId, approvalConfig, approvalId }: Launch) {
   const approval = approvalId && world.table(approvals).find(approvalId)
   return {
     nodeType: 'COMPONENT',
@@ -148,7 +148,7 @@ function launchOf({ world }: Context, { nodeName, starterId, approvalConfig, app
 }
 
 /** The task's values stand on its node as well. */
-function taskOf(ctx: Context, { relId }: Project, task: Task) {
+function taskReply(ctx: Context, { relId }: Project, task: Task) {
   const { id, taskExecutor, participants, ifHide, createTime, taskPictureType, taskAttachmentType, authorities } = task
   const values = recordsOf(ctx, tasks.code).formReply(task)
   return {

@@ -18,11 +18,11 @@ import { done, refuse } from '../store/outcome'
 import { recordsOf } from '../store/records'
 import { need } from '../store/rights'
 import type { World } from '../store/world'
-import { continuePlan, tellOfProject } from './planProgress'
-import { keptAnswers, needComplete, needWellFormed } from './projectAnswers'
+import { continuePlan, sendProjectMessage } from './planProgress'
+import { answersIn, needComplete, needWellFormed } from './projectAnswers'
 import { leads } from './projectForms'
 import { mayAddTo, projectTemplateBy } from './projectTemplates'
-import { note } from './trends'
+import { logEvent } from './trends'
 
 const MAY_EDIT = PROJECTS + RIGHT.edit
 
@@ -31,7 +31,7 @@ const nameIn = (posted: unknown) => textIn(posted, '项目名称', 200) || refus
 const projectOf = (ctx: Context, id = ctx.input.id) => recordsOf<Project>(ctx, projects.code).one(id)
 
 /** Only who leads a project adds to its plan, and nobody does once it is archived. */
-function extendable(ctx: Context) {
+function projectToExtend(ctx: Context) {
   const project = projectOf(ctx, ctx.input.workflowId)
   if (!leads(project, ctx)) refuse('只有项目负责人可以新增环节')
   if (project.workflowState === PROJECT_STATE.archived) refuse('项目已归档，不能新增环节')
@@ -51,8 +51,8 @@ function begin(ctx: Context, project: Project) {
     actualBeginDate: startDate,
     plannedBeginDate,
   })
-  note(ctx, project, 'begun')
-  tellOfProject(
+  logEvent(ctx, project, 'begun')
+  sendProjectMessage(
     ctx,
     project,
     MESSAGE.begun,
@@ -70,7 +70,7 @@ function fillIn(ctx: Context, project: Project) {
   need(ctx, MAY_EDIT)
   if (project.workflowState === PROJECT_STATE.archived) refuse('项目已归档，不能修改')
   needWellFormed(project, input.data)
-  const answers = keptAnswers(ctx, project, input.data, ({ isPrivate }) => !isPrivate || leads(project, ctx))
+  const answers = answersIn(ctx, project, input.data, ({ isPrivate }) => !isPrivate || leads(project, ctx))
   needComplete({ ...project, data: { ...project.data, ...answers } }, ({ id }) => id in answers)
   changeProject(
     ctx,
@@ -94,7 +94,7 @@ export function changeProject(ctx: Context, project: Project, answers: Input, wo
   )
   const data = { ...project.data, ...answers }
   Object.assign(project, { workflowName, data, customerId: customerOf(ctx.world, data) || project.customerId })
-  if (changed.length) note(ctx, project, 'filledIn', { detail: changed.map(({ label }) => label).join('、') })
+  if (changed.length) logEvent(ctx, project, 'filledIn', { detail: changed.map(({ label }) => label).join('、') })
 }
 
 /** A new project of the person's, with the plan that its template lays down. */
@@ -117,7 +117,7 @@ export function addProject(
   for (const task of plannedTasks(world, project)) world.table(tasks).add(task)
   for (const launch of plannedLaunches(world, project)) world.table(launches).add(launch)
   addRelations(world, initialRelations.project(project))
-  note(ctx, project, 'created')
+  logEvent(ctx, project, 'created')
   return project
 }
 
@@ -151,7 +151,7 @@ area('workflow')
     if (!mayAddTo(ctx, input.configId)) refuse('您没有该模板的新增权限或该模板已停用')
     const draft = { id, configId: projectTemplateBy(input.configId).id, data: {} as Input }
     needWellFormed(draft, input.data, true)
-    draft.data = keptAnswers(ctx, draft, input.data, () => true)
+    draft.data = answersIn(ctx, draft, input.data, () => true)
     needComplete(draft)
     addProject(ctx, { ...draft, workflowName: nameIn(input.workflowName) })
     return done('新增成功')
@@ -163,13 +163,13 @@ area('workflow')
     return ctx.input.startDate === undefined ? fillIn(ctx, project) : begin(ctx, project)
   })
 
-  .postForm('link/new', (ctx) => ({ id: null, workflowId: extendable(ctx).id, linkName: '', nodes: [] }))
+  .postForm('link/new', (ctx) => ({ id: null, workflowId: projectToExtend(ctx).id, linkName: '', nodes: [] }))
   .post('link/add', (ctx) => {
-    const project = extendable(ctx)
+    const project = projectToExtend(ctx)
     const linkName = String(ctx.input.linkName ?? '')
     if (!linkName.trim()) refuse('环节名称不能为空')
     if (linkName.length > 20) refuse('环节名称长度不能超过20')
     project.links.push({ id: ctx.world.nextId(), linkName })
-    note(ctx, project, 'extended', { detail: linkName })
+    logEvent(ctx, project, 'extended', { detail: linkName })
     return done('新增成功')
   })

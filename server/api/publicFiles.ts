@@ -91,7 +91,7 @@ export function publicFiles(ctx: Context) {
       const item = one(id)
       return isAdmin || item.createUser === user.id ? item : refuse('只有创建者和管理员可以设置权限')
     },
-    told: (item: Resource) => ({
+    toReply: (item: Resource) => ({
       id: String(item.id),
       showName: item.showName,
       fileType: item.fileType,

@@ -20,7 +20,7 @@ import {
   detailField,
   firmName,
   isOwn,
-  listed,
+  recordPage,
   modelOf,
   nameFor,
   PRICE_PLACES,
@@ -33,7 +33,7 @@ const current = (prices: Price[]) => prices.at(-1) && Number(prices.at(-1)!.pric
 const hasEnded = ({ endTime }: Price, now: string) => !!endTime && endTime < now
 const isValid = (price: Price, now: string) => !hasEnded(price, now) && (price.startTime ?? '') <= now
 
-function quotationAsTold(ctx: Context, quotation: Quotation) {
+function quotationReply(ctx: Context, quotation: Quotation) {
   const { id, productId, offerState, updateTime, quotationPriceList, discountPriceList, specialCasePriceList } =
     quotation
   return {
@@ -54,19 +54,20 @@ function quotationAsTold(ctx: Context, quotation: Quotation) {
 }
 
 /** Puts the quotation that was changed or sent last at the top. */
-const lastFirst = (found: Quotation[]) => found.sort((a, b) => b.updateTime.localeCompare(a.updateTime))
+const sortByChange = (found: Quotation[]) => found.sort((a, b) => b.updateTime.localeCompare(a.updateTime))
 
 /** A quotation as its customer has it. */
-const asSent = (quotation: Quotation) => (quotation.offerState === OFFER_STATE.sent ? quotation : quotation.sent)
+const sentVersion = (quotation: Quotation) => (quotation.offerState === OFFER_STATE.sent ? quotation : quotation.sent)
 
 const isForUs = ({ customerName }: Quotation, ctx: Context) => isOwn(ctx, customerOf(ctx, customerName))
-const quotedHere = (ctx: Context) => received(ctx, quotations, isForUs).flatMap((quotation) => asSent(quotation) ?? [])
+const quotedHere = (ctx: Context) =>
+  received(ctx, quotations, isForUs).flatMap((quotation) => sentVersion(quotation) ?? [])
 /** Whether another firm has quoted its product to the user's firm. */
 export const isQuotedHere = ({ id }: Product, ctx: Context) =>
   ctx.world
     .table(quotations)
     .where('productId', id)
-    .some((quotation) => asSent(quotation) && isForUs(quotation, ctx))
+    .some((quotation) => sentVersion(quotation) && isForUs(quotation, ctx))
 
 readOnly('ordermanagementShowPrice', quotations)
   .get('querySupplierFieldConf', () => [
@@ -78,8 +79,8 @@ readOnly('ordermanagementShowPrice', quotations)
       date('validityTerm', '有效期', required),
     ]),
   ])
-  .post('queryListForSupplier', (ctx) => listed(ctx, quotations, lastFirst(ctx.all()), quotationAsTold))
-  .post('queryListForTerminal', (ctx) => listed(ctx, quotations, lastFirst(quotedHere(ctx)), quotationAsTold))
+  .post('queryListForSupplier', (ctx) => recordPage(ctx, quotations, sortByChange(ctx.all()), quotationReply))
+  .post('queryListForTerminal', (ctx) => recordPage(ctx, quotations, sortByChange(quotedHere(ctx)), quotationReply))
   .post('queryPriceList', (ctx) => {
     need(ctx, quotations.code + RIGHT.view)
     const { input, all } = ctx
@@ -142,7 +143,7 @@ function addPrices(ctx: Context, list: 'specialCasePriceList' | 'discountPriceLi
       specialCasePriceList: [],
       discountPriceList: [],
     })
-  const sent = asSent(quotation)
+  const sent = sentVersion(quotation)
   Object.assign(quotation, {
     sent: sent && { ...sent },
     [list]: [...quotation[list], ...prices],

@@ -20,7 +20,7 @@ export const relativesOf = ({ world, user }: Context, asked: End) =>
     })
 
 /** Runs what is refused to somebody without the right, and answers nothing then. */
-function permitted<T>(work: () => T) {
+function ifAllowed<T>(work: () => T) {
   try {
     return work()
   } catch (error) {
@@ -29,7 +29,7 @@ function permitted<T>(work: () => T) {
 }
 
 const findRecord = (ctx: Context, [code, id]: End) =>
-  permitted(() => {
+  ifAllowed(() => {
     const { one, displayReply } = recordsOf(ctx, code)
     return displayReply(one(id))
   })

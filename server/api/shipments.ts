@@ -26,7 +26,7 @@ import {
   detailField,
   isOwn,
   linesIn,
-  listed,
+  recordPage,
   modelOf,
   nameFor,
   productField,
@@ -34,16 +34,16 @@ import {
   received,
 } from './trade'
 
-function shipmentAsTold(ctx: Context, note: Shipment) {
-  const { id, shipmentState, createTime, sendTime, receiveTime, receiver, details } = note
+function shipmentReply(ctx: Context, shipment: Shipment) {
+  const { id, shipmentState, createTime, sendTime, receiveTime, receiver, details } = shipment
   return {
     id,
-    shipmentNumber: note.shipmentNumber,
+    shipmentNumber: shipment.shipmentNumber,
     shipmentState,
     createTime,
     sendTime,
     receiveTime,
-    customerName: nameFor(ctx, note),
+    customerName: nameFor(ctx, shipment),
     receiveUserName: receiver,
     deliveryDetailed: details.map(({ productId, number }) => ({
       productId,
@@ -80,8 +80,10 @@ readOnly('ordermanagementOutstock', shipments)
       value,
     })),
   )
-  .post('querySupplierList', (ctx) => listed(ctx, shipments, ctx.all(), shipmentAsTold))
-  .post('queryCustomerList', (ctx) => listed(ctx, shipments, received(ctx, shipments, isShippedHere), shipmentAsTold))
+  .post('querySupplierList', (ctx) => recordPage(ctx, shipments, ctx.all(), shipmentReply))
+  .post('queryCustomerList', (ctx) =>
+    recordPage(ctx, shipments, received(ctx, shipments, isShippedHere), shipmentReply),
+  )
   .post('insert', (ctx) => {
     need(ctx, shipments.code + RIGHT.add)
     const details = linesIn(ctx, ctx.input.outstockDetailedList)

@@ -11,7 +11,7 @@ import { visibleOwners } from '../store/rights'
 import { authorOf } from '../store/users'
 import { same } from '@/shared/codes'
 
-const told = (ctx: Context) => (visit: Visit) => ({
+const visitWithNames = (ctx: Context) => (visit: Visit) => ({
   ...visitReply(visit),
   customerName: ctx.world.table(customers).find(visit.customerId)?.customerName ?? '',
   ...authorOf(ctx, visit.createUser),
@@ -28,18 +28,18 @@ const ownVisit = (ctx: Context) => ownVisits(ctx).find(({ id }) => same(id, ctx.
 const placeIn = (value: unknown) => textIn(value, '打卡位置', 300) || refuse('缺少打卡位置')
 
 /** Whose visits the person may look at. */
-function seen(ctx: Context) {
-  const people = visibleOwners(ctx)
+function visibleVisits(ctx: Context) {
+  const userIds = visibleOwners(ctx)
   return ctx.world
     .table(visits)
     .ofFirm(ctx.user.accKey)
-    .filter(({ createUser }) => !people || people.has(createUser))
+    .filter(({ createUser }) => !userIds || userIds.has(createUser))
     .reverse()
 }
 
 area('signIn')
-  .get('findNewFinishSignIn', (ctx) => ownVisits(ctx).filter(isUnfinished).map(told(ctx)).at(-1) ?? {})
-  .get(':id/findSignIn', (ctx) => told(ctx)(ownVisit(ctx)))
+  .get('findNewFinishSignIn', (ctx) => ownVisits(ctx).filter(isUnfinished).map(visitWithNames(ctx)).at(-1) ?? {})
+  .get(':id/findSignIn', (ctx) => visitWithNames(ctx)(ownVisit(ctx)))
   .post('save', (ctx) => {
     const { world, user, input } = ctx
     const { id: customerId } = recordsOf<Customer>(ctx, customers.code).one(input.customerId)
@@ -83,7 +83,7 @@ area('signIn')
     const arrived = arriveTime ? dateTest(arriveTime) : () => true
     const left = leaveTime ? dateTest(leaveTime) : () => true
     return paged(
-      seen(ctx).filter(
+      visibleVisits(ctx).filter(
         (visit) =>
           (!customerId || same(visit.customerId, customerId)) &&
           (!createUser || same(visit.createUser, createUser)) &&
@@ -91,7 +91,7 @@ area('signIn')
           left(visit.leaveTime),
       ),
       ctx.input,
-      told(ctx),
+      visitWithNames(ctx),
     )
   })
 

@@ -37,20 +37,20 @@ function periods(found: string[], per: keyof typeof PERIODS) {
   return all
 }
 
-export function pointsOf(ctx: Context, statistic: Statistic, wanted: Input = {}): Point[] {
+export function pointsOf(ctx: Context, statistic: Statistic, filters: Input = {}): Point[] {
   const { of, by, per, sum: summed } = statistic
   const fields = sourceFields(statistic)
   const field = fields.find(({ formCode }) => formCode === by)!
-  const tests = testsOf<object>(ctx, conditionsOf(ctx, statistic), wanted)
+  const tests = testsOf<object>(ctx, conditionsOf(ctx, statistic), filters)
   const found = recordsOf(ctx, of)
     .all()
     .filter((record) => tests.every((test) => test(record)))
 
   const keyOf = (record: object) =>
     per ? String(valuesOf(record)[by]).slice(0, PERIODS[per].length) : (valuesOf(record)[by] ?? '')
-  const under = grouped(found, keyOf)
+  const groupOf = grouped(found, keyOf)
   const sizeOf = (key: Value) =>
-    summed ? Number(sum(under(key).map((record) => valuesOf(record)[summed]))) : under(key).length
+    summed ? Number(sum(groupOf(key).map((record) => valuesOf(record)[summed]))) : groupOf(key).length
   const keys = [...new Set(found.map(keyOf))]
   if (per) return keys.length ? periods(keys.map(String).sort(), per).map((x) => ({ x, y: sizeOf(x) })) : []
 
@@ -68,7 +68,7 @@ const conditionsOf = ({ user }: Context, statistic: Statistic) =>
     .filter((field) => rightsOn(field, user.id).isSeen)
 
 /** Products are chosen from their records, all else from a list of names. */
-const asCondition = (
+const conditionReply = (
   { fieldType, formCode, tableCode, fieldName, apiRest, dictionaryList }: FieldConf,
   sort: number,
 ) => ({
@@ -118,7 +118,7 @@ area('statis')
       ordinateShowName: statistic.yName,
     }
   })
-  .post('queryStatisCondition', (ctx) => conditionsOf(ctx, one(ctx, ctx.input.statisId)).map(asCondition))
+  .post('queryStatisCondition', (ctx) => conditionsOf(ctx, one(ctx, ctx.input.statisId)).map(conditionReply))
   .postForm('addStatisticalFollow', (ctx) => {
     follow(one(ctx, ctx.input.statisticaId), ctx.user.id)
     return done('关注成功')

@@ -12,15 +12,15 @@ import { area, type Context } from '../store/area'
 import { dateIn, searchIn, textIn } from '../store/input'
 import { done, refuse } from '../store/outcome'
 import { readOnly, recordsOf } from '../store/records'
-import { continuePlan, finish, tellOf } from './planProgress'
+import { continuePlan, finish, sendNodeMessage } from './planProgress'
 import { projectBy } from './project'
 import { moveTo } from './projectPlans'
-import { askedTask, may } from './taskRights'
-import { note } from './trends'
+import { requestedTask, needRight } from './taskRights'
+import { logEvent } from './trends'
 import { WORK_TIME } from './workflow'
 
-const byTask = (ctx: Context, key = 'id') => askedTask(ctx, ({ id }) => same(id, ctx.input[key]))
-const byNode = (ctx: Context, key = 'nodeId') => askedTask(ctx, ({ nodeId }) => same(nodeId, ctx.input[key]))
+const byTask = (ctx: Context, key = 'id') => requestedTask(ctx, ({ id }) => same(id, ctx.input[key]))
+const byNode = (ctx: Context, key = 'nodeId') => requestedTask(ctx, ({ nodeId }) => same(nodeId, ctx.input[key]))
 
 const STOPPED: Record<string, string | undefined> = {
   [PROJECT_STATE.notBegun]: '项目尚未开始',
@@ -29,7 +29,7 @@ const STOPPED: Record<string, string | undefined> = {
 }
 
 /** Only who carries a task out moves it, and only while its project goes on. */
-function moved(ctx: Context) {
+function taskToMove(ctx: Context) {
   const { task, project } = byNode(ctx)
   if (task.taskExecutor !== ctx.user.id) refuse('只有执行者可以修改任务状态')
   const reason = STOPPED[project.workflowState]
@@ -38,50 +38,50 @@ function moved(ctx: Context) {
 }
 
 /** Those who want to know how a task goes. */
-const concerned = ({ createUser, participants }: Task, { chargeUser }: Project) => [
+const interestedUsers = ({ createUser, participants }: Task, { chargeUser }: Project) => [
   chargeUser,
   createUser,
   ...participants,
 ]
 
 const memberOf = (ctx: Context, project: Project, userId: unknown) => {
-  const person = ctx.world.user(userId)
-  return person && memberTypeOf(project, person) ? person.id : refuse('请选择项目成员')
+  const user = ctx.world.user(userId)
+  return user && memberTypeOf(project, user) ? user.id : refuse('请选择项目成员')
 }
 
 area('workflow/link/node')
   .postForm('start', (ctx) => {
-    const { task, project } = moved(ctx)
+    const { task, project } = taskToMove(ctx)
     if (task.nodeState !== 'WAITING') refuse(task.nodeState === 'NOTBEGIN' ? '前面的节点尚未完成' : '任务已经开始')
     Object.assign(moveTo(task, 'DOING'), { startDate: ctx.world.now() })
-    note(ctx, project, 'taskStarted', { task })
-    tellOf(ctx, project, task, MESSAGE.taskStarted, concerned(task, project), '任务已开始')
+    logEvent(ctx, project, 'taskStarted', { task })
+    sendNodeMessage(ctx, project, task, MESSAGE.taskStarted, interestedUsers(task, project), '任务已开始')
     ctx.world.notices.sendChange([ctx.user.id])
     return done('任务已开始')
   })
   .postForm('finishTaskNode', (ctx) => {
-    const { task, project } = moved(ctx)
+    const { task, project } = taskToMove(ctx)
     if (task.nodeState !== 'DOING') refuse(task.nodeState === 'FINISH' ? '任务已经完成' : '任务尚未开始')
     const missing = checkTaskFinishable({ ...task, task: { ...task } })
     if (missing) refuse(missing)
-    note(ctx, project, 'taskFinished', { task })
+    logEvent(ctx, project, 'taskFinished', { task })
     finish(ctx, project, task)
-    tellOf(ctx, project, task, MESSAGE.taskFinished, concerned(task, project), '任务已完成')
+    sendNodeMessage(ctx, project, task, MESSAGE.taskFinished, interestedUsers(task, project), '任务已完成')
     ctx.world.notices.sendChange([ctx.user.id])
     return done('任务已完成')
   })
   .postForm('deleteTaskNode', (ctx) => {
     const { task, project, rights } = byNode(ctx)
-    may(rights.manages)
+    needRight(rights.manages)
     ctx.world.table(tasks).remove(task)
-    note(ctx, project, 'taskDeleted', { task })
+    logEvent(ctx, project, 'taskDeleted', { task })
     continuePlan(ctx, project)
     return done('删除成功')
   })
   .post('changeTaskNodeWithAdventure', (ctx) => {
     const { task, rights } = byNode(ctx, 'id')
     const { startDate, endDate } = ctx.input
-    may(startDate ? rights.start : rights.end)
+    needRight(startDate ? rights.start : rights.end)
     const date = dateIn(startDate || endDate, '时间') || refuse('请选择时间')
     Object.assign(task, startDate ? { previewStartDate: date } : { previewOvertimeDate: date })
     return done('修改成功')
@@ -138,10 +138,10 @@ area('workflow/link/node')
         authority: String(authority),
       })),
     })
-    note(ctx, project, 'taskAdded', { task })
+    logEvent(ctx, project, 'taskAdded', { task })
     if (project.workflowState === PROJECT_STATE.goingOn) {
       moveTo(task, 'WAITING')
-      tellOf(ctx, project, task, MESSAGE.taskWaiting, [task.taskExecutor], '任务待开始')
+      sendNodeMessage(ctx, project, task, MESSAGE.taskWaiting, [task.taskExecutor], '任务待开始')
     }
     return done('新增成功')
   })
@@ -162,7 +162,7 @@ readOnly('projectTask', tasks)
     const { task, rights } = byTask(ctx)
     const { ifHide } = ctx.input
     const changed = Object.keys(ctx.input).filter((key) => key !== 'id' && key !== 'projectId')
-    for (const key of changed) may(isOwn(key) || (!!RIGHTS[key] && rights[RIGHTS[key]]))
+    for (const key of changed) needRight(isOwn(key) || (!!RIGHTS[key] && rights[RIGHTS[key]]))
     ctx.change(task, ctx.input)
     if (ifHide !== undefined) task.ifHide = same(ifHide, 1) ? 1 : 0
     return done('修改成功')
@@ -183,20 +183,20 @@ readOnly('projectTask', tasks)
     const { task, project, rights } = byTask(ctx, 'taskId')
     const userId = memberOf(ctx, project, ctx.input.participator)
     if (!same(ctx.input.participatorRole, TASK_ROLE.executor)) {
-      may(rights.participants)
+      needRight(rights.participants)
       task.participants = [...new Set([...task.participants, userId])]
       return done('操作成功')
     }
     // Whoever is slower finds the task claimed.
     if (!rights.choosesExecutor && task.taskExecutor) refuse('任务已有执行者')
-    may(rights.choosesExecutor || (rights.claims && userId === ctx.user.id))
+    needRight(rights.choosesExecutor || (rights.claims && userId === ctx.user.id))
     task.taskExecutor = userId
-    if (task.nodeState === 'WAITING') tellOf(ctx, project, task, MESSAGE.taskWaiting, [userId], '任务待开始')
+    if (task.nodeState === 'WAITING') sendNodeMessage(ctx, project, task, MESSAGE.taskWaiting, [userId], '任务待开始')
     return done('操作成功')
   })
   .postForm('removeTaskParticipator', (ctx) => {
     const { task, rights } = byTask(ctx, 'taskId')
-    may(rights.participants)
+    needRight(rights.participants)
     task.participants = task.participants.filter((id) => !same(id, ctx.input.participator))
     return done('操作成功')
   })
@@ -210,7 +210,7 @@ readOnly('projectTask', tasks)
     if (!['WAITING', 'DOING'].includes(task.nodeState) || project.workflowState !== PROJECT_STATE.goingOn)
       refuse('任务不在进行中')
     if (!task.taskExecutor) refuse('任务还没有执行者')
-    tellOf(ctx, project, task, MESSAGE.urge, [task.taskExecutor], '有人催办', {
+    sendNodeMessage(ctx, project, task, MESSAGE.urge, [task.taskExecutor], '有人催办', {
       title: `${ctx.user.nickname}催您尽快处理任务`,
       businessCode: tasks.code,
     })

@@ -10,7 +10,7 @@ import { done, refuse } from '../store/outcome'
 import { recordsOf } from '../store/records'
 import { projectState } from './projectPlans'
 import { relatedTo, relativesOf } from './relations'
-import { askedTask, may } from './taskRights'
+import { requestedTask, needRight } from './taskRights'
 
 /** By module. Whoever is in charge of a demand goes by another name here. */
 export const relatedRecords = (ctx: Context, { id }: Task) =>
@@ -25,8 +25,8 @@ export const relatedRecords = (ctx: Context, { id }: Task) =>
 
 /** Takes a relation away. What an archived project was archived with stays. */
 function unrelate(ctx: Context, taskId: unknown, code: unknown, id: unknown) {
-  const { task, project, rights } = askedTask(ctx, (each) => same(each.id, taskId))
-  may(rights.fields)
+  const { task, project, rights } = requestedTask(ctx, (each) => same(each.id, taskId))
+  needRight(rights.fields)
   const found = relativesOf(ctx, [tasks.code, task.id]).find(({ end }) => same(end[0], code) && same(end[1], id))
   if (!found) return done('删除成功')
   if (project.fileTime && found.relation.createTime < project.fileTime) refuse('项目已归档，不能删除归档前的关联')

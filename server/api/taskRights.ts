@@ -5,14 +5,14 @@ import type { Context } from '../store/area'
 import { refuse } from '../store/outcome'
 import { recordsOf } from '../store/records'
 
-interface Asked {
+interface RequestedTask {
   task: Task
   project: Project
   rights: TaskRights
 }
 
 /** The task that a request is about, when the person may see it, and what they may do with it. */
-export function askedTask(ctx: Context, isWanted: (task: Task) => boolean): Asked {
+export function requestedTask(ctx: Context, isWanted: (task: Task) => boolean): RequestedTask {
   const { world, user } = ctx
   const task = world.table(tasks).ofFirm(user.accKey).find(isWanted) ?? refuse('任务不存在或已被删除')
   if (!recordsOf<Task>(ctx, tasks.code).canRead(task)) refuse('您没有查看任务的权限')
@@ -30,4 +30,4 @@ export function taskRightsOf({ user }: Context, task: Task, project: Project) {
   return taskRights(roles, { ...task, workflowState: project.workflowState })
 }
 
-export const may = (is: boolean) => is || refuse('您没有此操作的权限')
+export const needRight = (is: boolean) => is || refuse('您没有此操作的权限')

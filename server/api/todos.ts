@@ -12,7 +12,7 @@ import { tasks, type Task } from '../data/task'
 import { area, type Context } from '../store/area'
 import { recordsOf } from '../store/records'
 import { approvalsIn } from './approval'
-import { alarmOf, nodeAsTold } from './projectPlans'
+import { alarmOf, nodeReply } from './projectPlans'
 
 interface PlanTodo {
   type: 'TASK' | 'COMPONENT' | 'POINT'
@@ -62,10 +62,10 @@ function planTodosOf({ world, user }: Context, workflowId?: unknown) {
 }
 
 /** What has waited longest, or is due first, comes first; what has no date comes last. */
-const inOrder = <T>(todos: { date: string; told: T }[]) =>
-  todos.sort((a, b) => (a.date || '9999').localeCompare(b.date || '9999')).map(({ told }) => told)
+const byDate = <T>(todos: { date: string; reply: T }[]) =>
+  todos.sort((a, b) => (a.date || '9999').localeCompare(b.date || '9999')).map(({ reply }) => reply)
 
-const approvalAsTold = (ctx: Context, { approval, node }: { approval: Approval; node: FlowNode }) => ({
+const approvalReply = (ctx: Context, { approval, node }: { approval: Approval; node: FlowNode }) => ({
   approvalId: String(approval.id),
   flowId: String(node.id),
   approvalName: approval.approvalName,
@@ -80,27 +80,27 @@ area('workflow')
     const { workflowId } = ctx.input
     if (!workflowId) return []
     const { id } = recordsOf<Project>(ctx, projects.code).one(workflowId)
-    return inOrder<object>([
+    return byDate<object>([
       ...planTodosOf(ctx, id).map(({ type, id: businessId, date, node, project, point }) => ({
         date,
-        told: {
+        reply: {
           type,
           businessId,
           nodeId: node.nodeId,
           startDate: point?.startDate ?? node.startDate,
           updateTime: project.updateTime,
           ...(!isTask(node) && { approvalConfig: node.approvalConfig }),
-          data: { ...nodeAsTold(ctx, project, node), workflowName: project.workflowName },
+          data: { ...nodeReply(ctx, project, node), workflowName: project.workflowName },
         },
       })),
       ...approvalsIn(ctx, 0)
         .filter(({ approval }) => approval.workflowId === id)
         .map((each) => {
-          const { showFieldsAll, ...about } = approvalAsTold(ctx, each)
+          const { showFieldsAll, ...about } = approvalReply(ctx, each)
           const { updateTime } = each.node
           return {
             date: updateTime,
-            told: {
+            reply: {
               type: 'APPROVAL_FLOW',
               businessId: about.flowId,
               startDate: updateTime,
@@ -117,7 +117,7 @@ area('workBench')
   .get('getToDoByUser', (ctx) => {
     const planTodos = planTodosOf(ctx).map(({ type: toDoType, id, date, node, project, point }) => ({
       date,
-      told: {
+      reply: {
         toDoType,
         id,
         businessId: id,
@@ -142,20 +142,20 @@ area('workBench')
       },
     }))
     const waiting = approvalsIn(ctx, 0)
-    const count = (type: PlanTodo['type'], fits: (todo: (typeof planTodos)[number]['told']) => boolean = () => true) =>
-      planTodos.filter(({ told }) => told.toDoType === type && fits(told)).length
+    const count = (type: PlanTodo['type'], fits: (todo: (typeof planTodos)[number]['reply']) => boolean = () => true) =>
+      planTodos.filter(({ reply }) => reply.toDoType === type && fits(reply)).length
     const running = (alarmState?: string) =>
       count('TASK', (task) => task.nodeState === 'DOING' && (!alarmState || task.alarmState === alarmState))
     return {
-      list: inOrder<object>([
+      list: byDate<object>([
         ...planTodos,
         ...waiting.map((each) => ({
           date: each.node.updateTime,
-          told: {
+          reply: {
             toDoType: 'APPROVAL',
             id: each.node.id,
             businessId: each.node.id,
-            ...approvalAsTold(ctx, each),
+            ...approvalReply(ctx, each),
             startDate: each.node.updateTime,
             updateTime: each.approval.updateTime,
           },

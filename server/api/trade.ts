@@ -34,20 +34,20 @@ export const received = <R extends Stored>(
     .reverse()
 export const isOwn = (ctx: Context, name?: string) => name === firmName(ctx, ctx.user.accKey)
 
-type AsTold<R> = (ctx: Context, record: R) => object
+type ToReply<R> = (ctx: Context, record: R) => object
 
 export const isSeen = (field: FieldConf, { user }: Context) => rightsOn(field, user.id).isSeen
 
 /** Leaves the fields that are closed to the user out of a record's reply. */
-export function openValues<R extends Stored>(ctx: Context, { fields }: RecordModule<R>, told: AsTold<R>) {
+export function openValues<R extends Stored>(ctx: Context, { fields }: RecordModule<R>, toReply: ToReply<R>) {
   const closed = new Set(
     fields.filter((field) => !isSeen(field, ctx)).flatMap(({ formCode, tableCode }) => [formCode, tableCode]),
   )
-  return (record: R) => Object.fromEntries(Object.entries(told(ctx, record)).filter(([key]) => !closed.has(key)))
+  return (record: R) => Object.fromEntries(Object.entries(toReply(ctx, record)).filter(([key]) => !closed.has(key)))
 }
 
 /** Returns a page of records, as both firms see them: the receiving one finds the sender in place of the customer. */
-export function listed<R extends Stored>(ctx: Context, source: RecordModule<R>, found: R[], told: AsTold<R>) {
+export function recordPage<R extends Stored>(ctx: Context, source: RecordModule<R>, found: R[], toReply: ToReply<R>) {
   need(ctx, source.code + RIGHT.view)
   const seen = source.fields.filter((field) => isSeen(field, ctx))
   const titles = titlesOf(ctx)
@@ -57,7 +57,7 @@ export function listed<R extends Stored>(ctx: Context, source: RecordModule<R>, 
   return paged(
     found.filter((record) => tests.every((test) => test(asSeen(record)))),
     ctx.input,
-    openValues(ctx, source, told),
+    openValues(ctx, source, toReply),
   )
 }
 
@@ -74,8 +74,8 @@ export const PRICE_PLACES = 4
 /** Reads a quantity or a price. What does not fit is refused, not rounded: orders and payments depend on it. */
 export function amountIn(value: unknown, name: string, places = 0) {
   const amount = plainNumber(textIn(value, name)) ?? '0'
-  const trouble = amountTrouble(amount, places)
-  return trouble ? refuse(`${name}：${trouble}`) : multiply(amount)
+  const error = amountTrouble(amount, places)
+  return error ? refuse(`${name}：${error}`) : multiply(amount)
 }
 
 export const productField = (ctx: Context): FieldConf[] => {

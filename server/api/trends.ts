@@ -6,20 +6,20 @@ import { paged } from '../store/paging'
 import { recordsOf } from '../store/records'
 
 /** Writes into a project's activity what the person has just done there. */
-export function note(
+export function logEvent(
   { world, user }: Context,
   { id, accKey }: Project,
   event: TrendEvent,
   more: { task?: Task; pointName?: string; approvalOpinions?: string; detail?: string } = {},
 ) {
-  const { task, ...told } = more
+  const { task, ...details } = more
   world.table(trends).add({
     accKey,
     workflowId: id,
     event,
     createUser: user.id,
     createTime: world.now(),
-    ...told,
+    ...details,
     ...(task && { taskId: task.id, taskName: task.taskContent, ifHide: task.ifHide }),
   })
 }

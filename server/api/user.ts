@@ -19,7 +19,7 @@ import type { World } from '../store/world'
 const colleagues = ({ world, user }: Context) => world.colleagues(user)
 
 /** A person in a list to choose from. */
-const brief = ({ id, nickname, portraitUrl }: User, { fileUrl }: Context) => ({
+const userReply = ({ id, nickname, portraitUrl }: User, { fileUrl }: Context) => ({
   id,
   nickname,
   portraitUrl: fileUrl(portraitUrl),
@@ -31,54 +31,54 @@ function withTasks(ctx: Context) {
     .table(tasks)
     .ofFirm(ctx.user.accKey)
     .filter(({ taskState }) => taskState === TASK_STATE.open || taskState === TASK_STATE.ongoing)
-  return (person: User) => ({
-    ...brief(person, ctx),
-    taskCount: open.filter(({ taskExecutor }) => taskExecutor === person.id).length,
+  return (user: User) => ({
+    ...userReply(user, ctx),
+    taskCount: open.filter(({ taskExecutor }) => taskExecutor === user.id).length,
   })
 }
 
 const choices = (people: User[]) => people.map(({ id, nickname }) => ({ key: id, value: nickname }))
 
 /** Callers name the search text after the field they fill. */
-const named = (ctx: Context) => {
+const colleaguesByName = (ctx: Context) => {
   const isFound = searchIn(Object.entries(ctx.input).find(([key]) => /name$/i.test(key))?.[1])
   return colleagues(ctx).filter(({ nickname }) => isFound(nickname))
 }
 
 /** Those whose records the person sees. */
-function withinReach(ctx: Context) {
+function visibleColleagues(ctx: Context) {
   const seen = visibleOwners(ctx)
   return colleagues(ctx).filter(({ id }) => !seen || seen.has(id))
 }
 
 area('user')
   .get(':id/findUser', (ctx) => {
-    const person = colleagues(ctx).find(({ id }) => same(id, ctx.input.id)) ?? refuse('未找到该用户')
-    return userInfo(person, ctx)
+    const user = colleagues(ctx).find(({ id }) => same(id, ctx.input.id)) ?? refuse('未找到该用户')
+    return userInfo(user, ctx)
   })
-  .get('queryAllUsersFull', (ctx) =>
-    Object.fromEntries(colleagues(ctx).map((person) => [person.id, userInfo(person, ctx)])),
-  )
-  .get('queryUserFullRelative', (ctx) => Object.fromEntries(relatives(ctx)))
+  .get('queryAllUsersFull', (ctx) => Object.fromEntries(colleagues(ctx).map((user) => [user.id, userInfo(user, ctx)])))
+  .get('queryUserFullRelative', (ctx) => Object.fromEntries(partnerColleagues(ctx)))
   .get('queryAll', (ctx) => colleagues(ctx).map(withTasks(ctx)))
   .get('queryAllWithoutSelf', (ctx) =>
     colleagues(ctx)
       .filter(({ id }) => id !== ctx.user.id)
-      .map((person) => brief(person, ctx)),
+      .map((user) => userReply(user, ctx)),
   )
-  .get('queryPage', (ctx) => paged(chosen(ctx), ctx.input, withTasks(ctx)))
+  .get('queryPage', (ctx) => paged(filteredColleagues(ctx), ctx.input, withTasks(ctx)))
   /** Whom one can mention. In an approval these are the people who know of it. */
   .post('queryUsers', (ctx) => {
     const { businessCode, businessId } = ctx.input
     const approval = same(businessCode, approvals.code) && recordsOf<Approval>(ctx, approvals.code).one(businessId)
     return colleagues(ctx)
       .filter(({ id }) => !approval || stepsOf(ctx.world, approval, id).length)
-      .map((person) => brief(person, ctx))
+      .map((user) => userReply(user, ctx))
   })
-  .get('queryDropDownList', (ctx) => choices(named(ctx)))
-  .post('queryDropDownListJurisdiction', (ctx) => choices(named(ctx)))
-  .get('queryDropDownListWithAuth', (ctx) => choices(withinReach(ctx)))
-  .get('queryUsersWithAuth', (ctx) => withinReach(ctx).map(({ id, nickname }) => ({ Key: id, Value: { nickname } })))
+  .get('queryDropDownList', (ctx) => choices(colleaguesByName(ctx)))
+  .post('queryDropDownListJurisdiction', (ctx) => choices(colleaguesByName(ctx)))
+  .get('queryDropDownListWithAuth', (ctx) => choices(visibleColleagues(ctx)))
+  .get('queryUsersWithAuth', (ctx) =>
+    visibleColleagues(ctx).map(({ id, nickname }) => ({ Key: id, Value: { nickname } })),
+  )
   .postForm('checkOldPassword', async ({ world, user, input, session, clientAddress }) => {
     if (!world.failedLogins.isAllowed(user.id, clientAddress)) refuse('密码错误次数过多，请稍后再试')
     if (!(await passwordMatches(String(input.oldPassword ?? ''), world.passwords.get(user.id)))) {
@@ -92,7 +92,7 @@ area('user')
   .publicPostForm('updateToke', () => undefined)
 
 /** People of the firms that work together with one's own. */
-function relatives({ world, user, fileUrl }: Context) {
+function partnerColleagues({ world, user, fileUrl }: Context) {
   const partners = [ownFirm, partnerFirm]
   if (!partners.some(({ accKey }) => accKey === user.accKey)) return []
   return partners
@@ -107,19 +107,18 @@ function relatives({ world, user, fileUrl }: Context) {
     )
 }
 
-function chosen(ctx: Context) {
+function filteredColleagues(ctx: Context) {
   const { roleId, deptId } = ctx.input
   const roles = roleId ? String(roleId).split(',') : undefined
-  return named(ctx).filter(
-    (person) =>
-      (!roles || roles.includes(String(person.roleId))) && (!deptId || person.deptIds.includes(Number(deptId))),
+  return colleaguesByName(ctx).filter(
+    (user) => (!roles || roles.includes(String(user.roleId))) && (!deptId || user.deptIds.includes(Number(deptId))),
   )
 }
 
 /** Changes one's own record; with a code sent to the phone, somebody who is not signed in gets a new password. */
 async function edit(ctx: PublicContext) {
   const { world, user, input, session } = ctx
-  if (input.code !== undefined) return recover(ctx)
+  if (input.code !== undefined) return resetPassword(ctx)
   if (!user) throw new Refusal('登录已过期，请重新登录', REPLY_CODE.signedOut)
   if (!same(input.id, user.id)) refuse('只能修改自己的资料')
 
@@ -130,33 +129,33 @@ async function edit(ctx: PublicContext) {
   const password = input.password === undefined ? undefined : passwordIn(input.password)
   if (password && !session.useConfirmation()) refuse('请先输入旧密码')
   const portraitUrl =
-    input.headPortrait === undefined ? user.portraitUrl : await keepPortrait(world, user, String(input.headPortrait))
+    input.headPortrait === undefined ? user.portraitUrl : await storePortrait(world, user, String(input.headPortrait))
   if (password) setPassword(ctx, user, password)
   Object.assign(user, { phone, nickname, portraitUrl })
   return done('修改成功')
 }
 
-function recover(ctx: PublicContext) {
+function resetPassword(ctx: PublicContext) {
   const { world, input } = ctx
   const phone = phoneIn(input.account)
-  const person = userByAccount(world, phone)
-  if (!person || !same(person.id, input.id)) refuse('该手机号未注册')
+  const user = userByAccount(world, phone)
+  if (!user || !same(user.id, input.id)) refuse('该手机号未注册')
   const password = passwordIn(input.password)
   world.sms.useCode(phone, 'recover', input.code)
-  setPassword(ctx, person!, password)
+  setPassword(ctx, user!, password)
   return done('密码重设成功')
 }
 
 const passwordIn = (typed: unknown) => textIn(typed, '密码', 100) || refuse('请填写新密码')
 
 /** Whoever used the old password elsewhere is signed out. */
-function setPassword({ world, session, clientAddress }: PublicContext, person: User, password: string) {
-  world.passwords.set(person.id, storePassword(password))
-  world.failedLogins.clear(person.id, clientAddress)
-  session.closeOthers(person)
+function setPassword({ world, session, clientAddress }: PublicContext, user: User, password: string) {
+  world.passwords.set(user.id, storePassword(password))
+  world.failedLogins.clear(user.id, clientAddress)
+  session.closeOthers(user)
 }
 
-async function keepPortrait(world: World, { id }: User, dataUrl: string) {
+async function storePortrait(world: World, { id }: User, dataUrl: string) {
   const [, type, base64] =
     /^data:image\/(png|jpe?g|gif|webp);base64,([\w+/=\s]+)$/.exec(dataUrl) ?? refuse('图片格式不支持')
   const name = newObjectName(`.${type}`)
@@ -167,8 +166,8 @@ async function keepPortrait(world: World, { id }: User, dataUrl: string) {
 area('account')
   /** Only the id: whoever asks need not be the one with the phone. */
   .publicPost('verifyPhoneAccount', ({ world, input }) => {
-    const person = userByAccount(world, phoneIn(input.account))
-    return person && { id: person.id }
+    const user = userByAccount(world, phoneIn(input.account))
+    return user && { id: user.id }
   })
 
 area('sms')

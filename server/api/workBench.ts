@@ -10,7 +10,7 @@ import { searchIn } from '../store/input'
 import { MESSAGE_NAMES, messages, readCounts, type Message } from '../store/messages'
 import { paged } from '../store/paging'
 import { accountMenu, hasRight } from '../store/rights'
-import { searched } from './workflow'
+import { searchProjects } from './workflow'
 
 /** A module or a group of them, as far as the person may look at any. */
 function menuEntries(ctx: Context, item: MenuGroup) {
@@ -46,8 +46,8 @@ const ownMessages = ({ world, user }: Context) =>
       .reverse(),
     'createTime',
   )
-const unread = ({ isRead }: Message) => isRead !== '1'
-const asTold = (ctx: Context) => (message: Message) => {
+const isUnread = ({ isRead }: Message) => isRead !== '1'
+const messageReply = (ctx: Context) => (message: Message) => {
   const { id, type, isRead, createTime, card } = message
   return {
     ...card,
@@ -66,8 +66,8 @@ area('workBench')
     industryList: industryMenu.flatMap((item) => menuEntries(ctx, item)),
   }))
   .get('getQuickAccess', (ctx) => quickAccess.filter((item) => hasRight(ctx, neededFor(item))))
-  .get('searchMainNavigation', searched)
-  .get('getIsReadNum', (ctx) => ownMessages(ctx).filter(unread).length)
+  .get('searchMainNavigation', searchProjects)
+  .get('getIsReadNum', (ctx) => ownMessages(ctx).filter(isUnread).length)
   /** The kinds of which somebody has any, with how many are new. */
   .get('getTypeList', (ctx) => {
     const own = ownMessages(ctx)
@@ -75,7 +75,7 @@ area('workBench')
       id: type || '0',
       type,
       titleName,
-      number: own.filter((message) => unread(message) && (!type || message.type === type)).length,
+      number: own.filter((message) => isUnread(message) && (!type || message.type === type)).length,
     })
     return [
       entry('', '全部'),
@@ -90,10 +90,10 @@ area('workBench')
     const found = ownMessages(ctx).filter(
       (message) =>
         (!type || same(message.type, type)) &&
-        (!same(isRead, 0) || unread(message)) &&
+        (!same(isRead, 0) || isUnread(message)) &&
         isFound(Object.values({ ...message.card, url: '' }).join(' ')),
     )
-    return paged(found, ctx.input, asTold(ctx))
+    return paged(found, ctx.input, messageReply(ctx))
   })
   /** One message by its id, all of a kind by its type, or all. */
   .post('updateIsRead', (ctx) => {

@@ -16,7 +16,7 @@ import { readOnly, recordsOf, type RecordsContext } from '../store/records'
 import { need } from '../store/rights'
 import { authorOf } from '../store/users'
 
-type ReportAsk = Context & RecordsContext<WorkReport>
+type ReportContext = Context & RecordsContext<WorkReport>
 
 /** The records that items can be about, and how each is named and known by. */
 const SUBJECTS: Record<
@@ -82,8 +82,8 @@ const itemsIn = (ctx: Context, before: ReportItem[] = []) =>
   })
 
 const colleagueIn = ({ world, user }: Context, id: unknown) => {
-  const person = world.user(id)
-  return person?.accKey === user.accKey ? person.id : refuse('人员不存在')
+  const colleague = world.user(id)
+  return colleague?.accKey === user.accKey ? colleague.id : refuse('人员不存在')
 }
 
 function periodIn({ reportType, ...input }: Input) {
@@ -95,9 +95,9 @@ function periodIn({ reportType, ...input }: Input) {
   return { reportDate, reportStartDate, reportEndDate, thWeek: textIn(input.thWeek, '周数', 10) }
 }
 
-function told(ctx: ReportAsk, report: WorkReport) {
+function reportReply(ctx: ReportContext, report: WorkReport) {
   const { id, reportType, reportDate, reportState, reviewUser, copyUsers, createUser, createTime, items } = report
-  const person = (userType: number) => (userId: number) => ({ userId, userType, userName: ctx.world.nameOf(userId) })
+  const userReply = (userType: number) => (userId: number) => ({ userId, userType, userName: ctx.world.nameOf(userId) })
   return {
     id,
     reportType,
@@ -107,7 +107,7 @@ function told(ctx: ReportAsk, report: WorkReport) {
     createTime,
     ...authorOf(ctx, createUser),
     reviewType: reviewUser === ctx.user.id ? 1 : 0,
-    workReportUserList: [person(1)(reviewUser), ...copyUsers.map(person(2))],
+    workReportUserList: [userReply(1)(reviewUser), ...copyUsers.map(userReply(2))],
     workReportContentList: items.map((item) => ({
       ...item,
       ...subjectOf(item.businessCode).name(ctx, item.businessId),
@@ -121,23 +121,23 @@ const heading = (day: string) => `${day} 星期${WEEKDAYS[dayjs(day).day()]}`
 const WRITTEN = 2
 
 /** The reports that somebody has got or, with the other type, written, under the days on which they came. */
-function byDay(ctx: ReportAsk) {
+function byDay(ctx: ReportContext) {
   need(ctx, WORK_REPORTS + RIGHT.view)
   const { user, input, all } = ctx
   const { listType, reportType, reportState, submitUser, submitTime, reportDateScreen } = input
   const isSent = submitTime ? dateTest(submitTime) : () => true
   const isAbout = reportDateScreen ? periodTest(reportDateScreen) : () => true
-  const isAsked = (wanted: unknown, value: unknown) => same(wanted ?? '', '') || same(wanted, value)
+  const isMatch = (wanted: unknown, value: unknown) => same(wanted ?? '', '') || same(wanted, value)
   const days = new Map<string, object[]>()
   for (const report of all()) {
-    const isIts = same(listType, WRITTEN)
+    const isListed = same(listType, WRITTEN)
       ? report.createUser === user.id
       : report.reviewUser === user.id || isCopiedTo(report, user)
     if (
-      !isIts ||
-      !isAsked(reportType, report.reportType) ||
-      !isAsked(reportState, report.reportState) ||
-      !isAsked(submitUser, report.createUser)
+      !isListed ||
+      !isMatch(reportType, report.reportType) ||
+      !isMatch(reportState, report.reportState) ||
+      !isMatch(submitUser, report.createUser)
     )
       continue
     if (!isSent(report.createTime) || !isAbout(report.reportStartDate, report.reportEndDate)) continue
@@ -155,7 +155,7 @@ function byDay(ctx: ReportAsk) {
   return Array.from(days, ([name, rows]) => ({ [name]: rows }))
 }
 
-const own = ({ one, user }: ReportAsk, id?: unknown) => {
+const ownReport = ({ one, user }: ReportContext, id?: unknown) => {
   const report = one(id)
   return report.createUser === user.id ? report : refuse('只能修改自己的报告')
 }
@@ -163,7 +163,7 @@ const own = ({ one, user }: ReportAsk, id?: unknown) => {
 const [WEEKS, MONTHS] = [12, 12]
 
 readOnly('workReport', workReports)
-  .get(':id/findWorkReport', (ctx) => told(ctx, ctx.one()))
+  .get(':id/findWorkReport', (ctx) => reportReply(ctx, ctx.one()))
   .get('queryListForApp', byDay)
   .get('findWeekList', ({ world }) =>
     Array.from({ length: WEEKS }, (_, ago) => weekOf(dayjs(world.now()).subtract(ago, 'week'))),
@@ -209,13 +209,13 @@ readOnly('workReport', workReports)
     return done('提交成功', id)
   })
   .post('edit', (ctx) => {
-    const report = own(ctx)
+    const report = ownReport(ctx)
     Object.assign(report, { workSummary: textIn(ctx.input.workSummary, '工作总结'), items: itemsIn(ctx, report.items) })
     return done('修改成功')
   })
   .post('delete', (ctx) => {
     listIn(ctx.input.ids, '报告')
-      .map((id) => own(ctx, id))
+      .map((id) => ownReport(ctx, id))
       .forEach((report) => ctx.table.remove(report))
     return done('删除成功')
   })

@@ -11,7 +11,7 @@ import { searchIn } from '../store/input'
 import { refuse } from '../store/outcome'
 import { moduleList, readOnly, recordsOf } from '../store/records'
 import { formOf } from './projectForms'
-import { nodeAsTold, nodeTalkedAbout, progressOf, projectState } from './projectPlans'
+import { nodeReply, discussedNode, progressOf, projectState } from './projectPlans'
 import { relatedRecords } from './taskRelations'
 
 /** Working days and hours, the same in all projects: Saturdays are free. */
@@ -35,7 +35,7 @@ readOnly('workflow', {
       workflowDetailVo: { workflowProgressBar, milestoneInfo: { lastMilestoneName: lastMilestone } },
     }
   },
-  recordOfPart: (id, ctx) => nodeTalkedAbout(ctx, id)?.workflowId,
+  recordOfPart: (id, ctx) => discussedNode(ctx, id)?.workflowId,
 })
   /** A project with its whole plan and its form. Records that are linked to a project may know it by its project id alone. */
   .post('get', (ctx) => {
@@ -94,7 +94,7 @@ export function workflowOf(ctx: Context, project: Project) {
       workflowId: project.id,
       nodes: nodes
         .filter(({ workflowLinkId }) => workflowLinkId === link.id)
-        .map((node) => nodeAsTold(ctx, project, node)),
+        .map((node) => nodeReply(ctx, project, node)),
     })),
   }
 }
@@ -103,7 +103,7 @@ function taskNode(ctx: Context, isWanted: (task: Task) => boolean) {
   const { world, user } = ctx
   const task = world.table(tasks).ofFirm(user.accKey).find(isWanted) ?? refuse('任务不存在或已被删除')
   const project = world.table(projects).find(task.workflowId)!
-  const node = nodeAsTold(ctx, project, task)
+  const node = nodeReply(ctx, project, task)
   const { canRead, formReply } = recordsOf<Task>(ctx, tasks.code)
   // Only who sees the project is told where the masked task stands.
   if (!recordsOf<Project>(ctx, projects.code).canRead(project))
@@ -125,7 +125,7 @@ function taskNode(ctx: Context, isWanted: (task: Task) => boolean) {
 }
 
 /** What the search over projects and tasks finds. */
-export function searched(ctx: Context) {
+export function searchProjects(ctx: Context) {
   const named = searchIn(ctx.input.searchKey)
   return [
     ...recordsOf<Project>(ctx, projects.code)
