@@ -11,7 +11,7 @@ import type { Code } from '@/shared/codes'
 interface BugPages {
   bug_list_win: undefined
   bug_list_frm: undefined
-  /** Links know no more than the id. */
+  /** Links contain only the id. */
   bug_detail_win: Partial<DetailParam> & { id?: Code }
   common_add_new_frm_origin: { id: Code; pageBusinessCode: string }
   bug_chat_frm: DetailParam
@@ -28,7 +28,7 @@ declare module '@/kit/pages' {
   interface PageParams extends BugPages {}
 }
 
-/** Bugs are records like others: what the common pages do for every module, they do here under the names that bugs have for them. */
+/** Bugs use the common pages, under page names of their own. */
 export default {
   bug_list_win: listWindow('bug_list_frm'),
   bug_list_frm: listFrame(BUGS),
@@ -42,7 +42,7 @@ export default {
   but_detail_relevance_frm: business.common_detail_relevance_frm,
   bug_approval_frm: business.common_approval_frm,
 
-  /** The form for a new bug goes by this name, and the bug to be read by the next one. */
+  /** The form for a new bug has this name; the page that shows a bug has the next one. */
   bug_detail_frm: recordForm(async () => {
     const [{ byWord, filesLast }, { contacts }] = await Promise.all([
       import('@/business/form/recordForm'),

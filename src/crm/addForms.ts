@@ -8,10 +8,10 @@ const readers: MoreFields = {
   body: ({ readers }) => wikiReaders(readers as WikiRole[]),
 }
 
-/** Customers, contacts, partners and wiki entries, by the module's word. */
+/** Customers, contacts, partners and wiki entries, by the module's name in operation paths. */
 export const crmByWord: AddForm = { ...plain, more: { wiki: readers } }
 
-/** A customer with the people who work there. */
+/** A customer together with its contacts. */
 export const withContacts: AddForm = {
   ...crmByWord,
   order: filesLast,

@@ -6,11 +6,11 @@ import type { Code } from '@/shared/codes'
 
 export interface Customer extends ModuleRecord {
   customerName?: string
-  /** 1: the signed-in user follows the customer. */
+  /** 1: the current user follows the customer. */
   isFollow?: Code
 }
 
-/** Reads a customer, with texts in place of keys. Its name may have changed since the names were read. */
+/** Loads a customer with display texts, and updates its stored name. */
 export async function findCustomer(page: Page, id: Customer['id']) {
   const customer = await page.find<Customer>(api`Api/customer/${id}/findCustomerForApp`)
   const name = customer?.customerName

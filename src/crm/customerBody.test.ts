@@ -32,7 +32,7 @@ const record = {
   bizAttachmentList: [photo],
 }
 
-test('every field of the form is posted: as the user has changed it, otherwise as the server holds it', () => {
+test('every field of the form is sent, changed or as stored on the server', () => {
   const fields = moduleFields(confs, { number: { numeric: true } })
   const before = readFields(confs, record)
   const now = { ...before, employeeNum: '35.50', creditLimit: '', phone: '02161234567', remark: 'x', photo: [] }

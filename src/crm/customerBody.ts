@@ -6,14 +6,14 @@ import { kindOf, type FieldConf } from '@/shared/fieldConf'
 import { MASK } from '@/shared/text'
 
 /**
- * What is posted to change a customer. The server expects every field of the form, changed or not: the others as `record` holds
- * them, which was read a moment ago. Files are the exception: only those to add and to take away are posted.
+ * Builds the request for editing a customer. The server expects every field of the form, changed or not; unchanged ones
+ * are taken from the freshly loaded `record`. Files are the exception: only added and removed ones are sent.
  */
 export function customerBody(confs: FieldConf[], record: ModuleRecord, changes: Change[]): Values {
   const changed: Values = Object.assign({}, ...changes.map(({ body }) => body))
   const valueOf = (conf: FieldConf) => {
     const value = changed[conf.formCode] ?? record[conf.formCode]
-    // No number is `null`, as everything that the record does not hold.
+    // A missing number is `null`, like all missing values.
     return value === '' && kindOf(conf) === 'number' ? null : (value ?? null)
   }
   return {

@@ -4,17 +4,17 @@ import type { Page } from '@/kit/page'
 import type { BizAttachment } from '@/shared/attachments'
 import type { Code } from '@/shared/codes'
 
-/** What a customer needs. */
+/** A customer's demand. */
 export interface Demand extends ModuleRecord {
   demandTitle?: string
-  /** The state's key; its name where another page has told of a change. */
+  /** The state's key; its name after a change on another page. */
   demandState?: string
-  /** Who is in charge; empty while nobody is. */
+  /** The person in charge; empty if there is none. */
   chargeUser?: Code
   isFollow?: Code
 }
 
-/** A step of a demand's progress. */
+/** A step in the progress of a demand. */
 export interface DemandFollowUpRecord extends Partial<Discussion> {
   id: number
   demandId: number

@@ -13,8 +13,8 @@ export interface ForecastKind extends ListKind {
   word: string
   /** For a month and the following ones; otherwise for a year. */
   byMonth?: boolean
-  /** Whoever's forecasts they are can be chosen; otherwise they are the firm's. */
-  byPerson?: boolean
+  /** The forecasts of a chosen user; otherwise those of the whole firm. */
+  byUser?: boolean
 }
 
 type Requester = Pick<Page, 'ajaxGet'>
@@ -39,7 +39,7 @@ async function findPeriods(
   return reply && { periods, present: periods.find(({ value }) => value?.includes('本月'))?.key }
 }
 
-/** Everybody, oneself, and whoever else's forecasts the person may see. */
+/** All users, the current user, and the colleagues whose forecasts the user may see. */
 async function findPeople(page: Requester, { word }: ForecastKind, me: Code) {
   const reply = await page.ajaxGet<{ viewUserAuthorityList?: DropDownItem[] }>(`Api/${word}/getUserForAddPermission`)
   if (!reply) return
@@ -48,7 +48,7 @@ async function findPeople(page: Requester, { word }: ForecastKind, me: Code) {
   return [
     EVERYBODY,
     ...people.filter(isMe).map(({ key }) => ({ key, value: '我的' })),
-    ...people.filter((person) => !isMe(person)),
+    ...people.filter((user) => !isMe(user)),
   ]
 }
 
@@ -65,7 +65,7 @@ const choice = (fieldCode: string, fieldName: string, options: DropDownItem[]): 
 
 type Answers = Record<string, Code>
 
-/** The answers and their names, of the fields that there are. */
+/** The choices and their names, for the existing fields. */
 const namedChoices = (fields: FilterField[], answers: Answers) => [
   Object.fromEntries(fields.map(({ formCode }) => [formCode, answers[formCode]])),
   Object.fromEntries(
@@ -73,7 +73,7 @@ const namedChoices = (fields: FilterField[], answers: Answers) => [
   ),
 ]
 
-/** A forecast is always asked for by its period, and by a person or everybody. Each kind of list has choices of its own. */
+/** Forecasts are always filtered by period, and by one or all users. Each kind of list keeps its own choices. */
 export function findTerms(page: Pick<Page, 'ajaxGet' | 'tellWindow'>, kinds: ForecastKind[]): FindTerms {
   const me = getUserInfo()?.id ?? ''
   const newest = turns()
@@ -84,18 +84,14 @@ export function findTerms(page: Pick<Page, 'ajaxGet' | 'tellWindow'>, kinds: For
 
   async function learn(kind: ForecastKind) {
     const isNewest = newest()
-    const [found, people] = await Promise.all([
-      findPeriods(page, kind),
-      kind.byPerson ? findPeople(page, kind, me) : [],
-    ])
+    const [found, people] = await Promise.all([findPeriods(page, kind), kind.byUser ? findPeople(page, kind, me) : []])
     if (!found || !people || !isNewest()) return
-    const listed = (key: Code) =>
-      !kind.byPerson || people.some((person) => same(person.key, key)) ? key : EVERYBODY.key
+    const listed = (key: Code) => (!kind.byUser || people.some((user) => same(user.key, key)) ? key : EVERYBODY.key)
     const month = found.present ?? chosen.month
     usual = { createUser: listed(me), month }
     chosen = { createUser: listed(chosen.createUser), month }
     fields = [
-      ...(kind.byPerson ? [choice('createUser', '人员', people)] : []),
+      ...(kind.byUser ? [choice('createUser', '人员', people)] : []),
       choice('month', kind.byMonth ? '月度' : '年度', found.periods),
     ]
     known = kind
@@ -117,7 +113,7 @@ export function findTerms(page: Pick<Page, 'ajaxGet' | 'tellWindow'>, kinds: For
     } satisfies FixedFilter)
 
     const period = { [kind.byMonth ? 'month' : 'year']: chosen.month }
-    const people = kind.byPerson && { createUserList: chosen.createUser === EVERYBODY.key ? [] : [chosen.createUser] }
+    const people = kind.byUser && { createUserList: chosen.createUser === EVERYBODY.key ? [] : [chosen.createUser] }
     return {
       columnTerms: { ...period, fieldAuthType: 1 },
       terms: { ...period, ...people, pageListType: WHOSE.all, ...filter },

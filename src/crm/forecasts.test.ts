@@ -15,7 +15,7 @@ it.each([
   ['another', [menu('1047')], ['1042', '1046']],
   ['one that is switched off', [menu('1043', 1, '0'), menu('1042')], ['1042', '1046']],
   [
-    'those that a sales person may open',
+    'those that a sales user may open',
     [menu('1043'), menu('1047'), menu('1042', 0), menu('1046', 0)],
     ['1043', '1047'],
   ],
@@ -24,12 +24,12 @@ it.each([
   expect(offeredKinds(menus).map(({ code }) => code)).toEqual(codes)
 })
 
-it('adds up the months that there are', () => {
+it('adds up the existing months', () => {
   const row = { id: 1, r1ForecastAmount: 5, r3ForecastAmount: 7, r3ForecastTotalCash: 1.5, r2ForecastAmount: null }
   expect(withTotals(row)).toMatchObject({ totalForecastAmount: 12, totalForecastTotalCash: 1.5 })
 })
 
-it('puts three columns below each period and two below the total, named by the server where it names them', () => {
+it("adds three columns below each period and two below the total, with the server's names if present", () => {
   const son = createFields({ fieldCode: 'r1ForecastAmount', fieldName: '颗数' })
   const [period, total] = withGroups([
     createFields({ fieldCode: 'r1', fieldName: '1月', fieldType: '11', sonFields: [son] }),
@@ -43,7 +43,7 @@ it('puts three columns below each period and two below the total, named by the s
   expect(total.sonFields!.map(({ tableCode }) => tableCode)).toEqual(['totalForecastAmount', 'totalForecastTotalCash'])
 })
 
-describe('what a list of forecasts asks for', () => {
+describe('the filter of a list of forecasts', () => {
   const kinds = offeredKinds(ALL)
   const months = [
     { key: '2026-05-01', value: '2026-05' },
@@ -52,7 +52,7 @@ describe('what a list of forecasts asks for', () => {
   const others = [{ key: 104, value: '程越' }]
   const me = { key: 102, value: '陆知遥' }
 
-  /** A server that knows months and people, and what the window was last told. */
+  /** A server with months and users. Records the last filter that the window received. */
   function server(people = [...others, me]) {
     const tellWindow = vi.fn()
     const ajaxGet = vi.fn(async (path: string) => ({
@@ -61,28 +61,28 @@ describe('what a list of forecasts asks for', () => {
     }))
     return {
       ajaxGet,
-      told: () => tellWindow.mock.lastCall?.[1],
+      lastFilter: () => tellWindow.mock.lastCall?.[1],
       find: findTerms({ ajaxGet, tellWindow } as never, kinds),
     }
   }
   beforeEach(() => setPrefs('userInfo', { id: 102 }))
 
-  it('begins with oneself and the present month', async () => {
-    const { find, told } = server()
+  it('starts with the current user and month', async () => {
+    const { find, lastFilter } = server()
     expect((await find(0, {}))?.terms).toEqual({ month: '2026-06-01', createUserList: [102], pageListType: 1 })
-    expect(told().fields[0].dictionaryList.map(({ dicValue }: { dicValue: string }) => dicValue)).toEqual([
+    expect(lastFilter().fields[0].dictionaryList.map(({ dicValue }: { dicValue: string }) => dicValue)).toEqual([
       '全部',
       '我的',
       '程越',
     ])
   })
 
-  it('begins with everybody for somebody who has no forecasts', async () => {
+  it('starts with all users if the current user has no forecasts', async () => {
     expect((await server(others).find(0, {}))?.terms).toMatchObject({ createUserList: [] })
   })
 
-  it('keeps what was chosen when a filter is dropped, and the person in another kind of list', async () => {
-    const { find, told } = server()
+  it('keeps the choices when a filter is cleared, and the user when the kind of list changes', async () => {
+    const { find, lastFilter } = server()
     await find(0, {})
     const chosen = { month: '2026-05-01', createUserList: ['104'], pageListType: 1 }
     expect((await find(0, { createUser: '104', month: '2026-05-01', productId: [1] }))?.terms).toEqual({
@@ -90,7 +90,7 @@ describe('what a list of forecasts asks for', () => {
       productId: [1],
     })
     expect((await find(0, {}))?.terms).toEqual(chosen)
-    expect(told()).toMatchObject({
+    expect(lastFilter()).toMatchObject({
       queryNames: { createUser: '程越' },
       resetQueryNames: { createUser: '我的', month: '本月' },
     })
@@ -103,7 +103,7 @@ describe('what a list of forecasts asks for', () => {
     expect((await find(3, {}))?.terms).toEqual({ year, pageListType: 1 })
   })
 
-  it('asks again for choices that could not be loaded', async () => {
+  it('reloads choices that have failed to load', async () => {
     const { find, ajaxGet } = server()
     ajaxGet.mockResolvedValueOnce(undefined as never)
     expect(await find(0, {})).toBeUndefined()

@@ -13,23 +13,23 @@ import type { AccountMenu } from '@/shared/rights'
 import { findTerms, type ForecastKind } from './forecastTerms'
 
 const KINDS: ForecastKind[] = [
-  { name: 'Froecast业务月度', code: BUSINESS_FORECASTS, word: 'businessForecast', byMonth: true, byPerson: true },
-  { name: 'Froecast业务年度', code: YEARLY_BUSINESS_FORECASTS, word: 'businessForecastYear', byPerson: true },
+  { name: 'Froecast业务月度', code: BUSINESS_FORECASTS, word: 'businessForecast', byMonth: true, byUser: true },
+  { name: 'Froecast业务年度', code: YEARLY_BUSINESS_FORECASTS, word: 'businessForecastYear', byUser: true },
   { name: 'Froecast汇总月度', code: SUMMARY_FORECASTS, word: 'summaryForecast', byMonth: true },
   { name: 'Froecast汇总年度', code: YEARLY_SUMMARY_FORECASTS, word: 'summaryForecastYear' },
 ]
 
-/** The modules of which any brings up the lists of a person's forecasts, and those of the firm's. */
+/** The modules that enable forecasts by user, and those that enable the firm's summaries. */
 const BUSINESS = [BUSINESS_FORECASTS]
 const SUMMARY = [YEARLY_BUSINESS_FORECASTS, SUMMARY_FORECASTS, YEARLY_SUMMARY_FORECASTS]
 
-/** What the firm has switched on, as far as the person's rights do not close it. */
+/** The kinds of forecasts that are switched on and allowed for the current user. */
 export function offeredKinds(menus: AccountMenu[]) {
   const isOn = (codes: string[]) =>
     menus.some(({ appIfEnabled, businessCode }) => same(appIfEnabled, 1) && codes.includes(String(businessCode)))
   const isClosed = (code: string) =>
     menus.some(({ businessCode, menuFunList }) => same(businessCode, code) && !menuFunList?.length)
-  return KINDS.filter(({ code, byPerson }) => isOn(byPerson ? BUSINESS : SUMMARY) && !isClosed(code))
+  return KINDS.filter(({ code, byUser }) => isOn(byUser ? BUSINESS : SUMMARY) && !isClosed(code))
 }
 
 export const forecastList: ListOf<{ showName?: string }> = ({ showName }) => {
@@ -52,7 +52,7 @@ export const forecastList: ListOf<{ showName?: string }> = ({ showName }) => {
 type Numbers = Record<string, number | undefined>
 const MONTHS = [1, 2, 3, 4, 5, 6]
 
-/** A row with what its months add up to. */
+/** Adds the totals of its months to a row. */
 export function withTotals(row: ListRow): ListRow {
   const sum = (code: string) =>
     MONTHS.reduce((total, month) => total + (Number((row as unknown as Numbers)[`r${month}${code}`]) || 0), 0)
@@ -73,7 +73,7 @@ const partsOf = ({ fieldCode, sonFields }: FieldConf) =>
 
 const LARGE = ['productPrice', 'currentMonthAmount', 'currentMonthShip', 'currentMonthRemain']
 
-/** The columns with those that stand below a period, and below the total. */
+/** Adds the columns below each period and below the total. */
 export const withGroups = (fields: FieldConf[]): FieldConf[] =>
   fields.map((field) => {
     const { fieldCode } = field

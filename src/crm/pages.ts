@@ -45,7 +45,7 @@ interface CrmPages {
   customer_detail_info_compile_frm: { detailData: { id: Code } }
   /** `id` is the event's, `detailid` the customer's. */
   customer_dynamic_detail_win: PageParams['customer_dynamic_detail_frm']
-  /** All that is known of the contact. */
+  /** The whole contact. */
   linkman_detail_win: ModuleRecord
   linkman_detail_frm: ModuleRecord
 
@@ -61,7 +61,7 @@ interface CrmPages {
   wiki_detail_frm: { id: Code }
   wiki_auth_mask: { data: WikiRole[] }
 
-  /** `showName` tells whether the agents are listed. */
+  /** `showName` decides whether agents or other partners are listed. */
   partner_list_win: undefined
   partner_list_frm: undefined
   partner_detail_win: { id: Code; companyName?: string }
@@ -70,7 +70,7 @@ interface CrmPages {
   partner_detail_project_frm: { accountAdminUserId?: Code }
   partner_detail_customer_frm: { id: Code }
 }
-/** A record that an approval's form carries: the form's field, the module's word, and the record when there is one. */
+/** A record within an approval's form: the form's field, the module's name in paths, and the record if it exists. */
 interface EditParam {
   fieldId: Code
   type: string

@@ -12,7 +12,7 @@ import { WHOSE } from '@/shared/recordTypes'
 export interface CooperativePartner extends ModuleRecord {
   companyName?: string
   createTime?: string
-  /** Who looks after the partner's own account. */
+  /** The administrator of the partner's own account. */
   accountAdminUserId?: Code
   projectIngNums?: number
   customerNums?: number
@@ -21,7 +21,7 @@ export interface CooperativePartner extends ModuleRecord {
 export const findPartner = (page: Page, id: Code) =>
   page.find<CooperativePartner>(api`Api/cooperativePartner/${id}/findCooperativePartnerForApp`)
 
-/** The firm's agents are listed apart from its other partners, under the title that the window is opened with. */
+/** The window title under which agents are listed instead of other partners. */
 const AGENTS = '代理商'
 const companyType = (title?: string) => (title === AGENTS ? PARTNER_TYPE.agent : PARTNER_TYPE.manufacturer)
 

@@ -15,13 +15,13 @@ export interface ReportParam {
   fabModuleList: FabModule[]
 }
 
-/** What the question for the rows says of the chosen tab, by the table's code. */
+/** The request parameters of the selected tab, by the table's code. */
 const tabTerms: Record<string, ((tab: FabModule) => object) | undefined> = {
   [PACKAGING_PROGRESS]: ({ businessCode }) => ({ pageListType: businessCode }),
   [RETURN_PLAN]: ({ businessCode, moduleName }) => ({ tabType: businessCode, showName: moduleName, moduleName }),
 }
 
-/** The report tables of the outsourced production. Their tabs show the same question from another side. */
+/** The report tables for outsourced production. Their tabs show the same data in different ways. */
 export const productionReport: ListOf<ReportParam> = ({
   businessCode: code,
   pageType: word,
@@ -39,7 +39,7 @@ export const productionReport: ListOf<ReportParam> = ({
   drops: NO_DROPS,
 })
 
-/** What a fab tells of its wafers, in a table for each of its modules. */
+/** The wafer data of a fab, in one table for each of its modules. */
 export const fabData: ListOf<Pick<ReportParam, 'showName' | 'fabModuleList'>> = ({
   showName,
   fabModuleList: modules,

@@ -9,17 +9,17 @@ import { hasRight } from '@/kit/rights'
 /** A list of cards that belong to another record. */
 export interface RecordCardList {
   path: string
-  /** `owner` is the customer or partner, or what its window knows of them. */
+  /** `owner` is the customer or partner, or what its window knows of it. */
   query: (owner: ModuleRecord) => object
   title: string
-  /** A state, beside the title. */
+  /** A state, shown beside the title. */
   tag?: string
-  /** Below the title, as far as they are filled in. */
+  /** Shown below the title, without empty lines. */
   lines?: string[]
   open: (page: Page<unknown>, row: ModuleRecord) => void
-  /** The event after which the list may say something else. */
+  /** The event that reloads the list. */
   renewedBy?: EventName
-  /** Adds another. */
+  /** The action for adding a record. */
   add?: { label: string; may: () => boolean; open: (page: Page<unknown>, owner: ModuleRecord) => void }
 }
 
@@ -43,7 +43,7 @@ const projects = {
 } satisfies Partial<RecordCardList>
 
 export const recordCards = {
-  // Whoever may edit customers also adds their contacts.
+  // The right to edit customers includes adding their contacts.
   customerContacts: contactsOf(CUSTOMERS, () => hasRight(CUSTOMERS, 'edit'), { isAll: '1' }),
   customerDemands: {
     path: 'Api/demand/queryPage',

@@ -17,7 +17,7 @@ interface Role {
   showName?: string
 }
 
-/** All roles, none of them chosen. */
+/** All roles, none of them selected. */
 export async function findRoles(): Promise<WikiRole[]> {
   const { ret } = await http.get<Role[]>(`Api/role/${WIKI}/queryAuthRoleList`)
   return (ret?.data ?? []).map(({ id, roleName, showName }) => ({

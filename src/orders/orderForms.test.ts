@@ -7,14 +7,14 @@ import { orderForms, tradeFields } from './orderForms'
 
 const conf = (formCode: string, fieldType: string, more: Partial<FieldConf> = {}) =>
   createFields({ fieldCode: formCode, fieldName: formCode, fieldType }, more)
-const forSomebodyElse = [{ visibleState: 2, correlationType: 2, correlationId: 9, operationType: 2 }]
+const forAnotherUser = [{ visibleState: 2, correlationType: 2, correlationId: 9, operationType: 2 }]
 
-test('an order asks for what the person may fill in, the required first, and for whole rows', () => {
+test('an order contains the fields that the user may edit, required ones first, and complete rows', () => {
   setPrefs('userInfo', { id: 1 })
   const fields = tradeFields(orderForms.order, [
     conf('file', '6', { ifRequired: '0' }),
     conf('remark', '2', { ifRequired: '0' }),
-    conf('closed', '1', { confAccountFieldAuthorityList: forSomebodyElse }),
+    conf('closed', '1', { confAccountFieldAuthorityList: forAnotherUser }),
     conf('off', '1', { ifEnabled: '0' }),
     conf('orderDetailed', '88'),
     conf('number', '8', { ifRequired: '0' }),
@@ -28,11 +28,11 @@ test('an order asks for what the person may fill in, the required first, and for
   ])
 })
 
-test('users who have no field for the price order at that of the supplier', () => {
+test("users without a price field order at the supplier's price", () => {
   const fields = tradeFields(orderForms.order, [
     conf('orderDetailed', '88'),
     conf('number', '8'),
-    conf('price', '8', { confAccountFieldAuthorityList: forSomebodyElse }),
+    conf('price', '8', { confAccountFieldAuthorityList: forAnotherUser }),
   ])
   expect(fields[0].fields).toMatchObject([{ key: 'number' }])
   const rows = [{ id: 1, values: { number: '5', price: '0.35' } }]
@@ -41,7 +41,7 @@ test('users who have no field for the price order at that of the supplier', () =
   })
 })
 
-test('special prices are posted row by row, and what was left empty is not', () => {
+test('special prices are sent row by row, without empty values', () => {
   const { specialPrice, discount } = orderForms
   const fields = tradeFields(specialPrice, [
     conf('customerName', '9'),

@@ -1,4 +1,4 @@
-/** What sets the forms of orders, shipments and prices apart from each other. */
+/** What differs between the forms for orders, shipments and prices. */
 import { postedFiles, postedValues } from '@/business/form/recordForm'
 import { rowsOf, type Field, type Values } from '@/fields/field'
 import { moduleField, moduleFields, writeField, type FormWays } from '@/fields/moduleFields'
@@ -11,27 +11,27 @@ import { GROUP_TYPE, type FieldConf } from '@/shared/fieldConf'
 import { ORDERS, QUOTATIONS, SHIPMENTS } from '@/shared/modules'
 import PeriodField from './PeriodField.vue'
 
-/** The record that the new one belongs to, where there is one. */
+/** The record that the new one belongs to, if any. */
 export interface OwnerParam {
   businessCode?: string
   businessId?: Code
 }
 
 export interface TradeForm {
-  /** The module of what it makes. */
+  /** The module of the new record. */
   code: string
   fields: string
   insert: string
   shows: (conf: FieldConf) => boolean
-  /** The fields of each row of the detail field. */
+  /** The fields in each row. */
   details: string[]
-  /** All of a row has to be filled in, whatever the configuration says. */
+  /** All fields of a row are required, regardless of the configuration. */
   wholeRows?: true
   own?: (field: Field) => Field
-  /** What it begins with. */
+  /** The initial values. */
   values?: () => Values
   body: (values: Values, fields: Field[]) => Values
-  /** The field with the supplier, whose price list fills in the prices. */
+  /** The supplier field. The supplier's price list fills in the prices. */
   supplier?: string
 }
 
@@ -43,10 +43,10 @@ const ownWays: Record<string, Partial<Field> | undefined> = {
   requirement: { kind: 'lines' },
 }
 
-/** Numbers are posted with all of their decimals. */
+/** Numbers are sent with all of their decimals. */
 const ways: FormWays = { number: { padded: true } }
 
-/** A field of a row. The product's choices come with it, though it is a relation. */
+/** Returns a field of a row. The product is a relation, but the server sends its options with the field. */
 function detailField(conf: FieldConf): Field[] {
   const field = moduleField(conf, ways)
   const choices: Partial<Field> = conf.dictionaryList
@@ -55,9 +55,7 @@ function detailField(conf: FieldConf): Field[] {
   return field ? [{ ...field, amount: field.kind === 'number', ...choices, ...ownWays[field.key] }] : []
 }
 
-/**
- * The fields of a form that the user may fill in: the required ones and the rows first, pictures and files last.
- */
+/** Returns the fields that the user may edit: required ones and rows first, pictures and files last. */
 export function tradeFields(
   { shows, details, wholeRows, own = (field) => field }: TradeForm,
   configured: FieldConf[],
@@ -92,8 +90,8 @@ const usualBody = (values: Values, fields: Field[]): Values => ({
 })
 
 /**
- * The rows of the detail field as they are posted: ids as texts, without empty values. `known` names values that are posted even if the user
- * has no field for them.
+ * Returns the rows as they are sent: ids as text, without empty values. `known` lists values that are sent even if the
+ * user has no field for them.
  */
 const postedRows = (values: Values, fields: Field[], known: string[] = []) =>
   fields
@@ -112,7 +110,10 @@ const postedRows = (values: Values, fields: Field[], known: string[] = []) =>
     )
     .filter((row) => Object.keys(row).length)
 
-/** Files go to the server, those of prices as a shipment's; only an order's lie in the object store. Pictures always do. */
+/**
+ * Pictures, and the files of orders, go to the object store; other files go to the server, those of prices as a
+ * shipment's.
+ */
 const toServer = (field: Field): Field =>
   field.kind === 'files'
     ? { ...field, uploads: 'server', about: { fileType: FILE.fileType, businessCode: SHIPMENTS }, withoutSize: true }
@@ -130,7 +131,7 @@ const order: TradeForm = {
   body: (values, fields) => ({ ...usualBody(values, fields), infoDetailedList: postedRows(values, fields, ['price']) }),
 }
 
-/** The form offers the orders of the chosen customer. */
+/** Offers only the chosen customer's orders. */
 const ofCustomer: Field['within'] = {
   key: 'customerName',
   query: (customerName) => ({ customerName }),
@@ -150,7 +151,7 @@ const shipment: TradeForm = {
 
 const QUOTED = ['customerName', 'productId']
 
-/** Prices that hold under a condition and for a time. */
+/** Prices with a condition and a period of validity. */
 const specialPrice: TradeForm = {
   code: QUOTATIONS,
   fields: 'Api/ordermanagementShowPrice/querySupplierFieldConf',

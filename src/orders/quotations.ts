@@ -1,4 +1,4 @@
-/** The lists of quotations, those made and those received, and the panel that filters them. */
+/** The lists of sent and received quotations, and their filter. */
 import { ownPanel, type FilterPanel } from '@/business/filter/filterPanels'
 import type { RecordList } from '@/business/list/recordLists'
 import { PANEL_DROPS } from '@/business/list/pagedList'
@@ -9,7 +9,7 @@ import { createFields, FIELD_TYPE, type FieldConf } from '@/shared/fieldConf'
 import { QUOTATIONS } from '@/shared/modules'
 import { WHOSE } from '@/shared/recordTypes'
 
-/** What a quotation's card says of its state: lists tell the texts, not the keys. */
+/** The display texts of the states, because lists contain texts instead of keys. */
 export const OFFER_NAMES: Record<keyof typeof OFFER_STATE, string> = {
   unsent: '未发送',
   sent: '已发送',
@@ -26,7 +26,7 @@ export const quotationList = (): RecordList => ({
   add: (page) => page.openFrame('order_menu_frm', { reload: true }),
 })
 
-/** What other firms have quoted: there is nothing to add or to send. */
+/** Quotations from other firms are read-only. */
 export const receivedQuotations = (): RecordList => ({
   ...quotationList(),
   rows: 'Api/ordermanagementShowPrice/queryListForTerminal',

@@ -44,7 +44,7 @@ function form() {
   }
 }
 
-test('a product comes with the price of the supplier chosen now, and never with that of another product', async () => {
+test("a product gets the current supplier's price, and never another product's", async () => {
   const { lists, page, price, buyFrom, write } = form()
   buyFrom(1)
   buyFrom(2)
@@ -74,7 +74,7 @@ test('a product comes with the price of the supplier chosen now, and never with 
   expect(page.toast).toHaveBeenCalledWith('该供应商没有可用的产品型号')
 })
 
-test('after a change of supplier the same product brings the new price, once it is chosen again', async () => {
+test('after a change of supplier, choosing the same product again updates the price', async () => {
   const { lists, price, buyFrom, write } = form()
   buyFrom(1)
   await lists[0](['A--0.5', 'A--0.4'])

@@ -6,17 +6,15 @@ import type { DropDownItem } from '@/fields/options'
 import type { Page } from '@/kit/page'
 import type { Code } from '@/shared/codes'
 
-/**
- * Reads the price behind a product: "YLY51001A--0.35". It gets the decimals of its field; without a field it stays as it is.
- */
+/** Reads the price from a product's option, such as "YLY51001A--0.35", and pads it to the field's decimals. */
 function priceIn({ value }: DropDownItem, field?: Field) {
   const price = value?.split('--')[1] ?? ''
   return price && field ? settledNumber(price, { places: field.places ?? 0, padded: true }) : price
 }
 
 /**
- * Fills in prices from the list of the chosen supplier when a product is chosen, or when the list arrives, unless the user has
- * entered a price meanwhile. After a change of supplier, prices stay until the product is chosen again.
+ * Fills in the supplier's price when a product is chosen or the price list has loaded, unless the user has entered a
+ * price. After a change of supplier, prices stay until the product is chosen again.
  */
 export function useSupplierPrices(
   page: Page,
@@ -24,9 +22,9 @@ export function useSupplierPrices(
   form: { values: { value: Values }; fields: { value: Field[] }; set: (field: Field, value: unknown) => void },
 ) {
   let prices = new Map<string, string>()
-  /** The prices that came from a list, by row. They are removed when the row gets another product. */
+  /** The prices taken from a list, by row. They are removed when another product is chosen. */
   const listed = new Map<Code, string>()
-  /** The supplier from whom each row's product was chosen. */
+  /** The supplier from whose list each row's product was chosen. */
   const chosenFrom = new Map<Code, Code | undefined>()
 
   function priced(row: FormRow): FormRow {
@@ -39,7 +37,7 @@ export function useSupplierPrices(
   }
 
   const chosen = () => (form.values.value[supplier!] as Linked | undefined)?.id
-  /** The request for the list failed: choosing a product repeats it. */
+  /** Loading the list has failed; choosing a product retries it. */
   let isLost = false
   async function load() {
     prices = new Map()
@@ -55,7 +53,7 @@ export function useSupplierPrices(
     if (!reply.data?.length) return page.toast('该供应商没有可用的产品型号')
     const details = form.fields.value.find(({ kind }) => kind === 'rows')
     const field = details?.fields?.find(({ key }) => key === 'price')
-    // The first of several prices for a product counts.
+    // If a product has several prices, the first one applies.
     prices = new Map([...reply.data].reverse().map((item) => [String(item.key), priceIn(item, field)]))
     if (details)
       form.set(
@@ -71,7 +69,7 @@ export function useSupplierPrices(
     function isNew(row: FormRow) {
       const old = before.find(({ id }) => id === row.id)
       if (row.values.productId !== old?.values.productId) return true
-      // An unchanged row is set again when the same product is chosen again.
+      // Choosing the same product again sets the row without changing it.
       return row !== old && isSameValue(row.values, old?.values) && chosenFrom.get(row.id) !== chosen()
     }
     const rows = rowsOf(value)

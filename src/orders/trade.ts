@@ -1,4 +1,4 @@
-/** Quotations, orders and shipments as the server tells them, and what is worked out from their numbers. */
+/** Quotations, orders and shipments as the server returns them, and figures calculated from them. */
 import { compare, multiply, rounded, sum } from '@/shared/decimals'
 import type { Code } from '@/shared/codes'
 
@@ -9,7 +9,7 @@ export interface OrderInfo {
   createTime?: string
   receiveTime?: string
   receiveUserName?: string
-  /** A share: 1 when all has gone out. */
+  /** The delivered share: 1 when everything has been delivered. */
   deliveredProportion?: Amount
   totalAmount?: Amount
   totalNumber?: Amount
@@ -17,10 +17,10 @@ export interface OrderInfo {
   orderDetailed?: Line[]
 }
 
-/** An order as its discussion and its files know it. */
+/** What identifies an order for its comments and files. */
 export interface OrderRef {
   vbusinessId: Code
-  /** The order's number. */
+  /** The order number. */
   orderId?: string
 }
 
@@ -34,7 +34,7 @@ export interface Outstock {
   deliveryDetailed?: Line[]
 }
 
-/** Sums that binary numbers would cut short come as texts. */
+/** Sums that floating-point numbers cannot represent are sent as text. */
 type Amount = number | string
 
 /** A product of an order or a shipment. */
@@ -62,7 +62,9 @@ export interface SpecialPrice {
   endTime?: string
 }
 
-/** The lowest price that a quotation offers. A list price or a discount of 0 is none; what is special may cost nothing. */
+/**
+ * Returns the lowest price of a quotation. A list price or discount of 0 counts as missing; a special price may be 0.
+ */
 export function lowestPrice({
   specialCasePrice,
   discountPrice,
@@ -74,22 +76,22 @@ export function lowestPrice({
   return prices.length ? prices.reduce((lowest, price) => (compare(price, lowest) < 0 ? price : lowest)) : 0
 }
 
-/** A share in percent, rounded down to two places: 100 means that nothing is missing. */
+/** A share in percent, rounded down to two decimals, so that 100 means complete. */
 export const percent = (share?: Amount) => Math.floor(Number(multiply(share ?? 0, 10_000))) / 100
 
-/** Large sums are told in thousands or tens of thousands, to the last digit. */
+/** Formats large sums in thousands or tens of thousands, without rounding. */
 const scaled = (limit: number, factor: string, unit: string) => (value?: Amount) =>
   compare(value ?? 0, limit) > 0 ? multiply(value, factor) + unit : undefined
 export const inTenThousands = scaled(10_000, '0.0001', '万')
 export const inThousands = scaled(1000, '0.001', 'k')
-/** With two places, or as many as a price has: parts cost fractions of a cent. */
+/** Formats an amount with two decimals, or more if the price has more. */
 export function money(value?: Amount) {
   if (value === undefined || value === '') return ''
   const exact = sum([value])
   return rounded(exact, Math.max(2, exact.split('.')[1]?.length ?? 0))
 }
 
-/** What a shipment brings, in a few words: the first product, and how many there are. */
+/** Summarises a shipment: its first product and the number of products. */
 export function contentOf({ deliveryDetailed }: Outstock) {
   const lines = deliveryDetailed ?? []
   const first = lines[0]?.productModel ?? ''

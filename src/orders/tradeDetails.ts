@@ -1,4 +1,4 @@
-/** One order or shipment to be read. The list hands it over whole; only the columns depend on the person's rights. */
+/** The details of an order or shipment. The list passes the whole record; only the rights on its columns are loaded. */
 import type { Page } from '@/kit/page'
 import type { Code } from '@/shared/codes'
 import {
@@ -12,7 +12,9 @@ import {
   type Outstock,
 } from './trade'
 
-/** What the person's rights have a say in: it goes by a field of its own, or would give the price away. */
+/**
+ * A value that is shown only if the user may see this field. Totals depend on the price, because they would reveal it.
+ */
 export interface Restricted {
   code?: string
   tellsPrice?: true
@@ -21,7 +23,7 @@ type Text = Code | undefined
 type Column = Restricted & { label: string; text: (line: Line) => Text; wide?: true }
 
 export interface TradeDetail<R> {
-  /** Where the rights on the columns are told. */
+  /** The path for the rights on the columns. */
   rights: string
   /** A line below the name. */
   subtitle: Restricted & { label: string; text: (record: R) => Text }
@@ -29,7 +31,7 @@ export interface TradeDetail<R> {
   started: { label: string; time: (record: R) => string | undefined }
   lines: (record: R) => Line[] | undefined
   columns: Column[]
-  /** Leads on from the window's header. */
+  /** Links in the window's header. */
   ways?: { label: string; open: (page: Page, record: R) => void }[]
 }
 

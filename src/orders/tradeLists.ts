@@ -1,4 +1,4 @@
-/** Orders and shipments in their lists: one state at a time, day by day. */
+/** The lists of orders and shipments: one state at a time, grouped by day. */
 import type { Page } from '@/kit/page'
 import type { Code } from '@/shared/codes'
 import { ORDER_STATE, SHIPMENT_STATE } from '@/shared/dictionaries'
@@ -12,7 +12,7 @@ interface State {
   terms?: object
 }
 
-/** What a card says of a record. */
+/** The content of a card. */
 interface Card {
   title?: string
   text?: Code
@@ -24,7 +24,7 @@ export interface TradeList<R = OrderInfo & Outstock> {
   code: string
   title: string
   rows: string
-  /** The field that holds the state. */
+  /** The field that contains the state. */
   state: 'orderState' | 'shipmentState'
   states: State[]
   add?: (page: Page) => void
@@ -73,7 +73,7 @@ const sentNotes: TradeList<Outstock> = {
 
 export const tradeLists = {
   placedOrders,
-  /** What other firms have ordered here: nobody has to send these. */
+  /** Orders from other firms cannot be sent. */
   receivedOrders: {
     ...placedOrders,
     rows: 'Api/ordermanagementInfo/querySupplierList',

@@ -2,12 +2,12 @@ import { entryOf, type Code } from '@/shared/codes'
 import { withBreaks } from '@/shared/text'
 import { ACTIVITY_TYPE, type ActivityType } from '@/shared/recordTypes'
 
-/** Something that has happened in a project. */
+/** An event in a project's history. */
 export interface Trend {
   /** One of `ACTIVITY_TYPE`. */
   type?: Code
   title?: string
-  /** The name of the task or the point goes where it stands in braces. */
+  /** Braces mark the position of the task's or point's name. */
   content?: string
   taskName?: string
   pointName?: string
@@ -22,7 +22,7 @@ const PLACES: Record<ActivityType, { place: string; name: (trend: Trend) => stri
   [ACTIVITY_TYPE.task]: { place: '{taskName}', name: ({ taskName }) => taskName },
 }
 
-/** The text around the name that it speaks of. Nothing for an event of a kind that the app does not know. */
+/** Returns the text before and after the name, or `undefined` for an unknown kind of event. */
 export function eventText(trend: Trend) {
   const known = entryOf(PLACES, trend.type)
   if (!known) return

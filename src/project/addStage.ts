@@ -4,7 +4,10 @@ import type { WorkflowLink } from './project'
 
 const LONGEST_NAME = 20
 
-/** Adds a stage to a project's plan, under a name that the person gives it. Answers whether it may be there: the plan shows it then. */
+/**
+ * Adds a stage to a project's plan after asking for its name. Returns whether it may have been added, so that the plan
+ * must be reloaded.
+ */
 export async function addStage(page: Page, workflowId: WorkflowId) {
   const choice = await page.actionSheet('', '新增任务环节', '复制环节')
   if (choice === '复制环节') page.toast('即将上线')

@@ -14,11 +14,11 @@ const members = groupMembers(all)
 const ids = (list: ProjectMember[]) => list.map(({ participator }) => participator)
 const user = (id: number) => ({ id, nickname: `新${id}`, portraitUrl: '' })
 
-test('the owner, those who help to lead and all others stand apart', () => {
+test('the owner, sub-owners and other members are separate', () => {
   expect([members.owner?.participator, ids(members.leaders), ids(members.others)]).toEqual([1, [2], [3, 4, 5]])
 })
 
-test('who has a part in the plan is known: tasks, launches, decisions', () => {
+test('members with tasks, launches or decisions in the plan are recognised', () => {
   const nodes = [
     {
       nodeType: 'TASK',
@@ -30,16 +30,16 @@ test('who has a part in the plan is known: tasks, launches, decisions', () => {
   expect(assignedUsers(nodes)).toEqual([3, 4, 5])
 })
 
-test('what was ticked: those who were there keep their part and stand first, new ones behind', () => {
+test('existing members keep their role and come first, new ones follow', () => {
   const data = Object.fromEntries([1, 7, 3, 5].map((id) => [id, user(id)]))
   const ticked = withTicked(members, { data, maps: [1, 7, 3, 5] }, 9)
   expect([ids(ticked.leaders), ids(ticked.others), ticked.others[2].participatorName]).toEqual([[], [3, 5, 7], '新7'])
   expect(ids(withTicked(members, { data, maps: [1, 3] }, 5).leaders)).toEqual([2])
 })
 
-test('only what was changed here is changed in the list as it stands now', () => {
+test("only this user's changes are applied to the current list", () => {
   const after = { ...members, others: [{ ...member(3, 5) }, member(4, 1), member(8, 1)] }
-  // Meanwhile a colleague has added 6 and 7, taken away 4 and let 2 lead no more. The server does not tell what 7 is.
+  // In the meantime a colleague has added 6 and 7, removed 4, and 2 is no longer a sub-owner. The role of 7 is missing.
   const now = [member(1, '9', 1), member(2, 1), member(3, 1), member(5, 1), member(6, 1), member(7)]
   expect(postedMembers(members, after, now).map((each) => [each.participator, each.participatorType])).toEqual([
     [1, '9'],

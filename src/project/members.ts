@@ -21,7 +21,7 @@ export const groupMembers = (all: ProjectMember[]): Members => ({
 })
 export const everybody = ({ owner, leaders, others }: Members) => [...(owner ? [owner] : []), ...leaders, ...others]
 
-/** Whoever has a part in the project's plan cannot leave it. */
+/** The users with tasks or approvals in the plan, who cannot leave the project. */
 export const assignedUsers = (nodes: WorkflowNode[]): Code[] =>
   nodes
     .flatMap((node) => [
@@ -34,13 +34,13 @@ export const assignedUsers = (nodes: WorkflowNode[]): Code[] =>
     ])
     .filter(Boolean)
 
-/** What the participant picker answers: everybody who is ticked, by id, and the ids in their order. */
+/** The answer of the participant picker: all selected users by id, and the ids in order. */
 export interface Ticked {
   data: Record<string, object | undefined>
   maps: Code[]
 }
 
-/** The members as they are after somebody has chosen among everybody. Only the owner lets go of those who help to lead. */
+/** Returns the members after a choice among all colleagues. Only the owner can remove sub-owners. */
 export function withTicked({ owner, leaders, others }: Members, { data, maps }: Ticked, power?: Code): Members {
   const isTicked = ({ participator }: ProjectMember) => maps.some((id) => same(id, participator))
   const kept = same(power, MEMBER_TYPE.owner) ? leaders.filter(isTicked) : leaders
@@ -69,8 +69,8 @@ const idOf = ({ participator }: ProjectMember) => String(participator)
 const byId = (members: ProjectMember[]) => new Map(members.map((member) => [idOf(member), member]))
 
 /**
- * What is posted: the whole list. Somebody else may have changed it since it was read: only what was done here is done to it
- * as it is now.
+ * Returns the whole list as it is sent. Applies only this user's changes to the current list, which others may have
+ * changed.
  */
 export function postedMembers(before: Members, after: Members, now: ProjectMember[]) {
   const [old, own, current] = [everybody(before), everybody(after), now].map(byId)

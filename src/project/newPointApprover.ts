@@ -6,12 +6,12 @@ import type { UserInfo } from '@/shared/people'
 
 export interface PointApproverParam extends Opener {
   id: ProjectId
-  /** The point. */
+  /** The approval point. */
   businessId: Code
 }
 type User = Pick<UserInfo, 'id' | 'nickname' | 'portraitUrl'> & { ifChoose?: Code }
 
-/** Who decides at a point in somebody's place: anybody who is not in the project yet. */
+/** Hands an approval point to a colleague who is not in the project yet. */
 export const newPointApprover: ListPicker<PointApproverParam> = {
   async rows(page) {
     const { id } = page.pageParam

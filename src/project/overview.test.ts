@@ -8,7 +8,7 @@ const progress = (...nodes: object[]) => {
   return [done, total, state, share]
 }
 
-test('progress counts milestones as soon as there is one, and what goes on tells how late it is', () => {
+test('progress counts milestones if there are any, and active projects show whether they are late', () => {
   const points = [{ pointState: '3' }, { pointState: '2' }]
   expect(progress(node('FINISH', { points }), node('DOING', { alarmState: 'ALARM' }))).toEqual([2, 4, 'alarm', 0.5])
   expect(
@@ -22,7 +22,7 @@ test('progress counts milestones as soon as there is one, and what goes on tells
   expect(progress()).toEqual([0, 0, 'normal', 1])
 })
 
-test('people are named once for each run of theirs', () => {
+test('consecutive entries of the same executor are grouped', () => {
   expect(groupByExecutor([1, 1, undefined, 2, '1'].map((taskExecutor) => ({ taskExecutor })))).toEqual([
     { executor: 1, count: 2 },
     { executor: 2, count: 1 },
@@ -44,6 +44,6 @@ test.each([
   expect(durationText(time(0), time(minutes))).toBe(text)
 })
 
-test('a date that is missing or no date gives no duration', () => {
+test('a missing or invalid date gives no duration', () => {
   expect([durationText('', '2026-06-01'), durationText('bald', '2026-06-01')]).toEqual(['', ''])
 })

@@ -13,7 +13,7 @@ export interface OverviewMember {
   actualDays?: Code
 }
 
-/** How a project stands, counted by the server. */
+/** The figures of a project, counted by the server. */
 export interface Overview extends Partial<Record<Counter, Code>> {
   workflow?: Workflow
   allMember?: OverviewMember[]
@@ -32,7 +32,7 @@ export type Counter =
   | 'pointApprovineNumber'
   | 'pointApprovedNumber'
 
-/** Something that is late, or waits to begin. */
+/** An item that is overdue or waiting to start. */
 export interface Entry {
   id?: Code
   taskExecutor?: Code
@@ -44,7 +44,7 @@ export interface Entry {
   previewOvertimeDate?: string
 }
 
-/** Nodes and the points that belong to them, in the order of the plan. */
+/** Nodes and their approval points, in the order of the plan. */
 type Element = (WorkflowNode | WorkflowPoint) & { alarmState?: string }
 export const elementsOf = (links: WorkflowLink[] = []): Element[] =>
   links.flatMap(({ nodes }) => nodes ?? []).flatMap((node) => [node, ...(node.points ?? [])])
@@ -55,7 +55,10 @@ const isDone = (element: Element) =>
 const alarmOf = (element: Element) =>
   !isPoint(element) && element.nodeState === 'DOING' ? element.alarmState : undefined
 
-/** How much is done: of the milestones, where there are any, else of everything. What goes on tells whether it is late. */
+/**
+ * Returns the share of completed milestones, or of all items if there are none. For active projects it includes whether
+ * they are late.
+ */
 export function overallProgress(elements: Element[]) {
   const milestones = elements.filter(({ isMilestone }) => same(isMilestone, 1))
   const counted = milestones.length ? milestones : elements
@@ -65,7 +68,7 @@ export function overallProgress(elements: Element[]) {
   return { done, total, state: done === total ? 'normal' : state, share: total ? done / total : 1 } as const
 }
 
-/** Entries that follow each other and are carried out by the same person. */
+/** Groups consecutive entries with the same executor. */
 export function groupByExecutor(entries: Entry[]) {
   const runs: { executor: Code; count: number }[] = []
   for (const { taskExecutor: executor } of entries) {
@@ -77,7 +80,7 @@ export function groupByExecutor(entries: Entry[]) {
   return runs
 }
 
-/** "2d1h": whole days and hours; nothing for an hour or less. */
+/** Formats a duration as "2d1h" in whole days and hours. Returns an empty text for an hour or less. */
 export function durationText(from?: string, to?: string) {
   const minutes = from && to ? dayjs(to).diff(from, 'minute') : 0
   if (!(minutes > 60)) return ''

@@ -15,7 +15,7 @@ interface ProjectPages {
   project_list_win: TemplateParam
   project_list_frm: TemplateParam
 
-  /** One of both ids is enough. */
+  /** Either id is sufficient. */
   project_detail_win: { id?: ProjectId; workflowId?: WorkflowId; workflowName?: string; showParticipator?: boolean }
   project_detail_task_frm: { data: Workflow }
   project_detail_form_frm: { id: WorkflowId }
@@ -45,7 +45,7 @@ interface ProjectPages {
   project_member_mask: { id: Code }
   project_mask: { pdata: { id: Code; workflowName?: string }[] }
 }
-/** The project's members by their parts, as `Api/project/queryParticipator` groups them. */
+/** The project's members by role, as `Api/project/queryParticipator` returns them. */
 interface MembersParam {
   id: WorkflowId
   relId: ProjectId
@@ -53,14 +53,14 @@ interface MembersParam {
   ul_participatorType_5: ProjectMember[]
   ul_participatorType_1: ProjectMember[]
 }
-/** An approval point of a project, where somebody decides. */
+/** An approval point of a project. */
 interface DecisionParam {
   id: WorkflowId
-  /** The point. */
+  /** The point's id. */
   pid: Code
-  /** The rights to each field of the form, as JSON. */
+  /** The rights on the form's fields, as JSON. */
   data: string
-  /** Whose work it is about. */
+  /** The executor of the task, or the creator of the approval. */
   headerData?: { userName: string; portraitUrl?: string; statusName: string }
   /** The point as the opener knows it. */
   currentPoints?: Partial<WorkflowPoint>
@@ -104,7 +104,7 @@ export default {
   project_add_win: windowOverForm('project_add_frm', { title: '新增项目' }),
   project_add_frm: () => import('./project_add_frm.vue'),
 
-  // Older pages, kept for whoever opens them by name.
+  // Older pages that other systems may still open by name.
   order_add_win: windowOverForm('order_add_frm', { title: '新增订单' }),
   order_add_frm: () => import('./project_add_frm.vue'),
   project_detail_info1_frm: () => import('./project_detail_info1_frm.vue'),

@@ -12,14 +12,14 @@ const launch = (status?: number) =>
   }) as PlannedLaunch
 const nameOf = (id: unknown) => ['', '程越', '白蘅', '闻舒'][Number(id)]
 
-test('a stage counts what is done: tasks, and approvals that are through', () => {
+test('a stage counts completed tasks and passed approvals', () => {
   const nodes: WorkflowNode[] = [task('2'), task('2'), task('1'), launch(3)]
   expect(['(3/4)', '(0/0)', '']).toEqual(
     [nodes, [], undefined].map((nodes) => doneCount({ id: 1, workflowId: 1, nodes })),
   )
 })
 
-test('an approval waits for whoever launches it, and is neither early nor late before', () => {
+test('an approval is neither early nor late before its launch', () => {
   expect([launch(), launch(6), launch(4)].map((node) => [launchText(node, nameOf), alarmOf(node)])).toEqual([
     ['等待程越发起这个审批', undefined],
     ['等待程越发起这个审批', undefined],
@@ -42,7 +42,7 @@ test.each<[string, string, WorkflowPoint['pointUsers'], string, string[]]>([
     ['白蘅', '闻舒'],
   ],
   [
-    'whoever it was handed to, where no way is set',
+    'the new approver after a hand-over, without an approval mode',
     '',
     [
       { userId: 1, status: 2 },
@@ -51,7 +51,7 @@ test.each<[string, string, WorkflowPoint['pointUsers'], string, string[]]>([
     '闻舒(审批中)',
     [],
   ],
-  ['nobody', 'OR', undefined, '0人或签(审批中)', []],
+  ['no approvers', 'OR', undefined, '0人或签(审批中)', []],
 ])('a point names who decides: %s', (_, approvalWay, pointUsers, text, names) => {
   expect(approversOf({ pointState: '2', approvalWay, pointUsers } as WorkflowPoint, nameOf)).toEqual({ text, names })
 })

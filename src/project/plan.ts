@@ -6,7 +6,7 @@ import type { WorkflowLink } from './project'
 
 export type NameOf = (userId: Code | undefined) => string
 
-/** How a launched approval stands, and what is decided at an approval point. */
+/** The states of launched approvals and of approval points. */
 const STATES: Record<string, string | undefined> = {
   [DECISION.ahead]: '未开始',
   [DECISION.open]: '审批中',
@@ -18,7 +18,7 @@ const STATES: Record<string, string | undefined> = {
 export const isFinished = (node: WorkflowNode) =>
   node.nodeType === 'TASK' ? isDone(node) : same(node.approvalInfo?.status, APPROVAL_STATE.approved)
 
-/** "(3/4)": how much of a stage is done. */
+/** "(3/4)": the completed part of a stage. */
 export const doneCount = ({ nodes }: WorkflowLink) =>
   nodes ? `(${nodes.filter(isFinished).length}/${nodes.length})` : ''
 
@@ -26,20 +26,20 @@ const stateOf = ({ approvalInfo }: PlannedLaunch) => STATES[String(approvalInfo?
 export const launchText = (node: PlannedLaunch, nameOf: NameOf) =>
   stateOf(node) ?? `等待${nameOf(node.starterId)}发起这个审批`
 
-/** Whether a node is early or late. That of an approval counts from its launch, that of a task until it is done. */
+/** Whether a node is late. Approvals count only after their launch, tasks until they are done. */
 export const alarmOf = (node: WorkflowNode) =>
   (node.nodeType === 'TASK' ? isDone(node) : !stateOf(node)) ? undefined : node.alarmState
 
 const WAYS: Record<string, string | undefined> = { AND: '会签', OR: '或签' }
 
-/** Who decides at a point, and how it stands: one by name, several by their number with the names below. */
+/** The approvers of a point and its state: a single approver by name, several as a number with the names below. */
 export function approversOf({ pointUsers, approvalWay, pointState }: WorkflowPoint, nameOf: NameOf) {
   const users = pointUsers ?? []
   const name = STATES[String(pointState)]
   const state = name ? `(${name})` : ''
   const way = WAYS[String(approvalWay)]
   if (users.length === 1) return { text: nameOf(users[0].userId) + state, names: [] }
-  // A user who has handed the decision on no longer counts.
+  // Users who have handed their decision on do not count.
   const counted = users.filter(({ resultCode }) => !same(resultCode, DECISION.handedOn))
   if (!way && counted.length > 1)
     return { text: nameOf(users.find(({ isTurned }) => same(isTurned, 1))?.userId) + state, names: [] }

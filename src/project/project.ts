@@ -15,19 +15,19 @@ export interface WorkflowLink {
 export interface Workflow extends WorkTimeSetting {
   id: WorkflowId
   relId: ProjectId
-  /** Its template. */
+  /** The id of its template. */
   configId: Code
   workflowConfigName?: string
   workflowName?: string
   workflowState?: Code
-  /** The current user's part in it: "1" member, "5" sub-owner, "9" owner. */
+  /** The current user's role: "1" member, "5" sub-owner, "9" owner. */
   power?: Code
   chargeUser?: Code
   customerId?: Code
   isFollow?: Code
   plannedBeginDate?: string
   actualBeginDate?: string
-  /** The milestone that comes next. */
+  /** The next milestone. */
   lastMilestone?: string
   links?: WorkflowLink[]
 }

@@ -10,7 +10,7 @@ import { PROJECT_NAME, PROJECT_STATE } from '@/shared/nodes'
 import { isLeader } from '@/shared/taskRights'
 import { findProject, type Workflow } from './project'
 
-/** What the form of a project says, and what somebody changes in it. */
+/** The form of a project with the user's changes. */
 export function useProjectForm(page: Page, id: WorkflowId) {
   const mayEdit = hasRight(PROJECTS, 'edit')
 
@@ -33,13 +33,13 @@ export function useProjectForm(page: Page, id: WorkflowId) {
     `project ${id}`,
   )
 
-  /** Whether the person may change anything. */
+  /** Whether the user can edit any field. */
   const isOpen = computed(() => !!form.loaded.data.value?.isOpen)
 
   return {
     ...form,
     isOpen,
-    /** Sends what differs, and goes on once it has arrived. */
+    /** Saves the changes, then runs `next` if that succeeded. */
     saveThen: (next: () => unknown) =>
       form.saving(async () => {
         if (!(await form.mergeOtherChanges())) return

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { projectPage } from './projectList'
 
-test('a filter goes out as the server knows it', async () => {
+test("a filter is sent in the server's format", async () => {
   const ajaxPostJson = vi.fn()
   const page = { pageParam: { data: { id: 3, workflowName: '量产转移' } }, ajaxPostJson } as unknown as Parameters<
     typeof projectPage

@@ -41,7 +41,7 @@ export const projectList: ListOf<TemplateParam> = ({ data: { id, workflowName } 
     }),
 })
 
-/** The server tells a template's own fields from those that every project has by the length of their codes. */
+/** The codes of a template's own fields are 32 characters long; common fields have shorter ones. */
 const isOwnField = (code: string) => code.length === 32
 
 export const projectPage =
@@ -65,8 +65,8 @@ export const projectPage =
     return reply && { ...reply.data, list: reply.data?.data }
   }
 
-// ---- what the list can be filtered by
-/** A field of the template, as its list knows it. */
+// ---- filter
+/** A field of the template, as lists use it. */
 interface TemplateField {
   id: string
   type?: Code
@@ -76,7 +76,7 @@ interface TemplateField {
   apiRest?: string
 }
 
-/** Texts are chosen from those that the projects bear. */
+/** Text fields offer the texts used in existing projects. */
 const IN_USE = 'bbb'
 
 const field = (fieldCode: string, fieldName: string, fieldType: string, more?: Partial<FieldConf>) =>
@@ -120,7 +120,7 @@ function ofTemplate({ id, type, label, milestoneName, options, apiRest }: Templa
   ]
 }
 
-/** The fields of the template and those of every project. Without an answer the latter are offered alone. */
+/** The fields of the template and those common to all projects. If loading the template fails, only the common ones. */
 export async function projectFilter(page: Page<TemplateParam>): Promise<FixedFilter> {
   const { id } = page.pageParam.data
   const reply = await page.ajaxPostForm<{ fields?: TemplateField[] }>('Api/workflow/config/get/fe', {

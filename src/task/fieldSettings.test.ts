@@ -3,20 +3,20 @@ import { hideAll, mustShowCode, readSettings, requireAll, toggleField, type Sett
 
 const confs = [...mustShowCode, 'taskImage', 'version'].map((fieldCode) => ({ fieldCode, fieldName: fieldCode }))
 const start = readSettings(confs, [], { requiredCheckAll: false, hideFieldsAll: false })
-/** The four that are always shown, the two others, and the ticks above: 必填, 隐藏. */
+/** The four fields that are always shown, the other two, and the checkboxes above: 必填, 隐藏. */
 const summary = ({ fields, checkAll }: Settings) =>
   `${fields.map(({ authority }) => authority || '-').join('')} ${Number(checkAll.requiredCheckAll)}${Number(checkAll.hideFieldsAll)}`
 const tap = (settings: Settings, to: '0' | '1', ...codes: string[]) =>
   codes.reduce((now, code) => toggleField(now, code, to), settings)
 
-test('all are required or hidden at once, but four are never hidden', () => {
+test('all fields can be required or hidden at once, except four that are never hidden', () => {
   const required = requireAll(start)
   expect(
     [required, requireAll(required), hideAll(required), hideAll(hideAll(tap(start, '0', 'labelTag')))].map(summary),
   ).toEqual(['000000 10', '------ 00', '----11 01', '------ 00'])
 })
 
-test('the ticks above follow those of the fields', () => {
+test('the checkboxes for all fields follow the single ones', () => {
   const hidden = tap(start, '1', 'taskImage', 'version')
   const five = tap(start, '0', ...mustShowCode, 'taskImage')
   expect(
@@ -32,7 +32,7 @@ test('the ticks above follow those of the fields', () => {
   ).toEqual(['00000- 00', '000000 10', '0-0000 00', '000001 00'])
 })
 
-test('what was chosen before is laid over the fields that there are now', () => {
+test('earlier settings are applied to the current fields', () => {
   const before = [
     { fieldCode: 'version', authority: 0 },
     { fieldCode: 'gone', authority: '1' },

@@ -3,7 +3,7 @@ import { TASK_FIELD, type TaskFieldAuthority, type TaskFieldSetting } from '@/sh
 
 const { free: FREE, required: REQUIRED, hidden: HIDDEN } = TASK_FIELD
 
-/** Which fields a new task requires and which it hides, with the two ticks that stand for all of them. */
+/** Which fields of a new task are required or hidden, and the two checkboxes for all of them. */
 export interface Settings {
   fields: { fieldCode: string; fieldName: string; authority: TaskFieldSetting }[]
   checkAll: { requiredCheckAll: boolean; hideFieldsAll: boolean }
@@ -50,7 +50,7 @@ export function hideAll({ fields, checkAll: { requiredCheckAll, hideFieldsAll } 
   }
 }
 
-/** A tap on the tick of one field. The ticks above the list follow. */
+/** Toggles one field and updates the checkboxes for all fields. */
 export function toggleField({ fields, checkAll }: Settings, code: string, to: TaskFieldSetting): Settings {
   const is = fields.some(({ fieldCode, authority }) => fieldCode === code && authority === to)
   const changed = set(fields, ({ fieldCode, authority }) => (fieldCode !== code ? authority : is ? FREE : to))

@@ -12,19 +12,19 @@ import type { UserInfo } from '@/shared/people'
 import { task_optionsListMap } from '@/shared/taskFields'
 import { isOwnField, taskFieldConfs, type TaskFieldConf } from './taskFields'
 
-type Person = Pick<UserInfo, 'id' | 'nickname'>
+type User = Pick<UserInfo, 'id' | 'nickname'>
 
 const EMPTY: DictionaryItem = { dicKey: '空', dicValue: '空' }
 const option = (dicKey: Code, dicValue = ''): DictionaryItem => ({ dicKey, dicValue })
 
-/** The fields that tasks are filtered by: the same for every firm, and behind them the firm's own. */
+/** The filter fields of tasks: the common ones, then the firm's own. */
 async function loadFields(page: Page): Promise<FieldConf[] | undefined> {
   const dictionary = (fieldCode: string) =>
     listOf(page.ajaxGet<DictionaryItem[]>('Api/dictionary/queryDictionary', { businessCode: TASKS, fieldCode }))
   const [executors, users, tags, priorities, confs] = await page.busy(
     Promise.all([
-      listOf(page.ajaxGet<{ Key: Code; Value?: Person }[]>('Api/user/queryUsersWithAuth')),
-      listOf(page.ajaxGet<Person[]>('Api/user/queryAll')),
+      listOf(page.ajaxGet<{ Key: Code; Value?: User }[]>('Api/user/queryUsersWithAuth')),
+      listOf(page.ajaxGet<User[]>('Api/user/queryAll')),
       dictionary('labelTag'),
       dictionary('taskPriority'),
       taskFieldConfs(page),
@@ -43,7 +43,7 @@ async function loadFields(page: Page): Promise<FieldConf[] | undefined> {
       formCode,
       fieldName,
       fieldType,
-      // The server keeps the text of such a choice.
+      // The server stores the text of these options.
       dictionaryList: (task_optionsListMap[fieldCode] ?? knownOptions(choices)).map(
         ({ dicKey, dicValue = String(dicKey) }) => option(dicValue, dicValue),
       ),

@@ -12,7 +12,7 @@ export interface ParticipantsParam extends Opener {
   selectNames?: string[]
 }
 
-/** Picks the participants of a new task among the members of its project. */
+/** Chooses the participants of a new task among the project's members. */
 export const newParticipants: ListPicker<ParticipantsParam> = {
   rows: async (page) =>
     (

@@ -27,7 +27,7 @@ interface TaskPages {
   task_relation_list_win: { nodeId: NodeId }
   task_relation_list_frm: { nodeId: NodeId }
 
-  /** `detailBusinessTitle` is what the task is made from: its content to begin with. */
+  /** `detailBusinessTitle` is the initial title of the task. */
   task_fast_add_win: { detailBusinessTitle?: string }
   task_fast_add_frm: { detailBusinessTitle?: string }
   task_add_win: NewTaskParam
@@ -40,7 +40,7 @@ interface TaskPages {
 interface NewTaskParam {
   projectId: ProjectId
   workflowId: WorkflowId
-  /** The stage. */
+  /** The stage's id. */
   workflowLinkId: Code
   templateId: number
   detailBusinessTitle?: string

@@ -23,7 +23,7 @@ const project = {
   createTime: '2026-05-03 09:59:59',
 }
 
-test('everything counts, also what the app cannot show yet', () => {
+test('all relations are counted, including unsupported kinds', () => {
   const { count, sections } = relationsOf({ relativeData, workflowState: '05' }, [project])
   expect(count).toBe(4)
   expect(sections.map(({ title, records, isToCome }) => [title, records.length, !!isToCome])).toEqual([
@@ -35,7 +35,7 @@ test('everything counts, also what the app cannot show yet', () => {
   expect(relationsOf({ workflowState: '05' }, [])).toEqual({ count: 0, sections: [] })
 })
 
-test('an archived project keeps what it was archived with', () => {
+test('relations of an archived project cannot be removed', () => {
   const staying = (workflowState: string, fileTime?: string) =>
     relationsOf({ relativeData, workflowState, fileTime }, [project])
       .sections.flatMap(({ records }) => records)

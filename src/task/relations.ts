@@ -4,7 +4,7 @@ import { formatDateStr } from '@/shared/dates'
 import { BUGS, COMPLAINTS, DEMANDS, moduleOf, WIKI, WORKFLOWS } from '@/shared/modules'
 import { PROJECT_STATE, type BizRelative, type TaskNode } from '@/shared/nodes'
 
-/** A project that was begun for a task. */
+/** A project that was started for a task. */
 export interface SubProject {
   id: WorkflowId
   workflowName?: string
@@ -18,9 +18,9 @@ interface Related {
   id: Code
   title: string
   state?: string
-  /** What else is told of it. */
+  /** Further details. */
   notes: string[]
-  /** What an archived project was archived with stays. */
+  /** Relations of an archived project cannot be removed. */
   stays: boolean
 }
 export interface Section {
@@ -30,7 +30,7 @@ export interface Section {
   isToCome?: boolean
 }
 
-/** In the order shown. */
+/** In display order. */
 const KINDS = [
   [WIKI, 'WIKI'],
   [BUGS, 'BUG'],
@@ -47,7 +47,7 @@ const nameOf = (userId?: Code) => getColleagues()[String(userId)]?.nickname ?? '
 
 type Node = Pick<TaskNode, 'relativeData' | 'workflowState' | 'fileTime'>
 
-/** All that a task has to do with, kind by kind, and how much that is. */
+/** Returns everything related to a task, grouped by kind, and the total number. */
 export function relationsOf(node: Node, subProjects: SubProject[]): { count: number; sections: Section[] } {
   const related = node.relativeData ?? {}
   const stays = (since = '') =>

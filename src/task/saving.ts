@@ -13,25 +13,25 @@ import type { TaskDetail, TaskParam } from './taskDetail'
 import { movedDate } from './taskDates'
 import { REMARK } from './taskFields'
 
-/** New pictures of tasks are posted without their size. */
+/** The server expects new pictures of tasks without their size. */
 const asPicture = (item: BizAttachment) => (item.id ? item : { ...item, fileSize: '' })
 
 const DATES: Record<string, 'start' | 'end' | undefined> = { startDate: 'start', endDate: 'end' }
 
 /**
- * A task has no button that saves: each field is saved as soon as it is complete, one after the other, while people go on.
- * What failed says why, and is sent again with the next change.
+ * Saves each field of a task as soon as it is complete, one after the other, because the page has no save button. A
+ * failed field shows the reason and is sent again with the next change.
  */
 export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useForm<TaskDetail>>) {
   const { id, projectId } = page.pageParam
   const due = new Map<string, Field>()
-  /** Why fields are not saved, by their keys. */
+  /** Why fields could not be saved, by field key. */
   const troubles = shallowRef<Record<string, string>>({})
-  /** What people are told in place of the server's word: why a date is another than they have chosen. */
+  /** Messages that replace the server's after a save, for example why a date was adjusted. */
   const notes = new Map<string, string>()
   let last: Promise<unknown> = Promise.resolve()
 
-  /** Makes one change, whatever it is. */
+  /** Sends a single change. */
   const edit = (change: object) => http.json('Api/projectTask/edit', { id, projectId, ...change })
 
   function send({ key, kind, options, raw }: Field, body: Record<string, unknown>) {
@@ -43,7 +43,7 @@ export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useForm
     if (kind === 'images')
       return edit({ bizAttachmentVoList: (body.bizAttachmentVoList as BizAttachment[]).map(asPicture) })
     if (key === REMARK) return edit({ [key]: asMarkup(String(body[key])) })
-    // Of the firm's own choices the server keeps the text.
+    // The server stores the text of the firm's own options.
     return edit(raw && kind === 'option' ? { [key]: optionText(body[key], options) } : body)
   }
 
@@ -69,7 +69,7 @@ export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useForm
     if (isSaved) await form.loaded.load()
   }
 
-  /** A date keeps to working hours; one that does not count goes back to what it was. */
+  /** Moves a date to working hours, or restores the previous one if the new date is not allowed. */
   function adjustToWorkingHours(field: Field, kind: 'start' | 'end') {
     const { time, message } = movedDate(kind, `${form.values.value[field.key]}:00`, form.loaded.data.value!.node)
     form.set(field, time ? formatTimeStr(time) : form.saved.value[field.key])
@@ -87,7 +87,7 @@ export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useForm
       due.set(field.key, field)
       last = last.then(saveDue)
     },
-    /** Whether all that was written is saved, once what is under way has ended. What has failed before is tried once more. */
+    /** Waits for running saves, retries failed ones once, and returns whether everything is saved. */
     async isAllSaved() {
       page.blurInput()
       await (last = last.then(saveDue))

@@ -3,7 +3,7 @@ import { movedDate, newDate } from './taskDates'
 
 const REST = '您所选择的时间为非工作日现已自动修改'
 
-test('the dates of a task keep to its project, once that has begun', () => {
+test('the dates of a task must fit its project once that has started', () => {
   const node = {
     restDayType: '1',
     workflowActualBeginDate: '2024-06-14 10:00:00',
@@ -11,7 +11,7 @@ test('the dates of a task keep to its project, once that has begun', () => {
   }
   expect(movedDate('start', '2024-06-14 09:59:00', node)).toEqual({ message: '任务时间不能早于项目开始时间' })
   expect(movedDate('start', '2024-06-15 10:00:00', node)).toEqual({ time: '2024-06-17 10:00:00', message: REST })
-  // The end goes back to the Friday before, which is too early.
+  // The end moves back to Friday, which is before the start.
   expect(movedDate('end', '2024-06-16 10:00:00', node)).toEqual({ message: '任务结束时间不能早于任务开始时间' })
   expect(movedDate('end', '2024-06-16 10:00:00', { ...node, previewStartDate: '' }).time).toBe('2024-06-14 10:00:00')
   expect(movedDate('start', '2024-06-16 22:00:00', { ...node, workflowActualBeginDate: '' })).toEqual({
@@ -20,7 +20,7 @@ test('the dates of a task keep to its project, once that has begun', () => {
   })
 })
 
-test('those of a new task keep in order, and behind the planned begin of its project', () => {
+test("the dates of a new task must be in order and after the project's planned start", () => {
   const project = { restDayType: '1', plannedBeginDate: '2024-06-14 10:00:00' }
   expect(newDate('start', '2024-06-18 10:00:00', '2024-06-18 09:00:00', project)).toEqual({
     message: '任务开始时间不能晚于任务结束时间',

@@ -1,7 +1,7 @@
 import { dealWithTime, type DateKind } from '@/business/nodes/workTime'
 import type { TaskNode, WorkTimeSetting } from '@/shared/nodes'
 
-/** Where a picked date ends up, and what the person is told; no time when it does not count. */
+/** A chosen date after adjustment, with a message for the user. `time` is missing if the date is not allowed. */
 export interface PlannedDate {
   time?: string
   message: string
@@ -11,7 +11,7 @@ const ORDER = { start: '任务开始时间不能晚于任务结束时间', end: 
 
 type Planned = Pick<TaskNode, 'workflowActualBeginDate' | 'previewStartDate'> & WorkTimeSetting
 
-/** Of a task that is there already. Before its project has begun, any date is as good as another. */
+/** Adjusts a date of an existing task. Before the project has started, any date is allowed. */
 export function movedDate(kind: DateKind, picked: string, node: Planned): PlannedDate {
   const { workflowActualBeginDate: begin, previewStartDate: start } = node
   if (!begin) return { time: picked, message: '' }
@@ -24,7 +24,7 @@ export interface ProjectTime extends WorkTimeSetting {
   plannedBeginDate?: string
 }
 
-/** Of a task that is being created; `other` is its other date, if there is one. */
+/** Adjusts a date of a new task; `other` is its other date, if set. */
 export function newDate(kind: DateKind, picked: string, other: string | undefined, project: ProjectTime): PlannedDate {
   if (other && (kind === 'start' ? picked > other : picked < other)) return { message: ORDER[kind] }
   const { plannedBeginDate: begin, workEndTime } = project

@@ -1,4 +1,4 @@
-/** A task with all that its page shows, as it is read from the server. */
+/** A task with everything that its page shows, as loaded from the server. */
 import type { Field, Values } from '@/fields/field'
 import { executorOf } from '@/business/nodes/nodeActions'
 import type { Page } from '@/kit/page'
@@ -13,13 +13,13 @@ import { isLeader, taskRights, type TaskRights } from '@/shared/taskRights'
 import { MASK } from '@/shared/text'
 import { dateFields, readTask, taskFieldConfs, taskFields, type Dictionaries, type TaskFieldConf } from './taskFields'
 
-/** What the task detail is opened with. A shared link knows no more than the first two. */
+/** The parameters of the task detail. A shared link contains only the first two. */
 export interface TaskParam {
   id: TaskId
   projectId: ProjectId
   newId?: NodeId
   workflowId?: WorkflowId
-  /** Who opened it, and in which mode, for those that want to hear of its end. */
+  /** The kind of page that opened it, if that page needs to know when it closes. */
   fromWin?: 'mytodo' | 'task_list' | 'report_dtls'
   ismytodo?: unknown
 }
@@ -36,7 +36,7 @@ export interface TaskDetail {
   rights: TaskRights
   members: ProjectMember[]
   participants: TaskParticipator[]
-  /** How many records and projects are related to the task. */
+  /** The number of related records and projects. */
   relations: number
   dates: Field[]
   fields: Field[]
@@ -44,19 +44,19 @@ export interface TaskDetail {
   isLive: true
 }
 
-/** Returns an empty list on failure, without a message: users outside the project may not read its people. */
+/** Returns an empty list on failure, without a message: users outside the project may not read its members. */
 export async function people<P>(path: string, query?: object) {
   const { ret } = await http.get<P[]>(path, { ...query })
   return ret?.data ?? []
 }
 
-/** Who carries the task out is no participant of it. */
+/** The participants of a task without its executor. */
 export const taskParticipants = async (projectId: ProjectId, taskId: TaskId) =>
   (await people<TaskParticipator>(api`Api/projectTask/${projectId}/${taskId}/queryTaskParticipator`)).filter(
     ({ participatorRole }) => !same(participatorRole, TASK_ROLE.executor),
   )
 
-/** Reads the task anew with each call; what belongs to its project is read once. */
+/** Returns a function that reloads the task on each call, but the data of its project only once. */
 export function taskReader(page: Page<TaskParam>) {
   const { id: taskId, projectId, newId: nodeId } = page.pageParam
 
@@ -86,7 +86,7 @@ export function taskReader(page: Page<TaskParam>) {
       ? page.find<TaskNode>('Api/workflow/link/node/get', (path) => http.form(path, { nodeId }))
       : page.find<TaskNode>('Api/workflow/link/node/getByBusinessId', (path) => http.form(path, { businessId: taskId }))
 
-  /** Only their number is shown. The list of relations tells if they cannot be read. */
+  /** Only their number is needed, so a failure is reported only by the list of relations. */
   const readSubProjects = () =>
     dataOf(page.ajaxPostJson<{ list?: unknown[] }>('Api/workflow/', { rows: 1000, page: 1, taskId }, { silent: true }))
 

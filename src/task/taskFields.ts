@@ -15,32 +15,32 @@ import type { TaskRights } from '@/shared/taskRights'
 import { getText, isBlank, MASK, withBreaks } from '@/shared/text'
 import ColourField from './ColourField.vue'
 
-/** A field that the firm has configured for its tasks; the list holds those of every task, too. */
+/** A configured field of the firm's tasks; the list also contains the common ones. */
 export interface TaskFieldConf extends Choosable {
   fieldCode: string
-  /** The task holds the value under it. */
+  /** The key of the value in the task. */
   formCode: string
   fieldName: string
   fieldType: string
   sort?: number
 }
 
-/** The choices that each project has of its own. */
+/** The options that are specific to each project. */
 export interface Dictionaries {
   taskPriority: DictionaryItem[]
   labelTag: DictionaryItem[]
 }
 
 /**
- * Returns the fields that the firm has configured for its tasks, or `undefined` on failure. One without a name is left out:
- * nobody could tell what to fill in.
+ * Returns the configured fields of the firm's tasks, or `undefined` on failure. Fields without a name are omitted,
+ * since they could not be filled in.
  */
 export async function taskFieldConfs(page: Pick<Page, 'ajaxGet'>): Promise<TaskFieldConf[] | undefined> {
   const confs = await listOf(page.ajaxGet<Partial<FieldConf>[]>('Api/businessConf/selectListByTaskField'))
   return confs?.map(completeField).filter(({ fieldName }) => fieldName)
 }
 
-/** The kinds of which firms can give their tasks fields of their own. */
+/** The kinds of fields that firms can add to their tasks. */
 const OWN_KINDS: Record<KindName, boolean> = {
   text: true,
   lines: true,
@@ -56,14 +56,11 @@ const OWN_KINDS: Record<KindName, boolean> = {
   answer: false,
   link: false,
 }
-/** Whether a field is one of the firm's own that tasks can show. */
+/** Whether a field is one of the firm's own, of a kind that tasks support. */
 export const isOwnField = (conf: Pick<TaskFieldConf, 'fieldCode' | 'fieldType'>) =>
   !defaultFieldCodeTable.includes(conf.fieldCode) && !!entryOf(OWN_KINDS, kindOf(conf))
 
-/**
- * The choices of one of the firm's own fields. Some fields have fixed ones; servers that configure the same choices store
- * them by their keys.
- */
+/** Returns the options of a firm's own field. Some fields have fixed options, which some servers store by key. */
 function choicesOf(conf: TaskFieldConf) {
   const configured = knownOptions(conf)
   return (
@@ -73,16 +70,16 @@ function choicesOf(conf: TaskFieldConf) {
   )
 }
 
-/** The only field of a task that the desktop edits as rich text. */
+/** The only field of a task that the desktop app edits as rich text. */
 export const REMARK = 'taskRemark'
 
-/** The planned dates. Once there, they are moved and never emptied. */
+/** The planned dates. Once set, they can be changed but not cleared. */
 export const dateFields = ({ start, end }: TaskRights): Field[] => [
   { key: 'startDate', kind: 'date', label: '开始时间', withTime: true, stays: true, fixed: !start },
   { key: 'endDate', kind: 'date', label: '截止时间', withTime: true, stays: true, fixed: !end },
 ]
 
-/** The fields that say more about a task, and behind them the firm's own, which anybody may fill in. */
+/** The other fields of a task, followed by the firm's own, which all members may edit. */
 export function taskFields(
   node: TaskNode,
   confs: TaskFieldConf[],
@@ -102,7 +99,7 @@ export function taskFields(
     fixed: !rights.fields,
     ...more,
   })
-  /** What the task cannot be finished without is never hidden. */
+  /** Fields that are required for finishing the task are never hidden. */
   const attached = (key: string, kind: 'files' | 'images', label: string, isNeeded: boolean) =>
     isHidden(key) && !isNeeded
       ? []
@@ -144,7 +141,9 @@ export function taskFields(
   ].map((each) => (node.task?.[each.key] === MASK ? { ...each, fixed: true } : each))
 }
 
-/** What the task holds. Own choices, and older ones, are stored as texts in place of keys. */
+/**
+ * Returns the task's value for a field. The firm's own options, and older ones, are stored as texts instead of keys.
+ */
 function readField(field: Field, task: Partial<ProjectTask>) {
   if (holdsFiles(field)) return attachmentsOf(task.bizAttachmentList, field.key)
   const stored = task[field.key]
