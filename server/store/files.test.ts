@@ -19,6 +19,21 @@ test('an uploaded file is returned unchanged, with headers that keep its scripts
   expect([part.status, await part.text(), part.headers.get('content-range')]).toEqual([206, 'svg', 'bytes 1-3/24'])
 })
 
+test('of two simultaneous uploads under one name, the first to finish is kept and the other is refused', async () => {
+  const page = await signedIn(testApp(), 'sales')
+  const uploads = async (path: string) => {
+    const bodies = ['first', 'second']
+    const replies = bodies.map(async (body) => (await (await page.request(path, { method: 'PUT', body })).json()).code)
+    const codes: number[] = await Promise.all(replies)
+    expect([...codes].sort()).toEqual([200, 500])
+    return bodies[codes.indexOf(200)]
+  }
+  const kept = await uploads(`store/${NAME}`)
+  expect(await (await page.request(`store/${NAME}`)).text()).toBe(kept)
+  const small = await uploads(`store/small/${NAME}`)
+  expect(await (await page.request(`store/${NAME}?small`)).text()).toBe(small)
+})
+
 test('lists get the small copy of a picture, which only its uploader can add', async () => {
   const app = testApp()
   const [page, other] = [await signedIn(app, 'sales'), await signedIn(app, 'engineer')]

@@ -8,6 +8,7 @@ import { get_suffix } from '@/shared/fileNames'
 import { Refusal, refuse } from './outcome'
 
 const MB = 1024 * 1024
+const NAME_REFUSED = '文件名不可用，请重新上传'
 
 /** Returns a random file name, which needs no URL encoding. */
 export const newObjectName = (suffix: string) => `velmor_${crypto.randomUUID().replaceAll('-', '')}${suffix}`
@@ -42,18 +43,30 @@ export class ObjectStore {
 
   /** Refuses names that cannot be part of a URL, and existing names, so that no upload replaces another. */
   async put(name: string, content: Readable, userId: number) {
-    if (!/^velmor_[\p{L}\p{N}._~-]{8,200}$/u.test(name) || this.get(name)) refuse('文件名不可用，请重新上传')
-    this.uploads.set(name, await this.write(content, userId))
+    const needFreeName = () => {
+      if (!/^velmor_[\p{L}\p{N}._~-]{8,200}$/u.test(name) || this.get(name)) refuse(NAME_REFUSED)
+    }
+    needFreeName()
+    await this.write(content, userId, (upload) => {
+      needFreeName()
+      this.uploads.set(name, upload)
+    })
   }
 
   /** Stores the small copy of a picture; only the user who uploaded the picture may do so. */
   async putSmall(name: string, content: Readable, userId: number) {
-    const picture = this.uploads.get(name)
-    if (picture?.userId !== userId || picture.small) refuse('文件名不可用，请重新上传')
-    picture!.small = await this.write(content, userId)
+    const pictureWithoutCopy = () => {
+      const picture = this.uploads.get(name)
+      return picture?.userId === userId && !picture.small ? picture : refuse(NAME_REFUSED)
+    }
+    pictureWithoutCopy()
+    await this.write(content, userId, (upload) => {
+      pictureWithoutCopy().small = upload
+    })
   }
 
-  private async write(content: Readable, userId: number): Promise<Upload> {
+  /** `save` runs once the file is complete. It checks the name again: another upload may have taken it meanwhile. */
+  private async write(content: Readable, userId: number, save: (upload: Upload) => void) {
     const path = join(this.folderPath(), String(++this.count))
     const { maxMB } = this
     let size = 0
@@ -68,11 +81,11 @@ export class ObjectStore {
     }
     try {
       await pipeline(content, limitSize, createWriteStream(path))
+      save({ path, size, userId })
     } catch (error) {
       await rm(path, { force: true })
       throw error instanceof Refusal ? error : new Refusal('上传中断，请重试')
     }
-    return { path, size, userId }
   }
 
   isUploadedBy(name: string, userId: number) {
