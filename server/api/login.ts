@@ -7,9 +7,9 @@ import { area, type Context, type PublicContext } from '../store/area'
 import { ADMIN_ROLE, type User } from '../store/firm'
 import { textIn } from '../store/input'
 import { done, refuse } from '../store/outcome'
-import { passwordMatches, storePassword } from '../store/passwords'
+import { storePassword } from '../store/passwords'
 import { accountMenu } from '../store/rights'
-import { phoneIn, userByAccount, userInfo } from '../store/users'
+import { needPassword, phoneIn, userByAccount, userInfo } from '../store/users'
 
 const allMenus = (ctx: Context) => ctx.world.menus.map((menu) => accountMenu(ctx, menu))
 
@@ -30,14 +30,9 @@ area('login')
 area('accountMenu').get('queryAll', allMenus)
 
 async function signIn(ctx: PublicContext) {
-  const { world, input, clientAddress } = ctx
+  const { world, input } = ctx
   const user = userByAccount(world, String(input.account ?? '').trim())
-  if (user && !world.failedLogins.isAllowed(user.id, clientAddress)) refuse('密码错误次数过多，请稍后再试')
-  if (!(await passwordMatches(String(input.password ?? ''), user && world.passwords.get(user.id)))) {
-    if (user) world.failedLogins.add(user.id, clientAddress)
-    refuse('账号或密码错误')
-  }
-  return openSession(ctx, user!)
+  return openSession(ctx, await needPassword(ctx, user, input.password, '账号或密码错误'))
 }
 
 function openSession(ctx: PublicContext, user: User) {

@@ -10,10 +10,10 @@ import { newObjectName } from '../store/objects'
 import { done, Refusal, refuse } from '../store/outcome'
 import { searchIn, textIn } from '../store/input'
 import { paged } from '../store/paging'
-import { passwordMatches, storePassword } from '../store/passwords'
+import { storePassword } from '../store/passwords'
 import { recordsOf } from '../store/records'
 import { visibleOwners } from '../store/rights'
-import { phoneIn, userByAccount, userInfo } from '../store/users'
+import { needPassword, phoneIn, userByAccount, userInfo } from '../store/users'
 import type { World } from '../store/world'
 
 const colleagues = ({ world, user }: Context) => world.colleagues(user)
@@ -79,13 +79,9 @@ area('user')
   .get('queryUsersWithAuth', (ctx) =>
     visibleColleagues(ctx).map(({ id, nickname }) => ({ Key: id, Value: { nickname } })),
   )
-  .postForm('checkOldPassword', async ({ world, user, input, session, clientAddress }) => {
-    if (!world.failedLogins.isAllowed(user.id, clientAddress)) refuse('密码错误次数过多，请稍后再试')
-    if (!(await passwordMatches(String(input.oldPassword ?? ''), world.passwords.get(user.id)))) {
-      world.failedLogins.add(user.id, clientAddress)
-      refuse('旧密码错误')
-    }
-    session.confirm()
+  .postForm('checkOldPassword', async (ctx) => {
+    await needPassword(ctx, ctx.user, ctx.input.oldPassword, '旧密码错误')
+    ctx.session.confirm()
   })
   .publicPost('edit', edit)
   // Notices travel over the stream that a signed-in phone keeps open; there is no device to remember.
@@ -122,14 +118,15 @@ async function edit(ctx: PublicContext) {
   if (!user) throw new Refusal('登录已过期，请重新登录', REPLY_CODE.signedOut)
   if (!same(input.id, user.id)) refuse('只能修改自己的资料')
 
+  // The picture is stored first: after a wait, the checks and values below could be out of date.
+  const portraitUrl =
+    input.headPortrait === undefined ? user.portraitUrl : await storePortrait(world, user, String(input.headPortrait))
   const phone = input.phone === undefined ? user.phone : phoneIn(input.phone)
   if (phone !== user.phone && userByAccount(world, phone)) refuse('该手机号已被使用')
   const nickname =
     input.nickname === undefined ? user.nickname : textIn(input.nickname, '姓名', 50).trim() || refuse('请填写姓名')
   const password = input.password === undefined ? undefined : passwordIn(input.password)
   if (password && !session.useConfirmation()) refuse('请先输入旧密码')
-  const portraitUrl =
-    input.headPortrait === undefined ? user.portraitUrl : await storePortrait(world, user, String(input.headPortrait))
   if (password) setPassword(ctx, user, password)
   Object.assign(user, { phone, nickname, portraitUrl })
   return done('修改成功')

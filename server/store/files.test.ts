@@ -87,7 +87,10 @@ test('uploading needs a session, and no file name leads out of the store', async
 test("a new portrait is part of the user's profile", async () => {
   const page = await signedIn(testApp(), 'sales')
   expect((await page.json('Api/user/edit', { id: 102, headPortrait: 'data:text/html;base64,PGI+' })).code).toBe(500)
-  expect((await page.json('Api/user/edit', { id: 102, headPortrait: 'data:image/png;base64,iVBORw0K' })).code).toBe(200)
-  const { portraitUrl } = (await page.get('Api/user/102/findUser')).data
+  const edits = [{ headPortrait: 'data:image/png;base64,iVBORw0K' }, { nickname: '陆之遥' }]
+  for (const { code } of await Promise.all(edits.map((edit) => page.json('Api/user/edit', { id: 102, ...edit }))))
+    expect(code).toBe(200)
+  const { portraitUrl, nickname } = (await page.get('Api/user/102/findUser')).data
+  expect(nickname, 'a simultaneous change').toBe('陆之遥')
   expect((await page.request(new URL(portraitUrl).pathname.slice(1))).headers.get('content-type')).toBe('image/png')
 })

@@ -56,7 +56,9 @@ test('too many wrong passwords lock an account, but only for the address that th
         })
       ).json()
     ).msg
-  for (let i = 0; i < 10; i++) await signIn(`guess${i}`, '192.0.2.1')
+  const guesses = [...Array.from({ length: 40 }, (_, i) => `guess${i}`), 'velmor1']
+  const replies = await Promise.all(guesses.map((guess) => signIn(guess, '192.0.2.1')))
+  expect(replies.at(-1), 'simultaneous guesses count, too').toMatch('次数过多')
   expect(await signIn('velmor1', '192.0.2.1')).toMatch('次数过多')
   expect(await signIn('velmor1', '192.0.2.2')).toMatch('成功')
 })

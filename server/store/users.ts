@@ -1,7 +1,8 @@
 import { checkPhone } from '@/shared/text'
-import type { Context } from './area'
+import type { Context, PublicContext } from './area'
 import type { User } from './firm'
 import { refuse } from './outcome'
+import { passwordMatches } from './passwords'
 import type { World } from './world'
 
 /** Returns a user as it is sent to the app. */
@@ -31,3 +32,18 @@ export const phoneIn = (value: unknown) => (checkPhone(String(value ?? '')) ? St
 /** Users sign in with their account name or phone number. */
 export const userByAccount = (world: World, account: string) =>
   account ? world.users.find((user) => user.account === account || user.phone === account) : undefined
+
+/** Refuses a wrong password with `message`, and every password after too many wrong ones. */
+export async function needPassword(
+  { world, clientAddress }: Pick<PublicContext, 'world' | 'clientAddress'>,
+  user: User | undefined,
+  password: unknown,
+  message: string,
+) {
+  const isRight = await passwordMatches(String(password ?? ''), user && world.passwords.get(user.id))
+  // Checked after the wait: otherwise any number of simultaneous guesses would pass.
+  if (user && !world.failedLogins.isAllowed(user.id, clientAddress)) refuse('密码错误次数过多，请稍后再试')
+  if (user && isRight) return user
+  if (user) world.failedLogins.add(user.id, clientAddress)
+  return refuse(message)
+}
