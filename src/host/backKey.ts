@@ -12,8 +12,9 @@ export function watchBackKey() {
     if (timeStamp - slidAt > 2000) pressBackKey()
     arm()
   })
-  // Browsers skip entries that were made before the person touched the page.
+  // Browsers skip entries that were made before the user did anything on the page.
   addEventListener('pointerdown', arm)
+  addEventListener('keydown', arm)
 }
 
 let slidAt = -Infinity
@@ -27,7 +28,8 @@ const listens = (place: Place) => place.listeners.get('keyback')?.size
 /** The window's page and the frames of its content, without what has been laid over them. */
 const contentOf = (win: WindowState) =>
   placesOf(win.name).filter((place) => !win.frames.some((frame) => frame.name === place.frameName))
-const giveKey = (taker: Place, isButton = false) => sendEvent('keyback', { isButton }, (place) => place === taker)
+const giveKey = (taker: Place, key: { isButton?: boolean; isEscape?: boolean }) =>
+  sendEvent('keyback', { isButton: false, ...key }, (place) => place === taker)
 
 /** While something is being saved nobody leaves: they would be told that it is not kept, and then it is. */
 function mustWait(win: WindowState) {
@@ -35,8 +37,11 @@ function mustWait(win: WindowState) {
   return win.held.size > 0
 }
 
-/** The key goes to the uppermost question, panel or window: to its page when that listens, else it closes. */
-export function pressBackKey() {
+/**
+ * The key goes to the uppermost question, panel or window: to its page when that listens, else it closes. The Escape key
+ * of a desktop leaves windows open.
+ */
+export function pressBackKey(isEscape = false) {
   if (cancelDialog()) return
   const win = frontWindow()
   if (!win || mustWait(win)) return
@@ -44,9 +49,10 @@ export function pressBackKey() {
     .filter((frame) => frame.takesBackKey && !frame.closing && !frame.hidden)
     .sort((a, b) => a.order - b.order)
     .at(-1)
+  if (isEscape && !panel) return
   const places = panel ? placesOf(win.name).filter((place) => place.frameName === panel.name) : contentOf(win)
   const taker = places.findLast(listens)
-  if (taker) giveKey(taker)
+  if (taker) giveKey(taker, { isEscape })
   else if (panel) closeFrame(win.name, panel.name)
   else goBack(win.name)
 }
@@ -56,9 +62,9 @@ export function leaveWin(name: string) {
   const win = findWindow(name)
   if (!win || mustWait(win)) return
   const taker = contentOf(win).findLast((place) => place.frameName && listens(place))
-  if (taker) giveKey(taker, true)
+  if (taker) giveKey(taker, { isButton: true })
   else goBack(name)
 }
 
 /** Leaves the app to whatever was shown before it: two entries back, past the spare one. Without any, nothing happens. */
-export const toLauncher = () => history.go(-2)
+export const toLauncher = (key?: { isEscape?: boolean }) => key?.isEscape || history.go(-2)

@@ -7,6 +7,7 @@ import { watchBackKey } from './backKey'
 import { spareTime } from './device'
 import HostApp from './HostApp.vue'
 import { fitAboveKeyboard } from './keyboard'
+import { watchKeys } from './keys'
 import { execScript, sendEvent } from './places'
 import { preferences } from './preferences'
 import { loadPage } from './registry'
@@ -31,6 +32,7 @@ export async function startHost(firstPage: string) {
   openWin(firstPage, { motion: 'none' })
   createApp(HostApp).mount('#app')
   watchBackKey()
+  watchKeys()
   fitAboveKeyboard()
   addEventListener('offline', () => sendEvent('offline'))
   listenForLinks()

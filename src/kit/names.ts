@@ -16,8 +16,8 @@ import type { PickerRequest, LinkAtParam, SelectedBusiness, SharedRecord, Versio
 export interface PageEvents {
   // the phone
   appintent: { appParam: LinkAtParam | SharedRecord }
-  /** `isButton`: triggered by the back button in the window's header. */
-  keyback: { isButton: boolean } | undefined
+  /** `isButton`: triggered by the back button in the window's header; `isEscape`: by a desktop's Escape key. */
+  keyback: { isButton: boolean; isEscape?: boolean } | undefined
   /** To-dos or messages may have changed on the server. */
   newsarrived: undefined
   noticeclicked: { extra?: { extra?: unknown } }
