@@ -26,6 +26,7 @@ export function takeFocus(element: HTMLElement) {
   element.tabIndex = -1
   element.focus({ preventScroll: true })
   return () => {
-    if (isTabbing && before instanceof HTMLElement) before.focus({ preventScroll: true })
+    // What lay beneath can take the focus only once it has been drawn again.
+    setTimeout(() => isTabbing && before instanceof HTMLElement && before.focus({ preventScroll: true }), 50)
   }
 }

@@ -1,0 +1,56 @@
+/** In pixels of a mouse wheel or trackpad: one step of a picker's column. */
+const STEP = 40
+
+const columnsOf = (picker: HTMLElement) => [...picker.querySelectorAll('.van-picker-column')]
+const chosenIn = (column?: Element | null) =>
+  column?.querySelector<HTMLElement>('.van-picker-column__item--selected') ?? undefined
+
+function turn(column: Element, steps: number) {
+  const chosen = chosenIn(column)
+  const next = steps > 0 ? chosen?.nextElementSibling : chosen?.previousElementSibling
+  if (!(next instanceof HTMLElement)) return
+  next.click()
+  if (column.contains(document.activeElement)) next.focus({ preventScroll: true })
+}
+
+/**
+ * `v-turnable` lets a mouse wheel and the arrow keys turn the columns of a picker, which follow only fingers by themselves.
+ * Enter confirms.
+ */
+export const vTurnable = {
+  mounted(picker: HTMLElement) {
+    let moved = 0
+    picker.addEventListener('wheel', (event) => {
+      const column = (event.target as Element).closest('.van-picker-column')
+      if (!column) return
+      event.preventDefault()
+      moved += event.deltaMode ? event.deltaY * STEP : event.deltaY
+      if (Math.abs(moved) < STEP) return
+      turn(column, moved)
+      moved = 0
+    })
+
+    picker.addEventListener('keydown', (event) => {
+      const columns = columnsOf(picker)
+      const at = columns.findIndex((column) => column.contains(event.target as Element))
+      if (at < 0) return
+      const keys: Record<string, () => void> = {
+        ArrowUp: () => turn(columns[at], -1),
+        ArrowDown: () => turn(columns[at], 1),
+        ArrowLeft: () => chosenIn(columns[at - 1])?.focus(),
+        ArrowRight: () => chosenIn(columns[at + 1])?.focus(),
+        Enter: () => picker.querySelector<HTMLElement>('.van-picker__confirm')?.click(),
+      }
+      if (!keys[event.key]) return
+      event.preventDefault()
+      keys[event.key]()
+    })
+
+    // What lies around the picker takes the focus first when it was opened with the keyboard.
+    requestAnimationFrame(() => {
+      const { activeElement, body } = document
+      if (activeElement !== body && activeElement?.contains(picker))
+        chosenIn(columnsOf(picker)[0])?.focus({ preventScroll: true })
+    })
+  },
+}
