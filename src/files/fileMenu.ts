@@ -20,5 +20,4 @@ export const suffixOf = (name = '') =>
     : ''
 
 /** Why somebody can put nothing into a folder, if so: nobody waits for the server to hear that. */
-export const refusesMore = (folder?: ResourceInfo) =>
-  same(folder?.authority, AUTHORITY.view) ? '您只能查看此文件夹' : ''
+export const addError = (folder?: ResourceInfo) => (same(folder?.authority, AUTHORITY.view) ? '您只能查看此文件夹' : '')

@@ -128,9 +128,9 @@ export const productionReports: MenuEntry[] = [
 ]
 
 /** Whether something lies behind an entry that the user may read. */
-export const leadsSomewhere = ({ businessCode = '', accountMenuList }: MenuEntry): boolean =>
+export const hasContent = ({ businessCode = '', accountMenuList }: MenuEntry): boolean =>
   accountMenuList?.length
-    ? accountMenuList.some(leadsSomewhere)
+    ? accountMenuList.some(hasContent)
     : same(businessCode, PRODUCTION)
-      ? productionReports.some(leadsSomewhere)
+      ? productionReports.some(hasContent)
       : !isClosed(businessCode)

@@ -57,7 +57,7 @@ export const followedKindOf = ({ type }: AttentionItem): Kind =>
 export const isStatistic = (item: AttentionItem) => followedKindOf(item).module === STATISTICS
 
 /** What the card says on the right: a project's last milestone with the days since, or how a case stands. */
-export function standing({ workflowDetailVo, customerService, bizTechnicalSupport }: AttentionItem): string[] {
+export function statusLines({ workflowDetailVo, customerService, bizTechnicalSupport }: AttentionItem): string[] {
   const {
     lastMilestoneId,
     lastMilestoneName = '',

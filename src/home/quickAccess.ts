@@ -7,7 +7,7 @@ import { SHORTCUT } from '@/shared/quickAccess'
 import { productionReports, subMenuWindow } from './businessMenu'
 
 /** An entry of the quick-access sheet, as `Api/workBench/getQuickAccess` tells it. */
-export interface KeptItem {
+export interface StoredShortcut {
   businessType?: Code
   businessCode?: Code
   businessName?: string
@@ -82,7 +82,7 @@ const targets: Record<string, (item: QuickAccessItem) => Target> = {
   [SHORTCUT.add]: addTarget,
 }
 
-export const knownItems = (kept: KeptItem[] = []): QuickAccessItem[] =>
+export const knownItems = (kept: StoredShortcut[] = []): QuickAccessItem[] =>
   kept
     .map(({ businessType, businessCode, businessName = '', ...item }) => ({
       ...item,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { createFields } from '@/shared/fieldConf'
 import type { Page } from '@/kit/page'
-import { standing } from './followed'
+import { statusLines } from './followed'
 import { chartPanel, labelOf, zoomStart } from './statistics'
 
 test('below a chart names are short, and dates whole', () => {
@@ -60,13 +60,13 @@ test('the filter offers what people choose, records by whatever names them, and 
 test('a followed project tells its last milestone, a case how it stands', () => {
   const item = { id: 1, type: '2', name: '' }
   const milestone = (lastMilestoneId: number | undefined, lastMilestoneContinuousTime?: number) =>
-    standing({
+    statusLines({
       ...item,
       workflowDetailVo: { milestoneInfo: { lastMilestoneId, lastMilestoneName: '送样', lastMilestoneContinuousTime } },
     })
   expect([milestone(3, 0), milestone(3), milestone(undefined, 4)]).toEqual([['送样', '0天'], ['送样'], []])
   expect([
-    standing({ ...item, customerService: { status: '103200010004' } }),
-    standing({ ...item, bizTechnicalSupport: { status: 5 } }),
+    statusLines({ ...item, customerService: { status: '103200010004' } }),
+    statusLines({ ...item, bizTechnicalSupport: { status: 5 } }),
   ]).toEqual([['解决'], []])
 })

@@ -44,7 +44,7 @@ export function followUpFields(confs: FieldConf[]) {
 }
 
 /** The one record that the opener means; those who know only its id or its name find the other among the choices. */
-async function meant(page: Page, field: Field | undefined, id?: Code, name?: string): Promise<Linked | undefined> {
+async function findPreset(page: Page, field: Field | undefined, id?: Code, name?: string): Promise<Linked | undefined> {
   if (!field || !(id || name)) return
   if (id && name) return { id, text: name }
   const choices = (await listOf(page.ajaxGet<DropDownItem[]>(field.source!.path!, field.source!.query))) ?? []
@@ -60,9 +60,9 @@ export async function withPresets(
 ) {
   const fieldOf = (key: string) => fields.find((field) => field.key === key)
   const [customer, project] = await Promise.all([
-    meant(page, fieldOf('customerId'), customerId, customerName),
+    findPreset(page, fieldOf('customerId'), customerId, customerName),
     // The choices go by the project's other number.
-    meant(page, fieldOf('associatedProjects'), undefined, currentItem?.value),
+    findPreset(page, fieldOf('associatedProjects'), undefined, currentItem?.value),
   ])
   const values: Values = {
     customerId: customer,

@@ -30,6 +30,6 @@ export const endsOf = ({ arriveTime, arriveLocation, leaveTime, leaveLocation }:
 ]
 
 /** How far a visit has come. */
-export const [NOBODY_CHOSEN, CHOSEN, ARRIVED, LEFT] = [0, 1, 2, 3]
+export const [NO_CUSTOMER, CHOSEN, ARRIVED, LEFT] = [0, 1, 2, 3]
 export const statusOf = ({ customerId, arriveTime, leaveTime }: Partial<Visit>) =>
-  leaveTime ? LEFT : arriveTime ? ARRIVED : customerId ? CHOSEN : NOBODY_CHOSEN
+  leaveTime ? LEFT : arriveTime ? ARRIVED : customerId ? CHOSEN : NO_CUSTOMER

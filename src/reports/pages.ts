@@ -54,7 +54,7 @@ export default {
   report_member_add_win: picker('report_member_add_frm', { title: '抄送者', search: '搜索' }),
   report_member_add_frm: list(
     () => import('./pickers'),
-    ({ copied }) => copied,
+    ({ copyRecipients }) => copyRecipients,
   ),
   report_relate_add_win: () => import('./report_relate_add_win.vue'),
   report_relate_add_frm: () => import('./report_relate_add_frm.vue'),

@@ -12,7 +12,7 @@ export interface ReportCopyParam extends Opener {
 }
 
 /** Who gets a copy of a report. */
-export const copied: ListPicker<ReportCopyParam> = {
+export const copyRecipients: ListPicker<ReportCopyParam> = {
   rows: ({ pageParam: { userList = [] } }) => userList.map(personChoice),
   many: true,
   chosen: ({ selectIds = [], selectNames = [] }) => selectIds.map((key, i) => ({ key, text: selectNames[i] ?? '' })),

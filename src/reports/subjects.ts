@@ -8,7 +8,7 @@ import { WHOSE } from '@/shared/recordTypes'
 import type { ReportItem } from './reports'
 
 /** A record as its own list tells it: texts by its fields' codes. */
-type Told = Record<string, string | undefined> & { id: Code; createTime?: string }
+type ListedRecord = Record<string, string | undefined> & { id: Code; createTime?: string }
 
 /** A record that an item can be about. */
 export interface Subject {
@@ -22,8 +22,8 @@ interface SubjectKind {
   /** The module that has to be switched on. */
   module: string
   code: string
-  ask: (page: Page, number: number) => Promise<{ data?: AjaxResult<Told> } | undefined>
-  subject: (row: Told) => Subject
+  ask: (page: Page, number: number) => Promise<{ data?: AjaxResult<ListedRecord> } | undefined>
+  subject: (row: ListedRecord) => Subject
 }
 
 const all = (page: number) => ({ page, rows: PAGE_SIZE, pageListType: WHOSE.all })

@@ -7,10 +7,10 @@ import { succeeded, type AjaxRet } from '@/kit/requests'
 const REFUSED = '未取得您的定位使用权限，无法正常使用签到功能。请在应用权限设置中允许使用权限'
 
 /** The address at which the person is just now; nothing when it could not be found, and they have been told. */
-export async function addressHere(page: Page): Promise<string | undefined> {
+export async function currentAddress(page: Page): Promise<string | undefined> {
   const place = await page.busy(singleLocation)
   if (place === 'refused')
-    return (await page.confirm({ msg: REFUSED }, '取消', '设置权限')) === '设置权限' ? addressHere(page) : undefined
+    return (await page.confirm({ msg: REFUSED }, '取消', '设置权限')) === '设置权限' ? currentAddress(page) : undefined
   if (place === 'unknown') return void (await page.alert({ msg: '定位异常，请稍候再试' }))
   const url = new URL(mapUrl(), location.href)
   url.searchParams.set('lon', String(place.lon))
