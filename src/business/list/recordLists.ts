@@ -70,6 +70,9 @@ export interface FixedFilter extends Choices {
   templateId?: Code
 }
 
+/** What tells whether and how the user adds a record to a list. */
+export type Addable = Pick<RecordList, 'code' | 'add' | 'mayAdd'>
+
 /** Returns the configuration of a list for the parameters of its window. */
 export type ListOf<P = object> = (param: P) => RecordList
 
