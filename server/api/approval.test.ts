@@ -542,8 +542,14 @@ test('nobody approves their own request where approvers are chosen', async () =>
   const choose = (user: number) => post('engineer', '产品变更通知', change, { flows: [chosenFor({ id: step }, user)] })
   const msg = '发起人不能审批自己的申请'
   expect(await choose(me)).toMatchObject({ code: 500, msg })
-  const offered = (await pages.engineer.form('Api/approval/addApproval', { id: '10072' })).data.flows[1].userList
-  expect(offered.map(({ id }: ReplyData) => id)).toEqual(expect.not.arrayContaining([me]))
+  // The second one is for all engineers.
+  for (const name of ['产品变更通知', '客诉处理单']) {
+    const { flows } = (await pages.engineer.form('Api/approval/addApproval', { id: templateOf(name).id })).data
+    const { choseRange, userList } = flows.find(({ approvalType }: ReplyData) => approvalType === 'AP290004')
+    expect(choseRange).toBe('APPOINT')
+    expect(userList.map(({ id }: ReplyData) => id)).toContain(other)
+    expect(userList.map(({ id }: ReplyData) => id)).not.toContain(me)
+  }
 
   const { data: approvalId } = await choose(other)
   const { id: flowId } = now(await details('engineer', approvalId))

@@ -1,4 +1,5 @@
 /** Approval templates and the steps of their ways, as the app gets them. Ids travel as texts. */
+import { APPROVER } from '@/shared/approvals'
 import { activeNodesOf, asLauncher, currentNode, type Approval } from '../data/approval'
 import { idOf, type Answer } from '../data/approvalAnswers'
 import type { FormField } from '../data/approvalFields'
@@ -91,14 +92,22 @@ function fixedUserReply(ctx: Context, userId: number) {
   return { userId, nickname, portraitUrl }
 }
 
+/**
+ * Whether a step names its candidates. Otherwise the app offers all users, or all with a role: that would include launchers,
+ * who may not approve their own requests.
+ */
+const namesCandidates = ({ user }: Context, { approvalType, userIds, roleIds }: FlowStep) =>
+  !!userIds || (approvalType === APPROVER.chosenAtLaunch && (!roleIds || roleIds.includes(user.roleId)))
+
 /** A step of a template, with whom it would go to. */
 function plannedStepReply(ctx: Context, step: FlowStep, order: number, deptId: number | '', answers?: Answer[]) {
   const isChosen = CHOSEN_APPROVERS.includes(step.approvalType ?? '')
   const userIds = isChosen ? [] : stepUserIds(ctx, step, deptId)
-  const choices =
-    isChosen && step.userIds ? candidates(ctx, step).map((each) => ({ ...userReply(ctx)(each), selected: false })) : []
+  const hasChoices = isChosen && namesCandidates(ctx, step)
+  const choices = hasChoices ? candidates(ctx, step).map((each) => ({ ...userReply(ctx)(each), selected: false })) : []
   return {
     ...stepReply(step, answers),
+    ...(hasChoices && { choseRange: 'APPOINT' }),
     id: step.id,
     approvalOrder: order,
     users: userIds,
