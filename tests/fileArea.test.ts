@@ -108,6 +108,11 @@ test('a colleague does with a folder what its owner allows', async ({ app: page,
   await filterBy(window(sales, PUBLIC), '类型', '文件')
   await expect(file(sales, '会议 "纪要"')).toHaveCount(0)
   await expect(window(sales, PUBLIC).locator('.card').first()).toBeVisible()
+
+  await colleague.click()
+  await tap(page, '删除')
+  await tap(page, '确定')
+  await expect(colleague).toHaveCount(0)
 })
 
 test('project files are narrowed down from a template to its project, and an order of theirs keeps that', async ({

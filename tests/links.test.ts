@@ -94,6 +94,9 @@ test('a shared link opens its record after the sign-in, if the user may see it',
   await page.goto('/?type=customer&id=100000')
   await expect(page.getByText('您没有查看此条数据的权限')).toBeVisible()
 
+  await page.goto('/?type=task&id=1')
+  await expect(detail(page, 'task_detail_win')).toBeVisible()
+
   // The session ended while the app was closed.
   await page.request.post('/session/end')
   await page.goto('/?type=customer&id=1')
@@ -138,4 +141,8 @@ test('only the person it is meant for can follow a link, and only with the right
     execScript('root', '', 'appintentBack', null)
   })
   await expect(detail(page, 'need_detail_win')).toHaveCount(2)
+
+  await page.evaluate(() => globalThis.window.host.preferences.set('menuAuthority', '["1025"]'))
+  await follow({ userId: 101, type: 2, businessCode: '1025', businessIdStr: 1, orderNumber: '' })
+  await expect(detail(page, 'order_detail_win')).toBeVisible()
 })
