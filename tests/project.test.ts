@@ -88,6 +88,9 @@ test('a project is made, begun, worked on, decided about, and archived when noth
 
   // ---- it is made from its template, and begun
   await page.getByRole('button', { name: '项目', exact: true }).click()
+  await page.getByRole('combobox', { name: '分类' }).selectOption({ index: 1 })
+  await expect(page.getByRole('combobox', { name: '分组' })).toBeEnabled()
+  await page.getByRole('combobox', { name: '分类' }).selectOption('')
   await page.getByRole('button', { name: /^客诉处理/ }).click()
   await list.getByRole('button', { name: '新增' }).click()
   const form = window(page, 'project_add_win')

@@ -38,25 +38,30 @@ test('the results of a launched approval: one is looked at and decided on its ca
   node.points = [
     { ...waiting, pointUsers: pointUsers(), authorities: [] },
     { ...waiting, pointUsers: pointUsers(), id: world.nextId() },
+    { ...waiting, pointUsers: pointUsers(), authorities: [], id: world.nextId() },
   ]
   await page.reload()
   const cards = page.locator('.todo', { hasText: `发起的${node.nodeName}, 需要您审批` })
-  await expect(cards).toHaveCount(2)
+  await expect(cards).toHaveCount(3)
   await cards.first().locator('.title').click()
   await expect(window(page, 'approval_detail_win').getByText('来自项目')).toBeVisible()
   await page.goBack()
   await cards.first().getByRole('button', { name: '同意' }).click()
   await page.getByRole('button', { name: '确定' }).click()
-  await expect(cards).toHaveCount(1)
+  await expect(cards).toHaveCount(2)
 
-  await cards.getByRole('button', { name: '同意' }).click()
+  await cards.first().getByRole('button', { name: '同意' }).click()
   await page.getByRole('button', { name: '填写表单' }).click()
   await window(page, 'project_form_win').getByRole('button', { name: '转交' }).click()
   const picker = window(page, 'project_member_win')
   await picker.locator('.choice', { hasNotText: '沈砚秋' }).first().click()
   await picker.getByRole('button', { name: '提交' }).click()
-  await expect(cards).toHaveCount(0)
+  await expect(cards).toHaveCount(1)
   await expect(window(page, 'project_form_win')).toHaveCount(0)
+
+  await cards.getByRole('button', { name: '拒绝' }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(cards).toHaveCount(0)
 })
 
 test('the number of new messages follows what is read, wherever it is shown', async ({ app: page }) => {

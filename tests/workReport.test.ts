@@ -36,6 +36,8 @@ test('a report is written about records, changed, and reviewed', async ({ app, s
   await form.getByRole('button', { name: '添加细则' }).click()
   const picker = window(app, 'report_relate_add_win')
   await picker.getByRole('checkbox').first().click()
+  await picker.getByRole('tab', { name: '项目' }).click()
+  await expect(picker.getByRole('checkbox').filter({ visible: true }).first()).toBeVisible()
   await picker.getByRole('tab', { name: '客户' }).click()
   const customer = picker.getByRole('checkbox').filter({ visible: true }).first()
   const name = (await customer.locator('b').textContent())!
