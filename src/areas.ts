@@ -1,4 +1,6 @@
-/** The areas of the app. Their code is fetched when the first of their pages is opened, or ahead in this order. */
+/**
+ * The areas of the app. An area's code is loaded when one of its pages is first opened, or in idle time in this order.
+ */
 import approval from './approval/pages'
 import bugs from './bugs/pages'
 import business from './business/pages'
@@ -16,10 +18,10 @@ import reports from './reports/pages'
 import shell from './shell/pages'
 import task from './task/pages'
 
-/** An area for every user: it also holds what belongs to no module. */
+/** An area for all users, because some of its pages belong to no module. */
 const open = (pages: Pages): Area => ({ pages, isOpen: () => true })
 
-/** An area for users who may use a module of which it has the list or the details. */
+/** An area for users who may use at least one module whose list or detail page it contains. */
 function area(pages: Pages): Area {
   const modules = modulesWith((window) => window in pages)
   return { pages, isOpen: () => modules.some((code) => getMenuAuthority(code) && !isClosed(code)) }
@@ -38,8 +40,8 @@ export default [
   area(reports),
   area(task),
   open(shell),
-  // Nobody needs them ahead.
+  // Test pages are never loaded in advance.
   { pages: fixtures, isOpen: () => false },
-  /** Stands for pages that only newer versions of the app have. */
+  /** Shown in place of pages that only newer versions of the app have. */
   open({ later: () => import('./home/later.vue') }),
 ]

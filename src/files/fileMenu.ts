@@ -1,16 +1,16 @@
 import { same } from '@/shared/codes'
 import { AUTHORITY, type ResourceInfo } from '@/shared/resources'
 
-/** What the sheet of actions is opened with. */
+/** The parameters of the action sheet. */
 export interface FileMenu {
-  /** What can be done in the open folder, with something of the public area, or with something of a project. */
+  /** For the open folder, an item of the public area, or an item of a project. */
   type: 'creative' | 'edit' | 'editProArea'
   item?: ResourceInfo
-  /** The way to the open folder. */
+  /** The path of the open folder. */
   crumbsList: ResourceInfo[]
 }
 
-/** "scan.pdf(1)" is a pdf. */
+/** Returns the suffix of a name: "scan.pdf(1)" is a pdf. */
 export const suffixOf = (name = '') =>
   name.includes('.')
     ? name
@@ -19,5 +19,5 @@ export const suffixOf = (name = '') =>
         .replace(/\(.*?\)/g, '')
     : ''
 
-/** Why somebody can put nothing into a folder, if so: nobody waits for the server to hear that. */
+/** Returns why the user cannot add anything to a folder, to show it before an upload. */
 export const addError = (folder?: ResourceInfo) => (same(folder?.authority, AUTHORITY.view) ? '您只能查看此文件夹' : '')

@@ -46,13 +46,13 @@ export const publicPanel: FilterPanel = {
   },
 }
 
-// ---- the place in a project: each choice brings the choices below it
+// ---- position in a project: each choice loads the choices below it
 
 interface Place {
   id: Code
   workflowName?: string
 }
-/** Lists of records that each hold one name under its key. */
+/** Lists of records with one name each, under this key. */
 type Names = Record<string, string>[]
 const first = (chosen: unknown) => (chosen as Code[])[0]
 const named = (names?: Names) => names?.flatMap((name) => Object.entries(name))
@@ -132,7 +132,7 @@ export const projectPanel: FilterPanel = {
   },
 }
 
-// ---- what a list asks for with the panel's answer in force
+// ---- the request for a confirmed filter
 
 function range(name: string, period: unknown) {
   if (!isFilterSet(period)) return {}

@@ -1,11 +1,11 @@
 import type { Code } from '@/shared/codes'
 import { FILE_AREA, FILE_TYPE, type ResourceInfo } from '@/shared/resources'
 
-/** A window that asks for a name, and what becomes of it. */
+/** A window that asks for a name, and the action that uses it. */
 export interface NameForm {
   title: string
   hint: string
-  /** What is said when there is none. */
+  /** The message if the name is empty. */
   nameless: string
   save: (
     param: { id?: Code; showName?: string; crumbsList?: ResourceInfo[] },

@@ -31,7 +31,7 @@ interface FilePages {
   file_project_mask_filter_list: PanelParam
 
   file_menu_msk_frm: FileMenu
-  /** `crumbsList` is the path to the folder that gets the new one. */
+  /** `crumbsList` is the path of the folder for the new one. */
   file_creative_ctnr_win: { crumbsList: ResourceInfo[] }
   file_edit_ctnr_win: { id: Code; showName?: string }
   file_management_move_win: MoveParam
@@ -40,7 +40,7 @@ interface FilePages {
 
   /** `id` is the folder's. */
   file_management_project_dtls_win: { id: Code; title?: string }
-  /** `id` is the workflow's, or that of a folder. */
+  /** `id` is the workflow's or a folder's. */
   file_management_project_dtls_frm: { id: Code; resourceAreaId?: number }
   project_detail_resource_frm: { id: Code; resourceAreaId?: number }
   file_management_order_dtls_win: { vbusinessId: Code; orderId?: string }
@@ -70,10 +70,10 @@ export default {
   file_management_move_frm: () => import('./file_management_move_frm.vue'),
   file_permission_win: () => import('./file_permission_win.vue'),
 
-  // The files of one project, one order, one record.
+  // The files of a project, an order or a record.
   file_management_project_dtls_win: () => import('./file_management_project_dtls_win.vue'),
   file_management_project_dtls_frm: () => import('./file_management_project_dtls_frm.vue'),
-  /** Its older name. */
+  /** An older name of the same page. */
   project_detail_resource_frm: () => import('./file_management_project_dtls_frm.vue'),
   file_management_order_dtls_win: windowOver('file_management_order_dtls_frm', { title: '资料' }),
   file_management_order_dtls_frm: () => import('./file_management_order_dtls_frm.vue'),

@@ -7,7 +7,7 @@ import { FILES } from '@/shared/modules'
 import { same } from '@/shared/codes'
 import { FILE_AREA, FILE_TYPE, type ResourceInfo } from '@/shared/resources'
 
-/** The names of both directions, by the key under which the server knows the order. */
+/** The names of both directions, by the server's key of the sort order. */
 export const SORT_ORDERS = {
   createTime: ['创建时间正序', '创建时间倒序'],
   updateTime: ['更新时间正序', '更新时间倒序'],
@@ -15,10 +15,13 @@ export const SORT_ORDERS = {
 } as const
 export const PROJECT_SORT_ORDERS = { updateTime: ['时间正序', '时间倒序'], fileSize: SORT_ORDERS.fileSize } as const
 
-/** A search is for one folder and one filter. An order changes neither. */
+/** A search applies to one folder and one filter. Sorting changes neither. */
 const DROPS: Drops = { ...TABLE_DROPS, filter: ['search'], kind: ['search'], renew: [] }
 
-/** The files of one place, as `place` tells the server where they lie: the folder that is open, and what the filter asks for. */
+/**
+ * The files of a folder, an order or a project. `place` returns its identification for the server, including the
+ * filter.
+ */
 export function useFiles(page: Page, place: (filter: Terms['filter']) => object, rows = PAGE_SIZE) {
   const order = shallowRef({})
   const list = useList<ResourceInfo>(
@@ -36,7 +39,7 @@ export function useFiles(page: Page, place: (filter: Terms['filter']) => object,
 
   return {
     list,
-    /** Another folder is open: what lies in the last one goes at once, or somebody would enter it from there. */
+    /** Clears the list at once after a change of folder, so that no item of the old one can be tapped. */
     change() {
       list.clear()
       list.ask('kind')
@@ -50,7 +53,7 @@ export function useFiles(page: Page, place: (filter: Terms['filter']) => object,
 
 const MOST_FOLDERS = 1000
 
-/** Finds the folders that lie between an open folder and one that a search has found deeper in it. */
+/** Returns the folders between the open folder and one that a search has found below it. */
 async function foldersBetween(page: Page, open: ResourceInfo | undefined, { parentId, parentAbsPath }: ResourceInfo) {
   const path = new Set(String(parentAbsPath ?? '').split(/[^\w-]+/))
   const between: ResourceInfo[] = []
@@ -73,7 +76,7 @@ async function foldersBetween(page: Page, open: ResourceInfo | undefined, { pare
   return between
 }
 
-/** The folders of the public area from its top down to the one that is open. */
+/** The path of folders in the public area, from the top to the open one. */
 export function useFolders(page: Page, changed: () => void) {
   const crumbs = shallowRef<ResourceInfo[]>([])
 
@@ -82,7 +85,7 @@ export function useFolders(page: Page, changed: () => void) {
     changed()
   }
 
-  /** Inside a folder the back key leads to the one above. */
+  /** Within a folder, the back key opens the parent folder. */
   let forgetKey: (() => void) | undefined
   watch(
     () => crumbs.value.length > 0,
@@ -95,7 +98,7 @@ export function useFolders(page: Page, changed: () => void) {
 
   return {
     crumbs,
-    /** Opens a folder of the list. */
+    /** Opens a folder from the list. */
     async enter(folder: ResourceInfo) {
       const above = crumbs.value
       const opened = [...above, folder]
@@ -103,12 +106,12 @@ export function useFolders(page: Page, changed: () => void) {
       const between = await foldersBetween(page, above.at(-1), folder)
       if (between.length && crumbs.value === opened) crumbs.value = [...above, ...between, folder]
     },
-    /** Where a list of the open folder is found. */
+    /** Identifies the open folder for the server. */
     place: () => {
       const folder = crumbs.value.at(-1)
       return folder ? { parentId: folder.id } : { root: 1 }
     },
-    /** Opens a folder by its crumbs: a deeper one, one above, or, without any, the top. */
+    /** Opens a folder by its path; without one, the top level. */
     open,
   }
 }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { CUSTOMERS, DEMANDS, SUPPLIERS } from '@/shared/modules'
 import { industryEntries, internalEntries } from './businessMenu'
 
-test('modules that are switched off are missing from the menu, and so is the group of the own firm', () => {
+test("the menu hides modules that are switched off, and the firm's own group", () => {
   const names = (entries: { showName?: string }[]) => entries.map(({ showName }) => showName)
   const customers = { showName: '客户', businessCode: CUSTOMERS, appIfEnabled: 1 }
   const demands = { showName: '需求', businessCode: DEMANDS, appIfEnabled: '0' }

@@ -22,24 +22,24 @@ import {
 import { firmKind, type FirmKind } from '@/shared/people'
 import { WHOSE } from '@/shared/recordTypes'
 
-/** An entry of the business menu; the report tables carry more for the window they open. */
+/** An entry of the business menu. Entries for report tables have further keys for their window. */
 export interface MenuEntry {
   showName?: string
   businessCode?: Code
   accountMenuList?: MenuEntry[]
   appIfEnabled?: Code
   menuName?: string
-  /** The module whose icon is shown, when it is not the entry's own. */
+  /** The module whose icon is shown, if it differs from the entry's own. */
   picture?: string
   pageParam?: object
 }
 
-/** The list that an entry of the first level leads to. A module without one is still to come. */
+/** Returns the list that a top-level entry opens, or `undefined` for modules without a page yet. */
 export function menuWindow(code?: Code) {
   const { list, menu } = moduleOf(code) ?? {}
   return menu === 'nowhere' ? undefined : list
 }
-/** The same below a group, and in the quick-access sheet. */
+/** The same for entries below a group and in the quick-access sheet. */
 export const subMenuWindow = (code?: Code) => (moduleOf(code)?.menu ? undefined : moduleOf(code)?.list)
 
 export const isComing = (entry: MenuEntry) => same(entry.businessCode, AGENTS)
@@ -47,7 +47,7 @@ export const isComing = (entry: MenuEntry) => same(entry.businessCode, AGENTS)
 export const SIGN_IN: MenuEntry = { showName: '签到', businessCode: VISITS }
 const STOCK_ENTRY: MenuEntry = { showName: '库存', businessCode: STOCK }
 
-/** Groups of the up- and downstream collaboration, known by name alone. */
+/** The groups of the collaboration with suppliers and customers, which have names but no codes. */
 const nameMap: Record<string, string> = {
   原厂: PARTNERS,
   代理商: AGENTS,
@@ -56,9 +56,9 @@ const nameMap: Record<string, string> = {
   委外生产: OUTSOURCING,
   知识库: OUTSOURCING,
 }
-/** Groups that share a module with another one, by the module whose icon they show instead. */
+/** The icon's module for groups that share their code with another one. */
 const PICTURES: Record<string, string | undefined> = { 知识库: WIKI }
-/** A firm does not see the group it belongs to itself, by its account type. */
+/** The group that is hidden, because the firm itself belongs to it. */
 const ownGroup: Record<FirmKind, string> = { maker: PARTNERS, agent: AGENTS, buyer: PARTNERS }
 
 const isOn = (entry: MenuEntry) =>
@@ -70,7 +70,7 @@ const MONTHLY_FORECASTS = [SUMMARY_FORECASTS, BUSINESS_FORECASTS]
 const hasForecast = (entry: MenuEntry) =>
   entry.accountMenuList?.some((sub) => MONTHLY_FORECASTS.includes(String(sub.businessCode)))
 
-/** The firm's own modules, the sign-in first and the stock last. */
+/** The firm's own modules; the sign-in comes first, the stock last. */
 export const internalEntries = (list: MenuEntry[] = []): MenuEntry[] => [
   SIGN_IN,
   ...list
@@ -98,7 +98,7 @@ export function inPages<T>(entries: T[], size: number): T[][] {
 const tabs = (...modules: [string, string][]) =>
   modules.map(([businessCode, moduleName]) => ({ businessCode, moduleName, moduleType: '' }))
 
-/** The report tables of the outsourced production. */
+/** The report tables for outsourced production. */
 export const productionReports: MenuEntry[] = [
   {
     showName: '封装在制进度汇总表',
@@ -127,7 +127,7 @@ export const productionReports: MenuEntry[] = [
   },
 ]
 
-/** Whether something lies behind an entry that the user may read. */
+/** Whether an entry leads to anything that the user may read. */
 export const hasContent = ({ businessCode = '', accountMenuList }: MenuEntry): boolean =>
   accountMenuList?.length
     ? accountMenuList.some(hasContent)

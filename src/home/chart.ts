@@ -1,4 +1,7 @@
-/** Draws statistics. The package that does it is large: only `StatisChart.vue` loads this file, when it has something to show. */
+/**
+ * Draws statistics. Only `StatisChart.vue` imports this file, and only when there is data, because the chart package is
+ * large.
+ */
 import { BarChart, LineChart } from 'echarts/charts'
 import { DataZoomInsideComponent, GridComponent, TooltipComponent } from 'echarts/components'
 import { init, use } from 'echarts/core'
@@ -10,7 +13,7 @@ import { labelOf, zoomStart, type StatisData } from './statistics'
 
 use([BarChart, LineChart, DataZoomInsideComponent, GridComponent, TooltipComponent, LabelLayout, SVGRenderer])
 
-/** The whole name with its value, as plain text. */
+/** The tooltip with the whole name and the value, as plain text. */
 function tipOf(touched: unknown) {
   const [{ name, value }] = touched as { name: string; value?: number }[]
   const tip = document.createElement('div')
@@ -35,7 +38,7 @@ export function drawChart(place: HTMLElement, { statisData, chartStyle, ifShowRe
       extraCssText: 'max-width: 240px; white-space: pre-line',
       formatter: tipOf,
     },
-    // The page goes on scrolling up and down under a finger that lies on the chart.
+    // Vertical swipes on the chart still scroll the page.
     dataZoom: {
       type: 'inside',
       start: zoomStart(points.length),

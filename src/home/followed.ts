@@ -1,4 +1,4 @@
-/** The records that somebody follows, as `Api/workBench/queryPage` tells them, and what their cards say. */
+/** The followed records from `Api/workBench/queryPage`, and the content of their cards. */
 import { pagedList, type ListRow } from '@/business/list/pagedList'
 import { openRecord } from '@/kit/openRecord'
 import type { Page } from '@/kit/page'
@@ -15,7 +15,7 @@ export interface AttentionItem extends ListRow {
   createTime?: string
   createUser?: Code
   chargeUser?: Code
-  /** Of a project. */
+  /** For projects. */
   workflowId?: WorkflowId
   workflowDetailVo?: {
     /** From 0 to 1. */
@@ -33,30 +33,30 @@ export interface AttentionItem extends ListRow {
 
 interface Kind {
   tag: string
-  /** Whose name the card bears. */
-  person: 'createUser' | 'chargeUser'
-  /** What the phone has no page for goes without. */
+  /** The user whose name is on the card. */
+  userKey: 'createUser' | 'chargeUser'
+  /** Missing if the app has no page for this kind. */
   module?: string
 }
 
 const KINDS: Record<FollowedType, Kind> = {
-  [FOLLOWED_TYPE.customer]: { tag: '客户', person: 'chargeUser', module: CUSTOMERS },
-  [FOLLOWED_TYPE.demand]: { tag: '需求', person: 'createUser', module: DEMANDS },
-  [FOLLOWED_TYPE.project]: { tag: '项目', person: 'createUser', module: PROJECTS },
-  [FOLLOWED_TYPE.statistic]: { tag: '统计', person: 'createUser', module: STATISTICS },
-  [FOLLOWED_TYPE.agent]: { tag: '代理商', person: 'chargeUser' },
-  [FOLLOWED_TYPE.complaint]: { tag: '客服客诉', person: 'createUser' },
-  [FOLLOWED_TYPE.wiki]: { tag: 'wiki', person: 'createUser', module: WIKI },
-  [FOLLOWED_TYPE.bug]: { tag: 'bugList', person: 'createUser', module: BUGS },
-  [FOLLOWED_TYPE.product]: { tag: '产品', person: 'createUser', module: PRODUCTS },
-  [FOLLOWED_TYPE.manufacturer]: { tag: '原厂', person: 'chargeUser' },
-  [FOLLOWED_TYPE.supportCase]: { tag: '技术支持', person: 'createUser' },
+  [FOLLOWED_TYPE.customer]: { tag: '客户', userKey: 'chargeUser', module: CUSTOMERS },
+  [FOLLOWED_TYPE.demand]: { tag: '需求', userKey: 'createUser', module: DEMANDS },
+  [FOLLOWED_TYPE.project]: { tag: '项目', userKey: 'createUser', module: PROJECTS },
+  [FOLLOWED_TYPE.statistic]: { tag: '统计', userKey: 'createUser', module: STATISTICS },
+  [FOLLOWED_TYPE.agent]: { tag: '代理商', userKey: 'chargeUser' },
+  [FOLLOWED_TYPE.complaint]: { tag: '客服客诉', userKey: 'createUser' },
+  [FOLLOWED_TYPE.wiki]: { tag: 'wiki', userKey: 'createUser', module: WIKI },
+  [FOLLOWED_TYPE.bug]: { tag: 'bugList', userKey: 'createUser', module: BUGS },
+  [FOLLOWED_TYPE.product]: { tag: '产品', userKey: 'createUser', module: PRODUCTS },
+  [FOLLOWED_TYPE.manufacturer]: { tag: '原厂', userKey: 'chargeUser' },
+  [FOLLOWED_TYPE.supportCase]: { tag: '技术支持', userKey: 'createUser' },
 }
 export const followedKindOf = ({ type }: AttentionItem): Kind =>
-  entryOf(KINDS, type) ?? { tag: '', person: 'createUser' }
+  entryOf(KINDS, type) ?? { tag: '', userKey: 'createUser' }
 export const isStatistic = (item: AttentionItem) => followedKindOf(item).module === STATISTICS
 
-/** What the card says on the right: a project's last milestone with the days since, or how a case stands. */
+/** The texts on the right of a card: for a project its last milestone and the days since, for a case its state. */
 export function statusLines({ workflowDetailVo, customerService, bizTechnicalSupport }: AttentionItem): string[] {
   const {
     lastMilestoneId,
@@ -78,7 +78,7 @@ export const followedList = ({ ajaxPostJson }: Page, size: number) =>
     const { list, totalResult, totalPage } = reply?.data ?? {}
     return (
       reply && {
-        // Records of different kinds may have the same id.
+        // Records of different kinds can have the same id.
         list: list?.map((item) => ({ id: `${item.type ?? ''} ${item.id}`, item })),
         total: totalResult,
         totalPage,
@@ -86,7 +86,7 @@ export const followedList = ({ ajaxPostJson }: Page, size: number) =>
     )
   })
 
-/** Whoever follows a record may have lost the right to it since: the server is asked. */
+/** Asks the server whether the user may still see the record, because they may have lost the right. */
 export function openFollowed(page: Page, item: AttentionItem) {
   const { module } = followedKindOf(item)
   if (!module) return page.toast('该功能即将上线，请先在电脑端查看')

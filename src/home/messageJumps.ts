@@ -1,4 +1,4 @@
-/** Where the names on a message lead. Each way asks for the rights to the module first. */
+/** What the links in messages open. All of them check the rights on the module first. */
 import { linkFields, linkQuery } from '@/kit/followLinks'
 import { once } from '@/kit/once'
 import { checkModuleOpen, openRecord } from '@/kit/openRecord'
@@ -30,7 +30,7 @@ const project: Way = async (page, { workflowId }) => {
 const task: Way = (page, { nodeId }) =>
   nodeId ? openRecord(page, TASKS, nodeId) : page.toast('任务数据不存在，无法打开')
 
-/** To a project's step, or to the point where its result is decided about. */
+/** A project's node or its approval point. */
 const node: Way = (page, message) => {
   const { workflowId, nodeId, pointId, nodeType } = message
   if (!workflowId) return page.toast('项目数据不存在，无法打开')
@@ -67,7 +67,7 @@ const WAYS: Record<Jump, [module: (message: WorkBenchMessage) => Code, way: Way]
       const query = linkQuery(url)
       const link = { ...linkFields(query), ...(same(businessCode, APPROVALS) && { userName }) }
       if (!query) return
-      // The way back leads to the messages.
+      // Going back leads to the messages.
       setPrefs('linkAtParam', link as unknown as LinkAtParam)
       page.execScript('root', '', 'appintentBack', null)
     },

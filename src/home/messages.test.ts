@@ -10,7 +10,7 @@ const message = (type: number, given: Partial<WorkBenchMessage> = {}) => ({
   ...given,
 })
 
-/** A card as text: what leads on stands in angle brackets. */
+/** Returns a card as text, with its links in angle brackets. */
 function written(given: WorkBenchMessage) {
   const { title, lines, tag } = cardOf(given, names)!
   const text = (parts: typeof title) => parts.map((part) => (part.jump ? `<${part.text}>` : part.text)).join('')
@@ -79,7 +79,7 @@ test.each<[what: string, given: WorkBenchMessage, card: string[]]>([
     ['您提交的<请假申请>，已拒绝，请知晓', '天数:3', '已拒绝 danger'],
   ],
   [
-    'an end that nobody knows',
+    'an unknown result',
     message(17, { approvalName: '请假申请', approvalType: '6', approvalState: '6' }),
     ['', '已撤销 idle'],
   ],
@@ -87,11 +87,11 @@ test.each<[what: string, given: WorkBenchMessage, card: string[]]>([
   expect(written(given)).toEqual(card)
 })
 
-test('every kind has a card, and what is no kind has none', () => {
+test('every known kind of message has a card', () => {
   expect(Array.from({ length: 25 }, (_, type) => type).filter((type) => !cardOf(message(type), names))).toEqual([0, 24])
 })
 
-test('an urge tells how many have read it, any other message whether oneself has', () => {
+test('a reminder shows how many have read it, other messages whether the user has', () => {
   expect(
     [
       message(1),

@@ -1,4 +1,4 @@
-/** The messages of the message centre, and what the card of each kind says. */
+/** The messages of the message centre, and the card of each kind. */
 import type { ListRow } from '@/business/list/pagedList'
 import { APPROVAL_STATE, DECISION } from '@/shared/approvals'
 import { entryOf, same, type Code, type NodeId, type WorkflowId } from '@/shared/codes'
@@ -13,7 +13,7 @@ export interface WorkBenchMessage extends ListRow {
   /** "1": read. */
   isRead?: Code
   reminderTime?: string
-  /** The module of the record that a mention or an urge is about, and the query of a link to it. */
+  /** For mentions and reminders: the record's module, and the query of a link to it. */
   businessCode?: Code
   url?: string
   title?: string
@@ -43,19 +43,19 @@ export interface WorkBenchMessage extends ListRow {
   pointState?: Code
   approvalId?: Code
   approvalName?: string
-  /** How somebody's own approval has ended: an `APPROVAL_STATE`. */
+  /** The result of the user's own approval: an `APPROVAL_STATE`. */
   approvalType?: Code
   approvalState?: Code
   showFields?: string
-  /** How many of those whom one has urged have read it. */
+  /** How many recipients have read the user's reminder. */
   readNum?: Code
   allReadNum?: Code
 }
 
-/** Where a name on a card leads. */
+/** The targets of links on a card. */
 export type Jump = 'project' | 'template' | 'task' | 'node' | 'approval' | 'link'
 type Text = string | ((message: WorkBenchMessage, names: Names) => string | undefined)
-/** A text, or one that leads on. */
+/** A text, or a link with its target. */
 type Part = Text | [text: Text, jump: Jump]
 type Line = [label: Text, ...parts: Part[]]
 type Tone = 'good' | 'warn' | 'danger' | 'idle'
@@ -67,7 +67,7 @@ interface Kind {
   tag: Tag | ((message: WorkBenchMessage) => Tag | undefined)
 }
 
-/** What people are called, by their ids. */
+/** User names by id. */
 export type Names = Record<string, { nickname?: string } | undefined>
 
 const the =
@@ -89,7 +89,7 @@ const inProject = (message: WorkBenchMessage): Line[] => [
   ...(isRolledBack(message) ? [['审批意见：', the('opinion')] as Line] : []),
 ]
 
-/** Those who decide, and whether one of them is enough. */
+/** The approvers, and whether one of them is sufficient. */
 const approvers: Text = ({ pointUsers, approvalWay }, names) => {
   const found = (pointUsers ?? [])
     .filter(({ resultCode }) => !same(resultCode, DECISION.handedOn))
@@ -197,7 +197,7 @@ const shown = (message: WorkBenchMessage, names: Names, parts: Part[]) =>
     })
     .filter(({ text }) => text)
 
-/** What a card says; nothing for kinds that the app does not know. */
+/** Returns the content of a card, or `undefined` for unknown kinds of messages. */
 export function cardOf(message: WorkBenchMessage, names: Names) {
   const kind = entryOf(KINDS, message.type)
   if (!kind) return
@@ -216,7 +216,7 @@ export function cardOf(message: WorkBenchMessage, names: Names) {
   }
 }
 
-/** Whether a message has been read: by oneself, or by those whom one has urged. */
+/** Returns whether a message has been read; for the user's own reminders, how many recipients have read them. */
 export function readState({ type, isRead, readNum = 0, allReadNum = 0 }: WorkBenchMessage) {
   if (!same(type, MESSAGE.sentUrge)) return same(isRead, 1) ? '已读' : '未读'
   return (

@@ -8,7 +8,7 @@ import type { MenuEntry } from './businessMenu'
 import type { StatisCondition } from './statistics'
 
 interface HomePages {
-  /** In a project's window it shows what this project asks for. */
+  /** With `workflowId`, only the to-dos of this project. */
   todo_reminder_frm: { workflowId?: WorkflowId }
   /** `todoData` is the number of to-dos, for the title. */
   todo_reminder_win: { todoData?: number }
@@ -59,7 +59,7 @@ export default {
   chart_detail_filter_mask: filterPanel(async () => (await import('./statistics')).chartPanel),
   chart_filter_mask: filterPanel(async () => (await import('./statistics')).olderChartPanel),
 
-  // Older faces of the home window, which nothing opens.
+  // Older versions of the home window that are no longer linked.
   home: () => import('./home.vue'),
   home_board: () => import('./home_board.vue'),
   home_bar: fill(

@@ -5,7 +5,7 @@ import { setPrefs } from '@/kit/prefs'
 import { CUSTOMERS, DEMANDS, WIKI } from '@/shared/modules'
 import { FIXED, openShortcut } from './quickAccess'
 
-test('a shortcut opens the form of a new record only where the user may add one', () => {
+test('a shortcut opens the form for a new record only if the user may add one', () => {
   setPrefs('menuAuthority', [CUSTOMERS, DEMANDS])
   setPrefs('userPer', [
     { businessCode: CUSTOMERS, menuFunList: [{ funId: 10030001 }] },

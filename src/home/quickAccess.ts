@@ -6,7 +6,7 @@ import { same, type Code } from '@/shared/codes'
 import { SHORTCUT } from '@/shared/quickAccess'
 import { productionReports, subMenuWindow } from './businessMenu'
 
-/** An entry of the quick-access sheet, as `Api/workBench/getQuickAccess` tells it. */
+/** An entry of the quick-access sheet as `Api/workBench/getQuickAccess` returns it. */
 export interface StoredShortcut {
   businessType?: Code
   businessCode?: Code
@@ -19,7 +19,7 @@ export interface StoredShortcut {
 export interface QuickAccessItem {
   /** One of `SHORTCUT`. */
   businessType: string
-  /** The module code, or the template's id. */
+  /** The module's code, or the template's id. */
   businessCode: string
   businessName: string
   businessIcon?: string
@@ -31,7 +31,7 @@ const adding = (businessCode: string, businessName: string) => ({
   businessCode,
   businessName,
 })
-/** What the older sheet offers everybody. */
+/** The fixed entries of the older sheet. */
 export const FIXED: QuickAccessItem[] = [
   adding(PROJECTS, '项目'),
   adding(TASKS, '任务'),
@@ -41,13 +41,13 @@ export const FIXED: QuickAccessItem[] = [
   adding(FOLLOW_UPS, '跟进记录'),
 ]
 
-/** What an entry leads to: a window, a home tab, or the reason why it opens nothing. */
+/** What an entry opens: a window, a home tab, or an explanation. */
 type Target = { win: string; pageParam: object } | { tab: number } | { toast: string }
 
 function listTarget({ businessCode: code, businessName: showName }: QuickAccessItem): Target {
   if (!getReadPermission(code)) return { toast: '您无此业务的查看权限，请联系贵司的管理员' }
   if (!getMenuAuthority(code)) return { toast: noAuthorityToast }
-  // The projects stand in the home window itself, by their templates.
+  // Projects are listed in the home window by template.
   if (same(code, PROJECTS)) return { tab: HOME_TAB.projects }
   const report = productionReports.find((entry) => same(entry.businessCode, code))
   if (report)
@@ -93,7 +93,7 @@ export const knownItems = (kept: StoredShortcut[] = []): QuickAccessItem[] =>
     .filter(({ businessType, businessCode }) => businessType in targets && businessCode)
 export const isAdd = (item: QuickAccessItem) => same(item.businessType, SHORTCUT.add)
 
-/** Answers whether it has led somewhere. */
+/** Returns whether anything was opened. */
 export function openShortcut(page: Page, item: QuickAccessItem) {
   const target = targets[item.businessType](item)
   if ('toast' in target) return void page.toast(target.toast)

@@ -4,7 +4,7 @@ import type { Page } from '@/kit/page'
 import { statusLines } from './followed'
 import { chartPanel, labelOf, zoomStart } from './statistics'
 
-test('below a chart names are short, and dates whole', () => {
+test('a chart shortens names but not dates', () => {
   expect(['AB', '深圳市砚澜屿', '12345', '2021', '2021-03', '2021-03-05', '型号 5号'].map(labelOf)).toEqual([
     'AB',
     '深圳市砚...',
@@ -16,11 +16,11 @@ test('below a chart names are short, and dates whole', () => {
   ])
 })
 
-test('a long series begins with its last points', () => {
+test('a long series shows its last points first', () => {
   expect([9, 10, 12, 30, 100].map(zoomStart)).toEqual([0, 10, 25, 70, 91])
 })
 
-test('the filter offers what people choose, records by whatever names them, and asks no other server', async () => {
+test('the filter offers the configured conditions, names records by their first title, and sends requests only to the own server', async () => {
   const condition = (fieldType: number, formCode: string, sort: number, more = {}) => ({
     conditionType: 0,
     fieldType,
@@ -57,7 +57,7 @@ test('the filter offers what people choose, records by whatever names them, and 
   expect(paths).toEqual(['Api/product/queryPage?rows=100', '', ''])
 })
 
-test('a followed project tells its last milestone, a case how it stands', () => {
+test('a followed project shows its last milestone, a case its state', () => {
   const item = { id: 1, type: '2', name: '' }
   const milestone = (lastMilestoneId: number | undefined, lastMilestoneContinuousTime?: number) =>
     statusLines({

@@ -1,4 +1,4 @@
-/** Statistics: series of points that the server works out from the firm's records. */
+/** Statistics: series of points that the server calculates from the firm's records. */
 import { modulePanel, type FilterPanel } from '@/business/filter/filterPanels'
 import { isInPanel } from '@/business/filter/filterSheet'
 import type { ListRow } from '@/business/list/pagedList'
@@ -18,25 +18,25 @@ export interface StatisDefinition extends ListRow {
 }
 
 export interface StatisData {
-  /** In the order in which they are drawn. */
+  /** In display order. */
   statisData?: { x?: Code; y?: Code }[]
-  /** 2: bars, anything else a line. */
+  /** 2: bars, otherwise a line. */
   chartStyle?: Code
-  /** 1: each point bears its value. */
+  /** 1: show the value at each point. */
   ifShowRecord?: Code
   abscissaShowName?: string
   ordinateShowName?: string
 }
 
-/** Names below a chart are short; a date says nothing in parts. */
+/** Shortens the names below a chart, except dates. */
 export const labelOf = (x: string) => (x.length <= 4 || /^\d{4}[-/]\d/.test(x) ? x : `${x.slice(0, 4)}...`)
 
-/** Where the part of the series begins that is seen first, in percent: long ones begin with their last points. */
+/** Returns where the visible part of the series starts, in percent: long series show their last points. */
 export const zoomStart = (count: number) => (count < 10 ? 0 : 100 - Math.floor(900 / count))
 
-// ---- what narrows a statistic down
+// ---- the filter of a statistic
 export interface StatisCondition {
-  /** 0: people choose it. */
+  /** 0: the user chooses the value. */
   conditionType?: Code
   fieldType?: Code
   formCode?: string
@@ -50,7 +50,7 @@ export interface StatisCondition {
 const fieldsFrom = (conditions: StatisCondition[]): FieldConf[] =>
   conditions
     .flatMap(({ fieldType, formCode, showName = formCode, ...condition }) =>
-      // Without its code, nothing could be sent for the field.
+      // Fields without a code cannot be sent.
       formCode && showName
         ? createFields({
             ...condition,
@@ -62,7 +62,7 @@ const fieldsFrom = (conditions: StatisCondition[]): FieldConf[] =>
     )
     .filter(isInPanel)
 
-/** The fields that may name a record: the first that says something does. */
+/** The fields that may contain a record's name; the first with a value is used. */
 const TITLES = [
   'demandTitle',
   'customerName',
@@ -93,7 +93,7 @@ export const chartPanel: FilterPanel = {
   event: 'setFilterChartDetailOptionEvent',
 }
 
-/** Is told the conditions by whoever opens it. */
+/** A panel whose opener passes the conditions. */
 export const olderChartPanel: FilterPanel = {
   ...chartPanel,
   load: async ({ pageParam }) => fieldsFrom((pageParam as { conditionData?: StatisCondition[] }).conditionData ?? []),

@@ -1,4 +1,4 @@
-/** What the controls of the to-do cards do. Whatever a card leads to asks for the rights first. */
+/** The actions of the to-do cards. Everything they open checks the rights first. */
 import { sendDecision } from '@/business/nodes/approvalDecision'
 import { changeTaskState, nextAction, type Questions } from '@/business/nodes/nodeActions'
 import { once } from '@/kit/once'
@@ -20,7 +20,7 @@ const QUESTIONS: Questions = {
   finish: ['是否完成任务?', '取消', '确定完成'],
 }
 
-/** What of an approval tells how it can be decided. */
+/** The properties of an approval that affect how it can be decided. */
 interface Decided {
   flows?: {
     id: Code
@@ -33,7 +33,10 @@ interface Decided {
   configFields?: { isRelCondition?: Code; fields?: { isRelCondition?: Code }[] }[]
 }
 
-/** Whoever decides has something to fill in, to sign or to name, or may change the way: that takes the approval's own page. */
+/**
+ * Whether the approval's own page is needed: for input, a signature, choosing approvers, or fields that affect the
+ * flow.
+ */
 export const needsApprovalDetail = ({ flows = [], configFields }: Decided, flowId?: Code) =>
   flows.some(
     ({ id, status, approvalType, columeAuthorities, electronicSignatureState }) =>
@@ -58,7 +61,7 @@ export function todoActions(
   { reload, drop }: Pick<ReturnType<typeof useBoard>, 'reload' | 'drop'>,
   isInProject: boolean,
 ) {
-  /** The card tells what is no longer so: somebody was faster, or the person themselves on another phone. */
+  /** The to-do is outdated: a colleague was faster, or the user has done it on another phone. */
   function isOver() {
     page.toast('该事项已被处理')
     return reload()
@@ -89,7 +92,7 @@ export function todoActions(
       { pageParam: { fromLink: 'todo_reminder_frm' } },
     )
 
-  /** What a point on a launched approval is about. To-do items tell of its place in the plan alone. */
+  /** Opens the approval that an approval point belongs to. To-dos contain only its position in the plan. */
   async function openLaunched({ workflowId, nodeId }: Todo) {
     if (!checkModuleOpen(page, APPROVALS) || !checkModuleOpen(page, PROJECTS)) return
     const node = await plannedNode(page, workflowId, nodeId)

@@ -4,7 +4,7 @@ import type { Page } from '@/kit/page'
 import { getColleagues, setPrefs } from '@/kit/prefs'
 import { useBoard } from './todoBoard'
 
-test('a board that names a new colleague reads the directory first', async () => {
+test('a board with an unknown colleague reloads the directory first', async () => {
   setPrefs('userId', 101)
   setPrefs('queryAllUsersFull', { 101: { id: 101 } as never })
   const item = { toDoType: 'POINT', nodeType: 'TASK', id: 1, taskExecutor: 115 }

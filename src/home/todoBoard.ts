@@ -19,27 +19,27 @@ import {
   type ToDoStatistical,
 } from './todos'
 
-interface Told {
+interface BoardData {
   list: ToDoItem[]
   statistical: ToDoStatistical
 }
 
 declare module '@/kit/prefs' {
   interface Prefs {
-    toDoByUser: Told
+    toDoByUser: BoardData
   }
 }
 
-/** Cards come by the ten; without a counter chosen, no more than these. */
+/** The number of cards rendered per step while no counter is selected. */
 const STEP = 10
 const MOST = 300
 
-/** Where the phone keeps what was there last, for a morning without a line. */
+/** The preference with the last known board, for starting offline. */
 const KEPT = 'toDoByUser'
 
 /**
- * The cards of a to-do board. All of them arrive at once, so that counters show theirs without asking again. What was there
- * last stays until something newer arrives, and `isOld` tells that nothing newer would.
+ * The cards of a to-do board. All are loaded at once, so that counters filter without a request. The last known cards
+ * are shown until newer ones arrive; `isOld` is true if loading has failed.
  */
 export function useBoard(page: Page, workflowId?: () => WorkflowId) {
   const counts = ref<ToDoStatistical>({})
@@ -48,16 +48,16 @@ export function useBoard(page: Page, workflowId?: () => WorkflowId) {
   let all: Todo[] | undefined
   let reading: Promise<void> | undefined
 
-  function show({ list, statistical }: Told, todos = rowsFrom(list, todoOf)) {
+  function show({ list, statistical }: BoardData, todos = rowsFrom(list, todoOf)) {
     all = todos
     counts.value = { ...statistical, allTodoNum: list.length }
   }
 
   const looked = new Set<string>()
-  /** Reads the directory again for users it does not know yet: a new colleague would be shown as deleted. */
+  /** Reloads the directory if it lacks a user, because a new colleague would be shown as deleted. */
   async function knowUsers(todos: Todo[]) {
     const [colleagues, partners] = [getColleagues(), getPartners()]
-    // Right after the sign-in it is on its way.
+    // After the sign-in the directory is still loading.
     if (!Object.keys(colleagues).length) return
     const unknown = todos
       .map((todo) => String(namedUser(todo) ?? ''))
@@ -67,18 +67,18 @@ export function useBoard(page: Page, workflowId?: () => WorkflowId) {
   }
 
   async function readAll(isNewest: () => boolean) {
-    const { ret, err } = await http.get<Partial<Told>>('Api/workBench/getToDoByUser')
+    const { ret, err } = await http.get<Partial<BoardData>>('Api/workBench/getToDoByUser')
     if (!isNewest() || !page.isOpen()) return
     isOld.value = !succeeded(ret)
     if (isOld.value) return page.toast(ret?.msg || err?.msg || '加载失败，请稍候再试')
-    const told = { list: ret!.data?.list ?? [], statistical: ret!.data?.statistical ?? {} }
-    const todos = rowsFrom(told.list, todoOf)
+    const board = { list: ret!.data?.list ?? [], statistical: ret!.data?.statistical ?? {} }
+    const todos = rowsFrom(board.list, todoOf)
     await knowUsers(todos)
     if (!isNewest() || !page.isOpen()) return
-    show(told, todos)
-    setPrefs(KEPT, { ...told, list: told.list.slice(0, MOST) })
-    setBadge(told.list.length)
-    page.sendEvent('updateTDRM', { tdlen: told.list.length })
+    show(board, todos)
+    setPrefs(KEPT, { ...board, list: board.list.slice(0, MOST) })
+    setBadge(board.list.length)
+    page.sendEvent('updateTDRM', { tdlen: board.list.length })
   }
 
   async function readProject(isNewest: () => boolean) {
@@ -128,9 +128,9 @@ export function useBoard(page: Page, workflowId?: () => WorkflowId) {
       if (trigger === 'refresh') read()
       return list.ask(trigger, given)
     },
-    /** Shows the cards of one counter alone, from 1, or all again. */
+    /** Shows only the cards of a counter, from 1; selecting it again shows all. */
     filter: (counter: number) => list.ask('kind', { kind: counter === list.state.terms.kind ? 0 : counter }),
-    /** What has been done leaves at once. */
+    /** Removes a card after its action. */
     drop(todo: Todo) {
       all = all?.filter(({ id }) => id !== todo.id)
       list.remove(todo.id)

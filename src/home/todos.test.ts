@@ -21,7 +21,7 @@ test.each<[what: string, given: Partial<ToDoItem>, title: string]>([
   ['one whose template is gone', { toDoType: 'COMPONENT' }, '需要您发起的|(审批已被删除)|'],
   ["a task's result", { ...decidedTask, taskExecutor: 102 }, '陆知遥执行的|温升测试|, 需要您审批'],
   [
-    'the result of somebody who has left',
+    'the result of a deleted user',
     { ...decidedTask, taskExecutor: 999 },
     '(任务执行者已被删除)执行的|温升测试|, 需要您审批',
   ],
@@ -44,11 +44,11 @@ test.each<[what: string, given: Partial<ToDoItem>, title: string]>([
   expect(Object.values(todoTitle(todo(given), people)).join('|')).toBe(title)
 })
 
-test('right after the sign-in, before the names are there, nobody is said to have left', () => {
+test('while names are loading after the sign-in, no user is shown as deleted', () => {
   expect(todoTitle(todo({ ...decidedTask, taskExecutor: 102 }), { colleagues: {}, partners: {} }).lead).toBe('执行的')
 })
 
-test('each counter shows its own cards, and points belong to none', () => {
+test('each counter shows its own cards; approval points belong to none', () => {
   const todos = [
     todo({ nodeState: 'DOING', alarmState: 'NORMAL' }),
     todo({ nodeState: 'DOING', alarmState: 'ALARM' }),
@@ -70,11 +70,11 @@ test('each counter shows its own cards, and points belong to none', () => {
   expect(todos.slice(0, 5).map((each) => todoState(each)?.text)).toEqual(['正常', '预警', '超期', '待开始', undefined])
 })
 
-test('a due date names its day', () => {
+test('a due date contains the weekday', () => {
   expect([dueText('2026-06-21 18:00:00'), dueText(''), dueText(undefined)]).toEqual(['2026-06-21 18:00 (周日)', '', ''])
 })
 
-test('a card sends what it is about, in a project as well', () => {
+test('a card sends the ids of its to-do, also within a project', () => {
   expect(todo({ updateTime: '', startDate: '2026-06-01 09:30:00' })).toMatchObject({
     businessId: 7,
     nodeId: 7,
@@ -103,7 +103,7 @@ test('a card sends what it is about, in a project as well', () => {
   ]).toEqual([true, false, false])
 })
 
-test('an approval is decided on its card unless there is something to fill in, to sign, to name or to choose', () => {
+test('an approval is decided on its card unless it needs input, a signature or a choice of approvers', () => {
   const flow = { id: 1, status: '2', electronicSignatureState: '0', columeAuthorities: [{ authority: 'R' }] }
   const needs = (changed: object, configFields: object[] = [], flowId = '1') =>
     needsApprovalDetail({ flows: [{ ...flow, ...changed }], configFields }, flowId)

@@ -1,4 +1,4 @@
-/** What there is to do, as its cards tell it: for all projects and approvals together, or within one project. */
+/** To-dos and the content of their cards, for all projects and approvals or for one project. */
 import dayjs from 'dayjs'
 import type { ListRow } from '@/business/list/pagedList'
 import type { Code, NodeId, ProjectId, WorkflowId } from '@/shared/codes'
@@ -8,16 +8,16 @@ import type { UserInfo } from '@/shared/people'
 import { getApprovalShowField, withBreaks, type ApprovalShowField } from '@/shared/text'
 import { same } from '@/shared/codes'
 
-/** A task to start or finish, an approval to launch, a project's point or an approval to decide. */
+/** A task to start or finish, an approval to launch, or an approval point or approval to decide. */
 export type ToDoType = 'TASK' | 'COMPONENT' | 'POINT' | 'APPROVAL_FLOW'
 
-/** Of all projects and approvals, as `Api/workBench/getToDoByUser` tells it. */
+/** A to-do from `Api/workBench/getToDoByUser`, for all projects and approvals. */
 export interface ToDoItem {
   toDoType?: ToDoType | 'APPROVAL'
   id: Code
-  /** The task's or the approval's place in the plan, or the point: what decisions are sent with. */
+  /** The node of the task or approval in the plan, or the approval point. Decisions are sent with it. */
   businessId?: Code
-  /** Of a point: the node whose result it decides about. */
+  /** For an approval point: the node that it belongs to. */
   nodeId?: NodeId
   nodeType?: WorkflowNode['nodeType']
   workflowId?: WorkflowId
@@ -43,7 +43,7 @@ export interface ToDoItem {
   updateTime?: string
 }
 
-/** Of one project, as `Api/workflow/getMyTodo` tells it: with the whole node. */
+/** A to-do from `Api/workflow/getMyTodo`, for one project; contains the whole node. */
 export interface MyTodoItem {
   type?: ToDoType
   businessId: Code
@@ -62,11 +62,11 @@ export interface MyTodoItem {
 }
 
 export interface Todo extends Omit<ToDoItem, 'toDoType' | 'businessId'>, ListRow {
-  /** Ids of different kinds may be the same. */
+  /** Includes the kind, because ids of different kinds can be the same. */
   id: string
   type: ToDoType
   businessId: Code
-  /** The stage within the project, where only one project's cards stand together. */
+  /** The stage, for the to-dos of a single project. */
   linkName?: string
   time: string
   summary: ApprovalShowField[]
@@ -80,7 +80,7 @@ const TYPES: Record<string, ToDoType | undefined> = {
   APPROVAL_FLOW: 'APPROVAL_FLOW',
 }
 
-/** Returns nothing for an item of an unknown type: there is no card for it. */
+/** Returns `undefined` for items of an unknown type, which have no card. */
 export function todoOf(item: ToDoItem & { linkName?: string }): Todo | undefined {
   const type = TYPES[item.toDoType ?? '']
   if (!type) return
@@ -125,17 +125,17 @@ export function todoInProject({
   })
 }
 
-/** Whoever decides has fields to fill in. */
+/** Whether the approver has fields to fill in. */
 export const pointNeedsForm = ({ nodePointAuthorityToDoList }: Todo) =>
   !!nodePointAuthorityToDoList?.some(({ authority }) => authority === 'W')
 
-/** Everybody by their ids: in the firm, and in its partners' firms. */
+/** All known users by id: colleagues, and the users of partner firms. */
 export interface People {
   colleagues: Record<string, Pick<UserInfo, 'nickname'> | undefined>
   partners: Record<string, { companyName?: string } | undefined>
 }
 
-/** Returns the user whose name a card bears. */
+/** Returns the user whose name is on a card. */
 export function namedUser({ type, nodeType, taskExecutor, starterId, createUserId }: Todo) {
   if (type === 'APPROVAL_FLOW') return createUserId
   if (type === 'POINT') return nodeType === 'TASK' ? taskExecutor : starterId
@@ -144,7 +144,7 @@ export function namedUser({ type, nodeType, taskExecutor, starterId, createUserI
 const DELETED = '(审批已被删除)'
 const DECIDE = ', 需要您审批'
 
-/** What a card is called; `name` is what it leads to. */
+/** Returns the title of a card; `name` is the link in it. */
 export function todoTitle(todo: Todo, people: People): { lead: string; name: string; tail: string } {
   const {
     type,
@@ -158,7 +158,7 @@ export function todoTitle(todo: Todo, people: People): { lead: string; name: str
     approvalConfigName,
   } = todo
   const approval = approvalConfigName || approvalName || DELETED
-  // Right after the sign-in the names are still on their way.
+  // After the sign-in the names are still loading.
   const isKnown = Object.keys(people.colleagues).length > 0
   const nickname = (id: Code | undefined, missing: string) =>
     people.colleagues[String(id)]?.nickname || (isKnown ? missing : '')
@@ -187,7 +187,7 @@ export function dueText(due?: string) {
 
 type Tone = 'good' | 'warn' | 'danger'
 
-/** How it stands with a task. */
+/** Returns the state of a task. */
 export function todoState({ nodeState, alarmState }: Todo): { text: string; tone?: Tone } | undefined {
   if (nodeState === 'WAITING') return { text: '待开始' }
   if (nodeState !== 'DOING') return
@@ -198,12 +198,12 @@ export function todoState({ nodeState, alarmState }: Todo): { text: string; tone
       : { text: '正常', tone: 'good' }
 }
 
-/** How much there is of each kind, by the server's count. */
+/** The server's number of to-dos of each kind. */
 export type ToDoStatistical = Partial<Record<(typeof COUNTERS)[number]['key'] | 'allTodoNum', number>>
 
 const runs = ({ type, nodeState }: Todo) => type === 'TASK' && nodeState === 'DOING'
 
-/** The counters, each of which shows its own cards alone. Points to decide have none. */
+/** The counters that filter the cards. Approval points have none. */
 export const COUNTERS = [
   { key: 'doingTaskNum', text: '进行中的任务', tone: 'good', holds: runs },
   {

@@ -6,7 +6,7 @@ import { succeeded, type AjaxRet } from '@/kit/requests'
 
 const REFUSED = '未取得您的定位使用权限，无法正常使用签到功能。请在应用权限设置中允许使用权限'
 
-/** The address at which the person is just now; nothing when it could not be found, and they have been told. */
+/** Returns the address of the phone's current position, or `undefined` on failure; the user has been notified. */
 export async function currentAddress(page: Page): Promise<string | undefined> {
   const place = await page.busy(singleLocation)
   if (place === 'refused')

@@ -36,7 +36,7 @@ test.each([
   expect(start.fields.find(({ key }) => key === 'customerId')?.fixed).toBe(!!customerId)
 })
 
-test('a record is posted with its project, its voice note, its visit and its pictures', async () => {
+test('a follow-up is sent with its project, voice note, visit and pictures', async () => {
   const param = { currentItem: { key: 30, value: '样品' }, customerId: 7, customerName: '甲' }
   const { values } = await withPresets(page, fields, param)
   const note = { voiceName: 'a.mp3', recordTime: 4200 }

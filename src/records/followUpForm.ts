@@ -10,14 +10,14 @@ import { FIELD_TYPE, sort, type FieldConf } from '@/shared/fieldConf'
 import VisitField from './VisitField.vue'
 import VoiceField from './VoiceField.vue'
 
-/** What the form is opened with: the customer or the project that it is about, where that is known. */
+/** The parameters of the form: the customer or project, if known. */
 export interface FollowUpParam {
   customerId?: Code
   customerName?: string
   currentItem?: { key: ProjectId; value: string }
 }
 
-/** Forms know no fields of these kinds: their own controls hold the visit as a relation and the voice note like a text. */
+/** Field types without a common control: the visit is treated as a relation and the voice note as text. */
 const OWN_TYPES: Record<string, string | undefined> = {
   signinId: FIELD_TYPE.relation,
   voiceRecord: FIELD_TYPE.text,
@@ -29,7 +29,7 @@ const ways: FormWays = { number: { numeric: true }, files: uploaded, images: upl
 
 const ownWays = ({ source }: Field): Record<string, Partial<Field> | undefined> => ({
   customerId: { picker: 'search' },
-  // The projects of the user's own firm.
+  // Only projects of the user's own firm.
   associatedProjects: { source: { ...source, query: { originalFactoryAccKey: getUserInfo()?.accKey } } },
   voiceRecord: { control: VoiceField },
   signinId: { control: VisitField, within: { key: 'customerId', query: (id) => ({ id }) } },
@@ -43,7 +43,7 @@ export function followUpFields(confs: FieldConf[]) {
   return moduleFields(known, ways).map((field): Field => ({ ...field, ...ownWays(field)[field.key] }))
 }
 
-/** The one record that the opener means; those who know only its id or its name find the other among the choices. */
+/** Returns the record that the opener refers to by id or name, looking up the missing one among the field's options. */
 async function findPreset(page: Page, field: Field | undefined, id?: Code, name?: string): Promise<Linked | undefined> {
   if (!field || !(id || name)) return
   if (id && name) return { id, text: name }
@@ -52,7 +52,7 @@ async function findPreset(page: Page, field: Field | undefined, id?: Code, name?
   return found.length === 1 ? { id: found[0].key, text: found[0].value ?? '' } : undefined
 }
 
-/** What the opener has told already, and the fields: it stays as it is there. */
+/** Fills in the opener's customer or project and makes these fields read-only. */
 export async function withPresets(
   page: Page,
   fields: Field[],
@@ -61,7 +61,7 @@ export async function withPresets(
   const fieldOf = (key: string) => fields.find((field) => field.key === key)
   const [customer, project] = await Promise.all([
     findPreset(page, fieldOf('customerId'), customerId, customerName),
-    // The choices go by the project's other number.
+    // The options use the project's other id.
     findPreset(page, fieldOf('associatedProjects'), undefined, currentItem?.value),
   ])
   const values: Values = {

@@ -15,7 +15,7 @@ import { FOLLOW_UPS } from '@/shared/modules'
 import type { Visit } from './visits'
 import type { VoiceRecord } from './voice'
 
-/** What somebody has done with a customer, and what comes next. */
+/** A follow-up: what was done with a customer, and the next steps. */
 export interface FollowUp extends ModuleRecord, Partial<Discussion> {
   createUserName?: string
   createUserPortrait?: string
@@ -28,7 +28,7 @@ export interface FollowUp extends ModuleRecord, Partial<Discussion> {
   associatedProjectsId?: WorkflowId | ''
   associatedProjects?: string
   projectList?: { id: Code; projectName?: string; workflowId?: WorkflowId }[]
-  /** None or one, of both. */
+  /** Both contain at most one entry. */
   bizSignIns?: Visit[]
   voiceRecordList?: VoiceRecord[]
 }
@@ -47,15 +47,15 @@ export const followUpList = (): RecordList => ({
 const CONFIGURED = 'Api/routineFollowUpRecord/queryFieldConf'
 
 /**
- * Tells the fields that the firm has configured. The phone keeps them: a note can be written at once, also where there is no
- * line. `renewed` runs when they turn out to be others by now.
+ * Returns the configured fields of follow-ups. They are stored on the phone, so that a follow-up can be written
+ * offline. `renewed` runs if the server's fields differ.
  */
 export function knownFields(page: Page, renewed: () => unknown) {
   const key = `followUpFields ${getUserId()}` as const
   const kept = getPrefs(key) || undefined
   let fields = kept
 
-  /** Whether there is news. Who has them already need not hear that the line is gone. */
+  /** Returns whether the fields have changed. If stored ones exist, a failure is ignored. */
   async function find() {
     const found = await fieldConfs(
       kept ? http.get<FieldConf[]>(CONFIGURED).then(({ ret }) => ret) : page.ajaxGet(CONFIGURED),
@@ -73,7 +73,7 @@ export function knownFields(page: Page, renewed: () => unknown) {
   }
 }
 
-/** What the firm lets this person see on a card, by the fields' `tableCode`. Without an answer, the bare card. */
+/** Returns the `tableCode` of the fields that the user may see on a card; none until loaded. */
 export function useCardLines(page: Page) {
   const lines = shallowRef(new Set<string>())
   const fields = knownFields(page, show)
@@ -85,7 +85,7 @@ export function useCardLines(page: Page) {
   return { lines, known: show() }
 }
 
-/** The filter as the server takes it. */
+/** Converts the filter to the server's format. */
 export function filterBody({ createTime, initiator, customerId, followUpMethod, projectId }: Record<string, unknown>) {
   const list = (keys: unknown) => keys || []
   return {
@@ -96,7 +96,7 @@ export function filterBody({ createTime, initiator, customerId, followUpMethod, 
   }
 }
 
-/** Records with several projects tell the first of them. */
+/** A record with several projects shows the first one. */
 export const withProject = (record: FollowUp): FollowUp => {
   const [project] = record.projectList ?? []
   return record.associatedProjectsId || !project

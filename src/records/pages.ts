@@ -16,16 +16,18 @@ const pickers = () => import('./pickers')
 
 interface FollowUpPages {
   record_list_win: undefined
-  /** `relId`: only what was done for this project. */
+  /** `relId`: only the follow-ups of this project. */
   record_list_frm: { relId?: ProjectId }
   record_list_customer_frm: CustomerParam
   customer_dynamic_frm: CustomerParam
-  /** `id` is the event's, `detailid` the customer's; `findPagedetailData` is the timeline as the opener knows it. */
+  /**
+   * `id` is the event's, `detailid` the customer's; `findPagedetailData` is the history as the opener has loaded it.
+   */
   customer_dynamic_detail_frm: { id: Code; detailid: Code; findPagedetailData?: { list?: TimelineItem[] } }
   customer_detail_record_frm: { id: Code }
   project_detail_record_frm: { relId: ProjectId }
   record_visit_mask: Visit
-  /** The follow-up as its opener knows it: the id is enough. */
+  /** The follow-up as its opener knows it; the id is sufficient. */
   record_detail_win: FollowUp
   record_detail_frm: FollowUp
 

@@ -15,7 +15,7 @@ export interface VisitParam extends Opener {
 
 const MOST = 100
 
-/** One of the visits to a customer. */
+/** A visit to a customer. */
 export function visitTo(param: VisitParam): ListPicker<VisitParam> {
   let visits: Visit[] = []
   return {
@@ -42,7 +42,7 @@ export interface VisitedParam extends Opener {
   currentCustomer?: string
 }
 
-/** Whom somebody is about to visit. */
+/** The customer of a new visit. */
 export const visitedCustomer: ListPicker<VisitedParam> = {
   async rows(page, text) {
     const reply = await page.ajaxGet<SentItems>('Api/customer/queryDropDownList', { customerName: text || undefined })
@@ -59,11 +59,11 @@ const TITLES = { project: 'projectName', demand: 'demandTitle' }
 export interface RelateParam extends Opener {
   type: keyof typeof TITLES
   customerId?: Code
-  /** They are there already. */
+  /** The records that are already related. */
   selectedIds?: DropDownItem[]
 }
 
-/** Projects or demands that a record has to do with. */
+/** Projects or demands related to a record. */
 export const related: ListPicker<RelateParam> = {
   async rows(page, text) {
     const { type, customerId, selectedIds = [] } = page.pageParam

@@ -3,7 +3,7 @@ import { same, type Code } from '@/shared/codes'
 import { HISTORY_TYPE } from '@/shared/recordTypes'
 import type { FollowUp } from './followUps'
 
-/** Somebody has changed a field of the customer. */
+/** A change to a field of the customer. */
 export interface FieldChange {
   id: Code
   type?: Code
@@ -14,12 +14,12 @@ export interface FieldChange {
   newValue?: string
 }
 
-/** Something that has happened with a customer. */
+/** An event in a customer's history. */
 export type TimelineItem = FollowUp | FieldChange
 
 export const isFollowUp = (item: TimelineItem): item is FollowUp => same(item.type, HISTORY_TYPE.followUp)
 
-/** All that has happened with a customer, in the server's order. */
+/** Loads a customer's history in the server's order. */
 export async function findTimeline(page: Page, customerId: Code) {
   const reply = await page.ajaxGet<{ list?: TimelineItem[] }>(
     'Api/customer/findPage',

@@ -9,6 +9,6 @@ test.each([
   [3661, '1h2m'],
   [7199, '2h0m'],
   ['', '1m'],
-])('a stay of %s seconds is told as %s', (seconds, text) => {
+])('a stay of %s seconds is shown as %s', (seconds, text) => {
   expect(calcUseTime(seconds)).toBe(text)
 })

@@ -12,7 +12,7 @@ test.each([
   expect(lengthOf({ recordTime })).toBe(text)
 })
 
-test('a short note is posted with two digits, the longest with sixty', () => {
+test('a short voice note is sent with two digits, the longest with sixty', () => {
   expect(voiceRecord({ samples: new Float32Array(), millisecond: 4200 }, 'fs:a', 'a')).toMatchObject({
     voiceName: 'a',
     recordTime: 4200,

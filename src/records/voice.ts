@@ -2,12 +2,12 @@ import type { Recording } from '@/host/recorder'
 import { FILE } from '@/shared/attachments'
 import { FOLLOW_UPS } from '@/shared/modules'
 
-/** A voice note as a follow-up holds it. */
+/** The voice note of a follow-up. */
 export interface VoiceRecord {
   businessCode?: string
   businessId?: string
   fileName?: string
-  /** Where the sound lies. */
+  /** The URL of the sound. */
   voiceName?: string
   fileSize?: string
   fileType?: string
@@ -15,11 +15,11 @@ export interface VoiceRecord {
   /** In ms. */
   recordTime?: number
   recordSecond?: number | string
-  /** Where the sound lies on this phone. */
+  /** The path of the sound on this phone. */
   recordPath?: string
 }
 
-/** The longest note, in seconds. */
+/** The maximum length in seconds. */
 export const LONGEST = 60
 
 const seconds = (millisecond = 0) => Math.min(LONGEST, Math.ceil(millisecond / 1000))

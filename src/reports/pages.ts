@@ -15,7 +15,7 @@ interface ReportPages {
   report_filter_list: PanelParam
 
   report_detail_win: { id: Code }
-  /** The report as its window has read it; older windows hand over a row of the list, `report`. */
+  /** The report as its window has loaded it; older windows pass the row of the list, `report`. */
   report_detail_frm: WorkReport & { report?: ReportRow }
   report_detail_frm_bk: WorkReport & { report?: ReportRow }
   report_state_mask: { reportId: Code; data: ReportItem }

@@ -6,12 +6,12 @@ import type { UserInfo } from '@/shared/people'
 
 export interface ReportCopyParam extends Opener {
   userList?: Pick<UserInfo, 'id' | 'nickname'>[]
-  /** Who has been chosen so far, name by name. */
+  /** The ids of the current recipients. */
   selectIds?: Code[]
   selectNames?: string[]
 }
 
-/** Who gets a copy of a report. */
+/** The recipients of a copy of a report. */
 export const copyRecipients: ListPicker<ReportCopyParam> = {
   rows: ({ pageParam: { userList = [] } }) => userList.map(personChoice),
   many: true,

@@ -10,7 +10,7 @@ import PeriodField from './PeriodField.vue'
 import RelatedField from './RelatedField.vue'
 import { REPORT_TYPES, type Copied, type ReportItem, type ReportPeriod } from './reports'
 
-/** What makes an item of a report: the record that it is about, and the text. */
+/** The fields of an item: the record and the text. */
 const ITEM_FIELDS: Field[] = [
   { key: 'businessCode', kind: 'option', label: '' },
   { key: 'businessId', kind: 'option', label: '' },
@@ -22,7 +22,7 @@ export const itemRow = (item: ReportItem): FormRow => ({
 })
 const itemsIn = (rows: FormRow[] = []) => rows.map(({ values }) => values as ReportItem)
 
-/** What the writer can change afterwards, too. */
+/** The fields that the author can still edit later. */
 export const workFields = (label: string): Field[] => [
   { key: 'items', kind: 'rows', label, control: ItemsField, fields: ITEM_FIELDS },
   { key: 'workSummary', kind: 'lines', label: '工作总结', hint: '暂未填写' },
@@ -51,7 +51,7 @@ const aboutReport = (users: People, types = REPORT_TYPES): Field[] => [
 ]
 export const reportFields = (users: People) => [...aboutReport(users), ...workFields('内容')]
 
-/** The older form: a week or a month in a few words, for somebody else, and the projects and demands that it was spent on. */
+/** The fields of the older form: a week or month summarised for a colleague, with related projects and demands. */
 export const olderReportFields = (users: People): Field[] => [
   ...aboutReport(
     users.filter(({ id }) => !same(id, getUserId())),
@@ -99,7 +99,7 @@ export const reportBody = ({
   workReportDemandList: demands?.map(({ key: demandId }) => ({ demandId })),
 })
 
-/** What is sent of a report that has been changed. */
+/** Builds the request for an edited report. */
 export const editBody = (id: Code, { items, workSummary = '' }: Pick<ReportValues, 'items' | 'workSummary'>) => ({
   id,
   workSummary,

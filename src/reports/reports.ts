@@ -17,7 +17,7 @@ import { ITEM_STATE, REPORT_TYPE_NAMES, reportTypeName, type ItemState } from '@
 export interface ReportRow {
   id: Code
   reportType?: Code
-  /** 1: it has been reviewed. */
+  /** 1: reviewed. */
   reportState?: Code
   createUser?: Code
   createUserName?: string
@@ -26,36 +26,36 @@ export interface ReportRow {
 }
 
 export interface WorkReport extends ReportRow, Partial<Discussion> {
-  /** The period in words. */
+  /** The period as text. */
   reportDate?: string
   workSummary?: string
-  /** 1: this person reviews it. */
+  /** 1: the current user is a reviewer. */
   reviewType?: Code
-  /** 1 reviews the report, 2 has got a copy. */
+  /** 1 reviews the report, 2 has received a copy. */
   workReportUserList?: { userId: Code; userType?: Code; userName?: string }[]
   workReportContentList?: ReportItem[]
 }
 
-/** What was done for one record. */
+/** An item of a report: the work on one record. */
 export interface ReportItem {
   businessCode?: Code
-  /** A project's own id, a task's and not its node's. */
+  /** The project's own id, or the task's (not its node's). */
   businessId?: Code
   /** A project's workflow id. */
   businessIdStr?: Code
   workReportContent?: string
-  /** The names of a record that has just been chosen. */
+  /** The name of a newly chosen record. */
   taskContent?: string
   projectName?: string
   title?: string
-  /** Its name, once the report is stored. */
+  /** The name in a saved report. */
   associateName?: string
   reportContentId?: Code
   reportContentState?: Code
   reportExplain?: string
 }
 
-/** A week or a month as the server offers it, or a day, which has no more than its name. */
+/** A week or month from the server's list, or a day, which has only a name. */
 export interface ReportPeriod extends Linked {
   startDate?: string
   endDate?: string
@@ -71,7 +71,7 @@ export interface Copied {
   depts: Named[]
 }
 
-/** Reads a report; one that is gone is told as such. */
+/** Loads a report; a deleted one is reported as such. */
 export const findReport = (page: Page, id: Code) => page.find<WorkReport>(api`Api/workReport/${id}/findWorkReport`)
 
 export const reportTitle = ({ createUserName, reportType }: ReportRow) =>
@@ -80,7 +80,7 @@ export const reportTitle = ({ createUserName, reportType }: ReportRow) =>
 export const itemName = ({ associateName, taskContent, projectName, title }: ReportItem) =>
   withBreaks(associateName || [taskContent, projectName].filter(Boolean).join(' | ') || title)
 
-/** How it stands with an item. */
+/** The names of an item's states. */
 export const ITEM_STATES: Record<ItemState, string> = {
   [ITEM_STATE.open]: '未完成',
   [ITEM_STATE.done]: '已完成',

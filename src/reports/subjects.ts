@@ -7,7 +7,7 @@ import { CUSTOMERS, DEMANDS, PROJECTS, TASKS } from '@/shared/modules'
 import { WHOSE } from '@/shared/recordTypes'
 import type { ReportItem } from './reports'
 
-/** A record as its own list tells it: texts by its fields' codes. */
+/** A record as its own list returns it: display texts by field code. */
 type ListedRecord = Record<string, string | undefined> & { id: Code; createTime?: string }
 
 /** A record that an item can be about. */
@@ -19,7 +19,7 @@ export interface Subject {
 
 interface SubjectKind {
   label: string
-  /** The module that has to be switched on. */
+  /** The module that must be switched on. */
   module: string
   code: string
   ask: (page: Page, number: number) => Promise<{ data?: AjaxResult<ListedRecord> } | undefined>
@@ -28,7 +28,7 @@ interface SubjectKind {
 
 const all = (page: number) => ({ page, rows: PAGE_SIZE, pageListType: WHOSE.all })
 
-/** What a report's items can be about, by the names of the picker's tabs. */
+/** The kinds of records that items can be about, by the names of the picker's tabs. */
 export const SUBJECTS: Record<string, SubjectKind> = {
   projectTask: {
     label: '任务',

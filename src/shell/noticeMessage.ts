@@ -5,8 +5,8 @@ import { getUserId } from '@/kit/prefs'
 import { same, type Code } from '@/shared/codes'
 
 /**
- * Marks the message of a tapped notice as read, and returns whether there was an unread one. Notices do not carry the id of
- * their message, but both hold the same link.
+ * Marks the message of a tapped notice as read. Returns whether there was an unread one. Notices lack the message's id,
+ * but both contain the same link.
  */
 export async function readMessageOf(page: Page, { extra }: PageEvents['noticeclicked']) {
   const query = linkQuery(extra?.extra)

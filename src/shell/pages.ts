@@ -35,7 +35,7 @@ declare module '@/kit/pages' {
   interface PageParams extends ShellPages {}
 }
 
-/** The shell. What the first screen needs comes with the app; the rest when it is opened. */
+/** The shell's pages. Those of the first screen are part of the entry file, the others are loaded when needed. */
 export default {
   root: async () => ({ default: root }),
   login: async () => ({ default: login }),

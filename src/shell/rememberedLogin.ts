@@ -1,13 +1,13 @@
 import { credentials } from '@/host/credentials'
 import { getPrefs, removePrefs, setPrefs } from '@/kit/prefs'
 
-/** The one sign-in that the phone remembers: the account among the preferences, its password in protected storage. */
+/** The remembered sign-in: the account is a preference, its password is in protected storage. */
 export const rememberedAccount = () => (getPrefs('remberMe') || undefined)?.account
 
 export async function rememberedPassword() {
   const { account = '', password = '' } = getPrefs('remberMe') || {}
   if (!password) return credentials.read(account).catch(() => '')
-  // An older version has stored the password itself.
+  // An older version has stored the password as a preference.
   await rememberLogin(account, password)
   return password
 }
@@ -17,7 +17,7 @@ export async function rememberLogin(account: string, password: string) {
   await credentials.write(account, password).catch(() => {})
 }
 
-/** The remembered person has a new password. Without one the next sign-in asks for it. */
+/** Updates the remembered password. Without one, the next sign-in asks for it. */
 export async function rememberPassword(password = '') {
   const account = rememberedAccount()
   if (account) await rememberLogin(account, password)
