@@ -37,7 +37,7 @@ import './approvalProjects'
 register('approval', approvals)
 
 const one = (ctx: Context, id: unknown) => recordsOf<Approval>(ctx, approvals.code).one(id)
-/** Templates are laid down by the firm that uses them. */
+/** Templates belong to one firm; the others have none. */
 const rows = ({ user }: Context) => (user.accKey === ownFirm.accKey ? approvalRows : [])
 const template = (ctx: Context, id: unknown) =>
   (rows(ctx).some((row) => same(row.id, id)) && approvalTemplateBy(id)) || refuse('审批模板不存在或已停用')
@@ -52,7 +52,7 @@ const configReply = ({ id, approvalName, approvalIcon }: (typeof approvalRows)[n
 
 const HAS_DECIDED: Decision[] = [DECISION.agreed, DECISION.refused]
 
-/** Through which of its nodes an approval stands in each of a person's lists. */
+/** For each list, returns the node that puts an approval into a user's list. */
 const LISTS: Record<string, (approval: Approval, userId: number) => FlowNode | undefined> = {
   [APPROVAL_LIST.waiting]: (approval, userId) =>
     mustDecide(currentNode(approval), userId) ? currentNode(approval) : undefined,
@@ -70,7 +70,7 @@ const LISTS: Record<string, (approval: Approval, userId: number) => FlowNode | u
     ),
 }
 
-/** A person's approvals of one list, the latest first. */
+/** Returns the approvals in one of the user's lists, newest first. */
 export function approvalsIn(ctx: Context, type: unknown) {
   if (!hasRight(ctx, APPROVALS + RIGHT.view)) return []
   const nodeIn = Object.hasOwn(LISTS, String(type)) ? LISTS[String(type)] : refuse('没有这个列表')
@@ -107,7 +107,7 @@ function list(ctx: Context) {
     const { approval, node } = each
     return (
       (!approvalType || approval.approvalName === approvalType) &&
-      // Finished is whatever is not under way any more.
+      // Every state but "under way" counts as finished.
       (!approvalStatus ||
         (approval.status === APPROVAL_STATE.underWay) === same(approvalStatus, APPROVAL_STATE.underWay)) &&
       (isRead === undefined || isRead === '' || unread(each) === same(isRead, 1)) &&
@@ -122,7 +122,7 @@ function list(ctx: Context) {
     )
   })
   const page = paged(found, ctx.input, ({ approval, node }) => approvalRow(ctx, approval, node))
-  // A page beyond the end has no data: by that the app knows the end.
+  // The app recognises the end of the list by a reply without data.
   return page.list.length ? page : undefined
 }
 
@@ -146,7 +146,10 @@ const decision = (verdict: Verdict) => (ctx: Context) => {
   return done(verdict === DECISION.agreed ? '已同意' : '已拒绝')
 }
 
-/** A new row of a group: its fields repeat those of the first and bear the row's number. It comes to be when the form is saved. */
+/**
+ * Returns the fields of a new row in a group: those of the first row, with the number of the new one. The row is stored
+ * when the form is saved.
+ */
 function newRow(ctx: Context) {
   const { approvalId, approvalConfigId, fieldId } = ctx.input
   const approval = approvalId ? one(ctx, approvalId) : undefined
@@ -193,7 +196,7 @@ area('approval')
     const { list: content, ...page } = paged(rows(ctx), ctx.input, configReply)
     return { content, ...page }
   })
-  /** The approvals that are launched about records of a module. */
+  /** Returns the approvals that can be launched about records of a module. */
   .get('config/relativeApproval/:code', (ctx) => (rows(ctx).length ? approvalConfigs(ctx.input.code) : []))
   .postForm('addApproval', (ctx) => templateReply(ctx, template(ctx, ctx.input.id)))
   .post('getNextFlowsByConfigFlowId', nextFlows)
@@ -202,7 +205,7 @@ area('approval')
   .postJsonOrForm('saveApproval', (ctx) => {
     need(ctx, APPROVALS + RIGHT.view)
     const launched = template(ctx, ctx.input.modelId)
-    // An older form sends its lists and records as JSON within form values.
+    // Older pages post a form, whose lists and records are JSON.
     const input = Object.fromEntries(
       Object.entries(ctx.input).map(([key, value]) => [
         key,
@@ -248,7 +251,7 @@ area('approval')
     updateForm(ctx, one(ctx, ctx.input.modelId))
     return done('保存成功')
   })
-  /** Every step that may still come is there from the start; this tells under which ids. */
+  /** All possible nodes exist since the launch, so this only returns the ids of the requested ones. */
   .post('addFlowsByApprovalId', (ctx) => {
     const { approvalId, flows } = ctx.input
     const stepIds = recordsIn(flows, '审批流程').map(({ id }) => String(id))
@@ -256,7 +259,7 @@ area('approval')
       .nodes.filter(({ step }) => stepIds.includes(step.id))
       .map(({ id, step }) => ({ id: String(id), configFlowId: step.id }))
   })
-  /** Summaries follow from the form and the rights of each step, so there is nothing to keep of what phones make of them. */
+  /** The server derives summaries from the form and the rights of each step, and ignores those of the app. */
   .post('updateShowFields', () => undefined)
 
   .get('checkIsDelete', (ctx) => {
@@ -275,7 +278,7 @@ area('approvalFlow').post('changeUsers', (ctx) =>
 )
 
 area('reportCustomer')
-  /** 1 when a partner already looks after the customer that somebody reports. */
+  /** Returns 1 if a partner already looks after the customer. */
   .postForm('checkCustomerName', ({ world, user, input }) =>
     world
       .table(customers)

@@ -1,4 +1,7 @@
-/** Holds the forms that approvals are launched and changed with to their shape. Servers differ in what they do with a wrong one. */
+/**
+ * Checks the format of the requests that launch and change approvals. Servers react differently to malformed ones, so
+ * the sample back-end refuses them.
+ */
 import { HAS_FILES } from '@/shared/approvals'
 import { REPLY_CODE } from '@/shared/codes'
 import { FIELD_TYPE, GROUP_TYPE, rightsOn, type FieldConf } from '@/shared/fieldConf'
@@ -32,7 +35,7 @@ function refuseFormat(place: string): never {
   throw new Refusal(`请求格式有误：${place}`, REPLY_CODE.invalid)
 }
 
-/** Each key has to be there and in order. Others are refused, unless `more` holds them. */
+/** Refuses a record in which a key is missing or has an invalid value, or whose other keys fail the check `more`. */
 function checkKeys(place: string, value: unknown, keys: Record<string, Check>, more?: Check) {
   if (!record(value)) refuseFormat(place)
   const values = value as Input
@@ -44,7 +47,10 @@ function checkKeys(place: string, value: unknown, keys: Record<string, Check>, m
 const isLink = ({ type }: FormField) => type === FIELD_TYPE.link
 const isFiles = ({ type }: FormField) => isFileField({ fieldType: type })
 
-/** What the answer to a field looks like. Below a question, files stand at their field. */
+/**
+ * Returns the check for the answer to a field. Answers contain files only below a question; elsewhere, they say whether
+ * there are any.
+ */
 function answerCheck(field: FormField, parent?: FormField): Check {
   if (isFiles(field)) return parent?.type === FIELD_TYPE.answer ? list : is('', HAS_FILES)
   if (field.type === FIELD_TYPE.number) return either(is(''), field.precision ? text : either(text, number))
@@ -53,7 +59,7 @@ function answerCheck(field: FormField, parent?: FormField): Check {
 
 const ANSWERS = { condition: record, conditionObj: record, bizAttachmentVoList: list, businessData: list }
 
-/** Rows that were added have fields of their own. */
+/** The keys of answers in added rows are not known beforehand. */
 const ADDED = either(text, number)
 
 export function checkLaunch({ user }: Context, { fields, asksDept, steps }: Template, input: Input) {
@@ -72,7 +78,7 @@ export function checkLaunch({ user }: Context, { fields, asksDept, steps }: Temp
     Object.fromEntries(
       fields
         .filter((field) => !(isSuite(field) && isInRows(field)))
-        // Links are named once a record is chosen.
+        // Links have no answer until a record is chosen.
         .map((field) => [field.id, isLink(field) ? optional(text) : answerCheck(field, parentOf(field))]),
     ),
     ADDED,
@@ -93,7 +99,7 @@ export function checkLaunch({ user }: Context, { fields, asksDept, steps }: Temp
     checkKeys('flows', node, { id, approvalOrder: text, users: list }, () => true)
 }
 
-/** The entry of a carried record, by what the approval does with it. */
+/** Returns the checks for the entry of a carried record, depending on what the approval does with it. */
 function entryChecks(field: FormField, isInRow: boolean, row: number): Record<string, Check> {
   const { type, businessCode, mode, addCondition } = field
   const common = { fieldId: id, data: record }
@@ -124,12 +130,12 @@ function entryChecks(field: FormField, isInRow: boolean, row: number): Record<st
   }
 }
 
-/** What the record is to say: of a module the values by their codes, of a project the answers with its names. */
+/** Checks the posted values of a record: a module's by field code, and the answers and names of a project. */
 function checkValues(field: FormField, data: Input, isAsked: (within: FieldConf) => boolean) {
   const place = `businessData.${field.label}.data`
   if (isLink(field)) return checkKeys(place, data, { bizAttachmentVoList: list, [`${field.id}Name`]: text }, anything)
   if (field.type === WORKFLOWS) {
-    // A project must not lose its name.
+    // A changed project must keep its name.
     const name = field.mode === 'EDIT' ? id : text
     const names = { workflowName: name, workflowTitleName: name }
     checkKeys(place, data, { ...names, data: record, ...(field.mode === 'EDIT' && { id }) }, anything)
@@ -140,7 +146,7 @@ function checkValues(field: FormField, data: Input, isAsked: (within: FieldConf)
   checkKeys(place, data, { bizAttachmentVoList: list, ...values }, either(text, number, list))
 }
 
-/** Changes name each record as the approval knows it. */
+/** Changes identify each record by the ids that the approval's details contain. */
 export function checkChange(input: Input) {
   checkKeys('updateApproval', input, { ...ANSWERS, modelId: id })
   for (const entry of input.businessData as Input[])

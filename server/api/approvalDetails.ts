@@ -1,4 +1,4 @@
-/** Approvals as the app gets them: what each person may know of them. Ids travel as texts. */
+/** Approvals as they are sent to the app, limited to what the user may see. Ids are sent as texts. */
 import { APPROVAL_STATE, DECISION } from '@/shared/approvals'
 import { same } from '@/shared/codes'
 import { FIELD_TYPE, GROUP_TYPE, rightsOn } from '@/shared/fieldConf'
@@ -23,7 +23,7 @@ const STATUS_NAMES: Record<string, string> = {
   [APPROVAL_STATE.refused]: '审批拒绝',
 }
 
-/** While an approval is under way, its state names who is to decide. */
+/** Returns the name of the state. While an approval is under way, it names the users who are to decide. */
 function statusNameOf({ world }: Context, approval: Approval) {
   const waiting =
     currentNode(approval)
@@ -49,11 +49,11 @@ const usersReply = ({ world, fileUrl }: Context, approval: Approval, { id: flowI
     electronicSignatureUrl: fileUrl(user.electronicSignatureUrl ?? ''),
   }))
 
-/** Summaries are told to those whose step they belong to. */
+/** Returns the summary of a step; empty for users who do not take part in it. */
 const summaryFor = (ctx: Context, approval: Approval, { step }: FlowNode) =>
   stepsOf(ctx.world, approval, ctx.user.id).includes(step) ? summaryOf(ctx, approval, step) : ''
 
-/** A row of a list; `node` is the one through which the approval concerns the person. */
+/** Returns the row of a list; `node` is the node that puts the approval into the user's list. */
 export function approvalRow(ctx: Context, approval: Approval, node: FlowNode) {
   const { id, createUser, approvalName, approvalNumber, status, createTime } = approval
   const { nickname, portraitUrl } = ctx.world.user(createUser)!
@@ -82,7 +82,7 @@ export function approvalRow(ctx: Context, approval: Approval, node: FlowNode) {
   }
 }
 
-/** What the person may know of the form. */
+/** Returns the fields of the form that the user may see, with their answers. */
 function visibleFields(ctx: Context, approval: Approval) {
   const steps = stepsOf(ctx.world, approval, ctx.user.id)
   const conditions = conditionsOf(approvalTemplateBy(approval.configId)!)
@@ -112,7 +112,7 @@ function visibleFields(ctx: Context, approval: Approval) {
 
 const rowsOf = ({ answers }: Approval, group: FormField) => answers.filter(({ field }) => field === group)
 
-/** A carried record twice: with the texts that people read, and with the keys, codes and ids that forms work with. */
+/** Returns a carried record twice: with texts for display, and with the keys, codes and ids that forms use. */
 function carriedReplies(ctx: Context, approval: Approval, carried: CarriedRecord) {
   const { field, recordId, answerId: fieldId } = carried
   const steps = stepsOf(ctx.world, approval, ctx.user.id)
@@ -129,7 +129,7 @@ function carriedReplies(ctx: Context, approval: Approval, carried: CarriedRecord
     businessFields: {},
   }
   const { texts, keys } = recordKindOf(field).reply(ctx, carried, seen)
-  // A link tells its record under its own id as well.
+  // For a linked record, the app also reads the title under the id of the field.
   const title = carriedTitle(ctx, carried)
   const linked = isSuite(field) ? {} : { [field.id]: title, [`${field.id}Name`]: title }
   return { texts: { ...entry, data: { ...texts, ...linked } }, keys: { ...entry, data: { ...keys, ...linked } } }

@@ -1,4 +1,4 @@
-/** Approval templates and the steps of their ways, as the app gets them. Ids travel as texts. */
+/** Approval templates and their steps, as they are sent to the app. Ids are sent as texts. */
 import { APPROVER } from '@/shared/approvals'
 import { activeNodesOf, asLauncher, currentNode, type Approval } from '../data/approval'
 import { idOf, type Answer } from '../data/approvalAnswers'
@@ -10,7 +10,7 @@ import { candidates, CHOSEN_APPROVERS, stepUserIds } from '../data/approvers'
 import type { Context } from '../store/area'
 import type { User } from '../store/firm'
 
-/** A field that the way of an approval depends on. */
+/** A field whose answer decides which steps follow. */
 interface ConditionField {
   id: string
   fieldId?: string
@@ -24,7 +24,7 @@ interface ConditionField {
 const DEPENDS: Omit<ConditionField, 'id'> = { isRelCondition: '1', isConditon: '1', conditionSuperiorFlowIds: ['1'] }
 const CONTAINS: Omit<ConditionField, 'id'> = { isRelCondition: '0', isConditon: '0', conditionSuperiorFlowIds: [] }
 
-/** What the way of a template depends on, field by field; a suite tells those within it. */
+/** Returns the fields whose answers decide which steps follow. Fields of a carried record are listed below it. */
 export function conditionsOf({ fields, steps }: Template): ConditionField[] {
   const keys = [...new Set(steps.flatMap(({ conditions }) => conditions.map(({ field }) => field)))]
   return fields.flatMap(({ id, category }) => {
@@ -36,7 +36,7 @@ export function conditionsOf({ fields, steps }: Template): ConditionField[] {
   })
 }
 
-/** A field of a form; `conditions` are those of its template. */
+/** Returns a field of a form; `conditions` are those of its template. */
 export function fieldReply(field: FormField, conditions: ConditionField[]) {
   const condition = conditions.find(({ id }) => id === field.id)
   return {
@@ -57,13 +57,13 @@ export const userReply =
   ({ fileUrl }: Context) =>
   ({ id, nickname, portraitUrl }: User) => ({ id, nickname, portraitUrl: fileUrl(portraitUrl) })
 
-/** Among whom the people of a step are chosen, if they are. */
+/** Returns from which users those of a step are chosen; `null` if they are fixed. */
 function choiceRange({ approvalType = '', userIds, roleIds }: FlowStep) {
   if (!CHOSEN_APPROVERS.includes(approvalType)) return null
   return userIds ? 'APPOINT' : roleIds ? 'ROLE' : 'ALL'
 }
 
-/** What a step is like, whether an approval has come to it or not. */
+/** Returns what steps of a template and nodes of an approval have in common. */
 export function stepReply(step: FlowStep, answers: Answer[] = []) {
   const { id, type, approvalType, approvalWay, name, roleIds, choseType, allowsMore, needsSignature, rights } = step
   const authorities = [
@@ -99,7 +99,7 @@ function fixedUserReply(ctx: Context, userId: number) {
 const namesCandidates = ({ user }: Context, { approvalType, userIds, roleIds }: FlowStep) =>
   !!userIds || (approvalType === APPROVER.chosenAtLaunch && (!roleIds || roleIds.includes(user.roleId)))
 
-/** A step of a template, with whom it would go to. */
+/** Returns a step of a template with the users who would get the approval. */
 function plannedStepReply(ctx: Context, step: FlowStep, order: number, deptId: number | '', answers?: Answer[]) {
   const isChosen = CHOSEN_APPROVERS.includes(step.approvalType ?? '')
   const userIds = isChosen ? [] : stepUserIds(ctx, step, deptId)
@@ -119,7 +119,7 @@ function plannedStepReply(ctx: Context, step: FlowStep, order: number, deptId: n
 export function templateReply(ctx: Context, template: Template) {
   const { id, approvalName, approvalCode, asksDept, fields, steps } = template
   const conditions = conditionsOf(template)
-  // Steps that hang on an answer, and all behind them, come with the answers.
+  // The first step with a condition and all later ones depend on answers; `nextSteps` returns them.
   const open = steps.findIndex(({ conditions }) => conditions.length)
   return {
     id: String(id),
@@ -134,7 +134,7 @@ export function templateReply(ctx: Context, template: Template) {
   }
 }
 
-/** The steps that follow from what was entered so far. */
+/** Returns the steps that follow from the answers so far. */
 export function nextSteps(ctx: Context, template: Template, values: FlowValues, deptId: number | '') {
   const next = template.steps
     .slice(1)
@@ -143,7 +143,7 @@ export function nextSteps(ctx: Context, template: Template, values: FlowValues, 
   return { nextAllConfigFlowList: next, appendConfigFlowList: next }
 }
 
-/** The same for an approval under way: what follows after the step that is being decided. */
+/** Returns the same for a launched approval: the steps after the current one. */
 export function stepsAhead(ctx: Context, approval: Approval, values: FlowValues) {
   const steps = approvalTemplateBy(approval.configId)!.steps
   const current = currentNode(approval)

@@ -1,4 +1,7 @@
-/** How approvals carry projects: their fields are those of their templates, and the answers stand under the ids of the fields. */
+/**
+ * How approvals create and change projects: the fields are those of the project template, and answers are stored by
+ * field id.
+ */
 import type { FieldConf } from '@/shared/fieldConf'
 import { PROJECT_NAME } from '@/shared/nodes'
 import type { CarriedRecord, FormField } from '../data/approvalFields'
@@ -23,7 +26,10 @@ const confOf = ({ id, label, type, required }: Pick<WorkflowField, 'id' | 'label
 const storedProject = ({ world }: Context, { recordId }: CarriedRecord) =>
   recordId ? world.table(projects).find(recordId) : undefined
 
-/** The project as the approval wants it. Whoever asks for a new one leads it. */
+/**
+ * Returns the project with the approval's changes. A new project has no owner yet; the current user counts as its
+ * owner.
+ */
 const carriedProject = (ctx: Context, carried: CarriedRecord) =>
   ({
     ...(storedProject(ctx, carried) ?? {
@@ -35,7 +41,7 @@ const carriedProject = (ctx: Context, carried: CarriedRecord) =>
     workflowName: String(carried.values[PROJECT_NAME] ?? ''),
   }) as Project
 
-/** The answers lie one or two levels deep, by where the project comes from. */
+/** Returns the answers, which are nested one or two levels deep, depending on the page that posts them. */
 const innerAnswers = (data: Input): Input =>
   typeof data.data === 'object' && data.data ? innerAnswers(data.data as Input) : data
 

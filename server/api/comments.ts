@@ -14,8 +14,8 @@ import { recordsOf } from '../store/records'
 import { linkToDiscussion } from './projectPlans'
 
 /**
- * What a discussion is about. Orders are named by their number, everything else by its id. Nobody reads or joins the
- * discussion of a record that is hidden from them or gone.
+ * Returns the record that a discussion belongs to; refuses if the user cannot read it. Orders are identified by their
+ * number, all other records by their id.
  */
 function subjectOf(ctx: Context) {
   const { businessCode, businessId, businessIdStr } = ctx.input
@@ -42,9 +42,9 @@ area('comment')
     const { businessCode, businessIdStr } = subjectOf(ctx)
     const table = world.table(comments)
     const commentType = same(input.commentType, COMMENT_TYPE.opinion) ? COMMENT_TYPE.opinion : COMMENT_TYPE.discussion
-    // Whoever decides need not say why.
+    // Approvers need not give reasons.
     if (!commentContent && !files.length && commentType === COMMENT_TYPE.discussion) refuse('讨论内容不能为空')
-    // An opinion that stands there before the user has decided comes from an attempt whose reply was lost.
+    // If the user has yet to decide, an earlier opinion comes from an attempt whose reply was lost.
     const earlier =
       commentType === COMMENT_TYPE.opinion && businessCode === APPROVALS && hasToDecide(ctx, businessIdStr)
         ? table
@@ -78,7 +78,7 @@ area('comment')
     table.remove(comment!)
     return done('删除成功')
   })
-  /** Tells people that somebody has mentioned them: on their phones, and in their message centre. */
+  /** Notifies the users who are mentioned in a comment. */
   .post('sendMessage', (ctx) => {
     const { world, user, input } = ctx
     const ids = listIn(input.ids, '提醒的人')

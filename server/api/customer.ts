@@ -13,7 +13,7 @@ import { records, recordsOf } from '../store/records'
 import { need } from '../store/rights'
 import { addContacts } from './linkman'
 
-/** Whoever may see a customer reads all that was done there. */
+/** Returns the follow-up records of a customer, including those of users whose records are otherwise hidden. */
 function followUpsOf({ id }: Customer, ctx: Context) {
   const { all, displayReply } = recordsOf<FollowUp>(ctx, followUps.code, true)
   return all()
@@ -22,9 +22,9 @@ function followUpsOf({ id }: Customer, ctx: Context) {
 }
 
 records('customer', { ...customers, afterAdd: (customer, ctx) => addContacts(ctx, customers, customer, customer.id) })
-  // The register of firms is open: registration looks its own firm up before there is an account.
+  // Registration looks up firms before the user has an account.
   .publicPostForm('findEnterpriseSim', ({ input }) => registeredFirms(input.EnterpriseName))
-  /** Takes the place of all that can be changed: a form that leaves a field out has forgotten it. */
+  /** Replaces all fields that can be changed, so a request that leaves one out is refused. */
   .post('edit', (ctx) => {
     need(ctx, CUSTOMERS + RIGHT.edit)
     const record = ctx.one()
@@ -40,7 +40,7 @@ records('customer', { ...customers, afterAdd: (customer, ctx) => addContacts(ctx
     ctx.change(record, ctx.input)
     return done('修改成功')
   })
-  /** What has happened with a customer, the latest first. */
+  /** Returns the follow-up records and changes of a customer, newest first. */
   .get('findPage', (ctx) => {
     const found = ctx.one(ctx.input.customerId)
     const changes = ctx

@@ -50,7 +50,7 @@ records('demand', {
     change(one(input.ids), { [String(input.formCode)]: input.newFieldValue })
     return done('修改成功')
   })
-  /** The steps of a demand's progress, the latest first. */
+  /** Returns the steps of a demand's progress, newest first. */
   .get(':id/queryDemandFollowUpRecord', (ctx) => {
     const { id, accKey } = ctx.one()
     return ctx.world
@@ -78,7 +78,7 @@ records('demand', {
     })
     return done('新增成功')
   })
-  /** Turns a step that is done into one that is not, and back. */
+  /** Marks a step as done, or as not done if it was. */
   .get(':id/:stepId/editDemandFollowUpRecord', (ctx) => {
     const { world, input, one } = ctx
     need(ctx, EDIT)

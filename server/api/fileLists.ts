@@ -1,4 +1,4 @@
-/** The lists of files: searched, filtered, sorted and paged in the same way wherever the files lie. */
+/** The lists of files. All file areas are searched, filtered, sorted and paged in the same way. */
 import { entryOf, same } from '@/shared/codes'
 import { FILE_AREA, FILE_TYPE } from '@/shared/resources'
 import type { Context, Input } from '../store/area'
@@ -8,7 +8,7 @@ import { paged } from '../store/paging'
 import { filesOfFolder, filesOfProject, projectFileReply, projectFiles } from './projectFiles'
 import { publicFiles } from './publicFiles'
 
-/** What lists look at. */
+/** The properties by which files and folders are filtered and sorted. */
 interface Entry {
   id: number
   showName: string
@@ -30,7 +30,7 @@ const ORDERS: Record<string, Order> = {
   fileSize: (a, b) => a.fileSize - b.fileSize,
 }
 
-/** Folders first, then as asked for; otherwise what is new. */
+/** Returns the sort order: folders first, then the requested order, then newest first. */
 function sortOrder({ sortKey, order }: Input): Order {
   const chosen = entryOf(ORDERS, sortKey)
   const sign = same(order, 'desc') ? -1 : 1
@@ -65,7 +65,7 @@ function pageOf<E extends Entry>(
 }
 
 const isSearch = ({ showName }: Input) => String(showName ?? '').trim() !== ''
-/** A search finds what lies deeper in a folder as well, and so does a filter for pictures or files. */
+/** Searches and filters by type include the content of subfolders. */
 const includesSubfolders = (input: Input) =>
   isSearch(input) || listIn(input.fileTypes, '类型').some((type) => !same(type, FILE_TYPE.folder))
 

@@ -25,7 +25,9 @@ function needFree({ listIn }: PublicFiles, name: string, folder: number, but?: R
 
 type NewFile = Pick<Resource, 'showName' | 'fileType' | 'dicKey' | 'fileSize'>
 
-/** Puts something into a folder. A name that is taken gets a number: nobody sends a large file twice for its name. */
+/**
+ * Adds a file or folder. If the name is taken, it gets a number: users should not have to upload a large file twice.
+ */
 function add({ world, user }: Context, { table, listIn }: PublicFiles, file: NewFile, parentId: number) {
   const taken = new Set(listIn(parentId).map(({ showName }) => showName))
   const suffix = file.fileType === FILE_TYPE.folder ? '' : get_suffix(file.showName)
@@ -44,16 +46,16 @@ function add({ world, user }: Context, { table, listIn }: PublicFiles, file: New
   })
 }
 
-/** The record of a file that the person has just uploaded. */
+/** Adds a file that the user has just uploaded. */
 function addUpload(ctx: Context, files: PublicFiles, parentId: number) {
   const { world, user, input } = ctx
   const { objects } = world
   const dicKey = objects.nameOf(textIn(input.physicalPath, '文件地址'))
   if (!objects.isUploadedBy(dicKey, user.id)) refuse('文件不存在，请重新上传')
-  // A phone that got no answer sends the same again.
+  // The app repeats a request whose reply was lost.
   if (files.table.ofFirm(user.accKey).some((item) => item.dicKey === dicKey)) return done('上传成功')
   const showName = nameIn(input.showName)
-  // Phones send every upload as a file. Whoever looks for pictures finds theirs all the same.
+  // The app posts every upload as a file, but lists can be filtered by pictures.
   const fileType = get_FileType(get_suffix(showName)) === 1 ? FILE_TYPE.picture : FILE_TYPE.file
   const item = add(ctx, files, { showName, fileType, dicKey, fileSize: objects.get(dicKey)!.size }, parentId)
   return done(item.showName === showName ? '上传成功' : `已有同名文件，已保存为${item.showName}`)
@@ -67,7 +69,7 @@ area('resourceInfo')
     need(ctx, FILES + RIGHT.view)
     return listOfArea(ctx)
   })
-  /** Whoever has made any of the files that the person may see. */
+  /** Returns the creators of all files that the user can see. */
   .post('queryAllCreateUser', (ctx) => {
     need(ctx, FILES + RIGHT.view)
     const makers = [...publicFiles(ctx).seenBelow(TOP), ...projectFiles(ctx)].map(({ createUser }) => createUser)
@@ -84,7 +86,7 @@ area('resourceInfo')
     add(ctx, files, { showName, fileType: FILE_TYPE.folder, dicKey: '', fileSize: 0 }, parentId)
     return done('新建成功')
   })
-  /** Another name, or whether everybody sees it. */
+  /** Renames an item, or changes whether all colleagues can see it. */
   .post('update', (ctx) => {
     const { input } = ctx
     const files = publicFiles(ctx)
@@ -111,7 +113,10 @@ area('resourceInfo')
     change(ctx, item, { parentId })
     return done('移动成功')
   })
-  /** Copies a project's file, or a folder of them, into a public folder, or to the top when it still names its own place. */
+  /**
+   * Copies a file or a folder of a project into a public folder. If the request still contains the path in the project,
+   * the copy goes to the top level.
+   */
   .post('synchronization', (ctx) => {
     const {
       input,

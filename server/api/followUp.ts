@@ -11,14 +11,14 @@ import { paged } from '../store/paging'
 import { moduleList, records, recordsOf } from '../store/records'
 import { authorOf } from '../store/users'
 
-/** What the records can be filtered by: what the filter calls it, and the key and the kind of what they hold. */
+/** The filters by users, customers and projects: the key in the record, and the API name for the titles. */
 const FILTERS = {
   initiator: ['createUser', 'user'],
   customerId: ['customerId', 'customer'],
   projectId: ['associatedProjects', 'workflow'],
 } as const
 
-/** A page of the records that the person sees or, within a project of theirs, of all that belong to it. */
+/** Returns a page of the records that the user can see; within one of their projects, all records of the project. */
 function queryPage(ctx: Context) {
   const { customerIdList, projectIdList, projectId, condition, ...input } = ctx.input
   const { initiator, createTime } = recordIn(condition || {}, '筛选条件')
@@ -56,7 +56,7 @@ records('routineFollowUpRecord', {
   .get(':id/findBizRoutineFollowUpRecord', ({ one, displayReply }) => displayReply(one()))
   .get('queryPage', queryPage)
   .post('queryPage', queryPage)
-  /** One's own visits to a customer, the latest first. */
+  /** Returns the user's own visits to a customer, newest first. */
   .get(
     'queryLocation/:page/:rows/:customerId',
     ({ world, user, input }) =>
@@ -70,7 +70,9 @@ records('routineFollowUpRecord', {
         visitReply,
       ).list,
   )
-  /** The people, customers and projects that the records are about; without a field, the records themselves. */
+  /**
+   * Returns the users, customers or projects that the records refer to; without `fieldCode`, the records themselves.
+   */
   .get('queryDropDownList', (ctx) => {
     const [key, apiName] = entryOf(FILTERS, ctx.input.fieldCode) ?? []
     if (!key) return ctx.all().map(({ id, followContent }: FollowUp) => ({ key: id, value: followContent }))

@@ -1,4 +1,4 @@
-/** The records that somebody follows, whatever their module. */
+/** The records of all modules that the user follows. */
 import { sortByKey_desc } from '@/shared/lists'
 import { BUGS, CUSTOMERS, DEMANDS, PRODUCTS, WIKI } from '@/shared/modules'
 import { FOLLOWED_TYPE } from '@/shared/recordTypes'
@@ -36,7 +36,7 @@ const detailsOf: Record<string, (ctx: Context, record: Stored) => object> = {
   },
 }
 
-/** By what the app knows each kind. */
+/** The module of each type. */
 const KINDS = {
   [FOLLOWED_TYPE.customer]: CUSTOMERS,
   [FOLLOWED_TYPE.demand]: DEMANDS,
@@ -48,7 +48,7 @@ const KINDS = {
 }
 
 area('workBench')
-  /** The latest first. */
+  /** Newest first. */
   .post('queryPage', (ctx) => {
     const followed = Object.entries(KINDS).flatMap(([type, code]) =>
       recordsOf(ctx, code)

@@ -16,7 +16,7 @@ import { business, forecastFields, forecasts, monthly, summary, yearly, type For
 
 const MONTHS_AHEAD = 6
 
-/** The months to choose from, the present one by its name. */
+/** Returns the months to choose from. */
 function months() {
   const current = dayjs().startOf('month')
   return Array.from({ length: 12 }, (_, i) => current.add(i + MONTHS_AHEAD - 11, 'month')).map((month) => ({
@@ -29,7 +29,7 @@ const firstDay = (given: unknown) => (isDate(String(given)) ? String(given) : re
 const byMonth = ({ input }: Context) => monthly(firstDay(input.month))
 const byYear = ({ input }: Context) => yearly(firstDay(input.year))
 
-/** Everybody's forecasts, or those of the people asked for. */
+/** Returns the forecasts that the user can see; if salespeople are chosen, only theirs. */
 function chosenForecasts(ctx: Context) {
   const userIds = listIn(ctx.input.createUserList, '业务员')
   const all = forecasts(ctx)
@@ -46,7 +46,7 @@ const list = (apiName: string, code: string, kind: keyof typeof kinds, periodOf:
       return reportOf(ctx, code, forecastFields(kind, code, period), kinds[kind](chosenForecasts(ctx), period))
     })
     .get('getMonthList', months)
-    /** Whose forecasts the person may see. */
+    /** Returns the salespeople whose forecasts the user can see. */
     .get('getUserForAddPermission', (ctx) => ({
       viewUserAuthorityList: [...new Set(forecasts(ctx).map(({ createUser }) => createUser))]
         .sort()

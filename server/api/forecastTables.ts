@@ -1,4 +1,4 @@
-/** What the firm expects to sell, worked out from the demands that are in production: one that gets there brings its forecast along. */
+/** Sales forecasts, calculated from the demands in production. */
 import dayjs from 'dayjs'
 import { customers } from '../data/customer'
 import { demands, type Demand } from '../data/demand'
@@ -8,7 +8,7 @@ import { columns, group, keyOf, number, relation, select } from '../store/fields
 import { Random } from '../store/random'
 import { visibleOwners } from '../store/rights'
 
-/** What one person expects to sell of a product to one customer. */
+/** What a salesperson expects to sell of one product to one customer. */
 export interface Forecast {
   demand: Demand
   product: Product
@@ -17,7 +17,7 @@ export interface Forecast {
 
 const IN_PRODUCTION = ['小批量', '量产'].map((state) => keyOf(demands.fields, 'demandState', state))
 
-/** The forecasts that the person may see. */
+/** Returns the forecasts that the user can see. */
 export function forecasts(ctx: Context): Forecast[] {
   const { world, user } = ctx
   const userIds = visibleOwners(ctx)
@@ -32,21 +32,26 @@ export function forecasts(ctx: Context): Forecast[] {
     })
 }
 
-/** The pieces expected in a month, "2027-01": a part of the year's demand, with its ups and downs. */
+/**
+ * Returns the quantity expected in a month, such as "2027-01": a twelfth of the year's demand, with random variations.
+ */
 function amountIn({ demand }: Forecast, month: string) {
   if (month < demand.createTime.slice(0, 7)) return 0
   const season = new Random(`forecast ${demand.id} ${month}`).whole(60, 140) / 100
   return Math.round(((Number(demand.productBatch) * 10) / 12) * season) * 100
 }
 
-/** Months that have passed are delivered, the present one as far as it has come. */
+/**
+ * Returns the share of a month's quantity that has been shipped: all of it for past months, and in proportion to the
+ * days for the current one.
+ */
 function shippedShare(month: string) {
   const today = dayjs()
   const current = today.format('YYYY-MM')
   return month === current ? today.date() / today.daysInMonth() : Number(month < current)
 }
 
-/** A group of columns: the months that it adds up. */
+/** A group of columns with the months that it adds up. */
 interface Span {
   code: string
   name: string
@@ -56,7 +61,7 @@ interface Span {
 const monthsFrom = (first: string, count: number) =>
   Array.from({ length: count }, (_, i) => dayjs(first).add(i, 'month').format('YYYY-MM'))
 
-/** What a list of forecasts covers: a month with the five after it, or a year by its quarters. */
+/** The period of a forecast: a month and the five after it, or the quarters of a year. */
 export interface ForecastPeriod {
   spans: Span[]
   month?: string
@@ -82,7 +87,7 @@ export const yearly = (first: string): ForecastPeriod => ({
 const sum = <T>(list: T[], of: (item: T) => number) => list.reduce((total, item) => total + of(item), 0)
 const inCents = (amount: number) => Math.round(amount * 100) / 100
 
-/** Forecasts of one product in a row: quantities and amounts add up. */
+/** Returns a row that adds up forecasts of the same product. */
 function rowOf(id: number, all: Forecast[], { spans, month }: ForecastPeriod) {
   const [{ demand, product, createUser }] = all
   const price = Number(product.unitPrice)
@@ -118,11 +123,11 @@ const largestFirst = (rows: Row[]) =>
     .filter(({ totalForecastAmount }) => totalForecastAmount)
     .sort((a, b) => b.totalForecastTotalCash - a.totalForecastTotalCash)
 
-/** A row for each customer and product. */
+/** Returns a row for each customer and product. */
 export const business = (all: Forecast[], period: ForecastPeriod) =>
   largestFirst(all.map((forecast) => rowOf(forecast.demand.id, [forecast], period)))
 
-/** A row for each product, whoever sells it. */
+/** Returns a row for each product. */
 export function summary(all: Forecast[], period: ForecastPeriod) {
   const byProduct = new Map<number, Forecast[]>()
   for (const forecast of all)
@@ -136,7 +141,7 @@ const leading = {
   business: [
     relation('customerId', 'customerName', '客户', 'customer', { appFieldWidth: 140 }),
     product,
-    // The person is asked for above the other fields of the filter.
+    // The filter has a separate control for this field.
     relation('createUser', 'createUserName', '业务员', 'user', { isFilterField: '0' }),
   ],
   summary: [product, select('productCategory', '产品类别', [1], { dictionaryList: categories })],

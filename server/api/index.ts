@@ -1,4 +1,4 @@
-// Every area that answers below `Api/`, one line each. Git keeps both sides when several people add a line.
+// All areas below `Api/`, one per line. When several people add a line, Git keeps both.
 import './approval'
 import './bugList'
 import './comments'

@@ -9,8 +9,8 @@ import { addRecord } from '../store/saving'
 import type { Stored } from '../store/table'
 
 /**
- * Adds the contacts that some forms enter together with a new record; they work for its customer. When one of them is refused,
- * the record is removed as well.
+ * Adds the contacts that were entered in the form of a new record; they belong to its customer. If one of them is
+ * refused, the record is removed, too.
  */
 export function addContacts<R extends Stored>(ctx: Context, module: RecordModule<R>, record: R, customerId: unknown) {
   const posted = recordsIn(ctx.input.linkMans ?? [], '联系人').filter((contact) =>
@@ -32,7 +32,7 @@ export function addContacts<R extends Stored>(ctx: Context, module: RecordModule
   }
 }
 
-/** Whether the user asks for all contacts of a company and sees the company. */
+/** Whether the request is for all contacts of a company that the user can read. */
 function mayListAll(ctx: Context, companyId: unknown, companyType: unknown) {
   const code = Object.keys(COMPANIES).find((each) => COMPANIES[each] === companyType)
   if (!same(ctx.input.isAll, 1) || !code) return false
@@ -46,7 +46,7 @@ records('linkman', linkmen)
     const { companyId, companyType } = linkmen.filters!(ctx.input)
     return moduleList(ctx, linkmen.code, undefined, mayListAll(ctx, companyId, companyType))
   })
-  /** Pages of colleagues' records show the linked contact. */
+  /** With `isAll`, this also returns contacts of colleagues, since other records show them. */
   .get(':id/find', (ctx) => {
     const contact = ctx.table.find(ctx.input.id)
     const { one, formReply } = recordsOf(ctx, linkmen.code, mayListAll(ctx, contact?.companyId, contact?.companyType))

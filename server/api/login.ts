@@ -39,7 +39,7 @@ function openSession(ctx: PublicContext, user: User) {
   const { world, input, session, clientAddress } = ctx
   const devices = boundDevices[user.id]
   if (devices && !devices.includes(String(input.deviceId))) {
-    // The app explains the refusal when its own device is missing from the list. Which devices would do is nobody's business.
+    // The app explains the refusal if its own device is missing from the list. The bound devices stay secret.
     return input.deviceId
       ? { macAddress: ['******'] }
       : refuse('此账号已开通设备指纹认证，请用正确的设备进行登录或联系管理员')
@@ -50,7 +50,7 @@ function openSession(ctx: PublicContext, user: User) {
   return { ...userInfo(user, ctx), macAddress: devices ?? [] }
 }
 
-/** A new firm with its first person, who is its administrator. */
+/** Registers a firm with its first user, who becomes its administrator. */
 function register({ world, input }: PublicContext) {
   const phone = phoneIn(input.phone)
   const name = String(input.companyName ?? '')

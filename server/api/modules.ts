@@ -1,4 +1,4 @@
-/** Questions about any module, which is named by its code. */
+/** Operations for all modules, which are identified by their code. */
 import { rightsOn } from '@/shared/fieldConf'
 import { area, type Context } from '../store/area'
 import { saveColumnSettings } from '../store/columnSettings'
@@ -21,7 +21,7 @@ area('userConf')
     saveColumnSettings(ctx, businessCode, fields)
     return done('保存成功')
   })
-  /** What the records hold in a field, to choose from in a filter. */
+  /** Returns the values that a field has in any record, as the options of a filter. */
   .post('queryFieldValueList', (ctx) => {
     const field = requestedField(ctx, 'formCode')
     if (!field) return []
@@ -38,7 +38,7 @@ area('userConf')
   })
 
 area('businessConf')
-  /** Whether a record of the module already bears the title. */
+  /** Whether a record of the module already has this title. */
   .get('decideRepeatByBusinessCode', (ctx) =>
     isTitleTaken(ctx, ctx.input.businessCode, textIn(ctx.input.titleKey, '名称')),
   )
@@ -46,7 +46,7 @@ area('businessConf')
 area('dictionary').get('queryDictionary', (ctx) => requestedField(ctx, 'fieldCode')?.dictionaryList ?? [])
 
 area('dynamic')
-  /** A record's changes, the latest first. */
+  /** Returns the changes of a record, newest first. */
   .post('getFieldChangeDynamic', (ctx) => {
     const { one, changesOf } = recordsOf(ctx, ctx.input.businessCode)
     return changesOf(one(ctx.input.businessId))

@@ -1,4 +1,4 @@
-/** Orders, those placed and those received from other firms. */
+/** Orders: those that the user's firm has placed, and those that it has received. */
 import { splitNameAndSize } from '@/shared/attachments'
 import { same } from '@/shared/codes'
 import { exactly, multiply, rounded, sum } from '@/shared/decimals'
@@ -54,7 +54,7 @@ function orderReply(ctx: Context, order: Order) {
   const { id, accKey, supplierName, estimateTime, remark, createTime, receiveTime, receiver, details } = order
   const ordered = totalNumber(order)
   const open = sum([...openPieces(ctx.world, order).values()])
-  // Amounts and quantities together tell the price.
+  // Prices could be calculated from amounts and quantities, so amounts are hidden as well.
   const seesPrices = priceRights(ctx).isSeen
   return {
     id,
@@ -80,7 +80,7 @@ function orderReply(ctx: Context, order: Order) {
   }
 }
 
-/** Returns the function that reads the price of a posted line. Users who may not write prices order at those of the supplier. */
+/** Returns the function that reads the price of a posted line. Users who may not set prices order at the supplier's. */
 function priceReader(ctx: Context) {
   if (priceRights(ctx).mayFill) return ({ price }: Input) => amountIn(price, '单价', PRICE_PLACES)
   const offers = offersOf(ctx.world, ctx.input.supplierName)
@@ -112,7 +112,7 @@ readOnly('ordermanagementInfo', {
     ...quantityField,
     ...priceField,
   ])
-  /** The orders for which something can still be shipped: all, or those of a customer. */
+  /** Returns the orders with open quantities, of all customers or of one. */
   .get('queryDropDownList', (ctx) => {
     const { customerName, orderNumber: searched } = ctx.input
     const isFound = searchIn(searched)
@@ -163,7 +163,7 @@ readOnly('ordermanagementInfo', {
     const details = linesIn(ctx, ctx.input.infoDetailedList, priceReader(ctx))
     const { world } = ctx
     const number = orderNumber(world.now(), world.table(orders).all().length + 1)
-    // A new order goes to the supplier at once.
+    // New orders are sent to the supplier immediately.
     const { id } = addRecord(
       {
         ...orders,
@@ -180,7 +180,7 @@ readOnly('ordermanagementInfo', {
     return done('新增成功，等待供应商接收', id)
   })
 
-/** The columns of an order's lines. */
+/** Returns the columns for the lines of an order. */
 area('ordermanagementPlaceOrder').get('queryFieldConf', (ctx) => [
   ...productField(ctx),
   ...quantityField,

@@ -7,7 +7,7 @@ import { recordsOf } from '../store/records'
 import { alarmOf } from './projectPlans'
 import { workflowOf } from './workflow'
 
-/** How many working days lie between two moments, the first and the last included. */
+/** Returns the number of working days from one date to another, including both. */
 function workdays(from: string, to: string | Dayjs) {
   if (!from || !to) return 0
   const first = dayjs(from).startOf('day')
@@ -19,7 +19,7 @@ function workdays(from: string, to: string | Dayjs) {
 }
 
 area('overview')
-  /** How a project stands at a glance. */
+  /** Returns the key figures of a project. */
   .postForm('findOverview', (ctx) => {
     const { world, input } = ctx
     const project = recordsOf<Project>(ctx, projects.code).one(input.workflowId)

@@ -12,7 +12,7 @@ import { progressOf } from './projectPlans'
 
 const customersOf = ({ world }: Context, { id }: Partner) => world.table(customers).where('cooperativePartnerId', id)
 
-/** A partner takes part in the projects of its customers. */
+/** Returns the projects of a partner's customers, in which the partner takes part. */
 function projectsOf(ctx: Context, partner: Partner) {
   const ids = new Set(customersOf(ctx, partner).map(({ id }) => id))
   return recordsOf<Project>(ctx, projects.code)
@@ -29,7 +29,7 @@ records('cooperativePartner', partners)
         .length,
     })),
   )
-  /** The projects in which a partner takes part, which is known by the person who looks after its account. */
+  /** Returns the projects of the partner whose account a user manages. */
   .get('queryCooperativeProjectPage', (ctx) => {
     const partner = ctx.all().find(({ accountAdminUserId }) => same(accountAdminUserId, ctx.input.projectParticipator))
     return paged(partner ? projectsOf(ctx, partner) : [], ctx.input, (project) => ({
@@ -39,7 +39,7 @@ records('cooperativePartner', partners)
     }))
   })
   .get(`${AGENTS}/:id/findCooperativePartner`, ({ one, formReply }) => formReply(one()))
-  /** Forms take a manufacturer's address as a text and its region from `addressMap`. */
+  /** Forms read the address of a manufacturer as a text, and its region from `addressMap`. */
   .get(`${MANUFACTURERS}/:id/findCooperativePartner`, ({ one, formReply, displayReply }) => {
     const { companyAddressCode, ...partner } = formReply(one())
     return {
@@ -49,7 +49,7 @@ records('cooperativePartner', partners)
     }
   })
 
-/** Fields that link a partner know each kind as a module of its own. */
+/** Fields that link partners treat each type of partner as a module of its own. */
 const partnersOf = (apiName: string, kind: string) =>
   readOperations(apiName, {
     ...partners,

@@ -1,4 +1,4 @@
-/** What some people decide about the result of a project's node: it goes on, or back to whoever did the work. */
+/** Approval points: the decisions about the result of a node in a project's plan. A refusal sends the node back. */
 import { APPROVAL_STATE, DECISION } from '@/shared/approvals'
 import { same } from '@/shared/codes'
 import { MESSAGE } from '@/shared/messages'
@@ -16,7 +16,7 @@ import { answersIn, needComplete, needWellFormed } from './projectAnswers'
 import { moveTo, nodeOfPoint } from './projectPlans'
 import { logEvent } from './trends'
 
-/** The point that a request is about, with the person's own part in it. */
+/** Returns the requested point with the user's part in it; refuses users who have nothing to decide there. */
 function ownPoint(ctx: Context) {
   const { user, input } = ctx
   const node = nodeOfPoint(ctx, input.pointId) ?? refuse('审批点不存在或已被删除')
@@ -34,7 +34,7 @@ function ownPoint(ctx: Context) {
 
 const workerOf = (node: PlanNode) => (isTask(node) ? node.taskExecutor : node.starterId)
 
-/** The work is to be done again, and all of it decided anew. */
+/** Reopens a refused node. Its points are decided again once it is finished. */
 function sendBack(node: PlanNode) {
   for (const point of node.points) if (point.pointState !== DECISION.refused) point.pointState = DECISION.ahead
   Object.assign(moveTo(node, isTask(node) ? 'DOING' : 'WAITING'), { endDate: '' })
@@ -88,7 +88,7 @@ area('workflow/link/node/point')
   .post('approvalWithFormData', (ctx) => decide(ctx, true))
   .postForm('reject', (ctx) => decide(ctx, false))
   .post('rejectWithFormData', (ctx) => decide(ctx, false))
-  /** Somebody else decides. Who is not in the project yet joins it: they have to see what they decide about. */
+  /** Transfers the decision to a colleague. They join the project, if necessary, so that they can read it. */
   .postForm('turn', (ctx) => {
     const { node, project, point, own } = ownPoint(ctx)
     const colleague =
@@ -111,7 +111,7 @@ area('workflow/link/node/point')
   })
 
 area('workflow/link/node')
-  /** The approval that a plan has asked for is launched. */
+  /** Links a launched approval to the node that required it. */
   .postForm('linkNodeWithApprovalInfo', (ctx) => {
     const { world, user, input } = ctx
     const launch =
@@ -121,7 +121,7 @@ area('workflow/link/node')
         .find(({ nodeId }) => same(nodeId, input.nodeId)) ?? refuse('节点不存在或已被删除')
     const project = recordsOf<Project>(ctx, projects.code).one(launch.workflowId)
     if (launch.starterId !== user.id) refuse('您不是该审批的发起人')
-    // A phone that got no answer sends the same again.
+    // The app repeats a request whose reply was lost.
     if (same(launch.approvalId, input.approvalInfoId)) return done('审批已关联项目')
     if (launch.nodeState !== 'WAITING') refuse(launch.nodeState === 'NOTBEGIN' ? '前面的节点尚未完成' : '审批已经发起')
     const approval = linkToProject(ctx, input.approvalInfoId, project.id)
@@ -133,7 +133,7 @@ area('workflow/link/node')
     return done('审批已关联项目')
   })
 
-/** An approval has ended: the plan goes on, or waits until it is launched again. */
+/** Continues the plan after an approval. If it was refused or revoked, it has to be launched again. */
 function continueAfterApproval(ctx: Context, { id, status, workflowId }: Approval) {
   const launch = ctx.world
     .table(launches)

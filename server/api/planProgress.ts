@@ -1,4 +1,4 @@
-/** How a project's plan goes on from node to node, and who is notified. */
+/** How a project's plan proceeds from node to node, and which users are notified. */
 import { DECISION } from '@/shared/approvals'
 import { same } from '@/shared/codes'
 import { MESSAGE, type MessageType } from '@/shared/messages'
@@ -11,10 +11,12 @@ import { sendMessage } from '../store/messages'
 import { moveTo } from './projectPlans'
 import { logEvent } from './trends'
 
-/** Laid down by the template: these nodes follow each other. People add tasks that stand for themselves. */
+/**
+ * Whether a node comes from the template. Those follow each other; tasks that users have added do not depend on others.
+ */
 const isPlanned = ({ fromConfig }: PlanNode) => same(fromConfig, 1)
 
-/** Tells people of a node in a project's plan, in the message centre and on their phones. */
+/** Notifies users about a node of a project's plan; the current user is left out. */
 export function sendNodeMessage(
   ctx: Context,
   project: Project,
@@ -31,7 +33,7 @@ export function sendNodeMessage(
   )
 }
 
-/** The same of the project as a whole. */
+/** Notifies users about a project. */
 export function sendProjectMessage(
   ctx: Context,
   project: Project,
@@ -49,7 +51,7 @@ export function sendProjectMessage(
   })
 }
 
-/** Tells users that a point waits for their decision: all who decide there, if nobody is named. */
+/** Notifies users that a point waits for their decision; by default, all users who decide there. */
 export function sendPointMessage(
   ctx: Context,
   project: Project,
@@ -61,12 +63,12 @@ export function sendPointMessage(
   sendNodeMessage(ctx, project, node, type, userIds, `待审批：${point.pointName}`, pointCard(point))
 }
 
-/** A node has come to its end: those concerned decide about its result, or the next one can begin. */
+/** Finishes a node. If it has points, users now decide about its result; otherwise, the next node can start. */
 export function finish(ctx: Context, project: Project, node: PlanNode) {
   const now = ctx.world.now()
   Object.assign(moveTo(node, 'FINISH'), { endDate: now })
   for (const point of node.points) {
-    // What was sent back is decided anew.
+    // After a refusal, all users decide again.
     Object.assign(point, {
       pointState: DECISION.open,
       startDate: now,
@@ -88,7 +90,10 @@ export function finish(ctx: Context, project: Project, node: PlanNode) {
   continuePlan(ctx, project)
 }
 
-/** Lets begin what can: the first planned node that is open, once all results before it are agreed to, and whatever people have added. */
+/**
+ * Starts all nodes that can start: the next one from the template, if all results before it are approved, and the tasks
+ * that users have added. Archives the project after its last node.
+ */
 export function continuePlan(ctx: Context, project: Project) {
   if (project.workflowState !== PROJECT_STATE.goingOn) return
   const nodes = nodesOf(ctx.world, project)
@@ -103,7 +108,7 @@ export function continuePlan(ctx: Context, project: Project) {
   }
 }
 
-/** Nothing is left to be done. */
+/** Archives a project whose nodes are all finished. */
 function archive(ctx: Context, project: Project) {
   Object.assign(project, { workflowState: PROJECT_STATE.archived, fileTime: ctx.world.now() })
   logEvent(ctx, project, 'archived')

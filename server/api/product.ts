@@ -15,16 +15,16 @@ import { priceRights } from './trade'
 import { hasRight } from '../store/rights'
 import type { Stored } from '../store/table'
 
-/** The phase of a bug that a customer has complained of. */
+/** The phase of bugs that customers have complained about. */
 const AFTER_SALES = keyOf(bugs.fields, 'phases', '售后')
 const SAMPLES_SENT = 20
-/** The states of a demand that has got its samples. */
+/** The states of demands whose samples have been sent. */
 const SAMPLED = ['送样', '小批量', '量产'].map((state) => keyOf(demands.fields, 'demandState', state))
 
 const customersIn = (records: (Order | Shipment)[]) => new Set(records.map(({ customerName }) => customerName)).size
 
 records('product', { ...products, isTitleKnown: isQuotedHere })
-  /** Figures about a product. They count the records that the user sees. */
+  /** Returns figures about a product, calculated from the records that the user can see. */
   .get('getReportStatistics/:id', (ctx) => {
     const { id, unitPrice } = ctx.one()
     const seesPrices = priceRights(ctx).isSeen

@@ -19,7 +19,7 @@ import {
   waferRows,
 } from './productionTables'
 
-/** The newest first; those of followed products alone, when they are asked for. */
+/** Returns the packaging orders, newest first; on request, only those of followed products. */
 function orders({ world, user, input }: Context): PackagingOrder[] {
   const all = [...world.table(packagingOrders).ofFirm(user.accKey)].reverse()
   if (!same(input.pageListType, WHOSE.followed)) return all
@@ -53,7 +53,10 @@ area('fabData')
     )
   })
 
-/** Forms read the batches under one word. Fields with a scope of their own offer and find them under the other. */
+/**
+ * Engineering batches have two API names: forms read them under the first, fields with a data scope of their own under
+ * the second.
+ */
 readOperations('engineerBatchProgress', engineeringBatches)
   .without(
     'queryPage',

@@ -1,4 +1,4 @@
-/** The tables that tell how far the production outside the firm has come. */
+/** The tables that show the progress of external production. */
 import dayjs from 'dayjs'
 import { entryOf } from '@/shared/codes'
 import { mondayOf } from '@/shared/dates'
@@ -27,7 +27,7 @@ import { columns, date, number, relation, select, text } from '../store/fields'
 import type { RecordModule } from '../store/module'
 import type { World } from '../store/world'
 
-/** The steps of the packaging line, and the days that they take. */
+/** The steps of the packaging line, with their duration in days. */
 const LINE: [code: string, name: string, days: number][] = [
   ['sawing', '划片', 2],
   ['dieAttach', '装片', 3],
@@ -45,7 +45,7 @@ function stateOf(lot: Lot, world: World): State {
   return lot.startDate > now ? 'waiting' : returnDate(lot) > now ? 'onLine' : 'returned'
 }
 
-/** The steps that a lot has begun. One that goes on has no end yet. */
+/** Returns the steps that a lot has started. The current one has no finish time. */
 function stepsOf({ startDate }: Lot, world: World) {
   let begin = startDate
   return LINE.map(([siteNameTableCode, , days]) => {
@@ -59,7 +59,7 @@ function stepsOf({ startDate }: Lot, world: World) {
 const sum = (lots: Lot[]) => lots.reduce((total, { amount }) => total + amount, 0)
 const percent = (part: number, whole: number) => Math.round((100 * part) / whole)
 
-/** What an order hands down to the rows that tell of it. */
+/** Returns the values that all rows of an order have in common. */
 const headOf = ({ id, orderNo, productId, packager, waferLotNo }: PackagingOrder) => ({
   id,
   orderNo,
@@ -130,7 +130,7 @@ const FIELDS = {
 }
 const amount = (code: string, name: string) => number(code, name, 0, { ifMicrometer: '1', appFieldWidth: 86 })
 
-/** What each tab adds up by, and the columns that tell it. */
+/** For each tab, what its rows are grouped by, and the columns that show it. */
 const PLANS: Record<string, { by: (order: PackagingOrder) => unknown; columns: (keyof typeof FIELDS)[] }> = {
   [RETURN_PLAN_TAB.products]: { by: ({ productId }) => productId, columns: ['product'] },
   [RETURN_PLAN_TAB.packagers]: {
@@ -143,7 +143,7 @@ const planOf = (tab: unknown) => entryOf(PLANS, tab) ?? PLANS[RETURN_PLAN_TAB.pr
 
 const WEEKS = ['本周', '下周', '第三周', '第四周', '之后']
 
-/** What is still to come back, week by week. */
+/** Returns the quantities that are still to be returned, by week. */
 export function planRows(orders: readonly PackagingOrder[], world: World, tab: unknown) {
   const { by } = planOf(tab)
   const groups = new Map<unknown, PackagingOrder[]>()
@@ -166,7 +166,7 @@ export const planFields = (tab: unknown) =>
 
 // ---- the other tables' columns
 
-/** What the columns of every step are called; they have no column of their own. */
+/** The names of the columns within each step; they have no column of their own. */
 const STEP_FIELDS = [
   date('startTime', '开始时间', { fieldId: SITE_FIELD.startTime }),
   text('stayTime', '停留', { fieldId: SITE_FIELD.stayTime }),
@@ -224,7 +224,7 @@ export const waferFields = columns(FAB_DATA, [
 
 const BATCH_TITLE = 'engineeringBatchProgressTitle'
 
-/** A wafer lot is an engineering batch to the forms that link it. */
+/** In forms, wafer lots are called engineering batches. */
 export const engineeringBatches: RecordModule<WaferLot> = {
   ...waferLots,
   title: 'waferLotNo',

@@ -14,7 +14,7 @@ import { progressOf } from './projectPlans'
 import { logEvent } from './trends'
 import { follow, unfollow } from '../store/table'
 
-/** The project that goes by a project id, and whether the user may see it. */
+/** Returns the project with a project id (`relId`), and whether the user can read it. */
 function findProject(ctx: Context, relId: unknown) {
   const project =
     ctx.world
@@ -24,13 +24,13 @@ function findProject(ctx: Context, relId: unknown) {
   return { project, isSeen: recordsOf<Project>(ctx, projects.code).canRead(project) }
 }
 
-/** The same for a user who must see it. */
+/** Returns the project with a project id; refuses if the user cannot read it. */
 export function projectBy(ctx: Context, relId: unknown) {
   const { project, isSeen } = findProject(ctx, relId)
   return isSeen ? project : refuse('您不在项目成员中，无查看权限')
 }
 
-/** Who has a part in a project's plan cannot leave the project. */
+/** Returns the users who take part in a project's plan; they cannot be removed from the project. */
 const involvedUsers = ({ world }: Context, project: Project) =>
   new Set(
     nodesOf(world, project).flatMap((node) => [
@@ -44,7 +44,7 @@ interface PostedMember {
   participatorType?: unknown
 }
 
-/** Gives a project the members that were posted. Only its owner gives and takes away the part in leading it. */
+/** Replaces the members of a project. Only its owner appoints and removes sub-owners. */
 function updateMembers(ctx: Context, project: Project, posted: PostedMember[]) {
   const { world, user } = ctx
   if (!leads(project, ctx)) refuse('您没有管理项目成员的权限')
@@ -86,9 +86,9 @@ function updateMembers(ctx: Context, project: Project, posted: PostedMember[]) {
   }
 }
 
-/** Projects by their project ids, as everything that belongs to one knows it. */
+/** These operations identify projects by `relId`, as the records that belong to a project do. */
 area('project')
-  /** Who is in a project. Whoever is not is told nobody, and so that they are not. */
+  /** Returns the members of a project. The list is empty for users who are not members, which the app checks. */
   .get('queryParticipator', (ctx) => {
     const { world, user, fileUrl, input } = ctx
     const { project: found, isSeen } = findProject(ctx, input.id)
@@ -123,7 +123,7 @@ area('project')
   })
   .postForm('addProjectFollow', (ctx) => follow(projectBy(ctx, ctx.input.projectId), ctx.user.id))
   .postForm('removeProjectFollow', (ctx) => unfollow(projectBy(ctx, ctx.input.projectId), ctx.user.id))
-  /** The whole list of members, as somebody has edited it. */
+  /** Replaces the whole list of members. */
   .post('updateWorkflowParticipator', (ctx) => {
     const { id, workflowProjectParticipatorList: posted } = ctx.input
     updateMembers(ctx, projectBy(ctx, id), Array.isArray(posted) ? posted : refuse('成员列表有误'))
@@ -138,7 +138,7 @@ area('project')
     )
     return done('移除成功')
   })
-  /** The projects in which somebody takes part, as far as the person who asks may see them. */
+  /** Returns the projects in which a user takes part, as far as the current user can see them. */
   .get('queryParticipateList', (ctx) => {
     const list = recordsOf<Project>(ctx, projects.code)
       .all()

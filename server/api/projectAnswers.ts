@@ -1,4 +1,4 @@
-/** What people write into the form of a project. */
+/** Reads and checks the answers in the forms of projects. */
 import { same } from '@/shared/codes'
 import { FIELD_TYPE, GROUP_TYPE } from '@/shared/fieldConf'
 import { PROJECT_NAME } from '@/shared/nodes'
@@ -14,7 +14,7 @@ import { linkableTitles } from '../store/module'
 import { refuse } from '../store/outcome'
 import type { StoredFile } from '../store/table'
 
-/** A form's fields, with those that a question brings up. */
+/** Returns the fields of a form, including those below a question. */
 const flat = (fields: WorkflowField[]): WorkflowField[] =>
   fields.flatMap((field) => [field, ...(field.type === FIELD_TYPE.answer ? (field.detailFields ?? []) : [])])
 
@@ -39,7 +39,7 @@ function answerIn(
   }
   if (type === GROUP_TYPE.rows) {
     const before = (old || []) as Input[]
-    // What a row holds already may have moved up with it.
+    // A row may have moved, so its files are looked up in all rows.
     const files = (id: string) => before.flatMap((row) => (row[id] || []) as StoredFile[])
     return (Array.isArray(given) ? (given as Input[]) : []).map((row) =>
       Object.fromEntries(
@@ -58,17 +58,14 @@ function answerIn(
   }
   if (type === FIELD_TYPE.link) {
     if (!given || same(given, 0)) return ''
-    // What others have linked may be closed to the user who writes the rest.
+    // The current user may not be able to see a record that another user has linked, so an unchanged link is kept.
     if (same(given, old)) return old
     return linkableTitles(ctx)(businessCode!, given as number) ? Number(given) : refuse(`${label}已不存在，请重新选择`)
   }
   return parseAnswer(ctx, { type, label, select: options?.join() }, given)
 }
 
-/**
- * Refuses a form in which files do not tell their project, by which they stand among its files, or in which a new project
- * links a record without an id.
- */
+/** Refuses a form whose files do not contain the id of their project, and a new project with an empty link. */
 export function needWellFormed(project: Pick<Project, 'id' | 'configId'>, posted: unknown, isNew = false) {
   const given = recordIn(posted ?? {}, '项目表单')
   for (const { id, type, label } of templateOf(project).fields) {
@@ -79,7 +76,7 @@ export function needWellFormed(project: Pick<Project, 'id' | 'configId'>, posted
   }
 }
 
-/** The answers that were posted, as they will be kept. `mayWrite` tells those that the person may give. */
+/** Returns the posted answers, ready to store. `mayWrite` returns whether the user may fill in a field. */
 export function answersIn(
   ctx: Context,
   project: Pick<Project, 'id' | 'configId' | 'data'>,
@@ -96,7 +93,7 @@ export function answersIn(
 
 const isMissing = (value: unknown) => value === undefined || value === '' || (Array.isArray(value) && !value.length)
 
-/** Refuses answers in which something is missing that `isAsked` for. */
+/** Refuses answers in which a required field is empty. `isAsked` limits the fields that are checked. */
 export function needComplete(
   { configId, data }: Pick<Project, 'configId' | 'data'>,
   isAsked: (field: WorkflowField) => boolean = () => true,
@@ -107,7 +104,7 @@ export function needComplete(
       if (field.id === PROJECT_NAME || !isAsked(field)) return false
       if (field.type === GROUP_TYPE.rows)
         return ((value || []) as Input[]).some((row) => lacks(field.detailFields!, row))
-      // New projects may leave several choices open.
+      // New projects may leave multiple-choice fields empty, although they are required.
       return (
         (!!field.required && field.type !== FIELD_TYPE.options && isMissing(value)) ||
         (field.type === FIELD_TYPE.answer && value === '1' && lacks(field.detailFields!, values))

@@ -1,4 +1,4 @@
-/** The files of projects: those of their forms, their tasks and their approvals, as they hang there. */
+/** The files of projects, which belong to their forms, tasks and approvals. */
 import { splitNameAndSize } from '@/shared/attachments'
 import { same } from '@/shared/codes'
 import { PROJECTS } from '@/shared/modules'
@@ -23,7 +23,7 @@ import type { StoredFile } from '../store/table'
 
 type SavedFile = StoredFile & { id: number; createUser: number; createTime: string; updateTime: string }
 
-/** Where in its project a file hangs, and how it is taken from there by whoever may. */
+/** Where in a project a file belongs, and how to delete it there, if the user may. */
 interface Place {
   project: Project
   linkId?: number
@@ -66,7 +66,7 @@ const fileAt = (place: Place, file: StoredFile): ProjectFile => {
 const listOf = <T>(value: unknown) => (Array.isArray(value) ? value : []) as T[]
 const isFile = (value: object): value is SavedFile => 'dicKey' in value
 
-/** An answer without one of its files, which may lie in a row. */
+/** Returns an answer without one of its files, which may be in a row. */
 const without = (answer: unknown, id: number): unknown =>
   Array.isArray(answer)
     ? answer
@@ -78,7 +78,7 @@ const without = (answer: unknown, id: number): unknown =>
         )
     : answer
 
-/** What is private in a project's form is for those who lead it. */
+/** Returns the files of a project's form. Private fields are left out for users who do not lead the project. */
 function formFiles(ctx: Context, project: Project) {
   const isLeader = leads(project, ctx)
   const isOpen = ({ isPrivate }: WorkflowField) => !isPrivate || isLeader
@@ -124,7 +124,7 @@ function taskFiles(ctx: Context, projectOf: (id: unknown) => Project | undefined
   })
 }
 
-/** Nobody takes anything from an approval: it has been decided upon. */
+/** Returns the files of approvals. They cannot be deleted, since users have based decisions on them. */
 const approvalFiles = (ctx: Context, projectOf: (id: unknown) => Project | undefined) =>
   recordsOf<Approval>(ctx, approvals.code)
     .all()
@@ -140,7 +140,7 @@ const approvalFiles = (ctx: Context, projectOf: (id: unknown) => Project | undef
       )
     })
 
-/** The files of all projects that the person may see, or of one of them. */
+/** Returns the files of one project, or of all projects that the user can see. */
 export function projectFiles(ctx: Context, only?: Project): ProjectFile[] {
   const open = new Map(
     (only ? [only] : recordsOf<Project>(ctx, projects.code).all()).map((project) => [project.id, project]),
@@ -153,7 +153,7 @@ export function projectFiles(ctx: Context, only?: Project): ProjectFile[] {
   ]
 }
 
-/** A stage of a project's plan, as the folder of what hangs in it. */
+/** Returns a stage of a project's plan as a folder with its files. */
 const folderOf = (project: Project, { id, linkName }: Project['links'][number], files: ProjectFile[]): ProjectFile => ({
   project,
   id,
@@ -169,7 +169,10 @@ const folderOf = (project: Project, { id, linkName }: Project['links'][number], 
     .at(-1)!,
 })
 
-/** What a project shows first: the files of its form, and its stages as folders. `deep` gives all files instead. */
+/**
+ * Returns the top level of a project: the files of its form, and its stages as folders. With `deep`, returns all files
+ * instead.
+ */
 export function filesOfProject(ctx: Context, workflowId: unknown, deep: boolean) {
   const project = recordsOf<Project>(ctx, projects.code).one(workflowId)
   const files = projectFiles(ctx, project)
@@ -192,7 +195,7 @@ export function filesOfFolder(ctx: Context, folderId: unknown) {
   }
 }
 
-/** Stands in place of the public folders above a file. */
+/** The path of all files in projects, which are in no public folder. */
 export const PROJECT_PATH = 'project'
 
 export const projectFileReply =

@@ -1,4 +1,4 @@
-/** The form that each project of a template has, with its answers. */
+/** The form of a project, which its template defines. */
 import { GROUP_TYPE } from '@/shared/fieldConf'
 import { PROJECT_NAME } from '@/shared/nodes'
 import { isLeader } from '@/shared/taskRights'
@@ -12,18 +12,18 @@ import { ADMIN_ROLE } from '../store/firm'
 import { titlesOf } from '../store/module'
 import type { StoredFile } from '../store/table'
 
-/** Its owner and sub-owners lead a project, and so do administrators. */
+/** Whether the user leads a project, as its owner, its sub-owners and all administrators do. */
 export const leads = (project: Project, { user }: Pick<Context, 'user'>) =>
   user.roleId === ADMIN_ROLE || isLeader(memberTypeOf(project, user))
 
-/** What is private is told only to those who lead the project. */
+/** Returns the form of a project with its answers. Private ones are masked for users who do not lead the project. */
 export function formOf(ctx: Context, project: Project) {
   const titles = titlesOf(ctx)
   const isLeader = leads(project, ctx)
   const answers: Project['data'] = { ...project.data, [PROJECT_NAME]: project.workflowName }
   const isHidden = ({ isPrivate }: WorkflowField) => !!isPrivate && !isLeader
 
-  /** An answer as the app shows it: files with their addresses, linked records by their titles. */
+  /** Returns an answer as the app shows it: files with their URLs, and linked records by their titles. */
   function shownValue(field: WorkflowField, value: unknown, inRow = false): unknown {
     if (isHidden(field)) return MASK
     if (field.type === GROUP_TYPE.rows) {
@@ -50,7 +50,7 @@ export function formOf(ctx: Context, project: Project) {
       isPrivate: field.isPrivate ?? '0',
       value1: Array.isArray(shown) ? '' : String(shown),
       value2: field.businessCode && !isHidden(field) ? value : '',
-      // The answers of repeated rows stand in the rows.
+      // Fields in repeated rows have no single answer; `data` contains the rows.
       detailFields:
         field.type === GROUP_TYPE.rows
           ? detailFields!.map((below) => ({ ...below, configFieldId: below.id, isPrivate: below.isPrivate ?? '0' }))

@@ -1,4 +1,4 @@
-/** The projects of a template as its list shows them, and what the list can be filtered by. */
+/** The list of a template's projects, and the options of its filters. */
 import { same } from '@/shared/codes'
 import { MASK } from '@/shared/text'
 import { projects, type Project } from '../data/project'
@@ -45,13 +45,13 @@ const KINDS: Record<string, (project: Project, userId: number) => boolean> = {
   attention: ({ followers }, userId) => followers.includes(userId),
 }
 
-/** Returns the test whether a text is among those chosen in the filter; without a choice, all are. */
+/** Returns a test for the texts that are chosen in a filter; if none are, all texts pass. */
 function isChosen(wanted: unknown) {
   const textsIn = new Set(Array.isArray(wanted) ? wanted : [])
   return (text: string) => !textsIn.size || textsIn.has(text)
 }
 
-/** The filter over the template's own fields. Nobody finds a project by what they may not read of it. */
+/** Returns the filter by the template's own fields. Masked answers do not match, so that they cannot be guessed. */
 function answersTest(ctx: Context, form: Input): (project: Project) => boolean {
   if (!Object.keys(form).length) return () => true
   return (project) => {
@@ -91,7 +91,7 @@ area('workflow')
     return { data: list, ...pages }
   })
 
-  // What the projects of a template hold, to choose from in a filter.
+  // The options of the filters: the values that occur in the projects of a template.
   .postForm('queryWorkflowNameTxtValue', (ctx) => texts(ctx, ({ workflowName }) => workflowName))
   .postForm('queryMilestonesTxtValue', (ctx) => texts(ctx, (project) => progressOf(ctx.world, project).lastMilestone))
   .postForm('queryFieldTypeTxtValue', (ctx) => {
@@ -105,7 +105,7 @@ area('workflow')
   .post('queryWorkflowCreateUserList', (ctx) => usersIn(ctx, ({ createUser }) => createUser))
   .post('queryWorkflowChargeUserList', (ctx) => usersIn(ctx, ({ chargeUser }) => chargeUser))
 
-  // The projects, stages and tasks that files can be filed under.
+  // The projects, stages and tasks to which a file can belong.
   .post('list', (ctx) => ({ list: projectsFor(ctx).map(({ id, workflowName }) => ({ id, workflowName })) }))
   .post('link/queryWorkflowLinkMap', (ctx) =>
     projectsFor(ctx)

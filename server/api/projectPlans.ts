@@ -1,4 +1,4 @@
-/** What is told of projects and of the nodes in their plans. */
+/** The progress of projects, and the nodes of their plans as they are sent to the app. */
 import dayjs from 'dayjs'
 import { same } from '@/shared/codes'
 import { LINK_TYPE } from '@/shared/messages'
@@ -23,15 +23,21 @@ const linkNameOf = ({ links }: Project, node?: PlanNode) =>
 const findNode = ({ world, user }: Context, fits: (node: PlanNode) => boolean): PlanNode | undefined =>
   [...world.table(tasks).ofFirm(user.accKey), ...world.table(launches).ofFirm(user.accKey)].find(fits)
 
-/** The node whose result a point is about. */
+/** Returns the node that an approval point belongs to. */
 export const nodeOfPoint = (ctx: Context, pointId: unknown) =>
   findNode(ctx, ({ points }) => points.some(({ id }) => same(id, pointId)))
 
-/** The same, also for the node's own id: the discussion is filed under the point, and its mentions name the node. */
+/**
+ * Returns the node of a discussion. Comments are stored under the id of the point, but mentions contain that of the
+ * node.
+ */
 export const discussedNode = (ctx: Context, id: unknown) =>
   nodeOfPoint(ctx, id) ?? findNode(ctx, ({ nodeId }) => same(nodeId, id))
 
-/** Leads users who are mentioned in a project to the point that the current user has last spoken about. */
+/**
+ * Returns the link for users who are mentioned in a project. It opens the point on which the current user last
+ * commented.
+ */
 export function linkToDiscussion(ctx: Context, id: unknown): Link {
   const node = discussedNode(ctx, id)
   const project = ctx.world.table(projects).find(node?.workflowId ?? id)!
@@ -47,13 +53,13 @@ export function linkToDiscussion(ctx: Context, id: unknown): Link {
 export const moveTo = (node: PlanNode, nodeState: NodeState) =>
   Object.assign(node, isTask(node) ? statesFor(nodeState) : { nodeState })
 
-/** How far a project has come. */
+/** Returns how far a project has progressed. */
 export function progressOf(world: World, project: Project) {
   const nodes = nodesOf(world, project)
   const open = nodes.filter(isOpen)
   const isNext = ({ isMilestone }: PlanNode) => same(isMilestone, 1)
   const next = open.find(isNext)
-  // Work on a milestone begins when the one before is reached.
+  // Work on a milestone begins when the previous one is reached.
   const since = nodes.findLast((node) => isNext(node) && !isOpen(node))?.endDate || project.actualBeginDate
   return {
     /** From 0 to 1. */
@@ -65,7 +71,7 @@ export function progressOf(world: World, project: Project) {
   }
 }
 
-/** Only what is to be done now can be late, and only if it has a deadline. */
+/** Returns the alarm state of a node that is waiting or in progress; other nodes have none. */
 export function alarmOf({ nodeState, previewOvertimeDate }: PlanNode) {
   if (nodeState !== 'WAITING' && nodeState !== 'DOING') return
   if (!previewOvertimeDate) return 'NORMAL'
@@ -73,7 +79,7 @@ export function alarmOf({ nodeState, previewOvertimeDate }: PlanNode) {
   return previewOvertimeDate < timeText(dayjs().add(1, 'day')) ? 'ALARM' : 'NORMAL'
 }
 
-/** A project that goes on tells by its state whether anything in it is late. */
+/** Returns the state of a project. If it is in progress, the state also shows whether any node is late. */
 export function projectState(world: World, project: Project) {
   if (project.workflowState !== PROJECT_STATE.goingOn) return project.workflowState
   const alarms = nodesOf(world, project).map(alarmOf)
@@ -90,7 +96,7 @@ function timeTaken({ startDate, endDate }: PlanNode) {
   return `${Math.floor(hours / 24)}天${hours % 24}小时`
 }
 
-/** A node as it stands in the plan. A task that is closed to the person comes masked. */
+/** Returns a node of a project's plan. Tasks that the user cannot read are masked. */
 export function nodeReply(ctx: Context, project: Project, node: PlanNode) {
   const { nodeId, workflowLinkId } = node
   const place = {
@@ -147,7 +153,7 @@ function launchReply({ world }: Context, { nodeName, starterId, approvalConfig, 
   }
 }
 
-/** The task's values stand on its node as well. */
+/** Returns a task as a node. Pages read its values from the node or from `task`. */
 function taskReply(ctx: Context, { relId }: Project, task: Task) {
   const { id, taskExecutor, participants, ifHide, createTime, taskPictureType, taskAttachmentType, authorities } = task
   const values = recordsOf(ctx, tasks.code).formReply(task)

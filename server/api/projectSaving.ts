@@ -1,4 +1,4 @@
-/** How projects come about and change by hand. */
+/** How users create, start and change projects. */
 import dayjs from 'dayjs'
 import { mondayOf } from '@/shared/dates'
 import { MESSAGE } from '@/shared/messages'
@@ -30,7 +30,7 @@ const nameIn = (posted: unknown) => textIn(posted, '项目名称', 200) || refus
 
 const projectOf = (ctx: Context, id = ctx.input.id) => recordsOf<Project>(ctx, projects.code).one(id)
 
-/** Only who leads a project adds to its plan, and nobody does once it is archived. */
+/** Returns the project to which the user wants to add a stage; refuses if they do not lead it, or if it is archived. */
 function projectToExtend(ctx: Context) {
   const project = projectOf(ctx, ctx.input.workflowId)
   if (!leads(project, ctx)) refuse('只有项目负责人可以新增环节')
@@ -81,11 +81,11 @@ function fillIn(ctx: Context, project: Project) {
   return done('修改成功')
 }
 
-/** Returns the customer whom a project's form names, or whose demand it answers. */
+/** Returns the customer that a project's form names, or else the customer of its demand. */
 const customerOf = (world: World, data: Input) =>
   Number(data[fieldId('customer')]) || world.table(demands).find(data[fieldId('demand')])?.customerId
 
-/** Gives a project other answers, and tells in its activity which. */
+/** Changes answers in the form of a project, and logs which. */
 export function changeProject(ctx: Context, project: Project, answers: Input, workflowName = project.workflowName) {
   const changed = projectTemplateBy(project.configId).fields.filter(({ id }) =>
     id === PROJECT_NAME
@@ -97,7 +97,7 @@ export function changeProject(ctx: Context, project: Project, answers: Input, wo
   if (changed.length) logEvent(ctx, project, 'filledIn', { detail: changed.map(({ label }) => label).join('、') })
 }
 
-/** A new project of the person's, with the plan that its template lays down. */
+/** Adds a project that belongs to the current user, with the plan of its template. */
 export function addProject(
   ctx: Context,
   { id, configId, data, workflowName }: Pick<Project, 'id' | 'configId' | 'data' | 'workflowName'>,
@@ -122,7 +122,7 @@ export function addProject(
 }
 
 area('workflow')
-  /** The form of a project to be: its id is given out now, so that what is sent twice is stored once. */
+  /** Returns the form of a new project. Its id is assigned now, so that a repeated request does not save it twice. */
   .postForm('new', (ctx) => {
     const { world, user, input } = ctx
     const { id: configId, fields } = projectTemplateBy(input.workflowConfigId)
@@ -156,7 +156,7 @@ area('workflow')
     addProject(ctx, { ...draft, workflowName: nameIn(input.workflowName) })
     return done('新增成功')
   })
-  /** Begins a project, or changes what its form says. */
+  /** Starts a project, or changes its form. */
   .post('update', (ctx) => {
     const project = projectOf(ctx)
     Object.assign(project, { updateUser: ctx.user.id, updateTime: ctx.world.now() })

@@ -11,7 +11,7 @@ import { projectState } from './projectPlans'
 import { PROJECTS } from '@/shared/modules'
 import { PROJECT_STATE } from '@/shared/nodes'
 
-/** The templates of a class, or of one of its groups; all without either. */
+/** Returns the templates of a class or of one of its groups; without either, all templates. */
 function templatesIn({ classificationId, groupId }: Input) {
   const groups = classifications
     .filter(({ id }) => !classificationId || same(id, classificationId))
@@ -24,7 +24,7 @@ const names = ({ input }: Context) => templatesIn(input).map(({ id, workflowName
 export const projectTemplateBy = (id: unknown) =>
   projectTemplates.find((template) => same(template.id, id)) ?? refuse('项目模板不存在或已停用')
 
-/** Whether the person may begin projects of a template. */
+/** Whether the user can create projects from a template. */
 export const mayAddTo = (ctx: Context, id: unknown) =>
   hasRight(ctx, PROJECTS + RIGHT.add) && mayCreateProject(projectTemplateBy(id), ctx.user)
 
@@ -50,7 +50,7 @@ const COUNTED: Record<string, Code[]> = {
 }
 
 area('projectTemplate')
-  /** How many projects there are of each template, and how those that go on stand. */
+  /** Returns the number of projects of each template, in total and by state. */
   .post('getPageByClassificationIdAndGroupId', (ctx) => {
     const all = recordsOf<Project>(ctx, projects.code)
       .all()

@@ -9,7 +9,7 @@ import { refuse } from '../store/outcome'
 import { hasRight, need } from '../store/rights'
 import { grouped } from '../store/table'
 
-/** At the top of the area, where a folder's id would stand. */
+/** The folder id of the top level. */
 export const TOP = 0
 
 export function publicFiles(ctx: Context) {

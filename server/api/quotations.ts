@@ -1,4 +1,4 @@
-/** Quotations with their prices, those made and those received. */
+/** Quotations: those that the user's firm has made, and those that it has received. */
 import { same } from '@/shared/codes'
 import { multiply } from '@/shared/decimals'
 import { OFFER_STATE } from '@/shared/dictionaries'
@@ -53,10 +53,10 @@ function quotationReply(ctx: Context, quotation: Quotation) {
   }
 }
 
-/** Puts the quotation that was changed or sent last at the top. */
+/** Sorts the quotations by their last change, newest first. */
 const sortByChange = (found: Quotation[]) => found.sort((a, b) => b.updateTime.localeCompare(a.updateTime))
 
-/** A quotation as its customer has it. */
+/** Returns a quotation as its customer sees it, without changes that have not been sent. */
 const sentVersion = (quotation: Quotation) => (quotation.offerState === OFFER_STATE.sent ? quotation : quotation.sent)
 
 const isForUs = ({ customerName }: Quotation, ctx: Context) => isOwn(ctx, customerOf(ctx, customerName))
@@ -115,8 +115,8 @@ const lastDay = (prices: Price[]) =>
     .at(-1) ?? ''
 
 /**
- * Adds prices to the quotation for a customer and a product, of which there is one. They have to be sent: until then the
- * customer keeps the quotation as it was.
+ * Adds prices to the quotation for a customer and a product; there is only one. Until it is sent again, the customer
+ * sees its previous version.
  */
 function addPrices(ctx: Context, list: 'specialCasePriceList' | 'discountPriceList', prices: Price[]) {
   need(ctx, quotations.code + RIGHT.add)
@@ -168,7 +168,7 @@ area('ordermanagementPrice')
       value: seesPrices ? `${productModel}--${multiply(unitPrice)}` : productModel,
     }))
   })
-  /** The customers with a quotation, and the firms that have sent one here. */
+  /** Returns the customers with a quotation, and the firms that have sent one. */
   .get('queryDropDownList', (ctx) => {
     need(ctx, quotations.code + RIGHT.view)
     const quoted = new Set(

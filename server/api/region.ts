@@ -3,7 +3,7 @@ import { provinces, regionsBelow } from '../store/regions'
 
 const bare = (regions: typeof provinces) => regions.map(({ regionCode, regionName }) => ({ regionCode, regionName }))
 
-/** The app keeps the whole tree from its start on, before anybody has signed in. */
+/** The app loads the regions at its start, before the user signs in. */
 area('region')
   .publicGet('queryAll', () => provinces, { isCached: true })
   .publicGet('queryAllProvince', () => bare(provinces))

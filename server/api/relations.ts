@@ -7,7 +7,7 @@ import { recordsOf, type RecordReply } from '../store/records'
 
 type End = [code: string, id: number]
 
-/** A relation counts from both of its ends. */
+/** Returns the records that are linked to a record, in either direction. */
 export const relativesOf = ({ world, user }: Context, asked: End) =>
   world
     .table(relations)
@@ -19,7 +19,7 @@ export const relativesOf = ({ world, user }: Context, asked: End) =>
       return isAsked(main) ? [{ end: relative, relation }] : isAsked(relative) ? [{ end: main, relation }] : []
     })
 
-/** Runs what is refused to somebody without the right, and answers nothing then. */
+/** Returns `undefined` if `work` is refused, such as for lack of rights. */
 function ifAllowed<T>(work: () => T) {
   try {
     return work()
@@ -34,7 +34,7 @@ const findRecord = (ctx: Context, [code, id]: End) =>
     return displayReply(one(id))
   })
 
-/** What a record has to do with, by module code, as far as the person may see it. */
+/** Returns the records that are linked to a record and that the user can read, by module code. */
 export function relatedTo(ctx: Context, ...asked: End) {
   const byModule: Record<string, RecordReply[] | undefined> = {}
   for (const { end, relation } of relativesOf(ctx, asked)) {
@@ -44,7 +44,7 @@ export function relatedTo(ctx: Context, ...asked: End) {
   return byModule
 }
 
-/** What a published record has to do with: projects by their names, demands. */
+/** Returns the demands and projects that are linked to a bug or an article. */
 export function linkedTo(ctx: Context, ...asked: End) {
   const { [DEMANDS]: demand = [], [WORKFLOWS]: projects = [] } = relatedTo(ctx, ...asked)
   return {
@@ -61,5 +61,5 @@ area('bizRelative').post('getAllRelative', (ctx) => {
 })
 
 area('approval')
-  /** Whether the person may see a record. */
+  /** Whether the user can read a record. */
   .get('getAuthByCodeAndId', (ctx) => !!findRecord(ctx, [String(ctx.input.businessCode), Number(ctx.input.id)]))

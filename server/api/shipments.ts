@@ -1,4 +1,4 @@
-/** What is shipped to customers, and what other firms have shipped here. */
+/** Shipments: those that the user's firm has sent, and those that it has received. */
 import { same } from '@/shared/codes'
 import { compare } from '@/shared/decimals'
 import { SHIPMENT_STATE } from '@/shared/dictionaries'
@@ -57,7 +57,7 @@ const isShippedHere = ({ customerName, shipmentState }: Shipment, ctx: Context) 
   shipmentState !== SHIPMENT_STATE.unsent && isOwn(ctx, customerOf(ctx, customerName))
 
 const NOT_OPEN = '请选择该客户未完成的订单'
-/** Refuses a shipment of anything but what the customer still waits for in an order. */
+/** Refuses a shipment that contains more than the open quantities of its order. */
 function needOpen(ctx: Context, order: Order, customerName: unknown, details: Line[]) {
   if (!same(order.customerName, customerName) || !isOpenOrder(ctx.world, order)) refuse(NOT_OPEN)
   const open = openPieces(ctx.world, order)

@@ -27,7 +27,7 @@ const ownVisit = (ctx: Context) => ownVisits(ctx).find(({ id }) => same(id, ctx.
 
 const placeIn = (value: unknown) => textIn(value, '打卡位置', 300) || refuse('缺少打卡位置')
 
-/** Whose visits the person may look at. */
+/** Returns the visits that the user can see, newest first. */
 function visibleVisits(ctx: Context) {
   const userIds = visibleOwners(ctx)
   return ctx.world
@@ -65,7 +65,9 @@ area('signIn')
     Object.assign(visit, { leaveLocation: placeIn(ctx.input.leaveLocation), leaveTime: ctx.world.now() })
     return done('打卡成功')
   })
-  /** The last step of a visit is taken anew, with its time: the arrival until somebody has left, then the leaving. */
+  /**
+   * Replaces the place and time of a visit's last step: those of the arrival, or of the departure once there is one.
+   */
   .post('edit', (ctx) => {
     const { world, input } = ctx
     const visit = ownVisit(ctx)
@@ -95,7 +97,7 @@ area('signIn')
     )
   })
 
-/** Stands in for a map service. */
+/** Replaces a map service. */
 area('map').publicGet('address', ({ input }) => {
   const [lon, lat] = [Number(input.lon), Number(input.lat)]
   return Math.abs(lon) <= 180 && Math.abs(lat) <= 90 ? addressAt(lon, lat) : refuse('位置有误')

@@ -1,4 +1,4 @@
-/** Charts over the records as they are now, each as far as the person may see them. */
+/** Charts of the current records, limited to those that the user can see. */
 import dayjs from 'dayjs'
 import { sum } from '@/shared/decimals'
 import { FIELD_TYPE, rightsOn, type FieldConf } from '@/shared/fieldConf'
@@ -23,12 +23,12 @@ interface Point {
   y: number
 }
 
-/** People and firms are ranked: the largest are told. */
+/** Charts by user or company show only the largest values. */
 const MOST_NAMES = 50
 
 const PERIODS = { month: 'YYYY-MM', day: 'YYYY-MM-DD' }
 
-/** From the first period to the last, those in which nothing happened as well. */
+/** Returns all periods from the first to the last, including those without records. */
 function periods(found: string[], per: keyof typeof PERIODS) {
   const [first, last] = [found[0], found.at(-1)!]
   const all = []
@@ -67,7 +67,7 @@ const conditionsOf = ({ user }: Context, statistic: Statistic) =>
     .map((code) => sourceFields(statistic).find(({ formCode }) => formCode === code)!)
     .filter((field) => rightsOn(field, user.id).isSeen)
 
-/** Products are chosen from their records, all else from a list of names. */
+/** Returns a filter of a chart. Products are chosen from a list of records, everything else from a list of names. */
 const conditionReply = (
   { fieldType, formCode, tableCode, fieldName, apiRest, dictionaryList }: FieldConf,
   sort: number,

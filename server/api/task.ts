@@ -28,7 +28,10 @@ const STOPPED: Record<string, string | undefined> = {
   [PROJECT_STATE.archived]: '项目已归档无法修改任务状态',
 }
 
-/** Only who carries a task out moves it, and only while its project goes on. */
+/**
+ * Returns the task whose state the user wants to change; refuses if they do not carry it out, or if its project is not
+ * in progress.
+ */
 function taskToMove(ctx: Context) {
   const { task, project } = byNode(ctx)
   if (task.taskExecutor !== ctx.user.id) refuse('只有执行者可以修改任务状态')
@@ -37,7 +40,7 @@ function taskToMove(ctx: Context) {
   return { task, project }
 }
 
-/** Those who want to know how a task goes. */
+/** Returns the users who are notified about the progress of a task. */
 const interestedUsers = ({ createUser, participants }: Task, { chargeUser }: Project) => [
   chargeUser,
   createUser,
@@ -86,7 +89,10 @@ area('workflow/link/node')
     Object.assign(task, startDate ? { previewStartDate: date } : { previewOvertimeDate: date })
     return done('修改成功')
   })
-  /** A new task takes the rest of the day that it begins or ends on, as long as nobody says otherwise. */
+  /**
+   * Returns the default end for the chosen start of a new task, or the default start for its end: both are on the same
+   * day.
+   */
   .post('changeTaskDateOnCreate', ({ input }) => {
     const [start, end] = [dateIn(input.startDateTime, '时间'), dateIn(input.endDateTime, '时间')]
     return start
@@ -148,7 +154,7 @@ area('workflow/link/node')
 
 const listOf = <T>(posted: unknown) => (Array.isArray(posted) ? posted : []) as T[]
 
-/** Which right a change takes. The firm's own fields are for everybody who sees the task. */
+/** The right that a change of each field requires. All users who can read a task can change the firm's own fields. */
 const RIGHTS: Record<string, keyof TaskRights | undefined> = {
   taskContent: 'title',
   ifHide: 'manages',
@@ -187,7 +193,7 @@ readOnly('projectTask', tasks)
       task.participants = [...new Set([...task.participants, userId])]
       return done('操作成功')
     }
-    // Whoever is slower finds the task claimed.
+    // Another user may have claimed the task first.
     if (!rights.choosesExecutor && task.taskExecutor) refuse('任务已有执行者')
     needRight(rights.choosesExecutor || (rights.claims && userId === ctx.user.id))
     task.taskExecutor = userId
@@ -200,7 +206,7 @@ readOnly('projectTask', tasks)
     task.participants = task.participants.filter((id) => !same(id, ctx.input.participator))
     return done('操作成功')
   })
-  /** Asks somebody to get on with a task, or with the decision on an approval. */
+  /** Reminds the user who carries out a task, or the approvers of an approval. */
   .post('sendUrge', (ctx) => {
     if (ctx.input.approvalId) {
       urgeApproval(ctx, recordsOf<Approval>(ctx, approvals.code).one(ctx.input.approvalId))
@@ -218,13 +224,16 @@ readOnly('projectTask', tasks)
   })
 
 area('businessConf')
-  /** The fields of tasks: those of every task, and the firm's own. */
+  /** Returns the fields of tasks: the built-in ones and the firm's own. */
   .get('selectListByTaskField', () =>
     tasks.fields.filter(({ formCode }) => defaultFieldCodeTable.includes(formCode) || isOwn(formCode)),
   )
 
 area('workflow')
-  /** Where somebody can add a task: their projects of a template, and the stages of one of them. */
+  /**
+   * Returns where the user can add tasks: their projects of a template, and with `getProject` the stages of one of
+   * them.
+   */
   .post('getProjectByConfigIdForUser', (ctx) => {
     const { configId, workflowName } = ctx.input
     const isFound = searchIn(workflowName)

@@ -1,4 +1,4 @@
-/** What tasks have to do with: records of other modules, and projects that were begun for them. */
+/** The records that are linked to tasks: those of other modules, and subprojects. */
 import { same } from '@/shared/codes'
 import { demands } from '../data/demand'
 import { projects } from '../data/project'
@@ -12,7 +12,9 @@ import { projectState } from './projectPlans'
 import { relatedTo, relativesOf } from './relations'
 import { requestedTask, needRight } from './taskRights'
 
-/** By module. Whoever is in charge of a demand goes by another name here. */
+/**
+ * Returns the records that are linked to a task, by module. Here, the app reads the owner of a demand from `initiator`.
+ */
 export const relatedRecords = (ctx: Context, { id }: Task) =>
   Object.fromEntries(
     Object.entries(relatedTo(ctx, tasks.code, id))
@@ -23,7 +25,7 @@ export const relatedRecords = (ctx: Context, { id }: Task) =>
       ]),
   )
 
-/** Takes a relation away. What an archived project was archived with stays. */
+/** Removes a link from a task. Links that are older than the archiving of the project are kept. */
 function unrelate(ctx: Context, taskId: unknown, code: unknown, id: unknown) {
   const { task, project, rights } = requestedTask(ctx, (each) => same(each.id, taskId))
   needRight(rights.fields)

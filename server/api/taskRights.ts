@@ -11,7 +11,7 @@ interface RequestedTask {
   rights: TaskRights
 }
 
-/** The task that a request is about, when the person may see it, and what they may do with it. */
+/** Returns the requested task with its project and the user's rights; refuses if they cannot read the task. */
 export function requestedTask(ctx: Context, isWanted: (task: Task) => boolean): RequestedTask {
   const { world, user } = ctx
   const task = world.table(tasks).ofFirm(user.accKey).find(isWanted) ?? refuse('任务不存在或已被删除')

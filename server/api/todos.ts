@@ -1,4 +1,4 @@
-/** What there is to do for a person: tasks to carry out, approvals to launch, results of projects and approvals to decide about. */
+/** The user's to-do list: tasks, approvals to launch, and decisions about projects and approvals. */
 import { DECISION } from '@/shared/approvals'
 import { same } from '@/shared/codes'
 import { PROJECT_STATE } from '@/shared/nodes'
@@ -16,16 +16,16 @@ import { alarmOf, nodeReply } from './projectPlans'
 
 interface PlanTodo {
   type: 'TASK' | 'COMPONENT' | 'POINT'
-  /** The place in the plan, or the point. */
+  /** The id of the node or of the point. */
   id: number
-  /** Until when, or since when, it waits. */
+  /** When it is due, or since when it has been waiting. */
   date: string
   node: PlanNode
   project: Project
   point?: Task['points'][number]
 }
 
-/** Only projects that go on ask for anything. */
+/** Returns what the user has to do in projects that are in progress. */
 function planTodosOf({ world, user }: Context, workflowId?: unknown) {
   const nodes = [...world.table(tasks).ofFirm(user.accKey), ...world.table(launches).ofFirm(user.accKey)].filter(
     (node) => !workflowId || same(node.workflowId, workflowId),
@@ -61,7 +61,7 @@ function planTodosOf({ world, user }: Context, workflowId?: unknown) {
   })
 }
 
-/** What has waited longest, or is due first, comes first; what has no date comes last. */
+/** Sorts by date; entries without one come last. */
 const byDate = <T>(todos: { date: string; reply: T }[]) =>
   todos.sort((a, b) => (a.date || '9999').localeCompare(b.date || '9999')).map(({ reply }) => reply)
 
@@ -75,7 +75,7 @@ const approvalReply = (ctx: Context, { approval, node }: { approval: Approval; n
 })
 
 area('workflow')
-  /** What one project asks for. */
+  /** Returns the to-do list of one project. */
   .postForm('getMyTodo', (ctx) => {
     const { workflowId } = ctx.input
     if (!workflowId) return []
@@ -113,7 +113,7 @@ area('workflow')
   })
 
 area('workBench')
-  /** What there is in all, and how much of each kind. */
+  /** Returns the whole to-do list, with the number of entries of each kind. */
   .get('getToDoByUser', (ctx) => {
     const planTodos = planTodosOf(ctx).map(({ type: toDoType, id, date, node, project, point }) => ({
       date,

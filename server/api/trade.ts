@@ -1,4 +1,4 @@
-/** What orders, shipments and quotations have in common: two firms see each of them, and most have lines of products. */
+/** What orders, shipments and quotations have in common: both firms see them, and most have lines of products. */
 import { amountTrouble } from '@/shared/amounts'
 import { multiply, plainNumber } from '@/shared/decimals'
 import { GROUP_TYPE, rightsOn, type FieldConf } from '@/shared/fieldConf'
@@ -21,7 +21,7 @@ import type { Stored } from '../store/table'
 export const firmName = ({ world }: Context, accKey: string) =>
   world.firms.find((firm) => firm.accKey === accKey)?.name ?? ''
 
-/** Returns the records that other firms have sent to the user's firm, the latest first. */
+/** Returns the records that other firms have sent to the user's firm, newest first. */
 export const received = <R extends Stored>(
   ctx: Context,
   source: RecordModule<R>,
@@ -38,7 +38,7 @@ type ToReply<R> = (ctx: Context, record: R) => object
 
 export const isSeen = (field: FieldConf, { user }: Context) => rightsOn(field, user.id).isSeen
 
-/** Leaves the fields that are closed to the user out of a record's reply. */
+/** Returns a version of `toReply` that leaves out the fields that the user may not see. */
 export function openValues<R extends Stored>(ctx: Context, { fields }: RecordModule<R>, toReply: ToReply<R>) {
   const closed = new Set(
     fields.filter((field) => !isSeen(field, ctx)).flatMap(({ formCode, tableCode }) => [formCode, tableCode]),
@@ -46,7 +46,7 @@ export function openValues<R extends Stored>(ctx: Context, { fields }: RecordMod
   return (record: R) => Object.fromEntries(Object.entries(toReply(ctx, record)).filter(([key]) => !closed.has(key)))
 }
 
-/** Returns a page of records, as both firms see them: the receiving one finds the sender in place of the customer. */
+/** Returns a page of records. The receiving firm sees the sender in place of the customer. */
 export function recordPage<R extends Stored>(ctx: Context, source: RecordModule<R>, found: R[], toReply: ToReply<R>) {
   need(ctx, source.code + RIGHT.view)
   const seen = source.fields.filter((field) => isSeen(field, ctx))
@@ -71,7 +71,7 @@ export const nameFor = (ctx: Context, { accKey, customerName }: Stored & { custo
 // ---- the lines of orders and shipments
 
 export const PRICE_PLACES = 4
-/** Reads a quantity or a price. What does not fit is refused, not rounded: orders and payments depend on it. */
+/** Returns a posted quantity or price. Invalid amounts are refused, not rounded: orders and payments depend on them. */
 export function amountIn(value: unknown, name: string, places = 0) {
   const amount = plainNumber(textIn(value, name)) ?? '0'
   const error = amountTrouble(amount, places)
@@ -95,7 +95,7 @@ export const quantityField = columns(ORDERS, [number('number', '数量', 0, requ
 export const priceField = columns(ORDERS, [number('price', '单价', PRICE_PLACES, required)])
 export const priceRights = ({ user }: Context) => rightsOn(priceField[0], user.id)
 
-/** Reads the posted lines, which must be complete. Those of an order have prices, which `priceOf` reads. */
+/** Returns the posted lines; refuses incomplete ones. Lines of orders have a price, which `priceOf` returns. */
 export function linesIn(ctx: Context, value: unknown, priceOf?: (line: Input) => string): Line[] {
   const titles = linkableTitles(ctx)
   const posted = recordsIn(value, '明细')

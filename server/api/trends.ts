@@ -5,7 +5,7 @@ import { area, type Context } from '../store/area'
 import { paged } from '../store/paging'
 import { recordsOf } from '../store/records'
 
-/** Writes into a project's activity what the person has just done there. */
+/** Adds an action of the current user to a project's activity log. */
 export function logEvent(
   { world, user }: Context,
   { id, accKey }: Project,
@@ -25,7 +25,7 @@ export function logEvent(
 }
 
 area('trends')
-  /** The latest first. Nobody hears of tasks that are closed to them. */
+  /** Returns a project's activity log, newest first, without tasks that the user cannot read. */
   .post('queryPage', (ctx) => {
     const { world, input } = ctx
     const project = recordsOf<Project>(ctx, projects.code).one(input.workflowId)

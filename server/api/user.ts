@@ -18,14 +18,14 @@ import type { World } from '../store/world'
 
 const colleagues = ({ world, user }: Context) => world.colleagues(user)
 
-/** A person in a list to choose from. */
+/** Returns a user for a list of choices. */
 const userReply = ({ id, nickname, portraitUrl }: User, { fileUrl }: Context) => ({
   id,
   nickname,
   portraitUrl: fileUrl(portraitUrl),
 })
 
-/** The same with the number of tasks they have on their hands, for whoever hands out work. */
+/** Returns the same with the number of open tasks, which helps to assign new ones. */
 function withTasks(ctx: Context) {
   const open = ctx.world
     .table(tasks)
@@ -39,13 +39,13 @@ function withTasks(ctx: Context) {
 
 const choices = (people: User[]) => people.map(({ id, nickname }) => ({ key: id, value: nickname }))
 
-/** Callers name the search text after the field they fill. */
+/** Callers send the search text under the name of the field that they fill in, which always ends in "name". */
 const colleaguesByName = (ctx: Context) => {
   const isFound = searchIn(Object.entries(ctx.input).find(([key]) => /name$/i.test(key))?.[1])
   return colleagues(ctx).filter(({ nickname }) => isFound(nickname))
 }
 
-/** Those whose records the person sees. */
+/** Returns the colleagues whose records the user can see. */
 function visibleColleagues(ctx: Context) {
   const seen = visibleOwners(ctx)
   return colleagues(ctx).filter(({ id }) => !seen || seen.has(id))
@@ -65,7 +65,7 @@ area('user')
       .map((user) => userReply(user, ctx)),
   )
   .get('queryPage', (ctx) => paged(filteredColleagues(ctx), ctx.input, withTasks(ctx)))
-  /** Whom one can mention. In an approval these are the people who know of it. */
+  /** Returns the users who can be mentioned; in an approval, those who take part in it. */
   .post('queryUsers', (ctx) => {
     const { businessCode, businessId } = ctx.input
     const approval = same(businessCode, approvals.code) && recordsOf<Approval>(ctx, approvals.code).one(businessId)
@@ -84,10 +84,10 @@ area('user')
     ctx.session.confirm()
   })
   .publicPost('edit', edit)
-  // Notices travel over the stream that a signed-in phone keeps open; there is no device to remember.
+  // Notices are sent over a connection that the app keeps open, so there is no device token to store.
   .publicPostForm('updateToke', () => undefined)
 
-/** People of the firms that work together with one's own. */
+/** Returns the users of the firms that cooperate with the user's firm. */
 function partnerColleagues({ world, user, fileUrl }: Context) {
   const partners = [ownFirm, partnerFirm]
   if (!partners.some(({ accKey }) => accKey === user.accKey)) return []
@@ -111,7 +111,7 @@ function filteredColleagues(ctx: Context) {
   )
 }
 
-/** Changes one's own record; with a code sent to the phone, somebody who is not signed in gets a new password. */
+/** Changes the user's own profile, or resets a forgotten password with a code from a text message. */
 async function edit(ctx: PublicContext) {
   const { world, user, input, session } = ctx
   if (input.code !== undefined) return resetPassword(ctx)
@@ -145,7 +145,7 @@ function resetPassword(ctx: PublicContext) {
 
 const passwordIn = (typed: unknown) => textIn(typed, '密码', 100) || refuse('请填写新密码')
 
-/** Whoever used the old password elsewhere is signed out. */
+/** Sets a password and ends the user's other sessions. */
 function setPassword({ world, session, clientAddress }: PublicContext, user: User, password: string) {
   world.passwords.set(user.id, storePassword(password))
   world.failedLogins.clear(user.id, clientAddress)
@@ -161,7 +161,7 @@ async function storePortrait(world: World, { id }: User, dataUrl: string) {
 }
 
 area('account')
-  /** Only the id: whoever asks need not be the one with the phone. */
+  /** Returns only the id, since anyone can send this request. */
   .publicPost('verifyPhoneAccount', ({ world, input }) => {
     const user = userByAccount(world, phoneIn(input.account))
     return user && { id: user.id }

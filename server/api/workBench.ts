@@ -12,7 +12,7 @@ import { paged } from '../store/paging'
 import { accountMenu, hasRight } from '../store/rights'
 import { searchProjects } from './workflow'
 
-/** A module or a group of them, as far as the person may look at any. */
+/** Returns the menu entry of a module or of a group, limited to the modules that the user can view. */
 function menuEntries(ctx: Context, item: MenuGroup) {
   const group = typeof item === 'string' ? undefined : item
   const entries = (group?.codes ?? [String(item)])
@@ -36,7 +36,6 @@ function menuEntries(ctx: Context, item: MenuGroup) {
   ]
 }
 
-/** The latest first. */
 const ownMessages = ({ world, user }: Context) =>
   sortByKey_desc(
     world
@@ -68,7 +67,7 @@ area('workBench')
   .get('getQuickAccess', (ctx) => quickAccess.filter((item) => hasRight(ctx, neededFor(item))))
   .get('searchMainNavigation', searchProjects)
   .get('getIsReadNum', (ctx) => ownMessages(ctx).filter(isUnread).length)
-  /** The kinds of which somebody has any, with how many are new. */
+  /** Returns the types of the user's messages, with the number of unread ones. */
   .get('getTypeList', (ctx) => {
     const own = ownMessages(ctx)
     const entry = (type: string, titleName: string) => ({
@@ -95,7 +94,7 @@ area('workBench')
     )
     return paged(found, ctx.input, messageReply(ctx))
   })
-  /** One message by its id, all of a kind by its type, or all. */
+  /** Marks one message as read, all messages of a type, or all messages. */
   .post('updateIsRead', (ctx) => {
     const { id, type } = ctx.input
     for (const message of ownMessages(ctx)) {

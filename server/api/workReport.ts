@@ -18,7 +18,7 @@ import { authorOf } from '../store/users'
 
 type ReportContext = Context & RecordsContext<WorkReport>
 
-/** The records that items can be about, and how each is named and known by. */
+/** The records that the items of a report can refer to: how they are found and named. */
 const SUBJECTS: Record<
   string,
   { find: (ctx: Context, id: unknown) => number; name: (ctx: Context, id: number) => object }
@@ -56,7 +56,7 @@ const SUBJECTS: Record<
 const subjectOf = (code: unknown) =>
   Object.hasOwn(SUBJECTS, String(code)) ? SUBJECTS[String(code)] : refuse('细则关联的业务有误')
 
-/** What a report has to do with, as older forms tell it: in lists of ids. */
+/** Returns the related records, which older forms post as lists of ids. */
 const relatedIn = (input: Input) =>
   [
     ['workReportProjectList', 'projectId', PROJECTS],
@@ -65,7 +65,7 @@ const relatedIn = (input: Input) =>
     recordsIn(input[list], '关联业务').map((record): Input => ({ businessCode, businessId: record[id] })),
   )
 
-/** The items as posted. Those that were there before stay as they are, but for their text. */
+/** Returns the posted items. In existing items, only the text can change. */
 const itemsIn = (ctx: Context, before: ReportItem[] = []) =>
   [...recordsIn(ctx.input.workReportContentList, '细则'), ...relatedIn(ctx.input)].map((posted): ReportItem => {
     const workReportContent = textIn(posted.workReportContent, '工作内容')
@@ -120,7 +120,7 @@ const WEEKDAYS = ['日', '一', '二', '三', '四', '五', '六']
 const heading = (day: string) => `${day} 星期${WEEKDAYS[dayjs(day).day()]}`
 const WRITTEN = 2
 
-/** The reports that somebody has got or, with the other type, written, under the days on which they came. */
+/** Returns the reports that the user has received or written, depending on the list type, grouped by day. */
 function byDay(ctx: ReportContext) {
   need(ctx, WORK_REPORTS + RIGHT.view)
   const { user, input, all } = ctx
@@ -171,7 +171,7 @@ readOnly('workReport', workReports)
   .get('findMonthList', ({ world }) =>
     Array.from({ length: MONTHS }, (_, ago) => monthOf(dayjs(world.now()).startOf('month').subtract(ago, 'month'))),
   )
-  /** Whom the last report of the type went to. */
+  /** Returns the recipients of the user's last report of a type. */
   .get(':reportType/findBizWorkReport', ({ all, user, input }) => {
     const last = all().find(
       ({ createUser, reportType }) => createUser === user.id && same(reportType, input.reportType),
@@ -186,7 +186,7 @@ readOnly('workReport', workReports)
   })
   .post('save', (ctx) => {
     const { world, user, input, table } = ctx
-    // Whoever may look at reports writes them, too.
+    // All users who can view reports can write them.
     need(ctx, WORK_REPORTS + RIGHT.view)
     const reportType = Object.values(REPORT_TYPE).find((type) => same(type, input.reportType)) ?? refuse('报告类型有误')
     const deptIds = listIn(input.deptId, '抄送部门').map(Number)
@@ -226,7 +226,7 @@ readOnly('workReport', workReports)
     report.reportState = '1'
     return done('批阅成功')
   })
-  /** How it stands with single items, as their writer or whoever reviews them sees it. */
+  /** Changes the states of items. Both the author and the reviewer of a report can do this. */
   .post('editWorkReportContent', ({ one, user, input }) => {
     const report = one()
     if (![report.createUser, report.reviewUser].includes(user.id)) refuse('只有报告人和批阅人可以变更细则状态')

@@ -14,7 +14,7 @@ import { formOf } from './projectForms'
 import { nodeReply, discussedNode, progressOf, projectState } from './projectPlans'
 import { relatedRecords } from './taskRelations'
 
-/** Working days and hours, the same in all projects: Saturdays are free. */
+/** The working days and hours of all projects. Saturdays and Sundays are free. */
 export const WORK_TIME = {
   restDayType: '1',
   workStartTime: '09:00',
@@ -37,7 +37,7 @@ readOnly('workflow', {
   },
   recordOfPart: (id, ctx) => discussedNode(ctx, id)?.workflowId,
 })
-  /** A project with its whole plan and its form. Records that are linked to a project may know it by its project id alone. */
+  /** Returns a project with its plan and its form. Some linked records contain only the project id (`relId`). */
   .post('get', (ctx) => {
     const { world, user, input, one, canRead } = ctx
     const asked = String(input.id)
@@ -52,14 +52,17 @@ readOnly('workflow', {
   .postForm('reportGetList', list)
   .get('getAllWorkFlow', ({ all }) => all().map(({ id, workflowName }) => ({ key: id, value: workflowName })))
 
-  /** Tasks, as nodes of their projects' plans. */
+  /** Returns tasks as nodes of their projects' plans. */
   .post('link/node/', (ctx) =>
     moduleList<Task>(ctx, tasks.code, ({ nodeId, id }, row) => ({ ...row, id: nodeId, businessId: id })),
   )
   .postForm('link/node/get', (ctx) => taskNode(ctx, ({ nodeId }) => same(nodeId, ctx.input.nodeId)))
   .postForm('link/node/getByBusinessId', (ctx) => taskNode(ctx, ({ id }) => same(id, ctx.input.businessId)))
 
-/** Approvers of a change need not be in the project. They get as much of its form as the approval shows them. */
+/**
+ * Returns the form of a project for approvers of its change, who need not be members: only the fields that the approval
+ * shows.
+ */
 function formToDecide(ctx: Context, project: Project) {
   const change = recordToDecide(ctx, projects.code, project.id)
   if (!change) return
@@ -105,7 +108,7 @@ function taskNode(ctx: Context, isWanted: (task: Task) => boolean) {
   const project = world.table(projects).find(task.workflowId)!
   const node = nodeReply(ctx, project, task)
   const { canRead, formReply } = recordsOf<Task>(ctx, tasks.code)
-  // Only who sees the project is told where the masked task stands.
+  // Users who cannot see the project must not learn where the masked task belongs.
   if (!recordsOf<Project>(ctx, projects.code).canRead(project))
     return { ...formReply(task), nodeType: 'TASK', task: formReply(task) }
   return !canRead(task)
@@ -124,7 +127,7 @@ function taskNode(ctx: Context, isWanted: (task: Task) => boolean) {
       }
 }
 
-/** What the search over projects and tasks finds. */
+/** Searches projects and tasks by name. */
 export function searchProjects(ctx: Context) {
   const named = searchIn(ctx.input.searchKey)
   return [
