@@ -1,9 +1,9 @@
 import vue from 'eslint-plugin-vue'
 import ts from 'typescript-eslint'
 
-/** Each stands on those before it, and knows nothing of those behind. */
+/** The shared layers. Each may import only the ones before it. */
 const LAYERS = ['shared', 'host', 'kit', 'fields', 'business']
-/** They stand on all layers and reach each other only by page name and event. */
+/** Areas may import all layers. They reach each other only by page name and event. */
 const AREAS = [
   'shell',
   'approval',
@@ -30,7 +30,7 @@ const closed = (files, folders, message) =>
     message,
   )
 
-/** Codes of modules, rights, dictionary values and approvals. Tests and examples may write them as a server does. */
+/** Codes of modules, rights, dictionary values and approvals. Tests and samples may contain them literally. */
 const CODE = '(999|10\\d{2,3}|200[12]|10\\d{6}|10\\d{10}|AP29\\d{4}|FQR|SPR|CSR)'
 const codesByName = {
   files: ['src/**', 'server/**'],
@@ -55,12 +55,12 @@ export default ts.config(
   { files: ['**/*.vue'], languageOptions: { parserOptions: { parser: ts.parser } } },
   {
     rules: {
-      // Pages carry the names that servers, links and other pages know them by.
+      // Pages have the names that servers, links and other pages use.
       'vue/multi-word-component-names': 'off',
       'no-console': 'error',
       eqeqeq: ['error', 'always', { null: 'ignore' }],
       '@typescript-eslint/consistent-type-imports': 'error',
-      // Areas add their pages to `PageParams` in this way.
+      // Areas extend `PageParams` in this way.
       '@typescript-eslint/no-empty-object-type': ['error', { allowInterfaces: 'with-single-extends' }],
     },
   },

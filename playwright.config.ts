@@ -1,13 +1,13 @@
 import { defineConfig } from '@playwright/test'
 import { executablePath } from './tests/chromium.ts'
 
-/** A phone. The app it shows is the built one: `vite build` comes first. */
+/** A phone with the built app, so run `vite build` first. */
 export default defineConfig({
   testDir: 'tests',
   testMatch: '*.test.ts',
   fullyParallel: true,
   workers: 4,
-  // A busy machine answers late. What fails twice has found something.
+  // Retried once, because replies can be slow on a busy machine.
   timeout: 60_000,
   expect: { timeout: 10_000 },
   retries: 1,
@@ -22,7 +22,7 @@ export default defineConfig({
     screenshot: 'only-on-failure',
     trace: 'retain-on-failure',
     contextOptions: { reducedMotion: 'reduce' },
-    // The microphone hears a beep every second.
+    // The fake microphone beeps once a second.
     launchOptions: { executablePath, args: ['--use-fake-device-for-media-stream'] },
   },
 })

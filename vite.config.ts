@@ -9,7 +9,7 @@ const { version } = JSON.parse(readFileSync(new URL('./package.json', import.met
 
 const WORKER = 'sw.js'
 
-/** Tells the service worker which files the app has. */
+/** Passes the list of the app's files to the service worker. */
 const workersFiles: Plugin = {
   name: 'workers-files',
   apply: 'build',
@@ -22,7 +22,7 @@ const workersFiles: Plugin = {
   },
 }
 
-/** Vant brings its icons as a font of 30 KB. The app's icons are Lucide's. */
+/** Removes Vant's icon font of 30 KB: the app uses Lucide icons. */
 const withoutIconFont: Plugin = {
   name: 'without-icon-font',
   enforce: 'pre',
@@ -32,7 +32,7 @@ const withoutIconFont: Plugin = {
 /** Packages that most pages need. */
 const COMMON_PACKAGES = /node_modules\/(@?vue|@?vant|@lucide|dayjs)\//
 
-/** What needs another package, for its charts say, stays in a file of its own, and so does the package. */
+/** Packages that few pages need, such as charts, and the modules that import them, get files of their own. */
 function standsAlone(id: string, graph: Rolldown.ChunkingContext, seen = new Set<string>()): boolean {
   if (id.includes('node_modules')) return !COMMON_PACKAGES.test(id)
   if (seen.has(id)) return false
@@ -40,7 +40,7 @@ function standsAlone(id: string, graph: Rolldown.ChunkingContext, seen = new Set
   return !!graph.getModuleInfo(id)?.importedIds.some((imported) => standsAlone(imported, graph, seen))
 }
 
-/** The pages that a start shows first, home and the first list, and the controls that they use. */
+/** The pages and controls of a usual start: the home window and the first list. */
 const FIRST_PAGES = [
   'home/todo_reminder_frm.vue',
   'business/list/RecordListWindow.vue',
@@ -49,7 +49,7 @@ const FIRST_PAGES = [
 const FIRST_CONTROLS = /node_modules\/(dayjs|@vant\/use|vant\/es\/(pull-refresh|loading|utils|composables|locale))\//
 const source = (path: string) => fileURLToPath(new URL(`./src/${path}`, import.meta.url))
 
-/** Whatever the first pages import, directly or through others: it is fetched beside the entry file (`preloadStart`). */
+/** The modules that the first pages import. They are loaded in parallel with the entry file (see `preloadStart`). */
 const startModules = new Set<string>()
 function isForStart(id: string, graph: Rolldown.ChunkingContext) {
   const add = (id: string) => {
@@ -62,7 +62,10 @@ function isForStart(id: string, graph: Rolldown.ChunkingContext) {
 }
 
 const START = 'start'
-/** A signed-in user needs the first pages at once. Otherwise the browser would find them only after it has run the entry file. */
+/**
+ * Preloads the first pages for signed-in users. Otherwise the browser would discover them only after running the entry
+ * file.
+ */
 const preloadStart: Plugin = {
   name: 'preload-start',
   transformIndexHtml: {
@@ -89,7 +92,10 @@ const preloadStart: Plugin = {
   },
 }
 
-/** A file for the modules below `src/` that match and that no file before it has taken. Without a name, each folder gets its own. */
+/**
+ * Puts the matching modules of `src/` that are not in an earlier group into a file. Without a name, each folder gets a
+ * file of its own.
+ */
 const file = (path: RegExp, name?: string) => ({
   test: path,
   debugName: name ?? 'areas',
@@ -102,24 +108,24 @@ export default defineConfig({
     withoutIconFont,
     preloadStart,
     vue(),
-    // Vant's controls (`<van-picker>` and so on) are found by their tag, each with its own styles.
+    // Imports Vant's components by their tags (`<van-picker>`), with their styles.
     Components({ dirs: [], resolvers: [VantResolver()], dts: 'src/vant.d.ts' }),
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
-  // Found by tag, so the development server would meet them one by one and reload each time.
+  // Vant's components are found by tag, so without this the development server would reload for each new one.
   optimizeDeps: { include: ['vant/es', 'vant/es/*/style/index'] },
   define: { __APP_VERSION__: JSON.stringify(version) },
   build: {
     target: 'es2022',
     assetsInlineLimit: 2048,
-    // The browsers that are left without it merely fetch some files later.
+    // Browsers without module preloading only load some files later.
     modulePreload: { polyfill: false },
     chunkSizeWarningLimit: 1200,
     rolldownOptions: {
       input: { index: 'index.html', worker: 'src/host/worker.ts' },
       output: {
         entryFileNames: ({ name }) => (name === 'worker' ? WORKER : 'assets/[name]-[hash].js'),
-        // What is used together comes together: on a poor line each file costs more than what is in it.
+        // Few large files are faster than many small ones on slow connections.
         codeSplitting: {
           groups: [
             file(/src\/host\/worker/, 'worker'),

@@ -10,7 +10,8 @@ export default mergeConfig(
       testTimeout: 20_000,
       projects: [
         { extends: true, test: { name: 'app', include: ['src/**/*.test.ts'] } },
-        // Each test has a server of its own; only its code is shared, which takes longer to load than the tests to run.
+        // Server tests share the loaded modules, because loading takes longer than the tests. Each test has a server of
+        // its own.
         { extends: true, test: { name: 'server', include: ['server/**/*.test.ts'], isolate: false } },
       ],
     },

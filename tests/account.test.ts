@@ -8,26 +8,26 @@ const test = base.extend<{ lastCode: () => string }>({
 const input = (place: Page | Locator, label: string) => place.getByLabel(label, { exact: true })
 const tap = (place: Page | Locator, name: string) => place.getByRole('button', { name, exact: true }).click()
 
-test('somebody new registers with their firm and signs in', async ({ page, lastCode }) => {
+test('a new user registers with their firm and signs in', async ({ page, lastCode }) => {
   await page.goto('/')
   await tap(page, '马上注册')
-  const person = window(page, 'login_reg_win')
-  await tap(person, '获取验证码')
-  await expect(person).toContainText('请输入手机号')
+  const form = window(page, 'login_reg_win')
+  await tap(form, '获取验证码')
+  await expect(form).toContainText('请输入手机号')
 
-  await input(person, '手机号').fill('+86 139 0013-9000')
-  await expect(input(person, '手机号')).toHaveValue('13900139000')
-  await tap(person, '获取验证码')
-  await person.getByRole('button', { name: /^\d+s$/ }).click()
+  await input(form, '手机号').fill('+86 139 0013-9000')
+  await expect(input(form, '手机号')).toHaveValue('13900139000')
+  await tap(form, '获取验证码')
+  await form.getByRole('button', { name: /^\d+s$/ }).click()
   await expect(page.getByRole('status')).toHaveText('请稍后获取')
-  await input(person, '密码').fill('longer than it may be')
-  await expect(person).toContainText('密码不能超过12位')
-  await input(person, '密码').fill('welcome1')
-  await input(person, '验证码').fill('12')
-  await tap(person, '下一步')
-  await expect(person).toContainText('验证码错误')
-  await input(person, '验证码').fill(lastCode())
-  await tap(person, '下一步')
+  await input(form, '密码').fill('longer than it may be')
+  await expect(form).toContainText('密码不能超过12位')
+  await input(form, '密码').fill('welcome1')
+  await input(form, '验证码').fill('12')
+  await tap(form, '下一步')
+  await expect(form).toContainText('验证码错误')
+  await input(form, '验证码').fill(lastCode())
+  await tap(form, '下一步')
 
   const firm = window(page, 'login_reg_cmp_win')
   await input(firm, '公司名称').fill('没有，这家公司')
@@ -40,18 +40,18 @@ test('somebody new registers with their firm and signs in', async ({ page, lastC
   await tap(firm, '提交')
   await tap(page, '确认提交')
   await tap(window(page, 'login_reg_success_win'), '马上登录')
-  await expect(person).toHaveCount(0)
+  await expect(form).toHaveCount(0)
 
   await signIn(page, '13900139000', 'welcome1')
 })
 
-/** One with brackets in its name, which are no symbols. */
+/** Uses a name with brackets, which must not be removed like symbols. */
 async function registeredFirm(page: Page): Promise<string> {
   const reply = await page.request.post('/Api/customer/findEnterpriseSim', { form: { EnterpriseName: '（' } })
   return (await reply.json()).data.at(-1).name
 }
 
-test('a forgotten password is replaced, and only by two equal ones', async ({ page, lastCode }) => {
+test('a forgotten password can be reset; both inputs must match', async ({ page, lastCode }) => {
   const resets = posted(page, 'Api/user/edit')
   await signIn(page, 'engineer')
   const phone = await page.evaluate(() => JSON.parse(localStorage.userInfo).phone as string)
@@ -87,10 +87,10 @@ test('a forgotten password is replaced, and only by two equal ones', async ({ pa
   await expect(recovery).toHaveCount(0)
 })
 
-test.describe('somebody signed in', () => {
+test.describe('a signed-in user', () => {
   test.use({ account: 'sales' })
 
-  test("changes their password once the old one and the rules are met; the phone remembers the new one, and nobody else's", async ({
+  test('changes their password if the old one and the rules match; the phone remembers only the new one', async ({
     app: page,
   }) => {
     await page.getByLabel('个人中心').click()
@@ -125,7 +125,7 @@ test.describe('somebody signed in', () => {
     expect(await page.evaluate(keptPasswords)).toEqual(['account:engineer'])
   })
 
-  test('changes their name, and cuts their picture out of a larger one', async ({ app: page, server }) => {
+  test('changes their name and crops a new picture', async ({ app: page, server }) => {
     await page.getByLabel('个人中心').click()
     await tap(page, '个人资料')
     const form = window(page, 'my_info_win')
@@ -139,7 +139,7 @@ test.describe('somebody signed in', () => {
     await tap(form, '提交')
     await expect(page.getByRole('heading', { name: '陆知远' })).toBeVisible()
 
-    // The number has been changed on another phone: a new name does not bring the old one back.
+    // The number was changed on another phone. Saving a new name must not restore the old number.
     await tap(page, '个人资料')
     const user = server.world.user(102)!
     user.phone = '13900139002'
@@ -159,7 +159,7 @@ test.describe('somebody signed in', () => {
     await expect(page.locator('[data-page=mask_imgclip]')).toHaveCount(0)
     await choose('wide.svg', redAndBlue)
     await expect(page.locator('[data-page=mask_imgclip] img')).toBeVisible()
-    // From the middle, which shows both halves, to the blue one.
+    // From the centre of the picture, which shows both halves, to the blue half.
     await page.mouse.move(300, 400)
     await page.mouse.down()
     await page.mouse.move(0, 400, { steps: 4 })
@@ -191,10 +191,7 @@ async function leftEdge(image: Element) {
   return [...paper.getImageData(4, 150, 1, 1).data]
 }
 
-test('a newer version has to be installed, and a download that failed can be tried again', async ({
-  page,
-  context,
-}) => {
+test('a newer version must be installed, and a failed download can be retried', async ({ page, context }) => {
   const content = '<b>更快</b><img src="x" onerror="document.title = \'run\'">'
   await context.route('**/app/velmor_9.0.0.apk', (route) => route.fulfill({ status: 500 }), { times: 1 })
   await page.goto('/')
@@ -214,7 +211,7 @@ test('a newer version has to be installed, and a download that failed can be tri
   expect((await download).suggestedFilename()).toBe('velmor.apk')
 })
 
-test('the change log shows the newest notes first, and any others when chosen', async ({ app: page }) => {
+test('the release notes start with the newest version', async ({ app: page }) => {
   await page.getByLabel('个人中心').click()
   await tap(page, '更新日志')
   const log = window(page, 'version_win')
@@ -223,10 +220,10 @@ test('the change log shows the newest notes first, and any others when chosen', 
   await expect(log.locator('p')).not.toHaveText(newest)
 })
 
-test.describe('on a phone that has granted nothing', () => {
+test.describe('a phone without permissions', () => {
   test.use({ permissions: [] })
 
-  test('permissions are asked for once, before the sign-in', async ({ page }) => {
+  test('permissions are requested once, before the sign-in', async ({ page }) => {
     await page.goto('/')
     await tap(page.getByRole('alertdialog', { name: '权限' }), '好的')
     await expect(page.locator('[data-page=apppermission_frm]')).toHaveCount(0)

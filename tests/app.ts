@@ -14,21 +14,21 @@ declare global {
   }
 }
 
-/** Signs in as a person does and answers once the home window stands. */
+/** Signs in as a user would, and waits for the home window. */
 export async function signIn(page: Page, account = 'admin', password = 'velmor1') {
   await page.goto('/')
   await page.getByLabel('账号', { exact: true }).fill(account)
   await page.getByLabel('密码', { exact: true }).fill(password)
   await page.getByRole('button', { name: '登录' }).click()
   await expect(window(page, 'login')).toHaveCount(0)
-  // The sign-in has just selected the first tab, and the tab bar takes no second tap within 300 ms.
+  // The sign-in has just selected the first tab, and the tab bar ignores further taps for 300 ms.
   await page.waitForTimeout(300)
 }
 
 /** An open window, by name. */
 export const window = (page: Page, name: string) => page.locator(`[data-window="${name}"]`)
 
-/** Opens any page as another page would: the quickest way to what a test is about. */
+/** Opens a page directly, as other pages do. */
 export const openWin = <P extends PageName>(page: Page, shown: P, pageParam?: ParamsOf<P>, name: string = shown) =>
   page.evaluate(([name, shown, pageParam]) => globalThis.window.host.openWin({ name, page: shown, pageParam }), [
     name,
@@ -36,10 +36,10 @@ export const openWin = <P extends PageName>(page: Page, shown: P, pageParam?: Pa
     pageParam ?? {},
   ] as const)
 
-/** The rows of a table, without its headings. */
+/** The rows of a table without its headings. */
 export const rows = (place: Page | Locator) => place.locator('[role=row]:has([role=cell])')
 
-/** The search box of the list in front. */
+/** The search box of the front list. */
 export const search = (page: Page) => page.getByRole('search').getByRole('textbox')
 
 /** A field of a form, by its label. */
@@ -48,7 +48,7 @@ export const field = (form: Locator, label: string) =>
     .locator('.form-field')
     .filter({ has: form.page().locator('.form-field-label').getByText(label, { exact: true }) })
 
-/** Opens the picker behind a control and chooses there: the first row, or the first that contains the given name. */
+/** Opens the picker of a control and chooses the first row, or the first one that contains the name. */
 export async function choose(control: Locator, name?: string) {
   await control.click()
   const picker = control.page().locator('[data-window]').last()
@@ -60,7 +60,7 @@ export async function choose(control: Locator, name?: string) {
   await picker.getByRole('button', { name: '提交' }).click()
 }
 
-/** Narrows a list down in the panel over its rows: to the first choice of a field that contains the text. */
+/** Filters a list by the first choice of a field that contains the text. */
 export async function filterBy(list: Locator, label: string, choice: string) {
   await list.getByRole('button', { name: /^筛选/ }).click()
   const panel = list.locator('.filter-panel')
@@ -69,7 +69,7 @@ export async function filterBy(list: Locator, label: string, choice: string) {
   await panel.getByRole('button', { name: '提交', exact: true }).click()
 }
 
-/** The bodies that the page posts to an operation from now on. */
+/** Collects the request bodies that the page sends to an operation from now on. */
 export function posted(page: Page, operation: string) {
   const bodies: Record<string, unknown>[] = []
   page.on('request', (request) => {
@@ -78,7 +78,7 @@ export function posted(page: Page, operation: string) {
   return bodies
 }
 
-/** Moves a finger slowly from one point to another. `held` runs before the finger is lifted. */
+/** Drags slowly from one point to another. `held` runs before the finger is lifted. */
 export async function drag(page: Page, from: [number, number], to: [number, number], held?: () => Promise<unknown>) {
   const session = await page.context().newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
@@ -92,9 +92,9 @@ export async function drag(page: Page, from: [number, number], to: [number, numb
   await touch('touchEnd')
 }
 
-/** The built app and a sample back-end of its own, fresh as after a start. */
+/** Starts the built app with a new sample back-end. */
 export function startServer() {
-  /** The texts of the SMS it has sent. */
+  /** The text messages that it has sent. */
   const sms: string[] = []
   const app = createApp({ sendSms: (_, text) => sms.push(text) })
   app.get('*', servePages('dist'))
@@ -114,14 +114,14 @@ export function startServer() {
 }
 
 /**
- * Each test has a server of its own: nothing that one test writes meets another. `app` is a page with somebody signed in:
- * `admin`, unless the test names another, `test.use({ account: 'sales' })`.
+ * Gives each test a server of its own. `app` is a page with a signed-in user: `admin`, unless the test sets another one
+ * with `test.use({ account: 'sales' })`.
  */
 export const test = base.extend<{
   server: ReturnType<typeof startServer>
   account: string
   app: Page
-  /** Opens the app on another phone, where the given account signs in. */
+  /** Opens the app on another phone and signs in. */
   signedIn: (account: string) => Promise<Page>
 }>({
   server: async ({}, use, testInfo) => {

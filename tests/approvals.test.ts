@@ -13,7 +13,7 @@ async function launch(page: Page, template: string) {
   await expect(form(page).getByText('审批流程')).toBeVisible()
 }
 
-/** Opens what has just been launched from the list of somebody whom it concerns. */
+/** Opens a newly launched approval from one of the lists. */
 async function open(page: Page, entry: string, title: string) {
   await page.getByRole('button', { name: '审批', exact: true }).click()
   await page.getByRole('button', { name: new RegExp(entry) }).click()
@@ -30,7 +30,7 @@ async function decide(page: Page, decision: '同意' | '拒绝', opinion: string
 
 test.use({ account: 'sales' })
 
-test('the way of an approval follows what its form says', async ({ app: page }) => {
+test('the flow of an approval depends on its form', async ({ app: page }) => {
   await launch(page, '样品申请')
   const flow = form(page).locator('.flow-preview')
   const total = field(form(page), '样品总数').getByRole('textbox')
@@ -48,7 +48,7 @@ test('the way of an approval follows what its form says', async ({ app: page }) 
   await expect(items.getByRole('heading')).toHaveCount(1)
 })
 
-test('an approval is handed on and refused, launched again, agreed to, and makes its record', async ({
+test('an approval is handed on, refused, launched again and agreed to, and then creates its record', async ({
   app: sales,
   signedIn,
 }) => {
@@ -78,7 +78,7 @@ test('an approval is handed on and refused, launched again, agreed to, and makes
   await expect(window(head, 'approval_detail_win')).toHaveCount(0)
 
   const admin = await signedIn('admin')
-  // The discussion of something else is still open below.
+  // Another discussion is still open below.
   await openWin(admin, 'approval_discuss_win', { type: '3', id: 1, approvalId: 1 })
   await openWin(admin, 'approval_index_win')
   await window(admin, 'approval_index_win').getByRole('button', { name: '待我审批' }).click()
@@ -108,7 +108,7 @@ test('an approval is handed on and refused, launched again, agreed to, and makes
   await expect(window(sales, 'customer_list_win').getByRole('cell', { name: '云栖试制有限公司' })).toBeVisible()
 })
 
-test('whoever decides learns what others have done meanwhile', async ({ signedIn, server }) => {
+test('approvers see what others have done in the meantime', async ({ signedIn, server }) => {
   test.setTimeout(180_000)
   const [first, second] = [await signedIn('engineer'), await signedIn('hanmo')]
   for (const [page, text] of [
@@ -132,12 +132,12 @@ test('whoever decides learns what others have done meanwhile', async ({ signedIn
   await expect(window(second, 'approval_detail_win')).toHaveCount(0)
 })
 
-test('a project is changed once its approval has been agreed to', async ({ signedIn, server }) => {
+test('a project changes when its approval has passed', async ({ signedIn, server }) => {
   const sales = await signedIn('sales')
   await launch(sales, '项目变更申请')
   await choose(field(form(sales), '项目').getByRole('button').first())
   await field(form(sales), '预计年用量（K）').getByRole('textbox').fill('777')
-  // Only those who lead the project may know its price.
+  // Only owners of the project may see its price.
   await expect(field(form(sales), '目标价格')).toContainText('******')
   await field(form(sales), '变更说明').getByRole('textbox').fill('客户追加订单')
   await form(sales).getByRole('button', { name: '提交' }).click()
@@ -172,7 +172,7 @@ test('a project is changed once its approval has been agreed to', async ({ signe
   await expect(done.getByRole('button', { name: '订单.csv 0.0Kb' })).toBeVisible()
 })
 
-test('an approver brings in a further step, and names who decides there', async ({ signedIn }) => {
+test('an approver adds a step and chooses its approvers', async ({ signedIn }) => {
   const page = await signedIn('chengyue')
   const detail = await open(page, '待我审批', '提交的样品申请')
   await field(detail, '样品总数').getByRole('textbox').fill('600')
@@ -184,7 +184,7 @@ test('an approver brings in a further step, and names who decides there', async 
   await expect(decided.getByText('苏柠')).toBeVisible()
 })
 
-test('the older form launches by the template that it is opened with', async ({ app: page }) => {
+test('the older form launches an approval from its template', async ({ app: page }) => {
   const { data } = await (await page.request.post('/Api/approval/addApproval', { form: { id: 10023 } })).json()
   await openWin(page, 'approval_add_frm_bak', { data })
   const older = window(page, 'approval_add_frm_bak')
@@ -211,7 +211,7 @@ test('a signature can be drawn with a mouse, too', async ({ app: page }) => {
   expect((await (await upload).response())?.ok()).toBe(true)
 })
 
-test('somebody finds what they have launched by its state, and revokes it', async ({ app: page }) => {
+test('a user filters their own approvals by state and revokes one', async ({ app: page }) => {
   await page.getByRole('button', { name: '审批', exact: true }).click()
   await page.getByRole('button', { name: '抄送我的' }).click()
   const list = window(page, 'approval_list_win')

@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs'
 
-/** A setting, else the machine's own Chromium; without either, Playwright's download is used. */
+/** A setting, or the machine's own Chromium. Without either, Playwright uses its download. */
 export const executablePath =
   process.env.CHROMIUM ??
   [

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, openWin, test, window } from './app.ts'
 
-/** Finds a customer in the list, by a name that is there, and opens it. */
+/** Finds a customer in the list by the name in one of its rows, and opens it. */
 async function openCustomer(page: Page, row: number) {
   await openWin(page, 'customer_list_win')
   const list = window(page, 'customer_list_win')
@@ -14,10 +14,10 @@ async function openCustomer(page: Page, row: number) {
   return { customer, name }
 }
 
-test.describe('somebody who looks after customers', () => {
+test.describe('a sales user', () => {
   test.use({ account: 'sales' })
 
-  test('finds one, sees who works there and adds somebody', async ({ app: page }) => {
+  test('finds a customer, sees its contacts and adds one', async ({ app: page }) => {
     const { customer, name: company } = await openCustomer(page, 3)
     await expect(customer.getByRole('button', { name: '添加联系人' })).toHaveCount(0)
     await customer.getByRole('tab', { name: '联系人' }).click()
@@ -36,7 +36,7 @@ test.describe('somebody who looks after customers', () => {
     await expect(contact.getByText(company)).toBeVisible()
   })
 
-  test('changes the company, and nothing typed is lost on the way', async ({ app: page, context }) => {
+  test('edits the company without losing input', async ({ app: page, context }) => {
     const { customer } = await openCustomer(page, 5)
     await customer.getByRole('tab', { name: '公司信息' }).click()
     await customer.getByRole('button', { name: '编辑' }).click()
@@ -72,7 +72,7 @@ test.describe('somebody who looks after customers', () => {
     expect((await shared).url).toMatch(new RegExp(`[?&]id=${body.id}(&|$)`))
   })
 
-  test('reads on where the list ends, also after a failure', async ({ app: page, context }) => {
+  test('loads further pages, also after a failure', async ({ app: page, context }) => {
     const { customer } = await openCustomer(page, 4)
     let isDown = false
     await context.route('**/Api/linkman/queryPage?*', (route) => {
@@ -99,7 +99,7 @@ test.describe('somebody who looks after customers', () => {
     await expect(contacts.last()).toHaveText('第3页 20')
   })
 
-  test('reads what has happened before the customer is there, and follows them; the list of the followed ones keeps up', async ({
+  test('sees the activity before the customer has loaded, and follows them; the list of followed customers is updated', async ({
     app: page,
     context,
   }) => {
@@ -136,10 +136,10 @@ test.describe('somebody who looks after customers', () => {
   })
 })
 
-test.describe('somebody who may only read customers', () => {
+test.describe('a user who may only read customers', () => {
   test.use({ account: 'engineer' })
 
-  test('is offered nothing else', async ({ app: page }) => {
+  test('sees no other actions', async ({ app: page }) => {
     const { customer } = await openCustomer(page, 2)
     await customer.getByRole('tab', { name: '公司信息' }).click()
     await expect(customer.getByText('所属行业')).toBeVisible()

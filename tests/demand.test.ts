@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, openWin, test, window } from './app.ts'
 
-/** Opens a demand as people find it: at its customer. Answers its title. */
+/** Opens a demand from its customer, and returns its title. */
 async function openDemand(page: Page, state: string) {
   await openWin(page, 'need_list_win')
   const cells = window(page, 'need_list_win').getByRole('row').filter({ hasText: state }).first().getByRole('cell')
@@ -15,9 +15,7 @@ async function openDemand(page: Page, state: string) {
   return title
 }
 
-test('a demand goes a step on: written down with a file, talked over and done; its new state stands in the list', async ({
-  app: page,
-}) => {
+test('a demand gets a new step with a file, comments and a new state, which the list shows', async ({ app: page }) => {
   const title = await openDemand(page, '送样')
   const demand = window(page, 'need_detail_win')
   await expect(demand.getByRole('heading')).toHaveText(title)
@@ -63,10 +61,7 @@ test('a demand goes a step on: written down with a file, talked over and done; i
   )
 })
 
-test('a step that could not be saved stays as it was written, and is not left by mistake', async ({
-  app: page,
-  context,
-}) => {
+test('a step that failed to save keeps its input, and is not closed by mistake', async ({ app: page, context }) => {
   await openDemand(page, '量产')
   await window(page, 'need_detail_win').getByRole('button', { name: '新增进度' }).click()
   const form = window(page, 'need_step_add_win')

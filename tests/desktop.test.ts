@@ -2,9 +2,7 @@ import { expect, field, openWin, test, window } from './app.ts'
 
 test.use({ isMobile: false, hasTouch: false, viewport: { width: 1280, height: 800 } })
 
-test('a desktop user gets along without a finger: Tab, Enter, Escape, arrow keys and the mouse wheel', async ({
-  app: page,
-}) => {
+test('a desktop user can use Tab, Enter, Escape, arrow keys and the mouse wheel', async ({ app: page }) => {
   const focused = page.locator(':focus')
   const press = async (...keys: string[]) => {
     for (const key of keys) await page.keyboard.press(key)
@@ -18,7 +16,7 @@ test('a desktop user gets along without a finger: Tab, Enter, Escape, arrow keys
   const customer = window(page, 'customer_detail_win')
   await expect(customer.getByRole('heading')).toHaveText(name)
 
-  // The focus is in what has opened, and returns once that has closed.
+  // The focus moves into what has opened, and returns when it closes.
   await expect(customer.getByRole('button', { name: '分享' })).toBeVisible()
   await press('Tab', 'Tab', 'Tab', 'Enter')
   await expect(page.getByText('分享至')).toBeVisible()
@@ -26,7 +24,7 @@ test('a desktop user gets along without a finger: Tab, Enter, Escape, arrow keys
   await expect(focused).toHaveText('微信')
   await press('Escape')
   await expect(focused).toHaveAccessibleName('分享')
-  // Escape leaves windows open.
+  // Escape does not close windows.
   await press('Escape')
   await page.goBack()
   await expect(focused).toHaveText(name)

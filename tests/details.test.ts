@@ -12,7 +12,7 @@ async function openRecord(page: Page, pageBusinessCode: string, id: number) {
   return record
 }
 
-test('a save posts what differs; a field that is refused keeps what was typed and tells why', async ({
+test('a save sends only changes; a refused field keeps its input and shows the reason', async ({
   app: page,
   context,
 }) => {
@@ -48,7 +48,7 @@ test('a save posts what differs; a field that is refused keeps what was typed an
   await expect(record.getByText('变为“上电过冲 <b>复测</b>”')).toBeVisible()
 })
 
-test('a demand gets a new owner from its menu, who is saved at once, and is deleted there', async ({ app: page }) => {
+test('the menu of a demand assigns a new owner and deletes the demand', async ({ app: page }) => {
   await openWin(page, 'need_list_win')
   const title = rows(window(page, 'need_list_win')).locator('.title').first()
   const name = (await title.textContent())!
@@ -78,7 +78,7 @@ test('a demand gets a new owner from its menu, who is saved at once, and is dele
   await expect(title).not.toHaveText(name)
 })
 
-test('the menu stays open while the record arrives, and says then what holds', async ({ app: page, context }) => {
+test('the menu stays open while the record loads, and then shows its state', async ({ app: page, context }) => {
   let arrive = () => {}
   await context.route(
     '**/findBugList',
@@ -123,7 +123,9 @@ for (const { name, word, list } of [
   })
 }
 
-test('who may only read gets no pencil, and who may not even read gets no record', async ({ page }) => {
+test('users without the right to edit see no pencil, users without the right to read see no record', async ({
+  page,
+}) => {
   await signIn(page, 'sales')
   const record = await openRecord(page, PRODUCT, 6)
   await expect(record.getByLabel('编辑')).toHaveCount(0)
@@ -134,7 +136,7 @@ test('who may only read gets no pencil, and who may not even read gets no record
   await expect(window(page, 'other').getByText('您无查看权限，请联系贵司的管理员')).toBeVisible()
 })
 
-test('a comment stays with its record until it is sent, its file as well', async ({ app: page, context }) => {
+test('an unsent comment and its file stay with their record', async ({ app: page, context }) => {
   let record = await openRecord(page, BUG, 7)
   await record.getByRole('tab', { name: '讨论' }).click()
   const chooser = page.waitForEvent('filechooser')
@@ -166,7 +168,7 @@ test('a comment stays with its record until it is sent, its file as well', async
   await expect(record.getByLabel('讨论内容')).toHaveValue('')
 })
 
-test('a name stands where "@" was typed, and its owner is told', async ({ app: page }) => {
+test(`typing "@" inserts a colleague's name and notifies them`, async ({ app: page }) => {
   const messages = posted(page, 'sendMessage')
   await openWin(page, 'chat_comment_win', { param: { businessCode: DEMAND, businessId: 9, chatId: 9 } })
   const text = page.getByLabel('讨论内容')

@@ -11,7 +11,7 @@ async function act(page: Page, name: string, action: string) {
   await tap(page, action)
 }
 
-test('five files go into a new folder although the line breaks off at the third, and one of them goes on to another', async ({
+test('five files are uploaded to a new folder despite a failure at the third, and one is moved', async ({
   app: page,
   server,
 }, info) => {
@@ -24,12 +24,12 @@ test('five files go into a new folder although the line breaks off at the third,
   await page.getByPlaceholder('输入文件夹名称').fill('样品照片')
   await tap(page, '提交')
   await expect(file(page, '样品照片')).toBeVisible()
-  // The back key leads out of a folder before it closes the window.
+  // The back key leaves a folder before it closes the window.
   await file(page, '培训资料').getByRole('button').first().click()
   await page.goBack()
   await expect(window(page, PUBLIC).locator('[aria-current=true]')).toHaveText('公共区')
 
-  // While the new folder is on its way, nobody can enter another one from the last.
+  // While the new folder is loading, no item of the old one can be tapped.
   let arrive = () => {}
   const held = new Promise<void>((resolve) => {
     arrive = resolve
@@ -77,13 +77,13 @@ test('five files go into a new folder although the line breaks off at the third,
   await tap(page, '确定')
   await expect(window(page, PUBLIC).locator('.card')).toHaveCount(3)
 
-  // The list is older than a change of the rights on another phone.
+  // The rights have been changed on another phone since the list was loaded.
   for (const item of server.world.table(resources).all()) item.allcan = false
   await act(page, '二 "b".txt', '权限设置')
   await expect(page.getByRole('switch', { name: '全员可见' })).not.toBeChecked()
 })
 
-test('a colleague does with a folder what its owner allows', async ({ app: page, signedIn }) => {
+test('colleagues have the rights on a folder that its owner has granted', async ({ app: page, signedIn }) => {
   await openWin(page, PUBLIC)
   await act(page, '会议纪要', '权限设置')
   const rights = window(page, 'file_permission_win')
@@ -115,9 +115,7 @@ test('a colleague does with a folder what its owner allows', async ({ app: page,
   await expect(colleague).toHaveCount(0)
 })
 
-test('project files are narrowed down from a template to its project, and an order of theirs keeps that', async ({
-  app: page,
-}) => {
+test('project files are filtered by template and project, and sorting keeps the filter', async ({ app: page }) => {
   await openWin(page, 'file_management_project_win')
   const win = window(page, 'file_management_project_win')
   await expect(win.locator('.card').first()).toBeVisible()
@@ -133,7 +131,7 @@ test('project files are narrowed down from a template to its project, and an ord
   await choose('所属项目', 1)
   await choose('所属环节', 1)
   await expect(panel.getByRole('button', { name: '所属任务' })).toBeVisible()
-  // Another template has other projects: what was chosen below the first one is gone with it.
+  // Choosing another template removes the project of the first one.
   await choose('所属模版', 2)
   await expect(panel.getByRole('button', { name: '所属环节' })).toHaveCount(0)
   await choose('所属项目', 1)

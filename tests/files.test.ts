@@ -4,7 +4,7 @@ import { expect, openWin, signIn, test } from './app.ts'
 
 const MB = 1024 * 1024
 
-/** The editor of comments: a page where somebody writes and attaches files. */
+/** Writes in the comment editor, which also accepts files. */
 const write = async (page: Page, text: string) => {
   await openWin(page, 'chat_comment_frm', { param: { businessCode: '1003', businessId: 1 } })
   await page.getByLabel('讨论内容').fill(text)
@@ -16,7 +16,7 @@ async function attach(page: Page, path: string) {
   await (await chooser).setFiles(path)
 }
 
-test('a file of 100 MB goes up with its progress shown, without the page standing still', async ({
+test('a file of 100 MB is uploaded with progress while the page stays responsive', async ({
   app: page,
   context,
 }, info) => {
@@ -50,10 +50,7 @@ test('a file of 100 MB goes up with its progress shown, without the page standin
   expect(await page.evaluate(() => (globalThis as unknown as { longest: { ms: number } }).longest.ms)).toBeLessThan(200)
 })
 
-test('what was written stays when the connection drops during an upload, and an empty file is refused', async ({
-  app: page,
-  context,
-}, info) => {
+test('input survives a failed upload, and an empty file is refused', async ({ app: page, context }, info) => {
   const [path, empty] = [info.outputPath('a.txt'), info.outputPath('b.txt')]
   writeFileSync(path, '纹波 12 mV')
   writeFileSync(empty, '')
@@ -72,7 +69,7 @@ test('what was written stays when the connection drops during an upload, and an 
   await expect(page.getByText('a.txt')).toBeVisible()
 })
 
-test('a file comes back to the phone as it was sent; one that cannot be had is told', async ({
+test('a downloaded file equals the uploaded one, and a missing file is reported', async ({
   app: page,
   context,
 }, info) => {
@@ -83,7 +80,7 @@ test('a file comes back to the phone as it was sent; one that cannot be had is t
   await page.getByRole('button', { name: '发送' }).click()
   await expect(page.locator('[data-window=chat_comment_frm]')).toHaveCount(0)
 
-  // What this phone has sent it still holds: only a new start fetches the file.
+  // Uploaded files stay available locally until the app restarts, which forces the download.
   await page.reload()
   await openWin(page, 'common_chat_frm', { row_from_list: { id: 1 }, pageBusinessCode: '1005' })
   const file = page.getByRole('button', { name: /数据\.csv/ })
@@ -97,7 +94,7 @@ test('a file comes back to the phone as it was sent; one that cannot be had is t
   await expect(page.getByText('下载失败')).toBeVisible()
 })
 
-test('a list shows the small copy of a large photo, and a tap the photo itself', async ({ app: page }, info) => {
+test('a list shows a thumbnail, and a tap opens the full photo', async ({ app: page }, info) => {
   const photo = info.outputPath('现场.png')
   const drawn = await page.evaluate(() => {
     const canvas = Object.assign(document.createElement('canvas'), { width: 1200, height: 900 })
@@ -129,7 +126,7 @@ test('a list shows the small copy of a large photo, and a tap the photo itself',
   await expect.poll(() => page.locator('.van-image-preview img').evaluate(width)).toBe(1200)
 })
 
-test('the picture viewer turns with a mouse', async ({ browser }) => {
+test('the picture viewer works with a mouse', async ({ browser }) => {
   const page = await (await browser.newContext({ isMobile: false, hasTouch: false })).newPage()
   await signIn(page, 'admin')
   const picture = 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>'
@@ -137,7 +134,7 @@ test('the picture viewer turns with a mouse', async ({ browser }) => {
   const viewer = page.locator('[data-window=photo_browser]')
   await viewer.getByRole('button', { name: '下一张' }).click()
   await expect(viewer).toContainText('2/2')
-  // A picture without an address is told as missing, not waited for.
+  // A picture without an address is reported as missing at once.
   await expect(viewer.locator('.van-image__error')).toHaveCount(1)
   await viewer.getByRole('button', { name: '上一张' }).click()
   await expect(viewer).toContainText('1/2')

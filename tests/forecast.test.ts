@@ -17,7 +17,7 @@ async function chooseKind(page: Page, from: string, to: string) {
   await page.getByRole('menuitemradio', { name: to }).click()
 }
 
-/** What the first row shows in the columns with this heading. Only the columns in sight are drawn. */
+/** Returns the values of the first row in the columns with this heading. Only visible columns are rendered. */
 async function amounts(page: Page, heading: string) {
   const table = page.getByRole('table')
   const scrollTo = (left: number) =>
@@ -47,9 +47,7 @@ async function amounts(page: Page, heading: string) {
   return shown
 }
 
-test('a forecast adds up, for everybody and for one person, in this month and in another kind of list', async ({
-  app: page,
-}) => {
+test('a forecast shows its totals for all users or one, and in another kind of list', async ({ app: page }) => {
   await openFromMenu(page, '协同', 'Forecast')
   await expect(rows(page).first()).toBeVisible()
   const months = await amounts(page, '数量')
@@ -77,9 +75,9 @@ test('a forecast adds up, for everybody and for one person, in this month and in
   await expect(rows(page).first()).toBeVisible()
 })
 
-test.describe('a sales person', () => {
+test.describe('a sales user', () => {
   test.use({ account: 'sales' })
-  test('finds their own forecasts, and no list that is closed to them', async ({ app: page }) => {
+  test('sees their own forecasts and only the permitted lists', async ({ app: page }) => {
     await openFromMenu(page, '协同', 'Forecast')
     await expect(rows(page).first()).toContainText('陆知遥')
     await page.getByRole('button', { name: 'Froecast业务月度' }).click()
@@ -87,7 +85,7 @@ test.describe('a sales person', () => {
   })
 })
 
-test('the return plan is told by product, packager and order, each with its own columns, and keeps the search', async ({
+test('the return plan has tabs by product, packager and order with their own columns, and keeps the search', async ({
   app: page,
 }) => {
   await openFromMenu(page, '协同', '委外生产', '委外生产查询', '回货计划表')

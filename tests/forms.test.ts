@@ -3,7 +3,7 @@ import { choose, expect, openWin, test, window } from './app.ts'
 
 const save = { name: '确定' }
 
-test('a customer is added from the list: the firm is looked up, and what is missing is told at its field', async ({
+test('a customer is added from the list with a company look-up, and missing fields show an error', async ({
   app: page,
   context,
 }) => {
@@ -22,7 +22,7 @@ test('a customer is added from the list: the firm is looked up, and what is miss
   await window(page, 'common_company_search_win').getByRole('button', { name: '提交' }).click()
   await expect(form.getByRole('button', { name: '公司名称' })).toContainText(found)
 
-  // A typed name counts without a tap on a row.
+  // A typed name is accepted without tapping a row.
   const name = '新桥二厂'
   await form.getByRole('button', { name: '公司名称' }).click()
   await page.getByPlaceholder('请输入公司名称').fill(name)
@@ -37,7 +37,7 @@ test('a customer is added from the list: the firm is looked up, and what is miss
   await expect(list.getByText(name)).toBeVisible()
 })
 
-test('what was typed outlives a picker that is left, the back key, a reload and a lost network', async ({
+test('input survives a cancelled picker, the back key, a reload and a lost connection', async ({
   app: page,
   context,
 }) => {
@@ -53,7 +53,7 @@ test('what was typed outlives a picker that is left, the back key, a reload and 
   await page.goBack()
   await page.getByRole('button', { name: '取消' }).click()
 
-  // A phone that is short of memory drops the page while another app is open.
+  // Phones with little memory reload the page after another app was open.
   await page.reload()
   await page.waitForFunction(() => globalThis.window.host)
   await open()
@@ -72,7 +72,7 @@ test('what was typed outlives a picker that is left, the back key, a reload and 
   await expect(form).toHaveCount(0)
 })
 
-test('unsent input of any kind outlives a reload', async ({ app: page, server }) => {
+test('unsaved input of every kind survives a reload', async ({ app: page, server }) => {
   const [{ id: workflowId, relId: projectId }] = server.world.table(projects).all()
   const template = { currentWorkflowTempleId: 5, currentWorkflowTempleName: '客诉处理' }
   const forms = [
@@ -90,7 +90,7 @@ test('unsent input of any kind outlives a reload', async ({ app: page, server })
     await open()
     await input(i).fill(`未完成 ${i}`)
   }
-  // A row that was added has fields of its own.
+  // An added row has fields of its own.
   await last.getByRole('button', { name: '新增' }).click()
   await last.getByRole('textbox', { name: '数量' }).last().fill('30')
   await choose(last.getByRole('button', { name: '添加抄送人' }), '乔忆')
@@ -108,7 +108,7 @@ test('unsent input of any kind outlives a reload', async ({ app: page, server })
   await expect(last.getByRole('button', { name: '样品型号' }).last()).toContainText('YLY')
 })
 
-test('a copy of a product brings values and pictures along, but needs a title of its own', async ({ app: page }) => {
+test('a copied product keeps values and pictures but needs a new title', async ({ app: page }) => {
   await openWin(page, 'common_detail_win', { pageBusinessCode: '1007', row_from_list: { id: 3 } })
   const product = window(page, 'common_detail_win')
   await product.getByRole('tab', { name: '关联' }).click()
@@ -128,7 +128,7 @@ test('a copy of a product brings values and pictures along, but needs a title of
   await expect(form).toHaveCount(0)
 })
 
-test('who adds a contact by quick access is back on the home window', async ({ app: page }) => {
+test('adding a contact by quick access returns to the home window', async ({ app: page }) => {
   await page.evaluate(() => globalThis.window.host.preferences.set('fastAdd', 'true'))
   await openWin(page, 'customer_list_win')
   await openWin(page, 'common_add_win', { type: 'linkman', businessCode: '1003', businessId: 5 })

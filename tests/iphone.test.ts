@@ -14,7 +14,7 @@ test.beforeEach(({ page }) =>
   ),
 )
 
-test('a stroke from the left edge takes the window along and goes back; a short one, one downwards or a form that asks leaves it', async ({
+test('swiping from the left edge closes the window; a short or vertical swipe, or unsaved input, keeps it open', async ({
   app: page,
 }) => {
   await openWin(page, 'customer_list_win')
@@ -49,7 +49,7 @@ test('a stroke from the left edge takes the window along and goes back; a short 
   await expect(list).toBeVisible()
 })
 
-test('a comment is written over the page, and nothing lies under the keyboard', async ({ app: page }) => {
+test('the comment input stays above the keyboard', async ({ app: page }) => {
   await openWin(page, 'common_detail_win', { pageBusinessCode: '1005', row_from_list: { id: 5 } })
   const record = window(page, 'common_detail_win')
   await record.getByRole('tab', { name: '讨论' }).click()
@@ -57,7 +57,7 @@ test('a comment is written over the page, and nothing lies under the keyboard', 
   const line = record.getByLabel('讨论内容').and(record.locator(':focus'))
   await expect(line).toBeEditable()
 
-  // The keyboard covers the lower part of the page, and the browser has pushed the page up behind it.
+  // The keyboard covers the lower part of the page, and the browser has scrolled the page up.
   const [top, height] = [120, 500]
   await page.evaluate(
     ([top, height]) => {

@@ -2,7 +2,7 @@ import { expect, openWin, signIn, test, window } from './app.ts'
 
 const detail = (page: Parameters<typeof window>[0], name: string) => page.locator(`[data-window^="${name}"]`)
 
-test('a notice reaches its person alone, opens the record it is about over what they were at, and none arrives after the sign-out', async ({
+test('a notice reaches only its user and opens its record over the current page; none arrives after the sign-out', async ({
   app: admin,
   browser,
 }) => {
@@ -35,7 +35,7 @@ test('a notice reaches its person alone, opens the record it is about over what 
   await expect(sales.getByText('第二条')).toHaveCount(0)
 })
 
-test('a form that was opened by quick access waits below what a link has opened, whatever is saved there', async ({
+test('a form from the quick-access sheet stays open below the windows of a link, also after a save there', async ({
   app: page,
 }) => {
   await page.getByRole('button', { name: '快捷入口' }).click()
@@ -60,7 +60,7 @@ test('a form that was opened by quick access waits below what a link has opened,
   await expect(half).toHaveValue('120')
 })
 
-test('the way back from a notice or another app leads to the to-do board, but first to unsaved input', async ({
+test('going back from a notice or another app leads to the to-do board, but first to unsaved input', async ({
   app: page,
 }) => {
   const follow = (appParam: object) =>
@@ -97,7 +97,7 @@ test('a shared link opens its record after the sign-in, if the user may see it',
   await page.goto('/?type=task&id=1')
   await expect(detail(page, 'task_detail_win')).toBeVisible()
 
-  // The session ended while the app was closed.
+  // The session has ended while the app was closed.
   await page.request.post('/session/end')
   await page.goto('/?type=customer&id=1')
   await page.getByLabel('密码', { exact: true }).fill('velmor1')
@@ -105,7 +105,7 @@ test('a shared link opens its record after the sign-in, if the user may see it',
   await expect(detail(page, 'customer_detail_win')).toBeVisible()
 })
 
-test('a link from another app waits for the sign-in and for the rights of its person', async ({ page, context }) => {
+test("a link from another app waits for the sign-in and the user's rights", async ({ page, context }) => {
   await context.route('**/accountMenu/queryAll', async (route) => {
     await new Promise((resolve) => setTimeout(resolve, 2500))
     await route.continue()
@@ -118,9 +118,7 @@ test('a link from another app waits for the sign-in and for the rights of its pe
   await expect(page.getByText('您无查看权限')).toHaveCount(0)
 })
 
-test('only the person it is meant for can follow a link, and only with the right to the module', async ({
-  app: page,
-}) => {
+test('a link works only for its user, and only with the right to the module', async ({ app: page }) => {
   const follow = (link: object) =>
     page.evaluate((appParam) => globalThis.window.host.sendEvent('appintent', { appParam }), link)
   await follow({ userId: 102, type: 2, businessCode: '1003', businessIdStr: 1 })
@@ -134,7 +132,7 @@ test('only the person it is meant for can follow a link, and only with the right
   await follow({ userId: '101', type: '2', businessCode: 1002, businessIdStr: '1' })
   await expect(detail(page, 'need_detail_win')).toBeVisible()
 
-  // A page of the app leaves its link for the root window. Every link gets a window of its own.
+  // Pages store a link for the root window, which opens each link in a new window.
   await page.evaluate(() => {
     const { preferences, execScript } = globalThis.window.host
     preferences.set('linkAtParam', '{"userId":101,"type":"2","businessCode":"1002","businessIdStr":"1"}')

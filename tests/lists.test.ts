@@ -5,18 +5,18 @@ const CUSTOMERS = 'Api/customer/queryList'
 
 const rowsOf = (page: Page, list: string) => rows(window(page, list))
 
-/** What a list asks the server, without the further pages of each question. */
+/** Collects the requests of a list, without those for further pages. */
 function questions(page: Page, path = CUSTOMERS) {
   const asked = posted(page, path)
   return () => asked.filter((question) => question.page === 1)
 }
 
-test('searching follows the typing: one question a pause, and only the last answer shows', async ({ app: page }) => {
+test('searching during typing sends one request per pause and shows only the last result', async ({ app: page }) => {
   const asked = questions(page)
   await openWin(page, 'customer_list_win')
   await expect(rowsOf(page, 'customer_list_win').first()).toBeVisible()
 
-  // The answer to the first text comes after the answer to the second.
+  // The reply to the first text arrives after the reply to the second.
   await page.route(`**/${CUSTOMERS}`, async (route) => {
     if (route.request().postDataJSON().seachkey === '有') await new Promise((resolve) => setTimeout(resolve, 1500))
     await route.continue()
@@ -40,9 +40,7 @@ test('searching follows the typing: one question a pause, and only the last answ
   await expect(page.getByText('请输入搜索内容')).toBeVisible()
 })
 
-test('a filter and a search narrow each other down; another kind of list drops both, and says so', async ({
-  app: page,
-}) => {
+test('filter and search apply together; changing the kind of list clears both', async ({ app: page }) => {
   const asked = questions(page)
   await openWin(page, 'customer_list_win')
   await page.getByRole('button', { name: '筛选' }).click()
@@ -74,9 +72,7 @@ test('a filter and a search narrow each other down; another kind of list drops b
   await expect.poll(() => asked().at(-1)?.pageListType).toBe(2)
 })
 
-test('what is confirmed in one list changes no other, and what is not confirmed changes none', async ({
-  app: page,
-}) => {
+test('a filter applies only to its own list, and only once confirmed', async ({ app: page }) => {
   const others = questions(page, 'Api/bugList/queryList')
   await openWin(page, 'bug_list_win')
   await expect(rowsOf(page, 'bug_list_win').first()).toBeVisible()
@@ -94,7 +90,7 @@ test('what is confirmed in one list changes no other, and what is not confirmed 
   expect(others()).toHaveLength(1)
 })
 
-test('a page that could not be loaded is asked for again, the first as well as a later one', async ({ app: page }) => {
+test('a failed page is loaded again, whether the first or a later one', async ({ app: page }) => {
   const asked = posted(page, CUSTOMERS)
   let fails = 1
   await page.route(`**/${CUSTOMERS}`, (route) =>
@@ -119,9 +115,9 @@ test('a row opens its record', async ({ app: page }) => {
   await expect(window(page, 'common_detail_win')).toContainText(text)
 })
 
-test.describe('somebody who may only look', () => {
+test.describe('a user who may only read', () => {
   test.use({ account: 'engineer' })
-  test('is offered no adding', async ({ app: page }) => {
+  test('cannot add records', async ({ app: page }) => {
     await openWin(page, 'bug_list_win')
     await expect(page.getByRole('button', { name: '新增' })).toBeVisible()
     await openWin(page, 'customer_list_win')
@@ -130,7 +126,7 @@ test.describe('somebody who may only look', () => {
   })
 })
 
-test('a filter that could not be asked for says so over the rows, which are no answer to it', async ({ app: page }) => {
+test('a failed filter request is reported above the old rows', async ({ app: page }) => {
   await openWin(page, 'customer_list_win')
   const list = window(page, 'customer_list_win')
   await expect(rowsOf(page, 'customer_list_win').first()).toBeVisible()
@@ -146,7 +142,7 @@ test('a filter that could not be asked for says so over the rows, which are no a
   for (const row of await rowsOf(page, 'customer_list_win').all()) await expect(row).toContainText('初访')
 })
 
-test('a record changed in its own window is changed in the list, which stays where it was', async ({ app: page }) => {
+test('editing a record updates its row and keeps the scroll position of the list', async ({ app: page }) => {
   await openWin(page, 'need_list_win')
   const body = window(page, 'need_list_win').locator('.body')
   await expect(rowsOf(page, 'need_list_win').first()).toBeVisible()
@@ -164,10 +160,10 @@ test('a record changed in its own window is changed in the list, which stays whe
   expect(await body.evaluate((element) => element.scrollTop)).toBe(400)
 })
 
-test.describe('somebody without any right in a module', () => {
+test.describe('a user without rights in a module', () => {
   test.use({ account: 'sales' })
 
-  test('is told so, and the server is not asked', async ({ app: page }) => {
+  test('is notified without a request', async ({ app: page }) => {
     const asked = posted(page, 'Api/bugList/queryList')
     await openWin(page, 'bug_list_win')
     await expect(window(page, 'bug_list_win').getByText('您无查看权限，请联系贵司的管理员')).toBeVisible()
@@ -175,7 +171,7 @@ test.describe('somebody without any right in a module', () => {
   })
 })
 
-test('an area is chosen level by level, each from its first name on', async ({ app: page }) => {
+test('a region is chosen level by level, each list starting at the top', async ({ app: page }) => {
   await openWin(page, 'customer_list_win')
   await page.getByRole('button', { name: '筛选' }).click()
   await page.getByRole('button', { name: '所在地址' }).click()

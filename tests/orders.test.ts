@@ -1,10 +1,10 @@
 import type { Locator } from '@playwright/test'
 import { choose, expect, filterBy, openWin, posted, test, window } from './app.ts'
 
-/** The control of a field that opens a picker. */
+/** The control of a field with a picker. */
 const picked = (form: Locator, label: string) => form.getByRole('button', { name: new RegExp(`^${label}`) }).first()
 
-test('an order is placed at the prices of its supplier, once, and stands in the list', async ({ app: page }) => {
+test("an order is placed once at the supplier's prices, and appears in the list", async ({ app: page }) => {
   await openWin(page, 'order_list_win')
   const list = window(page, 'order_list_win')
   await list.getByRole('tab', { name: '待接收' }).click()
@@ -12,7 +12,7 @@ test('an order is placed at the prices of its supplier, once, and stands in the 
   const form = window(page, 'common_order_add_win')
   const inserts = posted(page, 'ordermanagementInfo/insert')
 
-  // The price list is late: the price comes to the product that was chosen meanwhile.
+  // The price list arrives after the product has been chosen, and still fills in its price.
   let arrive = () => {}
   await page.route('**/selectPriceProductBySupplierName*', async (route) => {
     await new Promise<void>((resolve) => {
@@ -57,7 +57,7 @@ test('an order is placed at the prices of its supplier, once, and stands in the 
   await order.getByRole('menuitem', { name: '资料' }).click()
   await expect(window(page, 'file_management_order_dtls_win').getByText('没有相关内容')).toBeVisible()
 
-  // It is shipped to its customer, and complete then.
+  // The order is complete after the shipment to its customer.
   await openWin(page, 'common_shipment_add_win')
   const shipment = window(page, 'common_shipment_add_win')
   await choose(picked(shipment, '客户名称'), '禾岫云')
@@ -68,14 +68,14 @@ test('an order is placed at the prices of its supplier, once, and stands in the 
   await expect(shipment).toHaveCount(0)
   await expect(first).toContainText('100%')
 
-  // Orders of other firms have a list of their own.
+  // Orders from other firms have a list of their own.
   await openWin(page, 'order_list_receive_win')
   const received = window(page, 'order_list_receive_win')
   await received.getByRole('tab', { name: '待接收' }).click()
   await expect(received.getByText('没有相关内容')).toBeVisible()
 })
 
-test('a new price is sent after a second look, and shows in the quotation', async ({ app: page }) => {
+test('a new price is sent after confirmation, and appears in the quotation', async ({ app: page }) => {
   await openWin(page, 'order_price_list_win')
   const list = window(page, 'order_price_list_win')
   await list.getByRole('button', { name: '新增' }).click()
@@ -87,7 +87,7 @@ test('a new price is sent after a second look, and shows in the quotation', asyn
   await picked(special, '有效期').click()
   for (const end of ['开始时间', '结束时间']) {
     await page.getByRole('button', { name: end }).click()
-    // First the day, then the time.
+    // The date first, then the time.
     await page.getByRole('button', { name: '确认' }).click()
     await page.getByRole('button', { name: '确认' }).click()
   }
@@ -116,7 +116,7 @@ test('a new price is sent after a second look, and shows in the quotation', asyn
   await expect(window(page, 'order_price_detail_win').getByRole('cell', { name: '0.0123' })).toBeVisible()
 })
 
-test('shipments stand under the tab of their state', async ({ app: page }) => {
+test('shipments are listed by state', async ({ app: page }) => {
   await openWin(page, 'order_supplier_list_win')
   await expect(page.locator('.trade').first()).toBeVisible()
   for (const [tab, isSent, isReceived] of [

@@ -1,6 +1,6 @@
 import { expect, openWin, test } from './app.ts'
 
-test('an agent is found by what they do or by name, and gets a new contact', async ({ app: page }) => {
+test('an agent is found by kind or name, and gets a new contact', async ({ app: page }) => {
   await openWin(page, 'partner_list_win', { showName: '代理商' })
   const cards = page.getByRole('listitem').getByRole('button')
   await expect(cards.first()).toBeVisible()
@@ -11,7 +11,7 @@ test('an agent is found by what they do or by name, and gets a new contact', asy
   await page.getByRole('button', { name: '已暂停' }).click()
   await page.getByRole('button', { name: '提交' }).click()
   await expect(page.getByRole('button', { name: '筛选（已启用）' })).toBeVisible()
-  // A search looks through all agents again, and says so.
+  // A search covers all agents again, and shows that.
   await page.getByRole('search').getByRole('textbox').fill(name)
   await expect(cards).toHaveCount(1)
   await expect(page.getByRole('button', { name: '筛选', exact: true })).toBeVisible()

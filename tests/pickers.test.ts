@@ -2,7 +2,7 @@ import { expect, openWin, test, window } from './app.ts'
 
 const options = Array.from({ length: 5000 }, (_, i) => ({ dicKey: `k${i}`, dicValue: `选项 ${i}` }))
 
-test('a list of thousands draws what is on the screen, and keeps what was chosen through a search', async ({
+test('a picker with thousands of rows renders only the visible ones, and keeps choices during a search', async ({
   app: page,
 }) => {
   await openWin(page, 'com_select_multiple_win', { options, type: 'frame' })
@@ -22,10 +22,7 @@ test('a list of thousands draws what is on the screen, and keeps what was chosen
   await expect(chosen).toHaveText(['选项 4999'])
 })
 
-test('records are searched by the server, and a late answer to an older search is dropped', async ({
-  app: page,
-  context,
-}) => {
+test('the server searches for records, and outdated results are ignored', async ({ app: page, context }) => {
   let letGo = () => {}
   const held = new Promise<void>((resolve) => {
     letGo = resolve
@@ -57,7 +54,7 @@ test('records are searched by the server, and a late answer to an older search i
   await expect(picker).toHaveCount(0)
 })
 
-test('another province takes back the city, and the levels are those asked for', async ({ app: page }) => {
+test('changing the province clears the city, and only the requested levels are shown', async ({ app: page }) => {
   await openWin(page, 'address_select_win', { format: 'prov-city' })
   const levels = window(page, 'address_select_win').locator('[aria-expanded]')
 
@@ -79,7 +76,7 @@ test('a period does not end before it starts', async ({ app: page }) => {
   await expect(page.getByRole('button', { name: '开始时间' })).toContainText('2027-01-05 09:30')
 })
 
-test('people are found by department and by name, and those with work in the project stay', async ({ app: page }) => {
+test('members are found by department and name, and those with tasks cannot be removed', async ({ app: page }) => {
   const member = (participator: number, participatorName: string) => ({ participator, participatorName })
   await openWin(page, 'common_participator_win', {
     power: 9,
@@ -99,7 +96,7 @@ test('people are found by department and by name, and those with work in the pro
   await expect(picker.getByRole('button', { name: /^移除/ })).toHaveText(['苏柠', '乔忆'])
 })
 
-test('columns are dragged into an order that the list keeps', async ({ app: page }) => {
+test('columns can be reordered, and the list keeps their order', async ({ app: page }) => {
   await openWin(page, 'linkman_list_win')
   const open = () => page.getByRole('button', { name: '设置列' }).click()
   const columns = page.locator('.order-list .row')

@@ -6,16 +6,16 @@ const NAME = '批量不启动'
 const COMPLAINTS = 5
 const ACCOUNTS: Record<number, string> = { 102: 'sales', 107: 'hanmo', 108: 'jizhou', 109: 'yelan', 111: 'suning' }
 
-// What comes back is whatever the operation answers.
+// The type depends on the operation.
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
-type Told = any
+type Reply = any
 
 async function ask(
   request: APIRequestContext,
   path: string,
   body: object,
   as: 'data' | 'form' = 'data',
-): Promise<Told> {
+): Promise<Reply> {
   const reply = await (await request.post(`/Api/${path}`, { [as]: body })).json()
   expect(reply.code, `${path}: ${reply.msg}`).toBe(200)
   return reply.data
@@ -26,7 +26,7 @@ const answer = (page: Page, name: string) =>
 
 test.use({ account: 'engineer' })
 
-test('a project is made, begun, worked on, decided about, and archived when nothing is left to do', async ({
+test('a project is created, started, worked on, approved and archived', async ({
   app: page,
   playwright,
   baseURL,
@@ -37,7 +37,7 @@ test('a project is made, begun, worked on, decided about, and archived when noth
   const list = window(page, 'project_list_win')
   const tab = (name: string) => detail.getByRole('tab', { name }).click()
 
-  /** Colleagues do their parts on phones of their own. */
+  /** Colleagues work on phones of their own. */
   async function as(account: string) {
     const request = await playwright.request.newContext({ baseURL })
     await request.post('/Api/login/login', { form: { account, password: 'velmor1', deviceId: '' } })
@@ -56,8 +56,8 @@ test('a project is made, begun, worked on, decided about, and archived when noth
   async function step(name: string) {
     const { links } = await ask(page.request, 'workflow/get', { id: (await found()).id, taskParam: null })
     return links
-      .flatMap(({ nodes }: Told) => nodes)
-      .find((node: Told) => (node.nodeName ?? node.taskContent).includes(name))
+      .flatMap(({ nodes }: Reply) => nodes)
+      .find((node: Reply) => (node.nodeName ?? node.taskContent).includes(name))
   }
   async function work(request: APIRequestContext, name: string) {
     const { id: nodeId, businessId: id } = await step(name)
@@ -72,10 +72,10 @@ test('a project is made, begun, worked on, decided about, and archived when noth
   }
   const agree = async (request: APIRequestContext, name: string) =>
     ask(request, 'workflow/link/node/point/approval', { pointId: (await step(name)).points[0].id }, 'form')
-  /** Whoever decides about an approval agrees, one after the other. */
+  /** Lets all approvers agree, one after the other. */
   async function agreeToAll(approvalId: string) {
     const { flows } = await ask(page.request, 'approval/getApprovalDetails', { id: approvalId }, 'form')
-    const now = ({ status }: Told) => status === '2'
+    const now = ({ status }: Reply) => status === '2'
     const flow = flows.find(now)
     if (!flow) return
     await ask(await as(ACCOUNTS[flow.userAuthorityList.find(now).userId]), 'approval/flowAgree', {
@@ -86,7 +86,7 @@ test('a project is made, begun, worked on, decided about, and archived when noth
   }
   const [sales, planner] = await Promise.all([102, 111].map((id) => as(ACCOUNTS[id])))
 
-  // ---- it is made from its template, and begun
+  // ---- the project is created from its template and started
   await page.getByRole('button', { name: '项目', exact: true }).click()
   await page.getByRole('combobox', { name: '分类' }).selectOption({ index: 1 })
   await expect(page.getByRole('combobox', { name: '分组' })).toBeEnabled()
@@ -118,7 +118,7 @@ test('a project is made, begun, worked on, decided about, and archived when noth
   await page.getByRole('button', { name: '确定' }).click()
   await list.locator('.project-card').click()
 
-  // ---- in the next stage there is a task, which cannot be finished without its file
+  // ---- the next stage has a task that cannot be finished without its file
   await expect(detail.getByText('登记与初步答复')).toBeVisible()
   await tab('跟进记录')
   await expect(detail.getByText('没有相关内容')).toBeVisible()
@@ -166,22 +166,22 @@ test('a project is made, begun, worked on, decided about, and archived when noth
   await detail.getByRole('button', { name: '完成任务' }).click()
   await answer(page, '确定')
 
-  // ---- its result is talked about and decided with what the project's form asks for
+  // ---- its result is discussed and decided, with the required fields of the project's form
   await detail.getByRole('button', { name: /原因确认/ }).click()
   const point = window(page, 'project_form_win')
   await point.getByRole('button', { name: '讨论' }).click()
   await page.getByRole('textbox', { name: '讨论' }).fill('软启动电容偏小')
   await window(page, 'approval_discuss_win').getByRole('button', { name: '讨论' }).click()
   await expect(point.getByText('软启动电容偏小')).toBeVisible()
-  // The other decider has the form open before anything is filled in.
+  // The other approver opens the form before anything is filled in.
   const other = await signedIn(ACCOUNTS[109])
   const { id: pid, authorities } = (await step('失效分析')).points[0]
-  const rights = Object.fromEntries(authorities.map(({ fieldId, authority }: Told) => [fieldId, authority]))
+  const rights = Object.fromEntries(authorities.map(({ fieldId, authority }: Reply) => [fieldId, authority]))
   await openWin(other, 'project_form_win', { id: (await found()).id, pid, data: JSON.stringify(rights), pageTitle: '' })
   await expect(other.getByRole('textbox', { name: '根本原因' })).toBeVisible()
 
   await point.getByRole('textbox', { name: '根本原因' }).fill('软启动电容批次不良')
-  // The decision arrives, the answer does not.
+  // The decision is saved, but its reply is lost.
   await page.route(
     '**/point/approvalWithFormData',
     async (route) => {
@@ -192,13 +192,13 @@ test('a project is made, begun, worked on, decided about, and archived when noth
   )
   await point.getByRole('button', { name: '同意' }).click()
   await expect(point).toHaveCount(0)
-  // A second decision is refused, and what was corrected stays in the form.
+  // A second decision is refused, and the corrected value stays in the form.
   await detail.getByRole('button', { name: /原因确认/ }).click()
   await point.getByRole('textbox', { name: '根本原因' }).fill('软启动电容漏电')
   await point.getByRole('button', { name: '同意' }).click()
   await expect(page.getByText('您不是当前审批人')).toBeVisible()
   await expect(point.getByRole('textbox', { name: '根本原因' })).toHaveValue('软启动电容漏电')
-  // The other decider agrees without a change, which leaves the answer in place. Here the form closes with what is stored.
+  // The other approver agrees without changes, which keeps the saved value.
   await other.getByRole('button', { name: '同意' }).click()
   await expect(window(other, 'project_form_win')).toHaveCount(0)
   await point.getByRole('button', { name: '同意' }).click()
@@ -206,21 +206,21 @@ test('a project is made, begun, worked on, decided about, and archived when noth
   await expect(point.getByText('软启动电容批次不良')).toBeVisible()
   await point.getByRole('button', { name: '返回' }).click()
 
-  // ---- the plan asks for an approval
+  // ---- the plan requires an approval
   await tab('我的待办')
   await detail.getByRole('button', { name: '去发起' }).click()
   const approval = window(page, 'approval_add_win')
   await choose(field(approval, '不良记录').getByRole('button').first())
   await approval.getByRole('textbox', { name: '返工数量' }).fill('300')
   await approval.getByRole('textbox', { name: '返工方案' }).fill('更换电容后全检')
-  // The approval is launched, but its link to the plan fails. Then only that is tried again.
+  // The approval is launched, but linking it to the plan fails. Only the link is retried.
   await page.route('**/linkNodeWithApprovalInfo', (route) => route.abort(), { times: 1 })
   await approval.getByRole('button', { name: '提交' }).click()
   await expect(approval.getByText('审批已发起，但未能关联到项目')).toBeVisible()
   await approval.getByRole('button', { name: '关联项目' }).click()
   await expect(approval).toHaveCount(0)
 
-  // ---- the rest, to the end
+  // ---- the remaining steps
   await agreeToAll((await step('返工申请')).approvalInfo.id)
   expect((await step('返工申请')).approvalInfo.status).toBe(3)
   await tab('项目动态')
@@ -228,17 +228,14 @@ test('a project is made, begun, worked on, decided about, and archived when noth
   await work(planner, '改善措施落实')
   await work(page.request, '提交8D报告')
   await agree(sales, '提交8D报告')
-  // A tap on the tab that shows reloads it.
+  // Tapping the selected tab reloads it.
   await tab('项目动态')
   await expect(detail.getByText('项目归档')).toBeVisible()
   await tab('项目信息')
   await expect(detail.getByText('软启动电容批次不良')).toBeVisible()
 })
 
-test('two phones fill in the same form of a project, and what both have entered stays', async ({
-  signedIn,
-  server,
-}) => {
+test('two users fill in the same project form, and both inputs are kept', async ({ signedIn, server }) => {
   const { id: workflowId, relId: id } = server.world.table(projects).find(2)!
   const phones = [await signedIn('admin'), await signedIn('admin')]
   for (const [i, page] of phones.entries()) {

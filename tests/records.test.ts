@@ -3,7 +3,7 @@ import { choose, expect, filterBy, openWin, rows, test, window } from './app.ts'
 
 test.use({ account: 'sales' })
 
-test('somebody visits a customer and writes down what came of it', async ({ app: page, context, server }) => {
+test('a user visits a customer and writes a follow-up', async ({ app: page, context, server }) => {
   test.slow()
   await openWin(page, 'sign_win')
   const visit = window(page, 'sign_win')
@@ -12,11 +12,11 @@ test('somebody visits a customer and writes down what came of it', async ({ app:
   const customer = (await customers.nth(2).textContent())!.trim()
   await customers.nth(2).click()
 
-  // The arrival is stored, but the phone does not hear of it: a second tap must not make a second visit.
+  // The arrival is saved, but its reply is lost. A second tap must not create a second visit.
   await context.route(
     '**/Api/signIn/save',
     async (route) => {
-      // The record of requests counts what a page sends.
+      // Only requests that look like a page's are recorded.
       await route.fetch({ headers: { ...route.request().headers(), 'sec-fetch-mode': 'cors' } })
       await route.abort()
     },
@@ -41,12 +41,12 @@ test('somebody visits a customer and writes down what came of it', async ({ app:
   await form.getByRole('button', { name: '按此录音' }).click()
   await form.getByRole('button', { name: '开始录音' }).click()
   await expect(form.getByRole('timer')).toContainText('58秒')
-  // What has been said is not lost with the line.
+  // The voice note survives a failed upload.
   await context.route('**/Api/resourceInfo/upload', (route) => route.abort(), { times: 1 })
   await form.getByRole('button', { name: '结束录音' }).click()
   await form.getByRole('button', { name: '重新上传' }).click()
   await expect(form.getByRole('button', { name: '播放语音' })).toBeVisible()
-  // Nor is a picture.
+  // So does a picture.
   await context.route('**/Api/resourceInfo/upload', (route) => route.abort(), { times: 1 })
   page.once('filechooser', (chooser) => chooser.setFiles('docs/velmor.png'))
   await form.getByRole('button', { name: '上传图片' }).click()
@@ -102,7 +102,7 @@ test('somebody visits a customer and writes down what came of it', async ({ app:
   await page.goBack()
   await expect(card.getByLabel('1条讨论')).toBeVisible()
 
-  // The next one can be begun where there is no line.
+  // The next follow-up can be written offline.
   await context.setOffline(true)
   await openWin(page, 'record_add_win')
   await expect(content).toHaveValue('')

@@ -3,11 +3,12 @@ import { dirname, join } from 'node:path'
 import type { FullConfig, FullResult, Reporter, Suite, TestCase, TestResult } from '@playwright/test/reporter'
 
 /*
- * Compares what the app sends with `requests.txt`, the recorded shape of every request. Each test attaches the requests that
- * its server received; the reporter compares them at the end of the run. `--reporter` on the command line switches it off.
+ * Compares the app's requests with `requests.txt`, which records the shape of each. Every test attaches the requests
+ * that its server received; the reporter compares them at the end of the run. `--reporter` on the command line switches
+ * this off.
  */
 const RECORDED = 'tests/requests.txt'
-/** Not among the test results, which the next run deletes. */
+/** Outside the test results, which the next run deletes. */
 const PROPOSED = 'node_modules/.cache/requests.txt'
 const ATTACHMENT = '_requests'
 
@@ -23,14 +24,14 @@ const LEGEND = `What the app sends to its server, as the browser tests see it (r
   number    in a query or form: a text of digits
 `
 
-/** A path within a request, such as `flows[].id`, with its types. The path of a record itself is empty or ends with a dot. */
+/** The path of a key, such as `flows[].id`, with its types. The path of a record itself is empty or ends with a dot. */
 type Line = [path: string, types: string[]]
 interface Sent {
   operation: string
   lines: Line[]
 }
 
-/** Wraps a server's `fetch` so that it notes what the app sends; requests that a test makes itself do not count. */
+/** Wraps a server's `fetch` to record the app's requests, but not those sent by a test itself. */
 export function noteRequests<Rest extends unknown[]>(
   fetch: (request: Request, ...rest: Rest) => Response | Promise<Response>,
 ) {
@@ -38,11 +39,11 @@ export function noteRequests<Rest extends unknown[]>(
   return {
     fetch(request: Request, ...rest: Rest) {
       if (request.headers.has('sec-fetch-mode') && /^\/+Api\//.test(new URL(request.url).pathname))
-        // An upload that the app gives up ends in the middle.
+        // Cancelled uploads are incomplete.
         notes.push(readRequest(request.clone()).catch(() => undefined))
       return fetch(request, ...rest)
     },
-    /** What was sent, as an attachment of the test. */
+    /** Returns the requests as a test attachment. */
     async attachment() {
       const body = JSON.stringify((await Promise.all(notes)).filter(Boolean))
       return [ATTACHMENT, { body, contentType: 'application/json' }] as const
@@ -67,7 +68,7 @@ async function readRequest(request: Request): Promise<Sent> {
 const fieldsOf = (fields: URLSearchParams | FormData) =>
   Object.fromEntries([...fields].map(([key, value]) => [key, /^-?\d+(\.\d+)?$/.test(String(value)) ? +value : value]))
 
-/** The list or record that a text holds as JSON. */
+/** Parses a list or record that is sent as JSON text. */
 function jsonIn(value: unknown): object | undefined {
   if (typeof value !== 'string' || !/^[[{]/.test(value)) return
   try {
@@ -88,7 +89,7 @@ function typesOf(value: unknown): string[] {
   return [{ boolean: 'flag', string: 'text', object: 'record' }[typeof value as string] ?? typeof value]
 }
 
-/** Approvals send fields and whole projects back as the server has given them: what they hold is not the app's business. */
+/** Approvals return fields and whole projects as the server sent them, so their content is not checked. */
 const SENT_BACK = /^(businessData\[\]\.(data\.)?fields|flows\[\]\.showFields\[\]|\{key\}\[\])$/
 
 function linesOf(value: unknown, path = ''): Line[] {
@@ -107,14 +108,14 @@ function linesOf(value: unknown, path = ''): Line[] {
   return [[record, ['record']], ...own, ...inner]
 }
 
-/** The path of the record that a key belongs to. */
+/** Returns the path of the record that contains a key. */
 const recordOf = (path: string) => path.slice(0, path.lastIndexOf('.') + 1)
 
 interface Key {
   types: Set<string>
   isOptional: boolean
 }
-/** The keys of an operation by their paths. */
+/** The keys of an operation by path. */
 type Shape = Map<string, Key>
 type Shapes = Map<string, Shape>
 
@@ -135,8 +136,8 @@ function shapeOf(lines: Line[]): Shape {
 }
 
 /**
- * The recorded shape with what this run has seen of it. A run of few tests sees a part only: what may be left out stays, but
- * a key that every request used to have and none has now is gone.
+ * Merges the requests of this run into the recorded shape. A run of few tests is incomplete, so optional keys are kept,
+ * but a required key that never occurred is removed.
  */
 function merged(recorded: Shape | undefined, seen: Shape): Shape {
   if (!recorded) return seen
@@ -157,7 +158,7 @@ function merged(recorded: Shape | undefined, seen: Shape): Shape {
   return shape
 }
 
-/** Sorted, with the keys within a record right after the record. */
+/** Sorts the keys; those within a record follow the record. */
 const byName = <T>(map: Map<string, T>) => {
   const order = (path: string) => path.replace(/\W/g, ' ')
   return [...map].sort(([a], [b]) => (order(a) < order(b) ? -1 : 1))
@@ -188,7 +189,7 @@ const readShapes = (file: string): Shapes =>
       }),
   )
 
-/** The lines that differ, below their operations. */
+/** The differing lines, grouped by operation. */
 const difference = (before: Shapes, after: Shapes) =>
   byName(new Map([...before, ...after])).flatMap(([operation]) => {
     const [old, now] = [before, after].map((shapes) => {
@@ -214,7 +215,7 @@ export default class RequestReporter implements Reporter {
       .every((file) => run.has(file) || readFileSync(file, 'utf8').includes('@alone'))
   }
 
-  /** A test that failed may have gone astray, and sent what nobody would. */
+  /** Failed tests may have sent unusual requests. */
   onTestEnd(_: TestCase, { status, attachments }: TestResult) {
     if (status !== 'passed') return
     for (const { name, body } of attachments) if (name === ATTACHMENT) this.requests.push(...JSON.parse(String(body)))

@@ -14,15 +14,12 @@ const found = [
   item('', { businessCode: '1011', workflowLinkNodeName: '测试电源纹波', workflowLinkNodeId: 7 }),
 ]
 
-test('searches once for each pause, shows the last answer alone and tells a failure', async ({
-  app: page,
-  context,
-}) => {
+test('searches once per pause, shows only the last result and reports a failure', async ({ app: page, context }) => {
   const asked: string[] = []
   await context.route('**/searchMainNavigation*', async (route) => {
     const searchKey = new URL(route.request().url()).searchParams.get('searchKey')!
     asked.push(searchKey)
-    // The answer to the first text comes after that to the second.
+    // The reply to the first text arrives after the reply to the second.
     if (searchKey === '电') await new Promise((resolve) => setTimeout(resolve, 1000))
     await (searchKey === '坏'
       ? route.abort()
@@ -53,10 +50,7 @@ test('searches once for each pause, shows the last answer alone and tells a fail
   await expect(page.getByRole('tab', { name: /项目\([1-9]/ })).toBeVisible()
 })
 
-test('a project that has not begun is started by whoever is in charge of it, and a masked task stays closed', async ({
-  app: page,
-  context,
-}) => {
+test('a project is started by its owner, and a masked task cannot be opened', async ({ app: page, context }) => {
   const workflow = { id: 5, chargeUser: 102, workflowState: '-1', isConfirm: '0' }
   const answers: Record<string, unknown> = {
     searchMainNavigation: found,

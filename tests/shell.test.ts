@@ -1,6 +1,6 @@
 import { expect, openWin, signIn, test, window } from './app.ts'
 
-test('signs in, remembers the person, and signs out again', async ({ page }) => {
+test('signs in, remembers the user, and signs out', async ({ page }) => {
   await page.goto('/')
   await page.getByRole('button', { name: '登录' }).click()
   await expect(page.getByText('请填写账号和密码')).toBeVisible()
@@ -22,7 +22,7 @@ test('signs in, remembers the person, and signs out again', async ({ page }) => 
   await expect(page.getByLabel('密码', { exact: true })).toHaveValue('velmor1')
   expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('velmor1')
 
-  // An older version kept the password among the preferences.
+  // An older version stored the password as a preference.
   await page.evaluate(() => localStorage.setItem('remberMe', '{"account":"engineer","password":"kept1"}'))
   for (const start of ['the first start', 'the next one']) {
     await page.reload()
@@ -39,7 +39,7 @@ test('signs in, remembers the person, and signs out again', async ({ page }) => 
   await expect(page.getByLabel('账号', { exact: true })).toHaveValue('')
 })
 
-test('a session that the server has ended leads back to the sign-in', async ({ app: page, context }) => {
+test('an expired session leads to the sign-in page', async ({ app: page, context }) => {
   await context.clearCookies()
   await page.getByRole('button', { name: '协同' }).click()
   await expect(window(page, 'login')).toBeVisible({ timeout: 5000 })
@@ -64,7 +64,7 @@ test('the other tabs of a browser follow a sign-out and a sign-in', async ({ app
   await expect(window(other, 'login')).toHaveCount(0)
 })
 
-test('a window keeps the page beneath it as it was, and the back key closes it', async ({ app: page }) => {
+test('the back key closes a window, and the page below is unchanged', async ({ app: page }) => {
   await page.getByRole('button', { name: '项目', exact: true }).click()
   await openWin(page, 'home_mine')
   await expect(page.getByRole('heading', { name: '个人中心' })).toBeVisible()
@@ -74,7 +74,7 @@ test('a window keeps the page beneath it as it was, and the back key closes it',
   await expect(page.getByRole('heading', { name: '项目' })).toBeVisible()
 })
 
-test('a page that cannot be loaded says so in its place, and loads on a retry', async ({ page, context }) => {
+test('a page that fails to load shows an error and can be retried', async ({ page, context }) => {
   await context.route('**/home-*.js', (route) => route.abort())
   await signIn(page)
   await openWin(page, 'home_mine')
@@ -84,8 +84,8 @@ test('a page that cannot be loaded says so in its place, and loads on a retry', 
   await expect(page.getByRole('heading', { name: '个人中心' })).toBeVisible()
 })
 
-test('a page whose code stays away although the server answers restarts the app', async ({ page, context }) => {
-  // As in browsers that never request a failed script again, and after an update that has replaced it.
+test("the app restarts if a page's code is missing although the server responds", async ({ page, context }) => {
+  // Some browsers never request a failed script again, and an update may have removed it.
   await context.route('**/home-*.js', (route) => route.fulfill({ status: 404 }))
   await signIn(page)
   await openWin(page, 'home_mine')

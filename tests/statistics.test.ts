@@ -1,6 +1,6 @@
 import { expect, test, window } from './app.ts'
 
-test('statistics are found, narrowed down and let go of', async ({ app: page }) => {
+test('statistics can be filtered, followed and unfollowed', async ({ app: page }) => {
   await page.getByRole('button', { name: '协同' }).click()
   await page.getByRole('button', { name: '统计', exact: true }).click()
   await window(page, 'chart_list_win')
@@ -56,7 +56,7 @@ test('statistics are found, narrowed down and let go of', async ({ app: page }) 
   await expect(card).toBeVisible()
   await expect(followed.filter({ hasText: '客户行业分布' })).toHaveCount(0)
 
-  // A mouse that moves the chart opens nothing.
+  // Dragging the chart with a mouse does not open it.
   await card.scrollIntoViewIfNeeded()
   const opened: string[] = []
   page.on('request', (request) => opened.push(request.url()))

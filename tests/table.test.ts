@@ -5,9 +5,7 @@ const table = (page: Page, list: string) => window(page, list).getByRole('table'
 const heading = (list: Locator, name: string) => list.getByRole('columnheader', { name })
 const boxOf = async (element: Locator) => (await element.boundingBox())!
 
-test('headings and titles stay in view, and the next rows are there before the end is reached', async ({
-  app: page,
-}) => {
+test('headings and titles stay visible, and further rows load before the end', async ({ app: page }) => {
   await openWin(page, 'customer_list_win')
   const list = table(page, 'customer_list_win')
   const body = window(page, 'customer_list_win').locator('.bus-table .body')
@@ -28,9 +26,9 @@ test('headings and titles stay in view, and the next rows are there before the e
   expect(names.length).toBeLessThan(40)
 })
 
-test.describe('somebody who arranges their own columns', () => {
+test.describe('a user with custom columns', () => {
   test.use({ account: 'sales' })
-  test('finds them as wide as they left them', async ({ app: page }) => {
+  test('finds their widths unchanged', async ({ app: page }) => {
     const widths = async () => {
       const list = table(page, 'product_list_win')
       return Promise.all(
@@ -55,7 +53,7 @@ test.describe('somebody who arranges their own columns', () => {
     expect(await widths()).toEqual(wider)
     expect(saves).toHaveLength(2)
 
-    // The order is saved together with the widths.
+    // The order and the widths are saved together.
     await window(page, 'product_list_win').getByRole('button', { name: '设置列' }).click()
     const panel = page.locator('[data-page=change_columns_win]')
     await panel.getByRole('button', { name: '重置' }).click()
@@ -69,7 +67,7 @@ test.describe('somebody who arranges their own columns', () => {
   })
 })
 
-test('rows that are pulled down are loaded anew; a stroke aside loads nothing', async ({ app: page }) => {
+test('pulling rows down reloads them; swiping sideways does not', async ({ app: page }) => {
   await openWin(page, 'wiki_list_win')
   await expect(table(page, 'wiki_list_win').getByRole('cell').first()).toBeVisible()
   const asked = posted(page, 'Api/wiki/queryList')

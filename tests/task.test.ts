@@ -5,7 +5,7 @@ import { relations } from '../server/data/relations'
 import { tasks } from '../server/data/task'
 import { choose, drag, expect, openWin, test, window } from './app.ts'
 
-/** A project that goes on, and its template. */
+/** Returns an active project and its template. */
 async function runningProject(page: Page) {
   const ask = async (path: string, data: object) =>
     (await (await page.request.post(`/Api/workflow/${path}`, { data })).json()).data
@@ -31,7 +31,10 @@ async function runningProject(page: Page) {
 test.describe('an engineer', () => {
   test.use({ account: 'engineer' })
 
-  test('adds a task, starts it, and finishes it once nothing is missing', async ({ app: page, server }) => {
+  test('adds a task, starts it, and finishes it when all required fields are filled in', async ({
+    app: page,
+    server,
+  }) => {
     test.slow()
     const { template, name, stage, colleague } = await runningProject(page)
     await openWin(page, 'task_fast_add_win')
@@ -114,7 +117,7 @@ test.describe('an engineer', () => {
     await task.getByRole('checkbox', { name: '进行中' }).click()
     await expect(page.getByText('请完善带*项')).toBeVisible()
 
-    // What is still being written counts, and a lost line loses nothing.
+    // Input that has not left its field yet is saved, too, also after a failed request.
     await page.route('**/projectTask/edit', (route) => route.abort(), { times: 1 })
     await task.getByRole('textbox', { name: '备注' }).fill('测试点<A>与<B>之间<b>42</b>mV')
     await task.getByRole('textbox', { name: '测试地点' }).fill('三楼实验室')
@@ -124,7 +127,7 @@ test.describe('an engineer', () => {
     await expect(task.getByRole('checkbox', { name: '已完成' })).toBeChecked()
     await expect(task.getByRole('textbox', { name: '备注' })).toHaveValue('测试点<A>与<B>之间<b>42</b>mV')
 
-    // Nobody has to wait for a server that does not answer.
+    // The user need not wait for a server that does not reply.
     await page.route('**/projectTask/edit', () => {})
     await task.getByRole('textbox', { name: '测试地点' }).fill('二楼')
     await task.getByRole('button', { name: '返回' }).click()

@@ -2,7 +2,7 @@ import { launches } from '../server/data/plan'
 import { projects } from '../server/data/project'
 import { expect, test, window } from './app.ts'
 
-test("an approval is decided on its card; its counter follows, and the person's other phone", async ({
+test("an approval is decided on its card; the counter and the user's other phone are updated", async ({
   app: page,
   signedIn,
 }) => {
@@ -22,7 +22,7 @@ test("an approval is decided on its card; its counter follows, and the person's 
   await expect(other.getByRole('button', { name: /待审批/ })).toHaveText(new RegExp(`^${waiting - 1}`))
 })
 
-test('the results of a launched approval: one is looked at and decided on its card, one is handed on', async ({
+test('approval points: one is opened and decided on its card, one is handed on', async ({
   app: page,
   server: { world },
 }) => {
@@ -64,7 +64,7 @@ test('the results of a launched approval: one is looked at and decided on its ca
   await expect(cards).toHaveCount(0)
 })
 
-test('the number of new messages follows what is read, wherever it is shown', async ({ app: page }) => {
+test('the number of unread messages is updated everywhere', async ({ app: page }) => {
   const bell = page.getByRole('button', { name: /^消息/ })
   await expect(bell).toHaveText(/\d/)
   const unread = Number.parseInt((await bell.innerText()).trim())
@@ -89,10 +89,7 @@ test('the number of new messages follows what is read, wherever it is shown', as
   await expect(bell).toHaveAccessibleName('消息')
 })
 
-test('without a line the board shows what was there last, says so, and tries again on a tap', async ({
-  app: page,
-  context,
-}) => {
+test('offline, the board shows the last known to-dos and retries on a tap', async ({ app: page, context }) => {
   const cards = page.locator('.todo')
   await expect(cards.first()).toBeVisible()
   await context.route('**/Api/**', (route) => route.abort())
@@ -106,7 +103,7 @@ test('without a line the board shows what was there last, says so, and tries aga
   await expect(cards.first()).toBeVisible()
 })
 
-test('a board of many cards goes on under quick strokes', async ({ app: page, context }) => {
+test('a long board keeps loading during fast swipes', async ({ app: page, context }) => {
   const list = Array.from({ length: 90 }, (_, i) => ({
     toDoType: 'TASK',
     id: i + 1,

@@ -4,7 +4,7 @@ import type { PageName } from '../src/kit/pages'
 
 const NEW_BUG = { type: 'bugList', pageBusinessCode: '1005' }
 
-/** A new record of the bug list, begun. */
+/** Starts a new bug. */
 async function begin(page: Page, title: string) {
   await openWin(page, 'common_add_new_win', NEW_BUG)
   const form = window(page, 'common_add_new_win')
@@ -12,10 +12,7 @@ async function begin(page: Page, title: string) {
   return form
 }
 
-test('a session that ends in the middle of a form costs a sign-in, not the form; nobody else gets to see it', async ({
-  app: page,
-  context,
-}) => {
+test('a form survives an expired session, but is closed for another user', async ({ app: page, context }) => {
   const form = await begin(page, '半小时的工作')
   const signInAgain = async (account: string) => {
     await context.clearCookies()
@@ -32,10 +29,7 @@ test('a session that ends in the middle of a form costs a sign-in, not the form;
   await expect(form).toHaveCount(0)
 })
 
-test('a refusal that comes late does not end the session of whoever has signed in since', async ({
-  app: page,
-  context,
-}) => {
+test('a late refusal does not end the session of the next user', async ({ app: page, context }) => {
   let answer: (() => void) | undefined
   await context.route(
     '**/queryAllUsersFull',
@@ -58,10 +52,7 @@ test('a refusal that comes late does not end the session of whoever has signed i
   await expect(window(page, 'login')).toHaveCount(0)
 })
 
-test('what was typed is dropped only on purpose, and not saved without the file that is on its way', async ({
-  app: page,
-  context,
-}) => {
+test('input is discarded only on purpose, and a save waits for its upload', async ({ app: page, context }) => {
   const form = await begin(page, '断电后重启')
   const answer = (name: string) =>
     page.getByRole('alertdialog', { name: '确认离开吗？' }).getByRole('button', { name }).click()
@@ -92,7 +83,7 @@ test('what was typed is dropped only on purpose, and not saved without the file 
   await expect(form).toHaveCount(0)
 })
 
-test('a second record of the same kind stands over the first', async ({ app: page }) => {
+test('a second record of the same kind opens over the first', async ({ app: page }) => {
   const titles = page.locator('[data-window^=need_detail_win] h1')
   await openWin(page, 'need_detail_win', { id: 1 })
   await expect(titles).not.toBeEmpty()
@@ -107,7 +98,7 @@ test('a second record of the same kind stands over the first', async ({ app: pag
   await expect(window(page, 'need_detail_win')).not.toHaveAttribute('inert')
 })
 
-test('what people write comes out as it was written, and runs nothing', async ({ app: page }) => {
+test('user text is shown as written and never executed', async ({ app: page }) => {
   page.on('dialog', () => {
     throw new Error('something ran')
   })
@@ -163,10 +154,7 @@ for (const [what, { path, open, shown, reply }] of Object.entries({
   })
 }
 
-test('what there is to choose from is asked for when somebody wants to choose, and again after a failure', async ({
-  app: page,
-  context,
-}) => {
+test('choices are loaded when a picker opens, and again after a failure', async ({ app: page, context }) => {
   let isLost = true
   await context.route('**/customer/queryDropDownList', (route) => (isLost ? route.abort() : route.continue()))
   const form = await begin(page, '')
@@ -177,7 +165,7 @@ test('what there is to choose from is asked for when somebody wants to choose, a
   await expect(window(page, 'com_select_win').getByRole('button', { name: '有限公司' }).first()).toBeVisible()
 })
 
-test('a control that brings its own styles changes nothing around it', async ({ app: page }) => {
+test('the styles of a lazily loaded control do not affect the page', async ({ app: page }) => {
   const font = () => page.evaluate(() => getComputedStyle(document.body).fontFamily)
   const before = await font()
   await openWin(page, 'filter_time_win')
@@ -187,11 +175,11 @@ test('a control that brings its own styles changes nothing around it', async ({ 
   expect(await font()).toBe(before)
 })
 
-/** Numbers as texts, and the other way round. */
+/** Swaps numbers and texts. */
 const inOtherType = (code: unknown) =>
   typeof code === 'number' ? String(code) : /^[1-9]\d{0,8}$/.test(String(code)) ? Number(code) : code
 
-/** A record as it may come from another server: with its ids and codes, and nothing else. */
+/** Returns a record with only its ids and codes, as other servers may send it. */
 function bare(value: unknown, key = ''): unknown {
   if (Array.isArray(value)) return value.length ? value.map((item) => bare(item)) : undefined
   if (value && typeof value === 'object')
@@ -199,7 +187,7 @@ function bare(value: unknown, key = ''): unknown {
   return /^$|id$|type$|code$|key$/i.test(key) ? inOtherType(value) : undefined
 }
 
-test('pages show records of which a server tells ids and codes alone', async ({ app: page, context }) => {
+test('pages can show records that contain only ids and codes', async ({ app: page, context }) => {
   const ask = async (path: string, options: object) =>
     (await (await page.request.post(`/Api/${path}`, options)).json()).data
   const nodeId = (await ask('workflow/link/node/', { data: { page: 1, rows: 1 } })).list[0].id

@@ -1,7 +1,7 @@
 import { expect, openWin, test, window } from './app.ts'
 
-test('the app opens without a line once it has been opened with one', async ({ page, context, server }) => {
-  // On this machine's own name nothing is kept.
+test('the app starts offline once it has been loaded', async ({ page, context, server }) => {
+  // The service worker is disabled on localhost.
   const address = server.url.replace('localhost', '127.0.0.1')
   await page.goto(address)
   await page.evaluate(() => navigator.serviceWorker.ready)
@@ -10,7 +10,7 @@ test('the app opens without a line once it has been opened with one', async ({ p
   await expect(page.getByRole('button', { name: '登录' })).toBeVisible()
 })
 
-test('a new version waits until nothing lies over the home window', async ({ app: page }) => {
+test('a new version waits until only the home window is open', async ({ app: page }) => {
   await openWin(page, 'home_mine')
   await page.evaluate(() => globalThis.window.host.sendEvent('smartupdatefinish'))
   await page.waitForTimeout(300)

@@ -1,9 +1,6 @@
 import { choose, expect, openWin, test, window } from './app.ts'
 
-test('a wiki entry is read and discussed by the roles that its writer has ticked, and by nobody else', async ({
-  app: page,
-  signedIn,
-}) => {
+test('only the selected roles can read and discuss a wiki entry', async ({ app: page, signedIn }) => {
   await openWin(page, 'common_add_win', { type: 'wiki' })
   const form = window(page, 'common_add_win')
   await form.getByRole('textbox', { name: '标题' }).fill('低温启动 <i>对策</i>')

@@ -2,7 +2,7 @@ import { choose, expect, filterBy, openWin, test, window } from './app'
 
 test.use({ account: 'sales' })
 
-test('a report is written about records, changed, and reviewed', async ({ app, signedIn }) => {
+test('a report about several records is written, edited and reviewed', async ({ app, signedIn }) => {
   test.slow()
   await openWin(app, 'report_list_win')
   await app.getByRole('button', { name: '新增' }).click()
@@ -11,7 +11,7 @@ test('a report is written about records, changed, and reviewed', async ({ app, s
   const pick = (label: string, option: string) => choose(form.getByRole('button', { name: label }), option)
   await submit('report_add_win')
   await expect(app.getByText('请完善必填项')).toBeVisible()
-  // Whom a late reply would name does not take the place of somebody who has been chosen meanwhile.
+  // A late reply with suggested recipients does not replace the user's choice.
   let answer = () => {}
   const asked = new Promise<void>((resolve) => {
     answer = resolve
@@ -24,7 +24,7 @@ test('a report is written about records, changed, and reviewed', async ({ app, s
   await expect(form.getByRole('button', { name: '批阅人 韩墨' })).toBeVisible()
   await pick('报告日期', '年')
   await pick('报告类型', '月报')
-  // Whoever the last one went to gets this one, too; looking at them changes nothing.
+  // The recipients of the last report are suggested; viewing them changes nothing.
   await expect(form.getByRole('button', { name: '批阅人 程越' })).toBeVisible()
   const copied = form.getByRole('button', { name: /抄送人.*销售部等1个部门/s })
   await copied.click()
@@ -54,7 +54,7 @@ test('a report is written about records, changed, and reviewed', async ({ app, s
     await report.getByRole('button', { name: '更多' }).click()
     await app.getByRole('button', { name, exact: true }).click()
   }
-  // Meanwhile another phone has the same report open: what either saves stays.
+  // Both phones have the same report open, and the changes of both are kept.
   const other = await signedIn('sales')
   await openWin(other, 'report_list_win')
   await other.getByRole('button', { name: '陆知遥的月报' }).first().click()

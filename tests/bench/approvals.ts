@@ -7,7 +7,7 @@ const LIST = '[data-window=approval_list_win]'
 const open = (page: Page, name: string, pageParam: object) =>
   page.evaluate(([name, pageParam]) => window.host.openWin({ name, pageParam }), [name, pageParam] as const)
 
-/** A field of each plain kind in turn, and a new customer, demand and product among them. */
+/** One field of each simple kind in turn, and among them a new customer, demand and product. */
 const KINDS = ['1', '2', '3', '4', '5', '6', '7', '8']
 const SUITES: Record<number, string | undefined> = { 10: '1003', 30: '1002', 50: '1007' }
 const fields = Array.from({ length: 60 }, (_, i) => ({
@@ -79,8 +79,8 @@ async function longList(page: Page) {
   results['longest task while 1,000 approvals scroll, ms'] = {
     app: await best(() =>
       phone.longestTask(async () => {
-        await phone.stroke(0, -5000, 3000)
-        await phone.stroke(0, 5000, 3000)
+        await phone.swipe(0, -5000, 3000)
+        await phone.swipe(0, 5000, 3000)
       }),
     ),
     limit: 50,

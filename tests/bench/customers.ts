@@ -23,7 +23,7 @@ const CUSTOMERS = `${LIST} [role=row] [role=cell]`
 const CUSTOMER = '[data-window=customer_detail_win]'
 const CONTENT = `${CUSTOMER} .card`
 
-/** Gives the first customer of the list something to tell. */
+/** Adds follow-ups to the first customer. */
 async function visitFirst({ request }: Page) {
   const reply = await request.post('/Api/customer/queryList', { data: { page: 1, rows: 1, pageListType: 1 } })
   const { id: customerId } = (await reply.json()).data.list[0]
@@ -34,7 +34,7 @@ async function visitFirst({ request }: Page) {
   }
 }
 
-/** The app opens the customers as soon as it can. */
+/** Opens the list of customers as early as possible. */
 const openCustomers = (page: Page) =>
   page.addInitScript(() =>
     Object.defineProperty(window, 'host', {
@@ -44,7 +44,10 @@ const openCustomers = (page: Page) =>
 
 const RUNS = 7
 
-/** The first start of the day: the phone has kept the session, but none of the app's files. Then the first tap on a customer. */
+/**
+ * The first start of the day: the session is stored, but the browser's cache is empty. Then the first tap on a
+ * customer.
+ */
 async function coldStart() {
   const state = await phone.storageState()
   const starts: number[] = []
@@ -55,7 +58,7 @@ async function coldStart() {
     await openCustomers(page)
     const app = await slowPhone(page)
     starts.push(await app.startToPaint('/', CUSTOMERS))
-    // So long a user looks for the right customer.
+    // The time that a user needs to find the right customer.
     await page.waitForTimeout(2000)
     taps.push(await app.tapToPaint(page.locator(CUSTOMERS).first(), CONTENT))
     await context.close()
@@ -64,7 +67,7 @@ async function coldStart() {
   results['first tap on a customer until their content is painted, ms'] = { app: median(taps), limit: 100 }
 }
 
-/** Starts the signed-in app again, opens the customers, and then one of them. */
+/** Starts the app again with a filled cache, opens the customers, and then one of them. */
 async function firstCustomer(page: Page) {
   await visitFirst(page)
   await coldStart()
@@ -113,7 +116,7 @@ async function firstCustomer(page: Page) {
   plainServer.close()
 }
 
-/** The customers' list with many rows loaded, and the page that shows them all as a plain table. */
+/** The list of customers with many rows, and a plain HTML page with the same rows. */
 async function tables(count: number) {
   const page = await phone.newPage()
   await page.route('**/Api/customer/queryFieldConf*', (route) => route.fulfill(answer(fields)))
@@ -133,13 +136,13 @@ async function tables(count: number) {
 }
 type Slow = Awaited<ReturnType<typeof slowPhone>>
 
-/** There and back, down the rows and across the columns. */
-async function scrolling({ longestTask, stroke }: Slow) {
+/** Scrolls down and up, and sideways and back. */
+async function scrolling({ longestTask, swipe }: Slow) {
   const across = (x: number, y: number, speed: number) =>
     best(() =>
       longestTask(async () => {
-        await stroke(-x, -y, speed)
-        await stroke(x, y, speed)
+        await swipe(-x, -y, speed)
+        await swipe(x, y, speed)
       }),
     )
   return Math.max(await across(0, 5000, 3000), await across(900, 0, 1500))
@@ -184,7 +187,7 @@ async function largeList() {
   }
 }
 
-/** The list of customers, short and long, and the first of them. */
+/** The list of customers, short and long, and the details of one. */
 export default async function customers() {
   const page = await signedInPage()
   await firstCustomer(page)

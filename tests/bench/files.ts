@@ -6,7 +6,7 @@ import { slowPhone } from './slowPhone'
 const WIN = '[data-window=file_management_com_win]'
 const COUNT = 5000
 
-/** A folder with as many files as a year of production leaves. */
+/** Creates a folder with as many files as a year of production. */
 function fillFolder(showName: string) {
   const { world } = server
   const table = world.table(resources)
@@ -26,7 +26,7 @@ function fillFolder(showName: string) {
   }
 }
 
-/** A folder of 5,000 files: opened, put in order, and scrolled with all of them loaded. */
+/** A folder of 5,000 files: opened, sorted, and scrolled with all files loaded. */
 export default async function files() {
   fillFolder('量产档案')
   const page = await signedInPage()
@@ -47,7 +47,7 @@ export default async function files() {
     limit: 300,
   }
 
-  // Looking for roles would itself keep the page busy.
+  // Locating by role would itself keep the page busy.
   const sort = page.locator(`${WIN} .sort-bar button`).last()
   results['longest task while such a folder opens and is put in order, ms'] = {
     app: await best(() =>
@@ -64,7 +64,7 @@ export default async function files() {
     limit: 50,
   }
 
-  // All at once, where people would have scrolled through 500 pages.
+  // Returns all files at once instead of 500 pages.
   await page.route('**/Api/resourceInfo/queryAllList', (route) =>
     route.continue({ postData: { ...route.request().postDataJSON(), rows: COUNT } }),
   )
@@ -78,8 +78,8 @@ export default async function files() {
   results['longest task while 5,000 files scroll, ms'] = {
     app: await best(() =>
       phone.longestTask(async () => {
-        await phone.stroke(0, -5000, 3000)
-        await phone.stroke(0, 5000, 3000)
+        await phone.swipe(0, -5000, 3000)
+        await phone.swipe(0, 5000, 3000)
       }),
     ),
     limit: 50,

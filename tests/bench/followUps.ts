@@ -5,14 +5,14 @@ const LIST = '[data-window=record_list_win]'
 const CARDS = `${LIST} .follow-up`
 const DETAIL = '[data-window=record_detail_win]'
 const FORM = '[data-window=record_add_win]'
-/** All that the sample back-end has. */
+/** All follow-ups of the sample back-end. */
 const COUNT = 600
 
-/** The follow-ups: one is opened, a new one is begun, and all of them scroll. */
+/** Opens a follow-up and the form for a new one, and scrolls through all of them. */
 export default async function followUps() {
   const page = await signedInPage()
   await page.waitForTimeout(IDLE)
-  // All at once, where people would have scrolled through 60 pages.
+  // Returns all follow-ups at once instead of 60 pages.
   await page.route('**/Api/routineFollowUpRecord/queryPage', (route) =>
     route.continue({ postData: { ...route.request().postDataJSON(), rows: COUNT } }),
   )
@@ -41,8 +41,8 @@ export default async function followUps() {
   results['longest task while 600 follow-ups scroll, ms'] = {
     app: await best(() =>
       phone.longestTask(async () => {
-        await phone.stroke(0, -5000, 3000)
-        await phone.stroke(0, 5000, 3000)
+        await phone.swipe(0, -5000, 3000)
+        await phone.swipe(0, 5000, 3000)
       }),
     ),
     limit: 50,

@@ -4,7 +4,7 @@ import { slowPhone } from './slowPhone'
 
 const CARD = '.todo .title'
 
-/** From the tap on 登录 until the board shows its cards, without the time for which the app waits for the server. */
+/** The time from the tap on 登录 until the board shows its cards, without waiting for the server. */
 async function signingIn(page: Page) {
   const phone = await slowPhone(page)
   return best(async () => {
@@ -27,7 +27,7 @@ async function signingIn(page: Page) {
 
 const COUNT = 300
 
-/** Tasks and approvals as a busy morning has them. */
+/** The to-dos of a busy day. */
 const todos = Array.from({ length: COUNT }, (_, i) => ({
   id: i + 1,
   businessId: i + 1,
@@ -53,7 +53,7 @@ const todos = Array.from({ length: COUNT }, (_, i) => ({
       }),
 }))
 
-/** The first thing in the morning: the board, also a long one, and no more code than it needs. */
+/** The start of the day: the to-do board, also a long one, and the amount of code loaded. */
 export default async function home() {
   const page = await signedInPage()
   results['from the tap on 登录 until the board shows its cards, beside the replies, ms'] = {
@@ -74,10 +74,10 @@ export default async function home() {
   const phone = await slowPhone(page)
   const scroll = () =>
     phone.longestTask(async () => {
-      await phone.stroke(0, -5000, 3000)
-      await phone.stroke(0, 5000, 3000)
+      await phone.swipe(0, -5000, 3000)
+      await phone.swipe(0, 5000, 3000)
     })
-  // The first time down brings the cards, step by step.
+  // The first scroll renders the cards step by step.
   results['longest task while a board is scrolled for the first time, ms'] = {
     app: await best(async () => {
       await page.reload()

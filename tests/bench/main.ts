@@ -1,7 +1,7 @@
 /**
- * How the built app does on a phone with a quarter of this machine's speed, where it helps beside a plain HTML page that
- * shows the same: `npm run bench`, or `npm run bench customers` for one area. Busy neighbours make the figures worse, so each
- * is the best of several runs. An area's figures are a file here: a function that puts them into `results`, and a row below.
+ * Measures the built app at a quarter of this machine's speed, with a plain HTML page of the same content for
+ * comparison: `npm run bench`, or `npm run bench customers` for one area. Run it on an idle machine. Each area is a
+ * file in this folder with a function that adds to `results`, and a row below.
  */
 import { spawnSync } from 'node:child_process'
 
@@ -39,7 +39,7 @@ async function measure(area: string) {
 
 const wanted = process.argv.slice(2)
 if (wanted.length === 1) await measure(wanted[0])
-// Each in a process of its own: what one leaves behind would weigh on the next.
+// Each area runs in a process of its own, so that they do not affect each other.
 else
   for (const area of wanted.length ? wanted : Object.keys(areas))
     spawnSync(process.execPath, [...process.execArgv, import.meta.filename, area], { stdio: 'inherit' })

@@ -4,7 +4,7 @@ import { executablePath } from '../chromium'
 
 export const server = startServer()
 export const browser = await chromium.launch({ executablePath })
-/** A phone of its own, with an empty cache. `storageState` is what an earlier one has kept. */
+/** A phone with an empty cache. `storageState` restores the session of another one. */
 export async function newPhone(storageState?: Awaited<ReturnType<BrowserContext['storageState']>>) {
   const context = await browser.newContext({
     baseURL: server.url,
@@ -16,7 +16,7 @@ export async function newPhone(storageState?: Awaited<ReturnType<BrowserContext[
     permissions: ['notifications', 'geolocation'],
     storageState,
   })
-  // Functions that are run in a page reach it with a call that keeps their names.
+  // The compiled functions that run in a page call this helper.
   await context.addInitScript('globalThis.__name = (fn) => fn')
   return context
 }
@@ -24,7 +24,7 @@ export const phone = await newPhone()
 
 let signedIn = false
 
-/** A page with the board of somebody who is signed in: the phone keeps the session from one page to the next. */
+/** A page with a signed-in user. Later pages reuse the session. */
 export async function signedInPage() {
   const page = await phone.newPage()
   await (signedIn ? page.goto('/') : signIn(page))
@@ -32,7 +32,7 @@ export async function signedInPage() {
   return page
 }
 
-/** What the app takes, what a plain HTML page takes for the same, and what the app may take. */
+/** The figures of the app and of the plain HTML page, and the app's limit. */
 export interface Figures {
   app: number
   plain?: number
@@ -47,7 +47,7 @@ async function repeated(measure: () => Promise<number>, runs: number) {
 }
 export const best = async (measure: () => Promise<number>, runs = 5) => (await repeated(measure, runs))[0]
 export const median = (figures: number[]) => figures.toSorted((a, b) => a - b)[figures.length >> 1]
-/** For what users wait for: the usual case counts, not the best one. */
+/** The median, for what users wait for. */
 export const usual = async (measure: () => Promise<number>, runs = 7) => median(await repeated(measure, runs))
 
 export const VIEWPORT = '<meta name="viewport" content="width=device-width">'
@@ -58,7 +58,7 @@ export async function plainPage(html: string) {
   return page
 }
 
-/** What a page shows, as HTML with the styles that it needs. */
+/** Returns the content of a page as HTML, with the styles it uses. */
 export const copyOf = (page: Page) =>
   page.evaluate(() => {
     const styles = [...document.styleSheets]
@@ -67,7 +67,7 @@ export const copyOf = (page: Page) =>
     return `<style>${styles.map(({ cssText }) => cssText).join('\n')}</style>${document.body.innerHTML}`
   })
 
-/** Long enough for all that the app fetches ahead after its start. */
+/** Long enough for everything that the app loads in idle time after its start. */
 export const IDLE = 10_000
 
 export const answer = (data: unknown) => ({ json: { code: 200, data } })

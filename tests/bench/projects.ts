@@ -11,7 +11,7 @@ interface Plan {
   links: { nodes: object[] }[]
 }
 
-/** A project whose plan is as large as they get: its own steps, over and over. */
+/** Creates a project with a very large plan by repeating its steps. */
 async function largeProject({ request }: Page): Promise<Plan> {
   const ask = async (path: string, data: object) =>
     (await (await request.post(`/Api/workflow/${path}`, { data })).json()).data
@@ -32,7 +32,7 @@ export default async function projects() {
   const data = await largeProject(page)
   await page.route('**/Api/workflow/get', (route) => route.fulfill({ json: { code: 200, data } }))
   await page.waitForTimeout(IDLE)
-  const { longestTask, stroke } = await slowPhone(page)
+  const { longestTask, swipe } = await slowPhone(page)
 
   const open = () =>
     page.evaluate(
@@ -42,7 +42,7 @@ export default async function projects() {
   const close = async () => {
     await page.locator(PROJECT).getByLabel('返回').tap()
     await page.locator(PROJECT).waitFor({ state: 'detached' })
-    // The home window asks anew for what it shows.
+    // The home window reloads its content.
     await page.waitForTimeout(2000)
   }
   const opened = async () => {
@@ -63,12 +63,12 @@ export default async function projects() {
   await opened()
   const across = async (x: number, last: number) => {
     for (let stage = 1; stage < STAGES; stage++) {
-      await stroke(x, 0, 2000)
+      await swipe(x, 0, 2000)
       await page.waitForTimeout(300)
     }
     await page.getByLabel(`第${last}个环节`).waitFor()
   }
-  results['longest task while somebody swipes through its stages and back, ms'] = {
+  results['longest task while swiping through its stages and back, ms'] = {
     limit: 50,
     app: await best(() =>
       longestTask(async () => {

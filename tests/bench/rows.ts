@@ -1,9 +1,9 @@
 import type { FieldConf } from '../../src/shared/fieldConf'
 
-/** A large firm's list: twenty columns of every kind, and any number of rows. */
+/** A list with twenty columns of all kinds, and any number of rows. */
 const options = ['潜在', '意向', '成交', '流失'].map((dicValue, i) => ({ dicKey: `10030002000${i + 1}`, dicValue }))
 
-/** By the kind of a field, what the n-th row holds. */
+/** Returns the value of the n-th row by the kind of its field. */
 const VALUES: Record<string, (n: number) => string | number> = {
   1: (n) => `深圳市第${n}电子科技有限公司`,
   2: (n) => `<p>第${n}次拜访，客户对样品的温漂表现满意，</p><p>希望下周给出批量报价和交期</p>`,

@@ -35,7 +35,7 @@ async function idling() {
 const LIST = '[data-window=customer_list_win]'
 const IN_FRAME = `${LIST} .frame > *`
 
-/** The business menu opens a list whose code is there already. */
+/** The business menu opens a list whose code has been loaded already. */
 async function opening(page: Page) {
   const { tapToPaint } = await slowPhone(page)
   const entry = (menu: Page) => menu.getByRole('button', { name: '客户', exact: true }).first()
@@ -75,7 +75,7 @@ async function opening(page: Page) {
   }
 }
 
-/** The first screen, the hours in a pocket, and the first window. */
+/** The sign-in page, the idle app, and the first window. */
 export default async function shell() {
   await firstScreen()
   const page = await idling()

@@ -5,17 +5,19 @@ interface Watched {
   painted: Promise<number>
 }
 
-/** Runs in the page: when something has been painted, in ms since the page was asked for. */
+/** Runs in the page. Resolves when an element has been painted, with the time since the page was requested, in ms. */
 const paintOf = (selector: string) =>
   new Promise<number>((done) => {
     const { port1, port2 } = new MessageChannel()
     port1.onmessage = () => done(performance.now())
-    // A message that is sent while a frame is being made arrives when the frame is done.
+    // A message sent during an animation frame arrives after the frame has been painted.
     const look = () => (document.querySelector(selector) ? port2.postMessage(0) : requestAnimationFrame(look))
     requestAnimationFrame(look)
   })
 
-/** A page at a quarter of this machine's speed, and what things take there, in ms. Only the page in front is drawn. */
+/**
+ * Slows a page down to a quarter of this machine's speed, and measures actions in ms. Only the front page is rendered.
+ */
 export async function slowPhone(page: Page) {
   const session = await page.context().newCDPSession(page)
   await session.send('Performance.enable')
@@ -26,11 +28,11 @@ export async function slowPhone(page: Page) {
   return {
     page,
 
-    /** A finger moves the page by so many px, at so many px a second. */
-    stroke: (xDistance: number, yDistance: number, speed: number) =>
+    /** Swipes by a distance in px, at a speed in px per second. */
+    swipe: (xDistance: number, yDistance: number, speed: number) =>
       session.send('Input.synthesizeScrollGesture', { x: 200, y: 500, xDistance, yDistance, speed }),
 
-    /** The longest time for which no tap would have been answered. Up to 50 ms nobody notices: they count as none. */
+    /** Returns the longest task that would have delayed a tap; 0 if none took over 50 ms. */
     async longestTask(work: () => Promise<unknown>) {
       await page.bringToFront()
       await page.evaluate(() => {
@@ -44,7 +46,7 @@ export async function slowPhone(page: Page) {
       return page.evaluate(() => Math.max(0, ...(window as unknown as Watched).tasks))
     },
 
-    /** How long the page was at work. */
+    /** Returns how long the page was busy. */
     async workFor(work: () => Promise<unknown>) {
       await page.bringToFront()
       const before = await busySeconds()
@@ -52,7 +54,7 @@ export async function slowPhone(page: Page) {
       return ((await busySeconds()) - before) * 1000
     },
 
-    /** From the moment a tap reaches the page until what it brings has been painted. */
+    /** Measures from the tap until its result has been painted. */
     async tapToPaint(target: Locator, brought: string) {
       await page.bringToFront()
       await page.evaluate(`void (painted = new Promise((done) => addEventListener('click', () => {
@@ -63,7 +65,7 @@ export async function slowPhone(page: Page) {
       return page.evaluate(() => (window as unknown as Watched).painted)
     },
 
-    /** From the last reply that came before until what they bring has been painted. */
+    /** Measures from the last reply until its result has been painted. */
     async replyToPaint(work: () => Promise<unknown>, brought: string) {
       await page.bringToFront()
       await page.evaluate(
@@ -79,7 +81,7 @@ export async function slowPhone(page: Page) {
       })
     },
 
-    /** From the moment a key is pressed until what it has written is painted. */
+    /** Measures from a key press until its result has been painted. */
     async keyToPaint(key: string) {
       await page.bringToFront()
       await page.evaluate(
@@ -102,7 +104,7 @@ export async function slowPhone(page: Page) {
       return page.evaluate(() => (window as unknown as Watched).painted)
     },
 
-    /** From the moment a page is asked for until this has been painted. */
+    /** Measures from the request for the page until an element has been painted. */
     async startToPaint(address: string, brought: string) {
       await page.bringToFront()
       const watching = await page.addInitScript(`painted = (${paintOf})(${JSON.stringify(brought)})`)

@@ -3,7 +3,7 @@ import { expect, test, window } from './app.ts'
 
 /** Opens a module's list from the business menu, from the home window or from another list. */
 async function openList(page: Page, module: string, name: string) {
-  // A list shows its buttons when it is touched.
+  // Touching a list shows its buttons.
   const list = page.locator('.record-list')
   if (await list.count()) await list.last().dispatchEvent('touchend')
   await page
@@ -15,10 +15,10 @@ async function openList(page: Page, module: string, name: string) {
   return window(page, name)
 }
 
-test.describe('a sales person', () => {
+test.describe('a sales user', () => {
   test.use({ account: 'sales' })
 
-  test('finds a customer, adds a contact, moves a demand a step on and looks up its product', async ({ app: page }) => {
+  test('finds a customer, adds a contact, advances a demand and looks up its product', async ({ app: page }) => {
     const demands = await openList(page, '需求', 'need_list_win')
     const sampled = demands.getByRole('row').filter({ hasText: '送样' }).first()
     await expect(sampled).toBeVisible()
