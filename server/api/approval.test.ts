@@ -25,7 +25,7 @@ async function launched(...launch: Parameters<typeof post>): Promise<string> {
   return data
 }
 
-/** What an approver posts of the form: here only what changes. */
+/** Posts what an approver changes in the form. */
 const change = (account: string, modelId: string, changed: object) =>
   pages[account].json('Api/approval/updateApproval', {
     modelId,
@@ -35,7 +35,7 @@ const change = (account: string, modelId: string, changed: object) =>
     businessData: [],
     ...changed,
   })
-/** A step of the flow with those whom the launcher has chosen for it. */
+/** Returns a step with the users whom the launcher has chosen for it. */
 const chosenFor = ({ id }: { id: string }, ...users: number[]) => ({ id, approvalOrder: '2', users: users.map(String) })
 
 const list = async (account: string, type: number, more = {}): Promise<ReplyData[]> =>
@@ -65,20 +65,20 @@ const LEAVE = {
   请假事由: '回家探亲',
 }
 const BARGAIN = { 申请单价: '1.2', '年用量（K）': 500, 折扣幅度: '10%以内', 申请理由: '竞争报价更低' }
-/** A customer and a product that the person knows. */
-async function known(account: string) {
+/** Returns a customer and a product that the user can see. */
+async function sampleRecords(account: string) {
   const first = async (word: string) => (await pages[account].get(`Api/${word}/queryDropDownList`)).data[0].key
   return { 客户: { id: await first('customer') }, 产品: { id: await first('product') } }
 }
 
-test('a request is refused, launched again, and makes its record when it is through', async () => {
+test('a refused request can be launched again and creates its record once it is approved', async () => {
   const wiki = { wikiTitle: '反激变压器绕制', wikiCategory: '应用笔记', wikiContent: '先绕一半初级，再绕次级。' }
   const first = await launched('engineer', '资料发布审批', { 资料: { data: wiki }, 公开范围: '内部' })
   const published = async (): Promise<ReplyData[]> =>
     (await pages.engineer.json('Api/wiki/queryList', { wikiTitle: '反激变压器' })).data.list
   expect(await published()).toEqual([])
 
-  // One of two approvers corrects it and hands it on; then it is no longer theirs.
+  // One of two approvers corrects the request and transfers it; then they can no longer decide.
   const [suite] = (await details('yelan', first)).oldBusinessData
   const corrected = { ...suite, data: { ...suite.data, wikiTitle: '反激变压器绕制要点' } }
   expect((await change('yelan', first, { businessData: [corrected] })).code).toBe(200)
@@ -114,7 +114,7 @@ test('a request is refused, launched again, and makes its record when it is thro
   })
 })
 
-test('of two who decide at once, one decides, and the other is told', async () => {
+test('if two users decide at the same time, one decision counts and the other is refused', async () => {
   const id = await launched('engineer', '资料发布审批', {
     资料: { data: { wikiTitle: '并发', wikiCategory: '常见问题', wikiContent: '—' } },
     公开范围: '内部',
@@ -127,9 +127,9 @@ test('of two who decide at once, one decides, and the other is told', async () =
   expect((await pages.engineer.json('Api/wiki/queryList', { wikiTitle: '并发' })).data.list).toHaveLength(1)
 })
 
-test('what a step hides is neither told nor taken', async () => {
+test('users can neither read nor change what their step hides', async () => {
   const cost = fieldOf('特价申请', '成本核算')
-  const id = await launched('sales', '特价申请', { ...(await known('sales')), ...BARGAIN, 成本核算: 0.01 })
+  const id = await launched('sales', '特价申请', { ...(await sampleRecords('sales')), ...BARGAIN, 成本核算: 0.01 })
   for (const account of ['sales', 'chengyue'])
     expect(answers(await details(account, id))).not.toHaveProperty('成本核算')
 
@@ -160,15 +160,15 @@ test('what a step hides is neither told nor taken', async () => {
   expect(now(await details('sales', id)).commentList).toMatchObject([
     { createUserName: '苏柠', commentContent: '成本偏高' },
   ])
-  const told = async (account: string) =>
+  const mentionable = async (account: string) =>
     (await pages[account].json('Api/user/queryUsers', { businessCode: '1021', businessId: id })).data.map(
-      (person: ReplyData) => person.id,
+      (user: ReplyData) => user.id,
     )
-  expect(await told('sales')).toEqual([102, 104, 111])
+  expect(await mentionable('sales')).toEqual([102, 104, 111])
   expect((await pages.engineer.json('Api/user/queryUsers', { businessCode: '1021', businessId: id })).code).toBe(500)
 })
 
-test('what only some may see of a record is not told to the others who decide', async () => {
+test('approvers do not get the fields of a record that they may not see', async () => {
   const product = { productModel: 'YLY53999N', productCategory: '降压转换器', unitPrice: '1.5', costPrice: '0.7' }
   const id = await launched('yelan', '新品立项', {
     产品: { data: product },
@@ -177,23 +177,23 @@ test('what only some may see of a record is not told to the others who decide', 
     '开发预算（万元）': 10,
     计划量产日期: '2027-01-01',
   })
-  const told = async (account: string) => (await details(account, id)).oldBusinessData[0].data
-  expect(await told('suning')).toMatchObject({ unitPrice: 1.5, costPrice: 0.7 })
+  const dataFor = async (account: string) => (await details(account, id)).oldBusinessData[0].data
+  expect(await dataFor('suning')).toMatchObject({ unitPrice: 1.5, costPrice: 0.7 })
   const engineer = await signedIn(app, 'hanmo')
   expect(
     (await engineer.form('Api/approval/getApprovalDetails', { id })).data.oldBusinessData[0].data,
   ).not.toHaveProperty('costPrice')
 })
 
-test('a changed answer changes the way', async () => {
+test('a changed answer changes the steps that follow', async () => {
   const days = fieldOf('请假申请', '天数')
   const incomplete = await post('sales', '请假申请', { ...LEAVE, 天数: '' })
   expect(incomplete.msg).toBe('请完善带*项')
   const id = await launched('sales', '请假申请', LEAVE, { initiatorDeptId: '11' })
-  // A phone that got no answer sends the same again.
+  // The app repeats a request whose reply was lost.
   expect(await launched('sales', '请假申请', LEAVE, { initiatorDeptId: '11' })).toBe(id)
-  const way = async () => (await details('sales', id)).flows.map(({ userIds }: ReplyData) => userIds)
-  expect(await way()).toEqual(['102', '104'])
+  const approvers = async () => (await details('sales', id)).flows.map(({ userIds }: ReplyData) => userIds)
+  expect(await approvers()).toEqual(['102', '104'])
 
   const next = await pages.chengyue.json('Api/approval/getNextFlowsByConfigFlowId', {
     approvalId: id,
@@ -201,16 +201,16 @@ test('a changed answer changes the way', async () => {
     fields: [{ configFieldId: days, value: '5' }],
   })
   expect(next.data.appendConfigFlowList).toMatchObject([{ users: [101], fieldsAuthorities: expect.anything() }])
-  expect(await way()).toEqual(['102', '104'])
+  expect(await approvers()).toEqual(['102', '104'])
   await change('chengyue', id, { condition: { [`${days}_0`]: '5' } })
-  expect(await way()).toEqual(['102', '104', '101'])
+  expect(await approvers()).toEqual(['102', '104', '101'])
   expect([await decide('chengyue', id), await decide('chengyue', id), await decide('admin', id)]).toEqual([
     200, 500, 200,
   ])
   expect(await details('sales', id)).toMatchObject({ status: '3' })
 })
 
-test('whoever decides names the next, where the template leaves it to them', async () => {
+test('approvers name the next approvers where the template leaves it to them', async () => {
   const demand = (await pages.sales.get('Api/demand/queryDropDownList')).data[0].key
   const id = await launched('sales', '需求立项评审', {
     需求: { id: demand, data: { productBatch: 321 } },
@@ -235,7 +235,7 @@ test('whoever decides names the next, where the template leaves it to them', asy
   expect(changed).toMatchObject({ fieldName: '预计用量（K/年）', afterValue: '321', createUserName: '陆知遥' })
 })
 
-test('a record made at the launch follows what approvers change, and what is required stays filled in', async () => {
+test('a record created at the launch gets the changes of approvers, and required answers stay filled in', async () => {
   const complaint = {
     bugTitle: '来料测试失效',
     severity: '一般',
@@ -264,7 +264,7 @@ test('a record made at the launch follows what approvers change, and what is req
       { dicKey: 'velmor_sample-measurements-2.csv', dicValue: '报告.csv(1.0Kb)', fieldCode: 'bugFile' },
     ],
   })
-  // The step may write the solution, not the title nor the files.
+  // This step may change the solution, but neither the title nor the files.
   expect(await bug()).toMatchObject({
     bugTitle: '来料测试失效',
     solution: '更换批次',
@@ -277,7 +277,7 @@ test('a record made at the launch follows what approvers change, and what is req
   expect([await decide('chengyue', leave), await decide('chengyue', leave, 'flowRefuse')]).toEqual([400, 200])
 })
 
-test('a customer and its contact come about together', async () => {
+test('a customer and its contact are created together', async () => {
   const customer = { customerName: '澄芯屿储能科技有限公司', customerIndustry: '电源', cooperationState: '初访' }
   const contact = { linkmanName: '叶知秋', phone: '14200000001' }
   const id = await launched('sales', '客户报备', {
@@ -321,7 +321,7 @@ test('a failed approval that is launched again uses the record that it has creat
   const { data: first } = await launch({ ...complaint, bizAttachmentVoList: [file('measurements-1')] })
   const record = async (id: string) => (await details('suning', id)).oldBusinessData[0].data
   const { id } = await record(first)
-  // While the approval is under way, its record is its own.
+  // While the approval is under way, no other one can use its record.
   expect(await launch({ ...complaint, id, bizAttachmentVoList: [] })).toMatchObject({ code: 500 })
 
   expect(await decide('engineer', first, 'flowRefuse')).toBe(200)
@@ -333,7 +333,7 @@ test('a failed approval that is launched again uses the record that it has creat
   expect((await launch({ ...complaint, bizAttachmentVoList: [] })).msg).toContain('已在列表中存在')
 })
 
-test('a project comes about with its plan, and is changed, when the approval is through', async () => {
+test('an approved request creates a project with its plan, or changes one', async () => {
   const [product] = (await pages.engineer.get('Api/product/queryDropDownList')).data
   const answers = {
     workflowTitleName: '车载充电方案导入',
@@ -365,14 +365,14 @@ test('a project comes about with its plan, and is changed, when the approval is 
     变更说明: '推迟',
   })
   const { data: id } = await pages.engineer.json('Api/approval/saveApproval', change)
-  // The approver need not be in the project to send its form with the decision.
+  // Approvers need not be members of the project to post its form with their decision.
   const stored = app.world.table(projects).find(workflowId)!
   stored.participators = stored.participators.filter(({ participator }) => participator !== 109)
   const form = async () => pages.yelan.json('Api/workflow/get', { id: workflowId, conditionValue: 3, taskParam: null })
-  const { data: told } = await form()
-  expect(told).toMatchObject({ workflowName: '车载充电方案导入', formData: { data: expect.anything() } })
-  expect(Object.keys(told)).not.toContain('links')
-  expect(told.fields.map(({ id }: ReplyData) => id)).not.toContain(fieldId('application'))
+  const { data: shown } = await form()
+  expect(shown).toMatchObject({ workflowName: '车载充电方案导入', formData: { data: expect.anything() } })
+  expect(Object.keys(shown)).not.toContain('links')
+  expect(shown.fields.map(({ id }: ReplyData) => id)).not.toContain(fieldId('application'))
   expect(await decide('yelan', id)).toBe(200)
   expect((await form()).code).toBe(500)
   expect((await project()).formData.data).toMatchObject({
@@ -381,7 +381,7 @@ test('a project comes about with its plan, and is changed, when the approval is 
   })
 })
 
-test('rows are added and taken away, and files stay with their field', async () => {
+test('rows can be added and removed, and files keep their field', async () => {
   const group = fieldOf('采购申请', '采购明细')
   const { fields } = (await pages.engineer.get('Api/approval/newFields', { approvalConfigId: '10211', fieldId: group }))
     .data
@@ -418,15 +418,15 @@ test('rows are added and taken away, and files stay with their field', async () 
     { businessCode: '1021', fieldCode: approval.fields.find(({ label }: ReplyData) => label === '报价单').id },
   ])
 
-  const drop = (account: string) =>
+  const removeRow = (account: string) =>
     pages[account].get('Api/approval/deleteFields', { approvalId: id, fieldId: rows[1].id })
   const head = await signedIn(app, 'hanmo')
   await head.json('Api/approval/flowAgree', { approvalId: id, flowId: now(approval).id })
-  expect([(await drop('engineer')).code, (await drop('suning')).code]).toEqual([500, 200])
+  expect([(await removeRow('engineer')).code, (await removeRow('suning')).code]).toEqual([500, 200])
   expect((await details('engineer', id)).fields.filter(({ type }: ReplyData) => type === '2000')).toHaveLength(1)
 })
 
-test('a record that cannot be written keeps the approval open, and nothing is half done', async () => {
+test('an approval stays open if its record cannot be written, and changes nothing', async () => {
   const product = app.world.table(products).all()[0]
   const price = { 变更原因: '增加供应商', 影响范围: '封装' }
   const review = templateOf('产品变更通知').steps.find(({ approvalType }) => approvalType === 'AP290004')!
@@ -443,7 +443,7 @@ test('a record that cannot be written keeps the approval open, and nothing is ha
   expect(product.leadTime).not.toBe(77)
 })
 
-test('lists, counters and copies tell what is waiting for whom', async () => {
+test('lists and counters show each user their approvals, and copies can be marked as read', async () => {
   for (const account of ['admin', 'sales', 'engineer']) {
     for (const type of [0, 2, 3]) expect(await list(account, type), `${account} ${type}`).not.toEqual([])
     expect((await pages[account].get('Api/approval/getApprovalNum')).data.approvalNum).toBe(
@@ -472,7 +472,7 @@ test('lists, counters and copies tell what is waiting for whom', async () => {
   expect((await pages.admin.get('Api/approval/getApprovalNum')).data.isReadNum).toBe(0)
 })
 
-test('an urge reaches those who decide, and tells when they have read it', async () => {
+test('a reminder reaches the approvers, and its sender sees how many have read it', async () => {
   const id = await launched('sales', '请假申请', { ...LEAVE, 请假事由: '体检' }, { initiatorDeptId: '11' })
   expect((await pages.sales.json('Api/projectTask/sendUrge', { approvalId: id })).code).toBe(200)
   const message = async (account: string, type: string) =>
@@ -487,25 +487,25 @@ test('an urge reaches those who decide, and tells when they have read it', async
   expect([(await revoke()).code, (await revoke()).code, await decide('chengyue', id)]).toEqual([200, 500, 500])
 })
 
-test('an opinion is replaced until its writer has decided, and stays from then on', async () => {
+test('an opinion is replaced until its author has decided, and kept from then on', async () => {
   const id = await launched('sales', '请假申请', { ...LEAVE, 请假事由: '陪护家人' }, { initiatorDeptId: '11' })
   const { id: flowId, businessId } = now(await details('chengyue', id))
   const say = (commentContent: string) =>
     pages.chengyue.json('Api/comment/save', { businessCode: '1021', businessId, commentType: 1, commentContent })
-  const said = async () =>
+  const opinions = async () =>
     (await details('chengyue', id)).flows
       .find((node: ReplyData) => node.id === flowId)
       .commentList.map(({ commentContent }: ReplyData) => commentContent)
   // The reply to the first attempt was lost.
   await say('同意')
   await say('同意，注意交接')
-  expect(await said()).toEqual(['同意，注意交接'])
+  expect(await opinions()).toEqual(['同意，注意交接'])
 
   expect(await decide('chengyue', id)).toBe(200)
   const { data: second } = await say('不同意')
   expect((await pages.chengyue.json('Api/approval/flowRefuse', { approvalId: id, flowId })).code).toBe(500)
   await pages.chengyue.json('Api/comment/deleteComment', { id: second })
-  expect(await said()).toEqual(['同意，注意交接'])
+  expect(await opinions()).toEqual(['同意，注意交接'])
 })
 
 test('the same request can be launched again at once after it has failed', async () => {
@@ -519,22 +519,22 @@ test('the same request can be launched again at once after it has failed', async
   expect(await launch()).not.toBe(revoked)
 })
 
-test('a user who always decides is enough, and gives way to the one who is chosen', async () => {
+test('a fixed approver decides unless another one is chosen', async () => {
   const step = templateOf('采购申请').steps.find(({ approvalType }) => approvalType === 'AP290004')!
   const request = { '预估总额（元）': 900, 需要日期: '2026-07-01', 采购明细: [{ 物品: '支架', 数量: 1 }] }
   const deciders = async (users: number[]) => {
-    const made = await launched(
+    const id = await launched(
       'engineer',
       '采购申请',
       { ...request, 采购用途: `支架${users}` },
       { flows: [chosenFor(step, ...users)] },
     )
-    return (await details('engineer', made)).flows.at(-1).userIds
+    return (await details('engineer', id)).flows.at(-1).userIds
   }
   expect([await deciders([]), await deciders([111])]).toEqual(['112', '111'])
 })
 
-test('nobody approves their own request where approvers are chosen', async () => {
+test('launchers cannot approve their own requests where approvers are chosen', async () => {
   const [me, other] = [103, 107]
   const [{ key }] = (await pages.engineer.get('Api/product/queryDropDownList')).data
   const change = { 产品: { id: key, data: { leadTime: 12 } }, 变更原因: '缩短交期', 影响范围: '规格书' }
@@ -542,7 +542,7 @@ test('nobody approves their own request where approvers are chosen', async () =>
   const choose = (user: number) => post('engineer', '产品变更通知', change, { flows: [chosenFor({ id: step }, user)] })
   const msg = '发起人不能审批自己的申请'
   expect(await choose(me)).toMatchObject({ code: 500, msg })
-  // The second one is for all engineers.
+  // In the second template, all engineers can be chosen.
   for (const name of ['产品变更通知', '客诉处理单']) {
     const { flows } = (await pages.engineer.form('Api/approval/addApproval', { id: templateOf(name).id })).data
     const { choseRange, userList } = flows.find(({ approvalType }: ReplyData) => approvalType === 'AP290004')
@@ -557,7 +557,7 @@ test('nobody approves their own request where approvers are chosen', async () =>
   expect((await (await signedIn(app, 'hanmo')).form('Api/approval/approvalOperation', handOn)).msg).toBe(msg)
 })
 
-test('a form knows of a colleague all that the approval shows of them', async () => {
+test('a form gets all values of a colleague that the approval shows', async () => {
   expect((await pages.sales.get('Api/user/103/findUser')).data).toMatchObject({
     roleName: '应用工程师',
     deptNames: '应用工程部',

@@ -3,20 +3,20 @@ import { tasks } from '../data/task'
 import { messages } from '../store/messages'
 import { signedIn, testApp, type ReplyData } from '../testing'
 
-test('a discussion is open to whoever sees the record, and to nobody else', async () => {
+test('only users who can read a record can read and join its discussion', async () => {
   const app = testApp()
   const [admin, sales] = await Promise.all([signedIn(app, 'admin'), signedIn(app, 'sales')])
   const about = { businessCode: '1005', businessId: 3 }
-  const talk = async () => (await admin.get('Api/bugList/3/findBugList')).data.commentList
-  const before = (await talk()).length
+  const discussion = async () => (await admin.get('Api/bugList/3/findBugList')).data.commentList
+  const before = (await discussion()).length
 
   const { data: id } = await admin.json('Api/comment/save', {
     ...about,
     commentContent: ' 已复测 ',
     bizAttachmentVoList: [{ dicKey: 'velmor_sample-prices-1.csv', dicValue: 'x.csv(1.0Kb)' }],
   })
-  expect(await talk()).toHaveLength(before + 1)
-  expect((await talk()).at(-1)).toMatchObject({
+  expect(await discussion()).toHaveLength(before + 1)
+  expect((await discussion()).at(-1)).toMatchObject({
     id,
     commentContent: ' 已复测 ',
     createUserName: '沈砚秋',
@@ -45,7 +45,7 @@ test('a discussion is open to whoever sees the record, and to nobody else', asyn
     expect((await page.get('Api/comment/queryPage', { businessCode: '1005', businessId: '3' })).code).toBe(500)
 })
 
-test('a relation shows from both of its ends, and only what the person may see', async () => {
+test('linked records show each other, but only to users who can read both', async () => {
   const app = testApp()
   const [admin, sales] = await Promise.all([signedIn(app, 'admin'), signedIn(app, 'sales')])
   const related = async (page: typeof admin, mainBusinessCode: string, mainBusinessId: number) =>
@@ -68,7 +68,7 @@ test('a relation shows from both of its ends, and only what the person may see',
   expect((await related(admin, '1007', 7))['1005']).toContainEqual(expect.objectContaining({ id }))
 })
 
-test("a mention in the discussion of a project's point reaches the colleague, and leads to the point", async () => {
+test('a mention in the discussion of an approval point notifies the colleague and links to the point', async () => {
   const app = testApp()
   const admin = await signedIn(app, 'admin')
   const { nodeId, points } = app.world

@@ -9,7 +9,7 @@ interface Item {
   followContent?: string
 }
 
-test('what happens with a customer is told the latest first, without the fields that somebody may not see', async () => {
+test('the history of a customer starts with the newest entry and leaves out fields that the user may not see', async () => {
   const app = testApp()
   const admin = await signedIn(app, 'admin')
   const manager = await signedIn(app, 'chengyue')
@@ -43,9 +43,9 @@ test('what happens with a customer is told the latest first, without the fields 
   expect(others.some(({ newValue }) => newValue === '987')).toBe(false)
 })
 
-test('people entered with a new customer work there; the customer is not stored without one who is refused', async () => {
+test('contacts entered with a new customer belong to it; if one is refused, the customer is not stored', async () => {
   const sales = await signedIn(testApp(), 'sales')
-  const people = async (customerName: string) => {
+  const contactsOf = async (customerName: string) => {
     const [customer] = (await sales.json('Api/customer/queryList', { page: 1, rows: 1, customerName })).data.list
     return (
       customer &&
@@ -65,7 +65,7 @@ test('people entered with a new customer work there; the customer is not stored 
   ]
 
   expect((await save('澜汐电源', one, untouched)).code).toBe(200)
-  expect(await people('澜汐电源')).toEqual(['许安'])
+  expect(await contactsOf('澜汐电源')).toEqual(['许安'])
   expect((await save('澜汐照明', one, other)).code).toBe(500)
-  expect(await people('澜汐照明')).toBeUndefined()
+  expect(await contactsOf('澜汐照明')).toBeUndefined()
 })

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { signedIn, testApp } from '../testing'
 
-test('a step of a demand is added with its files, discussed by itself, done and taken up again', async () => {
+test('a step of a demand is added with its files, discussed, marked as done and reopened', async () => {
   const app = testApp()
   const admin = await signedIn(app, 'admin')
   const steps = async (id: number) => (await admin.get(`Api/demand/${id}/queryDemandFollowUpRecord`)).data
@@ -40,7 +40,7 @@ test('a step of a demand is added with its files, discussed by itself, done and 
   await admin.get(`Api/demand/${demandId}/${step.id}/editDemandFollowUpRecord`)
   expect((await steps(demandId))[0].followUpState).toBe(0)
 
-  // Who may not see the demand neither sees nor discusses its steps.
+  // Users who cannot see the demand can neither see nor discuss its steps.
   const sales = await signedIn(app, 'sales')
   const own = (await sales.json('Api/demand/queryList', { rows: 1000 })).data.list.map(({ id }: { id: number }) => id)
   const foreign = (await admin.json('Api/demand/queryList', { rows: 1000 })).data.list.find(

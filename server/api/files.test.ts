@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { ResourceInfo } from '@/shared/resources'
 import { signedIn, testApp, type Browser } from '../testing'
 
-/** The sample back-end leaves nothing out. */
+/** The sample back-end sends all properties. */
 type Item = Required<ResourceInfo>
 
 interface Listed {
@@ -18,7 +18,7 @@ const at = (page: Browser, folder?: Item, more: object = {}) =>
 const names = ({ list }: Listed) => list.map(({ showName }) => showName)
 const named = ({ list }: Listed, name: string) => list.find(({ showName }) => showName === name)!
 
-test('everybody finds the folders that are open to them, with what they may do there', async () => {
+test('users find the folders that are open to them, with their rights', async () => {
   const app = testApp()
   const rights = async (account: string) =>
     Object.fromEntries(
@@ -30,7 +30,7 @@ test('everybody finds the folders that are open to them, with what they may do t
   expect(sales).not.toHaveProperty('成本核算')
 })
 
-test('a list is searched through its folders, filtered, sorted and turned', async () => {
+test('a list is searched with its subfolders, filtered, sorted and paged', async () => {
   const page = await signedIn(testApp(), 'sales')
   const top = await at(page)
   const products = named(top, '产品资料')
@@ -49,7 +49,7 @@ test('a list is searched through its folders, filtered, sorted and turned', asyn
   )
 
   expect((await at(page, undefined, { fileTypes: ['2'] })).list.every(({ fileType }) => fileType === 2)).toBe(true)
-  // Files of one kind are looked for in the folders as well.
+  // Filters by type include subfolders.
   expect((await at(page, undefined, { fileTypes: [1] })).total).toBeGreaterThan(top.total)
   expect((await at(page, undefined, { showName: 'YLY', createUsers: [101] })).total).toBe(0)
   expect((await at(page, undefined, { createTimeStart: '2030-01-01 00:00:00' })).total).toBe(0)
@@ -73,10 +73,10 @@ test('the files of projects are found in one list, and by project and stage', as
   expect([tab, ...within].reduce((sum, { total }) => sum + total, -folders.length)).toBe(ofProject.total)
   expect([tab, ...within].flatMap(names)).toContain(showName)
 
-  // The project of others is closed, and so are its files.
-  const everybodys = await ask(await signedIn(app, 'admin'), { resourceAreaId: 2, root: 1, rows: 1000 })
+  // Projects of other users are closed, and so are their files.
+  const ofAdmin = await ask(await signedIn(app, 'admin'), { resourceAreaId: 2, root: 1, rows: 1000 })
   const mine = new Set((await ask(page, { resourceAreaId: 2, root: 1, rows: 1000 })).list.map(({ data3 }) => data3))
-  const other = everybodys.list.find(({ data3 }) => !mine.has(data3))!
+  const other = ofAdmin.list.find(({ data3 }) => !mine.has(data3))!
   expect((await page.json('Api/resourceInfo/queryAllList', { resourceAreaId: 4, parentId: other.data3 })).code).toBe(
     500,
   )
@@ -100,7 +100,7 @@ const newFolder = async (page: Browser, showName: string, parent?: Item) => {
   ).toBe('')
   return named(await at(page, parent), showName)
 }
-const sent = async (page: Browser, content: string, name = 'a.txt'): Promise<string> => {
+const send = async (page: Browser, content: string, name = 'a.txt'): Promise<string> => {
   const body = new FormData()
   body.append('values', name)
   body.append('file', new File([content], name))
@@ -122,10 +122,10 @@ test('a file is uploaded under any name, renamed, moved and deleted for good', a
   const page = await signedIn(testApp(), 'sales')
   const folder = await newFolder(page, '客户来件')
   const name = `"../会议/${'长'.repeat(180)}'🎉<b>.txt`
-  const address = await sent(page, '甲')
+  const address = await send(page, '甲')
   expect(await upload(page, address, name, folder)).toBe('')
   expect(await upload(page, address, name, folder), 'the same once more').toBe('')
-  expect(await upload(page, await sent(page, '乙'), name, folder), 'another of that name').toBe('')
+  expect(await upload(page, await send(page, '乙'), name, folder), 'another of that name').toBe('')
   const [second, first] = (await at(page, folder)).list
   expect([first.showName, await read(page, first), first.fileSize, first.parentAbsPath]).toEqual([
     name,
@@ -135,7 +135,7 @@ test('a file is uploaded under any name, renamed, moved and deleted for good', a
   ])
   expect([second.showName, await read(page, second)]).toEqual([name.replace('.txt', '(2).txt'), '乙'])
 
-  expect(await upload(page, await sent(page, 'x', 'a.png'), '样品.PNG', folder)).toBe('')
+  expect(await upload(page, await send(page, 'x', 'a.png'), '样品.PNG', folder)).toBe('')
   expect(names(await at(page, folder, { fileTypes: [3] })), 'sent as a file, found as a picture').toEqual(['样品.PNG'])
 
   expect(await post(page, 'resourceInfo/update', { id: second.id, showName: name })).toMatch('同名')
@@ -149,7 +149,7 @@ test('a file is uploaded under any name, renamed, moved and deleted for good', a
   expect(await read(page, second)).toBe('乙')
 })
 
-test('a folder moves neither into itself nor below, and nothing moves onto a name that is taken', async () => {
+test('a folder cannot be moved into itself or its subfolders, and nothing can be moved onto a taken name', async () => {
   const page = await signedIn(testApp(), 'sales')
   const outer = await newFolder(page, '外')
   const inner = await newFolder(page, '内', outer)
@@ -160,13 +160,13 @@ test('a folder moves neither into itself nor below, and nothing moves onto a nam
   expect(await post(page, 'resourceInfo/insert', { fileType: 2, resourceAreaId: 1, showName: '内' })).toMatch('同名')
 })
 
-test('every operation asks for its right, also below folders that are closed', async () => {
+test('every operation requires its right, also below closed folders', async () => {
   const app = testApp()
   const [boss, sales, engineer] = await Promise.all(
     ['chengyue', 'sales', 'engineer'].map((account) => signedIn(app, account)),
   )
   const folder = await newFolder(boss, '投标')
-  expect(await upload(boss, await sent(boss, 'x'), '标书.txt', folder)).toBe('')
+  expect(await upload(boss, await send(boss, 'x'), '标书.txt', folder)).toBe('')
   const file = named(await at(boss, folder), '标书.txt')
   const attempts = async (page: Browser) =>
     [
@@ -210,7 +210,7 @@ test('every operation asks for its right, also below folders that are closed', a
   expect(await attempts(sales), 'manage').toEqual([true, true, true, true, false, false, false])
   expect(await allow(2)).toBe('')
   expect(await allow(3)).not.toBe('')
-  // What is closed within an open folder goes with the folder only for those who may delete it.
+  // Closed files in an open folder are only deleted with it by users who may delete them.
   expect(await post(boss, 'resourceInfo/update', { id: file.id, allcan: 0 })).toBe('')
   expect(await post(sales, 'resourceInfo/delete', { delIds: [folder.id] })).toMatch('无权删除')
   expect(await post(boss, 'resourceInfo/update', { id: file.id, allcan: 1 })).toBe('')
@@ -221,7 +221,7 @@ test('every operation asks for its right, also below folders that are closed', a
   expect(await attempts(sales), 'no more').toEqual(NOTHING)
 })
 
-test('users reach what is theirs wherever others have moved it', async () => {
+test('users reach their own files wherever others have moved them', async () => {
   const app = testApp()
   const [boss, sales, baiheng] = await Promise.all(
     ['chengyue', 'sales', 'baiheng'].map((account) => signedIn(app, account)),
@@ -243,14 +243,14 @@ test('users reach what is theirs wherever others have moved it', async () => {
   expect(names(await at(await signedIn(app, 'engineer')))).not.toContain(own.showName)
 })
 
-test('nobody makes a file record of what others have uploaded', async () => {
+test('users cannot add a file that others have uploaded', async () => {
   const app = testApp()
   const [sales, engineer] = await Promise.all(['sales', 'engineer'].map((account) => signedIn(app, account)))
-  expect(await upload(engineer, await sent(sales, 'x'), 'x.txt')).toMatch('重新上传')
+  expect(await upload(engineer, await send(sales, 'x'), 'x.txt')).toMatch('重新上传')
   expect(await upload(engineer, 'https://example.com/x.txt', 'x.txt')).toMatch('重新上传')
 })
 
-test("a project's file is copied into the public area, and deleted where it hangs", async () => {
+test('a file of a project can be copied into the public area, and deleted from the project', async () => {
   const page = await signedIn(testApp(), 'admin')
   const folder = await newFolder(page, '项目归档')
   const { list } = await ask(page, { resourceAreaId: 2, root: 1, rows: 1000 })
@@ -278,7 +278,7 @@ test("a project's file is copied into the public area, and deleted where it hang
   expect(await post(page, 'resourceInfo/delete', { delIds: [fixed.id] })).not.toBe('')
 })
 
-test('an order tells its files, with who sent them', async () => {
+test('an order lists its files with the users who uploaded them', async () => {
   const page = await signedIn(testApp(), 'admin')
   const { list: orders } = (await page.json('Api/ordermanagementInfo/queryCustomerList', { page: 1, rows: 100 })).data
   const files = async ({ id, orderNumber }: { id: number; orderNumber: string }) =>

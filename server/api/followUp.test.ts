@@ -8,10 +8,10 @@ const app = testApp()
 const sales = await signedIn(app, 'sales')
 const admin = await signedIn(app, 'admin')
 const SALES = 102
-const page = async (body: object = {}, who = sales): Promise<ReplyData[]> =>
-  (await who.json('Api/routineFollowUpRecord/queryPage', { page: 1, rows: 1000, ...body })).data?.list
+const page = async (body: object = {}, user = sales): Promise<ReplyData[]> =>
+  (await user.json('Api/routineFollowUpRecord/queryPage', { page: 1, rows: 1000, ...body })).data?.list
 
-test('the filter narrows the records down by all that it offers', async () => {
+test('each filter finds exactly the records that match it', async () => {
   const choices = async (fieldCode: string) =>
     (await admin.get('Api/routineFollowUpRecord/queryDropDownList', { fieldCode })).data
   const [initiator, customer, project] = await Promise.all(['initiator', 'customerId', 'projectId'].map(choices))
@@ -41,7 +41,7 @@ test('the filter narrows the records down by all that it offers', async () => {
     expect(await page(body, admin)).toEqual(all.filter(isIt))
 })
 
-test('a project shows its members whatever anybody has done for it, and nobody else', async () => {
+test('members of a project see all of its follow-up records, other users none', async () => {
   const own = app.world
     .table(projects)
     .all()
@@ -51,9 +51,9 @@ test('a project shows its members whatever anybody has done for it, and nobody e
     followContent: '寄出样品',
     followUpMethod: '电话沟通',
   })
-  const told = await page({ projectId: own.relId })
-  expect(told[0]).toMatchObject({ followContent: '寄出样品', associatedProjectsId: own.id })
-  expect(told).toHaveLength(
+  const rows = await page({ projectId: own.relId })
+  expect(rows[0]).toMatchObject({ followContent: '寄出样品', associatedProjectsId: own.id })
+  expect(rows).toHaveLength(
     app.world
       .table(followUps)
       .all()
@@ -66,7 +66,7 @@ test('a project shows its members whatever anybody has done for it, and nobody e
   expect(await page({ projectId: foreign.relId })).toBeUndefined()
 })
 
-test("a new record carries a visit of one's own to the same customer", async () => {
+test("a new record can contain the user's own visit to the same customer", async () => {
   const [own, other] = [true, false].map((isOwn) =>
     app.world
       .table(visits)
@@ -84,7 +84,7 @@ test("a new record carries a visit of one's own to the same customer", async () 
   expect((await save(own.id)).code).toBe(200)
   const [newest] = await page()
   expect(newest).toMatchObject({ followContent: '送样品', bizSignIns: [{ id: own.id, arriveTime: own.arriveTime }] })
-  // What somebody has noted stays as it is: others add to it by discussing it.
+  // Colleagues cannot change a record; they discuss it instead.
   const manager = await signedIn(app, 'chengyue')
   for (const change of [
     manager.json('Api/routineFollowUpRecord/edit', { id: newest.id, followContent: '' }),

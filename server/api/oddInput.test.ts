@@ -7,7 +7,7 @@ import { testApp } from '../testing'
 const { world } = testApp({ sendSms: () => undefined })
 const session = { open() {}, closeOthers() {}, confirm() {}, useConfirmation: () => true }
 
-/** What went wrong; a refusal is an answer like any other. */
+/** Returns the error with which an operation fails. Refusals are expected. */
 async function failureOf({ handler }: Operation, input: Input) {
   try {
     await handler({
@@ -35,7 +35,7 @@ const KNOWN = {
   year: '2028-01-01',
 }
 
-/** The names under which an operation looks for what it was sent. */
+/** Returns the names of the parameters that an operation reads. */
 async function namesOf(operation: Operation) {
   const names = new Set(recordModuleOf(operation.path.split('/')[2])?.fields.map(({ formCode }) => formCode))
   await failureOf(
@@ -54,13 +54,13 @@ async function namesOf(operation: Operation) {
 }
 
 test.each<[what: string, value: unknown]>([
-  ['a word that every object knows', 'constructor'],
-  ['an address that cannot be read', 'http://x/store/%E0%A4%A'],
-  ['a list of nothing', [null]],
+  ['the name of a built-in property', 'constructor'],
+  ['a malformed URL', 'http://x/store/%E0%A4%A'],
+  ['a list of nulls', [null]],
   ['a list of empty records', [{}]],
-  ['a record of odd values', { type: {}, prov: 5, beginTime: 5, dicKey: [] }],
+  ['a record of invalid values', { type: {}, prov: 5, beginTime: 5, dicKey: [] }],
   ['a number', -1.5],
-])('no operation fails over %s', async (_, value) => {
+])('no operation crashes on %s', async (_, value) => {
   const failures: unknown[] = []
   for (const operation of operations()) {
     const odd = Object.fromEntries((await namesOf(operation)).map((name) => [name, value]))
@@ -74,12 +74,12 @@ test.each<[what: string, value: unknown]>([
   ['a text of two million letters', 'x'.repeat(2_000_000)],
   ['a list of a hundred thousand ids', Array(100_000).fill('1')],
   ['a very large number', Number.MAX_SAFE_INTEGER],
-])('no operation works long on %s', async (_, value) => {
+])('no operation takes long for %s', async (_, value) => {
   const slow: unknown[] = []
   for (const operation of operations()) {
     const large = Object.fromEntries((await namesOf(operation)).map((name) => [name, value]))
     for (const input of [large, { ...large, ...KNOWN }, { ...KNOWN, seachkey: value, anyName: value }]) {
-      // Processor time: the machine may be busy with other things.
+      // Processor time, since the machine may be busy with other things.
       const start = process.cpuUsage()
       await failureOf(operation, input)
       const ms = process.cpuUsage(start).user / 1000

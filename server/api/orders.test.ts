@@ -6,12 +6,12 @@ import { products } from '../data/product'
 import { signedIn, testApp, type ReplyData, type TestApp } from '../testing'
 import { priceField } from './trade'
 
-test('an order goes to the firm that sells, at the prices that it asks, and what is shipped for it counts', async () => {
+test('an order reaches its supplier, both firms can discuss it, and shipments count towards it', async () => {
   const app = testApp()
   const [admin, partner] = [await signedIn(app, 'admin'), await signedIn(app, 'partner')]
-  const orders = async (who: typeof admin, side: string, orderState: string): Promise<ReplyData[]> =>
+  const orders = async (page: typeof admin, side: string, orderState: string): Promise<ReplyData[]> =>
     (
-      await who.json(`Api/ordermanagementInfo/query${side}List`, {
+      await page.json(`Api/ordermanagementInfo/query${side}List`, {
         orderState: [orderState],
         orderBy: 'receiveTime',
         page: 1,
@@ -95,8 +95,8 @@ test('an order goes to the firm that sells, at the prices that it asks, and what
   )
 })
 
-/** An order of the sales account for 30,000 pieces of one product and 5 of another. */
-async function placed(app: TestApp) {
+/** Places an order as `sales`, for 30,000 pieces of one product and 5 of another. */
+async function placeOrder(app: TestApp) {
   const sales = await signedIn(app, 'sales')
   const [customer, other]: ReplyData[] = (await sales.get('Api/customer/queryDropDownList')).data
   const suppliers: ReplyData[] = (await sales.get('Api/cooperativePartner/queryDropDownList')).data
@@ -111,14 +111,17 @@ async function placed(app: TestApp) {
       { productId: second.id, number: '5', price: '2' },
     ],
   })
-  const told = async (): Promise<ReplyData> =>
+  const getOrder = async (): Promise<ReplyData> =>
     (await sales.json('Api/ordermanagementInfo/queryOrderDetail', { id })).data
-  return { id, customer, other, products: [first, second, third].map((product) => product.id), told }
+  return { id, customer, other, products: [first, second, third].map((product) => product.id), getOrder }
 }
 
-test('a shipment brings what its customer still waits for of an open order, and nothing else', async () => {
+test('a shipment can only contain the open quantities of an open order of its customer', async () => {
   const app = testApp()
-  const [admin, { id: orderId, customer, other, products, told }] = [await signedIn(app, 'admin'), await placed(app)]
+  const [admin, { id: orderId, customer, other, products, getOrder }] = [
+    await signedIn(app, 'admin'),
+    await placeOrder(app),
+  ]
   const ship = async (lines: [product: number, pieces: number][], more: object = {}) => {
     const outstockDetailedList = lines.map(([i, number]) => ({ productId: products[i], number: String(number) }))
     const about = { customerName: customer.key, orderId, outstockDetailedList, ...more }
@@ -146,11 +149,11 @@ test('a shipment brings what its customer still waits for of an open order, and 
       [1, 5],
     ]),
   ).toMatch('成功')
-  expect(await told()).toMatchObject({ estimateTimeCountdown: '未开始' })
-  expect((await told()).deliveredProportion).toBeLessThan(1)
+  expect(await getOrder()).toMatchObject({ estimateTimeCountdown: '未开始' })
+  expect((await getOrder()).deliveredProportion).toBeLessThan(1)
   expect(await ship([[0, 2]])).toMatch('未出货数量为1')
   expect(await ship([[0, 1]])).toMatch('成功')
-  expect(await told()).toMatchObject({ estimateTimeCountdown: '已发齐', deliveredProportion: 1 })
+  expect(await getOrder()).toMatchObject({ estimateTimeCountdown: '已发齐', deliveredProportion: 1 })
   expect(await open(String(customer.key))).not.toContain(orderId)
 
   const revoked = app.world
@@ -162,17 +165,17 @@ test('a shipment brings what its customer still waits for of an open order, and 
   expect(await ship([], { orderId: revoked.id, customerName, outstockDetailedList })).toMatch('未完成的订单')
 })
 
-test('users who may not see prices order at those of the supplier, and no sum tells them', async () => {
+test('users who may not see prices order at those of the supplier, and no total reveals them', async () => {
   const app = testApp()
   const [field] = priceField
   try {
     Object.assign(field, restrictedTo({ editors: [101] }))
-    const { id, told } = await placed(app)
+    const { id, getOrder } = await placeOrder(app)
     const { details } = app.world.table(orders).find(id)!
     expect(details.map(({ price }) => Number(price))).toEqual(
       details.map(({ productId }) => app.world.table(products).find(productId)!.unitPrice),
     )
-    const order = await told()
+    const order = await getOrder()
     expect([order, ...order.orderDetailed].flatMap(Object.keys)).not.toContain('totalAmount')
     expect(order.orderDetailed[0]).toMatchObject({ number: 30_000 })
     expect(order.orderDetailed[0]).not.toHaveProperty('price')
@@ -181,19 +184,19 @@ test('users who may not see prices order at those of the supplier, and no sum te
   }
 })
 
-test('the customer has a quotation as it was sent, until its new prices are sent too', async () => {
+test('the customer sees a quotation as it was sent until its new prices are sent, too', async () => {
   const app = testApp()
   const [admin, partner] = [await signedIn(app, 'admin'), await signedIn(app, 'partner')]
   const customers: ReplyData[] = (await admin.get('Api/customer/queryDropDownList')).data
   const customerName = customers.find(({ value }) => value === partnerFirm.name)!.key
-  // One that has not been quoted yet.
+  // A product without a quotation.
   const { id: productId, productModel } = app.world
     .table(products)
     .all()
     .find(({ id }) => !app.world.table(quotations).where('productId', id).length)!
-  const list = async (who: typeof admin, side: string, more: object = {}): Promise<ReplyData[]> => {
+  const list = async (page: typeof admin, side: string, more: object = {}): Promise<ReplyData[]> => {
     const about = { productId: [productId], page: 1, rows: 100, ...more }
-    return (await who.json(`Api/ordermanagementShowPrice/queryListFor${side}`, about)).data.list
+    return (await page.json(`Api/ordermanagementShowPrice/queryListFor${side}`, about)).data.list
   }
   const add = (kind: string, ...priceList: object[]) =>
     admin.json(`Api/ordermanagementPrice/insert${kind}Price`, { customerName, productId, priceList })
@@ -209,10 +212,10 @@ test('the customer has a quotation as it was sent, until its new prices are sent
   expect(specialCasePrice).toMatchObject([{ price: 0.2, requirement: '首批\n10K以上' }, { price: 0.1 }])
   expect(await list(partner, 'Terminal')).toEqual([])
 
-  const send = (who: typeof admin) => who.json('Api/ordermanagementShowPrice/send', { id: String(id) })
+  const send = (page: typeof admin) => page.json('Api/ordermanagementShowPrice/send', { id: String(id) })
   expect([(await send(partner)).code, (await send(admin)).code, (await send(admin)).code]).toEqual([500, 200, 500])
-  const history = async (who: typeof admin) =>
-    (await who.json('Api/ordermanagementShowPrice/queryPriceList', { id })).data
+  const history = async (page: typeof admin) =>
+    (await page.json('Api/ordermanagementShowPrice/queryPriceList', { id })).data
   expect((await history(partner)).specialCasePriceList, 'the price of today is marked').toMatchObject([
     { price: '0.1', state: '0' },
     { price: '0.2', state: '1' },
@@ -237,7 +240,7 @@ test('the customer has a quotation as it was sent, until its new prices are sent
   expect(await isFound({ customerName: [senders.find(({ value }) => value === ownFirm.name)!.key] })).toBe(true)
 })
 
-test('the figures of a product count what the user sees, and hide that there is anything else', async () => {
+test('the figures of a product count only records that the user can see, and are masked without the right', async () => {
   const app = testApp()
   const { details } = app.world.table(orders).find(1)!
   const figures = async (account: string): Promise<ReplyData> =>

@@ -3,7 +3,7 @@ import { signedIn, testApp, type ReplyData } from '../testing'
 
 const AGENT = '100400030001'
 
-test('a partner has the customers, projects and people that its list counts, and takes new ones', async () => {
+test('a partner has the customers and projects that its list counts, and new contacts can be added', async () => {
   const admin = await signedIn(testApp(), 'admin')
   const agents = (
     await admin.get('Api/cooperativePartner/queryPage', { cooperativePartnerCompanyType: AGENT, rows: '100' })
@@ -51,7 +51,7 @@ test.each([
     { companyAddressCode: expect.stringContaining('市'), addressMap: { companyAddressCode: REGION } },
   ],
 ])(
-  'fields that link a partner find each %s, and no partner of the other kind',
+  'fields that link partners of one type find only those: %s',
   async (word, cooperativePartnerCompanyType, code, address) => {
     const admin = await signedIn(testApp(), 'admin')
     const partners: ReplyData[] = (

@@ -37,13 +37,13 @@ async function create() {
   const { id, configId } = await done(OWNER, 'new', { workflowConfigId: sample.id })
   const body = { id, configId, workflowName: '新样品', data: answers }
   expect((await post(OWNER, 'save', { ...body, data: {} })).msg).toBe('请完善带*项')
-  // An answer that got lost makes the phone send it again.
+  // The app repeats a request whose reply was lost.
   await done(OWNER, 'save', body)
   await done(OWNER, 'save', body)
   return app.world.table(projects).find(id)!
 }
 
-/** Whoever has to do the next thing does it. */
+/** Does what the project waits for, as the user who has to do it. */
 async function doNext(project: Project) {
   const node = nodesOf(app.world, project).find(
     ({ nodeState, points }) =>
@@ -55,7 +55,7 @@ async function doNext(project: Project) {
     return done(user.userId, 'link/node/point/approval', { pointId: deciding.id })
   }
   if (isTask(node)) {
-    // Whatever it takes to finish it is there.
+    // Removes what the task requires before it can be finished.
     Object.assign(node, { taskPictureType: 0, taskAttachmentType: 0, authorities: [] })
     await done(node.taskExecutor, node.nodeState === 'WAITING' ? 'link/node/start' : 'link/node/finishTaskNode', {
       nodeId: node.nodeId,
@@ -63,7 +63,7 @@ async function doNext(project: Project) {
   } else await launch(node)
 }
 
-/** The approval itself is another area's business: one that is under way stands in for it. */
+/** Launches an approval that a plan requires. Approvals have their own tests, so an approved one is linked. */
 async function launch(node: Launch) {
   const approval = app.world
     .table(approvals)
@@ -81,11 +81,11 @@ async function launch(node: Launch) {
   const link = () =>
     done(node.starterId, 'link/node/linkNodeWithApprovalInfo', { nodeId: node.nodeId, approvalInfoId: approval.id })
   await link()
-  // The answer was lost.
+  // The reply was lost.
   await link()
 }
 
-test('a project runs from its form to the archive, and asks each person for what is theirs to do', async () => {
+test('a project runs from its form to the archive, and each user sees what they have to do', async () => {
   const project = await create()
   expect(nodesOf(app.world, project)).toHaveLength(sample.links.flatMap(({ nodes }) => nodes).length)
   expect(await todos(OWNER, project.id)).toEqual([])
@@ -109,7 +109,7 @@ test('a project runs from its form to the archive, and asks each person for what
   expect(content[0].title).toBe('项目归档')
 })
 
-test('what is refused is done again and decided anew; who has handed a decision on has no part in it', async () => {
+test('refused work is done and decided again, without users who have transferred their decision', async () => {
   const planOf = ({ workflowId }: Task) => nodesOf(app.world, app.world.table(projects).find(workflowId)!)
   const node = app.world
     .table(tasks)
@@ -156,10 +156,10 @@ test('what is refused is done again and decided anew; who has handed a decision 
   expect((await decide(other, 'turn', { userId: stranger })).code).toBe(200)
   expect((await decide(other, 'approval')).msg).toBe('您不是当前审批人')
   expect(await todos(stranger, project.id)).toEqual([`POINT ${node.nodeId}`])
-  const news = app.world.table(messages).all().at(-1)!
-  expect([news.userId, news.card.pointUsers]).toMatchObject([stranger, [{ userId: one }, { userId: stranger }]])
+  const message = app.world.table(messages).all().at(-1)!
+  expect([message.userId, message.card.pointUsers]).toMatchObject([stranger, [{ userId: one }, { userId: stranger }]])
 
-  // Only what the point opens is written, whatever is posted.
+  // Only the fields that the point opens are stored.
   const [open, closed] = [point.authorities.find(({ authority }) => authority === 'W')!.fieldId, fieldId('product')]
   const before = project.data[closed]
   expect((await decide(one, 'approvalWithFormData', { data: { [open]: '可以继续', [closed]: product } })).code).toBe(
@@ -175,7 +175,7 @@ test('what is refused is done again and decided anew; who has handed a decision 
   expect([point.pointState, next.nodeState]).toEqual(['3', 'WAITING'])
 })
 
-test("users who decide about a launched approval's result may read it, other members of the project may not", async () => {
+test('users who decide about the result of an approval can read it, other members of the project cannot', async () => {
   const read = async (userId: number, id?: number) =>
     (await (await as(userId)).form('Api/approval/getApprovalDetails', { id: String(id) })).data?.fields.length ?? 0
   const { approvalId, points } = app.world

@@ -21,7 +21,7 @@ beforeAll(async () => {
 })
 
 const project = (fits: (project: Project) => boolean) => app.world.table(projects).all().find(fits)!
-const holds = (userId: number) => (candidate: Project) =>
+const hasMember = (userId: number) => (candidate: Project) =>
   membersOf(candidate).some(({ participator }) => participator === userId)
 const ownerOf = ({ chargeUser }: Project) => signedIn(app, app.world.user(chargeUser)!.account)
 const task = (fits: (task: Task) => boolean) => app.world.table(tasks).all().find(fits)!
@@ -33,8 +33,8 @@ const node = async (page: Browser, { nodeId }: Task): Promise<ReplyData> =>
 const search = async (page: Browser, searchKey: string): Promise<ReplyData[]> =>
   (await page.get('Api/workBench/searchMainNavigation', { searchKey })).data
 
-test('a project is there for its members and for administrators, wherever one looks', async () => {
-  const foreign = project((candidate) => !holds(SALES)(candidate))
+test('only members and administrators find a project, in every list and search', async () => {
+  const foreign = project((candidate) => !hasMember(SALES)(candidate))
   const { id, relId, workflowName, customerId, data } = foreign
   const places: [where: string, wanted: number, ids: (page: Browser) => Promise<unknown[]>][] = [
     ['search', id, async (page) => (await search(page, workflowName)).map(({ workflowId }) => workflowId)],
@@ -91,9 +91,9 @@ test('a project is there for its members and for administrators, wherever one lo
   for (const number of [id, relId]) expect((await get(admin, { ...foreign, id: number })).id).toBe(id)
   for (const number of [id, relId]) expect(await get(sales, { ...foreign, id: number })).toBeUndefined()
   const { points } = task(({ workflowId, points: [point] }) => workflowId === id && !!point)
-  const talk = async (page: Browser) =>
+  const readDiscussion = async (page: Browser) =>
     (await page.get('Api/comment/queryPage', { businessCode: '1022', businessId: String(points[0].id) })).code
-  expect([await talk(admin), await talk(sales)]).toEqual([200, 500])
+  expect([await readDiscussion(admin), await readDiscussion(sales)]).toEqual([200, 500])
   expect(
     await node(
       sales,
@@ -102,8 +102,8 @@ test('a project is there for its members and for administrators, wherever one lo
   ).toMatchObject({ labelColor: '******', task: { taskContent: '******' } })
 })
 
-test('the plan holds the very tasks that the task list shows', async () => {
-  const own = project(holds(ENGINEER))
+test('the plan of a project contains the same tasks as the task list', async () => {
+  const own = project(hasMember(ENGINEER))
   const planned = (await get(engineer, own)).links
     .flatMap(({ nodes }: ReplyData) => nodes)
     .filter(({ nodeType }: ReplyData) => nodeType === 'TASK')
@@ -124,7 +124,7 @@ test('the plan holds the very tasks that the task list shows', async () => {
   expect(new Set([alone.id, alone.businessId, alone.workflowId, alone.workflowRelId]).size).toBe(4)
 })
 
-test('a private task is masked for plain members, and neither a search nor its discussion gives it away', async () => {
+test('a private task is masked for ordinary members, and neither search nor discussion reveals it', async () => {
   const hidden = task(
     ({ workflowId, createUser, taskExecutor, participants }) =>
       memberTypeOf(app.world.table(projects).find(workflowId)!, app.world.user(ENGINEER)!) === MEMBER_TYPE.member &&
@@ -148,36 +148,36 @@ test('a private task is masked for plain members, and neither a search nor its d
   expect(
     (await engineer.get('Api/comment/queryPage', { businessCode: '1011', businessId: String(hidden.id) })).code,
   ).toBe(500)
-  // Whoever leads the project may end the privacy, and so keeps seeing the task.
+  // Users who lead the project can make the task public again, so they still see it.
   const owner = await ownerOf(app.world.table(projects).find(hidden.workflowId)!)
   expect((await node(owner, hidden)).task.taskContent).toBe(hidden.taskContent)
 })
 
-test("what is private in a project's form is for those who lead it", async () => {
+test('private answers in the form of a project are masked for users who do not lead it', async () => {
   const price = fieldId('targetPrice')
   const own = project((candidate) => price in candidate.data && candidate.participators.length > 1)
   const { participator } = own.participators.find(({ participatorType }) => participatorType === '1')!
   const member = await signedIn(app, app.world.user(participator)!.account)
   const owner = await ownerOf(own)
-  const told = async (page: Browser) => {
+  const shownPrice = async (page: Browser) => {
     const { fields, formData } = await get(page, own)
     return [formData.data[price], fields.find(({ id }: ReplyData) => id === price).value1]
   }
-  expect(await told(owner)).toEqual([own.data[price], String(own.data[price])])
-  expect(await told(member)).toEqual(['******', '******'])
+  expect(await shownPrice(owner)).toEqual([own.data[price], String(own.data[price])])
+  expect(await shownPrice(member)).toEqual(['******', '******'])
 })
 
-test('a project is begun by its owner, once, and its first task waits to be started', async () => {
+test('only its owner can start a project, and only once; then its first task can be started', async () => {
   const waiting = project(({ workflowState }) => workflowState === PROJECT_STATE.notBegun)
   const owner = await ownerOf(waiting)
-  const begin = (page: Browser, startDate = '2026-06-18 09:00:00') =>
+  const start = (page: Browser, startDate = '2026-06-18 09:00:00') =>
     page.json('Api/workflow/update', { id: waiting.id, startDate })
-  expect((await begin(admin)).code).toBe(500)
-  expect((await begin(owner, 'soon')).code).toBe(500)
+  expect((await start(admin)).code).toBe(500)
+  expect((await start(owner, 'soon')).code).toBe(500)
   expect((await get(owner, waiting)).workflowState).toBe(PROJECT_STATE.notBegun)
 
-  expect((await begin(owner)).code).toBe(200)
-  expect((await begin(owner)).msg).toBe('项目已经开始')
+  expect((await start(owner)).code).toBe(200)
+  expect((await start(owner)).msg).toBe('项目已经开始')
   const { actualBeginDate, links } = await get(owner, waiting)
   expect(actualBeginDate).toBe('2026-06-18 09:00:00')
   expect(
@@ -187,7 +187,7 @@ test('a project is begun by its owner, once, and its first task waits to be star
   expect(found.workflowState).not.toBe(PROJECT_STATE.notBegun)
 })
 
-test('a project is linked with what its writer sees, and keeps what others have linked', async () => {
+test('users can link a project only to records that they can see, but keep the links of others', async () => {
   const field = fieldId('demand')
   const own = project(
     ({ chargeUser, data, workflowState }) =>
@@ -203,7 +203,7 @@ test('a project is linked with what its writer sees, and keeps what others have 
   expect((await link()).code).toBe(200)
 })
 
-test('a project goes with the customer in its form', async () => {
+test('a project belongs to the customer in its form', async () => {
   const field = fieldId('customer')
   const own = project(({ data, workflowState }) => field in data && workflowState !== PROJECT_STATE.archived)
   const { id } = app.world

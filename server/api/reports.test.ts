@@ -6,13 +6,15 @@ const rowsOf = async (page: Browser, path: string, body: object): Promise<ReplyD
   (await page.json(path, { page: 1, rows: 1000, ...body })).data.list
 const sum = (rows: ReplyData[], key: string) => rows.reduce((total, row) => total + row[key], 0)
 
-test('forecasts come to the same by person, by product, by month and by quarter', async () => {
+test('forecasts have the same totals by salesperson, product, month and quarter', async () => {
   const admin = await signedIn(testApp(), 'admin')
   const month = '2028-01-01'
   const business = await rowsOf(admin, 'Api/businessForecast/getList', { month, createUserList: [] })
-  const people = (await admin.get('Api/businessForecast/getUserForAddPermission')).data.viewUserAuthorityList
+  const salespeople = (await admin.get('Api/businessForecast/getUserForAddPermission')).data.viewUserAuthorityList
   const own = await Promise.all(
-    people.map(({ key }: ReplyData) => rowsOf(admin, 'Api/businessForecast/getList', { month, createUserList: [key] })),
+    salespeople.map(({ key }: ReplyData) =>
+      rowsOf(admin, 'Api/businessForecast/getList', { month, createUserList: [key] }),
+    ),
   )
   expect(
     own
@@ -36,7 +38,7 @@ test('forecasts come to the same by person, by product, by month and by quarter'
   expect(sum(year, 'r1ForecastAmount')).toBe(quarter)
 })
 
-test('a demand that goes into production brings its forecast, which only those see who see the customer', async () => {
+test('a demand in production adds a forecast, which only users who can see its customer get', async () => {
   const app = testApp()
   const admin = await signedIn(app, 'admin')
   const sales = await signedIn(app, 'sales')
@@ -60,7 +62,7 @@ test('a demand that goes into production brings its forecast, which only those s
   expect((await forecasts(sales)).find((row) => row.id === id)).toBeUndefined()
 })
 
-test('what is to come back is the same by product, by packager and by order, and is what the orders lack', async () => {
+test('the quantities to be returned are the same by product, packager and order, and match the open quantities of the orders', async () => {
   const admin = await signedIn(testApp(), 'admin')
   const plans = await Promise.all(
     ['105911', '105912', '105913'].map((tabType) => rowsOf(admin, 'Api/returnPlan/queryList', { tabType })),
@@ -76,7 +78,7 @@ test('what is to come back is the same by product, by packager and by order, and
   expect(sum(lots, 'amount')).toBe(sum(orders, 'onLineAmount'))
 })
 
-test('forms link the wafer lots as engineering batches, with how far they have come', async () => {
+test('forms link wafer lots as engineering batches, with their progress', async () => {
   const admin = await signedIn(testApp(), 'admin')
   const choices = (await admin.get('Api/engineerBatchProgress/queryDropDownList', { rows: '50', page: '1' })).data
   const [{ key, value }] = choices

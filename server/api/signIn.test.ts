@@ -5,7 +5,7 @@ const app = testApp()
 const sales = await signedIn(app, 'sales')
 const admin = await signedIn(app, 'admin')
 
-test('a visit goes from the arrival to the leaving, and only its last step can be taken anew', async () => {
+test('a visit has an arrival and a departure, and only the last of them can be repeated', async () => {
   const customerId = (await sales.get('Api/customer/queryDropDownList')).data[0].key
   const foreign = (await admin.json('Api/customer/queryList', { page: 1, rows: 1000 })).data.list.find(
     ({ chargeUser }: ReplyData) => chargeUser !== 102,
@@ -35,9 +35,9 @@ test('a visit goes from the arrival to the leaving, and only its last step can b
   })
 })
 
-test('people look at the visits within their reach, by whom, to whom and when', async () => {
-  const visits = async (query: Record<string, string>, who = admin): Promise<ReplyData[]> =>
-    (await who.get('Api/signIn/queryPage', { page: '1', rows: '1000', ...query })).data.list
+test('users find the visits that they can see by user, customer and date', async () => {
+  const visits = async (query: Record<string, string>, page = admin): Promise<ReplyData[]> =>
+    (await page.get('Api/signIn/queryPage', { page: '1', rows: '1000', ...query })).data.list
   expect(new Set((await visits({}, sales)).map(({ createUser }) => createUser))).toEqual(new Set([102]))
   const all = await visits({})
   const { customerId } = all[5]

@@ -14,7 +14,7 @@ const points = async (page: Browser, title: string, conditionMap = {}): Promise<
   return data && Object.fromEntries(data.statisData.map(({ x, y }: ReplyData) => [x, y]))
 }
 
-test('statistics follow the records: a new customer counts, and so does a decision', async () => {
+test('charts follow the records: a new customer counts, and so does a decision', async () => {
   const admin = await signedIn(testApp(), 'admin')
   const [industries, today] = [await points(admin, '客户行业分布'), { createTime: '1' }]
   expect(await points(admin, '客户行业分布', today)).toBeNull()
@@ -40,7 +40,7 @@ test('statistics follow the records: a new customer counts, and so does a decisi
   })
 })
 
-test('every condition that a statistic offers narrows it down, by the path it names', async () => {
+test('every filter of a chart reduces its total, with options from the URL that it names', async () => {
   const admin = await signedIn(testApp(), 'admin')
   const total = (found: Record<string, number> | null) => Object.values(found ?? {}).reduce((sum, y) => sum + y, 0)
   const all = total(await points(admin, '需求进展'))
@@ -66,7 +66,7 @@ test('every condition that a statistic offers narrows it down, by the path it na
   }
 })
 
-test('nobody is told of the number of records that they may not view', async () => {
+test('charts do not reveal the number of records that the user may not view', async () => {
   const app = testApp()
   const finance = browser(app)
   await finance.form('Api/login/login', { account: 'qiaoyi', password: 'velmor1', deviceId: boundDevices[112][0] })
@@ -77,7 +77,7 @@ test('nobody is told of the number of records that they may not view', async () 
   }
 })
 
-test('what somebody follows stands together, a statistic with its points; what they let go of leaves', async () => {
+test('followed records are listed together, charts with their points, until the user unfollows them', async () => {
   const admin = await signedIn(testApp(), 'admin')
   const followed = async (): Promise<ReplyData[]> =>
     (await admin.json('Api/workBench/queryPage', { page: 1, rows: 500 })).data.list
@@ -89,7 +89,7 @@ test('what somebody follows stands together, a statistic with its points; what t
   expect(await followed()).toHaveLength(before.length - 1)
 })
 
-test('no chart sums up what the user may not read', async () => {
+test('charts do not add up fields that the user may not read', async () => {
   const [admin, manager] = await Promise.all(['admin', 'chengyue'].map((account) => signedIn(testApp(), account)))
   const field = demands.fields.find(({ formCode }) => formCode === 'productBatch')!
   const title = '客户预计用量排行（K/年）'

@@ -42,13 +42,13 @@ const node = async (userId: number, operation: string, { nodeId }: Task) =>
   (await as(userId)).form(`Api/workflow/link/node/${operation}`, { nodeId: String(nodeId) })
 const edit = async (userId: number, { id }: Task, change: object) =>
   (await as(userId)).json('Api/projectTask/edit', { id, projectId: 1, ...change })
-const told = (type: number) =>
+const messagesOf = (type: number) =>
   app.world
     .table(messages)
     .all()
     .filter((message) => message.type === String(type))
 
-test('a task is started and finished by its executor alone, and only with what it requires; then the next one can begin', async () => {
+test('only its executor can start and finish a task, and only with all that it requires; then the next one can start', async () => {
   const doing = task(
     (each, project) =>
       each.nodeState === 'DOING' &&
@@ -87,10 +87,10 @@ test('a task is started and finished by its executor alone, and only with what i
     task: { taskState: '2', bizAttachmentList: [{ fieldCode: 'taskImage' }] },
   })
   expect(data.endDate).not.toBe('')
-  expect(told(10).some(({ card }) => card.nodeId === doing.nodeId)).toBe(true)
+  expect(messagesOf(10).some(({ card }) => card.nodeId === doing.nodeId)).toBe(true)
 })
 
-test("each change takes its right, and the firm's own fields are for everybody who sees the task", async () => {
+test("each change of a task requires its right, but all users who see the task can fill in the firm's own fields", async () => {
   const own = task(
     (each, project) =>
       each.nodeState === 'DOING' &&
@@ -123,7 +123,7 @@ test("each change takes its right, and the firm's own fields are for everybody w
   })
 })
 
-test('a new task stands in its stage and can be begun; of two who claim it, one gets it', async () => {
+test('a new task is in its stage and can be started; if two users claim it, the first one gets it', async () => {
   const project = app.world
     .table(projects)
     .all()
@@ -168,13 +168,13 @@ test('a new task stands in its stage and can be begun; of two who claim it, one 
   const urge = async (userId: number) =>
     (await as(userId)).json('Api/projectTask/sendUrge', { projectId: project.relId, nodeId: created.nodeId })
   expect((await urge(other)).code).toBe(200)
-  expect(told(23).at(-1)).toMatchObject({ userId: one, card: { taskContent: '补测温升' } })
+  expect(messagesOf(23).at(-1)).toMatchObject({ userId: one, card: { taskContent: '补测温升' } })
   expect((await node(other, 'deleteTaskNode', created)).code).toBe(500)
   expect((await node(owner, 'deleteTaskNode', created)).code).toBe(200)
   expect((await node(owner, 'get', created)).code).toBe(500)
 })
 
-test('nothing moves in an archived project, and relations can be taken away', async () => {
+test('an archived project keeps its tasks and links as they are; other links can be removed', async () => {
   const old = task((each, project) => project.workflowState === PROJECT_STATE.archived && !!each.taskExecutor)
   old.nodeState = 'DOING'
   expect((await node(old.taskExecutor, 'finishTaskNode', old)).msg).toBe('项目已归档无法修改任务状态')

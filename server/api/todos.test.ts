@@ -3,7 +3,7 @@ import { signedIn, testApp, type Browser, type ReplyData } from '../testing'
 
 const todos = async (page: Browser): Promise<ReplyData> => (await page.get('Api/workBench/getToDoByUser')).data
 
-test('what is decided leaves the board and its counter, and the launcher finds the answer among their messages', async () => {
+test('a decided approval leaves the to-do list, and its launcher gets a message with the result', async () => {
   const app = testApp()
   const admin = await signedIn(app, 'admin')
   const head = await signedIn(app, 'chengyue')
@@ -12,17 +12,17 @@ test('what is decided leaves the board and its counter, and the launcher finds t
   const { list, statistical } = await todos(admin)
   const mine = list.find(({ approvalName, userName }: ReplyData) => approvalName === '出差申请' && userName === '程越')
   expect(statistical.stayApprovalNum).toBe(list.filter(({ toDoType }: ReplyData) => toDoType === 'APPROVAL').length)
-  const told = await results()
+  const before = await results()
 
   const { approvalId, flowId } = mine
   expect((await admin.json('Api/approval/flowAgree', { approvalId, flowId })).code).toBe(200)
   const after = await todos(admin)
   expect(after.list).toEqual(list.filter((each: ReplyData) => each !== mine))
   expect(after.statistical).toEqual({ ...statistical, stayApprovalNum: statistical.stayApprovalNum - 1 })
-  expect(await results()).toBe(told + 1)
+  expect(await results()).toBe(before + 1)
 })
 
-test('a task on the board is started and finished by the number that the board gives it', async () => {
+test('a task can be started with the id from the to-do list', async () => {
   const engineer = await signedIn(testApp(), 'engineer')
   const { list, statistical } = await todos(engineer)
   const waiting = list.find(({ toDoType, nodeState }: ReplyData) => toDoType === 'TASK' && nodeState === 'WAITING')

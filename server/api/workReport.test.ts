@@ -9,13 +9,13 @@ const [admin, sales, engineer, manager] = await Promise.all(
 )
 const [SALES, ENGINEER, MANAGER] = [102, 103, 104]
 
-const list = async (who: Browser, query: Record<string, string> = {}): Promise<ReplyData[]> =>
-  (await who.get('Api/workReport/queryListForApp', { listType: '1', ...query })).data.flatMap((day: object) =>
+const list = async (page: Browser, query: Record<string, string> = {}): Promise<ReplyData[]> =>
+  (await page.get('Api/workReport/queryListForApp', { listType: '1', ...query })).data.flatMap((day: object) =>
     Object.values(day).flat(),
   )
-const find = async (who: Browser, id: number) => (await who.get(`Api/workReport/${id}/findWorkReport`)).data
-const save = async (who: Browser, more: object = {}) =>
-  who.json('Api/workReport/save', {
+const find = async (page: Browser, id: number) => (await page.get(`Api/workReport/${id}/findWorkReport`)).data
+const save = async (page: Browser, more: object = {}) =>
+  page.json('Api/workReport/save', {
     reportType: '1',
     reportDate: '2026-06-17',
     reviewUser: MANAGER,
@@ -26,9 +26,9 @@ const save = async (who: Browser, more: object = {}) =>
     ...more,
   })
 
-test('everybody has got and written reports about records that exist', async () => {
-  for (const who of [admin, sales, engineer]) {
-    for (const listType of ['1', '2']) expect((await list(who, { listType })).length, listType).toBeGreaterThan(5)
+test('all users have received and written reports about existing records', async () => {
+  for (const page of [admin, sales, engineer]) {
+    for (const listType of ['1', '2']) expect((await list(page, { listType })).length, listType).toBeGreaterThan(5)
   }
   const { data } = await sales.get('Api/workReport/queryListForApp', { listType: '1' })
   const days = data.map((day: object) => Object.keys(day)[0])
@@ -61,7 +61,7 @@ test('the filter narrows the reports down by all that it offers', async () => {
   for (const { id } of ofApril) expect(await find(manager, id)).toMatchObject({ reportDate: '2026年4月' })
 })
 
-test('a report is reviewed once, by its reviewer, and changed by its writer alone', async () => {
+test('a report is reviewed once, by its reviewer, and changed only by its author', async () => {
   const demand = (await sales.get('Api/demand/queryDropDownList')).data[0]
   const item = { businessCode: DEMANDS, businessId: demand.key, workReportContent: '送样' }
   const { data: id } = await save(sales, { workReportUserList: [{ userId: ENGINEER }], workReportContentList: [item] })
@@ -73,7 +73,7 @@ test('a report is reviewed once, by its reviewer, and changed by its writer alon
   expect((await list(engineer))[0]).toMatchObject({ id, reportState: '0', createUser: SALES })
   expect(await find(admin, id)).toBeUndefined()
 
-  const review = (who: Browser) => who.form('Api/workReport/reviewWorkReport', { id: String(id) })
+  const review = (page: Browser) => page.form('Api/workReport/reviewWorkReport', { id: String(id) })
   expect((await review(engineer)).msg).toBe('您无权限批阅该报告')
   expect((await review(manager)).code).toBe(200)
   expect((await review(manager)).msg).toBe('该报告已批阅')
@@ -103,7 +103,7 @@ test('a report is reviewed once, by its reviewer, and changed by its writer alon
   expect(await find(sales, id)).toBeUndefined()
 })
 
-test('a report is about the period that was chosen, and about records that its writer sees', async () => {
+test('a report covers the chosen period, and records that its author can see', async () => {
   const [[week], [month]] = await Promise.all(
     ['findWeekList', 'findMonthList'].map(async (periods) => (await sales.get(`Api/workReport/${periods}`)).data),
   )
