@@ -3,6 +3,7 @@ import { holdsFiles } from '@/fields/kinds'
 import { isProject, linkedModule } from '@/fields/links'
 import { moduleFields, readField } from '@/fields/moduleFields'
 import { readForm, readTemplate, templateField, templateFields, type TemplateField } from '@/fields/templateFields'
+import { withTitles } from '@/fields/titles'
 import { fieldConfs } from '@/kit/fieldConfs'
 import type { Page } from '@/kit/page'
 import { dataOf, listOf, type Options } from '@/kit/requests'
@@ -259,9 +260,10 @@ async function storedValues(
       options,
     ),
   )
-  return record
-    ? Object.fromEntries(shown.map(({ key, raw }) => [key, readField(raw as FieldConf, record)]))
-    : undefined
+  return (
+    record &&
+    withTitles(shown, Object.fromEntries(shown.map(({ key, raw }) => [key, readField(raw as FieldConf, record)])))
+  )
 }
 
 /** Loads the values of a linked project. Rows are entered again. */

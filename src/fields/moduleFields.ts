@@ -45,7 +45,11 @@ const attached = (about: Partial<BizAttachment>): Codec<BizAttachment[]> => ({
 
 /** `undefined` for the kinds that the forms of modules have no control for. */
 const CODECS: { [K in KindName]: Codec<ValueOf[K]> | undefined } = {
-  text: { hint: WRITE_HINT, more: ({ fieldCode }) => (fieldCode === 'customerName' ? { picker: 'company' } : {}) },
+  text: {
+    hint: WRITE_HINT,
+    more: ({ fieldCode, inputPrompt }) =>
+      fieldCode === 'customerName' ? { picker: 'company', hint: inputPrompt || CHOOSE_HINT } : {},
+  },
   lines: { hint: WRITE_HINT },
   number: {
     hint: WRITE_HINT,
@@ -77,7 +81,11 @@ const CODECS: { [K in KindName]: Codec<ValueOf[K]> | undefined } = {
   },
   relation: {
     more: ({ apiRest, fieldCode }) => ({ source: { path: apiRest, fieldCode } }),
-    read: (stored, { tableCode }, record) => ({ id: stored as Code, text: String(record[tableCode] ?? stored) }),
+    // `withTitles` loads a title that the record lacks.
+    read(stored, { tableCode, fieldCode }, record) {
+      const title = [record[tableCode], record[fieldCode]].find((text) => !isBlank(text) && !same(text, stored))
+      return { id: stored as Code, text: String(title ?? stored) }
+    },
     write: ({ id }) => id,
   },
   files: attached({ ...FILE, fileSource: '附件', uploadMode: '附件' }),
