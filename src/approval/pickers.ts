@@ -3,15 +3,17 @@ import { answerEvent, answerPage } from '@/kit/answers'
 import type { Page } from '@/kit/page'
 import type { Opener } from '@/kit/payloads'
 import { getUserId } from '@/kit/prefs'
-import { dataOf } from '@/kit/requests'
+import { pageListOf } from '@/kit/requests'
 import { same, type Code } from '@/shared/codes'
 import type { UserInfo } from '@/shared/people'
 import type { FlowNode, FlowUser } from './userList'
 
 const usersBy = async (page: Pick<Page, 'ajaxGet'>, query: object = { rows: 10000 }) =>
   (
-    await dataOf(page.ajaxGet<{ list?: UserInfo[] }>('Api/user/queryPage', { page: 1, ...query }, { unnamed: true }))
-  )?.list?.map(personChoice)
+    await pageListOf(
+      page.ajaxGet<{ list?: UserInfo[] }>('Api/user/queryPage', { page: 1, ...query }, { unnamed: true }),
+    )
+  )?.map(personChoice)
 
 const toChoice = ({ id, nickname, portraitUrl }: FlowUser) => personChoice({ id: Number(id), nickname, portraitUrl })
 const toUser = ({ key: id, text: nickname, portrait: portraitUrl }: Choice): FlowUser => ({ id, nickname, portraitUrl })

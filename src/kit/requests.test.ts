@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
 import { toastText } from '@/host/dialogs'
-import { requests } from './requests'
+import { listOf, pageListOf, requests } from './requests'
 
 const nothing = () => {}
 const place = {
@@ -38,4 +38,14 @@ test('content that may have been saved is sent again only after the user confirm
   answers({ code: 200 })
   expect([await send('电源'), await send('天线')]).toEqual([{ code: 200 }, { code: 200 }])
   expect(place.confirm).toHaveBeenCalledTimes(2)
+})
+
+test('a missing list is an empty one, except after a failure', async () => {
+  const reply = (data?: never) => Promise.resolve({ code: 200, data })
+  expect([await listOf(reply()), await pageListOf(reply())]).toEqual([[], []])
+  expect(await pageListOf(reply({} as never))).toEqual([])
+  expect([await listOf(Promise.resolve(undefined)), await pageListOf(Promise.resolve(undefined))]).toEqual([
+    undefined,
+    undefined,
+  ])
 })

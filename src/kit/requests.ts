@@ -27,6 +27,11 @@ export async function listOf<T>(request: Promise<AjaxRet<T[]> | undefined>) {
   const reply = await request
   return reply && (reply.data ?? [])
 }
+/** The same for the list in a page of results. */
+export async function pageListOf<T>(request: Promise<AjaxRet<{ list?: T[] }> | undefined>) {
+  const reply = await request
+  return reply && (reply.data?.list ?? [])
+}
 
 export const succeeded = (ret?: AjaxRet) => same(ret?.code, REPLY_CODE.done)
 

@@ -1,4 +1,5 @@
 import type { Page } from '@/kit/page'
+import { pageListOf } from '@/kit/requests'
 import { same, type Code } from '@/shared/codes'
 import { HISTORY_TYPE } from '@/shared/recordTypes'
 import type { FollowUp } from './followUps'
@@ -20,11 +21,5 @@ export type TimelineItem = FollowUp | FieldChange
 export const isFollowUp = (item: TimelineItem): item is FollowUp => same(item.type, HISTORY_TYPE.followUp)
 
 /** Loads a customer's history in the server's order. */
-export async function findTimeline(page: Page, customerId: Code) {
-  const reply = await page.ajaxGet<{ list?: TimelineItem[] }>(
-    'Api/customer/findPage',
-    { customerId },
-    { unnamed: true },
-  )
-  return reply && (reply.data?.list ?? [])
-}
+export const findTimeline = (page: Page, customerId: Code) =>
+  pageListOf(page.ajaxGet<{ list?: TimelineItem[] }>('Api/customer/findPage', { customerId }, { unnamed: true }))
