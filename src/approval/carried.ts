@@ -1,3 +1,4 @@
+import { everyProduct } from '@/business/pickers/records'
 import type { Field, Linked, Values } from '@/fields/field'
 import { holdsFiles } from '@/fields/kinds'
 import { isProject, linkedModule } from '@/fields/links'
@@ -12,7 +13,7 @@ import { APPROVAL_STATE } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
 import { createFields, FIELD_TYPE, sort, type FieldConf } from '@/shared/fieldConf'
 import { COLLEAGUE_FIELD } from '@/shared/fieldIds'
-import { COLLEAGUES, CONTACTS, CUSTOMERS, DEMANDS, moduleOf } from '@/shared/modules'
+import { COLLEAGUES, CONTACTS, CUSTOMERS, DEMANDS, moduleOf, PRODUCTS } from '@/shared/modules'
 import { PROJECT_NAME } from '@/shared/nodes'
 import { openLinked, openRelated } from './openLinked'
 import {
@@ -206,7 +207,7 @@ function choosers(page: Page, field: ApprovalField, fields: Field[]): Field[] {
     fills: (record) =>
       isLink(field) && isProject(module)
         ? linkedProjectValues(page, record, fields)
-        : recordValues(page, module, record, fields),
+        : recordValues(page, module, record, fields, isLink(field) ? everyProduct(module === PRODUCTS) : undefined),
   }
   if (module !== CONTACTS || isSuite(field)) return [chosen]
   return [
@@ -237,8 +238,13 @@ const written = (fields: Field[]): Field[] =>
     .map((field) => (field.fields ? { ...field, fields: written(field.fields) } : field))
 
 /** Loads the chosen record's values for these fields, without files. Missing values become empty. */
-export const recordValues = (page: Page, module: string, record: Pick<Linked, 'id'>, fields: Field[]) =>
-  storedValues(page, module, record, written(fields))
+export const recordValues = (
+  page: Page,
+  module: string,
+  record: Pick<Linked, 'id'>,
+  fields: Field[],
+  query?: { isAll?: number },
+) => storedValues(page, module, record, written(fields), undefined, query)
 
 async function storedValues(
   page: Page,
@@ -246,6 +252,7 @@ async function storedValues(
   { id }: Pick<Linked, 'id'>,
   shown: Field[],
   options?: Options,
+  query?: { isAll?: number },
 ): Promise<Values | undefined> {
   if (!shown.length) return {}
   if (isProject(module)) {
@@ -256,7 +263,7 @@ async function storedValues(
   const record = await dataOf(
     page.ajaxGet<Record<string, unknown>>(
       linkedModule(module)!.find.replace('{id}', encodeURIComponent(id)),
-      undefined,
+      query,
       options,
     ),
   )

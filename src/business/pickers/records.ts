@@ -89,7 +89,7 @@ const recordRows =
   }
 
 /** One firm may choose any product, regardless of the user's rights. */
-const everyProduct = (isProduct: boolean) => (isProduct && isCorvalen() ? { isAll: 1 } : {})
+export const everyProduct = (isProduct: boolean) => (isProduct && isCorvalen() ? { isAll: 1 } : {})
 
 const linkedNow = ({ value }: RecordParam): Choice[] => (value?.id ? [{ key: value.id, text: value.text }] : [])
 const selectedRecord = (choice?: Choice): SelectedBusiness => ({
