@@ -2,7 +2,7 @@ import type { Page } from '@/kit/page'
 import type { BizAttachment } from '@/shared/attachments'
 import type { TaskNode } from '@/shared/nodes'
 import { taskFileTags } from '../nodes/fileTags'
-import { saveBody, type ChatData } from './comments'
+import { FROM_DISCUSSION, saveBody, type ChatData } from './comments'
 import { draftOf } from './drafts'
 import { useMentions } from './mentions'
 import { useComment } from './writing'
@@ -17,7 +17,7 @@ function attachmentContext(page: Page, { newTaskId: nodeId, businessCode, busine
   return async () => {
     if (known) return known
     const reply = await page.ajaxPostForm<TaskNode>('Api/workflow/link/node/get', { nodeId }, { busy: true })
-    known = reply?.data && taskFileTags(reply.data)
+    known = reply?.data && { ...FROM_DISCUSSION, ...taskFileTags(reply.data) }
     return known
   }
 }

@@ -84,10 +84,13 @@ export const mentionMessage = (
   ids: namedIn(commentContent, mentioned).map(({ id }) => id),
 })
 
+/** Where an attachment comes from, as file lists show it. */
+export const FROM_DISCUSSION = { fileSource: '讨论', uploadMode: '讨论' } as const
+
 /** Additional keys of an attachment, by upload destination. */
 const ENTRIES = {
-  store: { picture: { dicValue: '图片', fileSize: '0' }, file: {} },
-  server: { picture: { dicValue: '', attachmentType: 0 }, file: { attachmentType: 1 } },
+  store: { picture: { ...FROM_DISCUSSION, dicValue: '图片', fileSize: '0' }, file: FROM_DISCUSSION },
+  server: { picture: { ...FROM_DISCUSSION, dicValue: '', attachmentType: 0 }, file: { attachmentType: 1 } },
 } as const
 
 export const commentAttachment = (
@@ -97,8 +100,6 @@ export const commentAttachment = (
   about: Partial<BizAttachment>,
   uploads: keyof typeof ENTRIES,
 ): BizAttachment => ({
-  fileSource: '讨论',
-  uploadMode: '讨论',
   ...about,
   ...(isPicture
     ? { ...PICTURE, fieldCode: 'commentImage', ...ENTRIES[uploads].picture }
