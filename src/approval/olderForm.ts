@@ -24,7 +24,7 @@ export const olderFields = (raws: ApprovalField[]): Field[] =>
     if (isSuite(raw)) return isProject(raw.type) ? [] : recordField(raw)
     const field = templateField(raw)
     return field && !isLink(raw) && KNOWN.includes(field.kind)
-      ? [{ ...field, withTime: false, ...(field.uploads && { uploads: 'store' }) }]
+      ? [{ ...field, withTime: false, ...(field.uploads && { uploads: 'store', withoutDetails: true }) }]
       : []
   })
 

@@ -9,15 +9,24 @@ import type { Field } from './field'
 export function attachmentOf(
   file: PickedFile,
   dicKey: string,
-  { kind, key, about, uploads, withoutSize }: Pick<Field, 'kind' | 'key' | 'about' | 'uploads' | 'withoutSize'>,
+  {
+    kind,
+    key,
+    about,
+    uploads,
+    withoutSize,
+    withoutDetails,
+  }: Pick<Field, 'kind' | 'key' | 'about' | 'uploads' | 'withoutSize' | 'withoutDetails'>,
 ): BizAttachment {
   const isPicture = kind === 'images'
   const named = withoutSize ? fileNanmeShorten(file.name || NO_NAME) : nameWithSize(file)
+  const dicValue = isPicture ? '图片' : named
+  if (withoutDetails) return { fieldCode: key, dicKey, dicValue }
   return {
     fieldCode: key,
     ...about,
     dicKey,
-    dicValue: isPicture ? '图片' : named,
+    dicValue,
     showName: shownName(file.name, isPicture),
     ...(!(isPicture && uploads === 'server') && { fileSize: file.size }),
   }

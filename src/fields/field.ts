@@ -136,6 +136,8 @@ export interface Field {
   about?: Partial<BizAttachment>
   /** Files are described by their names alone, not by name and size. */
   withoutSize?: true
+  /** Files are posted without their type, size and origin, as the older forms do. */
+  withoutDetails?: true
   /** The module whose code stands in the files' names in the store. */
   namesModule?: string
 

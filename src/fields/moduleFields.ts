@@ -98,6 +98,9 @@ const codecOf = (kind?: FieldKind) => entryOf(CODECS, kind) as Partial<Codec<unk
 /** What sets the fields of one form apart from those of others, by their kinds. */
 export type FormWays = { [K in KindName]?: Partial<Field> }
 
+/** The older forms, one for each module or area, describe files only by their text. */
+export const olderWays: FormWays = { files: { withoutDetails: true }, images: { withoutDetails: true } }
+
 /** Returns `undefined` for a field that no form has a control for. */
 export function moduleField(conf: FieldConf, ways: FormWays = {}): Field | undefined {
   const kind = kindOf(conf)

@@ -74,11 +74,16 @@ test('special prices are sent row by row, without empty values', () => {
   })
 })
 
+const onServer = { dicValue: '合同.pdf', showName: '合同.pdf', fileSize: 2048, fileType: '1', businessCode: '1026' }
 test.each([
-  ['an order', orderForms.order, '合同.pdf(2.0Kb)'],
-  ['a shipment', orderForms.shipment, '合同.pdf'],
-  ['a special price', orderForms.specialPrice, '合同.pdf'],
-])('a file of %s is described as its server expects', (_, form, dicValue) => {
+  ['an order', orderForms.order, { dicValue: '合同.pdf(2.0Kb)' }],
+  ['a shipment', orderForms.shipment, onServer],
+  ['a special price', orderForms.specialPrice, onServer],
+])('a file of %s is described as its server expects', (_, form, description) => {
   const [field] = tradeFields({ ...form, shows: () => true }, [conf('file', '6')])
-  expect(attachmentOf({ name: '合同.pdf', size: 2048 }, 'a/b.pdf', field)).toMatchObject({ dicValue, fileSize: 2048 })
+  expect(attachmentOf({ name: '合同.pdf', size: 2048 }, 'a/b.pdf', field)).toEqual({
+    fieldCode: 'file',
+    dicKey: 'a/b.pdf',
+    ...description,
+  })
 })

@@ -1,7 +1,7 @@
 /** What differs between the forms for orders, shipments and prices. */
 import { postedFiles, postedValues } from '@/business/form/recordForm'
 import { rowsOf, type Field, type Values } from '@/fields/field'
-import { moduleField, moduleFields, writeField, type FormWays } from '@/fields/moduleFields'
+import { moduleField, moduleFields, olderWays, writeField, type FormWays } from '@/fields/moduleFields'
 import { isOffered, knownOptions } from '@/fields/options'
 import { fieldRights } from '@/kit/fieldRights'
 import { FILE } from '@/shared/attachments'
@@ -44,7 +44,7 @@ const ownWays: Record<string, Partial<Field> | undefined> = {
 }
 
 /** Numbers are sent with all of their decimals. */
-const ways: FormWays = { number: { padded: true } }
+const ways: FormWays = { ...olderWays, number: { padded: true } }
 
 /** Returns a field of a row. The product is a relation, but the server sends its options with the field. */
 function detailField(conf: FieldConf): Field[] {
@@ -116,7 +116,13 @@ const postedRows = (values: Values, fields: Field[], known: string[] = []) =>
  */
 const toServer = (field: Field): Field =>
   field.kind === 'files'
-    ? { ...field, uploads: 'server', about: { fileType: FILE.fileType, businessCode: SHIPMENTS }, withoutSize: true }
+    ? {
+        ...field,
+        uploads: 'server',
+        about: { fileType: FILE.fileType, businessCode: SHIPMENTS },
+        withoutSize: true,
+        withoutDetails: undefined,
+      }
     : field
 
 const order: TradeForm = {

@@ -1,6 +1,6 @@
 import type { Field, Values } from '@/fields/field'
 import { askFor, holdsFiles } from '@/fields/kinds'
-import { writeField, type FormWays } from '@/fields/moduleFields'
+import { olderWays, writeField, type FormWays } from '@/fields/moduleFields'
 import { fieldRights } from '@/kit/fieldRights'
 import type { Page } from '@/kit/page'
 import { api } from '@/kit/requests'
@@ -79,7 +79,7 @@ export const byWord: AddForm = {
   shows: ({ ifEnabled, isAllowCustom, formCode }) =>
     same(ifEnabled, 1) && same(isAllowCustom, 1) && formCode !== 'demandState',
   order: leadingFirst(),
-  ways: { number: { padded: true } },
+  ways: { ...olderWays, number: { padded: true } },
   ask: askFor(() => '请完善必填项目'),
   untouched: '',
 }

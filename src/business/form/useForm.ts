@@ -30,7 +30,7 @@ type Asking = (field: Field, trouble: string) => string
 /** A field with its value, for questions and notices. */
 const line = (field: Field, value: unknown) => {
   const text = holdsFiles(field)
-    ? ((value ?? []) as BizAttachment[]).map(({ showName }) => showName).join('、')
+    ? ((value ?? []) as BizAttachment[]).map(({ showName, dicValue }) => showName || dicValue).join('、')
     : textOf(field, value)
   return `${field.label}：${text}`
 }
