@@ -75,8 +75,14 @@ export const severalOptions: ListPicker<SeveralParam> = {
 
 const [noColour, ...colours] = _task_color_.map((colour, key): Choice => ({ key, text: '', colour }))
 
-export const colour: ListPicker = {
+export interface ColourParam extends Opener {
+  selectedKey?: Code
+}
+
+export const colour: ListPicker<ColourParam> = {
   rows: () => [...colours, noColour],
+  chosen: ({ selectedKey }, options) =>
+    options.filter(({ key }) => selectedKey !== undefined && same(key, selectedKey)),
   needsChoice: '',
   answer: (param, [{ key }]) => answerPage(param, 'selectColor', key),
 }

@@ -7,7 +7,7 @@ import type { Code } from '@/shared/codes'
 import type { ListPicker } from './choices'
 import type { ParticipantParam } from './participants'
 import type { CompanyParam, MentionParam, RecordParam } from './records'
-import type { SeveralParam, SingleParam } from './options'
+import type { ColourParam, SeveralParam, SingleParam } from './options'
 
 /** Creates a picker's window. Its content loads together with the window, so that typing at once works. */
 export const picker = <F extends PageName>(
@@ -51,8 +51,8 @@ interface PickerPages {
   com_select_frm: SingleParam
   com_select_multiple_win: SeveralParam
   com_select_multiple_frm: SeveralParam
-  color_select_win: undefined
-  color_select_frm: undefined
+  color_select_win: ColourParam
+  color_select_frm: ColourParam
 
   common_bussiness_select_win: RecordParam & Titled
   common_bussiness_select_frm: RecordParam
