@@ -37,6 +37,7 @@ export const forecastList: ListOf<{ showName?: string }> = ({ showName }) => {
   return {
     ...KINDS[0],
     title: kinds.length ? undefined : showName,
+    hasColumns: true,
     kinds: kinds.map((kind) => ({
       ...kind,
       rows: `Api/${kind.word}/getList`,

@@ -31,6 +31,7 @@ export const productionReport: ListOf<ReportParam> = ({
   code,
   word,
   title,
+  hasColumns: true,
   kinds: tabs.map((tab) => ({
     name: tab.moduleName,
     terms: tabTerms[code]?.(tab),
@@ -46,6 +47,7 @@ export const fabData: ListOf<Pick<ReportParam, 'showName' | 'fabModuleList'>> = 
 }) => ({
   code: FAB_DATA,
   word: 'fabData',
+  hasColumns: true,
   kinds: modules.map(({ businessCode: code, moduleName: name }) => ({
     name,
     code,

@@ -37,6 +37,8 @@ export interface RecordList extends ListSource {
   /** The window's title, unless the selected kind has one. */
   title?: string
   kinds: ListKind[]
+  /** The rows stand in columns, which the user can arrange. */
+  hasColumns?: boolean
   /** The column with the record's name. */
   titleCode?: string
   /** What each trigger clears, if it differs from the default. */
@@ -113,6 +115,7 @@ export function recordList(code: string): RecordList {
     code,
     word,
     titleCode,
+    hasColumns: true,
     kinds: [{ name }],
     add: add ? (page) => page.openAdd(code) : undefined,
     open: (page, row) => openRecord(page, code, row, { inTabs: true }),
