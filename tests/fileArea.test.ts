@@ -119,7 +119,7 @@ test('project files are filtered by template and project, and sorting keeps the 
   await openWin(page, 'file_management_project_win')
   const win = window(page, 'file_management_project_win')
   await expect(win.locator('.card').first()).toBeVisible()
-  const asked = posted(page, 'queryAllList')
+  const requests = posted(page, 'queryAllList')
 
   await win.getByRole('button', { name: '筛选' }).click()
   const panel = win.locator('.filter-panel')
@@ -136,12 +136,12 @@ test('project files are filtered by template and project, and sorting keeps the 
   await expect(panel.getByRole('button', { name: '所属环节' })).toHaveCount(0)
   await choose('所属项目', 1)
   await tap(page, '提交')
-  await expect.poll(() => asked.length).toBe(1)
+  await expect.poll(() => requests.length).toBe(1)
   await win.getByRole('button', { name: '时间正序' }).click()
   await win.getByRole('menuitemradio', { name: '时间倒序' }).click()
-  await expect.poll(() => asked.length).toBe(2)
-  expect(['data1', 'data3', 'data5'].map((level) => level in asked[0])).toEqual([true, true, false])
-  expect(asked[1]).toEqual({ ...asked[0], sortKey: 'updateTime', order: 'desc' })
+  await expect.poll(() => requests.length).toBe(2)
+  expect(['data1', 'data3', 'data5'].map((level) => level in requests[0])).toEqual([true, true, false])
+  expect(requests[1]).toEqual({ ...requests[0], sortKey: 'updateTime', order: 'desc' })
 
   await tap(page, '清除筛选')
   await win

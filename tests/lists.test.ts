@@ -6,13 +6,13 @@ const CUSTOMERS = 'Api/customer/queryList'
 const rowsOf = (page: Page, list: string) => rows(window(page, list))
 
 /** Collects the requests of a list, without those for further pages. */
-function questions(page: Page, path = CUSTOMERS) {
-  const asked = posted(page, path)
-  return () => asked.filter((question) => question.page === 1)
+function listRequests(page: Page, path = CUSTOMERS) {
+  const requests = posted(page, path)
+  return () => requests.filter((request) => request.page === 1)
 }
 
 test('searching during typing sends one request per pause and shows only the last result', async ({ app: page }) => {
-  const asked = questions(page)
+  const requests = listRequests(page)
   await openWin(page, 'customer_list_win')
   await expect(rowsOf(page, 'customer_list_win').first()).toBeVisible()
 
@@ -22,13 +22,13 @@ test('searching during typing sends one request per pause and shows only the las
     await route.continue()
   })
   await search(page).fill('有')
-  await expect.poll(() => asked().at(-1)?.seachkey).toBe('有')
+  await expect.poll(() => requests().at(-1)?.seachkey).toBe('有')
   await search(page).pressSequentially('"\\没有这家', { delay: 30 })
   await expect(page.getByText('没有相关内容')).toBeVisible()
   await page.waitForTimeout(1600)
   await expect(page.getByText('没有相关内容')).toBeVisible()
   expect(
-    asked()
+    requests()
       .map(({ seachkey }) => seachkey)
       .filter(Boolean),
   ).toEqual(['有', '有"\\没有这家'])
@@ -41,7 +41,7 @@ test('searching during typing sends one request per pause and shows only the las
 })
 
 test('filter and search apply together; changing the kind of list clears both', async ({ app: page }) => {
-  const asked = questions(page)
+  const requests = listRequests(page)
   await openWin(page, 'customer_list_win')
   await page.getByRole('button', { name: '筛选' }).click()
   await page.getByRole('button', { name: '汽车电子' }).click()
@@ -58,7 +58,7 @@ test('filter and search apply together; changing the kind of list clears both', 
   await search(page).fill('公司')
   await search(page).press('Enter')
   await expect
-    .poll(() => asked().at(-1))
+    .poll(() => requests().at(-1))
     .toMatchObject({ seachkey: '公司', chargeUser: [103], customerIndustry: [expect.any(String)], page: 1 })
 
   await page.getByRole('button', { name: '全部客户' }).click()
@@ -66,18 +66,18 @@ test('filter and search apply together; changing the kind of list clears both', 
   await expect(page.getByRole('button', { name: '我关注的客户' })).toBeVisible()
   await expect(search(page)).toHaveValue('')
   await expect(page.getByRole('button', { name: '筛选', exact: true })).toBeVisible()
-  expect(asked().at(-1)).toEqual({ pageListType: 3, page: 1, rows: 10 })
+  expect(requests().at(-1)).toEqual({ pageListType: 3, page: 1, rows: 10 })
   await page.getByRole('button', { name: '我关注的客户' }).click()
   await page.getByRole('menuitemradio', { name: '我负责的客户' }).click()
-  await expect.poll(() => asked().at(-1)?.pageListType).toBe(2)
+  await expect.poll(() => requests().at(-1)?.pageListType).toBe(2)
 })
 
 test('a filter applies only to its own list, and only once confirmed', async ({ app: page }) => {
-  const others = questions(page, 'Api/bugList/queryList')
+  const others = listRequests(page, 'Api/bugList/queryList')
   await openWin(page, 'bug_list_win')
   await expect(rowsOf(page, 'bug_list_win').first()).toBeVisible()
   await openWin(page, 'customer_list_win')
-  const asked = questions(page)
+  const requests = listRequests(page)
 
   await page.getByRole('button', { name: '筛选' }).click()
   await page.getByRole('button', { name: '汽车电子' }).click()
@@ -86,12 +86,12 @@ test('a filter applies only to its own list, and only once confirmed', async ({ 
   await expect(page.getByRole('button', { name: '汽车电子' })).toHaveAttribute('aria-pressed', 'false')
   await page.getByRole('button', { name: '汽车电子' }).click()
   await page.getByRole('button', { name: '确定' }).click()
-  await expect.poll(() => asked().filter(({ customerIndustry }) => customerIndustry).length).toBe(1)
+  await expect.poll(() => requests().filter(({ customerIndustry }) => customerIndustry).length).toBe(1)
   expect(others()).toHaveLength(1)
 })
 
 test('a failed page is loaded again, whether the first or a later one', async ({ app: page }) => {
-  const asked = posted(page, CUSTOMERS)
+  const requests = posted(page, CUSTOMERS)
   let fails = 1
   await page.route(`**/${CUSTOMERS}`, (route) =>
     route.request().postDataJSON().page === fails ? route.abort() : route.continue(),
@@ -103,7 +103,7 @@ test('a failed page is loaded again, whether the first or a later one', async ({
   await expect(page.getByRole('button', { name: '加载失败，点按重试' })).toBeAttached()
   fails = 0
   await page.getByRole('button', { name: '加载失败，点按重试' }).click()
-  await expect.poll(() => asked.map((question) => question.page).slice(0, 4)).toEqual([1, 1, 2, 2])
+  await expect.poll(() => requests.map((request) => request.page).slice(0, 4)).toEqual([1, 1, 2, 2])
   await expect(page.getByLabel(/已加载[23]0条，共200条/)).toBeAttached()
 })
 
@@ -164,10 +164,10 @@ test.describe('a user without rights in a module', () => {
   test.use({ account: 'sales' })
 
   test('is notified without a request', async ({ app: page }) => {
-    const asked = posted(page, 'Api/bugList/queryList')
+    const requests = posted(page, 'Api/bugList/queryList')
     await openWin(page, 'bug_list_win')
     await expect(window(page, 'bug_list_win').getByText('您无查看权限，请联系贵司的管理员')).toBeVisible()
-    expect(asked).toEqual([])
+    expect(requests).toEqual([])
   })
 })
 

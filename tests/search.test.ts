@@ -15,10 +15,10 @@ const found = [
 ]
 
 test('searches once per pause, shows only the last result and reports a failure', async ({ app: page, context }) => {
-  const asked: string[] = []
+  const requests: string[] = []
   await context.route('**/searchMainNavigation*', async (route) => {
     const searchKey = new URL(route.request().url()).searchParams.get('searchKey')!
-    asked.push(searchKey)
+    requests.push(searchKey)
     // The reply to the first text arrives after the reply to the second.
     if (searchKey === '电') await new Promise((resolve) => setTimeout(resolve, 1000))
     await (searchKey === '坏'
@@ -31,11 +31,11 @@ test('searches once per pause, shows only the last result and reports a failure'
   await expect(page.getByText('请输入搜索内容')).toBeVisible()
 
   await box.fill('电')
-  await expect.poll(() => asked).toEqual(['电'])
+  await expect.poll(() => requests).toEqual(['电'])
   await box.pressSequentially('源&?=', { delay: 30 })
   await expect(page.getByRole('tab', { name: '任务(1)' })).toBeVisible()
   await page.waitForTimeout(800)
-  expect(asked).toEqual(['电', '电源&?='])
+  expect(requests).toEqual(['电', '电源&?='])
   await expect(page.getByText('过时')).toHaveCount(0)
   await expect(page.getByText('2026-05-01 14:30:00')).toHaveCount(2)
   await page.getByRole('tab', { name: '任务(1)' }).click()
@@ -68,7 +68,7 @@ test('a project is started by its owner, and a masked task cannot be opened', as
     workflow.workflowState = '1'
     return route.fulfill({ json: { code: 200 } })
   })
-  const asked = posted(page, 'Api/workflow/get')
+  const requests = posted(page, 'Api/workflow/get')
   await page.getByRole('button', { name: '搜索' }).click()
   await page.getByPlaceholder('搜索').fill('电源')
 
@@ -76,7 +76,7 @@ test('a project is started by its owner, and a masked task cannot be opened', as
   await expect(page.getByText('您没有查看任务的权限')).toBeVisible()
   await page.getByText('电源改版').click()
   await page.getByRole('alertdialog', { name: '此项目暂未开始' }).getByRole('button').click()
-  expect(asked).toEqual([{ id: 5 }])
+  expect(requests).toEqual([{ id: 5 }])
 
   workflow.chargeUser = 101
   await page.getByText('电源改版').click()

@@ -70,8 +70,8 @@ test.describe('a user with custom columns', () => {
 test('pulling rows down reloads them; swiping sideways does not', async ({ app: page }) => {
   await openWin(page, 'wiki_list_win')
   await expect(table(page, 'wiki_list_win').getByRole('cell').first()).toBeVisible()
-  const asked = posted(page, 'Api/wiki/queryList')
-  const pages = () => asked.map((question) => question.page)
+  const requests = posted(page, 'Api/wiki/queryList')
+  const pages = () => requests.map((request) => request.page)
   await drag(page, [200, 400], [50, 460])
   await page.waitForTimeout(300)
   expect(pages()).not.toContain(1)

@@ -197,10 +197,10 @@ test('pages can show records that contain only ids and codes', async ({ app: pag
 
   const errors: string[] = []
   page.on('pageerror', ({ message }) => errors.push(message))
-  let asked = 0
+  let requests = 0
   let answered = 0
   await context.route('**/Api/**', async (route) => {
-    asked++
+    requests++
     try {
       const response = await route.fetch()
       const { data, ...reply } = await response.json()
@@ -243,9 +243,9 @@ test('pages can show records that contain only ids and codes', async ({ app: pag
     ['approval_add_win', { data: templates[0] }],
     ['todo_reminder_win'],
   ] as [PageName, object?][]) {
-    const before = asked
+    const before = requests
     await openWin(page, name, param)
-    await expect.poll(() => asked > before && answered === asked).toBe(true)
+    await expect.poll(() => requests > before && answered === requests).toBe(true)
     await expect(window(page, name).locator('[aria-busy=true]')).toHaveCount(0)
     const text = await window(page, name).innerText()
     expect([name, text.match(/undefined|NaN|失败/), errors]).toEqual([name, null, []])

@@ -13,10 +13,10 @@ test('a report about several records is written, edited and reviewed', async ({ 
   await expect(app.getByText('请完善必填项')).toBeVisible()
   // A late reply with suggested recipients does not replace the user's choice.
   let answer = () => {}
-  const asked = new Promise<void>((resolve) => {
+  const requests = new Promise<void>((resolve) => {
     answer = resolve
   })
-  await app.route('**/findBizWorkReport', (route) => asked.then(() => route.continue()), { times: 1 })
+  await app.route('**/findBizWorkReport', (route) => requests.then(() => route.continue()), { times: 1 })
   await pick('报告类型', '周报')
   await pick('批阅人', '韩墨')
   answer()

@@ -21,7 +21,7 @@ afterEach(() => {
 
 /** Renders a node's users as in the launch form, and records the emitted events. */
 function show(node: FlowNode, list: FlowUser[], details = false) {
-  const heard = { update: [] as FlowUser[][], change: [] as unknown[][] }
+  const events = { update: [] as FlowUser[][], change: [] as unknown[][] }
   const place = startPlace({
     winName: 'approval_add_win',
     frameName: 'approval_add_frm',
@@ -40,8 +40,8 @@ function show(node: FlowNode, list: FlowUser[], details = false) {
           list: given.value,
           index: 2,
           details,
-          onUpdate: (users: FlowUser[]) => heard.update.push(users),
-          onChange: (ids: unknown[]) => heard.change.push(ids),
+          onUpdate: (users: FlowUser[]) => events.update.push(users),
+          onChange: (ids: unknown[]) => events.change.push(ids),
         })
     }),
   )
@@ -51,7 +51,7 @@ function show(node: FlowNode, list: FlowUser[], details = false) {
     endPlace(place)
   }
   return {
-    heard,
+    events,
     given,
     names: () => Array.from(element.querySelectorAll('.user > .one-line'), (name) => name.textContent),
     labels: () =>
@@ -60,7 +60,7 @@ function show(node: FlowNode, list: FlowUser[], details = false) {
         (button) => button.getAttribute('aria-label') ?? button.textContent?.trim(),
       ),
     tap: (label: string) => element.querySelector<HTMLElement>(`[aria-label="${label}"]`)!.click(),
-    asked: () =>
+    pickerParams: () =>
       windows.at(-1) && { name: windows.at(-1)!.name, ...(windows.at(-1)!.pageParam as Record<string, unknown>) },
   }
 }
@@ -91,9 +91,9 @@ test.each<[string, Partial<FlowNode>, string[]]>([
 })
 
 test('from its second opening on, the picker starts with the chosen users, and its result replaces them', async () => {
-  const { heard, tap, asked, names } = show(free, people('张三'))
+  const { events, tap, pickerParams, names } = show(free, people('张三'))
   tap('添加审批人')
-  expect(asked()).toMatchObject({
+  expect(pickerParams()).toMatchObject({
     name: 'approval_member_list_win',
     id: 7,
     pageTitle: '审批人',
@@ -104,36 +104,36 @@ test('from its second opening on, the picker starts with the chosen users, and i
     { id: 8, nickname: '赵六' },
     { id: 9, nickname: '钱七' },
   ])
-  expect([names(), heard.change]).toEqual([['赵六', '钱七'], [[8, 9]]])
+  expect([names(), events.change]).toEqual([['赵六', '钱七'], [[8, 9]]])
   windows.length = 0
   tap('添加审批人')
-  expect(asked()).toMatchObject({ isFrist: false, selectedUserIds: [8, 9] })
+  expect(pickerParams()).toMatchObject({ isFrist: false, selectedUserIds: [8, 9] })
   tap('移除赵六')
   await nextTick()
-  expect([names(), heard.change.at(-1)]).toEqual([['钱七'], [9]])
+  expect([names(), events.change.at(-1)]).toEqual([['钱七'], [9]])
 })
 
 test('candidates are marked, never removed', async () => {
-  const { heard, tap, names } = show({ ...free, choseRange: 'APPOINT' }, people('张三', '李四', '王五'))
+  const { events, tap, names } = show({ ...free, choseRange: 'APPOINT' }, people('张三', '李四', '王五'))
   expect(names()).toEqual([])
   await answer([{ id: '1' }, { id: '3' }])
-  expect([names(), heard.change.at(-1)]).toEqual([
+  expect([names(), events.change.at(-1)]).toEqual([
     ['张三', '王五'],
     [1, 3],
   ])
   tap('移除张三')
   await answer([])
-  expect(heard.change.slice(-2)).toEqual([[3], []])
-  expect(heard.update.at(-1)).toHaveLength(3)
+  expect(events.change.slice(-2)).toEqual([[3], []])
+  expect(events.update.at(-1)).toHaveLength(3)
 })
 
 test('informed users are restored with their node, and the fixed ones cannot be removed', async () => {
   const node: FlowNode = { id: 7, type: 'CSR', allowChoseCopier: '1' }
-  const { heard, tap, asked } = show(node, people('张三'))
+  const { events, tap, pickerParams } = show(node, people('张三'))
   await answer({ ...node, userList: people('张三', '李四') }, 'approvalMemberSelectEvent_7')
-  expect(heard.change).toEqual([[1, 2]])
+  expect(events.change).toEqual([[1, 2]])
   tap('添加抄送人')
-  expect(asked()).toMatchObject({
+  expect(pickerParams()).toMatchObject({
     name: 'approval_member_win',
     nodeIndex: 2,
     selectedUsers: people('张三', '李四'),
@@ -156,11 +156,11 @@ test('fixed users are sufficient, and are replaced where only one user is allowe
 })
 
 test('the picker marks locked users and returns the others', async () => {
-  const { tap, asked, names } = show({ ...free, userAuthorityList: [{ userId: 5, nickname: '孙八' }] }, [])
+  const { tap, pickerParams, names } = show({ ...free, userAuthorityList: [{ userId: 5, nickname: '孙八' }] }, [])
   /** Opens the picker and adds these users to the choice. */
   async function choose(...more: Choice[]) {
     tap('添加审批人')
-    const param = asked() as unknown as NodeParam
+    const param = pickerParams() as unknown as NodeParam
     const picker = nodeUsers(param)
     const marked = picker.chosen!(param, [])
     await Promise.all([picker.answer(param, [...marked, ...more], {} as Page<NodeParam>), nextTick()])

@@ -72,7 +72,7 @@ const answers = (approvalId: string, accKey: string, drafts: Draft[]) =>
   }))
 
 /** The fields of a template. */
-const asked = (...drafts: object[]) =>
+const templateForm = (...drafts: object[]) =>
   drafts.map((more, i) => ({ ...FIELD, id: hex(50 + i), workflowConfigId: null, parentId: null, ...more }))
 type Fields = { id: string }[]
 
@@ -419,7 +419,7 @@ const way = (accKey: string, createUser: number, fields: Fields, first: object, 
   ]
 }
 
-const attached = asked({ type: '6', label: '附件' }, { type: '7', label: '图片' })
+const attached = templateForm({ type: '6', label: '附件' }, { type: '7', label: '图片' })
 export const createWorkFlowData = reply<ApprovalConfigDetail>(
   template(
     SECOND_FIRM,
@@ -505,7 +505,7 @@ const firm = user(
 
 // A template that creates a customer, and the fields of customers
 
-const suite = asked({
+const suite = templateForm({
   category: 'COMPONENT',
   type: '1003',
   label: '客户',

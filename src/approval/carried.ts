@@ -256,8 +256,8 @@ async function storedValues(
 ): Promise<Values | undefined> {
   if (!shown.length) return {}
   if (isProject(module)) {
-    const asked = { id, conditionValue: 3, taskParam: null }
-    const project = await dataOf(page.ajaxPostJson<ProjectForm>('Api/workflow/get', asked, options))
+    const body = { id, conditionValue: 3, taskParam: null }
+    const project = await dataOf(page.ajaxPostJson<ProjectForm>('Api/workflow/get', body, options))
     return project ? projectValues(shown, project) : undefined
   }
   const record = await dataOf(

@@ -48,8 +48,8 @@ function pageOf({ get, form, json }: Browser) {
         .filter(([, value]) => value !== undefined)
         .map(([key, value]) => [key, String(value)]),
     )
-  async function checked(path: string, asked: Promise<AjaxRet>, silent = false) {
-    const reply = await asked
+  async function checked(path: string, request: Promise<AjaxRet>, silent = false) {
+    const reply = await request
     if (silent && reply.code !== 200) return
     expect([path, reply.code, reply.msg]).toEqual([path, 200, expect.anything()])
     return reply

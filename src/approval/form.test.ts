@@ -58,8 +58,8 @@ test('every kind of field shows the stored value and sends it back unchanged', a
 })
 
 test('a stored row is removed on saving, an added one at once', async () => {
-  const asked: object[] = []
-  const server = { ajaxGet: async (...request: object[]) => asked.push(request) } as unknown as Page
+  const requests: object[] = []
+  const server = { ajaxGet: async (...request: object[]) => requests.push(request) } as unknown as Page
   const rights: Rights = { on: () => 'W', within: () => 'W' }
   const raw = (id: string, type: string, parentId?: string) => ({ id, type, parentId, category: 'FIELD' as const })
   const raws = [
@@ -72,9 +72,9 @@ test('a stored row is removed on saving, an added one at once', async () => {
   const { fields, values = {} } = (await loadForm(server, raws, source))!
   const [first, second] = values.items as FormRow[]
   expect(await fields[0].dropRow!(second)).toBe(true)
-  expect([asked, removedRows(fields, values, { items: [first] })]).toEqual([[], ['items_2']])
+  expect([requests, removedRows(fields, values, { items: [first] })]).toEqual([[], ['items_2']])
   expect(await fields[0].dropRow!({ id: 'items_3', values: {} })).toBe(true)
-  expect(asked).toMatchObject([['Api/approval/deleteFields', { approvalId: 7, fieldId: 'items_3' }, {}]])
+  expect(requests).toMatchObject([['Api/approval/deleteFields', { approvalId: 7, fieldId: 'items_3' }, {}]])
 })
 
 test('only current approvers can edit the form', async () => {

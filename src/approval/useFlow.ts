@@ -39,9 +39,9 @@ export function useFlow(page: Page, { conditions, from, merge }: FlowOptions) {
     /** Updates the flow to match the form. Returns false on failure; the user has been notified. */
     async follow() {
       const fields = conditions()
-      const asked = JSON.stringify(fields)
+      const key = JSON.stringify(fields)
       const isNewest = newest()
-      isAsking.value = asked !== followed
+      isAsking.value = key !== followed
       if (!isAsking.value) return true
       const reply = await page.ajaxPostJson<NextFlows>('Api/approval/getNextFlowsByConfigFlowId', {
         ...from(flows.value),
@@ -52,7 +52,7 @@ export function useFlow(page: Page, { conditions, from, merge }: FlowOptions) {
       if (!reply) return false
       appended.value = reply.data?.appendConfigFlowList ?? []
       flows.value = merge(flows.value, reply.data?.nextAllConfigFlowList ?? [])
-      followed = asked
+      followed = key
       return true
     },
   }

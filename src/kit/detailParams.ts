@@ -102,8 +102,8 @@ export function notifyMissing(page: Requester): undefined {
 /**
  * Returns the reply's data. Returns `undefined` on failure or if the record does not exist; the user has been notified.
  */
-export async function expectRecord<T>(page: Requester, asked: Promise<AjaxRet<T> | undefined>) {
-  const reply = await asked
+export async function expectRecord<T>(page: Requester, request: Promise<AjaxRet<T> | undefined>) {
+  const reply = await request
   if (reply && !reply.data) notifyMissing(page)
   return reply?.data || undefined
 }

@@ -21,5 +21,5 @@ export function completeField(sent: SentField): FieldConf {
 }
 
 /** Returns the fields that a module is configured with, or `undefined` on failure. */
-export const fieldConfs = async (asked: Promise<AjaxRet<SentField[]> | undefined>) =>
-  (await asked)?.data?.map(completeField)
+export const fieldConfs = async (request: Promise<AjaxRet<SentField[]> | undefined>) =>
+  (await request)?.data?.map(completeField)

@@ -55,12 +55,12 @@ test('region names are loaded level by level, and a missing level keeps the name
     '1005/queryCity': [city],
     '10050006/queryDistrict': city.subordinates,
   }
-  const asked = answers(lists)
-  asked.mockClear()
+  const server = answers(lists)
+  server.mockClear()
   expect(await conversion_address('')).toBe('')
-  expect(asked).toHaveBeenCalledTimes(0)
+  expect(server).toHaveBeenCalledTimes(0)
   expect(await conversion_address('10050006')).toBe('广东省深圳市')
-  expect(asked).toHaveBeenCalledTimes(2)
+  expect(server).toHaveBeenCalledTimes(2)
   expect(await conversion_address('100500060002')).toBe('广东省深圳市南山区')
   delete lists['1005/queryCity']
   expect(await conversion_address(10050006)).toBe('广东省')

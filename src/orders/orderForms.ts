@@ -61,13 +61,13 @@ export function tradeFields(
   configured: FieldConf[],
 ): Field[] {
   const confs = configured.filter((conf) => fieldRights(conf).mayFill)
-  const asked = confs.filter((conf) => !details.includes(conf.formCode) && shows(conf))
+  const shown = confs.filter((conf) => !details.includes(conf.formCode) && shows(conf))
   const usual = moduleFields(
-    asked.filter((conf) => !isDetail(conf)),
+    shown.filter((conf) => !isDetail(conf)),
     ways,
   ).map(own)
   const below = confs.filter(({ formCode }) => details.includes(formCode)).flatMap(detailField)
-  const rows = asked.filter(isDetail).map(({ formCode: key, fieldName: label }): Field => ({
+  const rows = shown.filter(isDetail).map(({ formCode: key, fieldName: label }): Field => ({
     key,
     kind: 'rows',
     label,

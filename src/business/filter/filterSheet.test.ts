@@ -66,6 +66,6 @@ it.each([
   [0, true],
   [['a'], true],
   [{ type: '01' }, true],
-])('%j narrows a list down: %s', (value, asked) => {
-  expect(isFilterSet(value)).toBe(asked)
+])('%j restricts a list: %s', (value, expected) => {
+  expect(isFilterSet(value)).toBe(expected)
 })

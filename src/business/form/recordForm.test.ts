@@ -32,9 +32,9 @@ test('a form contains the fields that the user may edit, in the order of its mod
 })
 
 test("a missing file is named in the message, other missing values use the form's own text", () => {
-  const asked = ({ ask }: AddForm) => fieldsOf(leading).map((field) => ask!(field))
-  expect(asked(byCode)).toEqual(expect.arrayContaining(['title 必填', '请上传photos', '请上传papers']))
-  expect(asked(byWord)).toEqual(expect.arrayContaining(['请完善必填项目', '请上传photos', '请上传papers']))
+  const messages = ({ ask }: AddForm) => fieldsOf(leading).map((field) => ask!(field))
+  expect(messages(byCode)).toEqual(expect.arrayContaining(['title 必填', '请上传photos', '请上传papers']))
+  expect(messages(byWord)).toEqual(expect.arrayContaining(['请完善必填项目', '请上传photos', '请上传papers']))
 })
 
 test('a new record is sent with one list of files, pictures first, and with its parent record', () => {

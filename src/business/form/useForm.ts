@@ -102,9 +102,9 @@ export function useForm<S extends FormStart & Live>(
   const kept = draft === undefined ? undefined : useDraft(page, draft, { saved, values, isChanged })
 
   /** Takes over the stored values but keeps this user's changes as far as they can still be saved. */
-  function merge(asked: Field[], theirs: Values, before: Values, mine: Values) {
+  function merge(current: Field[], theirs: Values, before: Values, mine: Values) {
     const lost: string[] = []
-    values.value = merged(asked, before, theirs, mine, {
+    values.value = merged(current, before, theirs, mine, {
       both: (field, value) => conflicts.set(field.key, line(field, value)),
       lost: (field, value) => lost.push(line(field, value)),
     })

@@ -19,12 +19,12 @@ export function useColumns(
   async function load(path: string, terms?: object) {
     question = [path, terms]
     const isNewest = newest()
-    const asked = JSON.stringify(question)
-    if (asked === shown) return true
+    const key = JSON.stringify(question)
+    if (key === shown) return true
     const found = await fieldConfs(page.ajaxGet(path, { ...terms }))
     if (!found) return false
     if (!isNewest()) return true
-    shown = asked
+    shown = key
     fields.value = shape(filterFieldsForJur(found))
     page.tellWindow('getFields', fields.value)
     return true

@@ -11,12 +11,12 @@ test("a new record of the list's module reloads it from the top; others keep the
       listeners[event] = fn
     },
   } as unknown as Page
-  const asked: unknown[] = []
+  const requests: unknown[] = []
   const { ask, more, state } = useList(
     page,
     () => '1003',
     async (number, { search }) => {
-      asked.push([number, search])
+      requests.push([number, search])
       return {
         list: Array.from({ length: 10 }, (_, i) => ({ id: number * 10 + i })),
         total: 45,
@@ -30,7 +30,7 @@ test("a new record of the list's module reloads it from the top; others keep the
   expect(state.rows).toHaveLength(20)
   await listeners.commonAddSuccessEvent({ businessCode: '1003' })
   await listeners.commonAddSuccessEvent()
-  expect(asked.slice(2)).toEqual([
+  expect(requests.slice(2)).toEqual([
     [1, '电源'],
     [2, '电源'],
     [1, ''],

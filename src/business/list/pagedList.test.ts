@@ -7,10 +7,10 @@ const numbers = (from: number, to: number) => Array.from({ length: to - from + 1
 
 /** A server with records whose requests can fail. */
 function server(records: number[], size = 10) {
-  const asked: [number, Terms][] = []
-  const sample = { records, asked, down: false, downFrom: Infinity }
+  const requests: [number, Terms][] = []
+  const sample = { records, requests, down: false, downFrom: Infinity }
   const list = pagedList(async (page, terms) => {
-    asked.push([page, terms])
+    requests.push([page, terms])
     if (sample.down || page >= sample.downFrom) return undefined
     const found = sample.records.filter((id) => String(id).includes(terms.search))
     return {
@@ -19,7 +19,7 @@ function server(records: number[], size = 10) {
       totalPage: Math.ceil(found.length / size),
     }
   })
-  return { sample, list, pages: () => asked.map(([page]) => page) }
+  return { sample, list, pages: () => requests.map(([page]) => page) }
 }
 
 describe('paging', () => {
