@@ -3,20 +3,22 @@ import { same } from '@/shared/codes'
 import type { Field, Linked, Values } from './field'
 import { dropDownItems, titleOf, type SentItems } from './options'
 
-/** Some servers return only the ids of related records. */
-const hasNoTitle = (linked?: Linked) => !!linked && same(linked.text, linked.id)
+/** Some servers return only the ids of related records. A text that is no id is already a title. */
+const hasNoTitle = (linked?: Linked) => !!linked && same(linked.text, linked.id) && /^\d+$/.test(linked.text)
 
 /**
  * Completes the values of relation fields: a record without a title gets it from the choices of its field. Without such a
  * choice the field shows nothing, but keeps the record.
  */
 export async function withTitles(fields: Field[], values: Values): Promise<Values> {
-  const unnamed = fields.filter(({ kind, key }) => kind === 'relation' && hasNoTitle(values[key] as Linked | undefined))
+  const unnamed = fields.filter(
+    ({ kind, key, source }) => kind === 'relation' && !!source?.path && hasNoTitle(values[key] as Linked | undefined),
+  )
   const named = await Promise.all(
     unnamed.map(async ({ key, source }) => {
       const linked = values[key] as Linked
-      const { ret } = source?.path ? await http.get<SentItems>(source.path) : {}
-      const choice = dropDownItems(ret?.data, source?.fieldCode).find((item) => same(item.key, linked.id))
+      const { ret } = await http.get<SentItems>(source!.path!)
+      const choice = dropDownItems(ret?.data, source!.fieldCode).find((item) => same(item.key, linked.id))
       return [key, { ...linked, text: choice ? titleOf(choice) : '' }]
     }),
   )

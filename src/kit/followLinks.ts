@@ -36,7 +36,8 @@ export function followLinks(page: Page, rights: () => Promise<unknown>) {
     const isMine = () => !!getUserId() && same(link.userId, getUserId())
     if (!isMine()) return false
     await rights()
-    const lead = await linkTarget({ ...link, id: link.businessIdStr ?? link.id }, overFrontWindow(page))
+    const id = (same(link.type, LINK_TYPE.record) && link.businessIdStr) || link.id
+    const lead = await linkTarget({ ...link, id }, overFrontWindow(page))
     if (!lead || !isMine()) return false
     // The quick-access sheet may have a form open. Saving that form must not also close the window opened here.
     removePrefs('fastAdd')
