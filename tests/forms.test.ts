@@ -92,6 +92,7 @@ test('unsaved input of every kind survives a reload', async ({ app: page, server
   }
   // An added row has fields of its own.
   await last.getByRole('button', { name: '新增' }).click()
+  await expect(last.getByRole('textbox', { name: '数量' })).toHaveCount(2)
   await last.getByRole('textbox', { name: '数量' }).last().fill('30')
   await choose(last.getByRole('button', { name: '添加抄送人' }), '乔忆')
   const copied = await last.getByText(/^\d+个抄送人$/).innerText()
