@@ -38,9 +38,9 @@ register('approval', approvals)
 
 const one = (ctx: Context, id: unknown) => recordsOf<Approval>(ctx, approvals.code).one(id)
 /** Templates belong to one firm; the others have none. */
-const rows = ({ user }: Context) => (user.accKey === ownFirm.accKey ? approvalRows : [])
+const firmTemplates = ({ user }: Context) => (user.accKey === ownFirm.accKey ? approvalRows : [])
 const template = (ctx: Context, id: unknown) =>
-  (rows(ctx).some((row) => same(row.id, id)) && approvalTemplateBy(id)) || refuse('审批模板不存在或已停用')
+  (firmTemplates(ctx).some((row) => same(row.id, id)) && approvalTemplateBy(id)) || refuse('审批模板不存在或已停用')
 const PUBLISHED = '2026-01-05 10:00:00'
 const configReply = ({ id, approvalName, approvalIcon }: (typeof approvalRows)[number]) => ({
   id: String(id),
@@ -126,16 +126,16 @@ function list(ctx: Context) {
   return page.list.length ? page : undefined
 }
 
-const posted = (fields: unknown): [string, unknown][] =>
+const postedAnswers = (fields: unknown): [string, unknown][] =>
   recordsIn(fields, '表单').map(({ configFieldId, value }) => [String(configFieldId), value])
 
 function nextFlows(ctx: Context) {
   const { approvalId, approvalConfigId, fields } = ctx.input
   if (approvalId) {
     const approval = one(ctx, approvalId)
-    return stepsAhead(ctx, approval, new Map([...valuesIn(approval), ...posted(fields)]))
+    return stepsAhead(ctx, approval, new Map([...valuesIn(approval), ...postedAnswers(fields)]))
   }
-  const values: FlowValues = new Map(posted(fields))
+  const values: FlowValues = new Map(postedAnswers(fields))
   const deptId = ctx.user.deptIds.find((id) => same(id, values.get(DEPARTMENT))) ?? ctx.user.deptIds[0] ?? ''
   return nextSteps(ctx, template(ctx, approvalConfigId), new Map([...values, [DEPARTMENT, deptId]]), deptId)
 }
@@ -147,8 +147,8 @@ const decision = (verdict: Verdict) => (ctx: Context) => {
 }
 
 /**
- * Returns the fields of a new row in a group: those of the first row, with the number of the new one. The row is stored
- * when the form is saved.
+ * Returns the fields of a new row in a group, whose ids contain the number of the row. The row is stored when the form
+ * is saved.
  */
 function newRow(ctx: Context) {
   const { approvalId, approvalConfigId, fieldId } = ctx.input
@@ -185,19 +185,19 @@ function removeRow(ctx: Context) {
 
 area('approval')
   .post('config/queryWithGroup', (ctx) =>
-    [...new Set(rows(ctx).map(({ groupName }) => groupName))].map((groupName) => ({
+    [...new Set(firmTemplates(ctx).map(({ groupName }) => groupName))].map((groupName) => ({
       groupName,
-      approvalConfigList: rows(ctx)
+      approvalConfigList: firmTemplates(ctx)
         .filter((row) => row.groupName === groupName)
         .map(configReply),
     })),
   )
   .post('config/queryPage', (ctx) => {
-    const { list: content, ...page } = paged(rows(ctx), ctx.input, configReply)
+    const { list: content, ...page } = paged(firmTemplates(ctx), ctx.input, configReply)
     return { content, ...page }
   })
   /** Returns the approvals that can be launched about records of a module. */
-  .get('config/relativeApproval/:code', (ctx) => (rows(ctx).length ? approvalConfigs(ctx.input.code) : []))
+  .get('config/relativeApproval/:code', (ctx) => (firmTemplates(ctx).length ? approvalConfigs(ctx.input.code) : []))
   .postForm('addApproval', (ctx) => templateReply(ctx, template(ctx, ctx.input.id)))
   .post('getNextFlowsByConfigFlowId', nextFlows)
   .get('newFields', newRow)

@@ -91,9 +91,9 @@ export function checkLaunch({ user }: Context, { fields, asksDept, steps }: Temp
     own.forEach((entry, row) =>
       checkKeys(`businessData.${field.label}`, entry, entryChecks(field, isInRows(field), row)),
     )
-    const isAsked = (within: FieldConf) =>
+    const isExpected = (within: FieldConf) =>
       steps[0].rights.get(within.fieldId + field.id) === 'W' && rightsOn(within, user.id).mayFill
-    own.forEach(({ data }) => checkValues(field, data as Input, isAsked))
+    own.forEach(({ data }) => checkValues(field, data as Input, isExpected))
   }
   for (const node of input.flows as Input[])
     checkKeys('flows', node, { id, approvalOrder: text, users: list }, () => true)
@@ -131,7 +131,7 @@ function entryChecks(field: FormField, isInRow: boolean, row: number): Record<st
 }
 
 /** Checks the posted values of a record: a module's by field code, and the answers and names of a project. */
-function checkValues(field: FormField, data: Input, isAsked: (within: FieldConf) => boolean) {
+function checkValues(field: FormField, data: Input, isExpected: (within: FieldConf) => boolean) {
   const place = `businessData.${field.label}.data`
   if (isLink(field)) return checkKeys(place, data, { bizAttachmentVoList: list, [`${field.id}Name`]: text }, anything)
   if (field.type === WORKFLOWS) {
@@ -141,7 +141,8 @@ function checkValues(field: FormField, data: Input, isAsked: (within: FieldConf)
     checkKeys(place, data, { ...names, data: record, ...(field.mode === 'EDIT' && { id }) }, anything)
     return checkKeys(`${place}.data`, data.data, { ...names, bizAttachmentVoList: list }, anything)
   }
-  const required = field.mode === 'ADD' ? fieldsBelow(field).filter((each) => !isFileField(each) && isAsked(each)) : []
+  const required =
+    field.mode === 'ADD' ? fieldsBelow(field).filter((each) => !isFileField(each) && isExpected(each)) : []
   const values = Object.fromEntries(required.map(({ formCode }) => [formCode, either(text, number)]))
   checkKeys(place, data, { bizAttachmentVoList: list, ...values }, either(text, number, list))
 }

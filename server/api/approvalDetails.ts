@@ -16,7 +16,8 @@ import { projects } from '../data/project'
 import type { Context } from '../store/area'
 import { withFileUrls } from '../store/attachments'
 import { commentsOn } from '../store/comments'
-import { conditionsOf, fieldReply, userReply, stepReply } from './approvalForms'
+import { userReply } from '../store/users'
+import { conditionsOf, fieldReply, stepReply } from './approvalForms'
 
 const STATUS_NAMES: Record<string, string> = {
   [APPROVAL_STATE.approved]: '审批通过',

@@ -8,7 +8,7 @@ import type { Template } from '../data/approvalForms'
 import { approvalTemplateBy } from '../data/approvalTemplates'
 import { candidates, CHOSEN_APPROVERS, stepUserIds } from '../data/approvers'
 import type { Context } from '../store/area'
-import type { User } from '../store/firm'
+import { userReply } from '../store/users'
 
 /** A field whose answer decides which steps follow. */
 interface ConditionField {
@@ -53,10 +53,6 @@ export function fieldReply(field: FormField, conditions: ConditionField[]) {
   }
 }
 
-export const userReply =
-  ({ fileUrl }: Context) =>
-  ({ id, nickname, portraitUrl }: User) => ({ id, nickname, portraitUrl: fileUrl(portraitUrl) })
-
 /** Returns from which users those of a step are chosen; `null` if they are fixed. */
 function choiceRange({ approvalType = '', userIds, roleIds }: FlowStep) {
   if (!CHOSEN_APPROVERS.includes(approvalType)) return null
@@ -93,8 +89,8 @@ function fixedUserReply(ctx: Context, userId: number) {
 }
 
 /**
- * Whether a step names its candidates. Otherwise the app offers all users, or all with a role: that would include launchers,
- * who may not approve their own requests.
+ * Whether a step names its candidates. Otherwise the app offers all users, or all with a role: that would include
+ * launchers, who may not approve their own requests.
  */
 const namesCandidates = ({ user }: Context, { approvalType, userIds, roleIds }: FlowStep) =>
   !!userIds || (approvalType === APPROVER.chosenAtLaunch && (!roleIds || roleIds.includes(user.roleId)))

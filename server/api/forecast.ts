@@ -12,7 +12,15 @@ import { isDate } from '../store/dates'
 import { listIn } from '../store/input'
 import { refuse } from '../store/outcome'
 import { reportOf } from '../store/reports'
-import { business, forecastFields, forecasts, monthly, summary, yearly, type ForecastPeriod } from './forecastTables'
+import {
+  businessRows,
+  forecastFields,
+  forecasts,
+  monthly,
+  summaryRows,
+  yearly,
+  type ForecastPeriod,
+} from './forecastTables'
 
 const MONTHS_AHEAD = 6
 
@@ -36,7 +44,7 @@ function chosenForecasts(ctx: Context) {
   return userIds.length ? all.filter(({ createUser }) => userIds.some((id) => same(id, createUser))) : all
 }
 
-const kinds = { business, summary }
+const kinds = { business: businessRows, summary: summaryRows }
 
 const list = (apiName: string, code: string, kind: keyof typeof kinds, periodOf: (ctx: Context) => ForecastPeriod) =>
   area(apiName)

@@ -124,11 +124,11 @@ const largestFirst = (rows: Row[]) =>
     .sort((a, b) => b.totalForecastTotalCash - a.totalForecastTotalCash)
 
 /** Returns a row for each customer and product. */
-export const business = (all: Forecast[], period: ForecastPeriod) =>
+export const businessRows = (all: Forecast[], period: ForecastPeriod) =>
   largestFirst(all.map((forecast) => rowOf(forecast.demand.id, [forecast], period)))
 
 /** Returns a row for each product. */
-export function summary(all: Forecast[], period: ForecastPeriod) {
+export function summaryRows(all: Forecast[], period: ForecastPeriod) {
   const byProduct = new Map<number, Forecast[]>()
   for (const forecast of all)
     byProduct.set(forecast.product.id, [...(byProduct.get(forecast.product.id) ?? []), forecast])

@@ -29,12 +29,12 @@ import {
   amountIn,
   detailField,
   firmName,
-  isOwn,
+  isOwnFirm,
   linesIn,
   recordPage,
   modelOf,
-  nameFor,
-  openValues,
+  otherFirmName,
+  withVisibleFields,
   PRICE_PLACES,
   priceField,
   priceRights,
@@ -64,7 +64,7 @@ function orderReply(ctx: Context, order: Order) {
     remark,
     createTime,
     receiveTime,
-    customerName: nameFor(ctx, order),
+    customerName: otherFirmName(ctx, order),
     supplierName: ctx.world.table(partners).find(supplierName)?.companyName ?? firmName(ctx, accKey),
     receiveUserName: receiver,
     deliveredProportion: Number(sum([ordered, `-${open}`])) / Number(ordered),
@@ -94,7 +94,7 @@ const sorted = ({ input }: Context, found: Order[]) =>
   input.orderBy === 'receiveTime' ? found.sort((a, b) => b.receiveTime.localeCompare(a.receiveTime)) : found
 
 const isOrderedHere = ({ supplierName, orderState }: Order, ctx: Context) =>
-  orderState !== ORDER_STATE.unsent && isOwn(ctx, ctx.world.table(partners).find(supplierName)?.companyName)
+  orderState !== ORDER_STATE.unsent && isOwnFirm(ctx, ctx.world.table(partners).find(supplierName)?.companyName)
 
 readOnly('ordermanagementInfo', {
   ...orders,
@@ -131,7 +131,7 @@ readOnly('ordermanagementInfo', {
     recordPage(ctx, orders, sorted(ctx, received(ctx, orders, isOrderedHere)), orderReply),
   )
   .post('queryOrderDetail', (ctx) =>
-    openValues(
+    withVisibleFields(
       ctx,
       orders,
       orderReply,

@@ -48,16 +48,16 @@ interface PostedMember {
 function updateMembers(ctx: Context, project: Project, posted: PostedMember[]) {
   const { world, user } = ctx
   if (!leads(project, ctx)) refuse('您没有管理项目成员的权限')
-  const owns = memberTypeOf(project, user) !== MEMBER_TYPE.subOwner
+  const isOwner = memberTypeOf(project, user) !== MEMBER_TYPE.subOwner
   const before = new Map(project.participators.map((member) => [member.participator, member]))
   const wanted = new Map(posted.map(({ participator, participatorType }) => [Number(participator), participatorType]))
   wanted.delete(project.chargeUser)
 
-  const engaged = involvedUsers(ctx, project)
+  const involved = involvedUsers(ctx, project)
   for (const { participator, participatorType, fromConfig } of before.values()) {
     if (wanted.has(participator)) continue
-    if (fromConfig || engaged.has(participator)) refuse('无法移除已参与到任务中或项目审批中的项目成员')
-    if (!owns && participatorType === MEMBER_TYPE.subOwner) refuse('只有项目负责人可以移除子负责人')
+    if (fromConfig || involved.has(participator)) refuse('无法移除已参与到任务中或项目审批中的项目成员')
+    if (!isOwner && participatorType === MEMBER_TYPE.subOwner) refuse('只有项目负责人可以移除子负责人')
   }
   const colleagues = world.colleagues(user)
   const joined = [...wanted.keys()].filter((id) => !before.has(id))
@@ -68,7 +68,7 @@ function updateMembers(ctx: Context, project: Project, posted: PostedMember[]) {
     const wantedType = same(type, MEMBER_TYPE.subOwner) ? MEMBER_TYPE.subOwner : MEMBER_TYPE.member
     return {
       participator,
-      participatorType: owns ? wantedType : (old?.participatorType ?? MEMBER_TYPE.member),
+      participatorType: isOwner ? wantedType : (old?.participatorType ?? MEMBER_TYPE.member),
       fromConfig: old?.fromConfig ?? null,
     }
   })

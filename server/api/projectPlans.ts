@@ -57,10 +57,10 @@ export const moveTo = (node: PlanNode, nodeState: NodeState) =>
 export function progressOf(world: World, project: Project) {
   const nodes = nodesOf(world, project)
   const open = nodes.filter(isOpen)
-  const isNext = ({ isMilestone }: PlanNode) => same(isMilestone, 1)
-  const next = open.find(isNext)
+  const isMilestoneNode = ({ isMilestone }: PlanNode) => same(isMilestone, 1)
+  const next = open.find(isMilestoneNode)
   // Work on a milestone begins when the previous one is reached.
-  const since = nodes.findLast((node) => isNext(node) && !isOpen(node))?.endDate || project.actualBeginDate
+  const since = nodes.findLast((node) => isMilestoneNode(node) && !isOpen(node))?.endDate || project.actualBeginDate
   return {
     /** From 0 to 1. */
     workflowProgressBar: Math.round(((nodes.length - open.length) / (nodes.length || 1)) * 100) / 100,

@@ -17,7 +17,7 @@ export function publicFiles(ctx: Context) {
   const table = world.table(resources)
   const all = table.ofFirm(user.accKey)
   const isAdmin = user.roleId === ADMIN_ROLE
-  const most = hasRight(ctx, FILES + RIGHT.delete)
+  const maxRight = hasRight(ctx, FILES + RIGHT.delete)
     ? AUTHORITY.edit
     : hasRight(ctx, FILES + RIGHT.edit)
       ? AUTHORITY.manage
@@ -26,10 +26,10 @@ export function publicFiles(ctx: Context) {
   const rights = new Map<number, FileAuthority | undefined>()
   /** Returns the user's right to an item; `undefined` when it is closed to them. */
   function rightOn(item: Resource) {
-    if (!rights.has(item.id)) rights.set(item.id, found(item))
+    if (!rights.has(item.id)) rights.set(item.id, findRight(item))
     return rights.get(item.id)
   }
-  function found({ parentId, createUser, permissions, allcan }: Resource) {
+  function findRight({ parentId, createUser, permissions, allcan }: Resource) {
     // Creators and named users reach what is theirs, even below a folder that is closed to them.
     const own =
       isAdmin || createUser === user.id
@@ -37,7 +37,7 @@ export function publicFiles(ctx: Context) {
         : permissions.find(({ subjectId }) => subjectId === user.id)?.authority
     const above = parentId === TOP ? AUTHORITY.view : rightOn(table.find(parentId)!)
     const right = own ?? (allcan ? above : undefined)
-    return right && (Math.min(right, most) as FileAuthority)
+    return right && (Math.min(right, maxRight) as FileAuthority)
   }
   const isSeen = (item: Resource) => rightOn(item) !== undefined
 

@@ -19,10 +19,10 @@ import {
   customerOf,
   detailField,
   firmName,
-  isOwn,
+  isOwnFirm,
   recordPage,
   modelOf,
-  nameFor,
+  otherFirmName,
   PRICE_PLACES,
   priceRights,
   received,
@@ -40,7 +40,7 @@ function quotationReply(ctx: Context, quotation: Quotation) {
     id,
     productId,
     updateTime,
-    customerName: nameFor(ctx, quotation),
+    customerName: otherFirmName(ctx, quotation),
     productModel: modelOf(ctx, productId),
     offerState: quotations.fields
       .find(({ formCode }) => formCode === 'offerState')!
@@ -59,7 +59,7 @@ const sortByChange = (found: Quotation[]) => found.sort((a, b) => b.updateTime.l
 /** Returns a quotation as its customer sees it, without changes that have not been sent. */
 const sentVersion = (quotation: Quotation) => (quotation.offerState === OFFER_STATE.sent ? quotation : quotation.sent)
 
-const isForUs = ({ customerName }: Quotation, ctx: Context) => isOwn(ctx, customerOf(ctx, customerName))
+const isForUs = ({ customerName }: Quotation, ctx: Context) => isOwnFirm(ctx, customerOf(ctx, customerName))
 const quotedHere = (ctx: Context) =>
   received(ctx, quotations, isForUs).flatMap((quotation) => sentVersion(quotation) ?? [])
 /** Whether another firm has quoted its product to the user's firm. */

@@ -8,15 +8,15 @@ import { recordsOf, type RecordReply } from '../store/records'
 type End = [code: string, id: number]
 
 /** Returns the records that are linked to a record, in either direction. */
-export const relativesOf = ({ world, user }: Context, asked: End) =>
+export const relativesOf = ({ world, user }: Context, source: End) =>
   world
     .table(relations)
     .ofFirm(user.accKey)
     .flatMap((relation): { end: End; relation: Relation }[] => {
       const main: End = [relation.mainBusinessCode, relation.mainBusinessId]
       const relative: End = [relation.relativeBusinessCode, relation.relativeBusinessId]
-      const isAsked = ([code, id]: End) => same(code, asked[0]) && same(id, asked[1])
-      return isAsked(main) ? [{ end: relative, relation }] : isAsked(relative) ? [{ end: main, relation }] : []
+      const isSource = ([code, id]: End) => same(code, source[0]) && same(id, source[1])
+      return isSource(main) ? [{ end: relative, relation }] : isSource(relative) ? [{ end: main, relation }] : []
     })
 
 /** Returns `undefined` if `work` is refused, such as for lack of rights. */
@@ -35,9 +35,9 @@ const findRecord = (ctx: Context, [code, id]: End) =>
   })
 
 /** Returns the records that are linked to a record and that the user can read, by module code. */
-export function relatedTo(ctx: Context, ...asked: End) {
+export function relatedTo(ctx: Context, ...source: End) {
   const byModule: Record<string, RecordReply[] | undefined> = {}
-  for (const { end, relation } of relativesOf(ctx, asked)) {
+  for (const { end, relation } of relativesOf(ctx, source)) {
     const record = findRecord(ctx, end)
     if (record) (byModule[end[0]] ??= []).push({ ...record, relationTime: relation.createTime })
   }
@@ -45,8 +45,8 @@ export function relatedTo(ctx: Context, ...asked: End) {
 }
 
 /** Returns the demands and projects that are linked to a bug or an article. */
-export function linkedTo(ctx: Context, ...asked: End) {
-  const { [DEMANDS]: demand = [], [WORKFLOWS]: projects = [] } = relatedTo(ctx, ...asked)
+export function linkedTo(ctx: Context, ...source: End) {
+  const { [DEMANDS]: demand = [], [WORKFLOWS]: projects = [] } = relatedTo(ctx, ...source)
   return {
     demandProjectBugWikiMap: {
       demand,

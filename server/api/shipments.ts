@@ -24,11 +24,11 @@ import { addRecord } from '../store/saving'
 import {
   customerOf,
   detailField,
-  isOwn,
+  isOwnFirm,
   linesIn,
   recordPage,
   modelOf,
-  nameFor,
+  otherFirmName,
   productField,
   quantityField,
   received,
@@ -43,7 +43,7 @@ function shipmentReply(ctx: Context, shipment: Shipment) {
     createTime,
     sendTime,
     receiveTime,
-    customerName: nameFor(ctx, shipment),
+    customerName: otherFirmName(ctx, shipment),
     receiveUserName: receiver,
     deliveryDetailed: details.map(({ productId, number }) => ({
       productId,
@@ -54,7 +54,7 @@ function shipmentReply(ctx: Context, shipment: Shipment) {
 }
 
 const isShippedHere = ({ customerName, shipmentState }: Shipment, ctx: Context) =>
-  shipmentState !== SHIPMENT_STATE.unsent && isOwn(ctx, customerOf(ctx, customerName))
+  shipmentState !== SHIPMENT_STATE.unsent && isOwnFirm(ctx, customerOf(ctx, customerName))
 
 const NOT_OPEN = '请选择该客户未完成的订单'
 /** Refuses a shipment that contains more than the open quantities of its order. */

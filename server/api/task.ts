@@ -19,8 +19,8 @@ import { requestedTask, needRight } from './taskRights'
 import { logEvent } from './trends'
 import { WORK_TIME } from './workflow'
 
-const byTask = (ctx: Context, key = 'id') => requestedTask(ctx, ({ id }) => same(id, ctx.input[key]))
-const byNode = (ctx: Context, key = 'nodeId') => requestedTask(ctx, ({ nodeId }) => same(nodeId, ctx.input[key]))
+const taskById = (ctx: Context, key = 'id') => requestedTask(ctx, ({ id }) => same(id, ctx.input[key]))
+const taskByNode = (ctx: Context, key = 'nodeId') => requestedTask(ctx, ({ nodeId }) => same(nodeId, ctx.input[key]))
 
 const STOPPED: Record<string, string | undefined> = {
   [PROJECT_STATE.notBegun]: '项目尚未开始',
@@ -33,7 +33,7 @@ const STOPPED: Record<string, string | undefined> = {
  * in progress.
  */
 function taskToMove(ctx: Context) {
-  const { task, project } = byNode(ctx)
+  const { task, project } = taskByNode(ctx)
   if (task.taskExecutor !== ctx.user.id) refuse('只有执行者可以修改任务状态')
   const reason = STOPPED[project.workflowState]
   if (reason) refuse(reason)
@@ -74,7 +74,7 @@ area('workflow/link/node')
     return done('任务已完成')
   })
   .postForm('deleteTaskNode', (ctx) => {
-    const { task, project, rights } = byNode(ctx)
+    const { task, project, rights } = taskByNode(ctx)
     needRight(rights.manages)
     ctx.world.table(tasks).remove(task)
     logEvent(ctx, project, 'taskDeleted', { task })
@@ -82,7 +82,7 @@ area('workflow/link/node')
     return done('删除成功')
   })
   .post('changeTaskNodeWithAdventure', (ctx) => {
-    const { task, rights } = byNode(ctx, 'id')
+    const { task, rights } = taskByNode(ctx, 'id')
     const { startDate, endDate } = ctx.input
     needRight(startDate ? rights.start : rights.end)
     const date = dateIn(startDate || endDate, '时间') || refuse('请选择时间')
@@ -165,7 +165,7 @@ const isOwn = (key: string) => customTaskFields.some(({ formCode }) => formCode 
 
 readOnly('projectTask', tasks)
   .post('edit', (ctx) => {
-    const { task, rights } = byTask(ctx)
+    const { task, rights } = taskById(ctx)
     const { ifHide } = ctx.input
     const changed = Object.keys(ctx.input).filter((key) => key !== 'id' && key !== 'projectId')
     for (const key of changed) needRight(isOwn(key) || (!!RIGHTS[key] && rights[RIGHTS[key]]))
@@ -174,7 +174,7 @@ readOnly('projectTask', tasks)
     return done('修改成功')
   })
   .get(':projectId/:taskId/queryTaskParticipator', (ctx) => {
-    const { taskExecutor, participants } = byTask(ctx, 'taskId').task
+    const { taskExecutor, participants } = taskById(ctx, 'taskId').task
     return [
       ...(taskExecutor ? [[taskExecutor, TASK_ROLE.executor]] : []),
       ...participants.map((id) => [id, TASK_ROLE.participant]),
@@ -186,7 +186,7 @@ readOnly('projectTask', tasks)
     }))
   })
   .postForm('addTaskParticipator', (ctx) => {
-    const { task, project, rights } = byTask(ctx, 'taskId')
+    const { task, project, rights } = taskById(ctx, 'taskId')
     const userId = memberOf(ctx, project, ctx.input.participator)
     if (!same(ctx.input.participatorRole, TASK_ROLE.executor)) {
       needRight(rights.participants)
@@ -201,7 +201,7 @@ readOnly('projectTask', tasks)
     return done('操作成功')
   })
   .postForm('removeTaskParticipator', (ctx) => {
-    const { task, rights } = byTask(ctx, 'taskId')
+    const { task, rights } = taskById(ctx, 'taskId')
     needRight(rights.participants)
     task.participants = task.participants.filter((id) => !same(id, ctx.input.participator))
     return done('操作成功')
@@ -212,7 +212,7 @@ readOnly('projectTask', tasks)
       urgeApproval(ctx, recordsOf<Approval>(ctx, approvals.code).one(ctx.input.approvalId))
       return done('您已发送催办')
     }
-    const { task, project } = byNode(ctx)
+    const { task, project } = taskByNode(ctx)
     if (!['WAITING', 'DOING'].includes(task.nodeState) || project.workflowState !== PROJECT_STATE.goingOn)
       refuse('任务不在进行中')
     if (!task.taskExecutor) refuse('任务还没有执行者')

@@ -32,14 +32,14 @@ export const received = <R extends Stored>(
     .all()
     .filter((record) => record.accKey !== ctx.user.accKey && isReceived(record, ctx))
     .reverse()
-export const isOwn = (ctx: Context, name?: string) => name === firmName(ctx, ctx.user.accKey)
+export const isOwnFirm = (ctx: Context, name?: string) => name === firmName(ctx, ctx.user.accKey)
 
 type ToReply<R> = (ctx: Context, record: R) => object
 
 export const isSeen = (field: FieldConf, { user }: Context) => rightsOn(field, user.id).isSeen
 
 /** Returns a version of `toReply` that leaves out the fields that the user may not see. */
-export function openValues<R extends Stored>(ctx: Context, { fields }: RecordModule<R>, toReply: ToReply<R>) {
+export function withVisibleFields<R extends Stored>(ctx: Context, { fields }: RecordModule<R>, toReply: ToReply<R>) {
   const closed = new Set(
     fields.filter((field) => !isSeen(field, ctx)).flatMap(({ formCode, tableCode }) => [formCode, tableCode]),
   )
@@ -52,12 +52,12 @@ export function recordPage<R extends Stored>(ctx: Context, source: RecordModule<
   const seen = source.fields.filter((field) => isSeen(field, ctx))
   const titles = titlesOf(ctx)
   const tests = testsOf<object>(ctx, seen, ctx.input, (word, id) => firmName(ctx, String(id)) || titles(word, id))
-  const asSeen = (record: R) =>
+  const seenRecord = (record: R) =>
     record.accKey === ctx.user.accKey ? record : { ...record, customerName: record.accKey }
   return paged(
-    found.filter((record) => tests.every((test) => test(asSeen(record)))),
+    found.filter((record) => tests.every((test) => test(seenRecord(record)))),
     ctx.input,
-    openValues(ctx, source, toReply),
+    withVisibleFields(ctx, source, toReply),
   )
 }
 
@@ -65,7 +65,7 @@ export const modelOf = ({ world }: Context, id: number) => world.table(products)
 export const customerOf = ({ world }: Context, id: number) => world.table(customers).find(id)?.customerName ?? ''
 
 /** Returns the name of the other firm: the customer's for the sender, the sender's for the customer. */
-export const nameFor = (ctx: Context, { accKey, customerName }: Stored & { customerName: number }) =>
+export const otherFirmName = (ctx: Context, { accKey, customerName }: Stored & { customerName: number }) =>
   accKey === ctx.user.accKey ? customerOf(ctx, customerName) : firmName(ctx, accKey)
 
 // ---- the lines of orders and shipments

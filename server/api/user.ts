@@ -13,26 +13,19 @@ import { paged } from '../store/paging'
 import { storePassword } from '../store/passwords'
 import { recordsOf } from '../store/records'
 import { visibleOwners } from '../store/rights'
-import { needPassword, phoneIn, userByAccount, userInfo } from '../store/users'
+import { needPassword, phoneIn, userByAccount, userInfo, userReply } from '../store/users'
 import type { World } from '../store/world'
 
 const colleagues = ({ world, user }: Context) => world.colleagues(user)
 
-/** Returns a user for a list of choices. */
-const userReply = ({ id, nickname, portraitUrl }: User, { fileUrl }: Context) => ({
-  id,
-  nickname,
-  portraitUrl: fileUrl(portraitUrl),
-})
-
-/** Returns the same with the number of open tasks, which helps to assign new ones. */
+/** Returns users for a list of choices, with their number of open tasks, which helps to assign new ones. */
 function withTasks(ctx: Context) {
   const open = ctx.world
     .table(tasks)
     .ofFirm(ctx.user.accKey)
     .filter(({ taskState }) => taskState === TASK_STATE.open || taskState === TASK_STATE.ongoing)
   return (user: User) => ({
-    ...userReply(user, ctx),
+    ...userReply(ctx)(user),
     taskCount: open.filter(({ taskExecutor }) => taskExecutor === user.id).length,
   })
 }
@@ -62,7 +55,7 @@ area('user')
   .get('queryAllWithoutSelf', (ctx) =>
     colleagues(ctx)
       .filter(({ id }) => id !== ctx.user.id)
-      .map((user) => userReply(user, ctx)),
+      .map(userReply(ctx)),
   )
   .get('queryPage', (ctx) => paged(filteredColleagues(ctx), ctx.input, withTasks(ctx)))
   /** Returns the users who can be mentioned; in an approval, those who take part in it. */
@@ -71,7 +64,7 @@ area('user')
     const approval = same(businessCode, approvals.code) && recordsOf<Approval>(ctx, approvals.code).one(businessId)
     return colleagues(ctx)
       .filter(({ id }) => !approval || stepsOf(ctx.world, approval, id).length)
-      .map((user) => userReply(user, ctx))
+      .map(userReply(ctx))
   })
   .get('queryDropDownList', (ctx) => choices(colleaguesByName(ctx)))
   .post('queryDropDownListJurisdiction', (ctx) => choices(colleaguesByName(ctx)))

@@ -97,7 +97,11 @@ function periodIn({ reportType, ...input }: Input) {
 
 function reportReply(ctx: ReportContext, report: WorkReport) {
   const { id, reportType, reportDate, reportState, reviewUser, copyUsers, createUser, createTime, items } = report
-  const userReply = (userType: number) => (userId: number) => ({ userId, userType, userName: ctx.world.nameOf(userId) })
+  const reportUser = (userType: number) => (userId: number) => ({
+    userId,
+    userType,
+    userName: ctx.world.nameOf(userId),
+  })
   return {
     id,
     reportType,
@@ -107,7 +111,7 @@ function reportReply(ctx: ReportContext, report: WorkReport) {
     createTime,
     ...authorOf(ctx, createUser),
     reviewType: reviewUser === ctx.user.id ? 1 : 0,
-    workReportUserList: [userReply(1)(reviewUser), ...copyUsers.map(userReply(2))],
+    workReportUserList: [reportUser(1)(reviewUser), ...copyUsers.map(reportUser(2))],
     workReportContentList: items.map((item) => ({
       ...item,
       ...subjectOf(item.businessCode).name(ctx, item.businessId),

@@ -40,9 +40,10 @@ readOnly('workflow', {
   /** Returns a project with its plan and its form. Some linked records contain only the project id (`relId`). */
   .post('get', (ctx) => {
     const { world, user, input, one, canRead } = ctx
-    const asked = String(input.id)
-    const own = world.table(projects).ofFirm(user.accKey)
-    const project = own.find(({ relId }) => String(relId) === asked) ?? own.find(({ id }) => String(id) === asked)
+    const requestedId = String(input.id)
+    const all = world.table(projects).ofFirm(user.accKey)
+    const project =
+      all.find(({ relId }) => String(relId) === requestedId) ?? all.find(({ id }) => String(id) === requestedId)
     return (project && !canRead(project) && formToDecide(ctx, project)) || workflowOf(ctx, one(project?.id))
   })
   .get('getFieldsByWorkflowId', (ctx) => formOf(ctx, ctx.one(ctx.input.workflowId)).fields)

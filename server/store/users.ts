@@ -19,6 +19,11 @@ export function userInfo({ deptIds, ...user }: User, { world, fileUrl }: Pick<Co
   }
 }
 
+/** Returns a user for a list of choices. */
+export const userReply =
+  ({ fileUrl }: Pick<Context, 'fileUrl'>) =>
+  ({ id, nickname, portraitUrl }: User) => ({ id, nickname, portraitUrl: fileUrl(portraitUrl) })
+
 /** Returns the author of a record, as it is sent along with the record. */
 export const authorOf = ({ world, fileUrl }: Pick<Context, 'world' | 'fileUrl'>, createUser: number) => ({
   createUser,
