@@ -9,9 +9,17 @@ test('the server starts although sample approvals lack a required field, and log
   expect(log).not.toHaveBeenCalled()
 
   const { approvalName, fields } = templates.find(({ approvalName }) => approvalName === '特价申请')!
-  fields.find(({ label }) => label === '客户询价单')!.required = '1'
-  const { world } = testApp()
-  expect(log.mock.calls).toEqual([[expect.stringMatching(/特价申请.*客户询价单/)]])
-  const all = world.table(approvals).all()
-  expect(all.some((approval) => approval.approvalName === approvalName)).toBe(true)
+  const field = fields.find(({ label }) => label === '客户询价单')!
+  const { required } = field
+  try {
+    field.required = '1'
+    const { world } = testApp()
+    expect(log.mock.calls).toEqual([[expect.stringMatching(/特价申请.*客户询价单/)]])
+    const all = world.table(approvals).all()
+    expect(all.some((approval) => approval.approvalName === approvalName)).toBe(true)
+  } finally {
+    // Other test files share the templates.
+    field.required = required
+    log.mockRestore()
+  }
 })
