@@ -145,7 +145,7 @@ for (const [what, { path, open, shown, reply }] of Object.entries({
     reply: { code: 200, data: null },
   },
 })) {
-  test(`on a lost line, ${what} says so and comes on a second try`, async ({ page, context }) => {
+  test(`offline, ${what} shows an error and loads on a retry`, async ({ page, context }) => {
     await signIn(page)
     await context.route(`**/${path}`, (route) => (reply ? route.fulfill({ json: reply }) : route.abort()), { times: 1 })
     await open(page)

@@ -390,7 +390,7 @@ const template = (
   ...more,
 })
 /** The two nodes of a template; the second one decides. */
-const way = (accKey: string, createUser: number, fields: Fields, first: object, second: object) => {
+const templateFlow = (accKey: string, createUser: number, fields: Fields, first: object, second: object) => {
   const common = { accKey, createTime: '2019-06-05 14:02:51', createUser }
   return [
     {
@@ -426,7 +426,7 @@ export const createWorkFlowData = reply<ApprovalConfigDetail>(
     '附件显示测试',
     270,
     attached,
-    way(
+    templateFlow(
       SECOND_FIRM,
       270,
       attached,
@@ -521,7 +521,7 @@ export const componentOriginData = {
       '业务套件(新增)',
       409,
       suite,
-      way(
+      templateFlow(
         THIRD_FIRM,
         409,
         suite,

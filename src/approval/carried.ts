@@ -351,8 +351,8 @@ async function valuesUnderWay(
   const missing = isCreated ? fields : isWhole ? [] : written(fields)
   // Approvers may lack the right to read the record itself; then the approval's values are used.
   const now = chosen && (await storedValues(page, module, chosen, missing, { silent: true }))
-  const said = Object.fromEntries(Object.entries(values).filter(([, value]) => value !== undefined))
-  return isCreated ? { ...said, ...now } : { ...now, ...said }
+  const stored = Object.fromEntries(Object.entries(values).filter(([, value]) => value !== undefined))
+  return isCreated ? { ...stored, ...now } : { ...now, ...stored }
 }
 
 /** Reads a value of a module's record from an approval: options by their texts, regions by their names. */

@@ -149,9 +149,9 @@ function linkedData({ raw, module, own }: CarriedRecord, entry: ApprovalBusiness
     [`${configFieldId}Name`]: titleOf(raw),
   }
   if (!isProject(module)) {
-    const said = own.filter((each) => !isAttached(each.field.kind) && writtenWithin(each) !== '')
-    const values = Object.fromEntries(said.map((each) => [each.field.key, writtenWithin(each)]))
-    return { data: { ...titles, ...values, ...namesOf(said), bizAttachmentVoList: filesIn(own) } }
+    const filledIn = own.filter((each) => !isAttached(each.field.kind) && writtenWithin(each) !== '')
+    const values = Object.fromEntries(filledIn.map((each) => [each.field.key, writtenWithin(each)]))
+    return { data: { ...titles, ...values, ...namesOf(filledIn), bizAttachmentVoList: filesIn(own) } }
   }
   const name = own.find(({ field }) => field.key === PROJECT_NAME)?.value
   const tags = {

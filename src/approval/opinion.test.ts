@@ -13,7 +13,7 @@ test.each<[string, DecisionOutcome[], string[]]>([
   ['stays when a decision without an answer turns out to have been taken', ['unknown', 'over'], ['同意']],
   ['is stored once for a decision that has to be sent twice', ['unknown', 'done'], ['同意']],
   ['is stored again for the next decision', ['done', 'done'], ['同意', '同意']],
-])('what was said %s', async (_, ends, left) => {
+])('an opinion %s', async (_, ends, left) => {
   const comments = new Map<number, string>()
   const page = {
     save: async (_: string, { text }: { text: string }) => ({

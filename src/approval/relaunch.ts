@@ -40,10 +40,10 @@ function fieldAgain(field: Field, { status, fields: answers, businessData, oldBu
   if (field.kind !== 'record') return { field, value: readTemplate(field, answer.value) }
 
   const of = (list: typeof businessData) => list?.find(({ configFieldId }) => same(configFieldId, raw.id))
-  const [told, keys] = [of(businessData), of(oldBusinessData)]
-  const record = carriedValues({ ...raw, value: answer.value, valueKey: answer.valueKey }, field.fields!, told, keys)
+  const [entry, keys] = [of(businessData), of(oldBusinessData)]
+  const record = carriedValues({ ...raw, value: answer.value, valueKey: answer.valueKey }, field.fields!, entry, keys)
   const chosen = chosenIn(record)
-  const said = Object.entries(record).filter(
+  const values = Object.entries(record).filter(
     ([key, value]) => value !== undefined && !isAttached(field.fields!.find((below) => below.key === key)?.kind),
   )
   const isKept = chosen?.id && (isSuite(raw) || moduleIn(raw) !== CONTACTS)
@@ -54,8 +54,8 @@ function fieldAgain(field: Field, { status, fields: answers, businessData, oldBu
       data: isProject(moduleIn(raw)) ? innerAnswers(keys?.data ?? {}) : (keys?.data ?? {}),
       title: isLeftBehind ? record[moduleOf(moduleIn(raw))?.title ?? ''] : undefined,
     },
-    usedWrokflowId: (told?.fields as ProjectForm | undefined)?.id,
+    usedWrokflowId: (entry?.fields as ProjectForm | undefined)?.id,
   }
-  const value: Values = { ...Object.fromEntries(said), [CHOSEN]: isKept ? chosen : undefined }
+  const value: Values = { ...Object.fromEntries(values), [CHOSEN]: isKept ? chosen : undefined }
   return { field: { ...field, raw: { ...raw, ...more } }, value }
 }

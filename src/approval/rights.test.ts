@@ -80,13 +80,13 @@ test.each<[user: string, viewType: number, me: number, rights: string, at?: Appr
   ['who has launched it', launched, 1, 'RHH'],
   ['who is informed', copied, 5, 'RHR'],
   // Links and messages open every approval as waiting.
-  ['who comes by a link and has decided at the current node', waiting, 4, 'RRH'],
-  ['who comes by a link and has decided before', waiting, 2, 'RHH'],
-  ['who comes by a link and has handed the decision on', waiting, 6, 'RHH'],
-  ['who comes by a link and has refused', waiting, 3, 'HHH', refused],
-  ['who comes by a link and has launched it', waiting, 1, 'RHH'],
-  ['who comes by a link and is informed', waiting, 5, 'RHR'],
-])('a user %s sees and changes what their own node allows', (_, viewType, me, rights, at) => {
+  ['who has decided at the current node and uses a link', waiting, 4, 'RRH'],
+  ['who has decided before and uses a link', waiting, 2, 'RHH'],
+  ['who has handed the decision on and uses a link', waiting, 6, 'RHH'],
+  ['who has refused and uses a link', waiting, 3, 'HHH', refused],
+  ['who has launched it and uses a link', waiting, 1, 'RHH'],
+  ['who is informed and uses a link', waiting, 5, 'RHR'],
+])('a user %s has the rights of their node', (_, viewType, me, rights, at) => {
   expect(rightsOf(viewType, me, at)).toBe(rights)
 })
 

@@ -68,7 +68,7 @@ export function withChosen(node: FlowNode, users: FlowUser[], chosen: FlowUser[]
   return users.map((user) => ({ ...user, selected: marked.some(({ id }) => same(id, user.id)) }))
 }
 
-export const withoutUser = (node: FlowNode, users: FlowUser[], gone: FlowUser) =>
+export const withoutUser = (node: FlowNode, users: FlowUser[], removed: FlowUser) =>
   isAppointed(node)
-    ? users.map((user) => (user === gone ? { ...user, selected: false } : user))
-    : users.filter((user) => user !== gone)
+    ? users.map((user) => (user === removed ? { ...user, selected: false } : user))
+    : users.filter((user) => user !== removed)

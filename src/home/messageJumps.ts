@@ -11,9 +11,9 @@ import { APPROVALS, moduleOf, PROJECTS, TASKS } from '@/shared/modules'
 import { PROJECT_STATE } from '@/shared/nodes'
 import type { Jump, WorkBenchMessage } from './messages'
 
-type Way = (page: Page, message: WorkBenchMessage) => unknown
+type OpenTarget = (page: Page, message: WorkBenchMessage) => unknown
 
-const project: Way = async (page, { workflowId }) => {
+const project: OpenTarget = async (page, { workflowId }) => {
   if (!workflowId) return page.toast('项目数据不存在，无法打开')
   const reply = await page.ajaxPostJson<{ relId: ProjectId; power?: Code; workflowState: string }>(
     'Api/workflow/get',
@@ -27,11 +27,11 @@ const project: Way = async (page, { workflowId }) => {
   return openRecord(page, PROJECTS, { id: relId, workflowId })
 }
 
-const task: Way = (page, { nodeId }) =>
+const task: OpenTarget = (page, { nodeId }) =>
   nodeId ? openRecord(page, TASKS, nodeId) : page.toast('任务数据不存在，无法打开')
 
 /** A project's node or its approval point. */
-const node: Way = (page, message) => {
+const node: OpenTarget = (page, message) => {
   const { workflowId, nodeId, pointId, nodeType } = message
   if (!workflowId) return page.toast('项目数据不存在，无法打开')
   if (!nodeId) return page.toast('节点数据不存在，无法打开')
@@ -44,7 +44,7 @@ const node: Way = (page, message) => {
   page.toast('数据不存在，无法打开')
 }
 
-const WAYS: Record<Jump, [module: (message: WorkBenchMessage) => Code, way: Way]> = {
+const TARGETS: Record<Jump, [module: (message: WorkBenchMessage) => Code, openTarget: OpenTarget]> = {
   project: [() => PROJECTS, project],
   task: [() => PROJECTS, task],
   node: [() => PROJECTS, node],
@@ -76,6 +76,6 @@ const WAYS: Record<Jump, [module: (message: WorkBenchMessage) => Code, way: Way]
 
 export const messageJumps = (page: Page) =>
   once(async (jump: Jump, message: WorkBenchMessage) => {
-    const [module, way] = WAYS[jump]
-    if (checkModuleOpen(page, module(message))) await way(page, message)
+    const [module, openTarget] = TARGETS[jump]
+    if (checkModuleOpen(page, module(message))) await openTarget(page, message)
   })

@@ -29,9 +29,9 @@ export async function openRecord<C extends BusinessCode>(
   page: Page,
   code: C,
   record: RefOf<C>,
-  way?: OpenRecordOptions<C>,
+  options?: OpenRecordOptions<C>,
 ) {
-  const found = await recordWindow(page, code, record, way)
+  const found = await recordWindow(page, code, record, options)
   if (found) page.openNamed(found.page, found)
 }
 
@@ -40,20 +40,20 @@ export async function recordWindow<C extends BusinessCode>(
   page: Requester,
   code: C,
   record: RefOf<C>,
-  way: OpenRecordOptions<C> = {},
+  options: OpenRecordOptions<C> = {},
 ) {
   const module = moduleOf(code)
   if (!module?.detail) return void page.toast('该功能即将上线，请先在电脑端查看')
   const { detail, rightsOf = code } = module
   if (!checkModuleOpen(page, rightsOf)) return
   if (
-    way.isElsewhere &&
+    options.isElsewhere &&
     !(await maySee(page, rightsOf, typeof record === 'object' ? (record as { id?: Code }) : { id: record }))
   )
     return
-  const inTabs = way.inTabs && module.common
+  const inTabs = options.inTabs && module.common
   const pageParam = await detailParams[inTabs ? 'row' : (module.takes ?? 'id')](page, record as never, String(code))
-  return pageParam && { page: inTabs ? 'common_detail_win' : detail, pageParam: { ...pageParam, ...way.pageParam } }
+  return pageParam && { page: inTabs ? 'common_detail_win' : detail, pageParam: { ...pageParam, ...options.pageParam } }
 }
 
 /** Returns whether the module is switched on; notifies the user if not. */

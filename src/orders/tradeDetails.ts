@@ -32,7 +32,7 @@ export interface TradeDetail<R> {
   lines: (record: R) => Line[] | undefined
   columns: Column[]
   /** Links in the window's header. */
-  ways?: { label: string; open: (page: Page, record: R) => void }[]
+  links?: { label: string; open: (page: Page, record: R) => void }[]
 }
 
 const MODEL: Column = { wide: true, code: 'productModel', label: '产品型号', text: ({ productModel }) => productModel }
@@ -62,7 +62,7 @@ export const orderDetail: TradeDetail<OrderInfo> = {
     COUNT,
     { tellsPrice: true, label: '金额', text: ({ totalAmount }) => inTenThousands(totalAmount) ?? money(totalAmount) },
   ],
-  ways: [
+  links: [
     { label: '讨论', open: (page, order) => page.openWin('order_comment_win', about(order)) },
     { label: '资料', open: (page, order) => page.openWin('file_management_order_dtls_win', about(order)) },
   ],

@@ -31,7 +31,7 @@ export default async function followUps() {
     return ms
   }
   results['from a tap on a follow-up until it is painted, ms'] = {
-    app: await best(() => opened(`${CARDS} .said`, DETAIL, '.record-fields')),
+    app: await best(() => opened(`${CARDS} .text`, DETAIL, '.record-fields')),
     limit: 100,
   }
   results['from a tap on "新增" until the form of a follow-up is painted, ms'] = {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { createFields, type FieldConf } from '@/shared/fieldConf'
 import { columnsOf, inOwnOrder, withWidth } from './columns'
-import { columnsToDraw, rowsToDraw } from './sight'
+import { columnsToDraw, rowsToDraw } from './viewport'
 
 const field = (fieldCode: string, given: Partial<FieldConf> = {}) =>
   createFields({ fieldCode, fieldName: fieldCode }, given)
@@ -44,17 +44,17 @@ test('a new width applies to all columns of a group', () => {
 })
 
 test('only visible rows and columns are rendered', () => {
-  const sight = { top: 0, left: 0, width: 390, height: 560, up: false }
-  expect(rowsToDraw(sight, 3)).toEqual([0, 1, 2])
-  const rows = rowsToDraw({ ...sight, top: 56_000 }, 5000)
+  const viewport = { top: 0, left: 0, width: 390, height: 560, up: false }
+  expect(rowsToDraw(viewport, 3)).toEqual([0, 1, 2])
+  const rows = rowsToDraw({ ...viewport, top: 56_000 }, 5000)
   expect([rows[0] <= 1000, rows.at(-1)! >= 1010, rows.length < 25]).toEqual([true, true, true])
-  expect(rowsToDraw({ ...sight, top: 56_000 }, 10)).toEqual([])
+  expect(rowsToDraw({ ...viewport, top: 56_000 }, 10)).toEqual([])
 
   const many = columnsOf(
     Array.from({ length: 20 }, (_, i) => field(`c${i}`)),
     'c0',
   )
-  const columns = columnsToDraw({ ...sight, left: 900 }, many).map(({ name }) => name)
+  const columns = columnsToDraw({ ...viewport, left: 900 }, many).map(({ name }) => name)
   expect(columns).toContain('c0')
   expect(columns).toContain('c13')
   expect(columns).not.toContain('c5')
