@@ -158,6 +158,6 @@ export const forecastFields = (kind: keyof typeof leading, code: string, { spans
           number('currentMonthRemain', '当月未出货', 0),
         ]
       : []),
-    ...spans.map(({ code: span, name }) => group(span, name, { appFieldWidth: 300 })),
+    ...spans.map(({ code: span, name }) => group(span, name, { appFieldWidth: 330 })),
     number('statistics', '合计', 0, { appFieldWidth: 220 }),
   ])
