@@ -13,7 +13,7 @@ import { records, recordsOf } from '../store/records'
 import { need } from '../store/rights'
 import { addContacts } from './linkman'
 
-/** Returns the follow-up records of a customer, including those of users whose records are otherwise hidden. */
+/** Returns all follow-up records of a customer, even by colleagues whose records the user cannot see elsewhere. */
 function followUpsOf({ id }: Customer, ctx: Context) {
   const { all, displayReply } = recordsOf<FollowUp>(ctx, followUps.code, true)
   return all()

@@ -12,22 +12,21 @@ import { listOfArea } from './fileLists'
 import { filesOfFolder, PROJECT_PATH, projectFiles } from './projectFiles'
 import { publicFiles, TOP, type PublicFiles } from './publicFiles'
 
-const LONGEST_NAME = 255
+const MAX_NAME_LENGTH = 255
 
 const nameIn = (posted: unknown) => {
-  const name = textIn(posted, '名称', LONGEST_NAME)
+  const name = textIn(posted, '名称', MAX_NAME_LENGTH)
   return name.trim() ? name : refuse('名称不能为空')
 }
 
-function needFree({ listIn }: PublicFiles, name: string, folder: number, but?: Resource) {
-  if (listIn(folder).some((item) => item !== but && item.showName === name)) refuse('该文件夹中已有同名的文件或文件夹')
+function needFree({ listIn }: PublicFiles, name: string, folder: number, except?: Resource) {
+  if (listIn(folder).some((item) => item !== except && item.showName === name))
+    refuse('该文件夹中已有同名的文件或文件夹')
 }
 
 type NewFile = Pick<Resource, 'showName' | 'fileType' | 'dicKey' | 'fileSize'>
 
-/**
- * Adds a file or folder. If the name is taken, it gets a number: users should not have to upload a large file twice.
- */
+/** Adds a file or folder. If the name is taken, it gets a number: nothing has to be uploaded a second time. */
 function add({ world, user }: Context, { table, listIn }: PublicFiles, file: NewFile, parentId: number) {
   const taken = new Set(listIn(parentId).map(({ showName }) => showName))
   const suffix = file.fileType === FILE_TYPE.folder ? '' : get_suffix(file.showName)
@@ -72,8 +71,8 @@ area('resourceInfo')
   /** Returns the creators of all files that the user can see. */
   .post('queryAllCreateUser', (ctx) => {
     need(ctx, FILES + RIGHT.view)
-    const makers = [...publicFiles(ctx).seenBelow(TOP), ...projectFiles(ctx)].map(({ createUser }) => createUser)
-    return [...new Set(makers)].sort((a, b) => a - b).map((id) => ({ id, nickName: ctx.world.nameOf(id) }))
+    const creators = [...publicFiles(ctx).seenBelow(TOP), ...projectFiles(ctx)].map(({ createUser }) => createUser)
+    return [...new Set(creators)].sort((a, b) => a - b).map((id) => ({ id, nickName: ctx.world.nameOf(id) }))
   })
   .post('insert', (ctx) => {
     const { input } = ctx

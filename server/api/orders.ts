@@ -80,7 +80,7 @@ function orderReply(ctx: Context, order: Order) {
   }
 }
 
-/** Returns the function that reads the price of a posted line. Users who may not set prices order at the supplier's. */
+/** Returns the function that reads the price of a posted line. Users who may not set prices pay the supplier's. */
 function priceReader(ctx: Context) {
   if (priceRights(ctx).mayFill) return ({ price }: Input) => amountIn(price, '单价', PRICE_PLACES)
   const offers = offersOf(ctx.world, ctx.input.supplierName)

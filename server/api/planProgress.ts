@@ -11,9 +11,7 @@ import { sendMessage } from '../store/messages'
 import { moveTo } from './projectPlans'
 import { logEvent } from './trends'
 
-/**
- * Whether a node comes from the template. Those follow each other; tasks that users have added do not depend on others.
- */
+/** Whether a node comes from the template. These follow each other; tasks that users have added are independent. */
 const isPlanned = ({ fromConfig }: PlanNode) => same(fromConfig, 1)
 
 /** Notifies users about a node of a project's plan; the current user is left out. */

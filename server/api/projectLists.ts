@@ -46,9 +46,9 @@ const KINDS: Record<string, (project: Project, userId: number) => boolean> = {
 }
 
 /** Returns a test for the texts that are chosen in a filter; if none are, all texts pass. */
-function isChosen(wanted: unknown) {
-  const textsIn = new Set(Array.isArray(wanted) ? wanted : [])
-  return (text: string) => !textsIn.size || textsIn.has(text)
+function choiceTest(wanted: unknown) {
+  const chosen = new Set(Array.isArray(wanted) ? wanted : [])
+  return (text: string) => !chosen.size || chosen.has(text)
 }
 
 /** Returns the filter by the template's own fields. Masked answers do not match, so that they cannot be guessed. */
@@ -61,7 +61,7 @@ function answersTest(ctx: Context, form: Input): (project: Project) => boolean {
   }
 }
 
-const texts = (ctx: Context, text: (project: Project) => unknown) =>
+const textsIn = (ctx: Context, text: (project: Project) => unknown) =>
   [...new Set(projectsFor(ctx).map((project) => String(text(project) ?? '')))].filter(
     (found) => found && found !== MASK,
   )
@@ -75,32 +75,36 @@ area('workflow')
     const { configId, type, workflowName, workflowNameMultiple, lastMilestoneName, actualBeginDate, form, ...rest } =
       input
     const isOfKind = KINDS[String(type)] ?? KINDS.all
-    const [isNamed, hasBegun, isNext] = [workflowNameMultiple, actualBeginDate, lastMilestoneName].map(isChosen)
-    const fits = answersTest(ctx, recordIn(form ?? {}, '筛选条件'))
+    const [matchesName, matchesStart, matchesMilestone] = [
+      workflowNameMultiple,
+      actualBeginDate,
+      lastMilestoneName,
+    ].map(choiceTest)
+    const matchesAnswers = answersTest(ctx, recordIn(form ?? {}, '筛选条件'))
     const tests = testsOf<Project>(ctx, projects.fields, { ...rest, ...projects.filters!(rest), workflowName })
     const found = projectsFor(ctx, configId).filter(
       (project) =>
         isOfKind(project, user.id) &&
         tests.every((test) => test(project)) &&
-        isNamed(project.workflowName) &&
-        hasBegun(project.actualBeginDate) &&
-        isNext(progressOf(world, project).lastMilestone) &&
-        fits(project),
+        matchesName(project.workflowName) &&
+        matchesStart(project.actualBeginDate) &&
+        matchesMilestone(progressOf(world, project).lastMilestone) &&
+        matchesAnswers(project),
     )
     const { list, ...pages } = paged(found, input, (project) => rowOf(ctx, project))
     return { data: list, ...pages }
   })
 
   // The options of the filters: the values that occur in the projects of a template.
-  .postForm('queryWorkflowNameTxtValue', (ctx) => texts(ctx, ({ workflowName }) => workflowName))
-  .postForm('queryMilestonesTxtValue', (ctx) => texts(ctx, (project) => progressOf(ctx.world, project).lastMilestone))
+  .postForm('queryWorkflowNameTxtValue', (ctx) => textsIn(ctx, ({ workflowName }) => workflowName))
+  .postForm('queryMilestonesTxtValue', (ctx) => textsIn(ctx, (project) => progressOf(ctx.world, project).lastMilestone))
   .postForm('queryFieldTypeTxtValue', (ctx) => {
     const code = String(ctx.input.configFieldId)
     const ofPlan: Record<string, (project: Project) => string> = {
       lastMilestoneName: (project) => progressOf(ctx.world, project).lastMilestone,
       actualBeginDate: (project) => project.actualBeginDate,
     }
-    return texts(ctx, ofPlan[code] ?? ((project) => formOf(ctx, project).formData.data[code]))
+    return textsIn(ctx, ofPlan[code] ?? ((project) => formOf(ctx, project).formData.data[code]))
   })
   .post('queryWorkflowCreateUserList', (ctx) => usersIn(ctx, ({ createUser }) => createUser))
   .post('queryWorkflowChargeUserList', (ctx) => usersIn(ctx, ({ chargeUser }) => chargeUser))

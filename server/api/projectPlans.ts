@@ -20,8 +20,8 @@ const isOpen = ({ nodeState }: PlanNode) => nodeState !== 'FINISH'
 const linkNameOf = ({ links }: Project, node?: PlanNode) =>
   links.find(({ id }) => id === node?.workflowLinkId)?.linkName ?? ''
 
-const findNode = ({ world, user }: Context, fits: (node: PlanNode) => boolean): PlanNode | undefined =>
-  [...world.table(tasks).ofFirm(user.accKey), ...world.table(launches).ofFirm(user.accKey)].find(fits)
+const findNode = ({ world, user }: Context, isWanted: (node: PlanNode) => boolean): PlanNode | undefined =>
+  [...world.table(tasks).ofFirm(user.accKey), ...world.table(launches).ofFirm(user.accKey)].find(isWanted)
 
 /** Returns the node that an approval point belongs to. */
 export const nodeOfPoint = (ctx: Context, pointId: unknown) =>

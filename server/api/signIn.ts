@@ -65,9 +65,7 @@ area('signIn')
     Object.assign(visit, { leaveLocation: placeIn(ctx.input.leaveLocation), leaveTime: ctx.world.now() })
     return done('打卡成功')
   })
-  /**
-   * Replaces the place and time of a visit's last step: those of the arrival, or of the departure once there is one.
-   */
+  /** Replaces the place and time of a visit's last step: of its arrival, or of its departure once there is one. */
   .post('edit', (ctx) => {
     const { world, input } = ctx
     const visit = ownVisit(ctx)

@@ -24,7 +24,7 @@ interface Point {
 }
 
 /** Charts by user or company show only the largest values. */
-const MOST_NAMES = 50
+const MAX_POINTS = 50
 
 const PERIODS = { month: 'YYYY-MM', day: 'YYYY-MM-DD' }
 
@@ -59,7 +59,7 @@ export function pointsOf(ctx: Context, statistic: Statistic, filters: Input = {}
   const options = field.dictionaryList?.map(({ dicKey }) => dicKey)
   if (options) return keys.sort((a, b) => options.indexOf(String(a)) - options.indexOf(String(b))).map(pointOf)
   // Charts show the end of a long series first.
-  return sortByKey_asc(keys.map(pointOf), 'y').slice(-MOST_NAMES)
+  return sortByKey_asc(keys.map(pointOf), 'y').slice(-MAX_POINTS)
 }
 
 const conditionsOf = ({ user }: Context, statistic: Statistic) =>

@@ -15,7 +15,7 @@ import { readOnly, recordsOf } from '../store/records'
 import { continuePlan, finish, sendNodeMessage } from './planProgress'
 import { projectBy } from './project'
 import { moveTo } from './projectPlans'
-import { requestedTask, needRight } from './taskRights'
+import { needRight, requestedTask } from './taskRights'
 import { logEvent } from './trends'
 import { WORK_TIME } from './workflow'
 

@@ -10,11 +10,9 @@ import { done, refuse } from '../store/outcome'
 import { recordsOf } from '../store/records'
 import { projectState } from './projectPlans'
 import { relatedTo, relativesOf } from './relations'
-import { requestedTask, needRight } from './taskRights'
+import { needRight, requestedTask } from './taskRights'
 
-/**
- * Returns the records that are linked to a task, by module. Here, the app reads the owner of a demand from `initiator`.
- */
+/** Returns the records that are linked to a task, by module. The app reads the owner of a demand from `initiator`. */
 export const relatedRecords = (ctx: Context, { id }: Task) =>
   Object.fromEntries(
     Object.entries(relatedTo(ctx, tasks.code, id))

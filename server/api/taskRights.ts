@@ -30,4 +30,4 @@ export function taskRightsOf({ user }: Context, task: Task, project: Project) {
   return taskRights(roles, { ...task, workflowState: project.workflowState })
 }
 
-export const needRight = (is: boolean) => is || refuse('您没有此操作的权限')
+export const needRight = (isAllowed: boolean) => isAllowed || refuse('您没有此操作的权限')

@@ -142,8 +142,10 @@ area('workBench')
       },
     }))
     const waiting = approvalsIn(ctx, 0)
-    const count = (type: PlanTodo['type'], fits: (todo: (typeof planTodos)[number]['reply']) => boolean = () => true) =>
-      planTodos.filter(({ reply }) => reply.toDoType === type && fits(reply)).length
+    const count = (
+      type: PlanTodo['type'],
+      isCounted: (todo: (typeof planTodos)[number]['reply']) => boolean = () => true,
+    ) => planTodos.filter(({ reply }) => reply.toDoType === type && isCounted(reply)).length
     const running = (alarmState?: string) =>
       count('TASK', (task) => task.nodeState === 'DOING' && (!alarmState || task.alarmState === alarmState))
     return {

@@ -52,10 +52,10 @@ export function recordPage<R extends Stored>(ctx: Context, source: RecordModule<
   const seen = source.fields.filter((field) => isSeen(field, ctx))
   const titles = titlesOf(ctx)
   const tests = testsOf<object>(ctx, seen, ctx.input, (word, id) => firmName(ctx, String(id)) || titles(word, id))
-  const seenRecord = (record: R) =>
+  const withSender = (record: R) =>
     record.accKey === ctx.user.accKey ? record : { ...record, customerName: record.accKey }
   return paged(
-    found.filter((record) => tests.every((test) => test(seenRecord(record)))),
+    found.filter((record) => tests.every((test) => test(withSender(record)))),
     ctx.input,
     withVisibleFields(ctx, source, toReply),
   )

@@ -30,7 +30,7 @@ function withTasks(ctx: Context) {
   })
 }
 
-const choices = (people: User[]) => people.map(({ id, nickname }) => ({ key: id, value: nickname }))
+const choices = (users: User[]) => users.map(({ id, nickname }) => ({ key: id, value: nickname }))
 
 /** Callers send the search text under the name of the field that they fill in, which always ends in "name". */
 const colleaguesByName = (ctx: Context) => {

@@ -11,7 +11,7 @@ import { searchIn } from '../store/input'
 import { refuse } from '../store/outcome'
 import { moduleList, readOnly, recordsOf } from '../store/records'
 import { formOf } from './projectForms'
-import { nodeReply, discussedNode, progressOf, projectState } from './projectPlans'
+import { discussedNode, nodeReply, progressOf, projectState } from './projectPlans'
 import { relatedRecords } from './taskRelations'
 
 /** The working days and hours of all projects. Saturdays and Sundays are free. */
