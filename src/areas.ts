@@ -19,12 +19,12 @@ import shell from './shell/pages'
 import task from './task/pages'
 
 /** An area for all users, because some of its pages belong to no module. */
-const open = (pages: Pages): Area => ({ pages, isOpen: () => true })
+const open = (pages: Pages): Area => ({ pages, isAvailable: () => true })
 
 /** An area for users who may use at least one module whose list or detail page it contains. */
 function area(pages: Pages): Area {
   const modules = modulesWith((window) => window in pages)
-  return { pages, isOpen: () => modules.some((code) => getMenuAuthority(code) && !isClosed(code)) }
+  return { pages, isAvailable: () => modules.some((code) => getMenuAuthority(code) && !isClosed(code)) }
 }
 
 export default [
@@ -41,7 +41,7 @@ export default [
   area(task),
   open(shell),
   // Test pages are never loaded in advance.
-  { pages: fixtures, isOpen: () => false },
+  { pages: fixtures, isAvailable: () => false },
   /** Shown in place of pages that only newer versions of the app have. */
   open({ later: () => import('./home/later.vue') }),
 ]

@@ -109,7 +109,7 @@ function list(ctx: Context) {
       (!approvalType || approval.approvalName === approvalType) &&
       // Every state but "under way" counts as finished.
       (!approvalStatus ||
-        (approval.status === APPROVAL_STATE.underWay) === same(approvalStatus, APPROVAL_STATE.underWay)) &&
+        (approval.status === APPROVAL_STATE.ongoing) === same(approvalStatus, APPROVAL_STATE.ongoing)) &&
       (isRead === undefined || isRead === '' || unread(each) === same(isRead, 1)) &&
       (!queryCondition ||
         [

@@ -30,7 +30,7 @@ function statusNameOf({ world }: Context, approval: Approval) {
     currentNode(approval)
       ?.users.filter(({ status }) => status === DECISION.open)
       .map(({ userId }) => world.nameOf(userId)) ?? []
-  return approval.status === APPROVAL_STATE.underWay
+  return approval.status === APPROVAL_STATE.ongoing
     ? `${waiting.join('、')}审批中`
     : (STATUS_NAMES[approval.status] ?? '审批撤销')
 }
@@ -118,7 +118,7 @@ function carriedReplies(ctx: Context, approval: Approval, carried: CarriedRecord
   const { field, recordId, answerId: fieldId } = carried
   const steps = stepsOf(ctx.world, approval, ctx.user.id)
   const seen = fieldsBelow(field).filter(
-    (each) => bestRight(steps, each.fieldId + field.id) !== 'H' && rightsOn(each, ctx.user.id).isSeen,
+    (each) => bestRight(steps, each.fieldId + field.id) !== 'H' && rightsOn(each, ctx.user.id).isVisible,
   )
   const entry = {
     approvalId: String(approval.id),

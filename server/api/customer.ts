@@ -33,7 +33,7 @@ records('customer', { ...customers, afterAdd: (customer, ctx) => addContacts(ctx
         same(field.ifEnabled, 1) &&
         same(field.isAllowCustom, 1) &&
         !isFileField(field) &&
-        rightsOn(field, ctx.user.id).isSeen &&
+        rightsOn(field, ctx.user.id).isVisible &&
         !(field.formCode in ctx.input),
     )
     if (missing) refuse(`缺少${missing.fieldName}`)

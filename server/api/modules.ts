@@ -10,7 +10,7 @@ import { showText } from '../store/values'
 
 const requestedField = (ctx: Context, key: 'formCode' | 'fieldCode') =>
   recordsOf(ctx, ctx.input.businessCode).module.fields.find(
-    (field) => field[key] === ctx.input[key] && rightsOn(field, ctx.user.id).isSeen,
+    (field) => field[key] === ctx.input[key] && rightsOn(field, ctx.user.id).isVisible,
   )
 
 area('userConf')

@@ -1,7 +1,7 @@
 /** Orders: those that the user's firm has placed, and those that it has received. */
 import { splitNameAndSize } from '@/shared/attachments'
 import { same } from '@/shared/codes'
-import { exactly, multiply, rounded, sum } from '@/shared/decimals'
+import { numberIfExact, multiply, rounded, sum } from '@/shared/decimals'
 import { ORDER_STATE } from '@/shared/dictionaries'
 import { ORDERS } from '@/shared/modules'
 import { RIGHT } from '@/shared/rights'
@@ -55,7 +55,7 @@ function orderReply(ctx: Context, order: Order) {
   const ordered = totalNumber(order)
   const open = sum([...openPieces(ctx.world, order).values()])
   // Prices could be calculated from amounts and quantities, so amounts are hidden as well.
-  const seesPrices = priceRights(ctx).isSeen
+  const seesPrices = priceRights(ctx).isVisible
   return {
     id,
     orderNumber: order.orderNumber,
@@ -68,14 +68,14 @@ function orderReply(ctx: Context, order: Order) {
     supplierName: ctx.world.table(partners).find(supplierName)?.companyName ?? firmName(ctx, accKey),
     receiveUserName: receiver,
     deliveredProportion: Number(sum([ordered, `-${open}`])) / Number(ordered),
-    ...(seesPrices && { totalAmount: exactly(totalAmount(order)) }),
-    totalNumber: exactly(ordered),
+    ...(seesPrices && { totalAmount: numberIfExact(totalAmount(order)) }),
+    totalNumber: numberIfExact(ordered),
     estimateTimeCountdown: countdown(ctx, order, open === '0'),
     orderDetailed: details.map((line) => ({
       productId: line.productId,
       productModel: modelOf(ctx, line.productId),
-      number: exactly(line.number),
-      ...(seesPrices && { price: exactly(multiply(line.price)), totalAmount: exactly(amountOf(line)) }),
+      number: numberIfExact(line.number),
+      ...(seesPrices && { price: numberIfExact(multiply(line.price)), totalAmount: numberIfExact(amountOf(line)) }),
     })),
   }
 }

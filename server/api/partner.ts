@@ -25,7 +25,7 @@ records('cooperativePartner', partners)
     moduleList<Partner>(ctx, partners.code, (partner, shown) => ({
       ...shown,
       customerNums: customersOf(ctx, partner).filter(recordsOf(ctx, customers.code).canRead).length,
-      projectIngNums: projectsOf(ctx, partner).filter(({ workflowState }) => workflowState === PROJECT_STATE.goingOn)
+      projectIngNums: projectsOf(ctx, partner).filter(({ workflowState }) => workflowState === PROJECT_STATE.ongoing)
         .length,
     })),
   )

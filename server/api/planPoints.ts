@@ -22,7 +22,7 @@ function ownPoint(ctx: Context) {
   const node = nodeOfPoint(ctx, input.pointId) ?? refuse('审批点不存在或已被删除')
   const project = recordsOf<Project>(ctx, projects.code).one(node.workflowId)
   const point = node.points.find(({ id }) => same(id, input.pointId))!
-  if (project.workflowState !== PROJECT_STATE.goingOn) refuse('项目不在进行中，无法审批')
+  if (project.workflowState !== PROJECT_STATE.ongoing) refuse('项目不在进行中，无法审批')
   if (point.pointState !== DECISION.open) refuse('该审批已被处理')
   const own =
     point.pointUsers.find(
@@ -128,7 +128,7 @@ area('workflow/link/node')
     launch.approvalId = approval.id
     Object.assign(moveTo(launch, 'DOING'), { startDate: world.now() })
     logEvent(ctx, project, 'launched', { detail: launch.nodeName })
-    if (approval.status !== APPROVAL_STATE.underWay) continueAfterApproval(ctx, approval)
+    if (approval.status !== APPROVAL_STATE.ongoing) continueAfterApproval(ctx, approval)
     world.notices.sendChange([user.id])
     return done('审批已关联项目')
   })

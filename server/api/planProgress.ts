@@ -93,7 +93,7 @@ export function finish(ctx: Context, project: Project, node: PlanNode) {
  * that users have added. Archives the project after its last node.
  */
 export function continuePlan(ctx: Context, project: Project) {
-  if (project.workflowState !== PROJECT_STATE.goingOn) return
+  if (project.workflowState !== PROJECT_STATE.ongoing) return
   const nodes = nodesOf(ctx.world, project)
   const planned = nodes.filter(isPlanned)
   const isUndecided = planned.some(({ points }) => points.some(({ pointState }) => pointState === DECISION.open))

@@ -27,7 +27,7 @@ records('product', { ...products, isTitleKnown: isQuotedHere })
   /** Returns figures about a product, calculated from the records that the user can see. */
   .get('getReportStatistics/:id', (ctx) => {
     const { id, unitPrice } = ctx.one()
-    const seesPrices = priceRights(ctx).isSeen
+    const seesPrices = priceRights(ctx).isVisible
     const isAbout = (record: { productId: unknown }) => record.productId === id
     /** Masks the figures for users without the right to the module: a 0 would be wrong. */
     const figuresOf = <R extends Stored>(code: string, figures: (records: R[]) => Record<string, number | string>) => {

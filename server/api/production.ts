@@ -1,6 +1,6 @@
 import { same } from '@/shared/codes'
 import { FAB_DATA, PACKAGING_ORDERS, PACKAGING_PROGRESS, RETURN_PLAN, WAFERS_OUT } from '@/shared/modules'
-import { WHOSE } from '@/shared/recordTypes'
+import { PAGE_LIST_TYPE } from '@/shared/recordTypes'
 import { products } from '../data/product'
 import { packagingOrders, waferLots, type PackagingOrder } from '../data/production'
 import { area, type Context } from '../store/area'
@@ -22,7 +22,7 @@ import {
 /** Returns the packaging orders, newest first; on request, only those of followed products. */
 function orders({ world, user, input }: Context): PackagingOrder[] {
   const all = [...world.table(packagingOrders).ofFirm(user.accKey)].reverse()
-  if (!same(input.pageListType, WHOSE.followed)) return all
+  if (!same(input.pageListType, PAGE_LIST_TYPE.followed)) return all
   return all.filter(({ productId }) => world.table(products).find(productId)?.followers.includes(user.id))
 }
 

@@ -1,7 +1,7 @@
 /** The form of a project, which its template defines. */
 import { GROUP_TYPE } from '@/shared/fieldConf'
 import { PROJECT_NAME } from '@/shared/nodes'
-import { isLeader } from '@/shared/taskRights'
+import { isLeaderType } from '@/shared/taskRights'
 import { MASK } from '@/shared/text'
 import { memberTypeOf, type Project } from '../data/project'
 import { templateOf } from '../data/projectTemplates'
@@ -14,7 +14,7 @@ import type { StoredFile } from '../store/table'
 
 /** Whether the user leads a project, as its owner, its sub-owners and all administrators do. */
 export const leads = (project: Project, { user }: Pick<Context, 'user'>) =>
-  user.roleId === ADMIN_ROLE || isLeader(memberTypeOf(project, user))
+  user.roleId === ADMIN_ROLE || isLeaderType(memberTypeOf(project, user))
 
 /** Returns the form of a project with its answers. Private ones are masked for users who do not lead the project. */
 export function formOf(ctx: Context, project: Project) {

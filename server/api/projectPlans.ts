@@ -81,13 +81,13 @@ export function alarmOf({ nodeState, previewOvertimeDate }: PlanNode) {
 
 /** Returns the state of a project. If it is in progress, the state also shows whether any node is late. */
 export function projectState(world: World, project: Project) {
-  if (project.workflowState !== PROJECT_STATE.goingOn) return project.workflowState
+  if (project.workflowState !== PROJECT_STATE.ongoing) return project.workflowState
   const alarms = nodesOf(world, project).map(alarmOf)
   return alarms.includes('OVERTIME')
     ? PROJECT_STATE.overdue
     : alarms.includes('ALARM')
       ? PROJECT_STATE.warned
-      : PROJECT_STATE.goingOn
+      : PROJECT_STATE.ongoing
 }
 
 function timeTaken({ startDate, endDate }: PlanNode) {

@@ -41,12 +41,12 @@ function projectToExtend(ctx: Context) {
 function begin(ctx: Context, project: Project) {
   const { user, input } = ctx
   if (project.chargeUser !== user.id) refuse('只有项目负责人可以开始项目')
-  if (project.workflowState !== PROJECT_STATE.notBegun) refuse('项目已经开始')
+  if (project.workflowState !== PROJECT_STATE.notStarted) refuse('项目已经开始')
   const startDate = String(input.startDate)
   if (!isDate(startDate)) refuse('开始时间有误')
   const plannedBeginDate = [project.plannedBeginDate, startDate].sort()[0]
   Object.assign(project, {
-    workflowState: PROJECT_STATE.goingOn,
+    workflowState: PROJECT_STATE.ongoing,
     isConfirm: '1',
     actualBeginDate: startDate,
     plannedBeginDate,
@@ -55,7 +55,7 @@ function begin(ctx: Context, project: Project) {
   sendProjectMessage(
     ctx,
     project,
-    MESSAGE.begun,
+    MESSAGE.started,
     membersOf(project)
       .map(({ participator }) => participator)
       .filter((id) => id !== user.id),

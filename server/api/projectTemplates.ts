@@ -44,7 +44,7 @@ area('workflow')
   .postForm('config/get/fe', ({ input }) => projectTemplateBy(input.id))
 
 const COUNTED: Record<string, Code[]> = {
-  projectDoingNum: [PROJECT_STATE.goingOn],
+  projectDoingNum: [PROJECT_STATE.ongoing],
   projectAlarmNum: [PROJECT_STATE.warned],
   projectOverTimeNum: [PROJECT_STATE.overdue],
 }

@@ -168,13 +168,13 @@ test('private answers in the form of a project are masked for users who do not l
 })
 
 test('only its owner can start a project, and only once; then its first task can be started', async () => {
-  const waiting = project(({ workflowState }) => workflowState === PROJECT_STATE.notBegun)
+  const waiting = project(({ workflowState }) => workflowState === PROJECT_STATE.notStarted)
   const owner = await ownerOf(waiting)
   const start = (page: Browser, startDate = '2026-06-18 09:00:00') =>
     page.json('Api/workflow/update', { id: waiting.id, startDate })
   expect((await start(admin)).code).toBe(500)
   expect((await start(owner, 'soon')).code).toBe(500)
-  expect((await get(owner, waiting)).workflowState).toBe(PROJECT_STATE.notBegun)
+  expect((await get(owner, waiting)).workflowState).toBe(PROJECT_STATE.notStarted)
 
   expect((await start(owner)).code).toBe(200)
   expect((await start(owner)).msg).toBe('项目已经开始')
@@ -184,7 +184,7 @@ test('only its owner can start a project, and only once; then its first task can
     links.flatMap(({ nodes }: ReplyData) => nodes).filter(({ nodeState }: ReplyData) => nodeState === 'WAITING'),
   ).toHaveLength(1)
   const [found] = await search(owner, waiting.workflowName)
-  expect(found.workflowState).not.toBe(PROJECT_STATE.notBegun)
+  expect(found.workflowState).not.toBe(PROJECT_STATE.notStarted)
 })
 
 test('users can link a project only to records that they can see, but keep the links of others', async () => {

@@ -162,7 +162,7 @@ area('ordermanagementPrice')
       input: { supplierName },
     } = ctx
     if (!linkableTitles(ctx)('cooperativePartner', Number(supplierName))) refuse('供应商已不存在，请重新选择')
-    const seesPrices = priceRights(ctx).isSeen
+    const seesPrices = priceRights(ctx).isVisible
     return offersOf(world, supplierName).map(({ id, productModel, unitPrice }) => ({
       key: id,
       value: seesPrices ? `${productModel}--${multiply(unitPrice)}` : productModel,

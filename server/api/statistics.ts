@@ -65,7 +65,7 @@ export function pointsOf(ctx: Context, statistic: Statistic, filters: Input = {}
 const conditionsOf = ({ user }: Context, statistic: Statistic) =>
   statistic.conditions
     .map((code) => sourceFields(statistic).find(({ formCode }) => formCode === code)!)
-    .filter((field) => rightsOn(field, user.id).isSeen)
+    .filter((field) => rightsOn(field, user.id).isVisible)
 
 /** Returns a filter of a chart. Products are chosen from a list of records, everything else from a list of names. */
 const conditionReply = (

@@ -52,7 +52,7 @@ test('only its executor can start and finish a task, and only with all that it r
   const doing = task(
     (each, project) =>
       each.nodeState === 'DOING' &&
-      project.workflowState === PROJECT_STATE.goingOn &&
+      project.workflowState === PROJECT_STATE.ongoing &&
       !!planOf(project)[planOf(project).indexOf(each) + 1],
   )
   const { taskExecutor: executor } = doing
@@ -94,7 +94,7 @@ test("each change of a task requires its right, but all users who see the task c
   const own = task(
     (each, project) =>
       each.nodeState === 'DOING' &&
-      project.workflowState === PROJECT_STATE.goingOn &&
+      project.workflowState === PROJECT_STATE.ongoing &&
       !each.ifHide &&
       isMember(project, each.taskExecutor) &&
       members(project).length > 3,
@@ -127,7 +127,7 @@ test('a new task is in its stage and can be started; if two users claim it, the 
   const project = app.world
     .table(projects)
     .all()
-    .find((each) => each.workflowState === PROJECT_STATE.goingOn && members(each).length > 3)!
+    .find((each) => each.workflowState === PROJECT_STATE.ongoing && members(each).length > 3)!
   const [owner, first, second, third] = members(project)
   const body = {
     projectId: project.relId,
@@ -196,7 +196,7 @@ test('an archived project keeps its tasks and links as they are; other links can
       relativeBusinessCode: '1002',
       relativeBusinessId: demand.id,
     })
-  const [running, archived] = [milestone(PROJECT_STATE.goingOn), milestone(PROJECT_STATE.archived)]
+  const [running, archived] = [milestone(PROJECT_STATE.ongoing), milestone(PROJECT_STATE.archived)]
   const [demand] = await demands(running)
   expect((await unrelate(stranger(projectOf(running)), running, demand)).code).toBe(500)
   expect((await unrelate(running.taskExecutor, running, demand)).code).toBe(200)

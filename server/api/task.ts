@@ -23,7 +23,7 @@ const taskById = (ctx: Context, key = 'id') => requestedTask(ctx, ({ id }) => sa
 const taskByNode = (ctx: Context, key = 'nodeId') => requestedTask(ctx, ({ nodeId }) => same(nodeId, ctx.input[key]))
 
 const STOPPED: Record<string, string | undefined> = {
-  [PROJECT_STATE.notBegun]: '项目尚未开始',
+  [PROJECT_STATE.notStarted]: '项目尚未开始',
   [PROJECT_STATE.paused]: '项目已暂停',
   [PROJECT_STATE.archived]: '项目已归档无法修改任务状态',
 }
@@ -75,7 +75,7 @@ area('workflow/link/node')
   })
   .postForm('deleteTaskNode', (ctx) => {
     const { task, project, rights } = taskByNode(ctx)
-    needRight(rights.manages)
+    needRight(rights.manage)
     ctx.world.table(tasks).remove(task)
     logEvent(ctx, project, 'taskDeleted', { task })
     continuePlan(ctx, project)
@@ -145,7 +145,7 @@ area('workflow/link/node')
       })),
     })
     logEvent(ctx, project, 'taskAdded', { task })
-    if (project.workflowState === PROJECT_STATE.goingOn) {
+    if (project.workflowState === PROJECT_STATE.ongoing) {
       moveTo(task, 'WAITING')
       sendNodeMessage(ctx, project, task, MESSAGE.taskWaiting, [task.taskExecutor], '任务待开始')
     }
@@ -157,7 +157,7 @@ const listOf = <T>(posted: unknown) => (Array.isArray(posted) ? posted : []) as 
 /** The right that a change of each field requires. All users who can read a task can change the firm's own fields. */
 const RIGHTS: Record<string, keyof TaskRights | undefined> = {
   taskContent: 'title',
-  ifHide: 'manages',
+  ifHide: 'manage',
   bizAttachmentVoList: 'fields',
   ...Object.fromEntries(defaultFieldCodeTable.map((code) => [code, 'fields'])),
 }
@@ -194,8 +194,8 @@ readOnly('projectTask', tasks)
       return done('操作成功')
     }
     // Another user may have claimed the task first.
-    if (!rights.choosesExecutor && task.taskExecutor) refuse('任务已有执行者')
-    needRight(rights.choosesExecutor || (rights.claims && userId === ctx.user.id))
+    if (!rights.executor && task.taskExecutor) refuse('任务已有执行者')
+    needRight(rights.executor || (rights.claim && userId === ctx.user.id))
     task.taskExecutor = userId
     if (task.nodeState === 'WAITING') sendNodeMessage(ctx, project, task, MESSAGE.taskWaiting, [userId], '任务待开始')
     return done('操作成功')
@@ -213,7 +213,7 @@ readOnly('projectTask', tasks)
       return done('您已发送催办')
     }
     const { task, project } = taskByNode(ctx)
-    if (!['WAITING', 'DOING'].includes(task.nodeState) || project.workflowState !== PROJECT_STATE.goingOn)
+    if (!['WAITING', 'DOING'].includes(task.nodeState) || project.workflowState !== PROJECT_STATE.ongoing)
       refuse('任务不在进行中')
     if (!task.taskExecutor) refuse('任务还没有执行者')
     sendNodeMessage(ctx, project, task, MESSAGE.urge, [task.taskExecutor], '有人催办', {

@@ -1,4 +1,4 @@
-import { isLeader, taskRights, type TaskRights } from '@/shared/taskRights'
+import { isLeaderType, taskRights, type TaskRights } from '@/shared/taskRights'
 import { memberTypeOf, projects, type Project } from '../data/project'
 import { tasks, type Task } from '../data/task'
 import type { Context } from '../store/area'
@@ -22,10 +22,10 @@ export function requestedTask(ctx: Context, isWanted: (task: Task) => boolean): 
 
 export function taskRightsOf({ user }: Context, task: Task, project: Project) {
   const roles = {
-    leads: isLeader(memberTypeOf(project, user)),
-    executes: task.taskExecutor === user.id,
-    created: task.createUser === user.id,
-    takesPart: task.participants.includes(user.id),
+    isLeader: isLeaderType(memberTypeOf(project, user)),
+    isExecutor: task.taskExecutor === user.id,
+    isCreator: task.createUser === user.id,
+    isParticipant: task.participants.includes(user.id),
   }
   return taskRights(roles, { ...task, workflowState: project.workflowState })
 }

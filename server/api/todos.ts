@@ -32,7 +32,7 @@ function planTodosOf({ world, user }: Context, workflowId?: unknown) {
   )
   return nodes.flatMap((node): PlanTodo[] => {
     const project = world.table(projects).find(node.workflowId)!
-    if (project.workflowState !== PROJECT_STATE.goingOn) return []
+    if (project.workflowState !== PROJECT_STATE.ongoing) return []
     const isOwn = isTask(node)
       ? node.taskExecutor === user.id && ['WAITING', 'DOING'].includes(node.nodeState)
       : node.starterId === user.id && node.nodeState === 'WAITING'

@@ -1,5 +1,5 @@
 /** What orders, shipments and quotations have in common: both firms see them, and most have lines of products. */
-import { amountTrouble } from '@/shared/amounts'
+import { amountError } from '@/shared/amounts'
 import { multiply, plainNumber } from '@/shared/decimals'
 import { GROUP_TYPE, rightsOn, type FieldConf } from '@/shared/fieldConf'
 import { ORDERS, PRODUCTS } from '@/shared/modules'
@@ -36,7 +36,7 @@ export const isOwnFirm = (ctx: Context, name?: string) => name === firmName(ctx,
 
 type ToReply<R> = (ctx: Context, record: R) => object
 
-export const isSeen = (field: FieldConf, { user }: Context) => rightsOn(field, user.id).isSeen
+export const isSeen = (field: FieldConf, { user }: Context) => rightsOn(field, user.id).isVisible
 
 /** Returns a version of `toReply` that leaves out the fields that the user may not see. */
 export function withVisibleFields<R extends Stored>(ctx: Context, { fields }: RecordModule<R>, toReply: ToReply<R>) {
@@ -74,7 +74,7 @@ export const PRICE_PLACES = 4
 /** Returns a posted quantity or price. Invalid amounts are refused, not rounded: orders and payments depend on them. */
 export function amountIn(value: unknown, name: string, places = 0) {
   const amount = plainNumber(textIn(value, name)) ?? '0'
-  const error = amountTrouble(amount, places)
+  const error = amountError(amount, places)
   return error ? refuse(`${name}：${error}`) : multiply(amount)
 }
 

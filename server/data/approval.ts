@@ -73,7 +73,7 @@ export const approvals: RecordModule<Approval> = {
 
 export const activeNodesOf = (approval: Approval) => activeNodes(approval.nodes, valuesIn(approval))
 export const currentNode = ({ status, nodes }: Approval) =>
-  status === APPROVAL_STATE.underWay ? nodes.find((node) => node.status === DECISION.open) : undefined
+  status === APPROVAL_STATE.ongoing ? nodes.find((node) => node.status === DECISION.open) : undefined
 
 /** Returns the context with the launcher as its user: the possible approvers depend on the launcher. */
 export const asLauncher = (ctx: Context, { createUser }: Approval): Context => ({

@@ -142,7 +142,7 @@ export function transfer(ctx: Context, approval: Approval, flowId: unknown, user
 
 export function revoke(ctx: Context, approval: Approval) {
   if (approval.createUser !== ctx.user.id) refuse('只有发起人可以撤销审批')
-  if (approval.status !== APPROVAL_STATE.underWay) refuse('只能撤回审批中的流程')
+  if (approval.status !== APPROVAL_STATE.ongoing) refuse('只能撤回审批中的流程')
   sendChange(ctx, currentNode(approval))
   endApproval(ctx, approval, APPROVAL_STATE.revoked)
 }

@@ -116,7 +116,7 @@ export function launchApproval(ctx: Context, onMissing?: OnMissing): Approval {
     approvalName: template.approvalName,
     approvalNumber: `SP${now.slice(0, 10).replaceAll('-', '')}${String(ofToday.length + 1).padStart(3, '0')}`,
     title: `${user.nickname}提交的${template.approvalName}`,
-    status: APPROVAL_STATE.underWay,
+    status: APPROVAL_STATE.ongoing,
     source: input.source === 'WORKFLOW' ? 'WORKFLOW' : 'CUSTOMER',
     workflowId: '',
   }

@@ -61,9 +61,9 @@ export const moduleRecords: RecordKind = {
         same(given, showText(before, each, titles))
       )
         continue
-      const { isSeen, mayFill } = rightsOn(each, ctx.user.id)
+      const { isVisible, mayFill } = rightsOn(each, ctx.user.id)
       if (mayFill) values[formCode] = parseValue(given, each, titles)
-      else if (isSeen) refuse(`您没有修改${fieldName}的权限`)
+      else if (isVisible) refuse(`您没有修改${fieldName}的权限`)
     }
     const given = data.bizAttachmentVoList === undefined ? files : postedAttachments(data.bizAttachmentVoList)
     const isOpen = ({ fieldCode }: StoredFile) => open.some(({ formCode }) => formCode === fieldCode)

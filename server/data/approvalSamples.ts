@@ -545,7 +545,7 @@ export function addSampleApprovals(world: World) {
   // Launchers have sent a reminder after some days of waiting.
   const longAgo = timeText(world.today.subtract(6, 'day'))
   for (const approval of world.table(approvals).all()) {
-    if (approval.status === APPROVAL_STATE.underWay && approval.createTime < longAgo)
+    if (approval.status === APPROVAL_STATE.ongoing && approval.createTime < longAgo)
       world.runAt(timeText(world.today.subtract(14, 'hour')), () =>
         urgeApproval(contextOf(approval.createUser), approval),
       )

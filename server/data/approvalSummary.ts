@@ -39,7 +39,7 @@ export function linesOf(ctx: Context, { answers, carried }: Form): Line[] {
     if (!record) return type === GROUP_TYPE.rows || takesFiles(field) ? [] : [line(answerText(type, value))]
     // The summary goes to many users, so restricted fields are left out.
     const below = fieldsBelow(field)
-      .filter((each) => !isFileField(each) && rightsOn(each).isSeen)
+      .filter((each) => !isFileField(each) && rightsOn(each).isVisible)
       .map((each): Line => ({
         key: each.fieldId + id,
         label: each.fieldName,

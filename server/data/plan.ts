@@ -69,7 +69,7 @@ export const plannedLaunches = (world: World, project: Project): New<Launch>[] =
 
 /** The state of the next node, for projects that are not in progress. */
 const IDLE_STATES: Record<string, NodeState | undefined> = {
-  [PROJECT_STATE.notBegun]: 'NOTBEGIN',
+  [PROJECT_STATE.notStarted]: 'NOTBEGIN',
   [PROJECT_STATE.paused]: 'SUSPEND',
 }
 const STARTED: NodeState[] = ['DOING', 'SUSPEND', 'FINISH']

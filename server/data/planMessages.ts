@@ -83,7 +83,7 @@ export function planMessages(world: World): New<Message>[] {
 
     const members = membersOf(project).map(({ participator }) => participator)
     if (actualBeginDate)
-      addMessage(MESSAGE.begun, actualBeginDate, chargeUser, members, () => projectCard(world, project))
+      addMessage(MESSAGE.started, actualBeginDate, chargeUser, members, () => projectCard(world, project))
     const nodes = nodesOf(world, project)
     for (const [i, node] of nodes.entries()) {
       const content = () => nodeCard(world, project, node)
@@ -98,7 +98,7 @@ export function planMessages(world: World): New<Message>[] {
           ...content(),
           milestopleName: nodeName(node),
         }))
-      if (isTask(node) && ['WAITING', 'DOING'].includes(node.nodeState) && workflowState === PROJECT_STATE.goingOn)
+      if (isTask(node) && ['WAITING', 'DOING'].includes(node.nodeState) && workflowState === PROJECT_STATE.ongoing)
         addMessage(MESSAGE.taskOverdue, node.previewOvertimeDate, 0, [executor], content)
       for (const point of node.points) {
         const details = pointCard(point)

@@ -51,8 +51,8 @@ export interface Project extends Stored {
 export const MAX_DELAY = 5
 
 const STATES = [
-  [PROJECT_STATE.notBegun, '未开始'],
-  [PROJECT_STATE.goingOn, '进行中'],
+  [PROJECT_STATE.notStarted, '未开始'],
+  [PROJECT_STATE.ongoing, '进行中'],
   [PROJECT_STATE.paused, '暂停'],
   [PROJECT_STATE.archived, '归档'],
 ].map(([dicKey, dicValue]) => ({ dicKey, dicValue }))
@@ -123,7 +123,7 @@ function projectFromTemplate(world: World, template: WorkflowConfig, [chargeUser
       fromConfig: 1,
     })),
     links: template.links.map(({ linkName }) => ({ id: world.nextId(), linkName })),
-    workflowState: PROJECT_STATE.notBegun,
+    workflowState: PROJECT_STATE.notStarted,
     isConfirm: '0' as const,
     actualBeginDate: '',
     fileTime: '',
@@ -174,7 +174,7 @@ function sampleProject(world: World, random: Random, demand: Demand, createTime:
   const begin = `${monday} 09:00:00`
   const lastDay = dayAfter(monday, calendarDays(daysOf(template) + MAX_DELAY))
   const workflowState = stateOn(timeText(world.start), begin, lastDay, random)
-  const hasBegun = workflowState !== PROJECT_STATE.notBegun
+  const hasBegun = workflowState !== PROJECT_STATE.notStarted
   const customer = world.table(customers).find(demand.customerId)!
   const product = world.table(products).find(demand.productId)!
   const { relId, configId, chargeUser, participators, links } = planned
@@ -210,9 +210,9 @@ const daysOf = ({ links }: WorkflowConfig) =>
   links.flatMap(({ nodes }) => nodes).reduce((sum, node) => sum + node.days, 0)
 
 function stateOn(now: string, begin: string, lastDay: string, random: Random) {
-  if (begin > now) return PROJECT_STATE.notBegun
+  if (begin > now) return PROJECT_STATE.notStarted
   if (`${lastDay} 09:00:00` < now) return PROJECT_STATE.archived
-  return random.chance(0.1) ? PROJECT_STATE.paused : PROJECT_STATE.goingOn
+  return random.chance(0.1) ? PROJECT_STATE.paused : PROJECT_STATE.ongoing
 }
 
 /** Fills in the form of a project based on a demand. */

@@ -109,7 +109,7 @@ const ROWS: Row[] = [
 ]
 
 const STATES = [
-  [APPROVAL_STATE.underWay, '审批中'],
+  [APPROVAL_STATE.ongoing, '审批中'],
   [APPROVAL_STATE.approved, '已同意'],
   [APPROVAL_STATE.refused, '已拒绝'],
   [APPROVAL_STATE.revoked, '已撤销'],
@@ -132,7 +132,7 @@ export const statistics: RecordModule<Statistic> = {
   isVisible: (statistic, ctx) =>
     hasRight(ctx, statistic.of + RIGHT.view) &&
     sourceFields(statistic).every(
-      (field) => ![statistic.by, statistic.sum].includes(field.formCode) || rightsOn(field, ctx.user.id).isSeen,
+      (field) => ![statistic.by, statistic.sum].includes(field.formCode) || rightsOn(field, ctx.user.id).isVisible,
     ),
   sample: (world) =>
     ROWS.map((row, i) => ({

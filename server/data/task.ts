@@ -2,7 +2,7 @@ import { same } from '@/shared/codes'
 import { keysOf } from '@/shared/dictionaries'
 import { TASKS } from '@/shared/modules'
 import { TASK_STATE, type NodeState, type TaskFieldAuthority } from '@/shared/nodes'
-import { isLeader } from '@/shared/taskRights'
+import { isLeaderType } from '@/shared/taskRights'
 import {
   date,
   fieldsOf,
@@ -104,7 +104,7 @@ export const tasks: RecordModule<Task> = {
   isPrivate: ({ ifHide, workflowId, createUser, taskExecutor, participants }, { world, user }) =>
     !!ifHide &&
     ![createUser, taskExecutor, ...participants].includes(user.id) &&
-    !isLeader(memberTypeOf(world.table(projects).find(workflowId)!, user)),
+    !isLeaderType(memberTypeOf(world.table(projects).find(workflowId)!, user)),
   // Mentions refer to a task by its node.
   recordOfPart: (nodeId, { world, user }) =>
     world

@@ -71,7 +71,7 @@ function historyOf(world: World, project: Project): New<Trend>[] {
     void events.push({ accKey, workflowId, event, createUser: by, createTime: time, ...more } as New<Trend>)
 
   addEvent('created', createUser, createTime)
-  if (workflowState !== PROJECT_STATE.notBegun) addEvent('begun', chargeUser, actualBeginDate)
+  if (workflowState !== PROJECT_STATE.notStarted) addEvent('begun', chargeUser, actualBeginDate)
   for (const node of nodesOf(world, project)) {
     if (isTask(node)) {
       const task = { taskId: node.id, taskName: node.taskContent, ifHide: node.ifHide }

@@ -73,7 +73,7 @@ const key = keysOf(WIKI)
 
 /** Reads from a posted form who may read the entry. */
 const readers = ({ dataAuthType, authBusinessDataList }: Input) => ({
-  dataAuthType: same(dataAuthType, WIKI_READERS.chosenRoles) ? WIKI_READERS.chosenRoles : WIKI_READERS.everybody,
+  dataAuthType: same(dataAuthType, WIKI_READERS.chosenRoles) ? WIKI_READERS.chosenRoles : WIKI_READERS.all,
   authBusinessDataList: recordsIn(authBusinessDataList, '可见角色').map(({ ifEnabled, roleId, roleName }) => ({
     businessCode: WIKI,
     ifEnabled: same(ifEnabled, 1) ? 1 : 0,
@@ -114,7 +114,7 @@ export const wikis: RecordModule<Wiki> = {
           .join(';'),
         productId: product.id,
         likeNum: random.whole(0, 30),
-        dataAuthType: WIKI_READERS.everybody,
+        dataAuthType: WIKI_READERS.all,
         authBusinessDataList: [],
         followers: randomFollowers(random),
         bizAttachmentList: random.chance(0.3) ? [measurements(world, random, 'wikiFile', createUser, createTime)] : [],

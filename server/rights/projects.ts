@@ -34,8 +34,8 @@ const ownProject = (user: User) => project(user)
 const bossProject = (user: User) => project(boss, [user])
 const secretaryProject = (user: User) => project(secretUser, [user])
 const newProjects = [
-  (user: User) => project(user, [], { workflowState: PROJECT_STATE.notBegun }),
-  (user: User) => project(boss, [user], { workflowState: PROJECT_STATE.notBegun }),
+  (user: User) => project(user, [], { workflowState: PROJECT_STATE.notStarted }),
+  (user: User) => project(boss, [user], { workflowState: PROJECT_STATE.notStarted }),
 ] as [Make<ReturnType<typeof project>>, Make<ReturnType<typeof project>>]
 
 const ownTask = (user: User) => task(user)

@@ -118,7 +118,7 @@ export const project = (leader: User, members: User[] = [], more: Partial<Projec
       fromConfig: null,
     })),
     links: [{ id: world.nextId(), linkName: SECRET }],
-    workflowState: PROJECT_STATE.goingOn,
+    workflowState: PROJECT_STATE.ongoing,
     ...more,
   })
 

@@ -30,7 +30,7 @@ export const messages = defineTable<Message>({ code: 'message' })
 export const MESSAGE_NAMES: Record<MessageType, string> = {
   [MESSAGE.joined]: '新增项目成员',
   [MESSAGE.milestone]: '里程碑完成',
-  [MESSAGE.begun]: '项目开始',
+  [MESSAGE.started]: '项目开始',
   [MESSAGE.paused]: '项目暂停',
   [MESSAGE.resumed]: '项目继续',
   [MESSAGE.archived]: '项目归档',

@@ -23,9 +23,9 @@
  */
 import { same } from '@/shared/codes'
 import { rightsOn } from '@/shared/fieldConf'
-import { WHOSE } from '@/shared/recordTypes'
+import { PAGE_LIST_TYPE } from '@/shared/recordTypes'
 import { RIGHT } from '@/shared/rights'
-import { isFound, MASK } from '@/shared/text'
+import { matchesSearch, MASK } from '@/shared/text'
 import { Area, type Context, type Input } from './area'
 import { withFileUrls } from './attachments'
 import { withColumnSettings } from './columnSettings'
@@ -84,7 +84,9 @@ export function readOperations<R extends Stored>(apiName: string, module: Record
   return new Area<RecordsContext<R>>(apiName, (ctx) => recordsContext(module, ctx))
     .get('queryFieldConf', (ctx) => {
       const fields = withColumnSettings(ctx, module.code, module.fields)
-      return same(ctx.input.fieldAuthType, 1) ? fields.filter((field) => rightsOn(field, ctx.user.id).isSeen) : fields
+      return same(ctx.input.fieldAuthType, 1)
+        ? fields.filter((field) => rightsOn(field, ctx.user.id).isVisible)
+        : fields
     })
     .post('queryList', (ctx) => list(module, ctx))
     .get('queryPage', (ctx) => list(module, ctx))
@@ -204,7 +206,7 @@ const masked = <R extends Stored>({ fields }: RecordModule<R>, { id }: R) => ({
 /** Returns the functions that convert a record to what the user may see of it. */
 function replyParts<R extends Stored>(module: RecordModule<R>, ctx: Context) {
   const hidden = new Set(
-    module.fields.filter((field) => !rightsOn(field, ctx.user.id).isSeen).map(({ formCode }) => formCode),
+    module.fields.filter((field) => !rightsOn(field, ctx.user.id).isVisible).map(({ formCode }) => formCode),
   )
   const fields = module.fields.filter((field) => !isFileField(field) && !hidden.has(field.formCode))
   const files = ({ bizAttachmentList }: R) => bizAttachmentList.filter(({ fieldCode }) => !hidden.has(fieldCode!))
@@ -231,18 +233,18 @@ function list<R extends Stored>(module: RecordModule<R>, ctx: Context & RecordsC
   const input = { ...ctx.input, ...module.filters?.(ctx.input) }
   const tests = testsOf<R>(
     ctx,
-    module.fields.filter((field) => rightsOn(field, user.id).isSeen),
+    module.fields.filter((field) => rightsOn(field, user.id).isVisible),
     input,
   )
-  if (same(input.pageListType, WHOSE.mine))
+  if (same(input.pageListType, PAGE_LIST_TYPE.mine))
     tests.push((record) => same(record[module.owners?.[0] ?? 'createUser'], user.id))
-  if (same(input.pageListType, WHOSE.followed)) tests.push((record) => record.followers.includes(user.id))
+  if (same(input.pageListType, PAGE_LIST_TYPE.followed)) tests.push((record) => record.followers.includes(user.id))
   // Filtering private records would reveal their values.
   const found = tests.length ? all().filter((record) => tests.every((test) => test(record))) : listed()
   // An exact match of the title comes first.
   const title = input[module.title]
   const isExactMatch = (record: R) =>
-    Number(isFound(title, record[module.title]) && isFound(record[module.title], title))
+    Number(matchesSearch(title, record[module.title]) && matchesSearch(record[module.title], title))
   if (title) found.sort((a, b) => isExactMatch(b) - isExactMatch(a))
   return paged(found, input, displayReply)
 }

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test } from 'vitest'
 import { createApp, defineComponent, h, nextTick, shallowRef } from 'vue'
-import { providePlace } from '@/host/place'
-import { endPlace, sendEvent, startPlace } from '@/host/places'
+import { providePage } from '@/host/hostPage'
+import { endPage, sendEvent, startPage } from '@/host/openPages'
 import { windows } from '@/host/windows'
 import type { Choice } from '@/business/pickers/choices'
 import type { Page } from '@/kit/page'
@@ -22,7 +22,7 @@ afterEach(() => {
 /** Renders a node's users as in the launch form, and records the emitted events. */
 function show(node: FlowNode, list: FlowUser[], details = false) {
   const events = { update: [] as FlowUser[][], change: [] as unknown[][] }
-  const place = startPlace({
+  const place = startPage({
     winName: 'approval_add_win',
     frameName: 'approval_add_frm',
     page: '',
@@ -33,7 +33,7 @@ function show(node: FlowNode, list: FlowUser[], details = false) {
   const given = shallowRef(list)
   const app = createApp(
     defineComponent(() => {
-      providePlace(place)
+      providePage(place)
       return () =>
         h(UserList, {
           attr: node,
@@ -48,7 +48,7 @@ function show(node: FlowNode, list: FlowUser[], details = false) {
   app.mount(element)
   close = () => {
     app.unmount()
-    endPlace(place)
+    endPage(place)
   }
   return {
     events,

@@ -59,7 +59,7 @@ const STATE = choice(
   'approvalStatus',
   '审批状态',
   [APPROVAL_STATE.approved, '审批完成'],
-  [APPROVAL_STATE.underWay, '审批中'],
+  [APPROVAL_STATE.ongoing, '审批中'],
 )
 const OFFERED: Record<string, (typeof STATE)[] | undefined> = {
   [APPROVAL_LIST.decided]: [STATE],

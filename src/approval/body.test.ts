@@ -31,8 +31,8 @@ const record = (of: ApprovalField, ...fields: Field[]): Field => ({
   raw: of,
   fields,
 })
-const chooser: Field = { key: CHOSEN, kind: 'relation', label: '', fills: async () => ({}) }
-const hidden = (field: Field): Field => ({ ...field, hidden: true, fixed: true })
+const chooser: Field = { key: CHOSEN, kind: 'relation', label: '', autofill: async () => ({}) }
+const hidden = (field: Field): Field => ({ ...field, hidden: true, readOnly: true })
 
 const customer = record(
   raw('customer', 1003, { mode: 'ADD', addCondition: '1' }),
@@ -304,7 +304,7 @@ test('an approver sends the editable fields, all rows and questions, and the hid
     ],
     oldBusinessData: [entry('customer', { customerName: '华强', remark: '老客户' }), other],
   }
-  const fixed = (field: Field): Field => ({ ...field, fixed: true })
+  const fixed = (field: Field): Field => ({ ...field, readOnly: true })
   const under = [
     fixed(own('reason', 1)),
     own('price', 8),

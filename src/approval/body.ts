@@ -1,7 +1,7 @@
 import type { Field, Values } from '@/fields/field'
 import { isAttached } from '@/fields/kinds'
 import { isProject } from '@/fields/links'
-import { placed, type Placed } from '@/fields/placed'
+import { fieldStates, type FieldState } from '@/fields/fieldStates'
 import { HAS_FILES } from '@/shared/approvals'
 import type { BizAttachment } from '@/shared/attachments'
 import { CONTACTS, moduleOf } from '@/shared/modules'
@@ -21,7 +21,7 @@ export interface FormAnswers {
   businessData: ApprovalBusinessData[]
 }
 
-export const markOf = (each: Placed) => (filesOf(each).length ? HAS_FILES : '')
+export const markOf = (each: FieldState) => (filesOf(each).length ? HAS_FILES : '')
 
 export const rawOf = ({ raw }: Field) => raw as ApprovalField
 
@@ -30,7 +30,7 @@ export const rawOf = ({ raw }: Field) => raw as ApprovalField
  * creator.
  */
 export function answersOf(fields: Field[], values: Values): FormAnswers {
-  const form = placed(fields, values)
+  const form = fieldStates(fields, values)
   const rows = form.flatMap(({ rows }) => rows.map(answersInRow))
   return {
     condition: Object.assign({}, ...form.map(answerOf), ...rows.map(({ condition }) => condition)),
@@ -44,7 +44,7 @@ export function answersOf(fields: Field[], values: Values): FormAnswers {
 }
 
 /** The first row belongs to the template. Fields of added rows are sent in both lists, even if they are empty. */
-function answersInRow({ id: rowId, fields }: Placed['rows'][number], row: number) {
+function answersInRow({ id: rowId, fields }: FieldState['rows'][number], row: number) {
   const own = fields.filter(({ field }) => !isSuite(rawOf(field)))
   const empty = Object.fromEntries(own.map(({ field }) => [rawOf(field).id, '']))
   const answers: Values = Object.assign({}, ...own.map(answerOf))
@@ -56,13 +56,13 @@ function answersInRow({ id: rowId, fields }: Placed['rows'][number], row: number
     conditionObj: { ...empty, ...texts, ...Object.fromEntries(suites.map((id) => [id, ''])) },
   }
 }
-const holdsFiles = ({ field }: Placed) => isAttached(field.kind)
+const holdsFiles = ({ field }: FieldState) => isAttached(field.kind)
 
-const recordsIn = (form: Placed[], row?: number) =>
+const recordsIn = (form: FieldState[], row?: number) =>
   form.filter(({ field }) => field.kind === 'record').map((each) => recordBody(each, row))
 
 /** Returns the value of a field by its id, with those of the fields below a question. */
-function answerOf(each: Placed): Values {
+function answerOf(each: FieldState): Values {
   const { field, below } = each
   const { id } = rawOf(field)
   if (field.kind === 'rows') return { [id]: '' }
@@ -77,7 +77,7 @@ function answerOf(each: Placed): Values {
 }
 
 /** Projects are sent with their names. A link without a record is omitted. */
-function chosenOf({ field, value }: Placed): Values {
+function chosenOf({ field, value }: FieldState): Values {
   const raw = rawOf(field)
   const chosen = chosenIn(value)
   if (!chosen) return isLink(raw) ? {} : { [raw.id]: '' }
@@ -89,14 +89,14 @@ function chosenOf({ field, value }: Placed): Values {
  * contacts.
  */
 export const newTitles = (fields: Field[], values: Values) =>
-  placed(fields, values)
+  fieldStates(fields, values)
     .flatMap((each) => [each, ...each.rows.flatMap((row) => row.fields)])
     .filter(({ field }) => field.kind === 'record' && isToCreate(rawOf(field)))
     .flatMap(({ field, below }) => {
       const raw = rawOf(field)
       const module = moduleIn(raw)
       const key = moduleOf(module)?.title
-      const titleKey = below.find((each) => each.field.key === key && !each.field.fixed)?.value
+      const titleKey = below.find((each) => each.field.key === key && !each.field.readOnly)?.value
       return titleKey && titleKey !== raw.earlier?.title ? [{ businessCode: module, titleKey }] : []
     })
 

@@ -92,8 +92,8 @@ export async function loadCarried(
             kind: 'link',
             label: field.label ?? '',
             required: same(field.required, 1),
-            fixed: true,
-            opens: open,
+            readOnly: true,
+            open,
           },
         ]
       : []
@@ -101,10 +101,7 @@ export async function loadCarried(
   const isMade = field.mode !== 'ADD' || isCreatedAtLaunch(field) || same(approval.status, APPROVAL_STATE.approved)
   const titleKey = isMade && chosen ? moduleOf(moduleIn(field))?.title : undefined
   return {
-    fields: [
-      ...title,
-      ...fields.map((each) => ({ ...each, opens: each.key === titleKey ? open : opener(page, each) })),
-    ],
+    fields: [...title, ...fields.map((each) => ({ ...each, open: each.key === titleKey ? open : opener(page, each) }))],
     project,
     templateName,
     values,
@@ -112,7 +109,7 @@ export async function loadCarried(
 }
 
 /** Returns what a tap on a field's value opens, if the value is a record. */
-function opener(page: Page, { kind, source }: Field): Field['opens'] {
+function opener(page: Page, { kind, source }: Field): Field['open'] {
   if (kind === 'relation') return (value) => openRelated(page, source?.path, value as Linked)
   return kind === 'link' ? (value) => openLinked(page, source?.module, value as Linked) : undefined
 }
@@ -128,8 +125,8 @@ async function fieldsOf(
   const allowed = (id: Code, made?: Field): Field[] => {
     const right = rights.within(field, id)
     // Fields that the firm's configuration makes read-only are omitted for a new record.
-    const isAsked = !(isNew && isSuite(field) && made?.fixed)
-    return made && right !== 'H' && isAsked ? [{ ...made, fixed: made.fixed || right !== 'W' }] : []
+    const isAsked = !(isNew && isSuite(field) && made?.readOnly)
+    return made && right !== 'H' && isAsked ? [{ ...made, readOnly: made.readOnly || right !== 'W' }] : []
   }
 
   if (isProject(module)) {
@@ -162,7 +159,7 @@ async function fieldsOf(
   const fields = moduleFields(shown).flatMap((made) =>
     allowed((made.raw as FieldConf).fieldId, {
       ...made,
-      ...(holdsFiles(made) && { uploads: 'server', about: undefined }),
+      ...(holdsFiles(made) && { uploads: 'server', attachmentInfo: undefined }),
     }),
   )
   return { fields }
@@ -174,7 +171,7 @@ async function fieldsOf(
  */
 function fieldWithin(raw: TemplateField, carrier: ApprovalField): Field | undefined {
   const field = templateField(raw)
-  if (field?.kind === 'answer' && isLink(carrier)) return { ...field, hidden: true, fixed: true }
+  if (field?.kind === 'answer' && isLink(carrier)) return { ...field, hidden: true, readOnly: true }
   if (field?.kind === 'rows' && carrier.mode === 'EDIT' && !carrier.parentId && !shownFields(carrier))
     return { ...field, addLabel: undefined }
   return field?.kind === 'link' ? { ...field, picker: 'record' } : field
@@ -204,7 +201,7 @@ function choosers(page: Page, field: ApprovalField, fields: Field[]): Field[] {
     hint: `请选择${linkedModule(module)?.name ?? ''}`,
     source: { ...templateField({ ...field, type: FIELD_TYPE.link })!.source, module },
     ...(isSuite(field) && { picker: 'record' }),
-    fills: (record) =>
+    autofill: (record) =>
       isLink(field) && isProject(module)
         ? linkedProjectValues(page, record, fields)
         : recordValues(page, module, record, fields, isLink(field) ? everyProduct(module === PRODUCTS) : undefined),
@@ -222,10 +219,10 @@ function choosers(page: Page, field: ApprovalField, fields: Field[]): Field[] {
       ...chosen,
       kind: 'relation',
       source: { path: 'Api/linkman/queryPage', query: { rows: 1000, page: 1 }, fieldCode: 'linkmanName' },
-      within: {
+      dependsOn: {
         key: COMPANY,
         query: (businessId) => ({ businessCode: CUSTOMERS, businessId }),
-        first: '请先选择公司名称',
+        hint: '请先选择公司名称',
       },
     },
   ]

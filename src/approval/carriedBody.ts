@@ -1,7 +1,7 @@
 import type { Linked, Values } from '@/fields/field'
 import { isAttached, textOf } from '@/fields/kinds'
 import { isProject } from '@/fields/links'
-import type { Placed } from '@/fields/placed'
+import type { FieldState } from '@/fields/fieldStates'
 import type { BizAttachment } from '@/shared/attachments'
 import { same } from '@/shared/codes'
 import { FIELD_TYPE } from '@/shared/fieldConf'
@@ -23,13 +23,13 @@ export interface CarriedRecord {
   raw: ApprovalField
   module: string
   /** Its own fields, without those in which it is chosen. */
-  own: Placed[]
+  own: FieldState[]
   chosen?: Linked
   /** For a contact: the company through which it was chosen. */
   company?: Linked
 }
 
-export function carriedIn({ field, below }: Placed): CarriedRecord {
+export function carriedIn({ field, below }: FieldState): CarriedRecord {
   const raw = field.raw as ApprovalField
   const heldIn = (key: string) => below.find((each) => each.field.key === key)?.value as Linked | undefined
   return {
@@ -45,17 +45,18 @@ export function carriedIn({ field, below }: Placed): CarriedRecord {
 type Row = number | undefined
 
 /** Returns a record within the form as a new approval sends it. */
-export function recordBody(placed: Placed, row?: Row): ApprovalBusinessData {
+export function recordBody(placed: FieldState, row?: Row): ApprovalBusinessData {
   const record = carriedIn(placed)
   const isOfProject = isProject(record.module)
   if (isLink(record.raw)) return isOfProject ? linkedProject(record, row) : linkedRecord(record, row)
   return isOfProject ? projectSuite(record, row) : moduleSuite(record, row)
 }
 
-const isWritten = ({ field }: Placed) => !isAttached(field.kind)
-const valuesOf = (own: Placed[]): Values => Object.fromEntries(own.map((each) => [each.field.key, writtenWithin(each)]))
+const isWritten = ({ field }: FieldState) => !isAttached(field.kind)
+const valuesOf = (own: FieldState[]): Values =>
+  Object.fromEntries(own.map((each) => [each.field.key, writtenWithin(each)]))
 /** Relation fields are sent with a text beside the id. */
-export const namesOf = (own: Placed[]): Values =>
+export const namesOf = (own: FieldState[]): Values =>
   Object.fromEntries(
     own
       .filter(({ field }) => field.kind === 'relation')
@@ -122,15 +123,16 @@ const titleOf = (id: ApprovalField['id'], chosen?: Linked) => ({
 // ---- projects: their fields are identified by ids
 
 const NO_ADDRESS = ',,'
-const writtenInProject = (each: Placed) => {
+const writtenInProject = (each: FieldState) => {
   if (!isWritten(each)) return filesOf(each)
   return writtenWithin(each) || (each.field.kind === 'address' ? NO_ADDRESS : '')
 }
-const rowsIn = ({ rows }: Placed) =>
+const rowsIn = ({ rows }: FieldState) =>
   rows.map(({ fields }) => Object.fromEntries(fields.map((each) => [each.field.key, writtenInProject(each)])))
 
 /** The name of the project. */
-const projectName = (own: Placed[]) => own.find(({ field }) => field.key === PROJECT_NAME)?.value as string | undefined
+const projectName = (own: FieldState[]) =>
+  own.find(({ field }) => field.key === PROJECT_NAME)?.value as string | undefined
 
 function linkedProject(record: CarriedRecord, row: Row): ApprovalBusinessData {
   const { raw, own, chosen } = record
@@ -176,7 +178,7 @@ function linkedProject(record: CarriedRecord, row: Row): ApprovalBusinessData {
 }
 
 /** The values of a project that the approval creates or changes. */
-function projectAnswers(own: Placed[], row: Row): Values {
+function projectAnswers(own: FieldState[], row: Row): Values {
   return Object.fromEntries(
     own.flatMap((each): [string, unknown][] => {
       const { field, value, below } = each
@@ -239,7 +241,7 @@ function projectSuite(record: CarriedRecord, row: Row): ApprovalBusinessData {
 }
 
 /** Fills the form of a new project with the user's input. */
-function filledForm(own: Placed[], project: ProjectForm = {}): ProjectForm {
+function filledForm(own: FieldState[], project: ProjectForm = {}): ProjectForm {
   const all = own.flatMap((each) => [each, ...each.below])
   return {
     ...project,

@@ -1,6 +1,6 @@
 import type { Field, Values } from '@/fields/field'
 import { textOf } from '@/fields/kinds'
-import { placed, type Placed } from '@/fields/placed'
+import { fieldStates, type FieldState } from '@/fields/fieldStates'
 import { same, type Code } from '@/shared/codes'
 import { rawOf } from './body'
 import { carriedIn } from './carriedBody'
@@ -52,8 +52,8 @@ const keyOf = ({ configFieldId, id }: ApprovalField) => String(configFieldId ?? 
 
 /** Returns the values of these fields. Of rows, only the first counts during the launch. */
 export function conditionValues(fields: Field[], values: Values, keys: Set<string>, isLaunch = false) {
-  const form = placed(fields, values)
-  const own = (each: Placed): ConditionValue => ({ configFieldId: keyOf(rawOf(each.field)), value: valueOf(each) })
+  const form = fieldStates(fields, values)
+  const own = (each: FieldState): ConditionValue => ({ configFieldId: keyOf(rawOf(each.field)), value: valueOf(each) })
   return form.flatMap((each): ConditionValue[] => {
     const [first] = isLaunch ? each.rows : []
     return [
@@ -66,13 +66,13 @@ export function conditionValues(fields: Field[], values: Values, keys: Set<strin
   })
 }
 
-function valueOf(each: Placed) {
+function valueOf(each: FieldState) {
   const { field, value } = each
   if (field.kind === 'record') return String(carriedIn(each).chosen?.id ?? '')
   return field.kind === 'answer' ? textOf(field, value) : written(each)
 }
 
-const valuesWithin = (record: Placed, keys: Set<string>): ConditionValue[] =>
+const valuesWithin = (record: FieldState, keys: Set<string>): ConditionValue[] =>
   carriedIn(record)
     .own.map((each) => ({
       configFieldId: `${keyOf(rawOf(record.field))},${idOf(each.field)}`,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Field, FieldKind } from '@/fields/field'
-import { firstTrouble } from '@/fields/kinds'
+import { firstError } from '@/fields/kinds'
 import { APPROVAL_ACTION, type ApprovalAction } from '@/shared/approvals'
 import { checkBefore } from './decide'
 
@@ -34,6 +34,6 @@ test.each<[what: string, values: object, stopped: ApprovalAction[]]>([
   ['a number that cannot be read', { customer: { title: 'A', staff: '5,x' } }, [agree, refuse]],
 ])('%s stops only what needs it', (_, values, stopped) => {
   const isStopped = (action: ApprovalAction) =>
-    !!firstTrouble(form, { ...complete, ...values }, checkBefore(action, form))
+    !!firstError(form, { ...complete, ...values }, checkBefore(action, form))
   expect([agree, refuse, discuss].filter(isStopped)).toEqual(stopped)
 })

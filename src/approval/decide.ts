@@ -1,5 +1,5 @@
 import type { Field } from '@/fields/field'
-import { holdsFiles, isEmpty, type Counts } from '@/fields/kinds'
+import { holdsFiles, isEmpty, type FieldFilter } from '@/fields/kinds'
 import {
   APPROVAL_ACTION,
   APPROVER,
@@ -37,7 +37,7 @@ export interface Opinion {
  * commenting require only the approval's own fields, without files, rows and records; a refusal saves the form, too.
  */
 export const checkBefore =
-  (action: ApprovalAction, fields: Field[]): Counts =>
+  (action: ApprovalAction, fields: Field[]): FieldFilter =>
   (field, value) =>
     action === APPROVAL_ACTION.agree ||
     (isEmpty(field, value) ? fields.includes(field) && !holdsFiles(field) : action === APPROVAL_ACTION.refuse)

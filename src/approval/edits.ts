@@ -1,7 +1,7 @@
 import { rowsOf, type Field, type Linked, type Values } from '@/fields/field'
 import { isAttached, textOf } from '@/fields/kinds'
 import { isProject } from '@/fields/links'
-import { placed, type Placed } from '@/fields/placed'
+import { fieldStates, type FieldState } from '@/fields/fieldStates'
 import { CARRIED_FILE_TYPE, isSameFile, type BizAttachment } from '@/shared/attachments'
 import { same } from '@/shared/codes'
 import { FIELD_TYPE } from '@/shared/fieldConf'
@@ -31,17 +31,17 @@ export function editsBody(
   values: Values,
   before: Values,
 ): FormAnswers & { modelId: string } {
-  const form = placed(fields, values)
-  const inRows = ({ rows }: Placed) => rows.flatMap((row) => row.fields)
-  const isAdded = ({ field }: Placed) => !!rawOf(field).oldId
+  const form = fieldStates(fields, values)
+  const inRows = ({ rows }: FieldState) => rows.flatMap((row) => row.fields)
+  const isAdded = ({ field }: FieldState) => !!rawOf(field).oldId
   // An approval contains only the records that it was launched with. Those in added rows are new.
-  const isCarried = (each: Placed) =>
+  const isCarried = (each: FieldState) =>
     each.field.kind === 'record' &&
     (isLink(rawOf(each.field)) ||
       !!recordOf(approval.businessData, rawOf(each.field).id) ||
       (isAdded(each) && !!each.below.length))
   const plain = form.flatMap(inRows).filter((each) => !isCarried(each))
-  const recordIn = (values: Values, { field }: Placed) => (values[field.key] ?? {}) as Values
+  const recordIn = (values: Values, { field }: FieldState) => (values[field.key] ?? {}) as Values
   const businessData = form.flatMap((each) => [
     ...(each.field.kind === 'record' && (isLink(rawOf(each.field)) || each.below.length)
       ? [entryOf(approval, each, recordIn(before, each))]
@@ -54,7 +54,10 @@ export function editsBody(
   return {
     modelId: String(approval.id),
     condition: {
-      ...Object.assign({}, ...[...form, ...plain.filter(isAdded)].filter(({ field }) => !field.fixed).map(ownAnswer)),
+      ...Object.assign(
+        {},
+        ...[...form, ...plain.filter(isAdded)].filter(({ field }) => !field.readOnly).map(ownAnswer),
+      ),
       ...Object.assign({}, ...plain.filter((each) => !isAdded(each)).map(ownAnswer)),
       ...Object.assign({}, ...form.filter(({ field }) => field.kind === 'answer').map(withThoseBelow)),
     },
@@ -65,7 +68,7 @@ export function editsBody(
 }
 
 /** Linked records are sent with their titles. */
-function ownAnswer(each: Placed): Values {
+function ownAnswer(each: FieldState): Values {
   const { field } = each
   const raw = rawOf(field)
   if (isAttached(field.kind)) return { [raw.id]: markOf(each) }
@@ -75,7 +78,7 @@ function ownAnswer(each: Placed): Values {
 }
 const titleOf = ({ value, valueKey }: ApprovalField) => String(value || valueKey || '')
 
-const withThoseBelow = (each: Placed): Values => ({
+const withThoseBelow = (each: FieldState): Values => ({
   ...ownAnswer(each),
   ...Object.fromEntries(
     each.below.map((under) => [rawOf(under.field).id, isAttached(under.field.kind) ? filesOf(under) : written(under)]),
@@ -100,7 +103,7 @@ function completed(
 /** The `approvalCode` of the template for reporting customers. */
 const CUSTOMER_REPORT = 'khbb'
 
-function entryOf(approval: ApprovalDetail, placed: Placed, before: Values, isInRow = false): ApprovalBusinessData {
+function entryOf(approval: ApprovalDetail, placed: FieldState, before: Values, isInRow = false): ApprovalBusinessData {
   const record = carriedIn(placed)
   const { raw, module } = record
   const entry = recordOf(approval.businessData, raw.id)
@@ -136,7 +139,7 @@ const oldOf = ({ oldBusinessData }: ApprovalDetail, { configFieldId }: ApprovalF
   oldBusinessData?.find((entry) => same(entry.configFieldId, configFieldId))
 
 /** For existing records the server expects file changes: a file with an id is removed, one without is added. */
-function changedFiles(own: Placed[], before: Values) {
+function changedFiles(own: FieldState[], before: Values) {
   const old = own.flatMap(({ field }) => (isAttached(field.kind) ? ((before[field.key] ?? []) as BizAttachment[]) : []))
   const kept = filesIn(own)
   return [...old.filter((file) => !kept.some((other) => isSameFile(file, other))), ...kept.filter(({ id }) => !id)]
@@ -189,7 +192,7 @@ function linkedData({ raw, module, own }: CarriedRecord, entry: ApprovalBusiness
   }
 }
 
-const valueInProject = (each: Placed): unknown => {
+const valueInProject = (each: FieldState): unknown => {
   if (each.field.kind === 'rows')
     return each.rows.map(({ fields }) =>
       Object.fromEntries(fields.map((below) => [below.field.key, valueInProject(below)])),
@@ -216,7 +219,7 @@ function projectData({ raw, own }: CarriedRecord, entry: ApprovalBusinessData | 
     data3: id ?? '',
     data4: name,
   }
-  const tagged = (each: Placed, more = {}) =>
+  const tagged = (each: FieldState, more = {}) =>
     filesOf(each).map((file) => ({
       ...file,
       ...tags,
@@ -224,7 +227,7 @@ function projectData({ raw, own }: CarriedRecord, entry: ApprovalBusinessData | 
       fileType: each.field.kind === 'images' ? CARRIED_FILE_TYPE.picture : CARRIED_FILE_TYPE.file,
       ...more,
     }))
-  const taggedBelow = (each: Placed) =>
+  const taggedBelow = (each: FieldState) =>
     tagged(each, {
       businessId: tags.data3,
       newBusinessId: tags.data3,

@@ -72,9 +72,9 @@ const TEXTS: Partial<Record<Field['kind'], unknown>> = {
 }
 
 /** Returns the first record that a field offers. */
-async function offered(page: Page, { source = {}, within }: Field, values: Values): Promise<Linked | undefined> {
+async function offered(page: Page, { source = {}, dependsOn }: Field, values: Values): Promise<Linked | undefined> {
   const { path, module, query, workflowConfigId, fieldCode } = source
-  const owner = within && (values[within.key] as Linked | undefined)
+  const owner = dependsOn && (values[dependsOn.key] as Linked | undefined)
   const reply =
     module === '1022'
       ? await page.ajaxPostJson('Api/workflow/getWorkflowList', {
@@ -85,7 +85,7 @@ async function offered(page: Page, { source = {}, within }: Field, values: Value
         })
       : await page.ajaxGet(path ?? `Api/${WORDS[module!]}/queryDropDownList`, {
           ...query,
-          ...(owner && within!.query(owner.id)),
+          ...(owner && dependsOn!.query(owner.id)),
         })
   const [first] = dropDownItems(reply!.data as never, module === '1022' ? 'workflowName' : fieldCode)
   return first && { id: first.key, text: titleOf(first) }
@@ -110,7 +110,7 @@ async function filled(page: Page, fields: Field[], given: Values): Promise<Value
         rows.map(async (row) => ({ ...row, values: await filled(page, row.fields ?? field.fields!, row.values) })),
       )
     } else if (kind === 'record') values[key] = await filled(page, field.fields!, (values[key] ?? {}) as Values)
-    else if (field.fixed) continue
+    else if (field.readOnly) continue
     // Switches start as off.
     else if (kind === 'switch') values[key] = '1'
     else if (values[key] !== undefined && values[key] !== '') continue
@@ -119,7 +119,7 @@ async function filled(page: Page, fields: Field[], given: Values): Promise<Value
     else if (kind === 'relation' || kind === 'link') {
       const chosen = await offered(page, field, values)
       values[key] = chosen
-      if (chosen) Object.assign(values, await field.fills?.(chosen))
+      if (chosen) Object.assign(values, await field.autofill?.(chosen))
     } else if (options?.[0]) values[key] = kind === 'options' ? [options[0].dicKey] : options[0].dicKey
     else values[key] = TEXTS[kind]
   }

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import type { Field, FormRow, Values } from '@/fields/field'
-import { firstTrouble, textOf } from '@/fields/kinds'
+import { firstError, textOf } from '@/fields/kinds'
 import { readTemplate, templateField } from '@/fields/templateFields'
 import { detailParams } from '@/kit/detailParams'
 import type { Page } from '@/kit/page'
@@ -27,7 +27,7 @@ import { linesOf, postedFlows } from './summary'
 const page = {
   ajaxGet: async (path: string) => (path === 'Api/customer/queryFieldConf' ? componentData : undefined),
 } as unknown as Page
-const labels = (fields: Field[]) => fields.map(({ label, fixed }) => (fixed ? `(${label})` : label))
+const labels = (fields: Field[]) => fields.map(({ label, readOnly }) => (readOnly ? `(${label})` : label))
 
 const approval: ApprovalDetail = { ...temp.data, approvalConfigId: '', approvalNumber: '' }
 async function read(me: number) {
@@ -71,15 +71,15 @@ test('a stored row is removed on saving, an added one at once', async () => {
   const source = { rights, owner: { approvalId: 7 }, approval: { ...approval, fields: raws } }
   const { fields, values = {} } = (await loadForm(server, raws, source))!
   const [first, second] = values.items as FormRow[]
-  expect(await fields[0].dropRow!(second)).toBe(true)
+  expect(await fields[0].removeRow!(second)).toBe(true)
   expect([requests, removedRows(fields, values, { items: [first] })]).toEqual([[], ['items_2']])
-  expect(await fields[0].dropRow!({ id: 'items_3', values: {} })).toBe(true)
+  expect(await fields[0].removeRow!({ id: 'items_3', values: {} })).toBe(true)
   expect(requests).toMatchObject([['Api/approval/deleteFields', { approvalId: 7, fieldId: 'items_3' }, {}]])
 })
 
 test('only current approvers can edit the form', async () => {
   const { fields } = await read(163)
-  expect(fields.every(({ fixed }) => fixed)).toBe(true)
+  expect(fields.every(({ readOnly }) => readOnly)).toBe(true)
 })
 
 async function begin({ fields, flows }: ApprovalConfigDetail) {
@@ -113,7 +113,7 @@ test('fields of unsupported types are sent empty and do not block the launch', a
   })
   expect(fields.every(({ hidden }) => hidden)).toBe(true)
   const { condition } = answersOf(fields, {})
-  expect([firstTrouble(fields, {}), condition]).toEqual([undefined, { 9: '', 10: '', 13: '', 77: '' }])
+  expect([firstError(fields, {}), condition]).toEqual([undefined, { 9: '', 10: '', 13: '', 77: '' }])
 })
 
 test("a template that creates a customer shows the customer's editable fields", async () => {

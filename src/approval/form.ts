@@ -31,7 +31,7 @@ const isRendered = (field: ApprovalField) => isSuite(field) || isLink(field) || 
 export async function loadForm(page: Page, raws: ApprovalField[], source: FormSource): Promise<FormStart | undefined> {
   const { rights, owner, approval } = source
   const shownAs = (raw: ApprovalField) => ({
-    fixed: rights.on(raw) !== 'W',
+    readOnly: rights.on(raw) !== 'W',
     hidden: rights.on(raw) === 'H' || !isRendered(raw) || undefined,
   })
   // A hidden record is sent only as an empty entry, so its fields are not needed, unless it is a project, which is sent
@@ -50,8 +50,8 @@ export async function loadForm(page: Page, raws: ApprovalField[], source: FormSo
     for (const raw of some) {
       const record = carried.get(raw.id)
       const [field, value] = carries(raw) ? carrying(raw, record) : written(raw)
-      const { fixed, hidden } = shownAs(raw)
-      fields.push({ ...field, fixed: field.fixed || fixed, hidden })
+      const { readOnly, hidden } = shownAs(raw)
+      fields.push({ ...field, readOnly: field.readOnly || readOnly, hidden })
       values[String(raw.id)] = value
     }
     return { fields, values }
@@ -63,7 +63,7 @@ export async function loadForm(page: Page, raws: ApprovalField[], source: FormSo
           (row): FormRow => ({ id: row.id, ...formOf(within(row)) }),
         )
         return [
-          { ...field, ...(shownAs(raw).fixed ? { addLabel: undefined } : { newRow: () => newRow(raw), dropRow }) },
+          { ...field, ...(shownAs(raw).readOnly ? { addLabel: undefined } : { newRow: () => newRow(raw), removeRow }) },
           rows,
         ]
       }
@@ -98,7 +98,7 @@ export async function loadForm(page: Page, raws: ApprovalField[], source: FormSo
     return form && { id: row.id, fields: form.fields, values: form.values ?? {} }
   }
   /** Stored rows are removed when the form is saved (see `removedRows`), added ones at once. */
-  const dropRow = async ({ id }: FormRow) =>
+  const removeRow = async ({ id }: FormRow) =>
     (!!approval && raws.some((raw) => same(raw.id, id))) || deleteRow(page, owner, id)
 
   return formOf(raws.filter(({ parentId }) => !parentId))
@@ -119,7 +119,7 @@ const unknownField = (raw: ApprovalField, isNew: boolean): Field => ({
   key: String(raw.id),
   kind: 'text',
   label: raw.label ?? '',
-  fixed: true,
+  readOnly: true,
   raw,
   ...(isNew && { control: UnknownField }),
 })

@@ -1,11 +1,11 @@
 import type { Field, Values } from '@/fields/field'
 import { isAttached } from '@/fields/kinds'
 import { isProject, linkedModule } from '@/fields/links'
-import { placed, type Placed } from '@/fields/placed'
+import { fieldStates, type FieldState } from '@/fields/fieldStates'
 import { templateField } from '@/fields/templateFields'
 import { APPROVER } from '@/shared/approvals'
 import { same } from '@/shared/codes'
-import { exactly } from '@/shared/decimals'
+import { numberIfExact } from '@/shared/decimals'
 import { rawOf } from './body'
 import { CHOSEN, chosenIn } from './carried'
 import EditedRecord from './EditedRecord.vue'
@@ -46,7 +46,7 @@ function recordField(raw: ApprovalField): Field[] {
     required: required && raw.mode !== 'EDIT',
     control: EditedRecord,
     raw,
-    within: { key: CHOSEN, query: (id) => ({ id }) },
+    dependsOn: { key: CHOSEN, query: (id) => ({ id }) },
   }
   return [
     {
@@ -61,7 +61,7 @@ function recordField(raw: ApprovalField): Field[] {
 
 /** Returns the form's values as they are sent: files and records are in separate lists. */
 export function olderAnswers(fields: Field[], values: Values) {
-  const form = placed(fields, values)
+  const form = fieldStates(fields, values)
   const own = form.filter(({ field }) => field.kind !== 'record' && !isAttached(field.kind))
   return {
     condition: Object.fromEntries(own.map((each) => [rawOf(each.field).id, olderValue(each)])),
@@ -71,16 +71,16 @@ export function olderAnswers(fields: Field[], values: Values) {
 }
 
 /** Addresses consist only of the region: its names and code. */
-function olderValue({ field, value }: Placed) {
+function olderValue({ field, value }: FieldState) {
   if (field.kind === 'address')
     return String(written({ field, value }) || ',')
       .split(',')
       .slice(0, 2)
       .join()
-  return field.kind === 'number' ? exactly(String(value ?? '')) : written({ field, value })
+  return field.kind === 'number' ? numberIfExact(String(value ?? '')) : written({ field, value })
 }
 
-function carriedEntry({ field, value }: Placed): ApprovalBusinessData {
+function carriedEntry({ field, value }: FieldState): ApprovalBusinessData {
   const { id: fieldId, type: businessCode = '', mode } = rawOf(field)
   const chosen = chosenIn(value)
   return {

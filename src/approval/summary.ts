@@ -1,7 +1,7 @@
 import type { Field, Values } from '@/fields/field'
 import { isAttached, textOf } from '@/fields/kinds'
 import { isProject } from '@/fields/links'
-import { placed, type Placed } from '@/fields/placed'
+import { fieldStates, type FieldState } from '@/fields/fieldStates'
 import { APPROVER, DECISION, FLOW_NODE } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
 import { parsedList } from '@/shared/text'
@@ -28,11 +28,11 @@ export interface Line extends SummaryField {
 }
 
 /** Returns the whole form as lines of display text. Files have no text. */
-export const linesOf = (fields: Field[], values: Values): Line[] => placed(fields, values).flatMap(linesIn)
+export const linesOf = (fields: Field[], values: Values): Line[] => fieldStates(fields, values).flatMap(linesIn)
 
-function linesIn(each: Placed): Line[] {
-  const { field, value, hasLeft, below, rows } = each
-  if (hasLeft || isAttached(field.kind)) return []
+function linesIn(each: FieldState): Line[] {
+  const { field, value, isInactive, below, rows } = each
+  if (isInactive || isAttached(field.kind)) return []
   if (field.kind === 'rows') return rows.flatMap((row) => row.fields.flatMap(linesIn))
   if (field.kind === 'record') return linesOfRecord(each)
   const raw = rawOf(field)
@@ -65,7 +65,7 @@ const lineOf = <F extends Shown>(field: F, value: string, value2: unknown): Omit
   record: { ...field, value, value2 },
 })
 
-function linesOfRecord(each: Placed): Line[] {
+function linesOfRecord(each: FieldState): Line[] {
   const { raw, module, own, chosen } = carriedIn(each)
   const { id, label, configFieldId, mode } = raw
   const key = keyOf(raw)
@@ -82,7 +82,7 @@ function linesOfRecord(each: Placed): Line[] {
   return [
     ...named,
     ...below
-      .filter(({ field, hasLeft }) => !hasLeft && !isAttached(field.kind) && field.kind !== 'answer')
+      .filter(({ field, isInactive }) => !isInactive && !isAttached(field.kind) && field.kind !== 'answer')
       .map((within): Line => {
         const { field, value } = within
         const fieldId = idOf(field)

@@ -1,15 +1,15 @@
 import type { Linked } from '@/fields/field'
 import { isAttached } from '@/fields/kinds'
 import { writeField } from '@/fields/moduleFields'
-import type { Placed } from '@/fields/placed'
+import type { FieldState } from '@/fields/fieldStates'
 import { writeTemplate, type TemplateField } from '@/fields/templateFields'
 import { isUnsent, type BizAttachment } from '@/shared/attachments'
 import type { Code } from '@/shared/codes'
-import { exactly, rounded } from '@/shared/decimals'
+import { numberIfExact, rounded } from '@/shared/decimals'
 import type { FieldConf } from '@/shared/fieldConf'
 import { MASK } from '@/shared/text'
 
-type Held = Pick<Placed, 'field' | 'value'>
+type Held = Pick<FieldState, 'field' | 'value'>
 
 /** Whether a field comes from a module's field configuration; those of approvals and projects come from templates. */
 export const isConfigured = (raw: unknown): raw is FieldConf => 'fieldId' in (raw as FieldConf)
@@ -21,12 +21,12 @@ export const idOf = ({ raw }: Held['field']): Code => (isConfigured(raw) ? raw.f
  * lists.
  */
 export const written = (held: Held) =>
-  write(held, ({ places }, typed) => (places === undefined ? exactly(typed) : typed))
+  write(held, ({ places }, typed) => (places === undefined ? numberIfExact(typed) : typed))
 
 /** The same for a field of a record within the approval, where only numbers with a fraction are sent as text. */
 export const writtenWithin = (held: Held) =>
   write(held, ({ places }, typed) =>
-    places !== undefined && typed.includes('.') ? rounded(typed, places) : exactly(typed),
+    places !== undefined && typed.includes('.') ? rounded(typed, places) : numberIfExact(typed),
   )
 
 function write({ field, value }: Held, writeNumber: (field: Held['field'], typed: string) => string | number): unknown {
@@ -47,7 +47,7 @@ export const filesOf = ({ field, value }: Held) =>
  * Returns the files of all these fields, including those in rows and below questions; files of records are sent with
  * their record.
  */
-export const filesIn = (form: Placed[]): BizAttachment[] =>
+export const filesIn = (form: FieldState[]): BizAttachment[] =>
   form.flatMap((each) => [
     ...filesOf(each),
     ...(each.field.kind === 'record' ? [] : filesIn(each.below)),

@@ -1,7 +1,7 @@
 import business from '@/business/pages'
 import { recordForm } from '@/business/form/pages'
 import { listFrame, listWindow } from '@/business/list/listPages'
-import { fill } from '@/host'
+import { withProps } from '@/host'
 import { BUGS, commonBusinessData } from '@/shared/modules'
 import type { Pages } from '@/kit/pages'
 import type { DetailParam } from '@/business/detail/detail'
@@ -57,5 +57,5 @@ export default {
       more: { bugList: contacts },
     }
   }),
-  bug_add_frm: fill(() => import('@/business/detail/PublishedRecord.vue'), { module: BUGS, share: 'buglist' }),
+  bug_add_frm: withProps(() => import('@/business/detail/PublishedRecord.vue'), { module: BUGS, share: 'buglist' }),
 } satisfies Pages<BugPages>

@@ -71,7 +71,7 @@ export function detailRows(code: string, fields: FieldConf[], record: ModuleReco
       same(field.ifEnabled, 1) &&
       same(details.likeItsForm ? field.isAllowCustom : field.isDetailField, 1) &&
       field.fieldCode !== details.leavesOut &&
-      fieldRights(field).isSeen,
+      fieldRights(field).isVisible,
   )
 
   const leads = ({ ifRequired, ifFrequentlyUsed }: FieldConf) =>

@@ -6,7 +6,7 @@ import { turns } from '@/kit/once'
 import type { Page } from '@/kit/page'
 import { getUserInfo } from '@/kit/prefs'
 import { same, type Code } from '@/shared/codes'
-import { WHOSE } from '@/shared/recordTypes'
+import { PAGE_LIST_TYPE } from '@/shared/recordTypes'
 
 export interface ForecastKind extends ListKind {
   code: string
@@ -74,7 +74,7 @@ const namedChoices = (fields: FilterField[], answers: Answers) => [
 ]
 
 /** Forecasts are always filtered by period, and by one or all users. Each kind of list keeps its own choices. */
-export function findTerms(page: Pick<Page, 'ajaxGet' | 'tellWindow'>, kinds: ForecastKind[]): FindTerms {
+export function findTerms(page: Pick<Page, 'ajaxGet' | 'sendToWindow'>, kinds: ForecastKind[]): FindTerms {
   const me = getUserInfo()?.id ?? ''
   const newest = turns()
   let known: ForecastKind | undefined
@@ -104,7 +104,7 @@ export function findTerms(page: Pick<Page, 'ajaxGet' | 'tellWindow'>, kinds: For
     if (known !== kind) return
     const [queryKeys, queryNames] = namedChoices(fields, chosen)
     const [resetQueryKeys, resetQueryNames] = namedChoices(fields, usual)
-    page.tellWindow('getExtraFilter', {
+    page.sendToWindow('getExtraFilter', {
       fields,
       queryKeys,
       queryNames,
@@ -116,7 +116,7 @@ export function findTerms(page: Pick<Page, 'ajaxGet' | 'tellWindow'>, kinds: For
     const people = kind.byUser && { createUserList: chosen.createUser === EVERYBODY.key ? [] : [chosen.createUser] }
     return {
       columnTerms: { ...period, fieldAuthType: 1 },
-      terms: { ...period, ...people, pageListType: WHOSE.all, ...filter },
+      terms: { ...period, ...people, pageListType: PAGE_LIST_TYPE.all, ...filter },
     }
   }
 }

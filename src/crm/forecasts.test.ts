@@ -54,15 +54,15 @@ describe('the filter of a list of forecasts', () => {
 
   /** A server with months and users. Records the last filter that the window received. */
   function server(people = [...others, me]) {
-    const tellWindow = vi.fn()
+    const sendToWindow = vi.fn()
     const ajaxGet = vi.fn(async (path: string) => ({
       code: 200,
       data: path.endsWith('getMonthList') ? months : { viewUserAuthorityList: people },
     }))
     return {
       ajaxGet,
-      lastFilter: () => tellWindow.mock.lastCall?.[1],
-      find: findTerms({ ajaxGet, tellWindow } as never, kinds),
+      lastFilter: () => sendToWindow.mock.lastCall?.[1],
+      find: findTerms({ ajaxGet, sendToWindow } as never, kinds),
     }
   }
   beforeEach(() => setPrefs('userInfo', { id: 102 }))

@@ -2,7 +2,7 @@ import { formWindow, recordForm } from '@/business/form/pages'
 import { listFrame, listWindow } from '@/business/list/listPages'
 import type { FormParam } from '@/business/form/recordForm'
 import type { ModuleRecord } from '@/business/record'
-import { fill } from '@/host'
+import { withProps } from '@/host'
 import type { PageParams, Pages } from '@/kit/pages'
 import { CONTACTS, CUSTOMERS, DEMANDS, PRODUCTS, WIKI } from '@/shared/modules'
 import { windowOver, windowOverForm } from '@/kit/ui/windowOver'
@@ -11,7 +11,7 @@ import type { ReportParam } from './productionReports'
 import { recordCards, type RecordCardList } from './recordCards'
 import type { WikiRole } from './wikiRoles'
 
-const cards = (of: RecordCardList) => fill(() => import('./RecordCards.vue'), { of })
+const cards = (of: RecordCardList) => withProps(() => import('./RecordCards.vue'), { of })
 
 interface CrmPages {
   customer_list_win: undefined
@@ -127,10 +127,10 @@ export default {
   product_detail_frm: () => import('./product_detail_frm.vue'),
   wiki_detail_win: windowOver('wiki_detail_frm', { title: 'Wiki详情', action: 'share' }),
   wiki_auth_mask: () => import('./wiki_auth_mask.vue'),
-  wiki_detail_frm: fill(() => import('@/business/detail/PublishedRecord.vue'), { module: WIKI, share: 'wiki' }),
+  wiki_detail_frm: withProps(() => import('@/business/detail/PublishedRecord.vue'), { module: WIKI, share: 'wiki' }),
 
   partner_list_win: listWindow('partner_list_frm'),
-  partner_list_frm: fill(
+  partner_list_frm: withProps(
     () => import('./partner_list_frm.vue'),
     async () => ({ listOf: (await import('./partners')).partnerList }),
   ),

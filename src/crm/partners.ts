@@ -7,7 +7,7 @@ import type { Page } from '@/kit/page'
 import { api } from '@/kit/requests'
 import type { Code } from '@/shared/codes'
 import { PARTNER_TYPE } from '@/shared/dictionaries'
-import { WHOSE } from '@/shared/recordTypes'
+import { PAGE_LIST_TYPE } from '@/shared/recordTypes'
 
 export interface CooperativePartner extends ModuleRecord {
   companyName?: string
@@ -31,7 +31,7 @@ export const partnerList: ListOf<{ showName?: string }> = ({ showName = '合作�
   rows: 'Api/cooperativePartner/queryPage',
   title: showName,
   kinds: [{ name: showName }],
-  terms: { pageListType: WHOSE.all, cooperativePartnerCompanyType: companyType(showName) },
+  terms: { pageListType: PAGE_LIST_TYPE.all, cooperativePartnerCompanyType: companyType(showName) },
   drops: PANEL_DROPS,
   filterPanel: 'mask_filter_list',
   add: showName === AGENTS ? (page) => page.openAdd(PARTNERS) : undefined,

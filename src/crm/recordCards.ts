@@ -1,6 +1,6 @@
 import type { ModuleRecord } from '@/business/record'
 import { CONTACTS, CUSTOMERS, DEMANDS, PARTNERS, PROJECTS } from '@/shared/modules'
-import { WHOSE } from '@/shared/recordTypes'
+import { PAGE_LIST_TYPE } from '@/shared/recordTypes'
 import type { EventName } from '@/kit/names'
 import { openRecord } from '@/kit/openRecord'
 import type { Page } from '@/kit/page'
@@ -47,7 +47,7 @@ export const recordCards = {
   customerContacts: contactsOf(CUSTOMERS, () => hasRight(CUSTOMERS, 'edit'), { isAll: '1' }),
   customerDemands: {
     path: 'Api/demand/queryPage',
-    query: ({ id }) => ({ customerId: id, pageListType: WHOSE.all, rows: 20 }),
+    query: ({ id }) => ({ customerId: id, pageListType: PAGE_LIST_TYPE.all, rows: 20 }),
     title: 'demandTitle',
     tag: 'demandState',
     open: (page, row) => openRecord(page, DEMANDS, row),
@@ -56,7 +56,7 @@ export const recordCards = {
   customerProjects: {
     ...projects,
     path: 'Api/project/queryPage',
-    query: ({ id }) => ({ customerId: id, pageListType: WHOSE.all }),
+    query: ({ id }) => ({ customerId: id, pageListType: PAGE_LIST_TYPE.all }),
     lines: ['chargeUserName'],
   },
 
@@ -64,11 +64,11 @@ export const recordCards = {
   partnerProjects: {
     ...projects,
     path: 'Api/cooperativePartner/queryCooperativeProjectPage',
-    query: ({ accountAdminUserId }) => ({ projectParticipator: accountAdminUserId, pageListType: WHOSE.all }),
+    query: ({ accountAdminUserId }) => ({ projectParticipator: accountAdminUserId, pageListType: PAGE_LIST_TYPE.all }),
   },
   partnerCustomers: {
     path: 'Api/customer/queryPage',
-    query: ({ id }) => ({ cooperativePartnerId: id, pageListType: WHOSE.all }),
+    query: ({ id }) => ({ cooperativePartnerId: id, pageListType: PAGE_LIST_TYPE.all }),
     title: 'customerName',
     open: (page, { id }) => openRecord(page, CUSTOMERS, id),
   },

@@ -30,5 +30,5 @@ export async function findRoles(): Promise<WikiRole[]> {
 
 export const wikiReaders = (roles: WikiRole[] = []) => ({
   authBusinessDataList: roles,
-  dataAuthType: roles.some(({ ifEnabled }) => same(ifEnabled, 1)) ? WIKI_READERS.chosenRoles : WIKI_READERS.everybody,
+  dataAuthType: roles.some(({ ifEnabled }) => same(ifEnabled, 1)) ? WIKI_READERS.chosenRoles : WIKI_READERS.all,
 })

@@ -2,17 +2,17 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { createApp, h, nextTick, shallowRef } from 'vue'
 import { dialogs } from '@/host/dialogs'
-import { providePlace } from '@/host/place'
-import { startPlace } from '@/host/places'
+import { providePage } from '@/host/hostPage'
+import { startPage } from '@/host/openPages'
 import { windows } from '@/host/windows'
 import { answerField } from '@/kit/answers'
 import type { Field, FieldKind, Values } from './field'
 import FormFields from './FormFields.vue'
-import { firstTrouble } from './kinds'
+import { firstError } from './kinds'
 import { readForm } from './templateFields'
 import { withValue } from './values'
 
-const place = startPlace({ winName: 'form', frameName: '', page: 'form', pageParam: {}, reload: () => {} })
+const opener = startPage({ winName: 'form', frameName: '', page: 'form', pageParam: {}, reload: () => {} })
 
 /** A form of these fields. */
 function open(fields: Field[], start: Values = {}) {
@@ -21,7 +21,7 @@ function open(fields: Field[], start: Values = {}) {
   const element = document.body.appendChild(document.createElement('div'))
   createApp({
     setup: () => {
-      providePlace(place)
+      providePage(opener)
       return () =>
         h(FormFields, {
           fields,
@@ -29,7 +29,7 @@ function open(fields: Field[], start: Values = {}) {
           onSet: (field: Field, value: unknown) => {
             values.value = withValue(values.value, fields, field, value)
           },
-          onSettled: ({ key }: Field) => settled.push(key),
+          onCommit: ({ key }: Field) => settled.push(key),
         })
     },
   }).mount(element)
@@ -92,7 +92,7 @@ test("a yes brings up the fields below it; another customer takes the old one's 
     [
       { key: 'sample', kind: 'answer', label: '需要样品', fields: [{ key: 'num', kind: 'number', label: '数量' }] },
       { key: 'customer', kind: 'text', label: '客户' },
-      { key: 'contact', kind: 'relation', label: '联系人', within: { key: 'customer', query: () => ({}) } },
+      { key: 'contact', kind: 'relation', label: '联系人', dependsOn: { key: 'customer', query: () => ({}) } },
     ],
     { customer: '甲', contact },
   )
@@ -117,7 +117,7 @@ test('who belongs to a firm can be chosen once the firm is', async () => {
       kind: 'relation',
       label: '联系人',
       source: { path: 'Api/linkman/queryPage' },
-      within: { key: 'firm', query: () => ({}), first: '请先选择公司' },
+      dependsOn: { key: 'firm', query: () => ({}), hint: '请先选择公司' },
     },
   ])
   const contact = () => row('联系人').querySelector('button')!
@@ -148,7 +148,7 @@ test('what is masked can only be read, whatever the field holds otherwise; typed
   expect([...element.querySelectorAll('.read')].map(({ textContent }) => textContent)).toEqual(
     kinds.map(() => '******'),
   )
-  expect([element.querySelector('input, button, select'), firstTrouble(fields, masked)]).toEqual([null, undefined])
+  expect([element.querySelector('input, button, select'), firstError(fields, masked)]).toEqual([null, undefined])
 
   const typed = open([{ key: 'code', kind: 'text', label: '密码' }])
   await type(typed.input('密码'), '******')
@@ -168,7 +168,7 @@ test('rows come and go: the first stays where there was one, and nobody changes 
   const buttons = ({ element }: ReturnType<typeof open>) =>
     [...element.querySelectorAll('button')].map(({ textContent }) => textContent.trim()).filter(Boolean)
   expect(buttons(open([rivals], { rivals: stored }))).toEqual(['删除', '新增竞争方案'])
-  expect(buttons(open([{ ...rivals, fixed: true }], { rivals: stored }))).toEqual([])
+  expect(buttons(open([{ ...rivals, readOnly: true }], { rivals: stored }))).toEqual([])
 
   const form = open([rivals], { rivals: [] })
   const tap = (name: string) =>

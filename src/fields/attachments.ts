@@ -12,11 +12,11 @@ export function attachmentOf(
   {
     kind,
     key,
-    about,
+    attachmentInfo,
     uploads,
     withoutSize,
     withoutDetails,
-  }: Pick<Field, 'kind' | 'key' | 'about' | 'uploads' | 'withoutSize' | 'withoutDetails'>,
+  }: Pick<Field, 'kind' | 'key' | 'attachmentInfo' | 'uploads' | 'withoutSize' | 'withoutDetails'>,
 ): BizAttachment {
   const isPicture = kind === 'images'
   const named = withoutSize ? fileNanmeShorten(file.name || NO_NAME) : nameWithSize(file)
@@ -24,7 +24,7 @@ export function attachmentOf(
   if (withoutDetails) return { fieldCode: key, dicKey, dicValue }
   return {
     fieldCode: key,
-    ...about,
+    ...attachmentInfo,
     dicKey,
     dicValue,
     showName: shownName(file.name, isPicture),

@@ -59,13 +59,13 @@ export type FieldKind = KindName | 'rows' | 'record'
 
 /** The fields of a record within a form. Until it is chosen, there is nothing to say of it. */
 export function recordFields({ fields = [] }: Field, values: Values) {
-  const chooser = fields.findIndex(({ fills }) => fills)
+  const chooser = fields.findIndex(({ autofill }) => autofill)
   return chooser < 0 || values[fields[chooser].key] ? fields : fields.slice(0, chooser + 1)
 }
 
 /** The fields whose values stand side by side: those below a question are among them. */
-export const sideBySide = (fields: Field[]): Field[] =>
-  fields.flatMap((field) => (field.kind === 'answer' ? [field, ...sideBySide(field.fields ?? [])] : [field]))
+export const flatFields = (fields: Field[]): Field[] =>
+  fields.flatMap((field) => (field.kind === 'answer' ? [field, ...flatFields(field.fields ?? [])] : [field]))
 
 /** What a form holds, by the keys of its fields. */
 export type Values = Record<string, unknown>
@@ -84,7 +84,7 @@ export interface Field {
   hint?: string
   required?: boolean
   /** Can be read, not changed. */
-  fixed?: boolean
+  readOnly?: boolean
   /** Not shown, though it belongs to the form: the server expects all of its fields. It is `fixed` as well. */
   hidden?: boolean
   /** What the field was made from: the rules of its source know more than its control needs. */
@@ -103,12 +103,12 @@ export interface Field {
    * The choices belong to a record that another field of the form holds: they are asked for by its id, and go when it changes.
    * With `first`, the hint until then, there is nothing to choose from before it is there.
    */
-  within?: { key: string; query: (id: Code) => Record<string, unknown>; first?: string }
+  dependsOn?: { key: string; query: (id: Code) => Record<string, unknown>; hint?: string }
 
   /** The record chosen here brings the values of the fields beside it. Nothing comes when it could not be had. */
-  fills?: (chosen: Linked) => Promise<Values | undefined>
+  autofill?: (chosen: Linked) => Promise<Values | undefined>
   /** Shows what a fixed value stands for. */
-  opens?: (value: unknown) => unknown
+  open?: (value: unknown) => unknown
 
   /** The decimals of a number: as many as there are, or always all of them. */
   places?: number
@@ -123,9 +123,9 @@ export interface Field {
   /** A date is followed by a time of day. */
   withTime?: boolean
   /** The first day that can be chosen. */
-  earliest?: string
+  minDate?: string
   /** What has been chosen can be changed, but not taken back. */
-  stays?: boolean
+  noClear?: boolean
   /** A region is followed by a line for the street. */
   street?: { label: string; hint: string }
   /** The levels of regions that can be chosen: "prov-city-dist", "prov-city" or "prov". */
@@ -133,7 +133,7 @@ export interface Field {
 
   /** Where files go, and what is said of them. */
   uploads?: 'server' | 'store'
-  about?: Partial<BizAttachment>
+  attachmentInfo?: Partial<BizAttachment>
   /** Files are described by their names alone, not by name and size. */
   withoutSize?: true
   /** Files are posted without their type, size and origin, as the older forms do. */
@@ -146,12 +146,12 @@ export interface Field {
   /** What the button says that adds a row; without it the rows stay as many as they are. */
   addLabel?: string
   /** The server stores the rows without ids: each reading numbers them anew. */
-  unnumbered?: true
+  hasNoRowIds?: true
   /** What one of the rows is called when it is added or taken away. */
   rowName?: string
   /** Makes a new row, and takes one away, where that is more than the form's own business. Nothing comes back when it failed. */
   newRow?: () => Promise<FormRow | undefined>
-  dropRow?: (row: FormRow) => Promise<boolean>
+  removeRow?: (row: FormRow) => Promise<boolean>
 }
 
 export interface RecordSource {

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import type { Field, FieldKind } from './field'
-import { firstTrouble, isSameValue, settled, textOf, troubleOf } from './kinds'
+import { firstError, isSameValue, normalize, textOf, errorOf } from './kinds'
 
 const field = (kind: FieldKind, more: Partial<Field> = {}): Field => ({
   key: kind,
@@ -29,14 +29,14 @@ test('what fills a required field', () => {
     ['link', { id: 0, text: '' }, false],
     ['link', { id: 7, text: '微尔' }, true],
     ['switch', undefined, true],
-    ['text', '', true, { fixed: true }],
+    ['text', '', true, { readOnly: true }],
   ]
   for (const [kind, value, filled, more] of cases)
-    expect([kind, value, !troubleOf(field(kind, more), value)]).toEqual([kind, value, filled])
+    expect([kind, value, !errorOf(field(kind, more), value)]).toEqual([kind, value, filled])
 })
 
 test('a number is corrected when the field is left; what cannot be read is neither lost nor saved', () => {
-  const left = (typed: string, more: Partial<Field> = {}) => settled(field('number', more), typed)
+  const left = (typed: string, more: Partial<Field> = {}) => normalize(field('number', more), typed)
   expect([left('1,200'), left('１２．５'), left('12.'), left('三万'), left('约200人'), left('')]).toEqual([
     '1200',
     '12.5',
@@ -64,7 +64,7 @@ test('a number is corrected when the field is left; what cannot be read is neith
   ])
 
   const trouble = (typed: string, more: Partial<Field> = {}) =>
-    troubleOf(field('number', { required: false, ...more }), typed)
+    errorOf(field('number', { required: false, ...more }), typed)
   const amount = { amount: true, places: 2 }
   expect(['0.0', '-5', '0.123', '12345678901', '9999999999.50', ''].map((typed) => trouble(typed, amount))).toEqual([
     '请输入数字，须大于0',
@@ -93,7 +93,7 @@ test('fields below a question count once it is answered with yes, those of rows 
   const below = { fields: [field('text', { key: 'below', label: '数量' })] }
   const fields = [field('answer', { required: false, ...below }), field('rows', { required: false, ...below })]
   const row = (below?: string) => ({ id: below ?? '', values: { below } })
-  const wrong = (answer: string, rows?: unknown) => firstTrouble(fields, { answer, rows })?.trouble
+  const wrong = (answer: string, rows?: unknown) => firstError(fields, { answer, rows })?.error
   expect([wrong('0', [row('3')]), wrong('1', [row('3')]), wrong('0', [row('3'), row()]), wrong('0')]).toEqual([
     undefined,
     '请填写数量',

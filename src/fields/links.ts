@@ -1,5 +1,5 @@
 import { same } from '@/shared/codes'
-import { findOf, moduleOf, WORKFLOWS, type BusinessCode } from '@/shared/modules'
+import { findPathPattern, moduleOf, WORKFLOWS, type BusinessCode } from '@/shared/modules'
 
 /** A module whose records fields can link: its name in pickers and hints, its word in their paths, and where forms read it. */
 export function linkedModule(code?: BusinessCode) {
@@ -9,7 +9,7 @@ export function linkedModule(code?: BusinessCode) {
   return {
     name,
     word,
-    find: find ?? findOf(module),
+    find: find ?? findPathPattern(module),
     fields: `Api/${formsWord}/queryFieldConf`,
     choices: `Api/${formsWord}/queryDropDownList`,
   }

@@ -2,7 +2,7 @@
 import { expect, test } from 'vitest'
 import { createFields, type FieldConf } from '@/shared/fieldConf'
 import { provinces } from '@/kit/regions'
-import { moduleField, moduleFields, readFields, writeField, type FormWays } from './moduleFields'
+import { moduleField, moduleFields, readFields, writeField, type KindOverrides } from './moduleFields'
 
 provinces.value = [
   { regionCode: '1005', regionName: '广东省', subordinates: [{ regionCode: '10050006', regionName: '深圳市' }] },
@@ -57,9 +57,9 @@ test('a record is read into a form and written back as it was, also where it was
   expect(posted).toMatchObject({ amount: '0', state: 'k3', uses: 'k4;k3', area: '10050006', owner: 31, note: '' })
 })
 
-const padded: FormWays = { number: { padded: true } }
-const numeric: FormWays = { number: { numeric: true } }
-test.each<[string, string, unknown, unknown, FormWays?, Partial<FieldConf>?]>([
+const padded: KindOverrides = { number: { padded: true } }
+const numeric: KindOverrides = { number: { numeric: true } }
+test.each<[string, string, unknown, unknown, KindOverrides?, Partial<FieldConf>?]>([
   ['as it was typed', '8', '3', '3'],
   ['with all its decimals', '8', '3', '3.00', padded],
   ['without decimals', '8', '3', '3', padded, { decimalPointNum: 0 }],
@@ -79,9 +79,9 @@ test('the contacts to choose from are those of the chosen customer', () => {
   const relation = (word: string) =>
     conf(`${word}Name`, '9', { formCode: `${word}Id`, apiRest: `/Api/${word}/queryDropDownList` })
   const [, contact] = moduleFields([relation('customer'), relation('linkman')])
-  expect([contact.within?.key, contact.within?.query(7)]).toEqual([
+  expect([contact.dependsOn?.key, contact.dependsOn?.query(7)]).toEqual([
     'customerId',
     { businessCode: '1003', businessId: 7 },
   ])
-  expect(moduleFields([relation('linkman')])[0].within).toBeUndefined()
+  expect(moduleFields([relation('linkman')])[0].dependsOn).toBeUndefined()
 })

@@ -7,8 +7,8 @@ import { getRegionCode } from '@/kit/regions'
 import { isBlank, MASK } from '@/shared/text'
 import type { Field, FieldKind, ValueOf, Values } from './field'
 import { isAttached } from './kinds'
-import { numericValue, settledNumber } from './numbers'
-import { isOffered, knownOptions, optionFor } from './options'
+import { numericValue, normalizeNumber } from './numbers'
+import { isModuleEnabled, knownOptions, optionFor } from './options'
 
 /**
  * Forms of a module's field configuration: records hold keys and codes under the `formCode` of their fields, and the texts
@@ -29,17 +29,17 @@ type Codec<V> = {
   /** What the control needs to know besides. */
   more?: (conf: FieldConf) => Partial<Field>
   /** Makes what is posted of a value, which is the value itself otherwise. */
-  write?: (value: V, field: Written) => unknown
+  write?: (value: V, field: WritableField) => unknown
 } & ([V] extends [string] ? { read?: Reader<V> } : { read: Reader<V> })
-type Written = Pick<Field, 'kind'> & Partial<Field>
+type WritableField = Pick<Field, 'kind'> & Partial<Field>
 /** Makes of what a record holds what the control takes. */
 type Reader<V> = (stored: unknown, conf: FieldConf, record: Stored) => V
 
 /** Records written long ago hold texts in place of keys. */
 const keyOf = (value: unknown, conf: FieldConf) => optionFor(value, knownOptions(conf))?.dicKey ?? (value as Code)
-const offered = (conf: FieldConf) => ({ options: isOffered(conf.fieldCode) ? knownOptions(conf) : [] })
+const offered = (conf: FieldConf) => ({ options: isModuleEnabled(conf.fieldCode) ? knownOptions(conf) : [] })
 const attached = (about: Partial<BizAttachment>): Codec<BizAttachment[]> => ({
-  more: () => ({ uploads: 'store', about: { businessCode: '', businessId: '', ...about } }),
+  more: () => ({ uploads: 'store', attachmentInfo: { businessCode: '', businessId: '', ...about } }),
   read: (_, { formCode }, { bizAttachmentList }) => attachmentsOf(bizAttachmentList, formCode),
 })
 
@@ -58,7 +58,7 @@ const CODECS: { [K in KindName]: Codec<ValueOf[K]> | undefined } = {
       places: isBlank(places) ? undefined : Number(places),
       signed: !same(places, 0),
     }),
-    write: (typed, field) => (field.numeric ? numericValue(typed) : settledNumber(typed, field)),
+    write: (typed, field) => (field.numeric ? numericValue(typed) : normalizeNumber(typed, field)),
   },
   date: { hint: CHOOSE_HINT },
   option: { more: offered, read: keyOf },
@@ -96,13 +96,13 @@ const CODECS: { [K in KindName]: Codec<ValueOf[K]> | undefined } = {
 const codecOf = (kind?: FieldKind) => entryOf(CODECS, kind) as Partial<Codec<unknown>> | undefined
 
 /** What sets the fields of one form apart from those of others, by their kinds. */
-export type FormWays = { [K in KindName]?: Partial<Field> }
+export type KindOverrides = { [K in KindName]?: Partial<Field> }
 
 /** The older forms, one for each module or area, describe files only by their text. */
-export const olderWays: FormWays = { files: { withoutDetails: true }, images: { withoutDetails: true } }
+export const olderWays: KindOverrides = { files: { withoutDetails: true }, images: { withoutDetails: true } }
 
 /** Returns `undefined` for a field that no form has a control for. */
-export function moduleField(conf: FieldConf, ways: FormWays = {}): Field | undefined {
+export function moduleField(conf: FieldConf, ways: KindOverrides = {}): Field | undefined {
   const kind = kindOf(conf)
   const codec = codecOf(kind)
   if (!kind || !codec) return
@@ -113,19 +113,19 @@ export function moduleField(conf: FieldConf, ways: FormWays = {}): Field | undef
     raw: conf,
     hint: conf.inputPrompt || codec.hint || '请选择',
     required: same(conf.ifRequired, 1),
-    fixed: !fieldRights(conf).mayFill,
+    readOnly: !fieldRights(conf).mayFill,
     ...codec.more?.(conf),
     ...ways[kind],
   }
 }
 
 /** The fields that a form has controls for. Whoever has chosen a customer chooses among the customer's own contacts. */
-export function moduleFields(confs: FieldConf[], ways?: FormWays) {
+export function moduleFields(confs: FieldConf[], ways?: KindOverrides) {
   const wordOf = ({ source }: Field) => /Api\/(\w+)\//.exec(source?.path ?? '')?.[1]
   const fields = confs.flatMap((conf) => moduleField(conf, ways) ?? [])
   const customer = fields.find((field) => wordOf(field) === 'customer')
   return fields.map((field): Field =>
-    customer && wordOf(field) === 'linkman' ? { ...field, within: { key: customer.key, query: contactsOf } } : field,
+    customer && wordOf(field) === 'linkman' ? { ...field, dependsOn: { key: customer.key, query: contactsOf } } : field,
   )
 }
 const contactsOf = (businessId: Code) => ({ businessCode: CUSTOMERS, businessId })
@@ -146,7 +146,7 @@ export const readFields = (confs: FieldConf[], record: Stored): Values =>
   )
 
 /** What is posted of a value; files go along in a list of their own. */
-export function writeField(field: Written, value: unknown): unknown {
+export function writeField(field: WritableField, value: unknown): unknown {
   if (value === undefined || value === null) return ''
   const { write = (held: unknown) => held } = codecOf(field.kind) ?? {}
   return write(value, field)

@@ -14,10 +14,10 @@ export const titleOf = ({ key, value }: DropDownItem) => String(value ?? key)
 
 type Sent = Record<string, Code | undefined>
 /** What servers answer when they are asked for choices: a list or a page, of options or of the records themselves. */
-export type SentItems = Sent[] | { list?: Sent[] }
+export type ReplyItems = Sent[] | { list?: Sent[] }
 
 /** Reads the choices in either form; `titleKey` names the field with the title of a record. What has no id cannot be chosen. */
-export function dropDownItems(sent: SentItems = [], titleKey = '') {
+export function dropDownItems(sent: ReplyItems = [], titleKey = '') {
   const items = Array.isArray(sent) ? sent : (sent.list ?? [])
   return items.flatMap(({ id, key = id, value, ...record }): DropDownItem[] => {
     const title = value ?? record[titleKey]
@@ -25,7 +25,7 @@ export function dropDownItems(sent: SentItems = [], titleKey = '') {
   })
 }
 
-export interface Choosable {
+export interface OptionSource {
   fieldCode?: string
   dictionaryList?: (DictionaryItem | DropDownItem)[]
   options?: string[] | string
@@ -45,14 +45,14 @@ export function toOption(item: SentOption): DictionaryItem {
 }
 
 /** Everything a field knows by name: the options of its configuration, given as records, as texts or as one comma text. */
-export function knownOptions({ dictionaryList, options, select }: Choosable): DictionaryItem[] {
+export function knownOptions({ dictionaryList, options, select }: OptionSource): DictionaryItem[] {
   if (dictionaryList) return dictionaryList.map(toOption)
   const texts = options?.length ? options : select || []
   return (Array.isArray(texts) ? texts : String(texts).split(',')).map(fromText)
 }
 
 /** Whether the module that a field draws on is switched on. */
-export function isOffered(fieldCode = '') {
+export function isModuleEnabled(fieldCode = '') {
   const module = businessFieldCodeMap[fieldCode]
   return !module || getMenuAuthority(module)
 }

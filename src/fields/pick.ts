@@ -2,7 +2,7 @@ import { fieldAnswers } from '@/kit/answers'
 import type { Page } from '@/kit/page'
 import { getMenuAuthority, noAuthorityToast } from '@/kit/rights'
 import type { Field } from './field'
-import { dropDownItems, isOffered, titleOf, type SentItems } from './options'
+import { dropDownItems, isModuleEnabled, titleOf, type ReplyItems } from './options'
 import { pickerOf, type Choices } from './pickers'
 
 /** Records to choose from are asked for when somebody wants to choose: then they are all there, the newest too. */
@@ -10,8 +10,8 @@ async function choices(
   page: Page,
   { path, query, fieldCode = '' }: NonNullable<Field['source']>,
 ): Promise<Choices | undefined> {
-  if (!path || !isOffered(fieldCode)) return []
-  const reply = await page.ajaxGet<SentItems>(path, query, { busy: true, unnamed: true })
+  if (!path || !isModuleEnabled(fieldCode)) return []
+  const reply = await page.ajaxGet<ReplyItems>(path, query, { busy: true, unnamed: true })
   if (!reply) return
   return dropDownItems(reply.data, fieldCode).map((item) => ({ key: item.key, value: titleOf(item) }))
 }

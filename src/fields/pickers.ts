@@ -9,11 +9,11 @@ import { linkedModule } from './links'
 
 /** What there is to choose from: options, or records, whose ids stay as the server wrote them. */
 export type Choices = DictionaryItem[] | { key: Code; value: string }[]
-type Asking = Omit<Field, 'options'> & { options?: Choices }
+type FieldWithChoices = Omit<Field, 'options'> & { options?: Choices }
 
 interface Picker {
   /** Opens the window that asks. The field answers to the name `ref`. */
-  open: (page: Page, field: Asking, value: unknown, ref: string) => void
+  open: (page: Page, field: FieldWithChoices, value: unknown, ref: string) => void
   method: AnswerMethod
   // Each picker answers in its own way; see the table in `answers.ts`.
   // eslint-disable-next-line @typescript-eslint/no-explicit-any
@@ -58,14 +58,17 @@ const region: Picker = {
 }
 
 /** A field as the pickers of records know it. */
-export interface AskingField extends Omit<RecordSource, 'module' | 'path'> {
+export interface RecordPickerField extends Omit<RecordSource, 'module' | 'path'> {
   id: Code
   businessCode?: Code
   apiRest?: string
   /** Only what its own scope allows is offered. */
   isScoped?: boolean
 }
-const asked = ({ kind, source: { module, path, ...source } = {} }: Asking, id: string): AskingField => ({
+const pickerField = (
+  { kind, source: { module, path, ...source } = {} }: FieldWithChoices,
+  id: string,
+): RecordPickerField => ({
   ...source,
   id,
   businessCode: module,
@@ -81,7 +84,7 @@ const link: Picker = {
       pageParam: {
         ...page.opener,
         pageTitle: linkedModule(field.source?.module)?.name ?? '',
-        data: asked(field, id),
+        data: pickerField(field, id),
         value: value as Linked | undefined,
       },
     }),
@@ -98,7 +101,7 @@ const record: Picker = {
         ...page.opener,
         pageTitle: field.label,
         refsId,
-        data: asked(field, refsId),
+        data: pickerField(field, refsId),
         queryUrl: linkedModule(field.source?.module)?.choices,
         value: value as Linked | undefined,
       },
@@ -114,7 +117,7 @@ const search: Picker = {
         ...page.opener,
         pageTitle: field.label,
         refsId,
-        data: asked(field, refsId),
+        data: pickerField(field, refsId),
         value: value as Linked | undefined,
       },
     }),

@@ -37,7 +37,7 @@ test('what is masked is shown and never sent, in rows neither', () => {
   const fields = projectFields(form.fields, FORMS.information)
   const values = readProject(fields, form)
   expect(values).toMatchObject({ price: '******', product: { id: 12, text: 'YLY1' }, boardNum: '3', costs: [] })
-  expect(fields[0]).toMatchObject({ kind: 'text', fixed: true })
+  expect(fields[0]).toMatchObject({ kind: 'text', readOnly: true })
   expect(writeProject(fields, values, information)).toEqual({
     product: '12',
     board: '0',
@@ -64,8 +64,8 @@ test('a decision leaves the markup of texts in place that it does not change', (
 })
 
 test('whoever leads the project reads and writes what is private', () => {
-  const [price] = projectFields([{ ...form.fields[0], value1: '1.20' }], FORMS.information, { leads: true })
-  expect(price).toMatchObject({ kind: 'number', fixed: false })
+  const [price] = projectFields([{ ...form.fields[0], value1: '1.20' }], FORMS.information, { isLeader: true })
+  expect(price).toMatchObject({ kind: 'number', readOnly: false })
 })
 
 test.each([

@@ -10,7 +10,7 @@ import {
 } from '@/shared/fieldConf'
 import { WORKFLOWS } from '@/shared/modules'
 import { isBlank, MASK, withoutMasked } from '@/shared/text'
-import { rowsOf, sideBySide, type Field, type Linked, type Values } from './field'
+import { rowsOf, flatFields, type Field, type Linked, type Values } from './field'
 import { isAttached, isSameValue } from './kinds'
 import { numericValue } from './numbers'
 import { readForm, templateField, templateFields, writeTemplate, type TemplateField } from './templateFields'
@@ -43,16 +43,16 @@ export interface FilledForm {
 const isOn = (flag: unknown) => same(flag, 1)
 
 /** Where a field stands: on the form itself, below a question, or in the row of that number. */
-type Place = 'form' | 'answer' | number
+type FieldLocation = 'form' | 'answer' | number
 
 /** What sets apart the pages that show the form. */
 interface FormRules {
   /** Whether a field has to be filled in. */
-  asks: (raw: WorkflowField, isRepeated: boolean) => boolean
+  isRequired: (raw: WorkflowField, isRepeated: boolean) => boolean
   /** How files say that they came in. */
   uploadMode: string
   /** Whether files there tell which project they belong to. Others say no more than what their upload has told. */
-  tags: (place: Place) => boolean
+  hasProjectTags: (place: FieldLocation) => boolean
   /** The ids of linked records travel as texts. */
   textIds?: boolean
   /** A field without files is left out. Otherwise it is posted with an empty list. */
@@ -64,22 +64,22 @@ interface FormRules {
 /** A new project, the form of one that is there, and the form that is filled in with a decision. */
 export const FORMS = {
   creation: {
-    asks: ({ required, isRelCondition, type }) =>
+    isRequired: ({ required, isRelCondition, type }) =>
       !same(type, FIELD_TYPE.options) && (isOn(required) || isOn(isRelCondition)),
     uploadMode: '附件',
-    tags: (place) => typeof place === 'string',
+    hasProjectTags: (place) => typeof place === 'string',
     isNew: true,
   },
   information: {
-    asks: ({ required, isRelCondition }, isRepeated) => isOn(required) || (isRepeated && isOn(isRelCondition)),
+    isRequired: ({ required, isRelCondition }, isRepeated) => isOn(required) || (isRepeated && isOn(isRelCondition)),
     uploadMode: '附件',
-    tags: (place) => place === 'form',
+    hasProjectTags: (place) => place === 'form',
     textIds: true,
   },
   decision: {
-    asks: ({ required }) => isOn(required),
+    isRequired: ({ required }) => isOn(required),
     uploadMode: '项目字段',
-    tags: () => true,
+    hasProjectTags: () => true,
     omitsNoFiles: true,
   },
 } satisfies Record<string, FormRules>
@@ -120,22 +120,22 @@ export function rightByField(
   mayEdit: boolean,
 ): FieldRight {
   const authorities = (fieldExpandAuthorityList ?? []).map((each) => ({ ...each, visibleState: FIELD_HIDDEN }))
-  const { isSeen, isEditor } = rightsOn({ confAccountFieldAuthorityList: authorities }, userId)
-  if (same(visibleState, FIELD_HIDDEN) && !(authorities.length && isSeen)) return 'H'
+  const { isVisible, isEditor } = rightsOn({ confAccountFieldAuthorityList: authorities }, userId)
+  if (same(visibleState, FIELD_HIDDEN) && !(authorities.length && isVisible)) return 'H'
   return mayEdit || isEditor ? 'W' : 'R'
 }
 
-interface Reader {
+interface Viewer {
   rightOn?: (raw: WorkflowField) => FieldRight
   /** Whoever leads the project knows what is private. */
-  leads?: boolean
+  isLeader?: boolean
 }
 
 /** The fields of the form. What is masked is shown so, and never sent back. */
 export function projectFields(
   raws: WorkflowField[] = [],
   rules: FormRules,
-  { rightOn = () => 'W', leads = false }: Reader = {},
+  { rightOn = () => 'W', isLeader = false }: Viewer = {},
 ): Field[] {
   const groups = raws.filter(({ type }) => same(type, GROUP_TYPE.rows))
   const isRepeated = (raw: WorkflowField) =>
@@ -147,13 +147,13 @@ export function projectFields(
     const field = {
       ...made,
       key: String(raw.configFieldId ?? raw.id),
-      required: rules.asks(raw, isRepeated(raw)),
-      fixed: right !== 'W',
+      required: rules.isRequired(raw, isRepeated(raw)),
+      readOnly: right !== 'W',
     }
-    const isMasked = raw.value1 === MASK || (!leads && isOn(raw.isPrivate))
+    const isMasked = raw.value1 === MASK || (!isLeader && isOn(raw.isPrivate))
     if (isMasked)
-      return { key: field.key, kind: 'text', label: field.label, required: field.required, fixed: true, raw }
-    return { ...field, ...(made.uploads && { about: { fieldCode: String(raw.id) } }) }
+      return { key: field.key, kind: 'text', label: field.label, required: field.required, readOnly: true, raw }
+    return { ...field, ...(made.uploads && { attachmentInfo: { fieldCode: String(raw.id) } }) }
   })
 }
 
@@ -177,7 +177,7 @@ export interface Posting {
   owner: FileOwner
 }
 
-function postedFile(file: BizAttachment, isPicture: boolean, place: Place, { rules, owner }: Posting) {
+function postedFile(file: BizAttachment, isPicture: boolean, place: FieldLocation, { rules, owner }: Posting) {
   const isInRow = typeof place === 'number'
   return {
     ...file,
@@ -185,11 +185,11 @@ function postedFile(file: BizAttachment, isPicture: boolean, place: Place, { rul
       ...((isInRow || !rules.isNew) && { pIndex: isInRow ? String(place) : 'no' }),
       ...(isPicture && rules.isNew && !isInRow && { dicValue: '' }),
     }),
-    ...(rules.tags(place) && fileTags(owner, rules)),
+    ...(rules.hasProjectTags(place) && fileTags(owner, rules)),
   }
 }
 
-function posted(field: Field, value: unknown, place: Place, posting: Posting): unknown {
+function posted(field: Field, value: unknown, place: FieldLocation, posting: Posting): unknown {
   const { kind, key, places, fields = [] } = field
   if (kind === 'rows')
     return rowsOf(value).map((row) => Object.fromEntries(postedIn(fields, row.values, Number(row.id), posting)))
@@ -200,7 +200,7 @@ function posted(field: Field, value: unknown, place: Place, posting: Posting): u
   return writeTemplate({ kind, key }, value)
 }
 
-const postedIn = (fields: Field[], values: Values, place: Place, posting: Posting): [string, unknown][] =>
+const postedIn = (fields: Field[], values: Values, place: FieldLocation, posting: Posting): [string, unknown][] =>
   fields.flatMap((field) => {
     const { key, kind } = field
     const isLeftOut =
@@ -219,7 +219,7 @@ export const writeProject = (fields: Field[], values: Values, posting: Posting) 
 export const changesIn = (fields: Field[], before: Values, now: Values, posting: Posting) =>
   withoutMasked(
     Object.fromEntries(
-      sideBySide(fields)
+      flatFields(fields)
         .filter((field) => !isSameValue(before[field.key], now[field.key], field))
         .map((field) => [
           field.key,
@@ -233,7 +233,7 @@ export function allAnswers(fields: Field[], before: Values, now: Values, project
   const posting = { rules: FORMS.decision, owner: project }
   const changed = changesIn(fields, before, now, posting)
   const stored = project.formData?.data ?? {}
-  const kept = sideBySide(fields).filter(
+  const kept = flatFields(fields).filter(
     ({ key, kind }) =>
       (kind === 'text' || kind === 'lines') && !(key in changed) && stored[key] && stored[key] !== MASK,
   )
@@ -245,10 +245,10 @@ export function allAnswers(fields: Field[], before: Values, now: Values, project
 }
 
 /** The same fields to be read only. */
-export const toBeRead = (fields: Field[]): Field[] =>
+export const readOnlyFields = (fields: Field[]): Field[] =>
   fields.map((field) => ({
     ...field,
-    fixed: true,
+    readOnly: true,
     addLabel: undefined,
-    fields: field.fields && toBeRead(field.fields),
+    fields: field.fields && readOnlyFields(field.fields),
   }))

@@ -6,13 +6,13 @@ import { asMarkup, getText, isBlank, MASK, stripMarkup } from '@/shared/text'
 import { readAddress, writeAddress } from './address'
 import { type Field, type FieldKind, type FormRow, type Linked, type ValueOf, type Values } from './field'
 import { isAttached } from './kinds'
-import { knownOptions, type Choosable } from './options'
+import { knownOptions, type OptionSource } from './options'
 
 /**
  * A field of a template, from which approvals and projects are made. It is known by its id, and what it holds is stored as
  * people read it: a choice by its text, an address with its names.
  */
-export interface TemplateField extends Choosable {
+export interface TemplateField extends OptionSource {
   id: Code
   /** One of `FIELD_TYPE`, or `GROUP_TYPE.rows`. */
   type?: Code
@@ -154,7 +154,7 @@ export function templateFields<T extends TemplateField>(
     if (!field) return []
     if (field.kind !== 'rows' && field.kind !== 'answer') return [field]
     const fields = within(raw).flatMap(fieldOf)
-    return [field.kind === 'rows' ? { ...field, fields, unnumbered: true } : { ...field, fields }]
+    return [field.kind === 'rows' ? { ...field, fields, hasNoRowIds: true } : { ...field, fields }]
   }
   return raws.filter(({ parentId }) => isBlank(parentId)).flatMap(fieldOf)
 }

@@ -1,7 +1,7 @@
 import { http } from '@/kit/requests'
 import { same } from '@/shared/codes'
 import type { Field, Linked, Values } from './field'
-import { dropDownItems, titleOf, type SentItems } from './options'
+import { dropDownItems, titleOf, type ReplyItems } from './options'
 
 /** Some servers return only the ids of related records. A text that is no id is already a title. */
 const hasNoTitle = (linked?: Linked) => !!linked && same(linked.text, linked.id) && /^\d+$/.test(linked.text)
@@ -17,7 +17,7 @@ export async function withTitles(fields: Field[], values: Values): Promise<Value
   const named = await Promise.all(
     unnamed.map(async ({ key, source }) => {
       const linked = values[key] as Linked
-      const { ret } = await http.get<SentItems>(source!.path!)
+      const { ret } = await http.get<ReplyItems>(source!.path!)
       const choice = dropDownItems(ret?.data, source!.fieldCode).find((item) => same(item.key, linked.id))
       return [key, { ...linked, text: choice ? titleOf(choice) : '' }]
     }),

@@ -5,12 +5,12 @@ import { isSameValue } from './kinds'
 export function withValue(values: Values, fields: Field[], field: Field, value: unknown): Values {
   const changed = { ...values, [field.key]: value }
   if (!isSameValue(values[field.key], value, field))
-    for (const { key, within } of fields) if (within?.key === field.key) changed[key] = undefined
+    for (const { key, dependsOn } of fields) if (dependsOn?.key === field.key) changed[key] = undefined
   return changed
 }
 
 /** After a check: brings the first field that is wrong into sight. */
-export const showFirstWrong = (form?: HTMLElement) =>
+export const scrollToFirstError = (form?: HTMLElement) =>
   form
-    ?.querySelector('.form-field.wrong, .rows-field > [role=alert]')
+    ?.querySelector('.form-field.invalid, .rows-field > [role=alert]')
     ?.scrollIntoView({ block: 'center', behavior: 'smooth' })

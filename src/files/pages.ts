@@ -1,7 +1,7 @@
 import { filterPanel } from '@/business/filter/pages'
 import { listWindow } from '@/business/list/listPages'
 import business from '@/business/pages'
-import { fill } from '@/host'
+import { withProps } from '@/host'
 import { windowOver } from '@/kit/ui/windowOver'
 import { FILES } from '@/shared/modules'
 import type { PageName, Pages } from '@/kit/pages'
@@ -14,7 +14,7 @@ import type { FileMenu } from './fileMenu'
 const areaWindow = (frame: PageName, name: string, filterPanel: PageName) =>
   listWindow(frame, async () => () => ({ code: FILES, word: '', kinds: [{ name }], filterPanel }))
 const nameWindow = (name: 'newFolder' | 'rename') =>
-  fill(
+  withProps(
     () => import('./FileNameWindow.vue'),
     async () => ({ form: (await import('./names'))[name] }),
   )

@@ -20,7 +20,7 @@ import {
   WIKI,
 } from '@/shared/modules'
 import { firmKind, type FirmKind } from '@/shared/people'
-import { WHOSE } from '@/shared/recordTypes'
+import { PAGE_LIST_TYPE } from '@/shared/recordTypes'
 
 /** An entry of the business menu. Entries for report tables have further keys for their window. */
 export interface MenuEntry {
@@ -105,7 +105,7 @@ export const productionReports: MenuEntry[] = [
     businessCode: PACKAGING_PROGRESS,
     pageParam: {
       pageType: 'fzProgressSummary',
-      fabModuleList: tabs([String(WHOSE.all), '全部'], [String(WHOSE.followed), '我关注的']),
+      fabModuleList: tabs([String(PAGE_LIST_TYPE.all), '全部'], [String(PAGE_LIST_TYPE.followed), '我关注的']),
     },
   },
   {

@@ -5,7 +5,7 @@ import { checkModuleOpen, openRecord } from '@/kit/openRecord'
 import type { Page } from '@/kit/page'
 import type { LinkAtParam } from '@/kit/payloads'
 import { setPrefs } from '@/kit/prefs'
-import { isLeader } from '@/shared/taskRights'
+import { isLeaderType } from '@/shared/taskRights'
 import { same, type Code, type ProjectId } from '@/shared/codes'
 import { APPROVALS, moduleOf, PROJECTS, TASKS } from '@/shared/modules'
 import { PROJECT_STATE } from '@/shared/nodes'
@@ -23,7 +23,8 @@ const project: OpenTarget = async (page, { workflowId }) => {
   if (!reply) return
   if (!reply.data) return page.toast('项目数据不存在，无法打开')
   const { relId, power, workflowState } = reply.data
-  if (same(workflowState, PROJECT_STATE.notBegun) && !isLeader(power)) return page.toast('项目暂未开始, 您无法查看详情')
+  if (same(workflowState, PROJECT_STATE.notStarted) && !isLeaderType(power))
+    return page.toast('项目暂未开始, 您无法查看详情')
   return openRecord(page, PROJECTS, { id: relId, workflowId })
 }
 

@@ -99,7 +99,7 @@ const approvers: Text = ({ pointUsers, approvalWay }, names) => {
 }
 
 const STATES: Record<string, Tag | undefined> = {
-  [APPROVAL_STATE.underWay]: ['审批中', 'warn'],
+  [APPROVAL_STATE.ongoing]: ['审批中', 'warn'],
   [APPROVAL_STATE.approved]: ['已同意', 'good'],
   [APPROVAL_STATE.refused]: ['已拒绝', 'danger'],
   [APPROVAL_STATE.revoked]: ['已撤销', 'idle'],
@@ -143,7 +143,7 @@ const KINDS: Record<MessageType, Kind> = {
     '里程碑完成',
     'idle',
   ),
-  [MESSAGE.begun]: project([PROJECT, '已开始'], '项目开始', 'good'),
+  [MESSAGE.started]: project([PROJECT, '已开始'], '项目开始', 'good'),
   [MESSAGE.paused]: project([PROJECT, '已暂停，[暂停原因]', reason], '项目暂停', 'warn'),
   [MESSAGE.resumed]: project([PROJECT, '已继续'], '项目继续', 'good'),
   [MESSAGE.archived]: project([PROJECT, '已归档，[归档说明]', reason], '项目归档', 'idle'),

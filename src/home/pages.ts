@@ -1,5 +1,5 @@
 import { filterPanel } from '@/business/filter/pages'
-import { fill } from '@/host'
+import { withProps } from '@/host'
 import { windowOver } from '@/kit/ui/windowOver'
 import type { Pages } from '@/kit/pages'
 import type { PanelParam } from '@/business/filter/filterPanels'
@@ -62,7 +62,7 @@ export default {
   // Older versions of the home window that are no longer linked.
   home: () => import('./home.vue'),
   home_board: () => import('./home_board.vue'),
-  home_bar: fill(
+  home_bar: withProps(
     () => import('./home_bar_qk.vue'),
     async () => ({ fixed: (await import('./quickAccess')).FIXED }),
   ),

@@ -1,5 +1,5 @@
 import { cancelDialog, toast } from './dialogs'
-import { placesOf, sendEvent, type Place } from './places'
+import { pagesIn, sendEvent, type OpenPage } from './openPages'
 import { closeFrame, findWindow, frontWindow, goBack, type WindowState } from './windows'
 
 /**
@@ -9,7 +9,7 @@ import { closeFrame, findWindow, frontWindow, goBack, type WindowState } from '.
 export function watchBackKey() {
   const arm = () => history.state !== 'app' && history.pushState('app', '')
   addEventListener('popstate', ({ timeStamp }) => {
-    if (timeStamp - slidAt > 2000) pressBackKey()
+    if (timeStamp - swipedAt > 2000) pressBackKey()
     arm()
   })
   // Browsers skip entries that were made before the user did anything on the page.
@@ -17,24 +17,24 @@ export function watchBackKey() {
   addEventListener('keydown', arm)
 }
 
-let slidAt = -Infinity
+let swipedAt = -Infinity
 /** A stroke from the edge presses the key. Browsers that know the stroke as well go back up to a second later: it counts once. */
-export function slideBack({ timeStamp }: TouchEvent) {
-  slidAt = timeStamp
+export function swipeBack({ timeStamp }: TouchEvent) {
+  swipedAt = timeStamp
   pressBackKey()
 }
 
-const listens = (place: Place) => place.listeners.get('keyback')?.size
+const handlesBackKey = (page: OpenPage) => page.listeners.get('keyback')?.size
 /** The window's page and the frames of its content, without what has been laid over them. */
 const contentOf = (win: WindowState) =>
-  placesOf(win.name).filter((place) => !win.frames.some((frame) => frame.name === place.frameName))
-const giveKey = (taker: Place, key: { isButton?: boolean; isEscape?: boolean }) =>
+  pagesIn(win.name).filter((place) => !win.frames.some((frame) => frame.name === place.frameName))
+const giveKey = (taker: OpenPage, key: { isButton?: boolean; isEscape?: boolean }) =>
   sendEvent('keyback', { isButton: false, ...key }, (place) => place === taker)
 
 /** While something is being saved nobody leaves: they would be told that it is not kept, and then it is. */
-function mustWait(win: WindowState) {
-  if (win.held.size) toast('正在保存，请稍候')
-  return win.held.size > 0
+function isSaving(win: WindowState) {
+  if (win.pendingWork.size) toast('正在保存，请稍候')
+  return win.pendingWork.size > 0
 }
 
 /**
@@ -44,14 +44,14 @@ function mustWait(win: WindowState) {
 export function pressBackKey(isEscape = false) {
   if (cancelDialog()) return
   const win = frontWindow()
-  if (!win || mustWait(win)) return
+  if (!win || isSaving(win)) return
   const panel = win.frames
     .filter((frame) => frame.takesBackKey && !frame.closing && !frame.hidden)
     .sort((a, b) => a.order - b.order)
     .at(-1)
   if (isEscape && !panel) return
-  const places = panel ? placesOf(win.name).filter((place) => place.frameName === panel.name) : contentOf(win)
-  const taker = places.findLast(listens)
+  const places = panel ? pagesIn(win.name).filter((place) => place.frameName === panel.name) : contentOf(win)
+  const taker = places.findLast(handlesBackKey)
   if (taker) giveKey(taker, { isEscape })
   else if (panel) closeFrame(win.name, panel.name)
   else goBack(win.name)
@@ -60,8 +60,8 @@ export function pressBackKey(isEscape = false) {
 /** Closes a window by the button in its header. Its content may take this as it takes the key: a form asks before it drops what was typed. */
 export function leaveWin(name: string) {
   const win = findWindow(name)
-  if (!win || mustWait(win)) return
-  const taker = contentOf(win).findLast((place) => place.frameName && listens(place))
+  if (!win || isSaving(win)) return
+  const taker = contentOf(win).findLast((place) => place.frameName && handlesBackKey(place))
   if (taker) giveKey(taker, { isButton: true })
   else goBack(name)
 }

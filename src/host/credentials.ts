@@ -26,12 +26,12 @@ async function secretKey(): Promise<CryptoKey> {
   return key
 }
 
-interface Sealed {
+interface Encrypted {
   iv: Uint8Array<ArrayBuffer>
   data: ArrayBuffer
 }
-const slot = (account: string) => `account:${account}`
-const all = () => IDBKeyRange.bound(slot(''), slot('\uffff'))
+const keyOf = (account: string) => `account:${account}`
+const all = () => IDBKeyRange.bound(keyOf(''), keyOf('\uffff'))
 
 export const credentials = {
   /** Takes the place of whatever was kept before, under any account. */
@@ -45,13 +45,13 @@ export const credentials = {
     )
     await withStore('readwrite', (store) => {
       store.delete(all())
-      return store.put({ iv, data } satisfies Sealed, slot(account))
+      return store.put({ iv, data } satisfies Encrypted, keyOf(account))
     })
   },
   /** The password kept under the account; the empty text when there is none. */
   async read(account: string): Promise<string> {
     if (!crypto.subtle) return ''
-    const sealed = await withStore<Sealed | undefined>('readonly', (store) => store.get(slot(account)))
+    const sealed = await withStore<Encrypted | undefined>('readonly', (store) => store.get(keyOf(account)))
     if (!sealed) return ''
     return new TextDecoder().decode(
       await crypto.subtle.decrypt({ name: 'AES-GCM', iv: sealed.iv }, await secretKey(), sealed.data),

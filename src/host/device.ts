@@ -1,4 +1,4 @@
-import { freeLine } from './network'
+import { waitForRequests } from './network'
 import { preferences } from './preferences'
 
 declare const __APP_VERSION__: string
@@ -51,8 +51,8 @@ async function timerOnTime() {
 }
 
 /** Settles when nobody waits for anything: no request is under way, and the browser has nothing else to do. */
-export async function spareTime() {
-  await freeLine()
+export async function whenIdle() {
+  await waitForRequests()
   if (!('requestIdleCallback' in window)) return timerOnTime()
   await new Promise((resolve) => requestIdleCallback(resolve, { timeout: 5000 }))
 }

@@ -1,5 +1,5 @@
 import { shallowReactive, shallowRef } from 'vue'
-import type { Place } from './places'
+import type { OpenPage } from './openPages'
 
 /** A question that lies over the app until it is answered. */
 export interface Dialog {
@@ -20,7 +20,7 @@ export const dialogs = shallowReactive<Dialog[]>([])
 export const toastText = shallowRef('')
 
 let count = 0
-type Question = Partial<Pick<Dialog, 'title' | 'msg' | 'text' | 'min' | 'max'>>
+type DialogContent = Partial<Pick<Dialog, 'title' | 'msg' | 'text' | 'min' | 'max'>>
 
 /** Leaves the uppermost question unanswered; false when there is none. */
 export function cancelDialog() {
@@ -43,10 +43,10 @@ interface Preset {
  * The questions that a page asks. They go with the page, and one that is gone asks nothing: who waits for an answer then
  * waits for ever, so that nothing comes of it.
  */
-export function questions(place: Pick<Place, 'ended' | 'onEnd'>) {
-  const ask = (kind: Dialog['kind'], question: Question, buttons: readonly string[]) =>
+export function pageDialogs(page: Pick<OpenPage, 'ended' | 'onEnd'>) {
+  const ask = (kind: Dialog['kind'], question: DialogContent, buttons: readonly string[]) =>
     new Promise<{ button?: string; text?: string }>((resolve) => {
-      if (place.ended) return
+      if (page.ended) return
       const dialog: Dialog = {
         id: ++count,
         kind,
@@ -60,23 +60,23 @@ export function questions(place: Pick<Place, 'ended' | 'onEnd'>) {
         },
       }
       function remove() {
-        place.onEnd.delete(remove)
+        page.onEnd.delete(remove)
         const index = dialogs.indexOf(dialog)
         if (index >= 0) dialogs.splice(index, 1)
       }
-      place.onEnd.add(remove)
+      page.onEnd.add(remove)
       dialogs.push(dialog)
     })
 
   return {
-    alert: async (question: Question, button = '确定') => void (await ask('dialog', question, [button])),
+    alert: async (question: DialogContent, button = '确定') => void (await ask('dialog', question, [button])),
 
     /** Answers the button tapped, by its text; nothing when the question was left. */
-    confirm: async <const B extends string>(question: Question, ...buttons: B[]) =>
+    confirm: async <const B extends string>(question: DialogContent, ...buttons: B[]) =>
       (await ask('dialog', question, buttons)).button as B | undefined,
 
     /** A question with a text field, filled with `text`. */
-    prompt: async <const B extends string>(question: Question & { text: string }, ...buttons: B[]) =>
+    prompt: async <const B extends string>(question: DialogContent & { text: string }, ...buttons: B[]) =>
       (await ask('dialog', question, buttons)) as { button?: B; text: string },
 
     actionSheet: async <const B extends string>(title: string, ...buttons: B[]) =>

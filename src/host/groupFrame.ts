@@ -5,7 +5,7 @@ export interface GroupFrame {
   name?: string
   pageParam?: unknown
   /** The parameters are not known yet: the group's slot shows instead. */
-  waits?: boolean
+  isPending?: boolean
 }
 
 export const frameName = ({ page, name = page }: Pick<GroupFrame, 'page' | 'name'>) => name

@@ -4,11 +4,11 @@
  */
 import { createApp } from 'vue'
 import { watchBackKey } from './backKey'
-import { spareTime } from './device'
+import { whenIdle } from './device'
 import HostApp from './HostApp.vue'
 import { fitAboveKeyboard } from './keyboard'
 import { watchKeys } from './keys'
-import { execScript, sendEvent } from './places'
+import { execScript, sendEvent } from './openPages'
 import { preferences } from './preferences'
 import { loadPage } from './registry'
 import { watchForUpdates } from './update'
@@ -18,14 +18,14 @@ export { default as PageFrame } from './PageFrame.vue'
 export { default as FrameGroup } from './FrameGroup.vue'
 export { frameName, type GroupFrame } from './groupFrame'
 export {
-  fill,
-  loadAhead,
+  withProps,
+  preloadPages,
   registerPages,
   type PageArea as Area,
   type PageCode,
   type PageTable as Pages,
 } from './registry'
-export { usePlace } from './place'
+export { useHostPage } from './hostPage'
 
 export async function startHost(firstPage: string) {
   await loadPage(firstPage)
@@ -36,7 +36,7 @@ export async function startHost(firstPage: string) {
   fitAboveKeyboard()
   addEventListener('offline', () => sendEvent('offline'))
   listenForLinks()
-  spareTime().then(watchForUpdates)
+  whenIdle().then(watchForUpdates)
   Object.assign(window, { host })
 }
 

@@ -1,4 +1,4 @@
-import { drawn } from './drawing'
+import { painted } from './paint'
 
 /** What became of a request: a parsed reply, or an error when there was none that can be used. */
 export type Outcome<T> = { ret: T; err?: undefined } | { ret?: undefined; err: AjaxErr }
@@ -25,20 +25,20 @@ const failed = (msg: string, statusCode = 0): { err: AjaxErr } => ({
   err: { code: statusCode ? 1 : 0, msg, statusCode },
 })
 
-const troubles = {
+const errors = {
   offline: '网络连接失败，请检查网络',
-  slow: '请求超时，请稍候再试',
-  garbled: '服务器返回了无法识别的数据',
-  stopped: '已取消',
+  timedOut: '请求超时，请稍候再试',
+  unreadable: '服务器返回了无法识别的数据',
+  cancelled: '已取消',
 }
 
 const LARGE = 100_000
 
 /** Requests under way. */
-let asked = 0
+let inFlight = 0
 /** Settles when the line is free. */
-export async function freeLine() {
-  while (asked) await new Promise((resolve) => setTimeout(resolve, 200))
+export async function waitForRequests() {
+  while (inFlight) await new Promise((resolve) => setTimeout(resolve, 200))
 }
 
 /** The session cookie goes along, unless the request says otherwise. */
@@ -51,8 +51,8 @@ export async function ajax<T>({
   cache = 'no-store',
   credentials = 'include',
 }: AjaxRequest): Promise<Outcome<T>> {
-  asked++
-  await drawn
+  inFlight++
+  await painted
   try {
     const response = await fetch(url, {
       method,
@@ -69,9 +69,9 @@ export async function ajax<T>({
     if (text.length > LARGE) await new Promise((done) => setTimeout(done))
     return outcome
   } catch (error) {
-    return failed(error instanceof DOMException && error.name === 'TimeoutError' ? troubles.slow : troubles.offline)
+    return failed(error instanceof DOMException && error.name === 'TimeoutError' ? errors.timedOut : errors.offline)
   } finally {
-    asked--
+    inFlight--
   }
 }
 
@@ -100,17 +100,17 @@ function parsed<T>(text: string, status: number): Outcome<T> {
   } catch {
     /* told below */
   }
-  return failed(troubles.garbled, status)
+  return failed(errors.unreadable, status)
 }
 
 /** A transfer may take as long as it needs, but not stand still for longer than this. */
-const STANDSTILL = 30_000
+const STALL_TIMEOUT = 30_000
 
-function watch(giveUp: () => void) {
+function watchForStall(giveUp: () => void) {
   let timer: ReturnType<typeof setTimeout>
   const moved = () => {
     clearTimeout(timer)
-    timer = setTimeout(giveUp, STANDSTILL)
+    timer = setTimeout(giveUp, STALL_TIMEOUT)
   }
   moved()
   return { moved, end: () => clearTimeout(timer) }
@@ -132,7 +132,7 @@ export function upload<T>(
 ): Promise<Outcome<T>> {
   return new Promise((resolve) => {
     const request = new XMLHttpRequest()
-    const transfer = watch(() => request.abort())
+    const transfer = watchForStall(() => request.abort())
     signal?.addEventListener('abort', () => request.abort())
     request.open(method, url)
     request.withCredentials = true
@@ -141,8 +141,8 @@ export function upload<T>(
       if (total) onProgress?.(loaded / total)
     }
     request.onload = () => resolve(parsed<T>(request.responseText, request.status))
-    request.onerror = () => resolve(failed(troubles.offline))
-    request.onabort = () => resolve(failed(signal?.aborted ? troubles.stopped : troubles.slow))
+    request.onerror = () => resolve(failed(errors.offline))
+    request.onabort = () => resolve(failed(signal?.aborted ? errors.cancelled : errors.timedOut))
     request.onloadend = transfer.end
     request.send(body)
   })
@@ -151,7 +151,7 @@ export function upload<T>(
 /** Fetches a file; `onProgress` hears the share that has arrived. What goes wrong is thrown in words for people. */
 export async function download(url: string, onProgress?: (share: number) => void): Promise<Blob> {
   const stop = new AbortController()
-  const transfer = watch(() => stop.abort())
+  const transfer = watchForStall(() => stop.abort())
   try {
     const response = await fetch(url, { credentials: 'include', signal: stop.signal })
     if (!response.ok || !response.body) throw new Error('下载失败')
@@ -167,8 +167,8 @@ export async function download(url: string, onProgress?: (share: number) => void
     }
     return new Blob(parts, { type: response.headers.get('content-type') ?? '' })
   } catch (error) {
-    if (stop.signal.aborted) throw new Error(troubles.slow)
-    throw error instanceof TypeError ? new Error(troubles.offline) : error
+    if (stop.signal.aborted) throw new Error(errors.timedOut)
+    throw error instanceof TypeError ? new Error(errors.offline) : error
   } finally {
     transfer.end()
   }

@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { sendEvent } from './places'
+import { sendEvent } from './openPages'
 
 /** A push notice; its custom fields travel in `extra`. */
 export interface Notice {
@@ -11,7 +11,7 @@ export interface Notice {
 /** The notice shown as a banner right now. */
 export const notice = shallowRef<Notice>()
 
-const BANNER = 6000
+const BANNER_TIME = 6000
 const RETRY = 30_000
 
 let stream: EventSource | undefined
@@ -25,10 +25,10 @@ function show(arrived?: Notice) {
 }
 /** A notice that arrives while nobody looks at the app waits until somebody does. */
 function dismissLater() {
-  bannerEnd = setTimeout(() => (document.hidden ? dismissLater() : show()), BANNER)
+  bannerEnd = setTimeout(() => (document.hidden ? dismissLater() : show()), BANNER_TIME)
 }
 
-const news = () => sendEvent('newsarrived')
+const sendNews = () => sendEvent('newsarrived')
 
 /** Binds this phone to the signed-in user's notices. */
 export function bindNotices(address: string) {
@@ -41,12 +41,12 @@ export function bindNotices(address: string) {
   // What has happened while the stream was away, nobody tells.
   let isFirst = true
   stream.onopen = () => {
-    if (!isFirst) news()
+    if (!isFirst) sendNews()
     isFirst = false
   }
-  stream.addEventListener('change', news)
+  stream.addEventListener('change', sendNews)
   stream.onmessage = ({ data }) => {
-    news()
+    sendNews()
     try {
       show(JSON.parse(data))
     } catch {

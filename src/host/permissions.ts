@@ -7,7 +7,7 @@ export type Permission = 'camera' | 'photos' | 'microphone' | 'location' | 'stor
  * Pictures and files come through the browser's own pickers, which ask by themselves, and storage needs no leave:
  * these are always granted.
  */
-const asked: Partial<Record<Permission, { name: string; request: () => Promise<boolean> }>> = {
+const prompts: Partial<Record<Permission, { name: string; request: () => Promise<boolean> }>> = {
   microphone: {
     name: 'microphone',
     request: async () => {
@@ -36,24 +36,24 @@ const asked: Partial<Record<Permission, { name: string; request: () => Promise<b
 
 /** What became of a permission: nobody may have been asked yet. */
 type PermissionState = 'granted' | 'refused' | 'unasked'
-const keptAs = (permission: Permission) => `permission-${permission}`
+const preferenceKey = (permission: Permission) => `permission-${permission}`
 
 /** Some browsers do not tell, or forget the answer at each start: then the last answer counts. */
 export async function permissionState(permission: Permission): Promise<PermissionState> {
-  const known = asked[permission]
+  const known = prompts[permission]
   if (!known) return 'granted'
   const status = await navigator.permissions?.query({ name: known.name as PermissionName }).catch(() => undefined)
   if (status?.state === 'granted') return 'granted'
   if (status?.state === 'denied') return 'refused'
-  return (preferences.get(keptAs(permission)) as PermissionState) || 'unasked'
+  return (preferences.get(preferenceKey(permission)) as PermissionState) || 'unasked'
 }
 
 export const hasPermission = async (permission: Permission) => (await permissionState(permission)) === 'granted'
 
 export async function requestPermission(permission: Permission): Promise<boolean> {
-  const known = asked[permission]
+  const known = prompts[permission]
   if (!known) return true
   const isGranted = await known.request().catch(() => false)
-  preferences.set(keptAs(permission), isGranted ? 'granted' : 'refused')
+  preferences.set(preferenceKey(permission), isGranted ? 'granted' : 'refused')
   return isGranted
 }

@@ -12,13 +12,13 @@ export const singleLocation = () =>
     if (!('geolocation' in navigator)) return resolve('unknown')
     // Some browsers never come back to a question that nobody has answered.
     const end = setTimeout(() => resolve('unknown'), 3 * TIMEOUT)
-    const answer = (found: Position | 'refused' | 'unknown') => {
+    const finish = (found: Position | 'refused' | 'unknown') => {
       clearTimeout(end)
       resolve(found)
     }
     navigator.geolocation.getCurrentPosition(
-      ({ coords }) => answer({ lon: coords.longitude, lat: coords.latitude }),
-      ({ code, PERMISSION_DENIED }) => answer(code === PERMISSION_DENIED ? 'refused' : 'unknown'),
+      ({ coords }) => finish({ lon: coords.longitude, lat: coords.latitude }),
+      ({ code, PERMISSION_DENIED }) => finish(code === PERMISSION_DENIED ? 'refused' : 'unknown'),
       { timeout: TIMEOUT },
     )
   })

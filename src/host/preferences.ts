@@ -8,7 +8,7 @@ const unsaved = new Map<string, string>()
  * Calls back when another tab of this browser has changed a value, until the returned function is called. Without a key, any
  * value may have changed.
  */
-export function onChangeElsewhere(changed: (key: string | null) => void) {
+export function onChangeInOtherTab(changed: (key: string | null) => void) {
   const hear = ({ key, storageArea }: StorageEvent) => storageArea === localStorage && changed(key)
   addEventListener('storage', hear)
   return () => removeEventListener('storage', hear)

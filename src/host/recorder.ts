@@ -5,7 +5,7 @@ export interface Recording {
   millisecond: number
 }
 
-export interface Take {
+export interface ActiveRecording {
   /** Ends the recording, if it is still going on. */
   stop: () => void
   /** There as soon as it has ended, whoever ended it: a call may take the microphone away. */
@@ -18,7 +18,7 @@ export const canRecord = () => !!navigator.mediaDevices?.getUserMedia && 'MediaR
 const SAMPLE_RATE = 24_000
 
 /** Begins to record as soon as the microphone is there. */
-export async function startRecording(): Promise<Take> {
+export async function startRecording(): Promise<ActiveRecording> {
   const stream = await navigator.mediaDevices.getUserMedia({ audio: true })
   const recorder = new MediaRecorder(stream)
   const parts: Blob[] = []

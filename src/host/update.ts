@@ -1,18 +1,18 @@
-import { sendEvent } from './places'
+import { sendEvent } from './openPages'
 
 /** Several projects take turns on this machine's own address, and none must be shown another one's files. */
-const isWorkbench = location.hostname === 'localhost'
+const isLocalhost = location.hostname === 'localhost'
 
 let registration: ServiceWorkerRegistration | undefined
 
 /** Keeps the app's files on the phone and tells the pages when a new version of them stands ready. */
 export async function watchForUpdates() {
-  if (import.meta.env.DEV || isWorkbench || !('serviceWorker' in navigator)) return
+  if (import.meta.env.DEV || isLocalhost || !('serviceWorker' in navigator)) return
   const found = await navigator.serviceWorker.register('/sw.js')
   registration = found
-  const tell = () => found.waiting && navigator.serviceWorker.controller && sendEvent('smartupdatefinish')
-  tell()
-  found.addEventListener('updatefound', () => found.installing?.addEventListener('statechange', tell))
+  const announce = () => found.waiting && navigator.serviceWorker.controller && sendEvent('smartupdatefinish')
+  announce()
+  found.addEventListener('updatefound', () => found.installing?.addEventListener('statechange', announce))
   document.addEventListener('visibilitychange', () => {
     if (document.visibilityState === 'visible') found.update().catch(() => {})
   })

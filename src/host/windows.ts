@@ -1,8 +1,8 @@
 import { shallowReactive } from 'vue'
 import { copyData } from './copy'
 import { cancelDialogs } from './dialogs'
-import { drawFirst } from './drawing'
-import { endPlace, placesOf, sendEvent } from './places'
+import { delayRequestsUntilPaint } from './paint'
+import { endPage, pagesIn, sendEvent } from './openPages'
 
 export type Motion = 'none' | 'fade' | 'push' | 'rise'
 
@@ -36,7 +36,7 @@ export interface FrameOptions extends OpenOptions {
   takesBackKey?: boolean
 }
 
-interface Shown {
+interface OpenState {
   id: number
   name: string
   page: string
@@ -50,28 +50,28 @@ interface Shown {
   closing: boolean
 }
 
-export interface FrameState extends Shown {
-  place: Pick<FrameOptions, 'top' | 'left' | 'right' | 'bottom' | 'width' | 'height'>
+export interface FrameState extends OpenState {
+  bounds: Pick<FrameOptions, 'top' | 'left' | 'right' | 'bottom' | 'width' | 'height'>
   hidden: boolean
   takesBackKey: boolean
 }
 
-export interface WindowState extends Shown {
+export interface WindowState extends OpenState {
   frames: FrameState[]
   /** What it was opened for: the name asked for, and the parameters as text. */
-  asked: { name: string; param: string }
+  openedWith: { name: string; param: string }
   slidBackEnabled: boolean
   back?: () => void
   /** Another window lies over all of it, so it need not be drawn. */
   covered: boolean
   /** Pieces of work under way that the way back waits for. */
-  held: Set<symbol>
+  pendingWork: Set<symbol>
 }
 
 export const windows = shallowReactive<WindowState[]>([])
 let count = 0
 
-const shown = (name: string, options: OpenOptions, motion: Motion): Shown => ({
+const newState = (name: string, options: OpenOptions, motion: Motion): OpenState => ({
   id: ++count,
   order: count,
   name,
@@ -83,14 +83,14 @@ const shown = (name: string, options: OpenOptions, motion: Motion): Shown => ({
   closing: false,
 })
 
-function loadAgain(state: Shown, page: string, options: OpenOptions) {
+function loadPageInto(state: OpenState, page: string, options: OpenOptions) {
   state.page = page
   state.pageParam = copyData(options.pageParam ?? {})
   state.load++
 }
 
 /** Builds the page of a window or frame anew, with the parameters it was opened with. */
-export const reloadPage = (state: Shown) => {
+export const reloadPage = (state: OpenState) => {
   state.load++
 }
 
@@ -109,15 +109,15 @@ export const frontWindow = (above?: WindowState) =>
  * something else, another record or another form, stays where it is: the new one stands over it, under a name of its own.
  */
 export function openWin(name: string, options: WindowOptions = {}) {
-  drawFirst()
+  delayRequestsUntilPaint()
   const { page = name, reload, slidBackEnabled = true, back } = options
-  const asked = { name, param: JSON.stringify(options.pageParam ?? {}) }
+  const openedWith = { name, param: JSON.stringify(options.pageParam ?? {}) }
   const before = frontWindow()
   const open = windows.findLast(
-    (win) => !win.closing && win.asked.name === name && (reload || win.asked.param === asked.param),
+    (win) => !win.closing && win.openedWith.name === name && (reload || win.openedWith.param === openedWith.param),
   )
   if (open) {
-    if (reload) loadAgain(Object.assign(open, { asked }), page, options)
+    if (reload) loadPageInto(Object.assign(open, { openedWith }), page, options)
     // A second tap on what has just opened the window leaves it on its way.
     if (open === before) return
     open.order = ++count
@@ -126,22 +126,22 @@ export function openWin(name: string, options: WindowOptions = {}) {
     const ownName = findWindow(name) ? `${name} ${count}` : name
     windows.push(
       shallowReactive<WindowState>({
-        ...shown(ownName, { ...options, page }, 'push'),
-        asked,
+        ...newState(ownName, { ...options, page }, 'push'),
+        openedWith,
         frames: shallowReactive([]),
         slidBackEnabled,
         back,
         covered: false,
-        held: new Set(),
+        pendingWork: new Set(),
       }),
     )
   }
   cancelDialogs()
-  if (before) sendEvent('viewdisappear', undefined, (place) => place.winName === before.name)
+  if (before) sendEvent('viewdisappear', undefined, (page) => page.winName === before.name)
 }
 
 /** Called when a window has come to rest: what lies under it need not be drawn any more. */
-export function settleWindows() {
+export function hideCoveredWindows() {
   const front = frontWindow()
   for (const win of windows) win.covered = !!front && !win.closing && win.order < front.order
 }
@@ -151,11 +151,11 @@ export function closeWin(name: string) {
   if (!win || win.name === 'root') return
   const wasFront = frontWindow() === win
   win.closing = true
-  placesOf(name).forEach(endPlace)
+  pagesIn(name).forEach(endPage)
   const front = frontWindow()
   if (!wasFront || !front) return
   front.covered = false
-  sendEvent('viewappear', undefined, (place) => place.winName === front.name)
+  sendEvent('viewappear', undefined, (page) => page.winName === front.name)
 }
 
 /** Leaves a window because the user goes back. */
@@ -166,16 +166,16 @@ export function goBack(name: string) {
 }
 
 /** Whether a window beneath the named one holds input that is not saved yet. */
-export function holdsInputBeneath(name: string) {
+export function hasUnsavedInputBelow(name: string) {
   const top = findWindow(name)
   return windows.some(
-    (win) => !win.closing && !!top && win.order < top.order && placesOf(win.name).some((place) => place.holdsInput()),
+    (win) => !win.closing && !!top && win.order < top.order && pagesIn(win.name).some((page) => page.hasUnsavedInput()),
   )
 }
 
 /** Keeps people in a window until the answer is called. */
-export function holdWin(name: string) {
-  const held = findWindow(name)?.held
+export function blockBack(name: string) {
+  const held = findWindow(name)?.pendingWork
   const mine = Symbol()
   held?.add(mine)
   return () => void held?.delete(mine)
@@ -207,13 +207,13 @@ export function openFrame(winName: string, name: string, options: FrameOptions =
   if (open) {
     open.order = ++count
     open.hidden = false
-    if (options.reload) loadAgain(open, options.page ?? name, options)
+    if (options.reload) loadPageInto(open, options.page ?? name, options)
     return
   }
   win.frames.push(
     shallowReactive<FrameState>({
-      ...shown(name, options, 'none'),
-      place: { top, left, right, bottom, width, height },
+      ...newState(name, options, 'none'),
+      bounds: { top, left, right, bottom, width, height },
       hidden: false,
       takesBackKey,
     }),
@@ -224,9 +224,9 @@ export function closeFrame(winName: string, name: string) {
   const frame = findFrame(winName, name)
   if (!frame) return
   frame.closing = true
-  placesOf(winName)
-    .filter((place) => place.frameName === name)
-    .forEach(endPlace)
+  pagesIn(winName)
+    .filter((page) => page.frameName === name)
+    .forEach(endPage)
 }
 
 export function removeFrame(win: WindowState, frame: FrameState) {
@@ -235,12 +235,12 @@ export function removeFrame(win: WindowState, frame: FrameState) {
 }
 
 /** A hidden frame keeps its state and still hears events. */
-export function setFrameAttr(winName: string, name: string, attr: { hidden?: boolean } & FrameState['place']) {
+export function setFrameAttr(winName: string, name: string, attr: { hidden?: boolean } & FrameState['bounds']) {
   const frame = findFrame(winName, name)
   if (!frame) return
-  const { hidden, ...place } = attr
+  const { hidden, ...bounds } = attr
   if (hidden !== undefined) frame.hidden = hidden
-  frame.place = { ...frame.place, ...place }
+  frame.bounds = { ...frame.bounds, ...bounds }
 }
 
 export function setWinAttr(winName: string, attr: { slidBackEnabled: boolean }) {

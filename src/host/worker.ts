@@ -4,35 +4,35 @@
  */
 declare const FILES: string[]
 
-interface Lasting extends Event {
+interface ExtendableEvent extends Event {
   waitUntil: (work: Promise<unknown>) => void
 }
-interface Asking extends Event {
+interface FetchEvent extends Event {
   request: Request
   respondWith: (answer: Promise<Response>) => void
 }
 interface Worker {
   skipWaiting: () => void
-  addEventListener: ((type: 'install' | 'activate', fn: (event: Lasting) => void) => void) &
-    ((type: 'fetch', fn: (event: Asking) => void) => void) &
+  addEventListener: ((type: 'install' | 'activate', fn: (event: ExtendableEvent) => void) => void) &
+    ((type: 'fetch', fn: (event: FetchEvent) => void) => void) &
     ((type: 'message', fn: () => void) => void)
 }
 const worker = self as unknown as Worker
 
-const ours = new Set(['/', ...FILES.map((file) => `/${file}`)])
+const appFiles = new Set(['/', ...FILES.map((file) => `/${file}`)])
 const version = `velmor-${FILES.join()
   .split('')
   .reduce((sum, char) => (sum * 31 + char.charCodeAt(0)) | 0, 0)}`
 
 /** Without a line there is nothing to draw: the large code for charts is kept once somebody has seen one. */
-const isKeptLater = (path: string) => path.startsWith('/assets/chart-')
+const isCachedOnUse = (path: string) => path.startsWith('/assets/chart-')
 
 /** One after the other and behind everything else on the line: nobody waits for them. */
-async function keepFiles() {
+async function cacheFiles() {
   const kept = await caches.open(version)
-  for (const path of ours) if (!isKeptLater(path)) await kept.add(new Request(path, { priority: 'low' }))
+  for (const path of appFiles) if (!isCachedOnUse(path)) await kept.add(new Request(path, { priority: 'low' }))
 }
-worker.addEventListener('install', (event) => event.waitUntil(keepFiles()))
+worker.addEventListener('install', (event) => event.waitUntil(cacheFiles()))
 
 // The new version has taken over: nobody needs the files of the one before.
 worker.addEventListener('activate', (event) =>
@@ -43,20 +43,20 @@ worker.addEventListener('activate', (event) =>
   ),
 )
 
-async function answer(request: Request, path: string) {
+async function respond(request: Request, path: string) {
   const kept = await caches.open(version)
   const found = await kept.match(path)
   if (found) return found
   const fetched = await fetch(request)
-  if (fetched.ok && isKeptLater(path)) kept.put(path, fetched.clone())
+  if (fetched.ok && isCachedOnUse(path)) kept.put(path, fetched.clone())
   return fetched
 }
 
 worker.addEventListener('fetch', (event) => {
   const { request } = event
   const { origin, pathname } = new URL(request.url)
-  if (request.method !== 'GET' || origin !== location.origin || !ours.has(pathname)) return
-  event.respondWith(answer(request, pathname))
+  if (request.method !== 'GET' || origin !== location.origin || !appFiles.has(pathname)) return
+  event.respondWith(respond(request, pathname))
 })
 
 worker.addEventListener('message', () => worker.skipWaiting())

@@ -36,7 +36,7 @@
  * or a function call: `color_select_win` runs `selectColor` (key), `mask_select` runs `singleSelectFn` (text, value, tag)
  * and always `closeSelectMask` at the end.
  */
-import { execScript, sendEvent } from '@/host/places'
+import { execScript, sendEvent } from '@/host/openPages'
 import type { Answers, EventName, FunctionName, PageEvents, PageFunctions } from './names'
 import type { Opener } from './payloads'
 

@@ -28,7 +28,7 @@ export async function enterProject(
   page: Page,
   { id, relId, workflowName, chargeUser, workflowState, isConfirm }: ListedProject,
 ) {
-  if (same(workflowState, PROJECT_STATE.notBegun)) {
+  if (same(workflowState, PROJECT_STATE.notStarted)) {
     if (!same(chargeUser, getUserId())) return void page.alert({ msg: '此项目暂未开始' })
     if (!same(isConfirm, 1)) return beginProject(page, id)
   }

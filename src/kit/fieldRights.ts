@@ -10,8 +10,8 @@ export function filterFieldsForJur<T extends FieldConf>(fields: T[]): T[] {
   const userId = getUserInfo()?.id
   return fields.filter((field) => {
     if (!same(field.isShowField, 1)) return false
-    const { isSeen, isEditor } = rightsOn(field, userId)
+    const { isVisible, isEditor } = rightsOn(field, userId)
     field.canEdit = isEditor
-    return isSeen
+    return isVisible
   })
 }

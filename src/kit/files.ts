@@ -2,7 +2,7 @@
 import { openDocument } from '@/host/documents'
 import { localFile, showableAddress } from '@/host/files'
 import { download, upload, type Outcome, type Transfer } from '@/host/network'
-import { smallCopy } from '@/host/smallCopy'
+import { createThumbnail } from '@/host/thumbnail'
 import { storeUrl } from './config'
 import { uploadObjectName, uuid } from '@/shared/fileNames'
 import { isUnsent } from '@/shared/attachments'
@@ -72,7 +72,7 @@ export async function storeUpload(
 /** Uploads a thumbnail beside a picture, where lists look for one. If this fails, lists show the picture itself. */
 async function sendSmall(address: string, path: string) {
   const [, name] = address.split(storeUrl())
-  const copy = name && (await smallCopy(localFile(path)!))
+  const copy = name && (await createThumbnail(localFile(path)!))
   if (copy) await upload(`${storeUrl()}small/${name}`, copy, { method: 'PUT' })
 }
 

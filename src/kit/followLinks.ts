@@ -1,4 +1,4 @@
-import { closeFrame, frontWindow, holdsInputBeneath, openFrame, type FrameOptions } from '@/host/windows'
+import { closeFrame, frontWindow, hasUnsavedInputBelow, openFrame, type FrameOptions } from '@/host/windows'
 import { same } from '@/shared/codes'
 import { LINK_TYPE } from '@/shared/messages'
 import { isShared, linkTarget, sharedTarget } from './links'
@@ -29,7 +29,7 @@ const LEADING_HOME = new Set<string>([
 export function followLinks(page: Page, rights: () => Promise<unknown>) {
   /** Closes the windows that a link from outside has opened. A window with unsaved input beneath them reappears. */
   const backFrom = (name: string) => () =>
-    holdsInputBeneath(name) ? page.closeWin(name) : page.goHome(HOME_TAB.workbench)
+    hasUnsavedInputBelow(name) ? page.closeWin(name) : page.goHome(HOME_TAB.workbench)
 
   /** Returns whether a window was opened. */
   async function follow(link: LinkAtParam, isOutside = false) {

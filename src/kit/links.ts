@@ -1,6 +1,6 @@
 import { entryOf, same, type Code } from '@/shared/codes'
 import { LINK_TYPE, type LinkType } from '@/shared/messages'
-import { APPROVALS, moduleOf, moduleSharedAs, ORDERS, PRODUCTS, PROJECTS, TASKS } from '@/shared/modules'
+import { APPROVALS, moduleOf, moduleCodeOfShareType, ORDERS, PRODUCTS, PROJECTS, TASKS } from '@/shared/modules'
 import type { WorkflowNode } from '@/shared/nodes'
 import { expectRecord, notifyMissing, plannedNode } from './detailParams'
 import { recordWindow, checkModuleOpen } from './openRecord'
@@ -65,11 +65,11 @@ const byType: Record<LinkType, Lead> = {
  */
 export const linkTarget = (link: LinkAtParam, page: Requester) => entryOf(byType, link.type)?.(link, page)
 
-export const isShared = (link: LinkAtParam | SharedRecord): link is SharedRecord => !!moduleSharedAs(link.type)
+export const isShared = (link: LinkAtParam | SharedRecord): link is SharedRecord => !!moduleCodeOfShareType(link.type)
 
 /** Returns the window of a shared record, if the user may see it. Shared products are shown only on the public page. */
 export async function sharedTarget({ type, id }: SharedRecord, page: Requester) {
-  const module = moduleSharedAs(type)
+  const module = moduleCodeOfShareType(type)
   if (!module || !id || same(module, PRODUCTS)) return
   if (same(module, PROJECTS)) return recordWindow(page, PROJECTS, { id }, { isElsewhere: true })
   if (!same(module, TASKS)) return recordWindow(page, module, id, { isElsewhere: true })

@@ -1,4 +1,4 @@
-import { sendEvent as sendAny } from '@/host/places'
+import { sendEvent as sendAny } from '@/host/openPages'
 import type { Code, NodeId, ProjectId, TaskId, WorkflowId } from '@/shared/codes'
 import type { DateRange } from '@/shared/dates'
 import type { FieldConf } from '@/shared/fieldConf'
@@ -254,7 +254,7 @@ export type Answers = { [F in FunctionName]?: (...args: PageFunctions[F]) => unk
 export interface Messaging {
   listen<E extends EventName>(event: E, fn: (payload: PageEvents[E]) => unknown): () => void
   sendEvent<E extends EventName>(event: E, ...payload: Payload<E>): void
-  tellWindow<E extends EventName>(event: E, ...payload: Payload<E>): void
+  sendToWindow<E extends EventName>(event: E, ...payload: Payload<E>): void
   answers(functions: Answers): void
   execScript<F extends FunctionName>(winName: string, frameName: string, name: F, ...args: PageFunctions[F]): void
 }

@@ -2,7 +2,7 @@ import type { FrameOptions, WindowOptions } from '@/host/windows'
 import type { Code } from '@/shared/codes'
 import { moduleOf, type BusinessCode, type ShareType } from '@/shared/modules'
 import type { Opening, PageName, PageParams, ParamsOf } from './pages'
-import type { HostPlace } from './place'
+import type { HostPage } from './hostPage'
 
 /** A picture for the viewer: its URL, or a record with its local path. */
 export type Photo = string | { localFilePath: string }
@@ -33,7 +33,7 @@ export const HOME_TAB = { workbench: 0, projects: 1, approvals: 2, followed: 3 }
  * Opens windows, dialogs and common panels with consistent positions, motions and parameters. Panels answer to the page
  * named by `wname` and `fname`.
  */
-export function openers(place: HostPlace) {
+export function openers(place: HostPage) {
   /** Identifies this page to the pages it opens, so that pickers can answer it. */
   const opener = { wname: place.winName, fname: place.frameName }
   const { openWindow, openFrame: openOverlay } = place
@@ -74,7 +74,7 @@ export function openers(place: HostPlace) {
     openNamed,
     openFrame,
     /** Asks the user to confirm. Returns whether they did. */
-    confirmed: async (question: Parameters<HostPlace['confirm']>[0]) =>
+    confirmed: async (question: Parameters<HostPage['confirm']>[0]) =>
       (await place.confirm(question, '取消', '确定')) === '确定',
 
     /** `word` is the module's name in operation paths. */

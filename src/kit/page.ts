@@ -1,7 +1,7 @@
-import { usePlace } from '@/host'
+import { useHostPage } from '@/host'
 import { openers } from './openers'
 import type { PageName, ParamsOf } from './pages'
-import type { Place } from './place'
+import type { TypedHostPage } from './hostPage'
 import { requests, type FailureOptions } from './requests'
 
 type Given<P> = P extends PageName ? ParamsOf<P> : P
@@ -14,9 +14,9 @@ type Given<P> = P extends PageName ? ParamsOf<P> : P
  * `failureOptions` sets how failed requests are shown to the user.
  */
 export function usePage<P = Record<string, never>>(failureOptions?: FailureOptions) {
-  const host = usePlace<Given<P>>()
-  const place: Place<Given<P>> = host
-  return Object.assign(place, requests(host, failureOptions), openers(host))
+  const host = useHostPage<Given<P>>()
+  const page: TypedHostPage<Given<P>> = host
+  return Object.assign(page, requests(host, failureOptions), openers(host))
 }
 
 export type Page<P = unknown> = ReturnType<typeof usePage<P>>

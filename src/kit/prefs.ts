@@ -1,5 +1,5 @@
 import { shallowReactive } from 'vue'
-import { onChangeElsewhere, preferences } from '@/host/preferences'
+import { onChangeInOtherTab, preferences } from '@/host/preferences'
 import type { Code } from '@/shared/codes'
 import type { FieldConf } from '@/shared/fieldConf'
 import type { UserInfo } from '@/shared/people'
@@ -83,7 +83,7 @@ export function fromPrefs<K extends keyof Prefs, R>(key: K, workOut: (value: Pre
 
 /** Updates preferences that other tabs of this browser change. Returns a function that stops this. */
 export const followOtherTabs = (userChanged: () => void) =>
-  onChangeElsewhere((changed) => {
+  onChangeInOtherTab((changed) => {
     for (const key of changed === null ? [...changes.keys(), 'userId'] : [changed]) {
       changes.set(key, Symbol())
       if (key === 'userId') userChanged()

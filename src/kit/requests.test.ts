@@ -11,7 +11,7 @@ const place = {
   closeFrame: nothing,
   isOpen: () => true,
   onEnd: () => () => true,
-  hold: <T>(work: Promise<T>) => work,
+  blockBackDuring: <T>(work: Promise<T>) => work,
   confirm: vi.fn(),
 }
 const { save } = requests(place as unknown as Parameters<typeof requests>[0])

@@ -1,5 +1,5 @@
 import { ajax, upload, type AjaxErr, type Outcome, type Transfer } from '@/host/network'
-import type { usePlace } from '@/host'
+import type { useHostPage } from '@/host'
 import { toast } from '@/host/dialogs'
 import { REPLY_CODE, same } from '@/shared/codes'
 import { baseUrl, REQUEST_TIMEOUT } from './config'
@@ -99,8 +99,8 @@ function refuse(msg?: string): never {
 }
 
 type Place = Pick<
-  ReturnType<typeof usePlace>,
-  'winName' | 'toast' | 'confirm' | 'openFrame' | 'closeFrame' | 'hold' | 'isOpen' | 'onEnd'
+  ReturnType<typeof useHostPage>,
+  'winName' | 'toast' | 'confirm' | 'openFrame' | 'closeFrame' | 'blockBackDuring' | 'isOpen' | 'onEnd'
 >
 export interface FailureOptions {
   /** Leaves the operation's path out of the message: the user knows which action has failed. */
@@ -152,7 +152,7 @@ export function requests(place: Place, failureOptions: FailureOptions = {}) {
   }
 
   /** The same for an action that saves data: the window cannot be closed until it has ended. */
-  const saving = <T>(work: Work<T>) => place.hold(busy(work))
+  const saving = <T>(work: Work<T>) => place.blockBackDuring(busy(work))
 
   /** Shows why the server refused, and ends an expired session. `session` is the one that the request belonged to. */
   function retCallback(ret: AjaxRet, path = '', session = currentSession()) {

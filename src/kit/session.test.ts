@@ -1,13 +1,13 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
-import { startPlace } from '@/host/places'
+import { startPage } from '@/host/openPages'
 import type { Page } from './page'
 import { getPrefs, getUserInfo, setPrefs } from './prefs'
 import { hasRight } from './rights'
 import { refreshSession, refreshUser, startSession } from './session'
 
 const user = { id: 415, nickname: '陆知遥' } as Parameters<typeof startSession>[0]
-const root = startPlace({ winName: 'root', frameName: '', page: 'root', pageParam: {}, reload: () => {} })
+const root = startPage({ winName: 'root', frameName: '', page: 'root', pageParam: {}, reload: () => {} })
 const signedOut = vi.fn()
 root.listeners.set('logOutEvent', new Set([signedOut]))
 

@@ -1,4 +1,4 @@
-import { spareTime } from '@/host/device'
+import { whenIdle } from '@/host/device'
 import { REPLY_CODE, same } from '@/shared/codes'
 import type { UserInfo } from '@/shared/people'
 import type { AccountMenu } from '@/shared/rights'
@@ -83,7 +83,7 @@ export function refreshSession(page: Page) {
     async function attempt(pause: number) {
       if (knowsRights()) {
         know()
-        await spareTime()
+        await whenIdle()
         // The user may have signed out in the meantime.
         if (!isSameSession(session)) return
       }

@@ -1,8 +1,8 @@
 /** What differs between the forms for orders, shipments and prices. */
 import { postedFiles, postedValues } from '@/business/form/recordForm'
 import { rowsOf, type Field, type Values } from '@/fields/field'
-import { moduleField, moduleFields, olderWays, writeField, type FormWays } from '@/fields/moduleFields'
-import { isOffered, knownOptions } from '@/fields/options'
+import { moduleField, moduleFields, olderWays, writeField, type KindOverrides } from '@/fields/moduleFields'
+import { isModuleEnabled, knownOptions } from '@/fields/options'
 import { fieldRights } from '@/kit/fieldRights'
 import { FILE } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
@@ -44,13 +44,13 @@ const ownWays: Record<string, Partial<Field> | undefined> = {
 }
 
 /** Numbers are sent with all of their decimals. */
-const ways: FormWays = { ...olderWays, number: { padded: true } }
+const ways: KindOverrides = { ...olderWays, number: { padded: true } }
 
 /** Returns a field of a row. The product is a relation, but the server sends its options with the field. */
 function detailField(conf: FieldConf): Field[] {
   const field = moduleField(conf, ways)
   const choices: Partial<Field> = conf.dictionaryList
-    ? { kind: 'option', options: isOffered(conf.fieldCode) ? knownOptions(conf) : [] }
+    ? { kind: 'option', options: isModuleEnabled(conf.fieldCode) ? knownOptions(conf) : [] }
     : {}
   return field ? [{ ...field, amount: field.kind === 'number', ...choices, ...ownWays[field.key] }] : []
 }
@@ -119,7 +119,7 @@ const toServer = (field: Field): Field =>
     ? {
         ...field,
         uploads: 'server',
-        about: { fileType: FILE.fileType, businessCode: SHIPMENTS },
+        attachmentInfo: { fileType: FILE.fileType, businessCode: SHIPMENTS },
         withoutSize: true,
         withoutDetails: undefined,
       }
@@ -138,10 +138,10 @@ const order: TradeForm = {
 }
 
 /** Offers only the chosen customer's orders. */
-const ofCustomer: Field['within'] = {
+const ofCustomer: Field['dependsOn'] = {
   key: 'customerName',
   query: (customerName) => ({ customerName }),
-  first: '请先选择客户',
+  hint: '请先选择客户',
 }
 
 const shipment: TradeForm = {
@@ -151,7 +151,7 @@ const shipment: TradeForm = {
   shows: isShown,
   details: ['productId', 'number'],
   wholeRows: true,
-  own: (field) => (field.key === 'orderId' ? { ...field, within: ofCustomer } : toServer(field)),
+  own: (field) => (field.key === 'orderId' ? { ...field, dependsOn: ofCustomer } : toServer(field)),
   body: (values, fields) => ({ ...usualBody(values, fields), outstockDetailedList: postedRows(values, fields) }),
 }
 

@@ -1,6 +1,6 @@
 import { filterPanel } from '@/business/filter/pages'
 import { listWindow } from '@/business/list/listPages'
-import { fill } from '@/host'
+import { withProps } from '@/host'
 import { loadPage } from '@/host/registry'
 import { windowOver, windowOverForm } from '@/kit/ui/windowOver'
 import type { orderForms } from './orderForms'
@@ -14,22 +14,22 @@ import type { OrderInfo, OrderRef, Outstock, ShowPrice } from './trade'
 const quotations = () => import('./quotations')
 
 const tradeCards = (of: keyof typeof tradeLists) =>
-  fill(
+  withProps(
     () => import('./TradeCards.vue'),
     async () => ({ of: (await import('./tradeLists')).tradeLists[of] }),
   )
 const tradeWindow = (frame: string) =>
-  fill(
+  withProps(
     () => import('./TradeWindow.vue'),
     async () => ({ ...(await loadPage(frame))!.props, frame }),
   )
 const tradeRecord = (of: keyof typeof tradeDetails) =>
-  fill(
+  withProps(
     () => import('./TradeRecord.vue'),
     async () => ({ of: (await import('./tradeDetails'))[of] }),
   )
 const orderForm = (form: keyof typeof orderForms) =>
-  fill(
+  withProps(
     () => import('./OrderForm.vue'),
     async () => ({ form: (await import('./orderForms')).orderForms[form] }),
   )
@@ -85,12 +85,12 @@ export default {
   order_supplier_receive_list_frm: tradeCards('receivedNotes'),
 
   order_price_list_win: listWindow('order_price_list_frm'),
-  order_price_list_frm: fill(
+  order_price_list_frm: withProps(
     () => import('./QuotationCards.vue'),
     async () => ({ listOf: (await quotations()).quotationList }),
   ),
   order_price_tm_list_win: listWindow('order_price_tm_list_frm'),
-  order_price_tm_list_frm: fill(
+  order_price_tm_list_frm: withProps(
     () => import('./QuotationCards.vue'),
     async () => ({ listOf: (await quotations()).receivedQuotations }),
   ),

@@ -7,7 +7,7 @@ import type { Code } from '@/shared/codes'
 import { OFFER_STATE } from '@/shared/dictionaries'
 import { createFields, FIELD_TYPE, type FieldConf } from '@/shared/fieldConf'
 import { QUOTATIONS } from '@/shared/modules'
-import { WHOSE } from '@/shared/recordTypes'
+import { PAGE_LIST_TYPE } from '@/shared/recordTypes'
 
 /** The display texts of the states, because lists contain texts instead of keys. */
 export const OFFER_NAMES: Record<keyof typeof OFFER_STATE, string> = {
@@ -46,7 +46,11 @@ export const quotationPanel: FilterPanel = {
   async load(page) {
     const customers = await listOf(
       page
-        .ajaxGet<{ list?: Creator[] }>('Api/customer/queryPage', { pageListType: WHOSE.all, page: 1, rows: 100 })
+        .ajaxGet<{ list?: Creator[] }>('Api/customer/queryPage', {
+          pageListType: PAGE_LIST_TYPE.all,
+          page: 1,
+          rows: 100,
+        })
         .then((reply) => reply && { ...reply, data: reply.data?.list ?? [] }),
     )
     if (!customers) return

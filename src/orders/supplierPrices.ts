@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { rowsOf, type Field, type FormRow, type Linked, type Values } from '@/fields/field'
 import { isSameValue } from '@/fields/kinds'
-import { settledNumber } from '@/fields/numbers'
+import { normalizeNumber } from '@/fields/numbers'
 import type { DropDownItem } from '@/fields/options'
 import type { Page } from '@/kit/page'
 import type { Code } from '@/shared/codes'
@@ -9,7 +9,7 @@ import type { Code } from '@/shared/codes'
 /** Reads the price from a product's option, such as "YLY51001A--0.35", and pads it to the field's decimals. */
 function priceIn({ value }: DropDownItem, field?: Field) {
   const price = value?.split('--')[1] ?? ''
-  return price && field ? settledNumber(price, { places: field.places ?? 0, padded: true }) : price
+  return price && field ? normalizeNumber(price, { places: field.places ?? 0, padded: true }) : price
 }
 
 /**

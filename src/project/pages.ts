@@ -1,6 +1,6 @@
 import { listWindow } from '@/business/list/listPages'
 import { list, picker } from '@/business/pickers/pages'
-import { fill } from '@/host'
+import { withProps } from '@/host'
 import { windowOver, windowOverForm } from '@/kit/ui/windowOver'
 import type { Pages } from '@/kit/pages'
 import type { Code, ProjectId, WorkflowId } from '@/shared/codes'
@@ -77,7 +77,7 @@ declare module '@/kit/pages' {
 export default {
   project_min: () => import('./project_min.vue'),
   project_list_win: listWindow('project_list_frm'),
-  project_list_frm: fill(
+  project_list_frm: withProps(
     () => import('./project_list_frm.vue'),
     async () => ({ listOf: (await import('./projectList')).projectList }),
   ),

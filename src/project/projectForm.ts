@@ -7,7 +7,7 @@ import { hasRight, noRoleAuthorityToast } from '@/kit/rights'
 import { same, type WorkflowId } from '@/shared/codes'
 import { PROJECTS } from '@/shared/modules'
 import { PROJECT_NAME, PROJECT_STATE } from '@/shared/nodes'
-import { isLeader } from '@/shared/taskRights'
+import { isLeaderType } from '@/shared/taskRights'
 import { findProject, type Workflow } from './project'
 
 /** The form of a project with the user's changes. */
@@ -21,7 +21,7 @@ export function useProjectForm(page: Page, id: WorkflowId) {
       if (!project) return
       const isArchived = same(project.workflowState, PROJECT_STATE.archived)
       const fields = projectFields(project.fields, FORMS.information, {
-        leads: isLeader(project.power),
+        isLeader: isLeaderType(project.power),
         rightOn(raw) {
           const right = rightByField(raw, getUserId() || '', mayEdit)
           return isArchived && right === 'W' ? 'R' : right

@@ -98,8 +98,8 @@ const ofProject = (): FieldConf[] => [
   field('updateTime', '最后修改时间', FIELD_TYPE.date),
   field('workflowStates', '项目状态', FIELD_TYPE.option, {
     dictionaryList: [
-      { dicKey: PROJECT_STATE.notBegun, dicValue: '未开始' },
-      { dicKey: PROJECT_STATE.goingOn, dicValue: '进行中' },
+      { dicKey: PROJECT_STATE.notStarted, dicValue: '未开始' },
+      { dicKey: PROJECT_STATE.ongoing, dicValue: '进行中' },
       { dicKey: PROJECT_STATE.paused, dicValue: '暂停' },
       { dicKey: PROJECT_STATE.archived, dicValue: '归档' },
     ],

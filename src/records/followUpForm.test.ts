@@ -33,7 +33,7 @@ test.each([
 ])('the form begins with the customer that is meant by %s', async (_, param, customerId) => {
   const start = await withPresets(page, fields, param)
   expect(start.values.customerId).toEqual(customerId)
-  expect(start.fields.find(({ key }) => key === 'customerId')?.fixed).toBe(!!customerId)
+  expect(start.fields.find(({ key }) => key === 'customerId')?.readOnly).toBe(!!customerId)
 })
 
 test('a follow-up is sent with its project, voice note, visit and pictures', async () => {

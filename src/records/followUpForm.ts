@@ -1,6 +1,6 @@
 import { confsOf, postedFiles, postedValues } from '@/business/form/recordForm'
 import type { Field, Linked, Values } from '@/fields/field'
-import { moduleFields, type FormWays } from '@/fields/moduleFields'
+import { moduleFields, type KindOverrides } from '@/fields/moduleFields'
 import type { DropDownItem } from '@/fields/options'
 import type { Page } from '@/kit/page'
 import { getUserInfo } from '@/kit/prefs'
@@ -24,15 +24,15 @@ const OWN_TYPES: Record<string, string | undefined> = {
 }
 const isEnabled = ({ ifEnabled, isAllowCustom }: FieldConf) => same(ifEnabled, 1) && same(isAllowCustom, 1)
 
-const uploaded: Partial<Field> = { uploads: 'server', about: {} }
-const ways: FormWays = { number: { numeric: true }, files: uploaded, images: uploaded }
+const uploaded: Partial<Field> = { uploads: 'server', attachmentInfo: {} }
+const ways: KindOverrides = { number: { numeric: true }, files: uploaded, images: uploaded }
 
 const ownWays = ({ source }: Field): Record<string, Partial<Field> | undefined> => ({
   customerId: { picker: 'search' },
   // Only projects of the user's own firm.
   associatedProjects: { source: { ...source, query: { originalFactoryAccKey: getUserInfo()?.accKey } } },
   voiceRecord: { control: VoiceField },
-  signinId: { control: VisitField, within: { key: 'customerId', query: (id) => ({ id }) } },
+  signinId: { control: VisitField, dependsOn: { key: 'customerId', query: (id) => ({ id }) } },
 })
 
 export function followUpFields(confs: FieldConf[]) {
@@ -68,7 +68,7 @@ export async function withPresets(
     customerId: customer,
     associatedProjects: project ?? (currentItem && { id: '', text: currentItem.value }),
   }
-  return { fields: fields.map((field): Field => (values[field.key] ? { ...field, fixed: true } : field)), values }
+  return { fields: fields.map((field): Field => (values[field.key] ? { ...field, readOnly: true } : field)), values }
 }
 
 export function followUpBody(fields: Field[], values: Values, { currentItem }: FollowUpParam) {

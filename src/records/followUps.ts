@@ -79,7 +79,7 @@ export function useCardLines(page: Page) {
   const fields = knownFields(page, show)
   async function show() {
     lines.value = new Set(
-      (await fields())?.filter((field) => fieldRights(field).isSeen).map(({ tableCode }) => tableCode),
+      (await fields())?.filter((field) => fieldRights(field).isVisible).map(({ tableCode }) => tableCode),
     )
   }
   return { lines, known: show() }

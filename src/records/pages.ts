@@ -1,7 +1,7 @@
 import { filterPanel } from '@/business/filter/pages'
 import { listWindow } from '@/business/list/listPages'
 import { list, picker } from '@/business/pickers/pages'
-import { fill } from '@/host'
+import { withProps } from '@/host'
 import { windowOver } from '@/kit/ui/windowOver'
 import type { Pages } from '@/kit/pages'
 import type { PanelParam } from '@/business/filter/filterPanels'
@@ -58,7 +58,7 @@ export default {
   record_list_win: listWindow('record_list_frm', async () => (await import('./followUps')).followUpList),
   record_list_frm: () => import('./record_list_frm.vue'),
   record_list_customer_frm: () => import('./record_list_customer_frm.vue'),
-  customer_dynamic_frm: fill(() => import('./record_list_customer_frm.vue'), { discusses: true }),
+  customer_dynamic_frm: withProps(() => import('./record_list_customer_frm.vue'), { discusses: true }),
   customer_dynamic_detail_frm: () => import('./customer_dynamic_detail_frm.vue'),
   customer_detail_record_frm: () => import('./DiscussedFollowUps.vue'),
   project_detail_record_frm: () => import('./DiscussedFollowUps.vue'),

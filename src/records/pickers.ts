@@ -1,5 +1,5 @@
 import { recordChoice, type ListPicker } from '@/business/pickers/choices'
-import { dropDownItems, type DropDownItem, type SentItems } from '@/fields/options'
+import { dropDownItems, type DropDownItem, type ReplyItems } from '@/fields/options'
 import { answerEvent } from '@/kit/answers'
 import { sendEvent } from '@/kit/names'
 import type { Opener } from '@/kit/payloads'
@@ -45,7 +45,7 @@ export interface VisitedParam extends Opener {
 /** The customer of a new visit. */
 export const visitedCustomer: ListPicker<VisitedParam> = {
   async rows(page, text) {
-    const reply = await page.ajaxGet<SentItems>('Api/customer/queryDropDownList', { customerName: text || undefined })
+    const reply = await page.ajaxGet<ReplyItems>('Api/customer/queryDropDownList', { customerName: text || undefined })
     return reply && dropDownItems(reply.data).map(recordChoice)
   },
   searchedByServer: true,
@@ -72,7 +72,7 @@ export const related: ListPicker<RelateParam> = {
       [TITLES[type]]: text || undefined,
       customerId: type === 'project' ? customerId || undefined : undefined,
     }
-    const reply = await page.ajaxGet<SentItems>(`Api/${type}/queryDropDownList`, query)
+    const reply = await page.ajaxGet<ReplyItems>(`Api/${type}/queryDropDownList`, query)
     const isNew = ({ key }: DropDownItem) => !selectedIds.some((selected) => same(selected.key, key))
     return reply && dropDownItems(reply.data).filter(isNew).map(recordChoice)
   },

@@ -1,7 +1,7 @@
 import { filterPanel } from '@/business/filter/pages'
 import { listWindow } from '@/business/list/listPages'
 import { list, picker } from '@/business/pickers/pages'
-import { fill } from '@/host'
+import { withProps } from '@/host'
 import { windowOverForm } from '@/kit/ui/windowOver'
 import type { Pages } from '@/kit/pages'
 import type { PanelParam } from '@/business/filter/filterPanels'
@@ -50,7 +50,7 @@ export default {
   report_add_win: windowOverForm('report_add_frm', { title: '写工作报告', arrow: true }),
   report_add_frm: () => import('./report_add_frm.vue'),
   report_add_win_bk: windowOverForm('report_add_frm', { title: '写工作报告' }),
-  report_add_frm_bk: fill(() => import('./report_add_frm.vue'), { older: true }),
+  report_add_frm_bk: withProps(() => import('./report_add_frm.vue'), { older: true }),
   report_member_add_win: picker('report_member_add_frm', { title: '抄送者', search: '搜索' }),
   report_member_add_frm: list(
     () => import('./pickers'),

@@ -38,7 +38,7 @@ const aboutReport = (users: People, types = REPORT_TYPES): Field[] => [
     label: '报告日期',
     required: true,
     control: PeriodField,
-    within: { key: 'reportType', query: (reportType) => ({ reportType }) },
+    dependsOn: { key: 'reportType', query: (reportType) => ({ reportType }) },
   },
   {
     key: 'reviewUser',

@@ -4,7 +4,7 @@ import type { Page } from '@/kit/page'
 import { getUserId } from '@/kit/prefs'
 import type { Code } from '@/shared/codes'
 import { CUSTOMERS, DEMANDS, PROJECTS, TASKS } from '@/shared/modules'
-import { WHOSE } from '@/shared/recordTypes'
+import { PAGE_LIST_TYPE } from '@/shared/recordTypes'
 import type { ReportItem } from './reports'
 
 /** A record as its own list returns it: display texts by field code. */
@@ -26,7 +26,7 @@ interface SubjectKind {
   subject: (row: ListedRecord) => Subject
 }
 
-const all = (page: number) => ({ page, rows: PAGE_SIZE, pageListType: WHOSE.all })
+const all = (page: number) => ({ page, rows: PAGE_SIZE, pageListType: PAGE_LIST_TYPE.all })
 
 /** The kinds of records that items can be about, by the names of the picker's tabs. */
 export const SUBJECTS: Record<string, SubjectKind> = {

@@ -2,7 +2,7 @@
 import { same, type Code } from './codes'
 
 /** How an approval stands: the `status` that lists, details and messages tell. */
-export const APPROVAL_STATE = { underWay: '2', approved: '3', refused: '4', revoked: '6' } as const
+export const APPROVAL_STATE = { ongoing: '2', approved: '3', refused: '4', revoked: '6' } as const
 export type ApprovalState = (typeof APPROVAL_STATE)[keyof typeof APPROVAL_STATE]
 
 /** Whether an approval has ended without coming through. It can be launched again. */

@@ -8,16 +8,16 @@ export interface DateRange {
 
 type DateText = string | number | Date | Dayjs | undefined
 
-function written(date: DateText, format: string) {
+function formatted(date: DateText, format: string) {
   if (!date) return ''
   const read = dayjs(date)
   return read.isValid() ? read.format(format) : String(date)
 }
 
 /** "yyyy-MM-dd"; what is no date stays as it is. */
-export const formatDate = (date: DateText) => written(date, 'YYYY-MM-DD')
+export const formatDate = (date: DateText) => formatted(date, 'YYYY-MM-DD')
 /** "yyyy-MM-dd HH:mm"; what is no date stays as it is. */
-export const formatTime = (date: DateText) => written(date, 'YYYY-MM-DD HH:mm')
+export const formatTime = (date: DateText) => formatted(date, 'YYYY-MM-DD HH:mm')
 
 /** The day of a server time. */
 export const formatDateStr = (time?: string) => time?.slice(0, 10) ?? ''

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { compare, exactly, multiply, plainNumber, rounded, sum } from './decimals'
+import { compare, numberIfExact, multiply, plainNumber, rounded, sum } from './decimals'
 
 test('a number is read as people write it, or not at all', () => {
   expect(
@@ -40,7 +40,12 @@ test('a number is read as people write it, or not at all', () => {
 })
 
 test('sums, products and roundings lose nothing to binary fractions', () => {
-  expect(['0.35', '', '12345678901234567890', '007'].map(exactly)).toEqual([0.35, '', '12345678901234567890', '007'])
+  expect(['0.35', '', '12345678901234567890', '007'].map(numberIfExact)).toEqual([
+    0.35,
+    '',
+    '12345678901234567890',
+    '007',
+  ])
   expect(sum(['0.1', 0.2, '', null, '1,000'])).toBe('1000.3')
   expect([multiply('1.1', '1.1'), multiply('123456789012345678', '3'), multiply('-2', '0.5', 0)]).toEqual([
     '1.21',

@@ -22,9 +22,9 @@ export function plainNumber(written: unknown): string | undefined {
 }
 
 /** As a binary number where that holds every digit, else as the text it is. */
-export const exactly = (number: string) => (String(Number(number)) === number ? Number(number) : number)
+export const numberIfExact = (number: string) => (String(Number(number)) === number ? Number(number) : number)
 
-function read(number: unknown): Decimal {
+function parse(number: unknown): Decimal {
   const [whole, fraction = ''] = (plainNumber(expanded(number)) ?? '0').split('.')
   return {
     digits: BigInt(whole.replace('-', '') + fraction) * (whole.startsWith('-') ? -1n : 1n),
@@ -36,7 +36,7 @@ function read(number: unknown): Decimal {
 const expanded = (number: unknown) =>
   typeof number === 'number' && /e/.test(String(number)) ? number.toFixed(20) : number
 
-function write({ digits, places }: Decimal, padded = false) {
+function format({ digits, places }: Decimal, padded = false) {
   const text = String(digits < 0n ? -digits : digits).padStart(places + 1, '0')
   const cut = text.length - places
   const fraction = padded ? text.slice(cut) : text.slice(cut).replace(/0+$/, '')
@@ -44,17 +44,17 @@ function write({ digits, places }: Decimal, padded = false) {
   return digits < 0n && /[1-9]/.test(size) ? `-${size}` : size
 }
 
-const atPlaces = ({ digits, places }: Decimal, wanted: number) => digits * 10n ** BigInt(wanted - places)
+const digitsAt = ({ digits, places }: Decimal, wanted: number) => digits * 10n ** BigInt(wanted - places)
 
 export function sum(numbers: unknown[]) {
-  const all = numbers.map(read)
+  const all = numbers.map(parse)
   const places = Math.max(0, ...all.map((number) => number.places))
-  return write({ digits: all.reduce((total, number) => total + atPlaces(number, places), 0n), places })
+  return format({ digits: all.reduce((total, number) => total + digitsAt(number, places), 0n), places })
 }
 
 export function multiply(...numbers: unknown[]) {
-  const all = numbers.map(read)
-  return write({
+  const all = numbers.map(parse)
+  return format({
     digits: all.reduce((total, { digits }) => total * digits, 1n),
     places: all.reduce((total, { places }) => total + places, 0),
   })
@@ -62,16 +62,16 @@ export function multiply(...numbers: unknown[]) {
 
 /** Below 0, 0 or above it, as the first number is smaller than the second, the same or larger. */
 export function compare(first: unknown, second: unknown) {
-  const difference = sum([first, write(negative(read(second)))])
+  const difference = sum([first, format(negative(parse(second)))])
   return difference.startsWith('-') ? -1 : Number(difference !== '0')
 }
 const negative = ({ digits, places }: Decimal): Decimal => ({ digits: -digits, places })
 
 /** With just so many places, halves rounded away from zero: "1.005" gives "1.01". */
 export function rounded(number: unknown, places: number) {
-  const exact = read(number)
-  if (exact.places <= places) return write({ digits: atPlaces(exact, places), places }, true)
+  const exact = parse(number)
+  if (exact.places <= places) return format({ digits: digitsAt(exact, places), places }, true)
   const unit = 10n ** BigInt(exact.places - places)
   const half = exact.digits < 0n ? -unit / 2n : unit / 2n
-  return write({ digits: (exact.digits + half) / unit, places }, true)
+  return format({ digits: (exact.digits + half) / unit, places }, true)
 }

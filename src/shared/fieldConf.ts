@@ -170,7 +170,7 @@ export function rightsOn(
   )
   const isEditor = own.some(({ operationType }) => same(operationType, FIELD_OPERATION.edit))
   return {
-    isSeen: own.length > 0 || !same(authorities?.[0]?.visibleState, FIELD_HIDDEN),
+    isVisible: own.length > 0 || !same(authorities?.[0]?.visibleState, FIELD_HIDDEN),
     isEditor,
     mayFill: isEditor || !authorities?.length,
   }

@@ -4,7 +4,7 @@
 export const MESSAGE = {
   joined: 1,
   milestone: 2,
-  begun: 3,
+  started: 3,
   paused: 4,
   resumed: 5,
   archived: 6,

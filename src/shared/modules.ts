@@ -325,7 +325,8 @@ const rows: [string, Module][] = Object.entries(MODULES)
 export const moduleCodeOf = (word: string) => rows.find(([, row]) => row.word === word)?.[0]
 
 /** The module's code, by what the public page for shared records calls it. */
-export const moduleSharedAs = (type: unknown) => rows.find(([, { shareType }]) => shareType && shareType === type)?.[0]
+export const moduleCodeOfShareType = (type: unknown) =>
+  rows.find(([, { shareType }]) => shareType && shareType === type)?.[0]
 
 /** The modules whose list or details are in one of these windows, by the code under which their rights are known. */
 export const modulesWith = (isIn: (window: string) => boolean) =>
@@ -346,9 +347,9 @@ export const businessFieldCodeMap: Record<string, string | undefined> = Object.f
 
 const capital = (word: string) => word.charAt(0).toUpperCase() + word.slice(1)
 /** Where a module's records are read: "{id}" stands for the id. */
-export const findOf = ({ word = '', find = `Api/${word}/{id}/find${capital(word)}` }: Module) => find
+export const findPathPattern = ({ word = '', find = `Api/${word}/{id}/find${capital(word)}` }: Module) => find
 export const findPath = (code: BusinessCode, id: Code) =>
-  findOf(moduleOf(code)!).replace('{id}', encodeURIComponent(id))
+  findPathPattern(moduleOf(code)!).replace('{id}', encodeURIComponent(id))
 
 export interface FollowPaths {
   /** The form field that carries the record's id to `follow` and `unfollow`. */
@@ -387,7 +388,7 @@ const roleMap = (code: string) => ({
 })
 
 /** What one module does otherwise than the others. */
-const OWN_PATHS: Record<string, Partial<RecordPaths>> = {
+const SPECIAL_PATHS: Record<string, Partial<RecordPaths>> = {
   [PRODUCTS]: {
     titleKey: 'customerMaterialsNo',
     roleMap: { ...roleMap(PRODUCTS), add: Number(PRODUCTS + RIGHT.add) },
@@ -408,7 +409,7 @@ export const commonBusinessData: Record<string, RecordPaths | undefined> = Objec
         queryFieldConf: `Api/${word}/queryFieldConf?fieldAuthType=1`,
         titleKey: title,
         roleMap: roleMap(code),
-        ...OWN_PATHS[code],
+        ...SPECIAL_PATHS[code],
       },
     ]),
 )

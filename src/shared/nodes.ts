@@ -18,8 +18,8 @@ export const PROJECT_NAME = 'workflowTitleName'
 
 /** The states of a project: late ones go on all the same. */
 export const PROJECT_STATE = {
-  notBegun: '-1',
-  goingOn: '05',
+  notStarted: '-1',
+  ongoing: '05',
   warned: '02',
   overdue: '03',
   paused: '01',
@@ -35,8 +35,8 @@ export type MemberType = (typeof MEMBER_TYPE)[keyof typeof MEMBER_TYPE]
 export const TASK_STATE = { open: '0', ongoing: '1', done: '2' } as const
 /** The `participatorRole` of those who take part in a task. */
 export const TASK_ROLE = { executor: 1, participant: 2 } as const
-export const goesOn = (workflowState: unknown) =>
-  [PROJECT_STATE.goingOn, PROJECT_STATE.warned, PROJECT_STATE.overdue].some((state) => same(state, workflowState))
+export const isOngoing = (workflowState: unknown) =>
+  [PROJECT_STATE.ongoing, PROJECT_STATE.warned, PROJECT_STATE.overdue].some((state) => same(state, workflowState))
 
 /** What some people decide about a node's result. */
 export interface WorkflowPoint {

@@ -1,7 +1,7 @@
 /** Codes that the records of single modules and lists hold. */
 
 /** Whose records a list asks for: its `pageListType`. */
-export const WHOSE = { all: 1, mine: 2, followed: 3 } as const
+export const PAGE_LIST_TYPE = { all: 1, mine: 2, followed: 3 } as const
 
 /** What a followed record is: its `type` on the home page. */
 export const FOLLOWED_TYPE = {
@@ -30,6 +30,6 @@ export const PROJECT_WITH_PROGRESS = '2'
 /** What a comment says: its `commentType`. An opinion belongs to a decision. */
 export const COMMENT_TYPE = { discussion: 0, opinion: 1 } as const
 /** Who reads a wiki entry: its `dataAuthType`. */
-export const WIKI_READERS = { everybody: 1, chosenRoles: 2 } as const
+export const WIKI_READERS = { all: 1, chosenRoles: 2 } as const
 /** How a statistic is drawn: its `chartStyle`. */
 export const CHART_STYLE = { line: 1, bars: 2 } as const

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import { taskRights, type TaskFacts, type TaskRights, type TaskRoles } from './taskRights'
 
-const NOBODY: TaskRoles = { leads: false, executes: false, created: false, takesPart: false }
-const leader = { leads: true }
-const executor = { executes: true }
-const creator = { created: true }
-const participant = { takesPart: true }
+const NOBODY: TaskRoles = { isLeader: false, isExecutor: false, isCreator: false, isParticipant: false }
+const leader = { isLeader: true }
+const executor = { isExecutor: true }
+const creator = { isCreator: true }
+const participant = { isParticipant: true }
 
 const own: TaskFacts = { nodeState: 'DOING', workflowState: '05', fromConfig: '0', taskExecutor: 103 }
 const planned: TaskFacts = { ...own, fromConfig: 1 }
@@ -15,21 +15,21 @@ const free = { taskExecutor: '' }
 const cases: [who: Partial<TaskRoles>, task: TaskFacts, held: string][] = [
   [{}, own, ''],
   [participant, own, 'fields'],
-  [leader, planned, 'title start end choosesExecutor participants fields manages'],
-  [executor, own, 'title start end choosesExecutor participants fields'],
-  [executor, planned, 'title choosesExecutor participants fields'],
-  [creator, own, 'title start end choosesExecutor participants manages'],
-  [creator, planned, 'title participants manages'],
+  [leader, planned, 'title start end executor participants fields manage'],
+  [executor, own, 'title start end executor participants fields'],
+  [executor, planned, 'title executor participants fields'],
+  [creator, own, 'title start end executor participants manage'],
+  [creator, planned, 'title participants manage'],
 
-  [leader, { ...own, nodeState: 'FINISH' }, 'choosesExecutor participants fields manages'],
-  [leader, { ...own, workflowState: '01' }, 'start end choosesExecutor participants fields manages'],
-  [leader, { ...own, isInRela: '1', isFirstNode: '0' }, 'title end choosesExecutor participants fields manages'],
-  [leader, { ...own, isInRela: '1', isFirstNode: 1 }, 'title start end choosesExecutor participants fields manages'],
+  [leader, { ...own, nodeState: 'FINISH' }, 'executor participants fields manage'],
+  [leader, { ...own, workflowState: '01' }, 'start end executor participants fields manage'],
+  [leader, { ...own, isInRela: '1', isFirstNode: '0' }, 'title end executor participants fields manage'],
+  [leader, { ...own, isInRela: '1', isFirstNode: 1 }, 'title start end executor participants fields manage'],
 
-  [{}, { ...own, ...free }, 'claims'],
-  [creator, { ...own, ...free }, 'title start end choosesExecutor participants manages'],
-  [creator, { ...planned, ...free }, 'title claims participants manages'],
-  [leader, { ...planned, ...free }, 'title start end choosesExecutor participants fields manages'],
+  [{}, { ...own, ...free }, 'claim'],
+  [creator, { ...own, ...free }, 'title start end executor participants manage'],
+  [creator, { ...planned, ...free }, 'title claim participants manage'],
+  [leader, { ...planned, ...free }, 'title start end executor participants fields manage'],
 ]
 
 test.each(cases)('%o with %o: %s', (who, task, held) => {

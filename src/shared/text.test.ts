@@ -7,7 +7,7 @@ import {
   getLine,
   getText,
   isBlank,
-  isFound,
+  matchesSearch,
   noSymbol,
   phoneDigits,
   stripMarkup,
@@ -108,5 +108,9 @@ test('an approval is summed up by its stored lines', () => {
 })
 
 test('a search minds neither the blanks around it nor the case of letters', () => {
-  expect([isFound(' vcc ', '电源 VCC 3.3V'), isFound('', ''), isFound('v cc', 'VCC')]).toEqual([true, true, false])
+  expect([matchesSearch(' vcc ', '电源 VCC 3.3V'), matchesSearch('', ''), matchesSearch('v cc', 'VCC')]).toEqual([
+    true,
+    true,
+    false,
+  ])
 })

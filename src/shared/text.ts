@@ -112,7 +112,7 @@ export const isBlank = (value: unknown) =>
 export const isNotBlank = (value: unknown) => !isBlank(value)
 
 /** Whether a text holds what somebody searches for. Blanks around it and the case of letters do not matter. */
-export const isFound = (searched: unknown, text: unknown) =>
+export const matchesSearch = (searched: unknown, text: unknown) =>
   String(text ?? '')
     .toLowerCase()
     .includes(
@@ -124,11 +124,11 @@ export const isFound = (searched: unknown, text: unknown) =>
 /** A mobile number of the mainland. */
 export const checkPhone = (text: string) => /^1[3-9]\d{9}$/.test(text)
 
-const withoutGaps = (text: string) => text.replace(/[\s()-]/g, '')
+const withoutSeparators = (text: string) => text.replace(/[\s()-]/g, '')
 /** Whether a text can be a phone number, of whichever country and written in whichever way. */
-export const isPhone = (text: string) => /^\+?\d{7,15}$/.test(withoutGaps(text))
+export const isPhone = (text: string) => /^\+?\d{7,15}$/.test(withoutSeparators(text))
 /** Whether a number is one to call, with its area code, and no amount: firms keep both in fields for numbers. */
-export const isWholePhone = (text: string) => /^(1\d{10}|0\d{9,11}|[48]00\d{7})$/.test(withoutGaps(text))
+export const isWholePhone = (text: string) => /^(1\d{10}|0\d{9,11}|[48]00\d{7})$/.test(withoutSeparators(text))
 
 const digits = (typed: string) => typed.normalize('NFKC').replace(/\D/g, '')
 

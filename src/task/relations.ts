@@ -38,7 +38,7 @@ const KINDS = [
   [COMPLAINTS, '客服客诉'],
 ]
 const STATES: Record<string, string | undefined> = {
-  [PROJECT_STATE.goingOn]: '进行中',
+  [PROJECT_STATE.ongoing]: '进行中',
   [PROJECT_STATE.paused]: '已暂停',
   [PROJECT_STATE.archived]: '已归档',
 }

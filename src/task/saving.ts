@@ -2,7 +2,7 @@ import { shallowRef } from 'vue'
 import { changesOf } from '@/business/detail/edits'
 import type { useForm } from '@/business/form/useForm'
 import type { Field } from '@/fields/field'
-import { misread } from '@/fields/kinds'
+import { parseError } from '@/fields/kinds'
 import { optionText } from '@/fields/options'
 import type { Page } from '@/kit/page'
 import { http, succeeded } from '@/kit/requests'
@@ -26,7 +26,7 @@ export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useForm
   const { id, projectId } = page.pageParam
   const due = new Map<string, Field>()
   /** Why fields could not be saved, by field key. */
-  const troubles = shallowRef<Record<string, string>>({})
+  const errors = shallowRef<Record<string, string>>({})
   /** Messages that replace the server's after a save, for example why a date was adjusted. */
   const notes = new Map<string, string>()
   let last: Promise<unknown> = Promise.resolve()
@@ -55,7 +55,7 @@ export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useForm
         const { ret, err } = await send(field, body)
         if (!succeeded(ret)) {
           const reason = ret?.msg || err?.msg || '保存失败'
-          troubles.value = { ...troubles.value, [key]: reason }
+          errors.value = { ...errors.value, [key]: reason }
           return page.toast(reason)
         }
         form.saved.value = apply(form.saved.value)
@@ -64,7 +64,7 @@ export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useForm
         isSaved = true
       }
       due.delete(key)
-      troubles.value = { ...troubles.value, [key]: '' }
+      errors.value = { ...errors.value, [key]: '' }
     }
     if (isSaved) await form.loaded.load()
   }
@@ -78,12 +78,12 @@ export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useForm
   }
 
   return {
-    troubles,
+    errors,
     edit,
     settle(field: Field) {
       const kind = DATES[field.key]
       if (kind) adjustToWorkingHours(field, kind)
-      if (misread(field, form.values.value[field.key])) return
+      if (parseError(field, form.values.value[field.key])) return
       due.set(field.key, field)
       last = last.then(saveDue)
     },

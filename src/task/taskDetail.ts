@@ -9,7 +9,7 @@ import type { DictionaryItem } from '@/shared/fieldConf'
 import { TASKS } from '@/shared/modules'
 import { TASK_ROLE, type TaskNode } from '@/shared/nodes'
 import type { ProjectMember } from '@/shared/people'
-import { isLeader, taskRights, type TaskRights } from '@/shared/taskRights'
+import { isLeaderType, taskRights, type TaskRights } from '@/shared/taskRights'
 import { MASK } from '@/shared/text'
 import { dateFields, readTask, taskFieldConfs, taskFields, type Dictionaries, type TaskFieldConf } from './taskFields'
 
@@ -103,10 +103,10 @@ export function taskReader(page: Page<TaskParam>) {
     const isMe = (id?: Code) => same(id, userId)
     const rights = taskRights(
       {
-        leads: isLeader(members.find(({ participator }) => isMe(participator))?.participatorType),
-        executes: isMe(executorOf(node)),
-        created: isMe(node.createUser),
-        takesPart: participants.some(({ participator }) => isMe(participator)),
+        isLeader: isLeaderType(members.find(({ participator }) => isMe(participator))?.participatorType),
+        isExecutor: isMe(executorOf(node)),
+        isCreator: isMe(node.createUser),
+        isParticipant: participants.some(({ participator }) => isMe(participator)),
       },
       { ...node, taskExecutor: executorOf(node) },
     )

@@ -1,7 +1,7 @@
 import { taskFileTags } from '@/business/nodes/fileTags'
 import type { Field, Values } from '@/fields/field'
 import { holdsFiles } from '@/fields/kinds'
-import { knownOptions, optionFor, type Choosable } from '@/fields/options'
+import { knownOptions, optionFor, type OptionSource } from '@/fields/options'
 import { completeField } from '@/kit/fieldConfs'
 import type { Page } from '@/kit/page'
 import { listOf } from '@/kit/requests'
@@ -16,7 +16,7 @@ import { getText, isBlank, MASK, withBreaks } from '@/shared/text'
 import ColourField from './ColourField.vue'
 
 /** A configured field of the firm's tasks; the list also contains the common ones. */
-export interface TaskFieldConf extends Choosable {
+export interface TaskFieldConf extends OptionSource {
   fieldCode: string
   /** The key of the value in the task. */
   formCode: string
@@ -75,8 +75,8 @@ export const REMARK = 'taskRemark'
 
 /** The planned dates. Once set, they can be changed but not cleared. */
 export const dateFields = ({ start, end }: TaskRights): Field[] => [
-  { key: 'startDate', kind: 'date', label: '开始时间', withTime: true, stays: true, fixed: !start },
-  { key: 'endDate', kind: 'date', label: '截止时间', withTime: true, stays: true, fixed: !end },
+  { key: 'startDate', kind: 'date', label: '开始时间', withTime: true, noClear: true, readOnly: !start },
+  { key: 'endDate', kind: 'date', label: '截止时间', withTime: true, noClear: true, readOnly: !end },
 ]
 
 /** The other fields of a task, followed by the firm's own, which all members may edit. */
@@ -96,7 +96,7 @@ export function taskFields(
     kind,
     label,
     required: isRequired(key),
-    fixed: !rights.fields,
+    readOnly: !rights.fields,
     ...more,
   })
   /** Fields that are required for finishing the task are never hidden. */
@@ -107,7 +107,7 @@ export function taskFields(
           field(key, kind, label, {
             required: isNeeded || isRequired(key),
             uploads: 'store',
-            about: {
+            attachmentInfo: {
               ...taskFileTags(node),
               fileSource: '任务附件',
               uploadMode: '任务附件',
@@ -123,7 +123,7 @@ export function taskFields(
     .map((conf) =>
       field(conf.formCode, kindOf(conf)!, conf.fieldName, {
         required: isRequired(conf.fieldCode),
-        fixed: false,
+        readOnly: false,
         raw: conf,
         places: 2,
         options: choicesOf(conf),
@@ -138,7 +138,7 @@ export function taskFields(
     ...attached('taskAttachment', 'files', '附件', same(node.taskAttachmentType, 1)),
     ...attached('taskImage', 'images', '图片', same(node.taskPictureType, 1)),
     ...own,
-  ].map((each) => (node.task?.[each.key] === MASK ? { ...each, fixed: true } : each))
+  ].map((each) => (node.task?.[each.key] === MASK ? { ...each, readOnly: true } : each))
 }
 
 /**

@@ -28,7 +28,7 @@ interface CommentTarget {
 /** The state of a comment input: text, pictures, files, and sending. After a failure everything is still there. */
 export function useComment(page: Page, { body, about, uploads, entry, nothing, allowsBlankText, sent }: CommentTarget) {
   const { text, attachments } = draftOf(body)
-  page.holdsInput(() => !!text.value || !!attachments.value.length)
+  page.trackUnsavedInput(() => !!text.value || !!attachments.value.length)
 
   async function attach(picture: boolean) {
     page.blurInput()

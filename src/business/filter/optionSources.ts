@@ -1,4 +1,4 @@
-import { dropDownItems, type DropDownItem, type SentItems } from '@/fields/options'
+import { dropDownItems, type DropDownItem, type ReplyItems } from '@/fields/options'
 import { PROJECTS } from '@/shared/modules'
 import type { Page } from '@/kit/page'
 import { listOf } from '@/kit/requests'
@@ -58,8 +58,8 @@ export function optionSource({ item, businessCode, templateId = '' }: Question):
   if (!path) return undefined
   return async (page) => {
     const reply = await (path === VALUES_IN_USE
-      ? page.ajaxPostJson<SentItems>(path, { businessCode, formCode, searchValue: '' }, busy)
-      : page.ajaxGet<SentItems>(path, { businessCode, formCode }, busy))
+      ? page.ajaxPostJson<ReplyItems>(path, { businessCode, formCode, searchValue: '' }, busy)
+      : page.ajaxGet<ReplyItems>(path, { businessCode, formCode }, busy))
     return reply && dropDownItems(reply.data)
   }
 }

@@ -1,4 +1,4 @@
-import { fill } from '@/host'
+import { withProps } from '@/host'
 import type { FilterPanel, PanelParam } from './filterPanels'
 import type { DropDownItem } from '@/fields/options'
 import type { PageLoader, Pages } from '@/kit/pages'
@@ -8,7 +8,7 @@ import type { Question } from './optionSources'
 
 /** Creates a filter panel from the configuration of an area. */
 export const filterPanel = (panel: () => Promise<FilterPanel>): PageLoader<PanelParam> =>
-  fill(
+  withProps(
     () => import('./FilterPanel.vue'),
     async () => ({ panel: await panel() }),
   )

@@ -1,15 +1,15 @@
-import { fill } from '@/host'
+import { withProps } from '@/host'
 import type { PageLoader, PageName, Pages, WindowOver } from '@/kit/pages'
 import type { AddForm, FormParam } from './recordForm'
 
 /** Creates the form for new records, and its window, from the configuration of an area. */
 export const recordForm = (form: () => Promise<AddForm>): PageLoader<FormParam> =>
-  fill(
+  withProps(
     () => import('./RecordForm.vue'),
     async () => ({ form: await form() }),
   )
 export const formWindow = <F extends PageName>(frame: F, saves: 'inHeader' | 'below'): WindowOver<F> =>
-  fill(() => import('./RecordFormWindow.vue'), { frame, saves })
+  withProps(() => import('./RecordFormWindow.vue'), { frame, saves })
 
 interface FormPages {
   common_add_new_win: FormParam

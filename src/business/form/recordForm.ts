@@ -1,6 +1,6 @@
 import type { Field, Values } from '@/fields/field'
-import { askFor, holdsFiles } from '@/fields/kinds'
-import { olderWays, writeField, type FormWays } from '@/fields/moduleFields'
+import { requiredMessage, holdsFiles } from '@/fields/kinds'
+import { olderWays, writeField, type KindOverrides } from '@/fields/moduleFields'
 import { fieldRights } from '@/kit/fieldRights'
 import type { Page } from '@/kit/page'
 import { api } from '@/kit/requests'
@@ -35,7 +35,7 @@ export interface AddForm {
   paths: (param: FormParam) => { queryFieldConf: string; add: string }
   shows: (conf: FieldConf) => boolean
   order: (a: FieldConf, b: FieldConf) => number
-  ways?: FormWays
+  ways?: KindOverrides
   /** The value to send for untouched fields. If it is not set, they are omitted. */
   untouched?: ''
   /** The message for an empty required field. */
@@ -67,7 +67,7 @@ export const byCode: AddForm = {
   paths: ({ pageBusinessCode }) => commonBusinessData[pageBusinessCode!]!,
   shows: ({ ifSystem }) => !same(ifSystem, 1),
   order: sort,
-  ask: askFor(({ label }) => `${label} 必填`),
+  ask: requiredMessage(({ label }) => `${label} 必填`),
   uniqueTitle: ({ pageBusinessCode }) => moduleOf(pageBusinessCode)?.title,
   button: '确定',
 }
@@ -80,7 +80,7 @@ export const byWord: AddForm = {
     same(ifEnabled, 1) && same(isAllowCustom, 1) && formCode !== 'demandState',
   order: leadingFirst(),
   ways: { ...olderWays, number: { padded: true } },
-  ask: askFor(() => '请完善必填项目'),
+  ask: requiredMessage(() => '请完善必填项目'),
   untouched: '',
 }
 

@@ -21,7 +21,7 @@ const page = {
   confirm: async ({ msg }: { msg?: string }) => void messages.push(msg),
   confirmed: async ({ msg }: { msg?: string }) => (messages.push(msg), answer === 'yes'),
   onEnd: () => {},
-  holdsInput: () => {},
+  trackUnsavedInput: () => {},
 } as unknown as Page
 
 async function opened() {
@@ -61,7 +61,7 @@ test('before a save, changes by other users are merged and shown', async () => {
 test('a field that became read-only shows the stored value, and the user is told what was not saved', async () => {
   const form = await opened()
   await write(form, 'result', '合格')
-  stored = { fields: fields.map((field) => ({ ...field, fixed: true })), values: { reason: '急', result: '返工' } }
+  stored = { fields: fields.map((field) => ({ ...field, readOnly: true })), values: { reason: '急', result: '返工' } }
   expect(await form.mergeOtherChanges()).toBe(false)
   expect(form.values.value).toEqual(stored.values)
   expect(form.isChanged.value).toBe(false)

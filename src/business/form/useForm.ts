@@ -1,10 +1,10 @@
 import { computed, nextTick, ref, shallowRef, watch } from 'vue'
 import { copyText } from '@/host/files'
-import { sideBySide, type Field, type Values } from '@/fields/field'
-import { firstTrouble, holdsFiles, isSameValue, textOf, type Counts } from '@/fields/kinds'
-import { merged } from '@/fields/merged'
-import { placedFields } from '@/fields/placed'
-import { showFirstWrong, withValue } from '@/fields/values'
+import { flatFields, type Field, type Values } from '@/fields/field'
+import { firstError, holdsFiles, isSameValue, textOf, type FieldFilter } from '@/fields/kinds'
+import { mergeForms } from '@/fields/mergeForms'
+import { activeFields } from '@/fields/fieldStates'
+import { scrollToFirstError, withValue } from '@/fields/values'
 import { once } from '@/kit/once'
 import type { Page } from '@/kit/page'
 import type { BizAttachment } from '@/shared/attachments'
@@ -54,7 +54,7 @@ export function useForm<S extends FormStart & Live>(
   const saved = shallowRef<Values>({})
   const checked = ref(false)
   /** Errors from the server, by field key. */
-  const troubles = shallowRef<Record<string, string>>({})
+  const errors = shallowRef<Record<string, string>>({})
 
   /** Values that other users have saved in fields that this user has changed, too, by field key. */
   const conflicts = new Map<string, string>()
@@ -79,13 +79,13 @@ export function useForm<S extends FormStart & Live>(
   })
   const fields = computed<Field[]>(() => loaded.data.value?.fields ?? [])
   const isChanged = computed(() => {
-    const known = new Map(sideBySide(fields.value).map((field) => [field.key, field]))
+    const known = new Map(flatFields(fields.value).map((field) => [field.key, field]))
     return Object.keys({ ...saved.value, ...values.value }).some(
       (key) => !isSameValue(values.value[key], saved.value[key], known.get(key)),
     )
   })
 
-  page.holdsInput(() => isChanged.value)
+  page.trackUnsavedInput(() => isChanged.value)
 
   /**
    * Long forms render their first fields at once and the others frame by frame, so that taps are answered in between.
@@ -104,9 +104,9 @@ export function useForm<S extends FormStart & Live>(
   /** Takes over the stored values but keeps this user's changes as far as they can still be saved. */
   function merge(current: Field[], theirs: Values, before: Values, mine: Values) {
     const lost: string[] = []
-    values.value = merged(current, before, theirs, mine, {
-      both: (field, value) => conflicts.set(field.key, line(field, value)),
-      lost: (field, value) => lost.push(line(field, value)),
+    values.value = mergeForms(current, before, theirs, mine, {
+      conflict: (field, value) => conflicts.set(field.key, line(field, value)),
+      discarded: (field, value) => lost.push(line(field, value)),
     })
     saved.value = theirs
     if (lost.length) notice = tellLost(lost.join('\n'))
@@ -142,39 +142,39 @@ export function useForm<S extends FormStart & Live>(
   function begin(given: Values) {
     values.value = saved.value = given
     checked.value = false
-    troubles.value = {}
+    errors.value = {}
     conflicts.clear()
   }
 
   function set(field: Field, value: unknown) {
     values.value = withValue(
       values.value,
-      placedFields(fields.value, values.value).map((placed) => placed.field),
+      activeFields(fields.value, values.value).map((placed) => placed.field),
       field,
       value,
     )
-    if (troubles.value[field.key]) troubles.value = { ...troubles.value, [field.key]: '' }
+    if (errors.value[field.key]) errors.value = { ...errors.value, [field.key]: '' }
   }
 
   /** Marks fields as refused and scrolls to the first one. */
   async function refuse(refused: Record<string, string>) {
-    troubles.value = refused
+    errors.value = refused
     await nextTick()
-    showFirstWrong(page.element)
+    scrollToFirstError(page.element)
   }
 
   /**
    * Checks that all required fields are filled in and valid. If not, notifies the user and scrolls to the first error.
    * `counts` can exclude fields.
    */
-  async function check(counts?: Counts) {
+  async function check(counts?: FieldFilter) {
     checked.value = true
     drawn.value = Infinity
-    const found = firstTrouble(fields.value, values.value, counts)
+    const found = firstError(fields.value, values.value, counts)
     if (!found) return true
-    page.toast(found.isMissing ? ask(found.field, found.trouble) : `${found.field.label}：${found.trouble}`)
+    page.toast(found.isMissing ? ask(found.field, found.error) : `${found.field.label}：${found.error}`)
     await nextTick()
-    showFirstWrong(page.element)
+    scrollToFirstError(page.element)
     return false
   }
 
@@ -193,7 +193,7 @@ export function useForm<S extends FormStart & Live>(
       fields: fields.value.slice(0, drawn.value),
       values: values.value,
       checked: checked.value,
-      troubles: troubles.value,
+      errors: errors.value,
     })),
 
     /** Wraps a save: validates the form first, and ignores further taps while the save is running. */

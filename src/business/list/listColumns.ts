@@ -7,7 +7,7 @@ import type { Page } from '@/kit/page'
 
 /** Loads the columns of a list, and reloads them only if another list is shown or the user has rearranged them. */
 export function useColumns(
-  page: Pick<Page, 'ajaxGet' | 'listen' | 'tellWindow'>,
+  page: Pick<Page, 'ajaxGet' | 'listen' | 'sendToWindow'>,
   shape = (fields: FieldConf[]) => fields,
 ) {
   const fields = shallowRef<FieldConf[]>([])
@@ -26,7 +26,7 @@ export function useColumns(
     if (!isNewest()) return true
     shown = key
     fields.value = shape(filterFieldsForJur(found))
-    page.tellWindow('getFields', fields.value)
+    page.sendToWindow('getFields', fields.value)
     return true
   }
 

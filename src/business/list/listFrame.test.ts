@@ -6,7 +6,7 @@ test("a new record of the list's module reloads it from the top; others keep the
   const listeners: Record<string, (payload?: object) => unknown> = {}
   const page = {
     answers: () => {},
-    tellWindow: () => {},
+    sendToWindow: () => {},
     listen: (event: string, fn: () => unknown) => {
       listeners[event] = fn
     },

@@ -2,7 +2,7 @@ import type { Page } from '@/kit/page'
 import { same, type Code } from '@/shared/codes'
 import { pagedList, TABLE_DROPS, type Drops, type FetchPage, type ListRow, type Terms, type Trigger } from './pagedList'
 
-type Place = Pick<Page, 'answers' | 'listen' | 'tellWindow'>
+type Place = Pick<Page, 'answers' | 'listen' | 'sendToWindow'>
 
 /**
  * The list of a frame, controlled by the surrounding window, its panels and the forms that add records. It starts with
@@ -21,7 +21,7 @@ export function useList<R extends ListRow>(
   function ask(trigger: Trigger, given?: Partial<Terms>) {
     const dropped = drops[trigger]
     if (dropped.length)
-      page.tellWindow('restListFilterEvent', {
+      page.sendToWindow('restListFilterEvent', {
         resetFilter: dropped.includes('filter'),
         resetSearch: dropped.includes('search'),
       })

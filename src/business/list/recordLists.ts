@@ -4,7 +4,7 @@ import type { Page } from '@/kit/page'
 import type { PageName } from '@/kit/pages'
 import type { Code } from '@/shared/codes'
 import { CUSTOMERS, DEMANDS, moduleOf, TASKS } from '@/shared/modules'
-import { WHOSE } from '@/shared/recordTypes'
+import { PAGE_LIST_TYPE } from '@/shared/recordTypes'
 import type { Choices, FilterField } from '../filter/filterSheet'
 import type { Drops, ListRow, Terms } from './pagedList'
 
@@ -80,11 +80,13 @@ export type ListOf<P = object> = (param: P) => RecordList
 
 /** All records of a module, the user's own, and the followed ones. */
 const kinds = (records: string): ListKind[] =>
-  Object.entries({ 全部: WHOSE.all, 我负责的: WHOSE.mine, 我关注的: WHOSE.followed }).map(([name, whose]) => ({
-    name: name + records,
-    terms: { pageListType: whose },
-    followed: whose === WHOSE.followed,
-  }))
+  Object.entries({ 全部: PAGE_LIST_TYPE.all, 我负责的: PAGE_LIST_TYPE.mine, 我关注的: PAGE_LIST_TYPE.followed }).map(
+    ([name, whose]) => ({
+      name: name + records,
+      terms: { pageListType: whose },
+      followed: whose === PAGE_LIST_TYPE.followed,
+    }),
+  )
 
 interface Participants {
   participatorList?: { participatorName?: string }[] | string

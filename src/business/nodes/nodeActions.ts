@@ -3,7 +3,7 @@ import { getUserId } from '@/kit/prefs'
 import { same, type Code } from '@/shared/codes'
 import {
   checkTaskFinishable,
-  goesOn,
+  isOngoing,
   PROJECT_STATE,
   TASK_STATE,
   type NodeState,
@@ -66,7 +66,7 @@ export async function changeTaskState(page: Page, node: PlannedTask, workflowSta
 
 const URGED: NodeState[] = ['WAITING', 'DOING']
 export const mayUrge = ({ nodeState }: Pick<PlannedTask, 'nodeState'>, workflowState?: Code) =>
-  goesOn(workflowState) && !!nodeState && URGED.includes(nodeState)
+  isOngoing(workflowState) && !!nodeState && URGED.includes(nodeState)
 
 /** Sends a reminder to the task's executor. */
 export async function urgeTaskNode(

@@ -1,4 +1,4 @@
-import { fill } from '@/host'
+import { withProps } from '@/host'
 import { loadPage } from '@/host/registry'
 import type { PageLoader, PageName, Pages, WindowOver } from '@/kit/pages'
 import type { PickerRequest, Opener } from '@/kit/payloads'
@@ -14,7 +14,7 @@ export const picker = <F extends PageName>(
   frame: F,
   props: { title?: string; leave?: string; search?: string; submits?: string | false },
 ): WindowOver<F> =>
-  fill(
+  withProps(
     () => import('./PickerWindow.vue'),
     async () => {
       await loadPage(frame)
@@ -27,7 +27,7 @@ export const list = <M, P extends Opener>(
   from: () => Promise<M>,
   pick: (module: M) => ListPicker<P> | ((param: P) => ListPicker<P>),
 ): PageLoader<P> =>
-  fill(
+  withProps(
     () => import('./ListPicker.vue'),
     async () => ({ picker: pick(await from()) }),
   )
@@ -35,12 +35,12 @@ const options = () => import('./options')
 const records = () => import('./records')
 
 const kindMenu = (props: { floating?: boolean; inFrame?: boolean; answer: (index: number, type?: string) => Code }) =>
-  fill(() => import('./KindMenu.vue'), props)
+  withProps(() => import('./KindMenu.vue'), props)
 const period = (props: {
   withTime?: boolean
   event: 'filterDateSelectEvent' | 'filterTimeSelectEvent'
   incomplete: string
-}) => fill(() => import('./PeriodPicker.vue'), props)
+}) => withProps(() => import('./PeriodPicker.vue'), props)
 
 const SEARCH = { search: '搜索' }
 const CLOSE = { leave: '关闭' }

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import type { Page } from '@/kit/page'
-import { endPlace, startPlace } from '@/host/places'
+import { endPage, startPage } from '@/host/openPages'
 import type { Opener } from '@/kit/payloads'
 import type { FieldConf } from '@/shared/fieldConf'
 import { inOwnOrder } from '../table/columns'
@@ -24,7 +24,7 @@ const FUNCTIONS = ['f1.updateValSearch', 'f1.setNewVal', 'f12-3.updateVal', 'upd
 /** Returns what each of two open forms receives when the first one's picker answers. */
 async function receivedByForms<P extends Opener>(picker: ListPicker<P>, param: object, chosen: Choice[]) {
   const forms = ['form_a', 'form_b'].map((winName) => {
-    const place = startPlace({ winName, frameName: 'form_frm', page: 'form_frm', pageParam: {}, reload: () => {} })
+    const place = startPage({ winName, frameName: 'form_frm', page: 'form_frm', pageParam: {}, reload: () => {} })
     const received: unknown[] = []
     for (const event of EVENTS) place.listeners.set(event, new Set([(payload) => received.push([event, payload])]))
     for (const name of FUNCTIONS) place.functions.set(name, (...args) => received.push([name, ...args]))
@@ -32,7 +32,7 @@ async function receivedByForms<P extends Opener>(picker: ListPicker<P>, param: o
   })
   picker.answer({ winName: 'form_a', frameName: 'form_frm', ...param } as unknown as P, chosen, {} as Page<P>)
   await Promise.resolve()
-  forms.forEach(({ place }) => endPlace(place))
+  forms.forEach(({ place }) => endPage(place))
   expect(forms[1].received).toEqual([])
   return forms[0].received
 }

@@ -1,7 +1,7 @@
 import { answerEvent, answerField } from '@/kit/answers'
 import { isProject, linkedModule } from '@/fields/links'
-import { dropDownItems, type DropDownItem, type SentItems } from '@/fields/options'
-import type { AskingField } from '@/fields/pickers'
+import { dropDownItems, type DropDownItem, type ReplyItems } from '@/fields/options'
+import type { RecordPickerField } from '@/fields/pickers'
 import { isCorvalen } from '@/kit/config'
 import type { Opener, SelectedBusiness } from '@/kit/payloads'
 import { businessFieldCodeMap, COLLEAGUES, CONTACTS, CUSTOMERS, moduleOf, PRODUCTS, WORKFLOWS } from '@/shared/modules'
@@ -11,12 +11,12 @@ import type { Page } from '@/kit/page'
 import { same, type Code } from '@/shared/codes'
 import { PROJECT_STATE } from '@/shared/nodes'
 import type { UserInfo } from '@/shared/people'
-import { isFound } from '@/shared/text'
+import { matchesSearch } from '@/shared/text'
 import { personChoice, recordChoice, type Choice, type ListPicker } from './choices'
 
 export interface RecordParam extends Opener {
   /** The field that opened the picker. */
-  data: AskingField
+  data: RecordPickerField
   /** The path that lists the module's records. */
   queryUrl?: string
   businessCode?: Code
@@ -25,7 +25,7 @@ export interface RecordParam extends Opener {
   value?: { id: Code; text: string }
 }
 
-type Reply = { data?: SentItems } | undefined
+type Reply = { data?: ReplyItems } | undefined
 
 /** The search key for titles, where it differs from the module's title field. */
 const SEARCH_KEYS: Record<string, string | undefined> = { [COLLEAGUES]: 'nickname', [WORKFLOWS]: 'workflowName' }
@@ -40,14 +40,14 @@ const colleagueChoice = ({ key, value }: DropDownItem) => personChoice({ id: Num
 /** How a picker loads the records of a field's module. */
 interface PickerQueries {
   /** Returns the request for the projects of a template. */
-  projects: (field: AskingField) => [path: string, body: { rows: number } & Record<string, unknown>]
+  projects: (field: RecordPickerField) => [path: string, body: { rows: number } & Record<string, unknown>]
   /** Whether to offer only records within the field's scope. */
-  isScoped: (field: AskingField, code: string) => boolean
+  isScoped: (field: RecordPickerField, code: string) => boolean
   /** Limits the unfiltered list; the search finds all records. */
   most?: { rows: number; page: number }
 }
 
-const scopeOf = ({ authScope = '', fieldDataAuthorityList = [] }: AskingField) => ({
+const scopeOf = ({ authScope = '', fieldDataAuthorityList = [] }: RecordPickerField) => ({
   authScope,
   fieldDataAuthorityList,
 })
@@ -76,7 +76,7 @@ const recordRows =
           page: 1,
           type: 'all',
           workflowName: text,
-          workflowStates: [Number(PROJECT_STATE.goingOn), Number(PROJECT_STATE.notBegun)],
+          workflowStates: [Number(PROJECT_STATE.ongoing), Number(PROJECT_STATE.notStarted)],
         })
       }
       return page.ajaxGet(queryUrl ?? module.choices, {
@@ -145,7 +145,7 @@ export const lookUp: ListPicker<RecordParam> = {
       same(module, COLLEAGUES) ? colleagueChoice : recordChoice,
     )
     // The server does not search by this key, so filter here.
-    return fieldCode === 'companyId' ? choices?.filter((choice) => isFound(text, choice.text)) : choices
+    return fieldCode === 'companyId' ? choices?.filter((choice) => matchesSearch(text, choice.text)) : choices
   },
   searchedByServer: true,
   chosen: linkedNow,

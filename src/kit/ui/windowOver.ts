@@ -1,4 +1,4 @@
-import { fill } from '@/host'
+import { withProps } from '@/host'
 import type { PageName, WindowOver } from '../pages'
 import type FormWindow from './FormWindow.vue'
 import type TitledWindow from './TitledWindow.vue'
@@ -7,8 +7,8 @@ type Props<Window extends abstract new () => { $props: object }> = Omit<Instance
 
 /** Creates a window with only a title above its frame. */
 export const windowOver = <F extends PageName>(frame: F, props: Props<typeof TitledWindow>): WindowOver<F> =>
-  fill(() => import('./TitledWindow.vue'), { frame, ...props })
+  withProps(() => import('./TitledWindow.vue'), { frame, ...props })
 
 /** Creates a window with a form and a save button in its header. */
 export const windowOverForm = <F extends PageName>(frame: F, props: Props<typeof FormWindow>): WindowOver<F> =>
-  fill(() => import('./FormWindow.vue'), { frame, ...props })
+  withProps(() => import('./FormWindow.vue'), { frame, ...props })

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Field, Values } from './field'
-import { merged } from './merged'
+import { mergeForms } from './mergeForms'
 
 const text = (key: string): Field => ({ key, kind: 'text', label: key })
 const fields: Field[] = [
@@ -36,7 +36,7 @@ test('what two people write into different fields stays, also within one record 
     ],
   }
   const both: string[] = []
-  expect(merged(fields, before, theirs, mine, { both: ({ key }) => both.push(key) })).toEqual({
+  expect(mergeForms(fields, before, theirs, mine, { conflict: ({ key }) => both.push(key) })).toEqual({
     reason: '不急',
     product: { model: 'A2', price: '2' },
     asks: '1',
@@ -53,12 +53,12 @@ test('what two people write into different fields stays, also within one record 
 test("of the same field one's own counts, and one hears what the other has written", () => {
   const both: unknown[] = []
   const hear = ({ key }: Field, theirs: unknown) => both.push([key, theirs])
-  const result = merged(
+  const result = mergeForms(
     fields,
     before,
     { ...before, until: '周三', product: { model: 'A1', price: '3' } },
     { ...before, until: '周二', product: { model: 'A1', price: '4' } },
-    { both: hear },
+    { conflict: hear },
   )
   expect(result).toMatchObject({ until: '周二', product: { price: '4' } })
   expect(both).toEqual([
@@ -72,7 +72,7 @@ test('files are added and taken away one by one, whatever their addresses are to
     papers: of.map(([id, dicKey]) => ({ id, dicKey, dicValue: '' })),
   })
   const papers: Field = { key: 'papers', kind: 'files', label: '' }
-  const result = merged(
+  const result = mergeForms(
     [papers],
     files([1, 'a?1'], [2, 'b?1']),
     files([1, 'a?2'], [2, 'b?2'], [3, 'c?2']),
@@ -84,13 +84,13 @@ test('files are added and taken away one by one, whatever their addresses are to
 test('a file that a save without an answer has stored is not added again', () => {
   const field: Field = { key: 'papers', kind: 'files', label: '' }
   const stored = { papers: [{ id: 4, dicKey: 'https://store.example/velmor_a.pdf?today' }] }
-  expect(merged([field], {}, stored, { papers: [{ dicKey: 'velmor_a.pdf' }] })).toEqual(stored)
+  expect(mergeForms([field], {}, stored, { papers: [{ dicKey: 'velmor_a.pdf' }] })).toEqual(stored)
 })
 
 test('several choices are merged one by one', () => {
   const uses = (...keys: string[]) => ({ uses: keys })
   const field: Field = { key: 'uses', kind: 'options', label: '' }
-  expect(merged([field], uses('样品', '小批量'), uses('样品', '小批量', '售后'), uses('小批量', '量产'))).toEqual(
+  expect(mergeForms([field], uses('样品', '小批量'), uses('样品', '小批量', '售后'), uses('小批量', '量产'))).toEqual(
     uses('小批量', '售后', '量产'),
   )
 })
@@ -100,14 +100,14 @@ test('rows that the server stores without ids are known by what they say', () =>
     key: 'items',
     kind: 'rows',
     label: '',
-    unnumbered: true,
+    hasNoRowIds: true,
     fields: [text('name'), text('count')],
   }
   const rows = (...names: string[]) => ({
     items: names.map((name, i) => ({ id: i + 1, values: { name: name[0], count: name[1] } })),
   })
   const result = (theirs: Values, mine: Values) =>
-    (merged([items], rows('A1', 'B1', 'C1'), theirs, mine).items as { id: number; values: Values }[]).map(
+    (mergeForms([items], rows('A1', 'B1', 'C1'), theirs, mine).items as { id: number; values: Values }[]).map(
       ({ values }) => `${values.name}${values.count}`,
     )
   // Both add a row, and each changes another field of B.
@@ -121,30 +121,32 @@ test('rows that the server stores without ids are known by what they say', () =>
 
 test('a contact stays with its customer, and what can no longer be changed is as it is stored', () => {
   const lost: string[] = []
-  const hear = { lost: ({ key }: Field, mine: unknown) => lost.push(`${key} ${String(mine)}`) }
+  const hear = { discarded: ({ key }: Field, mine: unknown) => lost.push(`${key} ${String(mine)}`) }
   const customer = text('customer')
-  const contact: Field = { ...text('contact'), within: { key: 'customer', query: () => ({}) } }
+  const contact: Field = { ...text('contact'), dependsOn: { key: 'customer', query: () => ({}) } }
   const begun = { customer: '微尔', contact: '季舟' }
   const result = (theirs: Values, mine: Values) =>
-    merged([contact, customer], begun, theirs, { ...begun, ...mine }, hear)
+    mergeForms([contact, customer], begun, theirs, { ...begun, ...mine }, hear)
 
   expect(result({ customer: '华强' }, { contact: '许安' })).toEqual({ customer: '华强' })
   expect(lost.splice(0)).toEqual(['contact 许安'])
   expect(result({ ...begun, contact: '许安' }, { customer: '华强', contact: undefined })).toEqual({ customer: '华强' })
   expect(lost).toEqual([])
 
-  const closed = { ...text('reason'), fixed: true }
-  expect(merged([closed], { reason: '急' }, { reason: '不急' }, { reason: '很急' }, hear)).toEqual({ reason: '不急' })
+  const closed = { ...text('reason'), readOnly: true }
+  expect(mergeForms([closed], { reason: '急' }, { reason: '不急' }, { reason: '很急' }, hear)).toEqual({
+    reason: '不急',
+  })
   expect(lost).toEqual(['reason 很急'])
 })
 
 test('fields of a chosen record belong to that record', () => {
-  const chooser: Field = { ...text('chosen'), fills: async () => ({}) }
+  const chooser: Field = { ...text('chosen'), autofill: async () => ({}) }
   const product: Field = { key: 'product', kind: 'record', label: '', fields: [chooser, text('price')] }
   const held = (chosen: string, price: string) => ({ product: { chosen, price } })
   const lost: unknown[] = []
   const result = (theirs: Values, mine: Values) =>
-    merged([product], held('A', '1'), theirs, mine, { lost: (_, value) => lost.push(value) })
+    mergeForms([product], held('A', '1'), theirs, mine, { discarded: (_, value) => lost.push(value) })
   expect(result(held('A', '2'), held('B', '9'))).toEqual(held('B', '9'))
   expect(result(held('B', '9'), held('A', '2'))).toEqual(held('B', '9'))
   expect(lost).toEqual(['2'])

@@ -4,7 +4,7 @@ const WIDTH = 320
 const LARGE = 100_000
 
 /** A small copy of a large picture; nothing for anything else, nor for what this phone cannot read. */
-export async function smallCopy(file: File): Promise<Blob | null> {
+export async function createThumbnail(file: File): Promise<Blob | null> {
   if (!/^image\/(jpeg|png|webp|heic)/.test(file.type) || file.size < LARGE) return null
   try {
     // Scaled while it is read: the page never holds the whole of it.
@@ -13,10 +13,10 @@ export async function smallCopy(file: File): Promise<Blob | null> {
       width: WIDTH,
       height: Math.ceil((WIDTH * picture.height) / picture.width),
     })
-    const paper = canvas.getContext('2d')!
-    paper.fillStyle = '#fff'
-    paper.fillRect(0, 0, canvas.width, canvas.height)
-    paper.drawImage(picture, 0, 0, canvas.width, canvas.height)
+    const context = canvas.getContext('2d')!
+    context.fillStyle = '#fff'
+    context.fillRect(0, 0, canvas.width, canvas.height)
+    context.drawImage(picture, 0, 0, canvas.width, canvas.height)
     picture.close()
     return await new Promise((resolve) => canvas.toBlob(resolve, 'image/jpeg', 0.8))
   } catch {

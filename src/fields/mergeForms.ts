@@ -1,14 +1,14 @@
 import { isSameFile, type BizAttachment } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
-import { rowsOf, sideBySide, type Field, type FormRow, type Values } from './field'
+import { rowsOf, flatFields, type Field, type FormRow, type Values } from './field'
 import { holdsFiles, isSameValue } from './kinds'
 
 /** What a user should know of a merge. */
-export interface Merging {
+export interface MergeListener {
   /** Called for a field that both have changed, with what is stored now. The user's own value stays. */
-  both?: (field: Field, theirs: unknown) => void
+  conflict?: (field: Field, theirs: unknown) => void
   /** Called for a field that the user can no longer change, with what they had entered. */
-  lost?: (field: Field, mine: unknown) => void
+  discarded?: (field: Field, mine: unknown) => void
 }
 
 /**
@@ -16,53 +16,58 @@ export interface Merging {
  * has changed (`mine`, compared with `before`, which the form began with). Fields of records and rows are merged one by one,
  * files and fields with several choices entry by entry.
  */
-export function merged(fields: Field[], before: Values, theirs: Values, mine: Values, heard: Merging = {}): Values {
-  const known = new Map(sideBySide(fields).map((field) => [field.key, field]))
+export function mergeForms(
+  fields: Field[],
+  before: Values,
+  theirs: Values,
+  mine: Values,
+  heard: MergeListener = {},
+): Values {
+  const known = new Map(flatFields(fields).map((field) => [field.key, field]))
   const isSame = (key: string, a: Values, b: Values) => isSameValue(a[key], b[key], known.get(key))
   const result = { ...theirs }
   const take = (key: string) => {
-    if (!isSame(key, mine, before))
-      result[key] = mergedValue(known.get(key), before[key], theirs[key], mine[key], heard)
+    if (!isSame(key, mine, before)) result[key] = mergeValue(known.get(key), before[key], theirs[key], mine[key], heard)
   }
 
-  const isWithin = (key: string) => !!known.get(key)?.within
+  const isWithin = (key: string) => !!known.get(key)?.dependsOn
   const keys = Object.keys(mine)
   keys.filter((key) => !isWithin(key)).forEach(take)
   // What was chosen within another record stays with that record.
   for (const key of keys.filter(isWithin)) {
-    const owner = known.get(key)!.within!.key
+    const owner = known.get(key)!.dependsOn!.key
     if (isSame(owner, mine, theirs)) take(key)
     else if (isSame(owner, result, mine)) result[key] = mine[key]
-    else if (!isSame(key, mine, before)) heard.lost?.(known.get(key)!, mine[key])
+    else if (!isSame(key, mine, before)) heard.discarded?.(known.get(key)!, mine[key])
   }
   return result
 }
 
-function mergedValue(
+function mergeValue(
   field: Field | undefined,
   before: unknown,
   theirs: unknown,
   mine: unknown,
-  heard: Merging,
+  heard: MergeListener,
 ): unknown {
   if (!field) return mine
   if (field.kind === 'record')
-    return mergedRecord(field, ...([before, theirs, mine].map((held) => held ?? {}) as Three<Values>), heard)
-  if (field.kind === 'rows') return mergedRows(field, rowsOf(before), rowsOf(theirs), rowsOf(mine), heard)
-  if (field.fixed) {
-    heard.lost?.(field, mine)
+    return mergeRecord(field, ...([before, theirs, mine].map((held) => held ?? {}) as Versions<Values>), heard)
+  if (field.kind === 'rows') return mergeRows(field, rowsOf(before), rowsOf(theirs), rowsOf(mine), heard)
+  if (field.readOnly) {
+    heard.discarded?.(field, mine)
     return theirs
   }
   const lists = [before, theirs, mine].map((list) => list ?? [])
-  if (holdsFiles(field)) return mergedList(isSameFile, ...(lists as Three<BizAttachment[]>))
-  if (field.kind === 'options') return mergedList(same, ...(lists as Three<string[]>))
-  if (!isSameValue(before, theirs, field) && !isSameValue(mine, theirs, field)) heard.both?.(field, theirs)
+  if (holdsFiles(field)) return mergeList(isSameFile, ...(lists as Versions<BizAttachment[]>))
+  if (field.kind === 'options') return mergeList(same, ...(lists as Versions<string[]>))
+  if (!isSameValue(before, theirs, field) && !isSameValue(mine, theirs, field)) heard.conflict?.(field, theirs)
   return mine
 }
-type Three<V> = [before: V, theirs: V, mine: V]
+type Versions<V> = [before: V, theirs: V, mine: V]
 
 /** Applies to a list what a user has added and taken away. */
-function mergedList<E>(isSame: (a: E, b: E) => boolean, before: E[], theirs: E[], mine: E[]) {
+function mergeList<E>(isSame: (a: E, b: E) => boolean, before: E[], theirs: E[], mine: E[]) {
   const holds = (list: E[], entry: E) => list.some((other) => isSame(other, entry))
   return [
     ...theirs.filter((entry) => holds(mine, entry) || !holds(before, entry)),
@@ -71,30 +76,30 @@ function mergedList<E>(isSame: (a: E, b: E) => boolean, before: E[], theirs: E[]
 }
 
 /** When one of the two has chosen another record, its fields come with it: they are no changes to the former one. */
-function mergedRecord(field: Field, before: Values, theirs: Values, mine: Values, heard: Merging) {
+function mergeRecord(field: Field, before: Values, theirs: Values, mine: Values, heard: MergeListener) {
   const fields = field.fields ?? []
-  const chooser = fields.find(({ fills }) => fills)
-  const isChosenAnew = (values: Values) => chooser && !isSameValue(values[chooser.key], before[chooser.key], chooser)
-  if (!chooser || !(isChosenAnew(mine) || isChosenAnew(theirs))) return merged(fields, before, theirs, mine, heard)
-  const chosen = mergedValue(chooser, before[chooser.key], theirs[chooser.key], mine[chooser.key], heard)
-  if (isChosenAnew(mine)) return isSameValue(chosen, mine[chooser.key], chooser) ? mine : theirs
-  for (const below of sideBySide(fields))
-    if (!isSameValue(mine[below.key], before[below.key], below)) heard.lost?.(below, mine[below.key])
+  const chooser = fields.find(({ autofill }) => autofill)
+  const hasNewRecord = (values: Values) => chooser && !isSameValue(values[chooser.key], before[chooser.key], chooser)
+  if (!chooser || !(hasNewRecord(mine) || hasNewRecord(theirs))) return mergeForms(fields, before, theirs, mine, heard)
+  const chosen = mergeValue(chooser, before[chooser.key], theirs[chooser.key], mine[chooser.key], heard)
+  if (hasNewRecord(mine)) return isSameValue(chosen, mine[chooser.key], chooser) ? mine : theirs
+  for (const below of flatFields(fields))
+    if (!isSameValue(mine[below.key], before[below.key], below)) heard.discarded?.(below, mine[below.key])
   return theirs
 }
 
 const rowBy = (rows: FormRow[], id: Code) => rows.find((row) => same(row.id, id))
 
-function mergedRows(field: Field, before: FormRow[], theirs: FormRow[], mine: FormRow[], heard: Merging) {
+function mergeRows(field: Field, before: FormRow[], theirs: FormRow[], mine: FormRow[], heard: MergeListener) {
   const fieldsOf = (row: FormRow) => row.fields ?? field.fields ?? []
   const isSameRow = (a: FormRow, b: FormRow) =>
     isSameValue(a.values, b.values, { ...field, kind: 'record', fields: fieldsOf(a) })
-  const now = field.unnumbered ? numberedLike(before, theirs, mine, isSameRow) : theirs
+  const now = field.hasNoRowIds ? matchRowIds(before, theirs, mine, isSameRow) : theirs
 
   const kept = now.flatMap((row) => {
     const [old, own] = [rowBy(before, row.id), rowBy(mine, row.id)]
-    if (!own) return old && !field.fixed ? [] : [row]
-    return [{ ...row, values: merged(fieldsOf(row), old?.values ?? {}, row.values, own.values, heard) }]
+    if (!own) return old && !field.readOnly ? [] : [row]
+    return [{ ...row, values: mergeForms(fieldsOf(row), old?.values ?? {}, row.values, own.values, heard) }]
   })
   const own = mine.filter((row) => {
     if (rowBy(now, row.id)) return false
@@ -105,10 +110,10 @@ function mergedRows(field: Field, before: FormRow[], theirs: FormRow[], mine: Fo
     return !now.some((other) => !rowBy(before, other.id) && isSameRow(row, other))
   })
   // Where the server makes the rows, one that was removed cannot come back.
-  const isLost = (row: FormRow) => field.fixed || (!!field.newRow && !!rowBy(before, row.id))
+  const isLost = (row: FormRow) => field.readOnly || (!!field.newRow && !!rowBy(before, row.id))
   for (const row of own.filter(isLost))
-    for (const below of sideBySide(fieldsOf(row)))
-      if (!isSameValue(row.values[below.key], undefined, below)) heard.lost?.(below, row.values[below.key])
+    for (const below of flatFields(fieldsOf(row)))
+      if (!isSameValue(row.values[below.key], undefined, below)) heard.discarded?.(below, row.values[below.key])
   return [...kept, ...own.filter((row) => !isLost(row))]
 }
 
@@ -116,7 +121,7 @@ function mergedRows(field: Field, before: FormRow[], theirs: FormRow[], mine: Fo
  * Gives the rows of a new reading the ids that the form knows them by: first those that still say the same, then those that
  * stand in between, which have been changed. The others are new.
  */
-function numberedLike(
+function matchRowIds(
   before: FormRow[],
   theirs: FormRow[],
   mine: FormRow[],

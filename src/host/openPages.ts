@@ -1,7 +1,7 @@
 import { copyData } from './copy'
 
 /** Where a page lives: a window, or a frame of one. Others reach the page by these names. */
-export interface Place {
+export interface OpenPage {
   winName: string
   /** Empty for the window's own page. */
   frameName: string
@@ -17,7 +17,7 @@ export interface Place {
   /** Called once, when the place closes. */
   onEnd: Set<() => void>
   /** Whether the page holds input that is not saved yet. */
-  holdsInput: () => boolean
+  hasUnsavedInput: () => boolean
 }
 
 // Payloads and arguments are whatever the sender and the receiver agreed on by name.
@@ -26,31 +26,31 @@ export type Listener = (payload: any) => unknown
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 export type PageFunction = (...args: any[]) => unknown
 
-const places = new Set<Place>()
+const openPages = new Set<OpenPage>()
 
-export function startPlace(place: Pick<Place, 'winName' | 'frameName' | 'page' | 'pageParam' | 'reload'>): Place {
-  const started: Place = {
-    ...place,
+export function startPage(page: Pick<OpenPage, 'winName' | 'frameName' | 'page' | 'pageParam' | 'reload'>): OpenPage {
+  const started: OpenPage = {
+    ...page,
     listeners: new Map(),
     functions: new Map(),
     ended: false,
     onEnd: new Set(),
-    holdsInput: () => false,
+    hasUnsavedInput: () => false,
   }
-  places.add(started)
+  openPages.add(started)
   return started
 }
 
-export function endPlace(place: Place) {
-  if (place.ended) return
-  place.ended = true
-  places.delete(place)
-  place.onEnd.forEach((end) => end())
-  place.listeners.clear()
-  place.functions.clear()
+export function endPage(page: OpenPage) {
+  if (page.ended) return
+  page.ended = true
+  openPages.delete(page)
+  page.onEnd.forEach((end) => end())
+  page.listeners.clear()
+  page.functions.clear()
 }
 
-export const placesOf = (winName: string) => [...places].filter((place) => place.winName === winName)
+export const pagesIn = (winName: string) => [...openPages].filter((page) => page.winName === winName)
 
 /** A failure in one page's listener or function is that page's own: the others are still served. */
 function call(fn: PageFunction, args: unknown[]) {
@@ -63,13 +63,13 @@ function call(fn: PageFunction, args: unknown[]) {
 }
 
 /** Every open page that listens hears the event, the sender too, once the sending step has finished. */
-export function sendEvent(event: string, payload?: unknown, to: (place: Place) => boolean = () => true) {
+export function sendEvent(event: string, payload?: unknown, to: (page: OpenPage) => boolean = () => true) {
   const sent = copyData(payload)
   queueMicrotask(() => {
-    for (const place of [...places]) {
-      if (!to(place)) continue
-      for (const listener of [...(place.listeners.get(event) ?? [])]) {
-        if (!place.ended) call(listener, [copyData(sent)])
+    for (const page of [...openPages]) {
+      if (!to(page)) continue
+      for (const listener of [...(page.listeners.get(event) ?? [])]) {
+        if (!page.ended) call(listener, [copyData(sent)])
       }
     }
   })
@@ -77,7 +77,7 @@ export function sendEvent(event: string, payload?: unknown, to: (place: Place) =
 
 /** Runs a function that another page answers by name. A page that is closed or does not know it stays unchanged. */
 export function execScript(winName: string, frameName: string | undefined, name: string, ...args: unknown[]) {
-  const place = [...places].findLast((p) => p.winName === winName && p.frameName === (frameName ?? ''))
-  const fn = place?.functions.get(name)
+  const page = [...openPages].findLast((p) => p.winName === winName && p.frameName === (frameName ?? ''))
+  const fn = page?.functions.get(name)
   if (fn) call(fn, copyData(args))
 }

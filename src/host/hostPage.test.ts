@@ -3,22 +3,22 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { createApp, h } from 'vue'
 import { pressBackKey } from './backKey'
 import { dialogs, toastText } from './dialogs'
-import { providePlace, usePlace } from './place'
-import { startPlace } from './places'
+import { providePage, useHostPage } from './hostPage'
+import { startPage } from './openPages'
 import { closeWin, findWindow, openFrame, openWin, setFrameAttr } from './windows'
 
 /** A page in a window of its own. */
 function open(winName: string) {
   openWin(winName)
-  const place = startPlace({ winName, frameName: '', page: winName, pageParam: {}, reload: () => {} })
-  let page: ReturnType<typeof usePlace>
+  const place = startPage({ winName, frameName: '', page: winName, pageParam: {}, reload: () => {} })
+  let page: ReturnType<typeof useHostPage>
   const content = {
     setup: () => {
-      page = usePlace()
+      page = useHostPage()
     },
     render: () => null,
   }
-  createApp({ setup: () => providePlace(place), render: () => h(content) }).mount(document.createElement('div'))
+  createApp({ setup: () => providePage(place), render: () => h(content) }).mount(document.createElement('div'))
   return page!
 }
 afterEach(() => ['form', 'other'].forEach(closeWin))
@@ -47,7 +47,7 @@ test('a question is left when another window covers what it is about', async () 
 test('the back key goes to what is seen uppermost, and to nothing that is hidden', async () => {
   open('form')
   const frames = ['panel', 'picture'].map((frameName) => {
-    const place = startPlace({ winName: 'form', frameName, page: frameName, pageParam: {}, reload: () => {} })
+    const place = startPage({ winName: 'form', frameName, page: frameName, pageParam: {}, reload: () => {} })
     openFrame('form', frameName)
     return place
   })
@@ -67,7 +67,7 @@ test('the back key goes to what is seen uppermost, and to nothing that is hidden
 test('the back key waits for a save', async () => {
   const page = open('form')
   let end = () => {}
-  const saved = page.hold(
+  const saved = page.blockBackDuring(
     new Promise<void>((resolve) => {
       end = resolve
     }),
