@@ -59,7 +59,8 @@ test('statistics can be filtered, followed and unfollowed', async ({ app: page }
   // Dragging the chart with a mouse does not open it.
   await card.scrollIntoViewIfNeeded()
   const opened: string[] = []
-  page.on('request', (request) => opened.push(request.url()))
+  // Code of other pages may load at any time while the app is idle.
+  page.on('request', (request) => request.url().includes('/Api/') && opened.push(request.url()))
   const { x, y, width, height } = (await card.boundingBox())!
   await page.mouse.move(x + width * 0.7, y + height / 2)
   await page.mouse.down()
