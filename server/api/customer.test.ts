@@ -9,7 +9,7 @@ interface Item {
   followContent?: string
 }
 
-test('the history of a customer starts with the newest entry and leaves out fields that the user may not see', async () => {
+test('the history of a customer starts with the newest entry, without fields that the user may not see', async () => {
   const app = testApp()
   const admin = await signedIn(app, 'admin')
   const manager = await signedIn(app, 'chengyue')

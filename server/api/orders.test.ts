@@ -240,7 +240,7 @@ test('the customer sees a quotation as it was sent until its new prices are sent
   expect(await isFound({ customerName: [senders.find(({ value }) => value === ownFirm.name)!.key] })).toBe(true)
 })
 
-test('the figures of a product count only records that the user can see, and are masked without the right', async () => {
+test('the figures of a product count only what the user can see, and are masked without the right', async () => {
   const app = testApp()
   const { details } = app.world.table(orders).find(1)!
   const figures = async (account: string): Promise<ReplyData> =>

@@ -62,7 +62,7 @@ test('a demand in production adds a forecast, which only users who can see its c
   expect((await forecasts(sales)).find((row) => row.id === id)).toBeUndefined()
 })
 
-test('the quantities to be returned are the same by product, packager and order, and match the open quantities of the orders', async () => {
+test('the quantities to be returned are the same by product, packager and order, and match the orders', async () => {
   const admin = await signedIn(testApp(), 'admin')
   const plans = await Promise.all(
     ['105911', '105912', '105913'].map((tabType) => rowsOf(admin, 'Api/returnPlan/queryList', { tabType })),

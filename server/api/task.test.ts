@@ -48,7 +48,7 @@ const messagesOf = (type: number) =>
     .all()
     .filter((message) => message.type === String(type))
 
-test('only its executor can start and finish a task, and only with all that it requires; then the next one can start', async () => {
+test('only its executor can start and finish a task, and only with all that it requires', async () => {
   const doing = task(
     (each, project) =>
       each.nodeState === 'DOING' &&
