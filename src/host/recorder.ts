@@ -1,47 +1,77 @@
+import captureUrl from './captureWorklet.ts?worker&url'
 import { keepFile } from './files'
 
 export interface Recording {
-  samples: Float32Array
+  samples: Float32Array<ArrayBuffer>
   millisecond: number
 }
 
 export interface ActiveRecording {
-  /** Ends the recording, if it is still going on. */
+  /** Ends the recording, if it is still running. */
   stop: () => void
-  /** There as soon as it has ended, whoever ended it: a call may take the microphone away. */
+  /** Resolves when the recording has ended. A phone call ends it, too, because it takes the microphone away. */
   recording: Promise<Recording>
 }
 
-export const canRecord = () => !!navigator.mediaDevices?.getUserMedia && 'MediaRecorder' in window
+export const canRecord = () => !!navigator.mediaDevices?.getUserMedia && 'AudioWorkletNode' in window
 
-/** Speech needs no more. */
+/** Sufficient for speech. */
 const SAMPLE_RATE = 24_000
 
-/** Begins to record as soon as the microphone is there. */
+/** Starts recording once the microphone is available. */
 export async function startRecording(): Promise<ActiveRecording> {
   const stream = await navigator.mediaDevices.getUserMedia({ audio: true })
-  const recorder = new MediaRecorder(stream)
-  const parts: Blob[] = []
-  recorder.ondataavailable = ({ data }) => parts.push(data)
+  const context = new AudioContext()
+  const release = () => {
+    stream.getTracks().forEach((track) => track.stop())
+    context.close()
+  }
+  const chunks: Float32Array[] = []
+  try {
+    await context.audioWorklet.addModule(captureUrl)
+    const capture = new AudioWorkletNode(context, 'capture', { channelCount: 1, channelCountMode: 'explicit' })
+    capture.port.onmessage = ({ data }) => chunks.push(data)
+    // Its output is silent, but browsers run only what leads to the speaker.
+    context.createMediaStreamSource(stream).connect(capture).connect(context.destination)
+    // Never resolves on computers without an audio output.
+    context.resume()
+  } catch (error) {
+    release()
+    throw error
+  }
+  let stop!: () => void
   const ended = new Promise<void>((resolve) => {
-    recorder.onstop = () => resolve()
+    stop = resolve
   })
-  recorder.start()
+  stream.getTracks().forEach((track) => track.addEventListener('ended', () => stop()))
   return {
-    stop: () => {
-      if (recorder.state !== 'inactive') recorder.stop()
-    },
-    recording: ended.then(async () => {
-      stream.getTracks().forEach((track) => track.stop())
-      const sound = await new OfflineAudioContext(1, 1, SAMPLE_RATE).decodeAudioData(
-        await new Blob(parts).arrayBuffer(),
-      )
-      return { samples: sound.getChannelData(0), millisecond: Math.round(sound.duration * 1000) }
+    stop,
+    recording: ended.then(() => {
+      release()
+      return resampled(chunks, context.sampleRate)
     }),
   }
 }
 
-/** Makes a file of it, and answers its path. Every browser records in a form of its own; all of them play MP3. */
+/** Joins the chunks and converts them to `SAMPLE_RATE`, which differs from the microphone's. */
+async function resampled(chunks: Float32Array[], sampleRate: number): Promise<Recording> {
+  const length = chunks.reduce((sum, chunk) => sum + chunk.length, 0)
+  const seconds = length / sampleRate
+  const target = new OfflineAudioContext(1, Math.ceil(seconds * SAMPLE_RATE), SAMPLE_RATE)
+  const sound = target.createBuffer(1, length, sampleRate)
+  let start = 0
+  for (const chunk of chunks) {
+    sound.getChannelData(0).set(chunk, start)
+    start += chunk.length
+  }
+  const source = target.createBufferSource()
+  source.buffer = sound
+  source.connect(target.destination)
+  source.start()
+  return { samples: (await target.startRendering()).getChannelData(0), millisecond: Math.round(seconds * 1000) }
+}
+
+/** Converts a recording to an MP3 file, which all browsers can play, and returns its path. */
 export async function toMp3({ samples }: Recording) {
   const worker = new Worker(new URL('./mp3Worker.ts', import.meta.url), { type: 'module' })
   try {
