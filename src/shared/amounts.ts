@@ -2,7 +2,7 @@ import { compare } from './decimals'
 
 const MAX_DIGITS = 10
 
-/** Why nothing can be ordered or paid for by this number. It is never rounded to fit. */
+/** Returns why this number cannot be used as an amount, or an empty text. Amounts are never rounded to fit. */
 export function amountError(number: string, places = 0) {
   const [whole, fraction = ''] = number.split('.')
   if (compare(number, 0) <= 0) return '请输入数字，须大于0'

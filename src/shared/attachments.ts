@@ -1,19 +1,19 @@
 import { same, type Code } from './codes'
 
-/** A file or picture of a record, a field or a comment. Without an `id` it is not yet stored with its record. */
+/** A file or picture of a record, a field or a comment. It has no `id` until the record has been saved with it. */
 export interface BizAttachment {
   id?: number
   businessCode?: string
   businessId?: Code
   businessIdStr?: string
-  /** The field that holds it. */
+  /** The field that it belongs to. */
   fieldCode?: string
   /** As in `PICTURE` and `FILE`. */
   attachmentType?: Code
   fileType?: string
-  /** Where it lies: an address, or a name in the object store. */
+  /** Its URL, or its name in the object store. */
   dicKey?: string
-  /** What people read: "图片", or a file's name and size. */
+  /** The text shown: "图片", or a file's name and size. */
   dicValue?: string
   showName?: string
   fileSize?: Code
@@ -21,23 +21,25 @@ export interface BizAttachment {
   uploadMode?: string
   originName?: string
   sort?: number
-  /** The row of a repeated group that it belongs to, "no" outside of one. */
+  /** The row of a repeated group that it belongs to; "no" for fields outside of such groups. */
   pIndex?: string
-  /** The name and the size again, of a file that came with an opinion on an approval. */
+  /** The file name and size, for files of an opinion on an approval. */
   fileName?: string
   ksize?: string
 }
 
-/** How attachments say what they are. */
+/** The codes for pictures and other files. */
 export const PICTURE = { attachmentType: '0', fileType: '3' } as const
 export const FILE = { attachmentType: '1', fileType: '1' } as const
-/** The files of a project that an approval carries have types of their own. */
+/** The files of projects within an approval have different types. */
 export const CARRIED_FILE_TYPE = { picture: '2', file: '1' } as const
 
-/** A file that could not be sent stands in its list by its path on the phone, until it is sent after all or taken out. */
+/**
+ * Whether the upload of this file has failed. Its `dicKey` is then a local path, and the user can retry or remove it.
+ */
 export const isUnsent = ({ dicKey }: Pick<BizAttachment, 'dicKey'>) => !!dicKey?.startsWith('fs:')
 
-/** A file that the user has chosen, not yet sent. */
+/** A file that the user has chosen but that is not uploaded yet. */
 export interface PickedFile {
   name: string
   size: number
@@ -49,25 +51,25 @@ export const sizeText = (size: number) => `${(size / 1024).toFixed(1)}Kb`
 /** "合同.pdf(12.3Kb)" */
 export const nameWithSize = ({ name, size }: PickedFile) => `${name || NO_NAME}(${sizeText(size)})`
 
-/** Stands between the name and the size of a file that came with an opinion on an approval. */
+/** Separates the name and the size of files in opinions on approvals. */
 export const NAME_AND_SIZE = '%-&'
 
-/** The two parts of such a text again. Parentheses of the name itself stay with the name. */
+/** Splits the text of a file into its name and size. Parentheses within the name are kept. */
 export function splitNameAndSize(dicValue = '') {
   const [, name = dicValue, size = ''] =
     /^(.*)%-&(.*)$/s.exec(dicValue) ?? /^(.*)\(([\d.]+\s?[KMG]?b)\)$/is.exec(dicValue) ?? []
   return { name, size }
 }
 
-/** Where a file lies, without the server's address and what changes with each reading. */
+/** The path of a file, without server and query: signed URLs differ with every request. */
 const pathOf = ({ dicKey = '' }: BizAttachment) => `/${dicKey.replace(/^https?:\/\/[^/]+|^\/|[?#].*/gi, '')}`
-/** Whether two entries are one file. What has just been uploaded has no id yet, and only a path in place of an address. */
+/** Whether two entries are the same file. A new upload has no id yet, and only a path instead of a URL. */
 export function isSameFile(a: BizAttachment, b: BizAttachment) {
   if (a.id && b.id) return same(a.id, b.id)
   const paths = [pathOf(a), pathOf(b)]
   return paths[0].endsWith(paths[1]) || paths[1].endsWith(paths[0])
 }
 
-/** The files of one field, from a record's whole list. */
+/** Returns the files of one field from the record's list of all files. */
 export const attachmentsOf = (list: BizAttachment[] | undefined, fieldCode: unknown) =>
   (list ?? []).filter((item) => same(item.fieldCode, fieldCode))

@@ -3,7 +3,7 @@ import { dateSet, dateZero, formatDate, formatTime, getNowFormatDate } from './d
 
 afterEach(() => vi.useRealTimers())
 
-test('dates are written the way the server writes them, and what is none stays readable', () => {
+test('dates are formatted as the server formats them, and other text stays unchanged', () => {
   expect(formatDate('2021-6-3 09:05:07')).toBe('2021-06-03')
   expect(formatTime('2021-06-03 09:05:07')).toBe('2021-06-03 09:05')
   expect([formatDate(''), formatTime(undefined), formatDate('待定')]).toEqual(['', '', '待定'])

@@ -1,6 +1,6 @@
 import dayjs, { type Dayjs } from 'dayjs'
 
-/** The first and the last day, or moment, of a period. */
+/** The first and last day, or moment, of a period. */
 export interface DateRange {
   startDate: string
   endDate: string
@@ -14,17 +14,17 @@ function formatted(date: DateText, format: string) {
   return read.isValid() ? read.format(format) : String(date)
 }
 
-/** "yyyy-MM-dd"; what is no date stays as it is. */
+/** Formats as "yyyy-MM-dd". Text that is not a date stays as it is. */
 export const formatDate = (date: DateText) => formatted(date, 'YYYY-MM-DD')
-/** "yyyy-MM-dd HH:mm"; what is no date stays as it is. */
+/** Formats as "yyyy-MM-dd HH:mm". Text that is not a date stays as it is. */
 export const formatTime = (date: DateText) => formatted(date, 'YYYY-MM-DD HH:mm')
 
-/** The day of a server time. */
+/** Returns the date part of a server time. */
 export const formatDateStr = (time?: string) => time?.slice(0, 10) ?? ''
-/** A server time up to the minute. */
+/** Returns a server time without its seconds. */
 export const formatTimeStr = (time?: string) => time?.slice(0, 16) ?? ''
 
-/** As short as an activity feed wants it: "09:05" today, "5-1 09:05" this year, else the whole time. */
+/** Formats a time for activity feeds: "09:05" today, "5-1 09:05" this year, else the whole time. */
 export function dateSet(time?: string) {
   if (!time) return ''
   const date = dayjs(time)
@@ -34,10 +34,10 @@ export function dateSet(time?: string) {
   return time.replaceAll('-', '/')
 }
 
-/** Today as "yyyy-MM-dd". */
+/** Returns today as "yyyy-MM-dd". */
 export const getNowFormatDate = () => formatDate(new Date())
 
-/** 7 as "07", as dates and times write their parts. */
+/** Pads a part of a date or time to two digits. */
 export const dateZero = (part: number | string) => String(Number(part)).padStart(2, '0')
 
 const PARTS: Record<string, (date: Date) => number> = {
@@ -52,7 +52,10 @@ const PARTS: Record<string, (date: Date) => number> = {
   q: (date) => Math.ceil((date.getMonth() + 1) / 3),
 }
 
-/** In the format of a configured field: "yyyy-MM-dd hh:mm" and the like. What is no date stays as it is. */
+/**
+ * Formats a date as a configured field requires, for example "yyyy-MM-dd hh:mm". Text that is not a date stays as it
+ * is.
+ */
 export function dateText(date: DateText, format: string) {
   if (!date) return ''
   const read = dayjs(date).toDate()
@@ -67,7 +70,10 @@ export const mondayOf = (day: Dayjs) => day.subtract((day.day() + 6) % 7, 'day')
 const week = (day: Dayjs) => [mondayOf(day), mondayOf(day).add(6, 'day')]
 const months = (first: Dayjs, count: number) => [first, first.add(count, 'month').subtract(1, 'day')]
 
-/** The periods that filters offer. They travel as a number, or as `type` of a date filter with two digits: "03" is this week. */
+/**
+ * The periods that filters offer. They are sent as a number or, in date filters, as a two-digit `type`: "03" is this
+ * week.
+ */
 export const PERIOD = {
   today: 1,
   yesterday: 2,
@@ -78,7 +84,7 @@ export const PERIOD = {
   thisQuarter: 7,
   thisYear: 8,
 } as const
-/** What the `type` of a date filter says besides: there is no date, or the filter has a range of its own. */
+/** Further `type`s of date filters: records without a date, and a range chosen by the user. */
 export const RANGE_TYPE = { noDate: '07', own: '08' } as const
 
 const PERIODS: Record<number, ((today: Dayjs) => Dayjs[]) | undefined> = {
@@ -92,6 +98,6 @@ const PERIODS: Record<number, ((today: Dayjs) => Dayjs[]) | undefined> = {
   [PERIOD.thisYear]: (today) => months(today.startOf('year'), 12),
 }
 
-/** The first and last day of a period that filters offer: 3 or "03" is this week. */
+/** Returns the first and last day of a period, by its number: 3 or "03" is this week. */
 export const periodDays = (number: string | number, today: Date = new Date()) =>
   PERIODS[Number(number)]?.(dayjs(today)).map(formatDate)

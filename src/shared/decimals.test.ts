@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { compare, numberIfExact, multiply, plainNumber, rounded, sum } from './decimals'
 
-test('a number is read as people write it, or not at all', () => {
+test('typed and pasted numbers are normalised, and ambiguous text is rejected', () => {
   expect(
     [
       '1,200.50',
@@ -39,7 +39,7 @@ test('a number is read as people write it, or not at all', () => {
   ])
 })
 
-test('sums, products and roundings lose nothing to binary fractions', () => {
+test('sums, products and rounding are exact', () => {
   expect(['0.35', '', '12345678901234567890', '007'].map(numberIfExact)).toEqual([
     0.35,
     '',

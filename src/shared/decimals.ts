@@ -1,6 +1,6 @@
 /**
- * Decimal numbers as texts: "0.1" and "0.2" make "0.3", and no digit gets lost however long a number is. What is no number
- * counts as nothing.
+ * Exact decimal arithmetic on texts of any length: "0.1" and "0.2" add up to "0.3". Anything that is not a number
+ * counts as zero.
  */
 interface Decimal {
   digits: bigint
@@ -8,10 +8,13 @@ interface Decimal {
 }
 
 const NUMBER = /^([-+]?)(\d*)\.?(\d*)$/
-/** Commas set thousands apart. "12,5" may be 12.5 or 125: it is not read at all. */
+/** Commas may only separate thousands. "12,5" is rejected, because it may mean 12.5 or 125. */
 const WITH_COMMAS = /^[-+]?\d{1,3}(,\d{3})+(\.\d*)?$/
 
-/** A number as people write or paste it: thousands may be set apart, digits may have the full width of Chinese letters. */
+/**
+ * Normalises a typed or pasted number, or returns `undefined` if it is not one. Thousands separators and full-width
+ * digits are allowed.
+ */
 export function plainNumber(written: unknown): string | undefined {
   const text = String(written ?? '')
     .normalize('NFKC')
@@ -21,7 +24,7 @@ export function plainNumber(written: unknown): string | undefined {
   return `${sign === '-' ? '-' : ''}${whole || '0'}${fraction ? `.${fraction}` : ''}`
 }
 
-/** As a binary number where that holds every digit, else as the text it is. */
+/** Returns a number if it holds every digit, else the text itself. */
 export const numberIfExact = (number: string) => (String(Number(number)) === number ? Number(number) : number)
 
 function parse(number: unknown): Decimal {
@@ -32,7 +35,7 @@ function parse(number: unknown): Decimal {
   }
 }
 
-/** Binary numbers write themselves as "1e-7" when they are small. */
+/** Small numbers convert to texts such as "1e-7". */
 const expanded = (number: unknown) =>
   typeof number === 'number' && /e/.test(String(number)) ? number.toFixed(20) : number
 
@@ -60,14 +63,14 @@ export function multiply(...numbers: unknown[]) {
   })
 }
 
-/** Below 0, 0 or above it, as the first number is smaller than the second, the same or larger. */
+/** Compares two numbers: returns -1, 0 or 1. */
 export function compare(first: unknown, second: unknown) {
   const difference = sum([first, format(negative(parse(second)))])
   return difference.startsWith('-') ? -1 : Number(difference !== '0')
 }
 const negative = ({ digits, places }: Decimal): Decimal => ({ digits: -digits, places })
 
-/** With just so many places, halves rounded away from zero: "1.005" gives "1.01". */
+/** Rounds to the given number of decimals, halves away from zero: "1.005" becomes "1.01". */
 export function rounded(number: unknown, places: number) {
   const exact = parse(number)
   if (exact.places <= places) return format({ digits: digitsAt(exact, places), places }, true)

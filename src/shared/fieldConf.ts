@@ -2,35 +2,36 @@ import { same, type Code } from './codes'
 
 /** One choice of a select field. */
 export interface DictionaryItem {
-  /** What is stored: a code or an id, as the server writes it. */
+  /** The stored value: a code or an id, as the server sent it. */
   dicKey: Code
-  /** What is shown. */
+  /** The text shown. */
   dicValue?: string
 }
 
-/** The `visibleState` of a field that is hidden from everybody whom its list of authorities does not name. */
+/** The `visibleState` of a field that only the users in its list of authorities can see. */
 export const FIELD_HIDDEN = 2
-/** Whom an authority names: its `correlationType`. */
+/** Whom an authority applies to, by `correlationType`. */
 export const AUTHORITY_FOR = { department: 1, user: 2 } as const
-/** What an authority allows: its `operationType`. */
+/** What an authority allows, by `operationType`. */
 export const FIELD_OPERATION = { view: 1, edit: 2 } as const
 
-/** Who may see or edit a field. */
+/** Allows a user or a department to see or edit a field. */
 export interface AccountFieldAuthority {
-  /** Counts in the first element of a list. */
+  /** Only read from the first element of a list. */
   visibleState?: number | string
   correlationType?: number | string
   correlationId: number | string
-  /** The people of the named department. */
+  /** The users of the department. */
   allUserIdList?: (number | string)[]
   operationType?: number | string
 }
 
 /**
- * The kinds of fields. Their codes travel as `fieldType` of a module's configuration and as `type` of a template's fields.
+ * The kinds of fields. The codes are the `fieldType` of a module's fields and the `type` of a template's fields.
  *
- * A new kind needs its code here and in `ValueOf`, `fields/field.ts`, what a form holds in it. The compiler then asks for its
- * control and its rules, in the app and on the server. Sample data make such fields with a line in `server/store/fields.ts`.
+ * To add a kind, add its code here and its value type to `ValueOf` in `fields/field.ts`. The compiler then reports the
+ * missing control and rules, in the app and on the server. Sample data create such fields with a line in
+ * `server/store/fields.ts`.
  */
 export const FIELD_TYPE = {
   text: '1',
@@ -44,67 +45,67 @@ export const FIELD_TYPE = {
   relation: '9',
   switch: '10',
   options: '11',
-  /** A question whose yes brings up further fields. */
+  /** A yes-no question. "Yes" shows further fields. */
   answer: '12',
   /** A record of another module. */
   link: '1000',
 } as const
 export type KindName = keyof typeof FIELD_TYPE
 
-/** What stands among fields under a type of its own, but is not a value that the field's own control could hold. */
+/** Types of entries in a field list that have no value of their own. */
 export const GROUP_TYPE = {
-  /** Where a follow-up was written: the form has a control of its own for it. */
+  /** The visit of a follow-up, which has its own control in the form. */
   visit: '15',
   /** A heading over several columns. */
   columns: '66',
-  /** The lines of an order, a shipment or a price. */
+  /** The lines of an order, a shipment or a price list. */
   details: '88',
-  /** Fields of a template that can be repeated. */
+  /** A group of template fields that can be repeated. */
   rows: '2000',
 } as const
 
 const KINDS = new Map(Object.entries(FIELD_TYPE).map(([kind, type]): [string, KindName] => [type, kind as KindName]))
 
-/** What a form allows with a field: "W" fill it in, "R" read it, "H" not even see it. */
+/** The right to a field of a form: "W" write, "R" read, "H" hidden. */
 export type FieldRight = 'W' | 'R' | 'H'
 
-/** One field of a module as the firm configured it. Flags are "1" or "0". */
+/** A field of a module as the firm has configured it. Flags are "1" or "0". */
 export interface FieldConf {
   fieldId: number | string
   /** One of `FIELD_TYPE` or `GROUP_TYPE`. */
   fieldType: string
   fieldClass?: string
   fieldCode: string
-  /** The key under which a form posts the value. */
+  /** The key of the value in requests. */
   formCode: string
-  /** The key under which a record holds the text to show. */
+  /** The key of the text in records. */
   tableCode: string
   fieldName: string
   fieldWidth?: number
   appFieldWidth?: number
-  /** A column of lists, when `isShowField` is set too. */
+  /** Whether lists show the field as a column. `isShowField` must be set, too. */
   ifShow?: string
   isShowField?: string
   showSort?: number
   appShowSort?: number
-  /** Offered in the filter panel, when `isFilterField` and `ifEnabled` are set too. */
+  /** Whether the filter panel offers the field. `isFilterField` and `ifEnabled` must be set, too. */
   ifFilter?: string
   isFilterField?: string
   filterSort?: number
   ifEnabled?: string
-  /** Stands with the required fields, ahead of the others. */
+  /** Whether forms show the field among the required ones, before the others. */
   ifFrequentlyUsed?: string
   ifRequired?: string
-  /** Shown in add and edit forms. */
+  /** Whether add and edit forms show the field. */
   isAllowCustom?: string
   ifSort?: string
   isDetailField?: string
   ifSystem?: string
-  /** Where a relation field reads its choices. */
+  /** The path from which a relation field loads its choices. */
   apiRest?: string
   /** The placeholder. */
   inputPrompt?: string
-  /** The format of a date: "yyyy-MM-dd" and the like. */
+  /** The format of a date, for example "yyyy-MM-dd". */
   format?: string
   decimalPointNum?: number
   sort?: number
@@ -113,7 +114,7 @@ export interface FieldConf {
   confAccountFieldAuthorityList?: AccountFieldAuthority[]
   /** The columns under a group column. */
   sonFields?: FieldConf[]
-  /** "1": numbers show with commas between the thousands. */
+  /** "1": shows numbers with thousands separators. */
   ifMicrometer?: string
   /** Set by `filterFieldsForJur`. */
   canEdit?: boolean
@@ -123,11 +124,11 @@ type NamedField = Partial<FieldConf> & Pick<FieldConf, 'fieldCode' | 'fieldName'
 
 let created = 0
 
-/** A field that the server does not configure, with every setting that is not given. */
+/** Creates a field that the server does not configure, with defaults for all other settings. */
 export function createFields<T extends NamedField>(field: T, extra?: Partial<FieldConf>): FieldConf & T {
   if (!field.fieldCode || !field.fieldName) throw new Error('fieldCode,fieldName is required.')
   return {
-    // Far below the server's ids, and never the same twice: lists tell their columns apart by it.
+    // Lists tell columns apart by this id, so it must be unique. Ids from the server are much larger.
     fieldId: created++,
     fieldType: FIELD_TYPE.text,
     fieldClass: '2',
@@ -156,8 +157,8 @@ export function createFields<T extends NamedField>(field: T, extra?: Partial<Fie
 }
 
 /**
- * Whether somebody may see a field, and whether the firm has named them among those who edit it. Whoever may write a
- * module's records may fill in all their fields, but for those where the firm has named who.
+ * Returns a user's rights to a field. Users who may edit a record may fill in all of its fields, except those with a
+ * list of authorities: only the editors named there can change them.
  */
 export function rightsOn(
   { confAccountFieldAuthorityList: authorities }: Pick<FieldConf, 'confAccountFieldAuthorityList'>,
@@ -176,8 +177,8 @@ export function rightsOn(
   }
 }
 
-/** The kind of a configured field; `undefined` for what is no field of its own: a suite, a group of rows. */
+/** Returns the kind of a configured field, or `undefined` for group types. */
 export const kindOf = ({ fieldType }: { fieldType?: Code }) => KINDS.get(String(fieldType))
 
-/** Orders fields as forms and detail pages show them: `fields.sort(sort)`. */
+/** Compares fields by their position in forms and detail pages: `fields.sort(sort)`. */
 export const sort = (a: { sort?: number }, b: { sort?: number }) => (a.sort ?? 0) - (b.sort ?? 0)

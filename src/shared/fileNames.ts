@@ -1,4 +1,4 @@
-/** 32 hexadecimal digits, a random UUID without its hyphens. (`randomUUID` is missing where the app runs over plain HTTP.) */
+/** Returns a random UUID without hyphens. `crypto.randomUUID` is not available over plain HTTP. */
 export function uuid() {
   const bytes = crypto.getRandomValues(new Uint8Array(16))
   bytes[6] = (bytes[6] & 0x0f) | 0x40
@@ -6,22 +6,25 @@ export function uuid() {
   return Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('')
 }
 
-/** ".pdf" of a file name or path; empty when the name has no dot. */
+/** Returns the suffix of a file name or path, such as ".pdf", or an empty text. */
 export const get_suffix = (path: string) => /\.[^./]*$/.exec(path)?.[0] ?? ''
 
-/** 1 for a picture, 2 for any other file. */
+/** Returns 1 for pictures, 2 for other files. */
 export const get_FileType = (suffix: string) => (/^\.(jpe?g|gif|png|bmp)$/i.test(suffix) ? 1 : 2)
 
 const LONGEST_NAME = 50
 
-/** A file's name as people see it: the middle of a long one is left out. */
+/** Shortens a long file name for display by leaving out its middle. */
 export function fileNanmeShorten(name?: string) {
   if (!name) return '未命名'
   const letters = Array.from(name)
   return letters.length > LONGEST_NAME ? [...letters.slice(0, 10), '...', ...letters.slice(-10)].join('') : name
 }
 
-/** What of a name may be cut where a line is too short, and its end, which always shows: the suffix and what stands before it. */
+/**
+ * Splits a name into a part that may be truncated and an end that is always shown: the suffix and the characters before
+ * it.
+ */
 export function headAndTail(name: string): [head: string, tail: string] {
   const letters = Array.from(name)
   const dot = letters.lastIndexOf('.')
@@ -29,6 +32,6 @@ export function headAndTail(name: string): [head: string, tail: string] {
   return end > 0 ? [letters.slice(0, end).join(''), letters.slice(end).join('')] : [name, '']
 }
 
-/** A name of its own for a file in the object store. */
+/** Returns a unique name for a file in the object store. */
 export const uploadObjectName = (path: string, businessCode?: string | number) =>
   `velmor_${businessCode ? `${businessCode}_` : ''}${uuid()}${get_suffix(path)}`

@@ -3,7 +3,7 @@ const byKey =
   (a: T, b: T) =>
     a[key] > b[key] ? up : a[key] < b[key] ? -up : 0
 
-/** Sorts the list itself, smallest first. */
+/** Sorts the list in place, smallest first. */
 export const sortByKey_asc = <T>(list: T[], key: keyof T) => list.sort(byKey(key, 1))
-/** Sorts the list itself, largest first. */
+/** Sorts the list in place, largest first. */
 export const sortByKey_desc = <T>(list: T[], key: keyof T) => list.sort(byKey(key, -1))

@@ -1,6 +1,6 @@
-/** What phone and server both know of messages, and of the links in them. */
+/** Codes of messages and links, shared by app and server. */
 
-/** What a message in the message centre is about: its `type`. */
+/** The `type` of a message in the message centre. */
 export const MESSAGE = {
   joined: 1,
   milestone: 2,
@@ -14,12 +14,12 @@ export const MESSAGE = {
   taskFinished: 10,
   taskPaused: 11,
   taskResumed: 12,
-  /** An approval that a project's plan asks for can be launched. */
+  /** An approval in a project's plan can be launched. */
   toLaunch: 13,
-  /** The result of such an approval waits for a decision. */
+  /** The result of such an approval must be decided. */
   launchToDecide: 14,
   mention: 15,
-  /** What the user has sent as `urge`. */
+  /** A copy of the user's own `urge`. */
   sentUrge: 16,
   approvalResult: 17,
   approvalCopy: 18,
@@ -31,13 +31,13 @@ export const MESSAGE = {
 } as const
 export type MessageType = (typeof MESSAGE)[keyof typeof MESSAGE]
 
-/** Where a link from a message or from another app leads: its `type`. */
+/** The `type` of a link from a message or another app: the target it opens. */
 export const LINK_TYPE = {
   task: 0,
   approval: 1,
-  /** Any other record, by its module and id. */
+  /** Any other record, identified by module and id. */
   record: 2,
-  /** What is decided about the result of a task, or of an approval that a plan asks for. */
+  /** The decision on the result of a task, or of an approval in a plan. */
   taskPoint: 3,
   launchPoint: 4,
   members: 5,

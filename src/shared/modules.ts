@@ -1,12 +1,12 @@
 import { entryOf, same, type Code } from './codes'
 import { RIGHT } from './rights'
 
-/** A module code: "1003" and 1003 are the same module. */
+/** The code of a module: "1003" and 1003 are the same. */
 export type BusinessCode = Code
 
 /**
- * The codes of the modules. They travel as `businessCode` of records, files, comments and messages, stand in the firm's menu,
- * and begin the codes of rights, fields and dictionary values.
+ * The codes of the modules. They are the `businessCode` of records, files, comments, messages and menu entries, and the
+ * first digits of the codes of rights, fields and dictionary values.
  */
 export const VISITS = '999'
 export const PROJECTS = '1001'
@@ -14,7 +14,7 @@ export const DEMANDS = '1002'
 export const CUSTOMERS = '1003'
 export const PARTNERS = '1004'
 export const AGENTS = '10041'
-/** The partners that are no agents, where a path tells them apart. */
+/** Partners that are not agents, in the few paths that distinguish them. */
 export const MANUFACTURERS = '10042'
 export const BUGS = '1005'
 export const WIKI = '1006'
@@ -25,12 +25,12 @@ export const WORK_REPORTS = '1010'
 export const TASKS = '1011'
 export const FOLLOW_UPS = '1012'
 export const CONTACTS = '1013'
-/** Comments, as the files in them name it. */
+/** Comments, in the `businessCode` of their files. */
 export const COMMENTS = '1014'
 export const COLLEAGUES = '1017'
 export const FILES = '1018'
 export const APPROVALS = '1021'
-/** The projects themselves, where the menu and the rights know them as `PROJECTS`. */
+/** Projects as records. Menus and rights use `PROJECTS`. */
 export const WORKFLOWS = '1022'
 export const QUOTATIONS = '1024'
 export const ORDERS = '1025'
@@ -39,89 +39,88 @@ export const SUPPLIERS = '1027'
 export const FAB_DATA = '1031'
 export const COMPLAINTS = '1032'
 export const SUPPORT_CASES = '1033'
-/** The menu entry above the four kinds of forecasts. */
+/** The menu entry that contains the four kinds of forecasts. */
 export const FORECASTS = '1040'
 export const SUMMARY_FORECASTS = '1042'
 export const BUSINESS_FORECASTS = '1043'
 export const YEARLY_SUMMARY_FORECASTS = '1046'
 export const YEARLY_BUSINESS_FORECASTS = '1047'
 export const PRODUCTION = '1051'
-/** The report tables of the outsourced production. */
+/** The report tables of outsourced production. */
 export const PACKAGING_PROGRESS = '10571'
 export const RETURN_PLAN = '10591'
 export const PACKAGING_ORDERS = '10611'
-/** The tabs of the return plan add up by product, by packager and by order. */
+/** The tabs of the return plan, which sum up by product, packager and order. */
 export const RETURN_PLAN_TAB = { products: '105911', packagers: '105912', orders: '105913' } as const
-/** The table of wafers that have left the fab; its other tables show those in work. */
+/** The table of wafers that have left the fab. The other tables show those in production. */
 export const WAFERS_OUT = '103102'
-/** Entries of the business menu without a module of their own. */
+/** Entries of the business menu that are not modules. */
 export const OUTSOURCING = '2001'
 export const STOCK = '2002'
 
-/** What the public page for shared records calls their module. */
+/** The names of modules on the public page for shared records. */
 export type ShareType = 'customer' | 'need' | 'product' | 'wiki' | 'buglist' | 'project' | 'task' | 'record' | 'report'
 
 /**
- * Every module of the business has its row below, from which the app takes all that is plain about it. A new one needs
- * 1. its code, a constant above, and its row. The row leaves out what the module does not have, or not yet: without a list
- *    the menus say 即将上线, without a detail window nothing opens its records;
- * 2. what the compiler asks for then: a picture in `kit/ui/ModuleIcon.vue`, and in the sample back-end, `data/menus.ts`, what
- *    each role may do;
- * 3. its windows and frames in the `pages.ts` of its area, each with its parameters and how it loads; until then a notice
- *    stands in for them. The ready-made list takes no more than its code: `listFrame(PRODUCTS)`. What it has otherwise stands
- *    in `recordLists.ts`;
- * 4. its records on the server: `server/store/records.ts` tells how.
+ * A module's row in the table below, which describes it to the whole app. To add a module:
+ * 1. Add a constant for its code above, and its row. Omit what the module does not have (yet): without `list`, menus
+ *    show 即将上线; without `detail`, its records cannot be opened.
+ * 2. Add what the compiler then reports as missing: an icon in `kit/ui/ModuleIcon.vue`, and the roles' rights in
+ *    `data/menus.ts` of the sample back-end.
+ * 3. Add its windows and frames to the `pages.ts` of its area, with their parameters and components. Until then they
+ *    show a notice. `listFrame(PRODUCTS)` is a complete list; exceptions are configured in `recordLists.ts`.
+ * 4. Add its records to the server, see `server/store/records.ts`.
  *
- * By themselves follow its places in the menus and the quick-access sheet, the columns, filter and search of its list, the
- * pickers of fields that link its records, the rights, and every way to a record: lists, relations, links, searches and
- * messages all go through `openRecord`.
+ * Menus, the quick-access sheet, the columns, filter and search of its list, pickers, and rights need no further code,
+ * nor do links to its records: they all use `openRecord`.
  */
 export interface Module {
-  /** The name that people see. */
+  /** The name shown to users. */
   name: string
-  /** The module's word in the server's paths: `Api/<word>/queryFieldConf`. */
+  /** The module's name in operation paths: `Api/<word>/queryFieldConf`. */
   word?: string
-  /** The code of the field that holds a record's title. */
+  /** The field that holds a record's title. */
   title?: string
-  /** The module whose rights hold here, when it has none of its own. */
+  /** The module whose rights apply, if it has none of its own. */
   rightsOf?: string
 
-  /** The window with the module's list. */
+  /** The window with the list of records. */
   list?: string
-  /** Where the business menu leads to the list: from both its levels, unless it says otherwise. */
+  /** The levels of the business menu that link to the list; both by default. */
   menu?: 'first level' | 'nowhere'
 
   /**
-   * The window that shows one record. A module without a page of its own names `common_detail_win`, takes the "row" and is
-   * `common`.
+   * The window that shows one record. Modules without a detail page of their own use `common_detail_win`, with `takes:
+   * 'row'` and `common: true`.
    */
   detail?: string
   /**
-   * What that window is opened with. Without it, the record's `id`; "record": all its fields; "data": them under that name;
-   * "row": as the page takes it that some modules share. The others have their own way, see `kit/detailParams.ts`.
+   * The parameters of the detail window: only the record's `id` by default. "record": all its fields; "data": all its
+   * fields under that key; "row": those of the detail page that several modules share. For the other kinds see
+   * `kit/detailParams.ts`.
    */
   takes?: 'record' | 'row' | 'data' | 'task' | 'approval' | 'project'
-  /** Where one record is read, when that is not `Api/<word>/{id}/find<Word>`. */
+  /** The path that returns one record, if it is not `Api/<word>/{id}/find<Word>`. */
   find?: string
-  /** Lists and relations open its records in the page with tabs that serves several modules. */
+  /** Whether lists and relations open its records in the tabbed page that several modules share. */
   common?: true
   shareType?: ShareType
 
-  /** The window for a new record, where the list or the quick-access sheet can open one. */
+  /** The form for a new record, if the list or the quick-access sheet can open one. */
   add?: string
-  /** The right that this takes, when it is not the usual one, by its last four digits. */
+  /** The last four digits of the right to add records, if it is not the usual one. */
   addRight?: string
-  /** What the form for a new record is called, when that is not 新增 and the module's name. */
+  /** The title of the form for a new record, if it is not 新增 and the module's name. */
   formTitle?: string
 
-  /** What its records are called where they are followed, when that is not the module's word. */
+  /** The names in the paths for following records, if they are not derived from `word`. */
   followed?: { id: string; as: string }
   /**
-   * Fields can link the module's records. What pickers call it and where they ask, as far as that differs from the above.
-   * `formsWord` is the word under which forms read its fields and the plain list of its records.
+   * Set if fields can link the module's records, with what pickers need to know if it differs from the above.
+   * `formsWord` replaces `word` in the paths of the module's fields and of the plain list of its records.
    */
   linked?: { name?: string; word?: string; formsWord?: string; find?: string }
-  /** Relation fields with these codes offer the module's records: only while the module is switched on. */
+  /** The codes of relation fields that offer the module's records. They offer nothing if the module is switched off. */
   fields?: readonly string[]
 }
 
@@ -314,52 +313,52 @@ const MODULES = {
 } as const satisfies Record<string, Module>
 
 export type ModuleCode = keyof typeof MODULES
-/** The row of a module whose code is known to the compiler. */
+/** The row of a module whose code is known at compile time. */
 export type ModuleOf<C extends BusinessCode> = C extends ModuleCode ? (typeof MODULES)[C] : Module
 
-/** A module's row, by its code as it travels. */
+/** Returns a module's row, by its code from a record or message. */
 export const moduleOf = (code?: BusinessCode) => entryOf<Module>(MODULES, code)
 const rows: [string, Module][] = Object.entries(MODULES)
 
-/** The module's code, by its word in the server's paths. */
+/** Returns the code of a module by its name in paths. */
 export const moduleCodeOf = (word: string) => rows.find(([, row]) => row.word === word)?.[0]
 
-/** The module's code, by what the public page for shared records calls it. */
+/** Returns the code of a module by its name on the public page for shared records. */
 export const moduleCodeOfShareType = (type: unknown) =>
   rows.find(([, { shareType }]) => shareType && shareType === type)?.[0]
 
-/** The modules whose list or details are in one of these windows, by the code under which their rights are known. */
+/** Returns the codes of the rights for all modules whose list or detail page is one of these windows. */
 export const modulesWith = (isIn: (window: string) => boolean) =>
   rows
     .filter(([, { list, detail }]) => [list, detail].some((window) => window && isIn(window)))
     .map(([code, { rightsOf = code }]) => rightsOf)
 
-/** What the form for a new record is called. */
+/** Returns the title of the form for a new record. */
 export function formTitle(word: string) {
   const module = moduleOf(moduleCodeOf(word))
   return module ? (module.formTitle ?? `新增${module.name}`) : ''
 }
 
-/** The module that must be switched on before a field with this code offers anything to choose from. */
+/** The module whose records a field with this code offers. If it is switched off, the field offers nothing. */
 export const businessFieldCodeMap: Record<string, string | undefined> = Object.fromEntries(
   rows.flatMap(([code, { fields = [] }]) => fields.map((field) => [field, code])),
 )
 
 const capital = (word: string) => word.charAt(0).toUpperCase() + word.slice(1)
-/** Where a module's records are read: "{id}" stands for the id. */
+/** Returns the path that returns a module's record, with "{id}" in place of the id. */
 export const findPathPattern = ({ word = '', find = `Api/${word}/{id}/find${capital(word)}` }: Module) => find
 export const findPath = (code: BusinessCode, id: Code) =>
   findPathPattern(moduleOf(code)!).replace('{id}', encodeURIComponent(id))
 
 export interface FollowPaths {
-  /** The form field that carries the record's id to `follow` and `unfollow`. */
+  /** The key of the record's id in requests to `follow` and `unfollow`. */
   followIdKey: string
   follow: string
-  /** A path that ends in "=" is a GET with the record's id appended, any other a form POST. */
+  /** A path that ends in "=" is a GET request with the record's id appended. Others are form POSTs. */
   unfollow: string
 }
 
-/** Where a module's records are followed. */
+/** Returns the paths for following a module's records. */
 export function followPaths(code: BusinessCode): FollowPaths {
   const { word = '', followed = { id: `${word}Id`, as: capital(word) } } = moduleOf(code)!
   const unfollow = `Api/${word}/remove${followed.as}Follow`
@@ -370,13 +369,13 @@ export function followPaths(code: BusinessCode): FollowPaths {
   }
 }
 
-/** Where the records of a module are read and written, and the rights that this takes. */
+/** The paths for a module's records, and the rights that they require. */
 export interface RecordPaths extends FollowPaths {
   edit: string
   add: string
   delete: string
   queryFieldConf: string
-  /** The record field that a detail page shows as its title. */
+  /** The field that detail pages show as the title. */
   titleKey: string
   roleMap: { view: number; edit: number; delete: number; add?: number }
 }
@@ -387,7 +386,7 @@ const roleMap = (code: string) => ({
   delete: Number(code + RIGHT.delete),
 })
 
-/** What one module does otherwise than the others. */
+/** Exceptions of single modules. */
 const SPECIAL_PATHS: Record<string, Partial<RecordPaths>> = {
   [PRODUCTS]: {
     titleKey: 'customerMaterialsNo',
@@ -395,7 +394,7 @@ const SPECIAL_PATHS: Record<string, Partial<RecordPaths>> = {
   },
 }
 
-/** The modules that share one add page, one detail page and one menu. */
+/** The modules that share one add page, detail page and menu. */
 export const commonBusinessData: Record<string, RecordPaths | undefined> = Object.fromEntries(
   rows
     .filter(([, { common }]) => common)
@@ -414,7 +413,7 @@ export const commonBusinessData: Record<string, RecordPaths | undefined> = Objec
     ]),
 )
 
-/** What a record's window is called: a product without its customer's number goes by its model. */
+/** Returns the title of a record's window. Products without a customer's part number use their model. */
 export function titleOf(code: string, record: Record<string, unknown>) {
   const keys = [commonBusinessData[code]?.titleKey, 'name', moduleOf(code)?.title]
   return String(keys.map((key) => key && record[key]).find(Boolean) ?? '')

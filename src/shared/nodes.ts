@@ -1,9 +1,9 @@
-/** The nodes of a project's plan as they travel: tasks, and approvals that somebody is to launch. */
+/** The nodes of a project's plan, as the server sends them: tasks, and approvals to be launched. */
 import { attachmentsOf, type BizAttachment } from './attachments'
 import { same, type Code, type NodeId, type ProjectId, type TaskId, type WorkflowId } from './codes'
 import { isBlank } from './text'
 
-/** `DOING` can be finished, `WAITING` can be started; only the server suspends. */
+/** `DOING` can be finished, `WAITING` can be started. Only the server sets `SUSPEND`. */
 export const NODE_STATES = {
   NOTBEGIN: '未开始',
   WAITING: '待开始',
@@ -13,10 +13,10 @@ export const NODE_STATES = {
 }
 export type NodeState = keyof typeof NODE_STATES
 
-/** The field of a project's form that holds the project's name. */
+/** The field of a project's form that holds its name. */
 export const PROJECT_NAME = 'workflowTitleName'
 
-/** The states of a project: late ones go on all the same. */
+/** The `workflowState` of a project. Overdue projects continue. */
 export const PROJECT_STATE = {
   notStarted: '-1',
   ongoing: '05',
@@ -27,33 +27,33 @@ export const PROJECT_STATE = {
 } as const
 export type ProjectState = (typeof PROJECT_STATE)[keyof typeof PROJECT_STATE]
 
-/** What a user is in a project: the `participatorType` of its members, and the `power` of the one who asks. */
+/** A user's role in a project: the `participatorType` of its members, and the `power` of the current user. */
 export const MEMBER_TYPE = { member: '1', subOwner: '5', owner: '9' } as const
 export type MemberType = (typeof MEMBER_TYPE)[keyof typeof MEMBER_TYPE]
 
-/** The `taskState` of a task. It follows from the node's state. */
+/** The `taskState` of a task. It follows from the state of its node. */
 export const TASK_STATE = { open: '0', ongoing: '1', done: '2' } as const
-/** The `participatorRole` of those who take part in a task. */
+/** The `participatorRole` of the members of a task. */
 export const TASK_ROLE = { executor: 1, participant: 2 } as const
 export const isOngoing = (workflowState: unknown) =>
   [PROJECT_STATE.ongoing, PROJECT_STATE.warned, PROJECT_STATE.overdue].some((state) => same(state, workflowState))
 
-/** What some people decide about a node's result. */
+/** An approval point: a decision on a node's result. */
 export interface WorkflowPoint {
   id: Code
   pointName?: string
   /** A `DECISION`. */
   pointState?: Code
-  /** "AND": all of them decide, "OR": any one of them. */
+  /** "AND": all users must approve, "OR": one is enough. */
   approvalWay?: string
-  /** `status` is a `DECISION`, and so is `resultCode`: users who have handed on their decision do not count. */
+  /** `status` and `resultCode` are `DECISION`s. Users who have passed on their decision are ignored. */
   pointUsers?: { userId: Code; status?: Code; isTurned?: Code; resultCode?: Code }[]
-  /** What may be done there with each field of the project's form: "W" fill in, "R" read, "H" nothing. */
+  /** The rights to the fields of the project's form at this point: "W" write, "R" read, "H" hidden. */
   authorities?: { fieldId: Code; authority?: string }[]
   isMilestone?: Code
   startDate?: string
   commentList?: object[]
-  /** What the point's discussion is filed under. */
+  /** The id under which the point's discussion is stored. */
   businessId: Code
   workflowLinkNodeId: NodeId
 }
@@ -62,15 +62,15 @@ interface Planned {
   id: NodeId
   workflowId: WorkflowId
   workflowRelId: ProjectId
-  /** Its stage. */
+  /** The id of its stage. */
   workflowLinkId: Code
   linkName?: string
   nodeState?: NodeState
-  /** Only what is to be done now can be late. */
+  /** Only set for nodes that can be started or are in progress. */
   alarmState?: 'NORMAL' | 'ALARM' | 'OVERTIME'
   isMilestone?: Code
   createUser?: Code
-  /** What is planned, and what has happened. */
+  /** Planned dates, followed by actual dates. */
   previewStartDate?: string
   previewOvertimeDate?: string
   startDate?: string
@@ -79,15 +79,15 @@ interface Planned {
   points?: WorkflowPoint[]
 }
 
-/** A task in its place in the plan. */
+/** A task as a node of the plan. */
 export interface PlannedTask extends Planned {
   nodeType: 'TASK'
   businessId: TaskId
   taskContent?: string
   taskExecutor?: Code
-  /** "******" when the current user may not see the task. */
+  /** "******" if the current user may not see the task. */
   labelColor?: Code
-  /** 1: it can only be finished with a picture, or with a file. */
+  /** 1: a picture or a file is required to finish the task. */
   taskPictureType?: Code
   taskAttachmentType?: Code
   authorities?: TaskFieldAuthority[]
@@ -99,51 +99,51 @@ export interface PlannedLaunch extends Planned {
   nodeType?: 'COMPONENT'
   nodeName?: string
   starterId?: Code
-  /** Nothing when the template is gone. */
+  /** Missing if the template has been deleted. */
   approvalConfig?: { id: Code; approvalName?: string }
-  /** Nothing until it is launched. `status`: 1 to 5; any other means the same. */
+  /** Missing until it is launched. Values of `status` other than 1 to 5 count as missing. */
   approvalInfo?: { id: Code; status?: Code }
 }
 
 export type WorkflowNode = PlannedTask | PlannedLaunch
 
-/** A task that is loaded by itself: it tells of its project as well. */
+/** A single task, with details of its project. */
 export interface TaskNode extends PlannedTask, WorkTimeSetting {
   workflowName?: string
   workflowState?: string
-  /** Nothing until the project has begun. */
+  /** Missing until the project has started. */
   workflowActualBeginDate?: string
-  /** The project's template. */
+  /** The id of the project's template. */
   workflowConfigId: Code
   workflowConfigName?: string
-  /** What the person is in the project: a `MEMBER_TYPE`; nothing for a stranger. */
+  /** The current user's `MEMBER_TYPE` in the project. Missing if they are not a member. */
   power?: Code
-  /** 1 when the template laid the task down. */
+  /** 1: the task comes from the template. */
   fromConfig?: Code
-  /** 1: it stands in a chain of nodes, of which only the first has a start of its own. */
+  /** 1: the task is in a chain of nodes. Only the first of them has its own start date. */
   isInRela?: Code
   isFirstNode?: Code
-  /** When the project was archived. */
+  /** The time at which the project was archived. */
   fileTime?: string
   /** The records related to the task, by module. */
   relativeData?: Record<string, BizRelative[] | undefined>
 }
 
-/** A record related to a task, with the title field of its module. */
+/** A record related to a task, with its title under the module's title field. */
 export interface BizRelative {
   id: Code
   createUser?: Code
   createTime?: string
-  /** When the two were related. */
+  /** The time at which the relation was created. */
   relationTime?: string
-  /** Who is in charge of a demand. */
+  /** The owner, for demands. */
   initiator?: Code
   [title: string]: unknown
 }
 
-/** A project's working days and hours; what is missing is as in most firms. */
+/** A project's working days and hours. Missing values have the usual defaults. */
 export interface WorkTimeSetting {
-  /** "0": only Sundays are free, "1": Saturdays, too. */
+  /** "0": Sundays are free, "1": Saturdays and Sundays. */
   restDayType?: Code
   /** "HH:mm" */
   workStartTime?: string
@@ -153,7 +153,7 @@ export interface WorkTimeSetting {
   restEndTime?: string
 }
 
-/** Firms add fields of their own: their values stand under the fields' codes. */
+/** A task. The values of the firm's own fields are stored under the fields' codes. */
 export interface ProjectTask {
   id: TaskId
   projectId: ProjectId
@@ -165,7 +165,7 @@ export interface ProjectTask {
   labelTag?: Code
   labelColor?: Code
   taskRemark?: string
-  /** 1: only those who take part may see it. */
+  /** 1: only its members can see the task. */
   ifHide?: Code
   createTime?: string
   bizAttachmentList?: BizAttachment[]
@@ -174,11 +174,11 @@ export interface ProjectTask {
   [ownField: string]: unknown
 }
 
-/** What a project asks of a task's field: the `authority` of a `TaskFieldAuthority`. */
+/** The `authority` of a `TaskFieldAuthority`: optional, required or hidden. */
 export const TASK_FIELD = { free: '', required: '0', hidden: '1' } as const
 export type TaskFieldSetting = (typeof TASK_FIELD)[keyof typeof TASK_FIELD]
 
-/** Whether a task's field has to be filled in or is left out. */
+/** A project's setting for a field of its tasks. */
 export interface TaskFieldAuthority {
   fieldCode?: string
   authority?: Code
@@ -189,7 +189,7 @@ type Finishable = Pick<PlannedTask, 'taskPictureType' | 'taskAttachmentType' | '
   task?: Partial<ProjectTask>
 }
 
-/** What a task still lacks before it can be finished, as people are told; empty when nothing does. */
+/** Returns the message about what is missing before a task can be finished, or an empty text. */
 export function checkTaskFinishable(node: Finishable) {
   const { task = {}, taskPictureType, taskAttachmentType, authorities } = node
   const lacksFile = (fieldCode: string) => !attachmentsOf(task.bizAttachmentList, fieldCode).length
@@ -202,7 +202,7 @@ export function checkTaskFinishable(node: Finishable) {
   const isEmpty = (code = '') => {
     if (code === 'taskImage' || code === 'taskAttachment') return lacksFile(code)
     const value = [valueOf(node, code), task[code]].find((given) => !isBlank(given))
-    // The first of the colours stands for none.
+    // The first colour means "no colour".
     return value === undefined || (code === 'labelColor' && same(value, 0))
   }
   return authorities?.some(
@@ -212,5 +212,5 @@ export function checkTaskFinishable(node: Finishable) {
     : ''
 }
 
-/** The task's values stand on its node as well. */
+/** Nodes repeat the values of their tasks. */
 const valueOf = (node: object, code: string): unknown => (node as Record<string, unknown>)[code]

@@ -1,4 +1,4 @@
-/** A user as the server describes them. */
+/** Users, departments and project members, as the server sends them. */
 import { entryOf, type Code, type ProjectId } from './codes'
 export interface UserInfo {
   id: number
@@ -12,11 +12,11 @@ export interface UserInfo {
   roleName?: string
   /** "1": administrator of the firm. */
   isRoleType?: string
-  /** "1": may browse people by department. */
+  /** "1": may browse colleagues by department. */
   isShowOrgan?: string
   belongDepts?: Dept[]
   macAddress?: string[] | string
-  /** "1": works for the firm today. */
+  /** "1": currently works for the firm. */
   state?: string
 }
 
@@ -28,23 +28,23 @@ export interface Dept {
   createTime?: string
 }
 
-/** Somebody who takes part in a project. */
+/** A member of a project. */
 export interface ProjectMember {
   participator: Code
-  /** 9 owner, 5 sub-owner; everybody else is a plain member. */
+  /** A `MEMBER_TYPE`. Any other value is a plain member. */
   participatorType?: Code
   participatorName?: string
   authUserList?: { portraitUrl?: string }[]
   taskCount?: number
-  /** 1: the project's template has brought them in. */
+  /** 1: the member comes from the project's template. */
   fromConfig?: Code
   projectId?: ProjectId
 }
 
-/** What a firm does: the `accountType` with which it registers, and the `accType` of its users. */
+/** The types of firms: the `accountType` for registration and the `accType` of users. */
 export const FIRM_TYPE = { maker: '1', agent: '3', buyer: '6' } as const
 export type FirmKind = keyof typeof FIRM_TYPE
-/** Firms that registered long ago have more types. */
+/** Firms that registered long ago have further types. */
 const FIRM_KINDS: Record<string, FirmKind> = {
   2: 'agent',
   4: 'agent',

@@ -1,4 +1,4 @@
-/** A record as a query: records and lists within it become `key.name=…` and `key[0]=…`. */
+/** Converts a record to a query. Nested records and lists become `key.name=…` and `key[0]=…`. */
 export function parseParam(record: object, prefix = ''): string {
   return Object.entries(record)
     .map(([name, value]) => {
@@ -19,7 +19,7 @@ const pairs = (query: string) =>
       return [pair.slice(0, end), pair.slice(end + 1)]
     })
 
-/** A value that was not encoded properly stays as it is. */
+/** Decodes a value. Invalid encodings stay as they are. */
 function decoded(value: string) {
   try {
     return decodeURIComponent(value)
@@ -28,16 +28,16 @@ function decoded(value: string) {
   }
 }
 
-/** The parameters of the page address as a record. */
+/** Returns the parameters of the page's URL. */
 export const GetRequest = (query = location.search): Record<string, string> =>
   Object.fromEntries(pairs(query).map(([name, value]) => [name, decoded(value)]))
 
-/** One parameter of the page address, its name in any letter case; null when there is none. */
+/** Returns one parameter of the page's URL, or null. The name is not case-sensitive. */
 export function getUrlParamValue(name: string, query = location.search) {
   const pair = pairs(query).find(([key]) => key.toLowerCase() === name.toLowerCase())
   return pair ? decoded(pair[1]) : null
 }
 
-/** One parameter of a query as it stands there; false when there is none. */
+/** Returns one parameter of a query without decoding it, or false. */
 export const getQueryVariable = (query: string, name: string) =>
   pairs(query).find(([key]) => key === name)?.[1] ?? false

@@ -1,4 +1,4 @@
-/** What an entry of the quick-access sheet leads to: its `businessType`. */
+/** The `businessType` of an entry in the quick-access sheet: what it opens. */
 export const SHORTCUT = {
   /** A module's list. */
   list: '0',

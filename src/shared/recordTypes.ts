@@ -1,9 +1,9 @@
-/** Codes that the records of single modules and lists hold. */
+/** Codes in the records of single modules and lists. */
 
-/** Whose records a list asks for: its `pageListType`. */
+/** The `pageListType` of a list request: whose records it returns. */
 export const PAGE_LIST_TYPE = { all: 1, mine: 2, followed: 3 } as const
 
-/** What a followed record is: its `type` on the home page. */
+/** The `type` of a followed record on the home page. */
 export const FOLLOWED_TYPE = {
   customer: 0,
   demand: 1,
@@ -19,17 +19,17 @@ export const FOLLOWED_TYPE = {
 } as const
 export type FollowedType = (typeof FOLLOWED_TYPE)[keyof typeof FOLLOWED_TYPE]
 
-/** What something that has happened in a project is about: its `type`. */
+/** The `type` of an activity in a project: what it concerns. */
 export const ACTIVITY_TYPE = { point: 0, project: 1, task: 2 } as const
 export type ActivityType = (typeof ACTIVITY_TYPE)[keyof typeof ACTIVITY_TYPE]
-/** What has happened with a customer: the `type` of its history. */
+/** The `type` of an entry in a customer's history. */
 export const HISTORY_TYPE = { followUp: 1, change: 2 } as const
-/** The `type` of a related project that tells its progress. */
+/** The `type` of a related project that has a progress. */
 export const PROJECT_WITH_PROGRESS = '2'
 
-/** What a comment says: its `commentType`. An opinion belongs to a decision. */
+/** The `commentType` of a comment. Opinions belong to decisions. */
 export const COMMENT_TYPE = { discussion: 0, opinion: 1 } as const
-/** Who reads a wiki entry: its `dataAuthType`. */
+/** The `dataAuthType` of a wiki entry: who can read it. */
 export const WIKI_READERS = { all: 1, chosenRoles: 2 } as const
-/** How a statistic is drawn: its `chartStyle`. */
+/** The `chartStyle` of a statistic. */
 export const CHART_STYLE = { line: 1, bars: 2 } as const

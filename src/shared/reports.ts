@@ -1,7 +1,7 @@
-/** What phone and server both know of work reports. */
+/** Codes of work reports, shared by app and server. */
 import { entryOf, type Code } from './codes'
 
-/** How much time a report covers: its `reportType`. */
+/** The `reportType`: the period that a report covers. */
 export const REPORT_TYPE = { daily: '1', weekly: '2', monthly: '3' } as const
 export type ReportType = (typeof REPORT_TYPE)[keyof typeof REPORT_TYPE]
 export const REPORT_TYPE_NAMES: Record<ReportType, string> = {
@@ -11,6 +11,6 @@ export const REPORT_TYPE_NAMES: Record<ReportType, string> = {
 }
 export const reportTypeName = (reportType: Code) => entryOf(REPORT_TYPE_NAMES, reportType) ?? ''
 
-/** How it stands with one of a report's items: its `reportContentState`. */
+/** The `reportContentState` of a report's item. */
 export const ITEM_STATE = { open: '1', done: '2', dropped: '3' } as const
 export type ItemState = (typeof ITEM_STATE)[keyof typeof ITEM_STATE]

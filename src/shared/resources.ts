@@ -1,44 +1,46 @@
-/** What phone and server both know of the firm's files. */
+/** Codes and types of the firm's files, shared by app and server. */
 import type { Code } from './codes'
 
 export const FILE_TYPE = { file: 1, folder: 2, picture: 3 } as const
 
-/** Where files lie: in the firm's public area, in all its projects, in one of them, in a folder of one. */
+/**
+ * The areas in which files are stored: the firm's public area, all of its projects, one project, or a folder of one.
+ */
 export const FILE_AREA = { public: 1, projects: 2, project: 4, projectFolder: 5 } as const
 
-/** What somebody may do with a file or folder. The higher right is the one to edit: it allows to delete as well. */
+/** A user's right to a file or folder. The highest is `edit`, which includes deleting. */
 export const AUTHORITY = { view: 0, manage: 1, edit: 2 } as const
 export type FileAuthority = (typeof AUTHORITY)[keyof typeof AUTHORITY]
 
-/** A file or folder as lists get it. */
+/** A file or folder in lists. */
 export interface ResourceInfo {
   id: string
   showName?: string
   fileType?: Code
-  /** The address of its content; folders have none. */
+  /** The URL of its content; missing for folders. */
   physicalPath?: string
   /** In bytes. */
   fileSize?: number
   parentId: string
-  /** Handed back when something is put into a folder. */
+  /** Must be sent back when something is added to the folder. */
   parentAbsPath?: string
   resourceAreaId: Code
   createUser?: number
-  /** Whoever made it. */
+  /** The name of its creator. */
   name?: string
   portraitUrl?: string
   createTime?: string
   updateTime?: string
-  /** "1": everybody of the firm sees it. */
+  /** "1": all users of the firm can see it. */
   allcan?: Code
-  /** What the person who asks may do. */
+  /** The current user's right to it. */
   authority?: Code
-  /** The project that it belongs to, if any: the number of its workflow, and its name. */
+  /** The id of its project's plan, and the project's name. */
   data3?: string
   data4?: string
 }
 
-/** The right of one person on one file or folder. */
+/** A user's right to a file or folder. */
 export interface ResourcePermission {
   id: number
   resourceInfoId: string

@@ -1,6 +1,6 @@
 /**
- * The last four digits of a right; the module's code stands before them. They travel as `funId` of a user's menu. Contacts,
- * complaints and support cases have rights of their own for new records.
+ * The last four digits of a right, which follow the module's code. The whole code is the `funId` in a user's menu.
+ * Contacts, complaints and support cases have separate rights for new records.
  */
 export const RIGHT = {
   view: '0001',
@@ -11,7 +11,7 @@ export const RIGHT = {
   addCase: '0007',
 } as const
 
-/** A module as the firm has it, with what the signed-in user may do there. */
+/** A module in the firm's menu, with the current user's rights. */
 export interface AccountMenu {
   id?: number
   menuId?: number
@@ -30,10 +30,10 @@ export interface AccountMenu {
   accountMenuList?: AccountMenu[]
 }
 
-/** One thing that the user may do in a module: view, add, edit, delete and a few others. */
+/** A right of the user in a module, such as to view, add, edit or delete. */
 export interface MenuFun {
-  /** The module code and four digits: 10030002 adds a customer. */
+  /** The module's code and four digits: 10030002 is the right to add customers. */
   funId: number | string
-  /** "0" takes the right away. */
+  /** "0": the right is revoked. */
   ifEnabled?: string
 }

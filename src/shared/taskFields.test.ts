@@ -7,4 +7,4 @@ test.each([
   ['', '#CCCCCC'],
   [undefined, '#CCCCCC'],
   ['******', '#CCCCCC'],
-])('a task labelled %j is drawn in %s', (label, color) => expect(taskColor(label)).toBe(color))
+])('a task with the label %j has the colour %s', (label, color) => expect(taskColor(label)).toBe(color))

@@ -1,11 +1,11 @@
 import type { DictionaryItem } from './fieldConf'
 
-/** The label colours of tasks, by `labelColor`; the first stands for a task without a colour. */
+/** The label colours of tasks, by `labelColor`. The first one means "no colour". */
 export const _task_color_ = ['#CCCCCC', '#5695F4', '#008300', '#008E8C', '#B362E9', '#E3A300', '#F62332', '#009DB4']
 
 export const taskColor = (labelColor?: string | number) => _task_color_[Number(labelColor)] ?? _task_color_[0]
 
-/** The fields that every task has. A firm's own task fields are those whose code is not among them. */
+/** The codes of the fields that all tasks have. Any other field is the firm's own. */
 export const defaultFieldCodeTable = [
   'labelColor',
   'labelTag',
@@ -17,7 +17,10 @@ export const defaultFieldCodeTable = [
 
 const choices = (...texts: string[]): DictionaryItem[] => texts.map((text) => ({ dicKey: text, dicValue: text }))
 
-/** Own select fields of tasks with these codes offer these choices, whatever the server configured. */
+/**
+ * The choices of some of the firms' own select fields, by field code. They replace those that the server has
+ * configured.
+ */
 export const task_optionsListMap: Record<string, DictionaryItem[] | undefined> = {
   isBlindSeal: choices('是', '否'),
   version: choices('初版', '更新', '调用版本'),

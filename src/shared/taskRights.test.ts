@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { taskRights, type TaskFacts, type TaskRights, type TaskRoles } from './taskRights'
 
-const NOBODY: TaskRoles = { isLeader: false, isExecutor: false, isCreator: false, isParticipant: false }
+const NO_ROLES: TaskRoles = { isLeader: false, isExecutor: false, isCreator: false, isParticipant: false }
 const leader = { isLeader: true }
 const executor = { isExecutor: true }
 const creator = { isCreator: true }
@@ -11,8 +11,8 @@ const own: TaskFacts = { nodeState: 'DOING', workflowState: '05', fromConfig: '0
 const planned: TaskFacts = { ...own, fromConfig: 1 }
 const free = { taskExecutor: '' }
 
-/** The rights that the person holds, in the order of `taskRights`. */
-const cases: [who: Partial<TaskRoles>, task: TaskFacts, held: string][] = [
+/** Roles, task, and the resulting rights in the order of `taskRights`. */
+const cases: [roles: Partial<TaskRoles>, task: TaskFacts, expected: string][] = [
   [{}, own, ''],
   [participant, own, 'fields'],
   [leader, planned, 'title start end executor participants fields manage'],
@@ -32,11 +32,11 @@ const cases: [who: Partial<TaskRoles>, task: TaskFacts, held: string][] = [
   [leader, { ...planned, ...free }, 'title start end executor participants fields manage'],
 ]
 
-test.each(cases)('%o with %o: %s', (who, task, held) => {
-  const rights = taskRights({ ...NOBODY, ...who }, task)
+test.each(cases)('%o with %o: %s', (roles, task, expected) => {
+  const rights = taskRights({ ...NO_ROLES, ...roles }, task)
   expect(
     Object.keys(rights)
       .filter((right) => rights[right as keyof TaskRights])
       .join(' '),
-  ).toBe(held)
+  ).toBe(expected)
 })

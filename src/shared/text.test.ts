@@ -23,7 +23,9 @@ test.each([
   ['x < 5, y > 3 <VCC> <script>alert(1)</script>', 'x < 5, y > 3 <VCC> <script>alert(1)</script>'],
   [undefined, ''],
   [2026, '2026'],
-])('the text of %j keeps its lines and whatever is no markup', (markup, text) => expect(getText(markup)).toBe(text))
+])('the text of %j keeps its lines and everything that is not markup', (markup, text) =>
+  expect(getText(markup)).toBe(text),
+)
 
 test.each([
   '测试点<A>与<B>之间',
@@ -33,12 +35,12 @@ test.each([
   '<div>a</div><br>&#60;b&#62;',
   ' 第一行\n\n  第二行 ',
   'R&D &amp; <img src=x onerror=alert(1)>',
-])('%j comes back as it was typed, also from a field that may hold markup', (typed) => {
+])('%j is read as it was typed, even from a field that may hold markup', (typed) => {
   expect(getText(asMarkup(typed))).toBe(typed)
   expect(stripMarkup(asMarkup(typed))).toBe(typed)
 })
 
-test('typed texts are stored as they are, unless they would read as markup', () => {
+test('typed texts are only escaped if they would be misread as markup', () => {
   expect(['测试点<A>与<B>之间', '5 < 6 & 7', '<b>急</b>'].map(asMarkup)).toEqual([
     '测试点<A>与<B>之间',
     '5 < 6 & 7',
@@ -52,22 +54,22 @@ test('typed texts are stored as they are, unless they would read as markup', () 
   ]).toEqual(['测试点<A>与 <B>之间', '<b>急</b> 件', '急 件', '<b>急</b>\n件<A>'])
 })
 
-test('markup goes, even when it was stored encoded', () => {
+test('markup is removed, even if it was stored encoded', () => {
   expect(stripMarkup('&LT;b&GT;急&LT;/b&GT;<span class="x">件</span><!--[if !mso]>')).toBe('急件')
 })
 
-test('text full of half tags does not hold up the page', () => {
+test('text with many unfinished tags is parsed quickly', () => {
   const start = performance.now()
   getText('<a<br <div '.repeat(50_000))
   expect(performance.now() - start).toBeLessThan(1000)
 })
 
-test('zero and blanks are values', () => {
+test('zero and blanks are not empty', () => {
   expect([null, undefined, '', 'undefined', false, []].every(isBlank)).toBe(true)
   expect([0, '0', ' ', true, [0], {}].some(isBlank)).toBe(false)
 })
 
-test('input tests', () => {
+test('mobile numbers and symbols are recognised', () => {
   expect(['13800000000', '19900000000'].every(checkPhone)).toBe(true)
   expect(['12800000000', '1380000000', '138000000001', ''].some(checkPhone)).toBe(false)
   const ascii = Array.from({ length: 128 }, (_, code) => String.fromCharCode(code))
@@ -86,11 +88,11 @@ test.each([
   ['0', ''],
   ['138a', '138'],
   ['861380013800', '861380013800'],
-])('of %j a phone field keeps %j', (typed, kept) => expect(phoneDigits(typed)).toBe(kept))
+])('of %j, a phone field keeps %j', (typed, kept) => expect(phoneDigits(typed)).toBe(kept))
 
-test('a code keeps its zeros', () => expect(codeDigits(' 007 12３4')).toBe('007123'))
+test('an SMS code keeps its leading zeros', () => expect(codeDigits(' 007 12３4')).toBe('007123'))
 
-test('an approval is summed up by its stored lines', () => {
+test('the stored summary of an approval is parsed, and invalid ones are empty', () => {
   expect(
     getApprovalShowField(
       JSON.stringify([
@@ -107,7 +109,7 @@ test('an approval is summed up by its stored lines', () => {
   expect([undefined, '', '{}', 'no JSON'].map(getApprovalShowField)).toEqual([[], [], [], []])
 })
 
-test('a search minds neither the blanks around it nor the case of letters', () => {
+test('a search ignores case and surrounding blanks', () => {
   expect([matchesSearch(' vcc ', '电源 VCC 3.3V'), matchesSearch('', ''), matchesSearch('v cc', 'VCC')]).toEqual([
     true,
     true,

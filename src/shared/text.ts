@@ -1,16 +1,16 @@
 import type { Code } from './codes'
 
 /*
- * Most texts are plain: whatever users type comes back as it was typed. Some fields may also hold markup of the desktop's
- * rich-text editor, and users type what looks like tags: "x < 5, y > 3", "<VCC>", "测试点<A>". An editor closes every element
- * that it opens, so a tag without its counterpart is text.
+ * Most texts are plain and stored as typed. Some fields may also hold markup from the desktop's rich-text editor, while
+ * users type text that looks like tags: "x < 5, y > 3", "<VCC>", "测试点<A>". The editor closes every element that it
+ * opens, so a tag without its counterpart is text.
  */
 
 const ENTITIES: Record<string, string> = { lt: '<', gt: '>', nbsp: ' ', amp: '&', quot: '"', '#39': "'" }
 const decoded = (markup: string) =>
   markup.replace(/&(lt|gt|nbsp|amp|quot);/gi, (_, name: string) => ENTITIES[name.toLowerCase()])
 
-/** Written in place of the characters that would make markup of a typed text. */
+/** Escapes the characters that would turn a typed text into markup. */
 const escaped = (text: string) => text.replace(/[&<>]/g, (sign) => `&#${sign.charCodeAt(0)};`)
 const unescaped = (text: string) => text.replace(/&#(38|60|62);/g, (_, code: string) => String.fromCharCode(+code))
 
@@ -28,7 +28,10 @@ interface Tag {
   isMarkup: boolean
 }
 
-/** Finds the tags of an editor: elements that are closed, that have attributes, or that stand alone by their nature. */
+/**
+ * Finds the tags of the rich-text editor: elements that are closed, that have attributes, or that never need a closing
+ * tag.
+ */
 function tagsIn(text: string) {
   const open = new Map<string, Tag[]>()
   const tags = Array.from(text.matchAll(TAGS), ({ index, 0: whole, 1: slash, 2: name = '!', 3: rest }): Tag => {
@@ -49,25 +52,25 @@ function tagsIn(text: string) {
   return tags.filter(({ isMarkup }) => isMarkup)
 }
 
-/** Replaces the tags of an editor. `written` gets each of them with the one that follows. */
+/** Replaces the tags of the rich-text editor. `written` gets each tag and the one that follows. */
 function withoutTags(text: string, written: (tag: Tag, next?: Tag) => string = () => '') {
   const tags = tagsIn(text)
   const parts = tags.map((tag, i) => text.slice(tags[i - 1]?.end ?? 0, tag.start) + written(tag, tags[i + 1]))
   return parts.join('') + text.slice(tags.at(-1)?.end ?? 0)
 }
 
-/** Markup of a rich-text editor as text, for fields of one line. */
+/** Converts markup to text, for single-line fields. */
 export const stripMarkup = (markup?: Code) => unescaped(withoutTags(decoded(String(markup ?? ''))))
 
 const BLOCK = /^(div|p|li|tr|h[1-6])$/
 
-/** Markup of a rich-text editor as text with its lines, to be shown with `white-space: pre-wrap`. */
+/** Converts markup to text with line breaks, for display with `white-space: pre-wrap`. */
 export function getText(markup?: Code) {
   const text = decoded(String(markup ?? ''))
   return unescaped(
     withoutTags(text, (tag, next) => {
       const isBeside = next?.start === tag.end
-      // An empty line is a block that holds nothing but a `br`.
+      // The editor writes an empty line as a block that contains only a `br`.
       if (tag.name === 'br') return isBeside && next.isEnd && BLOCK.test(next.name) ? '' : '\n'
       if (!BLOCK.test(tag.name)) return ''
       if (!tag.isEnd) return tag.start ? '\n' : ''
@@ -76,19 +79,25 @@ export function getText(markup?: Code) {
   )
 }
 
-/** A typed text for a field that may hold markup: as it is, unless `getText` would take some of it for markup. */
+/**
+ * Converts a typed text for a field that may hold markup. Only texts that `getText` would misread as markup are
+ * escaped.
+ */
 export const asMarkup = (typed: string) => (getText(typed) === typed ? typed : escaped(typed))
 
-/** A plain text in which `<br>` marks the line breaks, such as the title of a task. */
+/** Converts the `<br>`s of an otherwise plain text, such as a task's title, to line breaks. */
 export const withBreaks = (stored?: Code) => String(stored ?? '').replace(/<br\s*\/?>/gi, '\n')
 
-/** What office programs leave in pasted text: no part of what was written. */
+/** Styles and comments that office programs add to pasted text. */
 const PASTED = /<style[^<>]*>(?:[^<]|<!)*<\/style>|<!--\[if [^<>]*>(?:[^<]|<(?!!))*<!\[endif\]-->/gi
 
-/** An editor puts its text into these. Formatting alone, as in "<b>急</b>", has been typed. */
+/** The elements that the editor writes around text. Formatting alone, such as "<b>急</b>", was typed by a user. */
 const EDITOR_PARTS = /^(!|br|div|p|span|a|img|h[1-6]|ol|ul|li|table|pre)$/
 
-/** Markup as one line, for the cells of a table. Tags that users typed themselves, also stored as "&lt;b&gt;", are text. */
+/**
+ * Converts markup to a single line for table cells. Tags that users have typed, including those stored as "&lt;b&gt;",
+ * stay text.
+ */
 export function getLine(markup: string) {
   if (!/[<&\s]/.test(markup)) return markup
   const written = markup.replace(PASTED, '')
@@ -99,19 +108,19 @@ export function getLine(markup: string) {
   )
 }
 
-/** Stands where the person may not read: it is shown as it is, never opened and never sent back. */
+/** Replaces values that the user may not read. It is shown as it is, never opened and never sent. */
 export const MASK = '******'
 
-/** Returns a copy of what is to be posted, without whatever is masked. */
+/** Returns a copy of a request body without masked values. */
 export const withoutMasked = <T extends object>(body: T): T =>
   JSON.parse(JSON.stringify(body), (_, value) => (value === MASK ? undefined : value))
 
-/** Nothing has been entered or chosen. Zero is a value, and so are blanks. */
+/** Whether a value is empty. Zero is a value, and so are blanks. */
 export const isBlank = (value: unknown) =>
   value == null || value === '' || value === 'undefined' || value === false || (Array.isArray(value) && !value.length)
 export const isNotBlank = (value: unknown) => !isBlank(value)
 
-/** Whether a text holds what somebody searches for. Blanks around it and the case of letters do not matter. */
+/** Whether a text contains the searched text, ignoring case and surrounding blanks. */
 export const matchesSearch = (searched: unknown, text: unknown) =>
   String(text ?? '')
     .toLowerCase()
@@ -121,34 +130,34 @@ export const matchesSearch = (searched: unknown, text: unknown) =>
         .toLowerCase(),
     )
 
-/** A mobile number of the mainland. */
+/** Whether a text is a mobile number of mainland China. */
 export const checkPhone = (text: string) => /^1[3-9]\d{9}$/.test(text)
 
 const withoutSeparators = (text: string) => text.replace(/[\s()-]/g, '')
-/** Whether a text can be a phone number, of whichever country and written in whichever way. */
+/** Whether a text may be a phone number of any country, in any notation. */
 export const isPhone = (text: string) => /^\+?\d{7,15}$/.test(withoutSeparators(text))
-/** Whether a number is one to call, with its area code, and no amount: firms keep both in fields for numbers. */
+/** Whether a number is a complete phone number rather than an amount: firms store both in number fields. */
 export const isWholePhone = (text: string) => /^(1\d{10}|0\d{9,11}|[48]00\d{7})$/.test(withoutSeparators(text))
 
 const digits = (typed: string) => typed.normalize('NFKC').replace(/\D/g, '')
 
-/** What a field for a mobile number keeps of what is typed or pasted: "+86 138-1234-5678" gives "13812345678". */
+/** Returns the digits that a field for mobile numbers keeps: "+86 138-1234-5678" becomes "13812345678". */
 export function phoneDigits(typed: string) {
   const number = digits(typed)
     .replace(/^(00)?86(?=1\d{10})/, '')
     .replace(/^0+/, '')
-  // The country's code is no part of the number, but known as such only when the whole number is there.
+  // A country code can only be recognised once the number is complete.
   return number.slice(0, number.startsWith('86') ? 13 : 11)
 }
 
-/** What a field for an SMS code keeps; its zeros count. */
+/** Returns the digits that a field for SMS codes keeps, with leading zeros. */
 export const codeDigits = (typed: string) => digits(typed).slice(0, 6)
 
-/** Whether the text holds a symbol that names may not have. The brackets of "…（中国）有限公司" belong to the name. */
+/** Whether a text contains symbols that are not allowed in names. The brackets of "…（中国）有限公司" are allowed. */
 export const noSymbol = (value: unknown) =>
   /[!-/:-<>-@[\]-`{-~·—‘“”、。《》【】！，：；？～￥]/.test(String(value ?? ''))
 
-/** One line of the summary that lists show of an approval. */
+/** A line of the summary that lists show for an approval. */
 export interface ApprovalShowField {
   aprv_show_label: string
   aprv_show_value: string
@@ -161,7 +170,7 @@ interface StoredShowField {
   valueKey?: unknown
 }
 
-/** The summary lines from the text that is stored with an approval. */
+/** Parses the summary that is stored with an approval. */
 export function getApprovalShowField(stored?: string): ApprovalShowField[] {
   return parsedList<StoredShowField>(stored).map((field) => ({
     aprv_show_label: `${field?.label || field?.fieldName || ''}:`,
@@ -169,7 +178,7 @@ export function getApprovalShowField(stored?: string): ApprovalShowField[] {
   }))
 }
 
-/** A list that is stored as a text. What is no such text gives an empty list. */
+/** Parses a list that is stored as JSON. Any other text results in an empty list. */
 export function parsedList<T>(json?: string): (T | null)[] {
   try {
     const list: unknown = JSON.parse(json || '[]')
