@@ -3,8 +3,8 @@ import { pagesIn, sendEvent, type OpenPage } from './openPages'
 import { closeFrame, findWindow, frontWindow, goBack, type WindowState } from './windows'
 
 /**
- * The browser's back button is the phone's back key. One spare history entry stands in front of the
- * app's own, so that a press comes back here and the page stays.
+ * Treats the browser's back button as the phone's back key. An extra history entry catches each press, so that the app
+ * stays open.
  */
 export function watchBackKey() {
   const arm = () => history.state !== 'app' && history.pushState('app', '')
@@ -12,34 +12,37 @@ export function watchBackKey() {
     if (timeStamp - swipedAt > 2000) pressBackKey()
     arm()
   })
-  // Browsers skip entries that were made before the user did anything on the page.
+  // Browsers skip history entries that were added before the user interacted with the page.
   addEventListener('pointerdown', arm)
   addEventListener('keydown', arm)
 }
 
 let swipedAt = -Infinity
-/** A stroke from the edge presses the key. Browsers that know the stroke as well go back up to a second later: it counts once. */
+/**
+ * Handles a swipe from the left edge as the back key. Browsers that support the gesture also go back up to a second
+ * later, which is then ignored.
+ */
 export function swipeBack({ timeStamp }: TouchEvent) {
   swipedAt = timeStamp
   pressBackKey()
 }
 
 const handlesBackKey = (page: OpenPage) => page.listeners.get('keyback')?.size
-/** The window's page and the frames of its content, without what has been laid over them. */
+/** The pages of the window itself and of its content frames, without overlays. */
 const contentOf = (win: WindowState) =>
-  pagesIn(win.name).filter((place) => !win.frames.some((frame) => frame.name === place.frameName))
-const giveKey = (taker: OpenPage, key: { isButton?: boolean; isEscape?: boolean }) =>
-  sendEvent('keyback', { isButton: false, ...key }, (place) => place === taker)
+  pagesIn(win.name).filter((page) => !win.frames.some((frame) => frame.name === page.frameName))
+const sendBackKey = (receiver: OpenPage, key: { isButton?: boolean; isEscape?: boolean }) =>
+  sendEvent('keyback', { isButton: false, ...key }, (page) => page === receiver)
 
-/** While something is being saved nobody leaves: they would be told that it is not kept, and then it is. */
+/** Whether the window is saving, so that it must stay open. Notifies the user in that case. */
 function isSaving(win: WindowState) {
   if (win.pendingWork.size) toast('正在保存，请稍候')
   return win.pendingWork.size > 0
 }
 
 /**
- * The key goes to the uppermost question, panel or window: to its page when that listens, else it closes. The Escape key
- * of a desktop leaves windows open.
+ * Sends the key to the topmost dialog, panel or window. It closes unless its page handles the key. The Escape key on
+ * desktops does not close windows.
  */
 export function pressBackKey(isEscape = false) {
   if (cancelDialog()) return
@@ -50,21 +53,24 @@ export function pressBackKey(isEscape = false) {
     .sort((a, b) => a.order - b.order)
     .at(-1)
   if (isEscape && !panel) return
-  const places = panel ? pagesIn(win.name).filter((place) => place.frameName === panel.name) : contentOf(win)
-  const taker = places.findLast(handlesBackKey)
-  if (taker) giveKey(taker, { isEscape })
+  const pages = panel ? pagesIn(win.name).filter((page) => page.frameName === panel.name) : contentOf(win)
+  const receiver = pages.findLast(handlesBackKey)
+  if (receiver) sendBackKey(receiver, { isEscape })
   else if (panel) closeFrame(win.name, panel.name)
   else goBack(win.name)
 }
 
-/** Closes a window by the button in its header. Its content may take this as it takes the key: a form asks before it drops what was typed. */
+/**
+ * Closes a window by the button in its header. Its content frame may handle this like the back key, for example to warn
+ * about unsaved input.
+ */
 export function leaveWin(name: string) {
   const win = findWindow(name)
   if (!win || isSaving(win)) return
-  const taker = contentOf(win).findLast((place) => place.frameName && handlesBackKey(place))
-  if (taker) giveKey(taker, { isButton: true })
+  const receiver = contentOf(win).findLast((page) => page.frameName && handlesBackKey(page))
+  if (receiver) sendBackKey(receiver, { isButton: true })
   else goBack(name)
 }
 
-/** Leaves the app to whatever was shown before it: two entries back, past the spare one. Without any, nothing happens. */
+/** Leaves the app: goes back two history entries, past the extra one. Does nothing if there is no earlier entry. */
 export const toLauncher = (key?: { isEscape?: boolean }) => key?.isEscape || history.go(-2)

@@ -1,8 +1,8 @@
 import { toRaw } from 'vue'
 
 /**
- * Pages share nothing, so data that goes from one to another is copied on the way.
- * Files and pictures (blobs) travel as they are; functions do not travel.
+ * Copies data that one page sends to another, because pages share no objects. Files and blobs are passed as they are,
+ * functions are omitted.
  */
 export function copyData<T>(value: T): T {
   if (value === null || typeof value !== 'object') return value

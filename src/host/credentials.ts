@@ -1,6 +1,6 @@
 /**
- * Protected storage for a password: encrypted under a key that the browser keeps and never hands out.
- * Where the browser offers none (an address without HTTPS), nothing is kept.
+ * Protected storage for a password, encrypted with a key that cannot be exported from the browser. Without HTTPS the
+ * browser has no such keys, and nothing is stored.
  */
 const DATABASE = 'velmor-credentials'
 
@@ -34,7 +34,7 @@ const keyOf = (account: string) => `account:${account}`
 const all = () => IDBKeyRange.bound(keyOf(''), keyOf('\uffff'))
 
 export const credentials = {
-  /** Takes the place of whatever was kept before, under any account. */
+  /** Stores a password and deletes any other, also those of other accounts. */
   async write(account: string, password: string) {
     if (!crypto.subtle) return
     const iv = crypto.getRandomValues(new Uint8Array(12))
@@ -48,7 +48,7 @@ export const credentials = {
       return store.put({ iv, data } satisfies Encrypted, keyOf(account))
     })
   },
-  /** The password kept under the account; the empty text when there is none. */
+  /** Returns the password of an account, or an empty text. */
   async read(account: string): Promise<string> {
     if (!crypto.subtle) return ''
     const sealed = await withStore<Encrypted | undefined>('readonly', (store) => store.get(keyOf(account)))

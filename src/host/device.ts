@@ -5,13 +5,13 @@ declare const __APP_VERSION__: string
 
 export const appVersion = __APP_VERSION__
 
-/** iPads call themselves Macintosh; no Mac has a touch screen. */
+/** iPads identify themselves as Macintosh, but no Mac has a touch screen. */
 const isApplePhone =
   /iphone|ipad|ipod/i.test(navigator.userAgent) ||
   (/macintosh/i.test(navigator.userAgent) && navigator.maxTouchPoints > 1)
 export const systemType: 'ios' | 'android' = isApplePhone ? 'ios' : 'android'
 
-/** Tells this installation apart; made when first asked for. */
+/** Returns the random id of this installation, which is created on first use. */
 export function deviceId() {
   const kept = preferences.get('deviceId')
   if (kept) return kept
@@ -21,12 +21,12 @@ export function deviceId() {
   return id
 }
 
-/** The unread count on the app's icon; 0 clears it. */
+/** Shows the unread count on the app's icon; 0 removes it. */
 export function setBadge(count: number) {
   if ('setAppBadge' in navigator) navigator.setAppBadge(count).catch(() => {})
 }
 
-/** Keeps the screen on while the app is in front. */
+/** Keeps the screen on while the app is visible. */
 export function keepScreenOn() {
   if (!('wakeLock' in navigator)) return
   const hold = () => document.visibilityState === 'visible' && navigator.wakeLock.request('screen').catch(() => {})
@@ -38,10 +38,13 @@ export const dial = (number: string) => {
   location.href = `tel:${encodeURIComponent(number)}`
 }
 
-/** Opens an address outside the app. */
+/** Opens a URL outside the app. */
 export const openOutside = (address: string) => window.open(address, '_blank', 'noopener')
 
-/** Safari does not tell when it is idle. A timer that runs on time shows it; a busy page gets up to five seconds. */
+/**
+ * Resolves when a timer fires on time, after at most five seconds. Shows that the browser is idle in Safari, which has
+ * no `requestIdleCallback`.
+ */
 async function timerOnTime() {
   for (let tries = 0; tries < 50; tries++) {
     const start = performance.now()
@@ -50,7 +53,7 @@ async function timerOnTime() {
   }
 }
 
-/** Settles when nobody waits for anything: no request is under way, and the browser has nothing else to do. */
+/** Resolves when the app is idle: no requests in flight and the browser has time to spare. */
 export async function whenIdle() {
   await waitForRequests()
   if (!('requestIdleCallback' in window)) return timerOnTime()

@@ -1,15 +1,15 @@
 import { shallowReactive, shallowRef } from 'vue'
 import type { OpenPage } from './openPages'
 
-/** A question that lies over the app until it is answered. */
+/** A dialog, sheet or picker that covers the app until it is answered. */
 export interface Dialog {
   id: number
   kind: 'dialog' | 'sheet' | 'date' | 'time'
   title: string
   msg: string
-  /** In the order shown. */
+  /** The labels of the buttons, in display order. */
   buttons: string[]
-  /** The text of a prompt, or the preset of a picker. */
+  /** The initial value of a prompt or picker. */
   text?: string
   min?: string
   max?: string
@@ -22,14 +22,14 @@ export const toastText = shallowRef('')
 let count = 0
 type DialogContent = Partial<Pick<Dialog, 'title' | 'msg' | 'text' | 'min' | 'max'>>
 
-/** Leaves the uppermost question unanswered; false when there is none. */
+/** Cancels the topmost dialog. Returns false if there is none. */
 export function cancelDialog() {
   const last = dialogs.at(-1)
   last?.answer()
   return !!last
 }
 
-/** Leaves all questions: they concern what has just been covered. */
+/** Cancels all dialogs, because the window that they belong to has been covered. */
 export const cancelDialogs = () => [...dialogs].forEach((dialog) => dialog.answer())
 
 interface Preset {
@@ -40,8 +40,8 @@ interface Preset {
 }
 
 /**
- * The questions that a page asks. They go with the page, and one that is gone asks nothing: who waits for an answer then
- * waits for ever, so that nothing comes of it.
+ * The dialogs of a page. They close with it; the promise of a closed page's dialog never resolves, so its code does not
+ * continue.
  */
 export function pageDialogs(page: Pick<OpenPage, 'ended' | 'onEnd'>) {
   const ask = (kind: Dialog['kind'], question: DialogContent, buttons: readonly string[]) =>
@@ -71,21 +71,21 @@ export function pageDialogs(page: Pick<OpenPage, 'ended' | 'onEnd'>) {
   return {
     alert: async (question: DialogContent, button = '确定') => void (await ask('dialog', question, [button])),
 
-    /** Answers the button tapped, by its text; nothing when the question was left. */
+    /** Returns the label of the tapped button, or undefined if the dialog was cancelled. */
     confirm: async <const B extends string>(question: DialogContent, ...buttons: B[]) =>
       (await ask('dialog', question, buttons)).button as B | undefined,
 
-    /** A question with a text field, filled with `text`. */
+    /** Shows a dialog with a text field, which contains `text` at first. */
     prompt: async <const B extends string>(question: DialogContent & { text: string }, ...buttons: B[]) =>
       (await ask('dialog', question, buttons)) as { button?: B; text: string },
 
     actionSheet: async <const B extends string>(title: string, ...buttons: B[]) =>
       (await ask('sheet', { title }, buttons)).button as B | undefined,
 
-    /** Answers "yyyy-MM-dd"; nothing when the picker was left. */
+    /** Returns "yyyy-MM-dd", or undefined if the picker was cancelled. */
     pickDate: async (preset: Preset = {}) => (await ask('date', { title: '选择日期', ...preset }, [])).text,
 
-    /** Answers "HH:mm"; nothing when the picker was left. */
+    /** Returns "HH:mm", or undefined if the picker was cancelled. */
     pickTime: async (preset: Preset = {}) => (await ask('time', { title: '选择时间', ...preset }, [])).text,
   }
 }

@@ -1,6 +1,6 @@
 /**
- * Hands a file to the phone, which opens it with the app it has for it. The file is never shown as a page of this app:
- * whoever sent it may have put a script into it.
+ * Opens a file with the app that the phone has for it. It is never rendered within this app, because it may contain
+ * scripts.
  */
 export function openDocument(file: Blob, name: string) {
   const address = URL.createObjectURL(file)

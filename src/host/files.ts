@@ -1,13 +1,13 @@
 /**
- * The phone's own files: what was picked, photographed, recorded, cropped or downloaded. Pages know them by path
- * (`fs://…`); they last until the app ends.
+ * Local files: picked, photographed, recorded, cropped or downloaded. Pages refer to them by path (`fs://…`). They are
+ * lost when the app closes.
  */
 import type { PickedFile } from '@/shared/attachments'
 const kept = new Map<string, File>()
 const addresses = new Map<string, string>()
 let count = 0
 
-/** Keeps a file and answers its path. */
+/** Stores a file and returns its path. */
 export function keepFile(file: Blob, name = file instanceof File ? file.name : ''): string {
   const path = `fs://${++count}/${name}`
   kept.set(path, file instanceof File && file.name === name ? file : new File([file], name, { type: file.type }))
@@ -16,7 +16,7 @@ export function keepFile(file: Blob, name = file instanceof File ? file.name : '
 
 export const localFile = (path: string) => kept.get(path)
 
-/** An address under which a picture or sound of this phone can be shown; any other address stays as it is. */
+/** Returns a URL that can display a local picture or play a local sound. Other URLs are returned unchanged. */
 export function showableAddress(path: string) {
   const file = kept.get(path)
   if (!file) return path
@@ -25,7 +25,7 @@ export function showableAddress(path: string) {
   return address
 }
 
-/** A file of this phone; `url` is its local path. */
+/** A local file; `url` is its path. */
 export interface LocalFile extends PickedFile {
   url: string
 }
@@ -43,14 +43,14 @@ function pick(accept: string, { capture = '', multiple = false } = {}) {
     }
     input.onchange = done
     input.oncancel = done
-    // Safari forgets an input that stands in no page while the person is still choosing.
+    // Safari discards an input outside the document while the user is still choosing.
     input.hidden = true
     document.body.append(input)
     input.click()
   })
 }
 
-/** A picture from the camera or the album, as a local path; nothing when the person backed out. */
+/** Returns the local path of a picture from the camera or the album, or undefined if the user cancelled. */
 export async function getPicture(source: 'camera' | 'library') {
   const [file] = await pick('image/*', { capture: source === 'camera' ? 'environment' : '' })
   return file && keepFile(file)
@@ -58,14 +58,14 @@ export async function getPicture(source: 'camera' | 'library') {
 
 const picked = (file: File): LocalFile => ({ name: file.name, size: file.size, url: keepFile(file) })
 
-/** Any file of the phone; nothing when the person backed out. */
+/** Returns any file of the phone, or undefined if the user cancelled. */
 export async function pickFile() {
   const [file] = await pick('')
   return file && picked(file)
 }
 export const pickFiles = async () => (await pick('', { multiple: true })).map(picked)
 
-/** A file's content as base64 text, without the head of a data address. */
+/** Returns a file's content as base64, without the prefix of a data URL. */
 export const toBase64 = (path: string) =>
   new Promise<string>((resolve, reject) => {
     const file = kept.get(path)
@@ -76,10 +76,10 @@ export const toBase64 = (path: string) =>
     reader.readAsDataURL(file)
   })
 
-/** Copies a text to the clipboard; rejects if the browser does not allow it. */
+/** Copies a text to the clipboard. Rejects if the browser does not allow it. */
 export async function copyText(text: string) {
   if (navigator.clipboard) return navigator.clipboard.writeText(text)
-  // Over plain HTTP browsers offer no clipboard, but still copy what is selected in a page.
+  // Over plain HTTP there is no clipboard API, but the selected text can still be copied.
   const area = document.createElement('textarea')
   area.value = text
   area.readOnly = true

@@ -1,10 +1,10 @@
-/** One of several frames of which a window shows one at a time. */
+/** A frame of a `FrameGroup`. */
 export interface GroupFrame {
   page: string
-  /** The name of the frame, when it is not called like its page. */
+  /** The name of the frame, if it differs from the page's name. */
   name?: string
   pageParam?: unknown
-  /** The parameters are not known yet: the group's slot shows instead. */
+  /** The parameters are not known yet. The group shows its slot instead of the frame. */
   isPending?: boolean
 }
 

@@ -7,10 +7,10 @@ import { providePage, useHostPage } from './hostPage'
 import { startPage } from './openPages'
 import { closeWin, findWindow, openFrame, openWin, setFrameAttr } from './windows'
 
-/** A page in a window of its own. */
+/** Opens a page in a new window. */
 function open(winName: string) {
   openWin(winName)
-  const place = startPage({ winName, frameName: '', page: winName, pageParam: {}, reload: () => {} })
+  const openPage = startPage({ winName, frameName: '', page: winName, pageParam: {}, reload: () => {} })
   let page: ReturnType<typeof useHostPage>
   const content = {
     setup: () => {
@@ -18,12 +18,12 @@ function open(winName: string) {
     },
     render: () => null,
   }
-  createApp({ setup: () => providePage(place), render: () => h(content) }).mount(document.createElement('div'))
+  createApp({ setup: () => providePage(openPage), render: () => h(content) }).mount(document.createElement('div'))
   return page!
 }
 afterEach(() => ['form', 'other'].forEach(closeWin))
 
-test('a page that is gone opens nothing, asks nothing and says nothing; what it has asked is never answered', async () => {
+test('a closed page opens no windows, dialogs or toasts, and its open dialogs never resolve', async () => {
   const page = open('form')
   const act = vi.fn()
   page.confirm({ msg: '确认离开吗？' }, '取消', '确定').then(act)
@@ -37,19 +37,19 @@ test('a page that is gone opens nothing, asks nothing and says nothing; what it 
   expect([dialogs.length, findWindow('other'), toastText.value, act.mock.calls]).toEqual([0, undefined, '', []])
 })
 
-test('a question is left when another window covers what it is about', async () => {
+test('a dialog is cancelled when another window covers its window', async () => {
   const answer = open('form').confirm({ msg: '确认离开吗？' }, '取消', '确定')
   openWin('other')
   expect(await answer).toBeUndefined()
   expect(dialogs).toHaveLength(0)
 })
 
-test('the back key goes to what is seen uppermost, and to nothing that is hidden', async () => {
+test('the back key closes the topmost visible panel or window', async () => {
   open('form')
   const frames = ['panel', 'picture'].map((frameName) => {
-    const place = startPage({ winName: 'form', frameName, page: frameName, pageParam: {}, reload: () => {} })
+    const panel = startPage({ winName: 'form', frameName, page: frameName, pageParam: {}, reload: () => {} })
     openFrame('form', frameName)
-    return place
+    return panel
   })
   const close = vi.fn()
   frames[0].listeners.set('keyback', new Set([close]))
@@ -64,7 +64,7 @@ test('the back key goes to what is seen uppermost, and to nothing that is hidden
   expect(findWindow('form')).toBeUndefined()
 })
 
-test('the back key waits for a save', async () => {
+test('the back key does not close a window that is saving', async () => {
   const page = open('form')
   let end = () => {}
   const saved = page.blockBackDuring(

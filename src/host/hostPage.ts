@@ -20,40 +20,40 @@ const pageKey: InjectionKey<OpenPage> = Symbol('page')
 export const providePage = (page: OpenPage) => provide(pageKey, page)
 
 /**
- * What a page does that concerns its place: all of it ends with the page.
- * `P` tells the page parameters, which reach the page as its opener gave them.
+ * Gives a page access to its window, to other pages and to dialogs. Must be called in the page's `setup`. Listeners,
+ * timers and dialogs end with the page. `P` is the type of the page's parameters.
  */
 export function useHostPage<P = Record<string, never>>() {
   const page = inject(pageKey)
-  if (!page) throw new Error('A page reaches its page only in its own setup')
+  if (!page) throw new Error('useHostPage must be called in the setup of a page')
   const { winName, frameName } = page
 
   return {
     winName,
     frameName,
     pageParam: page.pageParam as P,
-    /** The scrolling element, once the page is shown. */
+    /** The scrolling element, once the page is mounted. */
     get element() {
       return page.element
     },
 
-    /** Hears an event for as long as the page lives; the answer ends it earlier. */
+    /** Listens to an event until the page closes or the returned function is called. */
     listen(event: string, fn: Listener) {
       const listeners = page.listeners.get(event) ?? new Set()
       page.listeners.set(event, listeners.add(fn))
       return () => listeners.delete(fn)
     },
-    /** Functions that other pages run here by name. */
+    /** Registers functions that other pages can call by name. */
     answers(functions: Record<string, PageFunction>) {
       for (const [name, fn] of Object.entries(functions)) page.functions.set(name, fn)
     },
     sendEvent: (event: string, payload?: unknown) => sendEvent(event, payload),
-    /** An event that only the pages of this window hear: a list, its window and the panels over it talk among themselves. */
+    /** Sends an event to the pages of this window only, for example from a panel to its list. */
     sendToWindow: (event: string, payload?: unknown) =>
       sendEvent(event, payload, (listener) => listener.winName === winName),
     execScript,
 
-    /** A timer that ends with the page. */
+    /** Starts a timer that is cancelled when the page closes. Returns a function that cancels it earlier. */
     after(ms: number, fn: () => void) {
       const timer = setTimeout(() => {
         page.onEnd.delete(stop)
@@ -63,28 +63,28 @@ export function useHostPage<P = Record<string, never>>() {
       page.onEnd.add(stop)
       return stop
     },
-    /** Runs when the page closes, unless the answer is called before. */
+    /** Registers a function to call when the page closes. Returns a function that removes it. */
     onEnd(fn: () => void) {
       page.onEnd.add(fn)
       return () => page.onEnd.delete(fn)
     },
     isOpen: () => !page.ended,
 
-    // A late reply may find the page gone: it opens nothing then, asks nothing and says nothing.
+    // Code that continues after the page has closed must not open windows, dialogs or toasts.
     openWindow: (name: string, options?: WindowOptions) => page.ended || openWin(name, options),
     openFrame: (name: string, options?: FrameOptions) => page.ended || openFrame(winName, name, options),
-    // A page that is gone must not close the next one of its name: a late reply may still ask for it.
+    // Nor must it close a new window with the same name.
     closeWin: (name?: string) => (name ? closeWin(name) : page.ended || closeWin(winName)),
-    /** Leaves the window as the back key does, once nothing in it objects any more. */
+    /** Closes the window, or calls its `back` function, without sending the back key to its pages. */
     goBack: () => page.ended || goBack(winName),
-    /** Lets the way back from a link know of input that is not saved yet. */
+    /** Registers a check for unsaved input, so that opening a link does not close the page. */
     trackUnsavedInput(isChanged: () => boolean) {
       const others = page.hasUnsavedInput
       page.hasUnsavedInput = () => isChanged() || others()
     },
-    /** What the way back in a window's header does. */
+    /** Handles the back button in a window's header. */
     leaveWin: () => page.ended || leaveWin(winName),
-    /** The way back out of the window waits until the work is done, or the page gone. */
+    /** Keeps the user from leaving the window until the work has finished or the page has closed. */
     async blockBackDuring<T>(work: Promise<T>) {
       const release = blockBack(winName)
       page.onEnd.add(release)

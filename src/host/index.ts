@@ -1,6 +1,6 @@
 /**
- * The host: what a phone gives its apps, in a browser. Pages stand in windows and frames, hear events, run functions
- * of each other by name and reach the phone only through here.
+ * The host provides the functions of a phone in a browser: windows and frames, events and calls between pages, and
+ * device features. Pages use browser features only through it.
  */
 import { createApp } from 'vue'
 import { watchBackKey } from './backKey'
@@ -40,7 +40,7 @@ export async function startHost(firstPage: string) {
   Object.assign(window, { host })
 }
 
-/** A link of another app: `/?userId=…&type=…`. The first page listens already. */
+/** Handles a link from another app, such as `/?userId=…&type=…`. The first page is already listening for the event. */
 function listenForLinks() {
   const appParam = Object.fromEntries(new URLSearchParams(location.search))
   if (!Object.keys(appParam).length) return
@@ -48,7 +48,7 @@ function listenForLinks() {
   sendEvent('appintent', { appParam })
 }
 
-/** For the console and the tests: opens any page, sends any event, runs any page's function. */
+/** For the console and the tests: opens pages, sends events and calls the functions of pages. */
 const host = {
   openWin: ({ name, ...options }: WindowOptions & { name: string }) => openWin(name, options),
   sendEvent,

@@ -1,6 +1,6 @@
 /**
- * Where the keyboard covers the page instead of resizing it, the app takes the part that is left, wherever the browser has
- * pushed it, and the field being written is brought into it.
+ * Fits the app into the visible area above the keyboard, in browsers where the keyboard covers the page instead of
+ * resizing it, and scrolls the focused field into view.
  */
 export function fitAboveKeyboard() {
   const view = window.visualViewport
@@ -9,7 +9,7 @@ export function fitAboveKeyboard() {
   function fit() {
     const enlarged = view!.scale > 1.01
     const covered = page.clientHeight - view!.height > 100 && !enlarged
-    // The bar at the foot of the screen lies under the keyboard.
+    // The keyboard covers the bar at the bottom of the screen, so no space is needed for it.
     const measures = {
       '--host-height': `${view!.height}px`,
       '--host-top': `${view!.pageTop}px`,

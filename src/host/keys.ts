@@ -1,13 +1,16 @@
-/** The keys of a desktop's keyboard: Tab moves on within what lies on top, Escape closes it. */
+/** Keyboard support for desktops: Tab moves within the topmost panel or dialog, Escape closes it. */
 import { pressBackKey } from './backKey'
 
-/** Whether the user moves around with the Tab key. Phones keep their focus, and with it their keyboard, as it is. */
+/**
+ * Whether the user navigates with the Tab key. On phones the focus must not change, because that would close the
+ * keyboard.
+ */
 let isTabbing = false
 
 export function watchKeys() {
   addEventListener('keydown', ({ key, isComposing }) => {
     if (key === 'Tab') isTabbing = true
-    // While Chinese is being typed, Escape belongs to the input method.
+    // During the input of Chinese characters, the input method handles Escape.
     if (key === 'Escape' && !isComposing) pressBackKey(true)
   })
   addEventListener(
@@ -19,14 +22,17 @@ export function watchKeys() {
   )
 }
 
-/** Lets the Tab key continue in what has just opened. Returns what brings the focus back once it has closed. */
+/**
+ * Moves the focus into a newly opened element, for users of the Tab key. Returns a function that restores the focus
+ * after closing.
+ */
 export function takeFocus(element: HTMLElement) {
   const before = document.activeElement
   if (!isTabbing || element.contains(before)) return () => {}
   element.tabIndex = -1
   element.focus({ preventScroll: true })
   return () => {
-    // What lay beneath can take the focus only once it has been drawn again.
+    // The element below can only be focused after it has been rendered again.
     setTimeout(() => isTabbing && before instanceof HTMLElement && before.focus({ preventScroll: true }), 50)
   }
 }

@@ -9,11 +9,11 @@ const offscreen: Record<Exclude<Motion, 'none'>, Keyframe> = {
 
 const reducedMotion = matchMedia('(prefers-reduced-motion: reduce)')
 
-/** A shield lies over the windows: see `holdTaps`. */
+/** Whether an invisible layer above the windows blocks taps, see `blockTaps`. */
 export const tapsBlocked = ref(false)
 let end: ReturnType<typeof setTimeout>
 
-/** What has just come under the finger takes no tap: the second of two quick ones was not meant for it. */
+/** Ignores taps for a moment after new content has appeared: the second tap of a double tap was not meant for it. */
 export function blockTaps(ms: number) {
   if (reducedMotion.matches) return
   clearTimeout(end)
@@ -25,7 +25,7 @@ export function blockTaps(ms: number) {
 
 const EASING = 'cubic-bezier(.2,.7,.3,1)'
 
-/** Moves a window or frame in, or out again the way it came. Only the compositor works meanwhile. */
+/** Animates a window or frame in or out. Only animates properties that need no layout. */
 export async function move(element: HTMLElement, motion: Motion, duration: number, direction: 'in' | 'out' = 'in') {
   if (motion === 'none' || reducedMotion.matches) return
   const frames = direction === 'in' ? [offscreen[motion], {}] : [{}, offscreen[motion]]
@@ -33,7 +33,7 @@ export async function move(element: HTMLElement, motion: Motion, duration: numbe
   if (direction === 'in') element.getAnimations().forEach((animation) => animation.cancel())
 }
 
-/** Lets what a finger has moved aside return to its place. */
+/** Animates a window that was moved by a finger back to its position. */
 export async function animateBack(element: HTMLElement) {
   const { transform } = element.style
   element.style.transform = ''

@@ -1,4 +1,4 @@
-/** Makes an MP3 file of a sound, beside the page: that takes a second or two on a phone. */
+/** Encodes a sound as MP3. Runs in a worker, because it takes a second or two on a phone. */
 import { createEncoder } from 'wasm-media-encoders/esnext'
 import encoderUrl from 'wasm-media-encoders/wasm/mp3?url'
 
@@ -12,12 +12,12 @@ const BITRATE = 48
 async function encode({ samples, sampleRate }: Sound) {
   const encoder = await createEncoder('audio/mpeg', new URL(encoderUrl, location.href).href)
   encoder.configure({ channels: 1, sampleRate, bitrate: BITRATE })
-  // What it gives back it writes over the next time.
+  // The encoder reuses its output buffer, so the data must be copied.
   const parts = [encoder.encode([samples]).slice(), encoder.finalize().slice()]
   return new Blob(parts, { type: 'audio/mpeg' })
 }
 
-// Only what is reported reaches the page as an error of the worker.
+// Rejected promises do not trigger the worker's `error` event, so report them.
 addEventListener('message', ({ data }: MessageEvent<Sound>) =>
   encode(data).then((file) => postMessage(file), reportError),
 )

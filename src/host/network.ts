@@ -1,6 +1,6 @@
 import { painted } from './paint'
 
-/** What became of a request: a parsed reply, or an error when there was none that can be used. */
+/** The result of a request: a parsed reply, or an error if there was no usable one. */
 export type Outcome<T> = { ret: T; err?: undefined } | { ret?: undefined; err: AjaxErr }
 
 export interface AjaxErr {
@@ -15,9 +15,9 @@ export interface AjaxRequest {
   headers?: Record<string, string>
   body?: BodyInit
   timeout: number
-  /** Most answers hold for the moment alone. */
+  /** No caching by default, because most replies are only valid at the time of the request. */
   cache?: RequestCache
-  /** Services of others answer anybody, and refuse whoever comes with a session. */
+  /** Must be "omit" for third-party services, which reject requests with credentials. */
   credentials?: RequestCredentials
 }
 
@@ -34,14 +34,14 @@ const errors = {
 
 const LARGE = 100_000
 
-/** Requests under way. */
+/** The number of requests in flight. */
 let inFlight = 0
-/** Settles when the line is free. */
+/** Resolves when no request is in flight. */
 export async function waitForRequests() {
   while (inFlight) await new Promise((resolve) => setTimeout(resolve, 200))
 }
 
-/** The session cookie goes along, unless the request says otherwise. */
+/** Sends a request, with the session cookie by default. */
 export async function ajax<T>({
   url,
   method = 'get',
@@ -62,10 +62,10 @@ export async function ajax<T>({
       cache,
       signal: AbortSignal.timeout(timeout),
     })
-    // Quicker than to ask for the text itself.
+    // Faster than `response.text()`.
     const text = new TextDecoder().decode(await response.arrayBuffer())
     const outcome = parsed<T>(text, response.status)
-    // To read so much takes a slow phone its time: what comes of it waits for a task of its own.
+    // Parsing a large reply blocks slow phones, so yield before it is processed.
     if (text.length > LARGE) await new Promise((done) => setTimeout(done))
     return outcome
   } catch (error) {
@@ -76,8 +76,8 @@ export async function ajax<T>({
 }
 
 /**
- * Drops the keys whose value is `null`, at every depth. Servers write a missing value as `null` or leave the key out;
- * pages only know the latter. Lists keep their length.
+ * Removes keys with the value `null`, at every depth. Servers send a missing value as `null` or omit the key; pages
+ * only expect the latter. Lists keep their length.
  */
 export function withoutNulls<T extends object>(value: T): T {
   const record = value as Record<string, unknown>
@@ -87,7 +87,7 @@ export function withoutNulls<T extends object>(value: T): T {
     if (inner === null) hasNull = true
     else if (typeof inner === 'object') record[key] = withoutNulls(inner as object)
   }
-  // A copy stays fast to read, which an object with deleted keys does not.
+  // Objects with deleted keys are slow to access, copies are not.
   return !hasNull || Array.isArray(value)
     ? value
     : (Object.fromEntries(Object.entries(record).filter(([, inner]) => inner !== null)) as T)
@@ -103,7 +103,7 @@ function parsed<T>(text: string, status: number): Outcome<T> {
   return failed(errors.unreadable, status)
 }
 
-/** A transfer may take as long as it needs, but not stand still for longer than this. */
+/** A transfer may take any time, but is cancelled after this time without progress. */
 const STALL_TIMEOUT = 30_000
 
 function watchForStall(giveUp: () => void) {
@@ -117,14 +117,14 @@ function watchForStall(giveUp: () => void) {
 }
 
 export interface Transfer {
-  /** Hears the share that has left the phone, 0 to 1. */
+  /** Receives the share that has been sent, from 0 to 1. */
   onProgress?: (share: number) => void
-  /** Breaks the transfer off. */
+  /** Cancels the transfer. */
   signal?: AbortSignal
   method?: 'POST' | 'PUT'
 }
 
-/** Sends a form with files. */
+/** Uploads a file, or a form with files. */
 export function upload<T>(
   url: string,
   body: FormData | Blob,
@@ -148,7 +148,7 @@ export function upload<T>(
   })
 }
 
-/** Fetches a file; `onProgress` hears the share that has arrived. What goes wrong is thrown in words for people. */
+/** Downloads a file. `onProgress` receives the share that has arrived. Errors have messages for the user. */
 export async function download(url: string, onProgress?: (share: number) => void): Promise<Blob> {
   const stop = new AbortController()
   const transfer = watchForStall(() => stop.abort())

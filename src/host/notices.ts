@@ -1,14 +1,14 @@
 import { shallowRef } from 'vue'
 import { sendEvent } from './openPages'
 
-/** A push notice; its custom fields travel in `extra`. */
+/** A push notice, with custom fields in `extra`. */
 export interface Notice {
   title: string
   content: string
   extra?: unknown
 }
 
-/** The notice shown as a banner right now. */
+/** The notice that is currently shown as a banner. */
 export const notice = shallowRef<Notice>()
 
 const BANNER_TIME = 6000
@@ -21,24 +21,24 @@ let retry: ReturnType<typeof setTimeout>
 function show(arrived?: Notice) {
   clearTimeout(bannerEnd)
   notice.value = arrived
-  if (arrived) dismissLater()
+  if (arrived) hideLater()
 }
-/** A notice that arrives while nobody looks at the app waits until somebody does. */
-function dismissLater() {
-  bannerEnd = setTimeout(() => (document.hidden ? dismissLater() : show()), BANNER_TIME)
+/** Keeps the banner until the app has been visible. */
+function hideLater() {
+  bannerEnd = setTimeout(() => (document.hidden ? hideLater() : show()), BANNER_TIME)
 }
 
 const sendNews = () => sendEvent('newsarrived')
 
-/** Binds this phone to the signed-in user's notices. */
+/** Subscribes this phone to the current user's notices. */
 export function bindNotices(address: string) {
   unbindNotices()
   stream = new EventSource(address, { withCredentials: true })
-  // The browser takes up a lost stream by itself, but not one that a restarting server has refused.
+  // Browsers reconnect after a lost connection, but not if a restarting server has refused the request.
   stream.onerror = () => {
     if (stream?.readyState === EventSource.CLOSED) retry = setTimeout(bindNotices, RETRY, address)
   }
-  // What has happened while the stream was away, nobody tells.
+  // Events during an interruption are lost, so pages must reload.
   let isFirst = true
   stream.onopen = () => {
     if (!isFirst) sendNews()
@@ -50,7 +50,7 @@ export function bindNotices(address: string) {
     try {
       show(JSON.parse(data))
     } catch {
-      /* a notice that cannot be read is none */
+      /* Unreadable notices are ignored. */
     }
   }
 }
@@ -62,7 +62,7 @@ export function unbindNotices() {
   show()
 }
 
-/** Puts the banner away. */
+/** Hides the banner. */
 export const dismissNotice = () => show()
 
 export function tapNotice() {

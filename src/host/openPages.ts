@@ -1,26 +1,26 @@
 import { copyData } from './copy'
 
-/** Where a page lives: a window, or a frame of one. Others reach the page by these names. */
+/** An open page. Other pages refer to it by the names of its window and frame. */
 export interface OpenPage {
   winName: string
-  /** Empty for the window's own page. */
+  /** Empty for the page of the window itself. */
   frameName: string
   page: string
   pageParam: unknown
-  /** The element that holds the page; the frame's scrolling happens here. */
+  /** The element that contains the page. It scrolls the frame. */
   element?: HTMLElement
   listeners: Map<string, Set<Listener>>
   functions: Map<string, PageFunction>
   ended: boolean
-  /** Loads the page afresh, as if it had just been opened. */
+  /** Reloads the page. */
   reload: () => void
-  /** Called once, when the place closes. */
+  /** Functions to call once, when the page closes. */
   onEnd: Set<() => void>
-  /** Whether the page holds input that is not saved yet. */
+  /** Whether the page has unsaved input. */
   hasUnsavedInput: () => boolean
 }
 
-// Payloads and arguments are whatever the sender and the receiver agreed on by name.
+// The types of payloads and arguments depend on the name of the event or function.
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 export type Listener = (payload: any) => unknown
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
@@ -52,7 +52,7 @@ export function endPage(page: OpenPage) {
 
 export const pagesIn = (winName: string) => [...openPages].filter((page) => page.winName === winName)
 
-/** A failure in one page's listener or function is that page's own: the others are still served. */
+/** Calls a listener or function. Errors are reported and do not affect other pages. */
 function call(fn: PageFunction, args: unknown[]) {
   try {
     const result = fn(...args)
@@ -62,7 +62,7 @@ function call(fn: PageFunction, args: unknown[]) {
   }
 }
 
-/** Every open page that listens hears the event, the sender too, once the sending step has finished. */
+/** Sends an event to all open pages, including the sender, after the current code has finished. */
 export function sendEvent(event: string, payload?: unknown, to: (page: OpenPage) => boolean = () => true) {
   const sent = copyData(payload)
   queueMicrotask(() => {
@@ -75,7 +75,7 @@ export function sendEvent(event: string, payload?: unknown, to: (page: OpenPage)
   })
 }
 
-/** Runs a function that another page answers by name. A page that is closed or does not know it stays unchanged. */
+/** Calls a function of another page by name. Does nothing if the page is closed or has no such function. */
 export function execScript(winName: string, frameName: string | undefined, name: string, ...args: unknown[]) {
   const page = [...openPages].findLast((p) => p.winName === winName && p.frameName === (frameName ?? ''))
   const fn = page?.functions.get(name)

@@ -1,11 +1,11 @@
 import { preferences } from './preferences'
 
-/** What the app may ask the phone for. */
+/** The device permissions that the app may request. */
 export type Permission = 'camera' | 'photos' | 'microphone' | 'location' | 'storage' | 'notification'
 
 /**
- * Pictures and files come through the browser's own pickers, which ask by themselves, and storage needs no leave:
- * these are always granted.
+ * The permissions that need a request. Pictures and files use the browser's own pickers, and storage needs no
+ * permission, so these are always granted.
  */
 const prompts: Partial<Record<Permission, { name: string; request: () => Promise<boolean> }>> = {
   microphone: {
@@ -18,7 +18,7 @@ const prompts: Partial<Record<Permission, { name: string; request: () => Promise
   },
   location: {
     name: 'geolocation',
-    // Anything but a refusal counts: a phone that finds no position just now may still look for one.
+    // Only a denial counts as refused: a phone without a position now may find one later.
     request: () =>
       new Promise((resolve) =>
         navigator.geolocation.getCurrentPosition(
@@ -34,15 +34,18 @@ const prompts: Partial<Record<Permission, { name: string; request: () => Promise
   },
 }
 
-/** What became of a permission: nobody may have been asked yet. */
+/** "unasked": the user has not been asked yet. */
 type PermissionState = 'granted' | 'refused' | 'unasked'
 const preferenceKey = (permission: Permission) => `permission-${permission}`
 
-/** Some browsers do not tell, or forget the answer at each start: then the last answer counts. */
+/**
+ * Returns the state of a permission. Some browsers do not provide it or forget it at each start; then the last result
+ * is used.
+ */
 export async function permissionState(permission: Permission): Promise<PermissionState> {
-  const known = prompts[permission]
-  if (!known) return 'granted'
-  const status = await navigator.permissions?.query({ name: known.name as PermissionName }).catch(() => undefined)
+  const prompt = prompts[permission]
+  if (!prompt) return 'granted'
+  const status = await navigator.permissions?.query({ name: prompt.name as PermissionName }).catch(() => undefined)
   if (status?.state === 'granted') return 'granted'
   if (status?.state === 'denied') return 'refused'
   return (preferences.get(preferenceKey(permission)) as PermissionState) || 'unasked'
@@ -51,9 +54,9 @@ export async function permissionState(permission: Permission): Promise<Permissio
 export const hasPermission = async (permission: Permission) => (await permissionState(permission)) === 'granted'
 
 export async function requestPermission(permission: Permission): Promise<boolean> {
-  const known = prompts[permission]
-  if (!known) return true
-  const isGranted = await known.request().catch(() => false)
+  const prompt = prompts[permission]
+  if (!prompt) return true
+  const isGranted = await prompt.request().catch(() => false)
   preferences.set(preferenceKey(permission), isGranted ? 'granted' : 'refused')
   return isGranted
 }

@@ -1,4 +1,4 @@
-/** Degrees of longitude and latitude. */
+/** Longitude and latitude in degrees. */
 export interface Position {
   lon: number
   lat: number
@@ -6,11 +6,11 @@ export interface Position {
 
 const TIMEOUT = 10_000
 
-/** Where the phone is; why not, when it does not say: the person has refused it, or no position could be found. */
+/** Returns the phone's position, or why there is none: the user has refused permission, or the position is unknown. */
 export const singleLocation = () =>
   new Promise<Position | 'refused' | 'unknown'>((resolve) => {
     if (!('geolocation' in navigator)) return resolve('unknown')
-    // Some browsers never come back to a question that nobody has answered.
+    // Some browsers never call back if the user ignores the permission prompt.
     const end = setTimeout(() => resolve('unknown'), 3 * TIMEOUT)
     const finish = (found: Position | 'refused' | 'unknown') => {
       clearTimeout(end)

@@ -1,12 +1,12 @@
 /**
- * The phone's preference store: texts by key, read at once, kept across restarts.
- * A text that the browser refuses to keep (no room left) lasts until the app closes.
+ * The preference store: synchronous, and persistent across restarts. If the browser cannot store a value, because
+ * storage is full, it is kept until the app closes.
  */
 const unsaved = new Map<string, string>()
 
 /**
- * Calls back when another tab of this browser has changed a value, until the returned function is called. Without a key, any
- * value may have changed.
+ * Calls `changed` when another tab of this browser has changed a value, until the returned function is called. Without
+ * a key, any value may have changed.
  */
 export function onChangeInOtherTab(changed: (key: string | null) => void) {
   const hear = ({ key, storageArea }: StorageEvent) => storageArea === localStorage && changed(key)
@@ -20,7 +20,7 @@ export const preferences = {
   },
   set(key: string, text: string) {
     try {
-      // To write takes long, even what is there already.
+      // Writing is slow, even if the value is unchanged.
       if (localStorage.getItem(key) !== text) localStorage.setItem(key, text)
       unsaved.delete(key)
     } catch {

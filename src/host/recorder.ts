@@ -7,7 +7,7 @@ export interface Recording {
 }
 
 export interface ActiveRecording {
-  /** Ends the recording, if it is still running. */
+  /** Stops the recording if it is still running. */
   stop: () => void
   /** Resolves when the recording has ended. A phone call ends it, too, because it takes the microphone away. */
   recording: Promise<Recording>

@@ -1,25 +1,28 @@
 import { markRaw, type Component } from 'vue'
 import { whenIdle } from './device'
 
-/** What a page shows: a component, and for a page that only fills in a shared block, what it fills in. */
+/** The component of a page, and its props if the page only configures a shared component. */
 export interface PageCode {
   default: Component
   props?: Props
 }
 
-/** The pages of an area: one line a page, name and how it loads. */
+/** The pages of an area: one line per page, with its name and how it loads. */
 export type PageTable = Record<string, () => Promise<PageCode>>
 
-/** Pages whose code comes together. */
+/** The pages of an area, which are preloaded together. */
 export interface PageArea {
   pages: PageTable
-  /** Whether the person may open any of them. */
+  /** Whether the current user may open any of them. */
   isAvailable: () => boolean
 }
 
 type Props = Record<string, unknown>
 
-/** A page made of a shared block: `fill(() => import('./ListWindow.vue'), { code: DEMANDS })`. What it says may be loaded, too. */
+/**
+ * Defines a page as a shared component with props: `withProps(() => import('./ListWindow.vue'), { code: DEMANDS })`.
+ * The props can be loaded, too.
+ */
 export const withProps =
   (block: () => Promise<{ default: Component }>, props: Props | (() => Promise<Props>)) =>
   async (): Promise<PageCode> => {
@@ -36,19 +39,19 @@ export function registerPages(those: PageArea[]) {
   Object.assign(allPages, ...those.map(({ pages }) => pages))
 }
 
-/** The page's code when it has been loaded already: then it can be shown in this very frame. */
+/** Returns the page's code if it is already loaded, so that the page can be rendered immediately. */
 export const loadedPage = (name: string) => loaded.get(name)
 
 export async function loadPage(name: string): Promise<PageCode | undefined> {
-  // A page that the app does not have is stood for by `later`, which says so.
+  // Unknown pages are replaced by `later`, which shows a notice.
   const code = loaded.get(name) ?? (await (allPages[name] ?? allPages.later)?.())
   if (code) loaded.set(name, { default: markRaw(code.default), props: code.props })
   return loaded.get(name)
 }
 
 /**
- * Fetches what the person may open, page after page, in spare time: later it opens at once, even without a line. What fails
- * is fetched when it is opened.
+ * Loads the pages that the current user may open, one at a time while the app is idle. They then open faster, and even
+ * offline. Pages that fail to load are loaded again when they are opened.
  */
 export async function preloadPages() {
   await whenIdle()

@@ -6,17 +6,14 @@ export interface SharedLink {
   url: string
 }
 
-/**
- * Hands a link to another app through the phone's share sheet. Where there is none, the link is copied instead.
- * Answers what became of it; a person who backs out has left.
- */
-export async function shareLink(link: SharedLink): Promise<'shared' | 'left' | 'copied' | 'failed'> {
+/** Shares a link through the phone's share sheet. Browsers without one copy the link instead. */
+export async function shareLink(link: SharedLink): Promise<'shared' | 'cancelled' | 'copied' | 'failed'> {
   if ('share' in navigator) {
     try {
       await navigator.share(link)
       return 'shared'
     } catch (error) {
-      if ((error as Error).name === 'AbortError') return 'left'
+      if ((error as Error).name === 'AbortError') return 'cancelled'
     }
   }
   try {

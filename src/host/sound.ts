@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 
-/** The address of the sound that is being played; one at a time. */
+/** The URL of the sound that is playing. Only one plays at a time. */
 export const playing = shallowRef('')
 let player: HTMLAudioElement | undefined
 
@@ -10,28 +10,28 @@ export function stopSound() {
   playing.value = ''
 }
 
-/** Plays a sound and answers how that ended: to its end, by somebody, or not at all. */
+/** Plays a sound. Resolves when it has ended, was stopped, or could not be played. */
 export async function playSound(address: string) {
   stopSound()
   playing.value = address
-  const mine = (player = new Audio(address))
+  const current = (player = new Audio(address))
   const ended = new Promise<'played' | 'stopped' | 'failed'>((resolve) => {
-    mine.onended = () => resolve('played')
-    mine.onpause = () => {
-      if (player !== mine) resolve('stopped')
+    current.onended = () => resolve('played')
+    current.onpause = () => {
+      if (player !== current) resolve('stopped')
     }
-    mine.onerror = () => resolve('failed')
+    current.onerror = () => resolve('failed')
   })
-  const started = await mine.play().then(
+  const started = await current.play().then(
     () => true,
     () => false,
   )
-  const how = started ? await ended : player === mine ? 'failed' : 'stopped'
-  if (player === mine) stopSound()
-  return how
+  const result = started ? await ended : player === current ? 'failed' : 'stopped'
+  if (player === current) stopSound()
+  return result
 }
 
-// Nobody listens to an app that has been put away.
+// Sounds stop when the app moves to the background.
 document.addEventListener('visibilitychange', () => {
   if (document.hidden) stopSound()
 })

@@ -5,14 +5,14 @@ import { animateBack } from './motion'
 import { frontWindow, hideCoveredWindows, type WindowState } from './windows'
 
 const EDGE = 24
-/** From here on it is told whether a stroke goes sideways. */
+/** The distance in pixels after which the direction of a swipe is determined. */
 const MIN_DISTANCE = 8
 
-/** On iOS, which has no back key, a stroke from the left edge goes back. */
+/** Whether a touch starts at the left edge on iOS. A swipe from there goes back, because iPhones have no back key. */
 export const startsAtEdge = ({ touches }: TouchEvent) =>
   systemType === 'ios' && touches.length === 1 && touches[0].clientX < EDGE
 
-/** Whether something under the finger answers to the stroke itself. */
+/** Whether an element under the finger handles horizontal swipes itself. */
 function handlesSwipe(element: Element | null): boolean {
   if (!element || element.classList.contains('window')) return false
   return (
@@ -20,19 +20,22 @@ function handlesSwipe(element: Element | null): boolean {
   )
 }
 
-/** The window follows the finger. When the stroke was too short, or a page asks before it goes, it glides back. */
+/**
+ * Moves a window with the finger and closes it. It returns to its position after a short swipe, or if the page prevents
+ * closing.
+ */
 export function useSwipeBack(element: Readonly<Ref<HTMLElement | null>>, win: () => WindowState) {
-  let swipe: { x: number; y: number; since: number; distance: number; moves: boolean } | undefined
+  let swipe: { x: number; y: number; since: number; distance: number; movesWindow: boolean } | undefined
 
   function start(event: TouchEvent) {
     if (swipe) release()
     const { slidBackEnabled, name, frames } = win()
-    // A panel that lies over the window is put away by its own motion.
-    const moves = !frames.some((frame) => frame.takesBackKey && !frame.closing && !frame.hidden)
-    if (!startsAtEdge(event) || !slidBackEnabled || (moves && name === 'root') || frontWindow() !== win()) return
+    // If a panel covers the window, the swipe closes the panel, which has its own animation.
+    const movesWindow = !frames.some((frame) => frame.takesBackKey && !frame.closing && !frame.hidden)
+    if (!startsAtEdge(event) || !slidBackEnabled || (movesWindow && name === 'root') || frontWindow() !== win()) return
     if (handlesSwipe(event.target as Element)) return
     const [{ clientX: x, clientY: y }] = event.touches
-    swipe = { x, y, since: event.timeStamp, distance: 0, moves }
+    swipe = { x, y, since: event.timeStamp, distance: 0, movesWindow }
   }
 
   function move({ touches: [touch] }: TouchEvent) {
@@ -42,15 +45,15 @@ export function useSwipeBack(element: Readonly<Ref<HTMLElement | null>>, win: ()
       const y = Math.abs(touch.clientY - swipe.y)
       if (Math.max(Math.abs(x), y) < MIN_DISTANCE) return
       if (x <= y) return void (swipe = undefined)
-      const beneath = swipe.moves && frontWindow(win())
+      const beneath = swipe.movesWindow && frontWindow(win())
       if (beneath) beneath.covered = false
     }
     swipe.distance = Math.max(1, x)
-    if (swipe.moves) element.value!.style.transform = `translateX(${swipe.distance}px)`
+    if (swipe.movesWindow) element.value!.style.transform = `translateX(${swipe.distance}px)`
   }
 
   async function release() {
-    const moved = swipe?.distance && swipe.moves
+    const moved = swipe?.distance && swipe.movesWindow
     swipe = undefined
     if (!moved || win().closing) return
     await animateBack(element.value!)

@@ -1,13 +1,16 @@
-/** In pixels, enough for a thumbnail on a sharp screen. */
+/** The width in pixels, sufficient for thumbnails on high-resolution screens. */
 const WIDTH = 320
-/** In bytes: what is smaller needs no copy. */
+/** The size in bytes from which a thumbnail is worthwhile. */
 const LARGE = 100_000
 
-/** A small copy of a large picture; nothing for anything else, nor for what this phone cannot read. */
+/**
+ * Creates a thumbnail of a large picture. Returns null for small pictures, other files, and formats that the browser
+ * cannot read.
+ */
 export async function createThumbnail(file: File): Promise<Blob | null> {
   if (!/^image\/(jpeg|png|webp|heic)/.test(file.type) || file.size < LARGE) return null
   try {
-    // Scaled while it is read: the page never holds the whole of it.
+    // Decoding at the target size saves memory.
     const picture = await createImageBitmap(file, { resizeWidth: WIDTH, resizeQuality: 'medium' })
     const canvas = Object.assign(document.createElement('canvas'), {
       width: WIDTH,

@@ -1,11 +1,11 @@
 import { sendEvent } from './openPages'
 
-/** Several projects take turns on this machine's own address, and none must be shown another one's files. */
+/** On localhost, other projects may be served from the same origin, so the app's files must not be cached. */
 const isLocalhost = location.hostname === 'localhost'
 
 let registration: ServiceWorkerRegistration | undefined
 
-/** Keeps the app's files on the phone and tells the pages when a new version of them stands ready. */
+/** Registers the service worker, which caches the app's files, and sends an event when a new version is ready. */
 export async function watchForUpdates() {
   if (import.meta.env.DEV || isLocalhost || !('serviceWorker' in navigator)) return
   const found = await navigator.serviceWorker.register('/sw.js')
@@ -18,14 +18,14 @@ export async function watchForUpdates() {
   })
 }
 
-/** Whether the app's own server answers. The service worker's file is the one that is never answered from the phone. */
+/** Whether the app's own server can be reached. The service worker's script is never served from the cache. */
 export const isAppServerReachable = () =>
   fetch('/sw.js', { method: 'HEAD', cache: 'no-store' }).then(
     ({ ok }) => ok,
     () => false,
   )
 
-/** Starts the app again from its first page, in its newest version. */
+/** Restarts the app, in its newest version. */
 export function rebootApp() {
   const reload = () => location.reload()
   if (!registration?.waiting) return reload()

@@ -1,4 +1,4 @@
-/** In pixels of a mouse wheel or trackpad: one step of a picker's column. */
+/** The distance in pixels, by mouse wheel or trackpad, that moves a picker's column by one item. */
 const STEP = 40
 
 const columnsOf = (picker: HTMLElement) => [...picker.querySelectorAll('.van-picker-column')]
@@ -14,8 +14,8 @@ function turn(column: Element, steps: number) {
 }
 
 /**
- * `v-turnable` lets a mouse wheel and the arrow keys turn the columns of a picker, which follow only fingers by themselves.
- * Enter confirms.
+ * `v-turnable` adds mouse wheel and keyboard support to pickers, which only support touch themselves: arrow keys move
+ * the columns, Enter confirms.
  */
 export const vTurnable = {
   mounted(picker: HTMLElement) {
@@ -46,7 +46,7 @@ export const vTurnable = {
       keys[event.key]()
     })
 
-    // What lies around the picker takes the focus first when it was opened with the keyboard.
+    // If the picker was opened by keyboard, the element around it has received the focus first.
     requestAnimationFrame(() => {
       const { activeElement, body } = document
       if (activeElement !== body && activeElement?.contains(picker))

@@ -7,32 +7,32 @@ import { endPage, pagesIn, sendEvent } from './openPages'
 export type Motion = 'none' | 'fade' | 'push' | 'rise'
 
 export interface OpenOptions {
-  /** The page shown, when it is not called like the window or frame itself. */
+  /** The page to show, if its name differs from that of the window or frame. */
   page?: string
   pageParam?: unknown
-  /** Load the page afresh when a window or frame of that name is already open. */
+  /** Reload the page if a window or frame of that name is already open. */
   reload?: boolean
   motion?: Motion
-  /** Length of the motion in ms. */
+  /** Duration of the animation in ms. */
   duration?: number
 }
 
 export interface WindowOptions extends OpenOptions {
   /** Whether a swipe from the left edge closes the window (on by default). */
   slidBackEnabled?: boolean
-  /** Runs in place of closing the window when the user goes back. */
+  /** Called instead of closing the window when the user goes back. */
   back?: () => void
 }
 
 export interface FrameOptions extends OpenOptions {
-  /** Distances from the window's edges, as CSS lengths; a frame covers the whole window by default. */
+  /** Position within the window, as CSS lengths. By default, a frame covers the whole window. */
   top?: string
   left?: string
   right?: string
   bottom?: string
   width?: string
   height?: string
-  /** Off for a frame that only covers: the back key goes to what lies below it. */
+  /** False for frames that ignore the back key, such as progress overlays. The key then goes to what is below them. */
   takesBackKey?: boolean
 }
 
@@ -41,9 +41,9 @@ interface OpenState {
   name: string
   page: string
   pageParam: unknown
-  /** Counts the loads: a new number builds the page anew. */
+  /** The number of reloads. A change renders the page again. */
   load: number
-  /** The later opened or brought forward, the higher. */
+  /** The stacking order. The window or frame that was last opened or brought to the front has the highest value. */
   order: number
   motion: Motion
   duration: number
@@ -58,13 +58,13 @@ export interface FrameState extends OpenState {
 
 export interface WindowState extends OpenState {
   frames: FrameState[]
-  /** What it was opened for: the name asked for, and the parameters as text. */
+  /** The requested name, and the parameters as JSON. */
   openedWith: { name: string; param: string }
   slidBackEnabled: boolean
   back?: () => void
-  /** Another window lies over all of it, so it need not be drawn. */
+  /** Whether another window covers it completely, so that it need not be rendered. */
   covered: boolean
-  /** Pieces of work under way that the way back waits for. */
+  /** Running work, such as a save. The user cannot leave the window until it has finished. */
   pendingWork: Set<symbol>
 }
 
@@ -89,7 +89,7 @@ function loadPageInto(state: OpenState, page: string, options: OpenOptions) {
   state.load++
 }
 
-/** Builds the page of a window or frame anew, with the parameters it was opened with. */
+/** Reloads the page of a window or frame with the same parameters. */
 export const reloadPage = (state: OpenState) => {
   state.load++
 }
@@ -98,15 +98,15 @@ export const findWindow = (name: string) => windows.find((win) => win.name === n
 const findFrame = (winName: string, name: string) =>
   findWindow(winName)?.frames.find((frame) => frame.name === name && !frame.closing)
 
-/** The uppermost window, or the uppermost beneath another. */
+/** Returns the topmost window, or the topmost one below `above`. */
 export const frontWindow = (above?: WindowState) =>
   windows
     .filter((win) => !win.closing && (!above || win.order < above.order))
     .reduce<WindowState | undefined>((top, win) => (top && top.order > win.order ? top : win), undefined)
 
 /**
- * A window of that name that is already open comes forward, unchanged unless a reload is asked for. One that shows
- * something else, another record or another form, stays where it is: the new one stands over it, under a name of its own.
+ * Opens a window, or brings the one with the same name and parameters to the front. A window of that name with other
+ * parameters stays open: the new window gets a unique name. With `reload`, any window of that name is reused.
  */
 export function openWin(name: string, options: WindowOptions = {}) {
   delayRequestsUntilPaint()
@@ -118,7 +118,7 @@ export function openWin(name: string, options: WindowOptions = {}) {
   )
   if (open) {
     if (reload) loadPageInto(Object.assign(open, { openedWith }), page, options)
-    // A second tap on what has just opened the window leaves it on its way.
+    // The second tap of a double tap must not restart the animation.
     if (open === before) return
     open.order = ++count
     open.covered = false
@@ -140,7 +140,7 @@ export function openWin(name: string, options: WindowOptions = {}) {
   if (before) sendEvent('viewdisappear', undefined, (page) => page.winName === before.name)
 }
 
-/** Called when a window has come to rest: what lies under it need not be drawn any more. */
+/** Hides the windows that the topmost one covers. Called after an animation. */
 export function hideCoveredWindows() {
   const front = frontWindow()
   for (const win of windows) win.covered = !!front && !win.closing && win.order < front.order
@@ -158,14 +158,14 @@ export function closeWin(name: string) {
   sendEvent('viewappear', undefined, (page) => page.winName === front.name)
 }
 
-/** Leaves a window because the user goes back. */
+/** Closes a window, or calls its `back` function, because the user goes back. */
 export function goBack(name: string) {
   const win = findWindow(name)
   if (win?.back) win.back()
   else closeWin(name)
 }
 
-/** Whether a window beneath the named one holds input that is not saved yet. */
+/** Whether a window below the named one has unsaved input. */
 export function hasUnsavedInputBelow(name: string) {
   const top = findWindow(name)
   return windows.some(
@@ -173,15 +173,15 @@ export function hasUnsavedInputBelow(name: string) {
   )
 }
 
-/** Keeps people in a window until the answer is called. */
+/** Keeps the user from leaving a window until the returned function is called. */
 export function blockBack(name: string) {
-  const held = findWindow(name)?.pendingWork
-  const mine = Symbol()
-  held?.add(mine)
-  return () => void held?.delete(mine)
+  const pending = findWindow(name)?.pendingWork
+  const work = Symbol()
+  pending?.add(work)
+  return () => void pending?.delete(work)
 }
 
-/** Closes every window above the named one; only the uppermost is seen to go. */
+/** Closes all windows above the named one. Only the topmost is animated. */
 export function closeToWin(name: string) {
   const base = findWindow(name)
   if (!base) return
@@ -234,7 +234,7 @@ export function removeFrame(win: WindowState, frame: FrameState) {
   if (index >= 0) win.frames.splice(index, 1)
 }
 
-/** A hidden frame keeps its state and still hears events. */
+/** Sets the visibility and position of a frame. A hidden frame keeps its state and still receives events. */
 export function setFrameAttr(winName: string, name: string, attr: { hidden?: boolean } & FrameState['bounds']) {
   const frame = findFrame(winName, name)
   if (!frame) return

@@ -1,6 +1,6 @@
 /**
- * Keeps the app's own files on the phone: it opens at once, also without a line. `FILES`, which the build puts in front,
- * changes with every version; the phone then fetches the new one in the background.
+ * The service worker. It caches the app's files, so that the app starts quickly and offline. The build inserts the list
+ * `FILES`, which changes with every version; the browser then installs the new version in the background.
  */
 declare const FILES: string[]
 
@@ -9,7 +9,7 @@ interface ExtendableEvent extends Event {
 }
 interface FetchEvent extends Event {
   request: Request
-  respondWith: (answer: Promise<Response>) => void
+  respondWith: (response: Promise<Response>) => void
 }
 interface Worker {
   skipWaiting: () => void
@@ -24,17 +24,17 @@ const version = `velmor-${FILES.join()
   .split('')
   .reduce((sum, char) => (sum * 31 + char.charCodeAt(0)) | 0, 0)}`
 
-/** Without a line there is nothing to draw: the large code for charts is kept once somebody has seen one. */
+/** The large code for charts is only cached after its first use. Offline there is no data for charts anyway. */
 const isCachedOnUse = (path: string) => path.startsWith('/assets/chart-')
 
-/** One after the other and behind everything else on the line: nobody waits for them. */
+/** Caches the files one at a time and with low priority, because nothing depends on them. */
 async function cacheFiles() {
-  const kept = await caches.open(version)
-  for (const path of appFiles) if (!isCachedOnUse(path)) await kept.add(new Request(path, { priority: 'low' }))
+  const cache = await caches.open(version)
+  for (const path of appFiles) if (!isCachedOnUse(path)) await cache.add(new Request(path, { priority: 'low' }))
 }
 worker.addEventListener('install', (event) => event.waitUntil(cacheFiles()))
 
-// The new version has taken over: nobody needs the files of the one before.
+// Deletes the files of the previous version once the new one is active.
 worker.addEventListener('activate', (event) =>
   event.waitUntil(
     caches
@@ -44,11 +44,11 @@ worker.addEventListener('activate', (event) =>
 )
 
 async function respond(request: Request, path: string) {
-  const kept = await caches.open(version)
-  const found = await kept.match(path)
+  const cache = await caches.open(version)
+  const found = await cache.match(path)
   if (found) return found
   const fetched = await fetch(request)
-  if (fetched.ok && isCachedOnUse(path)) kept.put(path, fetched.clone())
+  if (fetched.ok && isCachedOnUse(path)) cache.put(path, fetched.clone())
   return fetched
 }
 
