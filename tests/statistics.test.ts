@@ -58,16 +58,13 @@ test('statistics can be filtered, followed and unfollowed', async ({ app: page }
 
   // Dragging the chart with a mouse does not open it.
   await card.scrollIntoViewIfNeeded()
-  const opened: string[] = []
-  // Code of other pages may load at any time while the app is idle.
-  page.on('request', (request) => request.url().includes('/Api/') && opened.push(request.url()))
   const { x, y, width, height } = (await card.boundingBox())!
   await page.mouse.move(x + width * 0.7, y + height / 2)
   await page.mouse.down()
   await page.mouse.move(x + width * 0.3, y + height / 2, { steps: 5 })
   await page.mouse.up()
-  await page.evaluate(() => new Promise((drawn) => setTimeout(drawn, 50)))
-  expect(opened).toEqual([])
+  await page.evaluate(() => new Promise((drawn) => setTimeout(drawn, 300)))
+  await expect(window(page, 'chart_detail_win')).toHaveCount(0)
   await card.getByText('每月新增客户').click()
   await expect(window(page, 'chart_detail_win').getByRole('button', { name: '关注' })).toHaveAttribute(
     'aria-pressed',
