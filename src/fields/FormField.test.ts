@@ -14,10 +14,10 @@ import { withValue } from './values'
 
 const opener = startPage({ winName: 'form', frameName: '', page: 'form', pageParam: {}, reload: () => {} })
 
-/** A form of these fields. */
+/** Renders a form with these fields. */
 function open(fields: Field[], start: Values = {}) {
   const values = shallowRef(start)
-  const settled: string[] = []
+  const committed: string[] = []
   const element = document.body.appendChild(document.createElement('div'))
   createApp({
     setup: () => {
@@ -29,7 +29,7 @@ function open(fields: Field[], start: Values = {}) {
           onSet: (field: Field, value: unknown) => {
             values.value = withValue(values.value, fields, field, value)
           },
-          onCommit: ({ key }: Field) => settled.push(key),
+          onCommit: ({ key }: Field) => committed.push(key),
         })
     },
   }).mount(element)
@@ -38,7 +38,7 @@ function open(fields: Field[], start: Values = {}) {
   return {
     element,
     values,
-    settled,
+    committed,
     row,
     input: (label: string) => row(label).querySelector<HTMLInputElement>('input, textarea')!,
   }
@@ -59,12 +59,12 @@ afterEach(() => {
   document.body.innerHTML = ''
 })
 
-test('what is being written stays as written until the field is left, which then tells that it is complete', async () => {
-  const { input, values, row, settled } = open([{ key: 'price', kind: 'number', label: '单价', places: 2 }])
+test('input is only corrected and committed when the field loses focus', async () => {
+  const { input, values, row, committed } = open([{ key: 'price', kind: 'number', label: '单价', places: 2 }])
   await type(input('单价'), '3.456')
-  expect([input('单价').value, settled]).toEqual(['3.456', []])
+  expect([input('单价').value, committed]).toEqual(['3.456', []])
   await leave(input('单价'))
-  expect([input('单价').value, values.value.price, settled]).toEqual(['3.46', '3.46', ['price']])
+  expect([input('单价').value, values.value.price, committed]).toEqual(['3.46', '3.46', ['price']])
 
   await type(input('单价'), '三元')
   expect(row('单价').textContent).toBe('单价')
@@ -72,7 +72,7 @@ test('what is being written stays as written until the field is left, which then
   expect([input('单价').value, row('单价').textContent]).toEqual(['三元', '单价请输入数字'])
 })
 
-test('of two fields of one kind, the one that asked gets the answer; leaving or emptying it again loses no other', async () => {
+test('the result of a picker only changes the field that opened it, and clearing it keeps the others', async () => {
   const company = (key: string, label: string): Field => ({ key, kind: 'text', label, picker: 'company' })
   const { row, values } = open([company('a', '甲方'), company('b', '乙方')], { a: '微尔' })
   row('乙方').querySelector('button')!.click()
@@ -86,7 +86,7 @@ test('of two fields of one kind, the one that asked gets the answer; leaving or 
   expect(values.value).toEqual({ a: '微尔', b: undefined })
 })
 
-test("a yes brings up the fields below it; another customer takes the old one's contact along", async () => {
+test("a yes shows the question's fields, and changing the customer clears the previous one's contact", async () => {
   const contact = { id: 3, text: '安晓' }
   const { row, values } = open(
     [
@@ -109,7 +109,7 @@ test("a yes brings up the fields below it; another customer takes the old one's 
   expect(values.value.contact).toBeUndefined()
 })
 
-test('who belongs to a firm can be chosen once the firm is', async () => {
+test('contacts can be chosen once their company is chosen', async () => {
   const { row, input } = open([
     { key: 'firm', kind: 'text', label: '公司' },
     {
@@ -129,7 +129,7 @@ test('who belongs to a firm can be chosen once the firm is', async () => {
   expect(contact().textContent).toBe('请选择')
 })
 
-test('what is masked can only be read, whatever the field holds otherwise; typed asterisks are text', async () => {
+test('masked values of all kinds are read-only, and typed asterisks are text', async () => {
   const kinds: FieldKind[] = [
     'text',
     'number',
@@ -156,7 +156,7 @@ test('what is masked can only be read, whatever the field holds otherwise; typed
   expect([typed.values.value.code, typed.input('密码').value]).toEqual(['******a', '******a'])
 })
 
-test('rows come and go: the first stays where there was one, and nobody changes what can only be read', async () => {
+test('rows can be added and removed, except a stored first row and those of read-only fields', async () => {
   const rivals: Field = {
     key: 'rivals',
     kind: 'rows',

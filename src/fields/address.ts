@@ -1,32 +1,35 @@
 import { getAddressCopy } from '@/kit/regions'
 import type { Address } from './field'
 
-/** What the region picker answers. */
+/** The result of the region picker. */
 export interface AddrInfo {
   prov: string
-  /** A blank and the name; empty when none was chosen. Likewise `town`. */
+  /** The name after a blank, or empty if none was chosen. The same applies to `town`. */
   city: string
   town: string
-  /** The code of the deepest level chosen. */
+  /** The code of the lowest chosen level. */
   addrCode: string
-  /** The names, with blanks between them. */
+  /** The names, separated by blanks. */
   addr: string
 }
 
-/** An address as approvals and projects store it: "广东省深圳市南山区,002000030005,科技园路 1 号". */
+/** Parses an address from an approval or project: "广东省深圳市南山区,002000030005,科技园路 1 号". */
 export function readAddress(stored: unknown): Address {
   const [area = '', code = '', ...detail] = String(stored ?? '').split(',')
   return { area, code, detail: detail.join('，') }
 }
 
-/** The commas are the stored text's own: one in the detail line becomes a Chinese one. */
+/**
+ * Formats an address for approvals and projects. Commas separate its parts, so those of the street become Chinese
+ * commas.
+ */
 export const writeAddress = ({ area = '', code, detail = '' }: Address) =>
   [area.replace(/\s/g, ''), code, detail.replaceAll(',', '，')].join(',')
 
-/** Where only a region's code is stored, its names are known from the region tree. */
+/** Returns the names of a region. If only its code is stored, they come from the region tree. */
 export const areaText = ({ area, code }: Address) => area || getAddressCopy(code)
 
-/** An address as people read it, whichever way it is stored. */
+/** Returns an address as text, from either stored form. */
 export function addressText(stored: unknown) {
   if (!String(stored ?? '').includes(',')) return getAddressCopy(String(stored ?? ''))
   const address = readAddress(stored)

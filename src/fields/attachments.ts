@@ -3,8 +3,8 @@ import { fileNanmeShorten } from '@/shared/fileNames'
 import type { Field } from './field'
 
 /**
- * What an upload adds to a field's list. `dicKey` is where it has put the file. Servers expect no size for a picture that they
- * have received themselves.
+ * Returns the list entry for an uploaded file. `dicKey` is its path in the storage. Servers expect no size for pictures
+ * that were uploaded to them.
  */
 export function attachmentOf(
   file: PickedFile,

@@ -3,43 +3,43 @@ import type { BizAttachment } from '@/shared/attachments'
 import type { Code } from '@/shared/codes'
 import type { DictionaryItem, KindName } from '@/shared/fieldConf'
 
-/** A record of another module, by its id and its title. */
+/** A record of another module, with its title as `text`. */
 export interface Linked {
   id: Code
   text: string
 }
 
 export interface Address {
-  /** The code of the region, as far down as it was chosen. */
+  /** The code of the lowest chosen region. */
   code: string
-  /** Its names, where they came with it. */
+  /** The region's names, if they are known. */
   area?: string
-  /** The street and all below it. */
+  /** Street and house number. */
   detail?: string
 }
 
-/** One of the rows that a field repeats. */
+/** One row of a field with repeated rows. */
 export interface FormRow {
-  /** Tells it from the others of its form. */
+  /** Unique within the form. */
   id: Code
   values: Values
-  /** Its own fields, where they are not those of every row. */
+  /** Its fields, if they differ from those of other rows. */
   fields?: Field[]
 }
 
-/** What a field of each kind holds. Nothing, or nothing of it, is an empty field. */
+/** The type of the value for each kind of field. `undefined` is an empty field. */
 export interface ValueOf {
   text: string
   lines: string
-  /** As it was typed: what cannot be read is no number, but it is not lost either. */
+  /** The typed text, so that invalid input is not lost. */
   number: string
   date: string
-  /** The chosen option's key. */
+  /** The key of the chosen option. */
   option: Code
   options: Code[]
   /** "1" yes, "0" no. */
   switch: string
-  /** The same; a yes brings up the field's own `fields`. */
+  /** The same. "1" shows the field's `fields`. */
   answer: string
   address: Address
   relation: Linked
@@ -47,120 +47,120 @@ export interface ValueOf {
   files: BizAttachment[]
   images: BizAttachment[]
   rows: FormRow[]
-  /** The values of the record's own fields. */
+  /** The values of the record's fields. */
   record: Values
 }
 
-/** A field that repeats others begins with one row, which nobody has touched yet. */
+/** Returns the rows of a field. An untouched field has one empty row. */
 export const rowsOf = (value: unknown) => (value ?? [{ id: 1, values: {} }]) as FormRow[]
 
-/** `rows` repeats fields, `record` holds those of another record within the form. */
+/** `rows`: repeated rows of fields, `record`: the fields of another record within the form. */
 export type FieldKind = KindName | 'rows' | 'record'
 
-/** The fields of a record within a form. Until it is chosen, there is nothing to say of it. */
+/** Returns the fields of a record within a form. Until the record is chosen, those after the chooser are omitted. */
 export function recordFields({ fields = [] }: Field, values: Values) {
   const chooser = fields.findIndex(({ autofill }) => autofill)
   return chooser < 0 || values[fields[chooser].key] ? fields : fields.slice(0, chooser + 1)
 }
 
-/** The fields whose values stand side by side: those below a question are among them. */
+/** Returns the fields whose values are on the same level, including those below questions. */
 export const flatFields = (fields: Field[]): Field[] =>
   fields.flatMap((field) => (field.kind === 'answer' ? [field, ...flatFields(field.fields ?? [])] : [field]))
 
-/** What a form holds, by the keys of its fields. */
+/** The values of a form, by field key. */
 export type Values = Record<string, unknown>
 
 /**
- * A field of any form, as its control gets it. Where it comes from (a module's configuration, an approval's template, a
- * project's form) is known by that source's own rules: they make the field, read its value out of a record and write it
- * for the server. A control gets a field and a value, gives back a value, and touches nothing else.
+ * A field of any form, as its control receives it. Each source of fields (a module's configuration, an approval's
+ * template, a project's form) has its own rules to create the fields, to read their values from a record and to convert
+ * them for requests. Controls depend only on the field and its value.
  */
 export interface Field {
-  /** The form holds the value under it. */
+  /** The key of the value in the form. */
   key: string
   kind: FieldKind
   label: string
-  /** Stands in the field while it is empty. */
+  /** The placeholder. */
   hint?: string
   required?: boolean
-  /** Can be read, not changed. */
+  /** Whether the value is shown but cannot be changed. */
   readOnly?: boolean
-  /** Not shown, though it belongs to the form: the server expects all of its fields. It is `fixed` as well. */
+  /** Whether the field is not shown, but still sent because the server expects it. Such fields are also `readOnly`. */
   hidden?: boolean
-  /** What the field was made from: the rules of its source know more than its control needs. */
+  /** The configuration from which the field was created, for the rules of its source. */
   raw?: unknown
-  /** What the form has of its own for this field, in place of the kind's control. It takes `field`, `value`, `error` and `checked`. */
+  /** Replaces the usual control of the kind. Its props are `field`, `value`, `error` and `checked`. */
   control?: Component
 
-  /** What there is to choose from. */
+  /** The choices. */
   options?: DictionaryItem[]
-  /** Where the choices, or the records that can be linked, are asked for. */
+  /** The source of the choices, or of the records to link. */
   source?: RecordSource
-  /** Which of the pickers answers, where that is not the kind's usual one. */
+  /** The picker, if it is not the usual one of the kind. */
   picker?: 'search' | 'record' | 'company'
 
   /**
-   * The choices belong to a record that another field of the form holds: they are asked for by its id, and go when it changes.
-   * With `first`, the hint until then, there is nothing to choose from before it is there.
+   * The choices depend on the record in the field `key`: `query` narrows them down, and the value is cleared when that
+   * record changes. With `hint`, there are no choices until the record is chosen, and the hint says so.
    */
   dependsOn?: { key: string; query: (id: Code) => Record<string, unknown>; hint?: string }
 
-  /** The record chosen here brings the values of the fields beside it. Nothing comes when it could not be had. */
+  /** Returns the values for the other fields of a chosen record, or `undefined` on failure. */
   autofill?: (chosen: Linked) => Promise<Values | undefined>
-  /** Shows what a fixed value stands for. */
+  /** Opens the record that a read-only value stands for. */
   open?: (value: unknown) => unknown
 
-  /** The decimals of a number: as many as there are, or always all of them. */
+  /** The maximum number of decimals. `padded` always shows all of them. */
   places?: number
   padded?: boolean
-  /** The server takes the number as such, not as a text. */
+  /** The server expects a number, not a text. */
   numeric?: boolean
-  /** A number may be below zero. */
+  /** The number may be negative. */
   signed?: boolean
-  /** Something is ordered or paid for by the number. */
+  /** The number is an amount to order or pay, with stricter checks. */
   amount?: boolean
 
-  /** A date is followed by a time of day. */
+  /** The date includes a time of day. */
   withTime?: boolean
-  /** The first day that can be chosen. */
+  /** The earliest date to choose. */
   minDate?: string
-  /** What has been chosen can be changed, but not taken back. */
+  /** The value can be changed, but not cleared. */
   noClear?: boolean
-  /** A region is followed by a line for the street. */
+  /** Adds an input for the street to a region. */
   street?: { label: string; hint: string }
-  /** The levels of regions that can be chosen: "prov-city-dist", "prov-city" or "prov". */
+  /** The levels of regions to choose: "prov-city-dist", "prov-city" or "prov". */
   levels?: string
 
-  /** Where files go, and what is said of them. */
+  /** The destination of uploads, and the properties of new attachments. */
   uploads?: 'server' | 'store'
   attachmentInfo?: Partial<BizAttachment>
-  /** Files are described by their names alone, not by name and size. */
+  /** The texts of files are their names, without the size. */
   withoutSize?: true
-  /** Files are posted without their type, size and origin, as the older forms do. */
+  /** Files are sent without their type, size and origin, as in the older forms. */
   withoutDetails?: true
-  /** The module whose code stands in the files' names in the store. */
+  /** The module whose code is part of file names in the object store. */
   namesModule?: string
 
-  /** Below a yes, in each of the rows, or of the record. */
+  /** The fields below a "yes", of each row, or of the record. */
   fields?: Field[]
-  /** What the button says that adds a row; without it the rows stay as many as they are. */
+  /** The label of the button that adds a row. Without it, rows cannot be added or removed. */
   addLabel?: string
-  /** The server stores the rows without ids: each reading numbers them anew. */
+  /** The server stores rows without ids, so they are numbered after each load. */
   hasNoRowIds?: true
-  /** What one of the rows is called when it is added or taken away. */
+  /** The name of a row in messages. */
   rowName?: string
-  /** Makes a new row, and takes one away, where that is more than the form's own business. Nothing comes back when it failed. */
+  /** Create or remove a row on the server, if that is necessary. `undefined` or false means failure. */
   newRow?: () => Promise<FormRow | undefined>
   removeRow?: (row: FormRow) => Promise<boolean>
 }
 
 export interface RecordSource {
-  /** The module whose records are linked. */
+  /** The module of the records. */
   module?: string
   path?: string
-  /** Said besides when asking: it narrows down what is offered. */
+  /** Additional parameters that restrict the results. */
   query?: Record<string, unknown>
-  /** The field's name for the server's look-ups. */
+  /** The field's code in look-up requests. */
   fieldCode?: string
   authScope?: unknown
   fieldDataAuthorityList?: unknown[]

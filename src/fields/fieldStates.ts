@@ -2,20 +2,23 @@ import { same } from '@/shared/codes'
 import { MASK } from '@/shared/text'
 import { recordFields, rowsOf, type Field, type FormRow, type Values } from './field'
 
-/** A field as it stands in a form now, with those below it. */
+/** The current state of a field in a form. */
 export interface FieldState {
   field: Field
-  /** The question above it was answered with "no", or its record was cleared: what it held does not count any more. */
+  /**
+   * Whether the field has left the form, because its question was answered with "no" or its record was cleared. Its
+   * value is then ignored.
+   */
   isInactive: boolean
-  /** `undefined` for an empty field, and for one that has left the form. */
+  /** `undefined` if the field is empty or inactive. */
   value: unknown
-  /** The fields below a question, or of a record. */
+  /** The fields below a question, or those of a record. */
   below: FieldState[]
-  /** The fields of each row, where the field repeats others. */
+  /** The rows, for fields with repeated rows. */
   rows: { id: FormRow['id']; fields: FieldState[] }[]
 }
 
-/** Tells what belongs to a form now. Whatever checks, sends or sums up a form goes by it. */
+/** Returns the state of all fields. Everything that checks, sends or summarises a form uses it. */
 export const fieldStates = (fields: Field[], values: Values, isInactive = false): FieldState[] =>
   fields.map((field) => {
     const value = isInactive ? undefined : values[field.key]
@@ -42,7 +45,7 @@ const rowsIn = ({ kind, fields = [] }: Field, value: unknown, isInactive: boolea
     ? rowsOf(value).map((row) => ({ id: row.id, fields: fieldStates(row.fields ?? fields, row.values, isInactive) }))
     : []
 
-/** Every field that holds a value of its own, out of all that belong to the form now. */
+/** Returns all active fields that have values of their own, on every level. */
 export const activeFields = (fields: Field[], values: Values): FieldState[] =>
   fieldStates(fields, values).flatMap(valued)
 

@@ -11,7 +11,7 @@ const field = (kind: FieldKind, more: Partial<Field> = {}): Field => ({
   ...more,
 })
 
-test('what fills a required field', () => {
+test('a required field accepts only values that are not empty', () => {
   const street = { street: { label: '', hint: '' } }
   const cases: [FieldKind, unknown, boolean, Partial<Field>?][] = [
     ['text', ' \n', false],
@@ -35,21 +35,21 @@ test('what fills a required field', () => {
     expect([kind, value, !errorOf(field(kind, more), value)]).toEqual([kind, value, filled])
 })
 
-test('a number is corrected when the field is left; what cannot be read is neither lost nor saved', () => {
-  const left = (typed: string, more: Partial<Field> = {}) => normalize(field('number', more), typed)
-  expect([left('1,200'), left('１２．５'), left('12.'), left('三万'), left('约200人'), left('')]).toEqual([
-    '1200',
-    '12.5',
-    '12',
-    '三万',
-    '约200人',
-    '',
-  ])
+test('numbers are normalised when the field loses focus, and invalid text is kept but not saved', () => {
+  const normalized = (typed: string, more: Partial<Field> = {}) => normalize(field('number', more), typed)
   expect([
-    left('3', { places: 2, padded: true }),
-    left('3', { places: 2 }),
-    left('1.005', { places: 2 }),
-    left('2.5', { places: 0 }),
+    normalized('1,200'),
+    normalized('１２．５'),
+    normalized('12.'),
+    normalized('三万'),
+    normalized('约200人'),
+    normalized(''),
+  ]).toEqual(['1200', '12.5', '12', '三万', '约200人', ''])
+  expect([
+    normalized('3', { places: 2, padded: true }),
+    normalized('3', { places: 2 }),
+    normalized('1.005', { places: 2 }),
+    normalized('2.5', { places: 0 }),
   ]).toEqual(['3.00', '3', '1.01', '3'])
   const price = field('number', { places: 4, padded: true })
   expect([0.42, '0.4200', '', '******'].map((value) => textOf(price, value))).toEqual([
@@ -58,15 +58,15 @@ test('a number is corrected when the field is left; what cannot be read is neith
     '',
     '******',
   ])
-  expect([left('02161234567', { places: 2, padded: true }), left('123456789012345678')]).toEqual([
+  expect([normalized('02161234567', { places: 2, padded: true }), normalized('123456789012345678')]).toEqual([
     '02161234567',
     '123456789012345678',
   ])
 
-  const trouble = (typed: string, more: Partial<Field> = {}) =>
+  const errorFor = (typed: string, more: Partial<Field> = {}) =>
     errorOf(field('number', { required: false, ...more }), typed)
   const amount = { amount: true, places: 2 }
-  expect(['0.0', '-5', '0.123', '12345678901', '9999999999.50', ''].map((typed) => trouble(typed, amount))).toEqual([
+  expect(['0.0', '-5', '0.123', '12345678901', '9999999999.50', ''].map((typed) => errorFor(typed, amount))).toEqual([
     '请输入数字，须大于0',
     '请输入数字，须大于0',
     '最多2位小数',
@@ -74,32 +74,32 @@ test('a number is corrected when the field is left; what cannot be read is neith
     '',
     '',
   ])
-  expect([left('0.123', amount), left('1,200', amount), trouble('0.5', { amount: true })]).toEqual([
+  expect([normalized('0.123', amount), normalized('1,200', amount), errorFor('0.5', { amount: true })]).toEqual([
     '0.123',
     '1200',
     '请输入整数',
   ])
   expect([
-    trouble('三万'),
-    trouble('5万'),
-    trouble('-5'),
-    trouble('-5', { signed: true }),
-    trouble(''),
-    trouble('0'),
+    errorFor('三万'),
+    errorFor('5万'),
+    errorFor('-5'),
+    errorFor('-5', { signed: true }),
+    errorFor(''),
+    errorFor('0'),
   ]).toEqual(['请输入数字', '请输入数字', '不能小于0', '', '', ''])
 })
 
-test('fields below a question count once it is answered with yes, those of rows in each row', () => {
+test('fields below a question are only checked after a yes, those of rows in each row', () => {
   const below = { fields: [field('text', { key: 'below', label: '数量' })] }
   const fields = [field('answer', { required: false, ...below }), field('rows', { required: false, ...below })]
   const row = (below?: string) => ({ id: below ?? '', values: { below } })
-  const wrong = (answer: string, rows?: unknown) => firstError(fields, { answer, rows })?.error
-  expect([wrong('0', [row('3')]), wrong('1', [row('3')]), wrong('0', [row('3'), row()]), wrong('0')]).toEqual([
-    undefined,
-    '请填写数量',
-    '请填写数量',
-    '请填写数量',
-  ])
+  const errorFor = (answer: string, rows?: unknown) => firstError(fields, { answer, rows })?.error
+  expect([
+    errorFor('0', [row('3')]),
+    errorFor('1', [row('3')]),
+    errorFor('0', [row('3'), row()]),
+    errorFor('0'),
+  ]).toEqual([undefined, '请填写数量', '请填写数量', '请填写数量'])
 })
 
 test.each<[FieldKind, unknown, unknown, boolean, Partial<Field>?]>([

@@ -10,24 +10,27 @@ import { activeFields } from './fieldStates'
 
 export const isAttached = (kind?: FieldKind) => kind === 'files' || kind === 'images'
 export const holdsFiles = ({ kind }: Pick<Field, 'kind'>) => isAttached(kind)
-/** Words the request for a required field. Files are asked for by name in every form; each form has its own words for the rest. */
+/**
+ * Returns a function for the message at an empty required field. Files have the same message in all forms, `others`
+ * provides those for other kinds.
+ */
 export const requiredMessage = (others: (field: Field) => string) => (field: Field) =>
   holdsFiles(field) ? `请上传${field.label}` : others(field)
 
 interface Kind<V> {
   isEmpty: (value: V, field: Field) => boolean
-  /** The value as people read it. */
+  /** The text shown for the value. */
   text: (value: V, field: Field) => string
-  /** What is wrong with what was written; empty when nothing is. */
+  /** The error for an invalid value, or an empty text. */
   error?: (value: V, field: Field) => string
-  /** The value as it stands once the field is left. */
+  /** Corrects the value when the field loses focus. */
   normalize?: (value: V, field: Field) => V
   /**
-   * What decides whether two values are the same, where their JSON may differ all the same: a record's id and not its title,
-   * options in whatever order. `undefined` for a value that says nothing.
+   * Converts a value for comparisons, if equal values may differ as JSON: records are compared by id, options in any
+   * order. Returns `undefined` for empty values.
    */
   comparable?: (value: V, field: Field) => unknown
-  /** How a required field asks. */
+  /** The start of the message at an empty required field. */
   prompt: string
 }
 
@@ -37,7 +40,7 @@ const linked: Kind<ValueOf['link']> = {
   isEmpty: hasNoId,
   text: ({ text }) => text,
   prompt: '请选择',
-  // Without an id there is a title alone, or a value that only the field's own control knows.
+  // Without an id, the value is a title only, or one that only the field's own control understands.
   comparable: (record) =>
     hasNoId(record) ? record.text || undefined : record.id === undefined ? record : String(record.id),
 }
@@ -49,13 +52,13 @@ const attached: Kind<ValueOf['files']> = {
   comparable: (list) => list.map(({ id, dicKey }) => String(id ?? dicKey)).sort(),
 }
 
-/** The first option of a question means yes, the second no. */
+/** The first option of a question means "yes", the second "no". */
 const answerTexts = ([yes, no]: DictionaryItem[] = []): Record<string, string | undefined> => ({
   1: yes?.dicValue ?? '是',
   0: no?.dicValue ?? '否',
 })
 
-/** The rules of every kind of field, without a view. */
+/** The rules of each kind of field, independent of its control. */
 export const KINDS: { [K in FieldKind]: Kind<ValueOf[K]> } = {
   text: written,
   lines: written,
@@ -95,7 +98,7 @@ export const KINDS: { [K in FieldKind]: Kind<ValueOf[K]> } = {
     isEmpty: ({ code, detail }, { street }) => !code || (!!street && !detail?.trim()),
     text: (address) => [areaText(address), address.detail].filter(Boolean).join(' '),
     prompt: '请选择',
-    // The names of a region are spelled with blanks or without.
+    // The names of a region may contain blanks.
     comparable: ({ code, area, detail }) => [String(code || area || ''), detail ?? ''].join(' ').trim(),
   },
   relation: linked,
@@ -111,13 +114,13 @@ export const KINDS: { [K in FieldKind]: Kind<ValueOf[K]> } = {
   },
 }
 
-/** The rules fit the field's kind: the values that forms hold do, too. */
+/** The cast is safe: the values in forms match the kinds of their fields. */
 const rulesOf = ({ kind }: Field) => KINDS[kind] as Kind<unknown>
 const isGiven = (value: unknown) => value !== undefined && value !== null
-/** A field of any kind may hold the mask in place of its value: the rules of its kind do not apply to that. */
+/** Whether the rules of the kind apply: any field may hold the mask instead of a value. */
 const isReadable = (value: unknown) => isGiven(value) && value !== MASK
 
-/** What stands in an empty field. */
+/** The placeholder of an empty field. */
 export const hintOf = (field: Field) => field.hint || (rulesOf(field).prompt === '请填写' ? '请输入' : '请选择')
 
 export const isEmpty = (field: Field, value: unknown) =>
@@ -127,44 +130,44 @@ export const textOf = (field: Field, value: unknown) =>
 export const normalize = (field: Field, value: unknown) =>
   (isReadable(value) && rulesOf(field).normalize?.(value, field)) || value
 
-/** What the values of some fields come to when they are compared; `undefined` when none of them says anything. */
+/** Converts the values of several fields for comparison. Returns `undefined` if all are empty. */
 function comparableValues(fields: Field[] = [], values: Values) {
   const compared = flatFields(fields).map((field) => [field.key, comparable(values[field.key], field)] as const)
   return compared.some(([, value]) => value !== undefined) ? compared : undefined
 }
-/** A single row that nobody has filled in is none. */
+/** A single empty row isIncluded as no rows. */
 function comparableRows(rows: ValueOf['rows'], { fields }: Field) {
-  const told = rows.map((row) => [String(row.id), comparableValues(row.fields ?? fields, row.values)])
-  return told.length === 1 && told[0][1] === undefined ? undefined : told
+  const compared = rows.map((row) => [String(row.id), comparableValues(row.fields ?? fields, row.values)])
+  return compared.length === 1 && compared[0][1] === undefined ? undefined : compared
 }
 function comparable(value: unknown, field?: Field) {
   const bare = isReadable(value) && field ? (rulesOf(field).comparable ?? ((held) => held))(value, field) : value
-  // A field that was emptied again is as empty as one that nobody has touched.
+  // A cleared field equals an untouched one.
   return bare === '' || bare === null || (Array.isArray(bare) && !bare.length) ? undefined : bare
 }
 
-/** Whether two values of a field say the same, by the rules of its kind; without a field, whether they are written alike. */
+/** Whether two values of a field are equal, by the rules of its kind. Without a field, their JSON is compared. */
 export const isSameValue = (a: unknown, b: unknown, field?: Field) =>
   a === b || JSON.stringify(comparable(a, field)) === JSON.stringify(comparable(b, field))
 
-/** What was written and cannot be read, in words. */
+/** Returns the error for an invalid value, or an empty text. */
 export const parseError = (field: Field, value: unknown) =>
   (isReadable(value) && !field.readOnly && rulesOf(field).error?.(value, field)) || ''
 
-/** What is wrong with a field when the form is to be saved. A switch that nobody has touched is seen to be off. */
+/** Returns the error that prevents saving, or an empty text. An untouched switch is not missing: it is off. */
 export function errorOf(field: Field, value: unknown) {
   if (field.readOnly) return ''
   const isMissing = field.required && field.kind !== 'switch' && isEmpty(field, value)
   return isMissing ? rulesOf(field).prompt + field.label : parseError(field, value)
 }
 
-/** Whether a check considers a field with what it holds. */
+/** Decides whether a check includes a field. */
 export type FieldFilter = (field: Field, value: unknown) => boolean
 
-/** The first field that keeps the form from being saved, and why. */
-export function firstError(fields: Field[], values: Values, counts: FieldFilter = () => true) {
+/** Returns the first field that prevents saving, with its error. */
+export function firstError(fields: Field[], values: Values, isIncluded: FieldFilter = () => true) {
   for (const { field, value } of activeFields(fields, values)) {
-    const error = counts(field, value) && errorOf(field, value)
+    const error = isIncluded(field, value) && errorOf(field, value)
     if (error) return { field, error, isMissing: isEmpty(field, value) }
   }
 }

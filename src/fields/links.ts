@@ -1,7 +1,9 @@
 import { same } from '@/shared/codes'
 import { findPathPattern, moduleOf, WORKFLOWS, type BusinessCode } from '@/shared/modules'
 
-/** A module whose records fields can link: its name in pickers and hints, its word in their paths, and where forms read it. */
+/**
+ * Returns the names and paths that fields need to link records of a module, or `undefined` if they cannot be linked.
+ */
 export function linkedModule(code?: BusinessCode) {
   const module = moduleOf(code)
   if (!module?.linked) return
@@ -15,5 +17,8 @@ export function linkedModule(code?: BusinessCode) {
   }
 }
 
-/** A project is no record of a module: its fields carry their own ids, and its values come as a list. */
+/**
+ * Whether a code is that of projects. They differ from records of modules: their fields have ids, and their values come
+ * as a list.
+ */
 export const isProject = (code?: BusinessCode) => same(code, WORKFLOWS)

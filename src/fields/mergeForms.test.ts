@@ -17,7 +17,7 @@ const before: Values = {
   until: '周一',
 }
 
-test('what two people write into different fields stays, also within one record or row', () => {
+test('changes of two users to different fields are both kept, even within one record or row', () => {
   const theirs = {
     ...before,
     product: { model: 'A2', price: '1' },
@@ -50,15 +50,15 @@ test('what two people write into different fields stays, also within one record 
   expect(both).toEqual([])
 })
 
-test("of the same field one's own counts, and one hears what the other has written", () => {
+test("if two users change the same field, the user's own value is kept and the other one is reported", () => {
   const both: unknown[] = []
-  const hear = ({ key }: Field, theirs: unknown) => both.push([key, theirs])
+  const listener = ({ key }: Field, theirs: unknown) => both.push([key, theirs])
   const result = mergeForms(
     fields,
     before,
     { ...before, until: '周三', product: { model: 'A1', price: '3' } },
     { ...before, until: '周二', product: { model: 'A1', price: '4' } },
-    { conflict: hear },
+    { conflict: listener },
   )
   expect(result).toMatchObject({ until: '周二', product: { price: '4' } })
   expect(both).toEqual([
@@ -67,7 +67,7 @@ test("of the same field one's own counts, and one hears what the other has writt
   ])
 })
 
-test('files are added and taken away one by one, whatever their addresses are today', () => {
+test('added and removed files are merged one by one, even if their URLs have changed', () => {
   const files = (...of: [id: number | undefined, dicKey: string][]) => ({
     papers: of.map(([id, dicKey]) => ({ id, dicKey, dicValue: '' })),
   })
@@ -81,13 +81,13 @@ test('files are added and taken away one by one, whatever their addresses are to
   expect(result).toEqual(files([2, 'b?2'], [3, 'c?2'], [undefined, 'd']))
 })
 
-test('a file that a save without an answer has stored is not added again', () => {
+test('a lost reply does not store a file twice', () => {
   const field: Field = { key: 'papers', kind: 'files', label: '' }
   const stored = { papers: [{ id: 4, dicKey: 'https://store.example/velmor_a.pdf?today' }] }
   expect(mergeForms([field], {}, stored, { papers: [{ dicKey: 'velmor_a.pdf' }] })).toEqual(stored)
 })
 
-test('several choices are merged one by one', () => {
+test('multiple choices are merged one by one', () => {
   const uses = (...keys: string[]) => ({ uses: keys })
   const field: Field = { key: 'uses', kind: 'options', label: '' }
   expect(mergeForms([field], uses('样品', '小批量'), uses('样品', '小批量', '售后'), uses('小批量', '量产'))).toEqual(
@@ -95,7 +95,7 @@ test('several choices are merged one by one', () => {
   )
 })
 
-test('rows that the server stores without ids are known by what they say', () => {
+test('rows that the server stores without ids are matched by their content', () => {
   const items: Field = {
     key: 'items',
     kind: 'rows',
@@ -110,37 +110,37 @@ test('rows that the server stores without ids are known by what they say', () =>
     (mergeForms([items], rows('A1', 'B1', 'C1'), theirs, mine).items as { id: number; values: Values }[]).map(
       ({ values }) => `${values.name}${values.count}`,
     )
-  // Both add a row, and each changes another field of B.
+  // Both users add a row, and each changes a different field of B.
   expect(result(rows('A1', 'B2', 'C1', 'D1'), rows('A1', 'E1', 'C1', 'F1'))).toEqual(['A1', 'E2', 'C1', 'D1', 'F1'])
-  // One takes A away, the other changes C and takes B away.
+  // One user removes A, the other changes C and removes B.
   const mine = { items: rows('A1', 'B1', 'C3').items.filter(({ id }) => id !== 2) }
   expect(result(rows('B1', 'C1'), mine)).toEqual(['C3'])
-  // One takes away what the other is changing: nothing that was entered is lost.
+  // One user removes the row that the other is changing: the change is kept.
   expect(result(rows('A1', 'C1'), rows('A1', 'B4', 'C1'))).toEqual(['A1', 'C1', 'B4'])
 })
 
-test('a contact stays with its customer, and what can no longer be changed is as it is stored', () => {
+test('a contact is only kept with its customer, and a field that has become read-only keeps its stored value', () => {
   const lost: string[] = []
-  const hear = { discarded: ({ key }: Field, mine: unknown) => lost.push(`${key} ${String(mine)}`) }
+  const listener = { discarded: ({ key }: Field, mine: unknown) => lost.push(`${key} ${String(mine)}`) }
   const customer = text('customer')
   const contact: Field = { ...text('contact'), dependsOn: { key: 'customer', query: () => ({}) } }
-  const begun = { customer: '微尔', contact: '季舟' }
+  const start = { customer: '微尔', contact: '季舟' }
   const result = (theirs: Values, mine: Values) =>
-    mergeForms([contact, customer], begun, theirs, { ...begun, ...mine }, hear)
+    mergeForms([contact, customer], start, theirs, { ...start, ...mine }, listener)
 
   expect(result({ customer: '华强' }, { contact: '许安' })).toEqual({ customer: '华强' })
   expect(lost.splice(0)).toEqual(['contact 许安'])
-  expect(result({ ...begun, contact: '许安' }, { customer: '华强', contact: undefined })).toEqual({ customer: '华强' })
+  expect(result({ ...start, contact: '许安' }, { customer: '华强', contact: undefined })).toEqual({ customer: '华强' })
   expect(lost).toEqual([])
 
   const closed = { ...text('reason'), readOnly: true }
-  expect(mergeForms([closed], { reason: '急' }, { reason: '不急' }, { reason: '很急' }, hear)).toEqual({
+  expect(mergeForms([closed], { reason: '急' }, { reason: '不急' }, { reason: '很急' }, listener)).toEqual({
     reason: '不急',
   })
   expect(lost).toEqual(['reason 很急'])
 })
 
-test('fields of a chosen record belong to that record', () => {
+test('the fields of a chosen record are only kept together with it', () => {
   const chooser: Field = { ...text('chosen'), autofill: async () => ({}) }
   const product: Field = { key: 'product', kind: 'record', label: '', fields: [chooser, text('price')] }
   const held = (chosen: string, price: string) => ({ product: { chosen, price } })

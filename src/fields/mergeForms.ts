@@ -3,42 +3,43 @@ import { same, type Code } from '@/shared/codes'
 import { rowsOf, flatFields, type Field, type FormRow, type Values } from './field'
 import { holdsFiles, isSameValue } from './kinds'
 
-/** What a user should know of a merge. */
+/** Callbacks for results of a merge that the user should know about. */
 export interface MergeListener {
-  /** Called for a field that both have changed, with what is stored now. The user's own value stays. */
+  /** Called if both users have changed a field, with the value of the other one. The current user's value is kept. */
   conflict?: (field: Field, theirs: unknown) => void
-  /** Called for a field that the user can no longer change, with what they had entered. */
+  /** Called if the current user's change cannot be kept, with their value. */
   discarded?: (field: Field, mine: unknown) => void
 }
 
 /**
- * Merges the changes of two users who work on the same form. The result is what is stored now (`theirs`), with what this user
- * has changed (`mine`, compared with `before`, which the form began with). Fields of records and rows are merged one by one,
- * files and fields with several choices entry by entry.
+ * Merges the changes of two users to the same form. Returns the stored values (`theirs`) with the current user's
+ * changes, which are the differences between `before` and `mine`. Fields of records and rows are merged one by one,
+ * files and multiple choices item by item.
  */
 export function mergeForms(
   fields: Field[],
   before: Values,
   theirs: Values,
   mine: Values,
-  heard: MergeListener = {},
+  listener: MergeListener = {},
 ): Values {
   const known = new Map(flatFields(fields).map((field) => [field.key, field]))
   const isSame = (key: string, a: Values, b: Values) => isSameValue(a[key], b[key], known.get(key))
   const result = { ...theirs }
   const take = (key: string) => {
-    if (!isSame(key, mine, before)) result[key] = mergeValue(known.get(key), before[key], theirs[key], mine[key], heard)
+    if (!isSame(key, mine, before))
+      result[key] = mergeValue(known.get(key), before[key], theirs[key], mine[key], listener)
   }
 
-  const isWithin = (key: string) => !!known.get(key)?.dependsOn
+  const isDependent = (key: string) => !!known.get(key)?.dependsOn
   const keys = Object.keys(mine)
-  keys.filter((key) => !isWithin(key)).forEach(take)
-  // What was chosen within another record stays with that record.
-  for (const key of keys.filter(isWithin)) {
+  keys.filter((key) => !isDependent(key)).forEach(take)
+  // A value that depends on another record is only kept together with that record.
+  for (const key of keys.filter(isDependent)) {
     const owner = known.get(key)!.dependsOn!.key
     if (isSame(owner, mine, theirs)) take(key)
     else if (isSame(owner, result, mine)) result[key] = mine[key]
-    else if (!isSame(key, mine, before)) heard.discarded?.(known.get(key)!, mine[key])
+    else if (!isSame(key, mine, before)) listener.discarded?.(known.get(key)!, mine[key])
   }
   return result
 }
@@ -48,25 +49,25 @@ function mergeValue(
   before: unknown,
   theirs: unknown,
   mine: unknown,
-  heard: MergeListener,
+  listener: MergeListener,
 ): unknown {
   if (!field) return mine
   if (field.kind === 'record')
-    return mergeRecord(field, ...([before, theirs, mine].map((held) => held ?? {}) as Versions<Values>), heard)
-  if (field.kind === 'rows') return mergeRows(field, rowsOf(before), rowsOf(theirs), rowsOf(mine), heard)
+    return mergeRecord(field, ...([before, theirs, mine].map((held) => held ?? {}) as Versions<Values>), listener)
+  if (field.kind === 'rows') return mergeRows(field, rowsOf(before), rowsOf(theirs), rowsOf(mine), listener)
   if (field.readOnly) {
-    heard.discarded?.(field, mine)
+    listener.discarded?.(field, mine)
     return theirs
   }
   const lists = [before, theirs, mine].map((list) => list ?? [])
   if (holdsFiles(field)) return mergeList(isSameFile, ...(lists as Versions<BizAttachment[]>))
   if (field.kind === 'options') return mergeList(same, ...(lists as Versions<string[]>))
-  if (!isSameValue(before, theirs, field) && !isSameValue(mine, theirs, field)) heard.conflict?.(field, theirs)
+  if (!isSameValue(before, theirs, field) && !isSameValue(mine, theirs, field)) listener.conflict?.(field, theirs)
   return mine
 }
 type Versions<V> = [before: V, theirs: V, mine: V]
 
-/** Applies to a list what a user has added and taken away. */
+/** Applies a user's additions and removals to a list. */
 function mergeList<E>(isSame: (a: E, b: E) => boolean, before: E[], theirs: E[], mine: E[]) {
   const holds = (list: E[], entry: E) => list.some((other) => isSame(other, entry))
   return [
@@ -75,22 +76,26 @@ function mergeList<E>(isSame: (a: E, b: E) => boolean, before: E[], theirs: E[],
   ]
 }
 
-/** When one of the two has chosen another record, its fields come with it: they are no changes to the former one. */
-function mergeRecord(field: Field, before: Values, theirs: Values, mine: Values, heard: MergeListener) {
+/**
+ * If one user has chosen another record, its values are taken as a whole, because they are not changes to the previous
+ * one.
+ */
+function mergeRecord(field: Field, before: Values, theirs: Values, mine: Values, listener: MergeListener) {
   const fields = field.fields ?? []
   const chooser = fields.find(({ autofill }) => autofill)
   const hasNewRecord = (values: Values) => chooser && !isSameValue(values[chooser.key], before[chooser.key], chooser)
-  if (!chooser || !(hasNewRecord(mine) || hasNewRecord(theirs))) return mergeForms(fields, before, theirs, mine, heard)
-  const chosen = mergeValue(chooser, before[chooser.key], theirs[chooser.key], mine[chooser.key], heard)
+  if (!chooser || !(hasNewRecord(mine) || hasNewRecord(theirs)))
+    return mergeForms(fields, before, theirs, mine, listener)
+  const chosen = mergeValue(chooser, before[chooser.key], theirs[chooser.key], mine[chooser.key], listener)
   if (hasNewRecord(mine)) return isSameValue(chosen, mine[chooser.key], chooser) ? mine : theirs
   for (const below of flatFields(fields))
-    if (!isSameValue(mine[below.key], before[below.key], below)) heard.discarded?.(below, mine[below.key])
+    if (!isSameValue(mine[below.key], before[below.key], below)) listener.discarded?.(below, mine[below.key])
   return theirs
 }
 
 const rowBy = (rows: FormRow[], id: Code) => rows.find((row) => same(row.id, id))
 
-function mergeRows(field: Field, before: FormRow[], theirs: FormRow[], mine: FormRow[], heard: MergeListener) {
+function mergeRows(field: Field, before: FormRow[], theirs: FormRow[], mine: FormRow[], listener: MergeListener) {
   const fieldsOf = (row: FormRow) => row.fields ?? field.fields ?? []
   const isSameRow = (a: FormRow, b: FormRow) =>
     isSameValue(a.values, b.values, { ...field, kind: 'record', fields: fieldsOf(a) })
@@ -99,27 +104,27 @@ function mergeRows(field: Field, before: FormRow[], theirs: FormRow[], mine: For
   const kept = now.flatMap((row) => {
     const [old, own] = [rowBy(before, row.id), rowBy(mine, row.id)]
     if (!own) return old && !field.readOnly ? [] : [row]
-    return [{ ...row, values: mergeForms(fieldsOf(row), old?.values ?? {}, row.values, own.values, heard) }]
+    return [{ ...row, values: mergeForms(fieldsOf(row), old?.values ?? {}, row.values, own.values, listener) }]
   })
   const own = mine.filter((row) => {
     if (rowBy(now, row.id)) return false
     const old = rowBy(before, row.id)
-    // Another user has removed it: it comes back with what was entered here meanwhile.
+    // Another user has removed the row. It is restored if this user has changed it.
     if (old) return !isSameRow(old, row)
-    // A save without an answer may have stored the row already.
+    // A save that got no reply may have stored the row already.
     return !now.some((other) => !rowBy(before, other.id) && isSameRow(row, other))
   })
-  // Where the server makes the rows, one that was removed cannot come back.
+  // If the server creates the rows, removed ones cannot be restored.
   const isLost = (row: FormRow) => field.readOnly || (!!field.newRow && !!rowBy(before, row.id))
   for (const row of own.filter(isLost))
     for (const below of flatFields(fieldsOf(row)))
-      if (!isSameValue(row.values[below.key], undefined, below)) heard.discarded?.(below, row.values[below.key])
+      if (!isSameValue(row.values[below.key], undefined, below)) listener.discarded?.(below, row.values[below.key])
   return [...kept, ...own.filter((row) => !isLost(row))]
 }
 
 /**
- * Gives the rows of a new reading the ids that the form knows them by: first those that still say the same, then those that
- * stand in between, which have been changed. The others are new.
+ * Assigns the ids of the form to rows that were loaded again: first to unchanged rows, then to changed ones between
+ * them. All others are new.
  */
 function matchRowIds(
   before: FormRow[],

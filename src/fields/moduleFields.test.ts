@@ -15,7 +15,7 @@ const dictionaryList = [
   { dicKey: 'k4', dicValue: '流失' },
 ]
 
-test('a record is read into a form and written back as it was, also where it was stored as texts long ago', () => {
+test('the values of a record are sent unchanged, and older texts are converted to keys', () => {
   const photo = { id: 3, dicKey: 'a.jpg', dicValue: '图片', fieldCode: 'photo' }
   const confs = [
     conf('amount', '8'),
@@ -70,12 +70,12 @@ test.each<[string, string, unknown, unknown, KindOverrides?, Partial<FieldConf>?
   ['as a number', '9', { id: 458, text: '王工' }, 458],
   ['as a text', '9', { id: '458', text: '王工' }, '458'],
   ['as the server wrote its key', '3', 2, 2],
-])('%s: a value of kind %s is posted', (_, fieldType, value, posted, ways, more) => {
-  const field = moduleField(conf('f', fieldType, { decimalPointNum: 2, ...more }), ways)!
+])('%s: a value of kind %s is sent', (_, fieldType, value, posted, overrides, more) => {
+  const field = moduleField(conf('f', fieldType, { decimalPointNum: 2, ...more }), overrides)!
   expect(writeField(field, value)).toBe(posted)
 })
 
-test('the contacts to choose from are those of the chosen customer', () => {
+test('only the contacts of the chosen customer are offered', () => {
   const relation = (word: string) =>
     conf(`${word}Name`, '9', { formCode: `${word}Id`, apiRest: `/Api/${word}/queryDropDownList` })
   const [, contact] = moduleFields([relation('customer'), relation('linkman')])

@@ -11,31 +11,31 @@ import { numericValue, normalizeNumber } from './numbers'
 import { isModuleEnabled, knownOptions, optionFor } from './options'
 
 /**
- * Forms of a module's field configuration: records hold keys and codes under the `formCode` of their fields, and the texts
- * that people read under the `tableCode`.
+ * A record as the server stores it: keys and codes under the `formCode` of a field, texts to show under its
+ * `tableCode`.
  */
 type Stored = Record<string, unknown> & {
   bizAttachmentList?: BizAttachment[]
-  /** The region codes of a manufacturer, whose address fields hold names. */
+  /** The region codes of a manufacturer. Its address fields contain names. */
   addressMap?: Record<string, Code | undefined>
 }
 
 const WRITE_HINT = '暂未填写'
 const CHOOSE_HINT = '暂未选择'
 
-/** What sets the fields of one kind apart from the others. Kinds that hold a text need not say how it is read. */
+/** The rules for one kind of field. `read` can be omitted if the value is a text. */
 type Codec<V> = {
   hint?: string
-  /** What the control needs to know besides. */
+  /** Returns further properties of the field. */
   more?: (conf: FieldConf) => Partial<Field>
-  /** Makes what is posted of a value, which is the value itself otherwise. */
+  /** Converts a value for requests. By default, it is sent unchanged. */
   write?: (value: V, field: WritableField) => unknown
 } & ([V] extends [string] ? { read?: Reader<V> } : { read: Reader<V> })
 type WritableField = Pick<Field, 'kind'> & Partial<Field>
-/** Makes of what a record holds what the control takes. */
+/** Converts a stored value for the control. */
 type Reader<V> = (stored: unknown, conf: FieldConf, record: Stored) => V
 
-/** Records written long ago hold texts in place of keys. */
+/** Older records contain texts instead of keys. */
 const keyOf = (value: unknown, conf: FieldConf) => optionFor(value, knownOptions(conf))?.dicKey ?? (value as Code)
 const offered = (conf: FieldConf) => ({ options: isModuleEnabled(conf.fieldCode) ? knownOptions(conf) : [] })
 const attached = (about: Partial<BizAttachment>): Codec<BizAttachment[]> => ({
@@ -43,7 +43,7 @@ const attached = (about: Partial<BizAttachment>): Codec<BizAttachment[]> => ({
   read: (_, { formCode }, { bizAttachmentList }) => attachmentsOf(bizAttachmentList, formCode),
 })
 
-/** `undefined` for the kinds that the forms of modules have no control for. */
+/** `undefined` for kinds that forms of modules do not support. */
 const CODECS: { [K in KindName]: Codec<ValueOf[K]> | undefined } = {
   text: {
     hint: WRITE_HINT,
@@ -53,7 +53,7 @@ const CODECS: { [K in KindName]: Codec<ValueOf[K]> | undefined } = {
   lines: { hint: WRITE_HINT },
   number: {
     hint: WRITE_HINT,
-    // What counts things has no decimals, and there are never fewer than none.
+    // A field without decimals contains a count, which cannot be negative.
     more: ({ decimalPointNum: places }) => ({
       places: isBlank(places) ? undefined : Number(places),
       signed: !same(places, 0),
@@ -81,7 +81,7 @@ const CODECS: { [K in KindName]: Codec<ValueOf[K]> | undefined } = {
   },
   relation: {
     more: ({ apiRest, fieldCode }) => ({ source: { path: apiRest, fieldCode } }),
-    // `withTitles` loads a title that the record lacks.
+    // `withTitles` adds titles that are missing in the record.
     read(stored, { tableCode, fieldCode }, record) {
       const title = [record[tableCode], record[fieldCode]].find((text) => !isBlank(text) && !same(text, stored))
       return { id: stored as Code, text: String(title ?? stored) }
@@ -95,14 +95,14 @@ const CODECS: { [K in KindName]: Codec<ValueOf[K]> | undefined } = {
 }
 const codecOf = (kind?: FieldKind) => entryOf(CODECS, kind) as Partial<Codec<unknown>> | undefined
 
-/** What sets the fields of one form apart from those of others, by their kinds. */
+/** Properties that a form sets for all of its fields of a kind. */
 export type KindOverrides = { [K in KindName]?: Partial<Field> }
 
-/** The older forms, one for each module or area, describe files only by their text. */
-export const olderWays: KindOverrides = { files: { withoutDetails: true }, images: { withoutDetails: true } }
+/** The older forms, which only exist for single modules, send no details of files. */
+export const olderFormOverrides: KindOverrides = { files: { withoutDetails: true }, images: { withoutDetails: true } }
 
-/** Returns `undefined` for a field that no form has a control for. */
-export function moduleField(conf: FieldConf, ways: KindOverrides = {}): Field | undefined {
+/** Returns `undefined` if forms do not support the field's kind. */
+export function moduleField(conf: FieldConf, overrides: KindOverrides = {}): Field | undefined {
   const kind = kindOf(conf)
   const codec = codecOf(kind)
   if (!kind || !codec) return
@@ -115,14 +115,14 @@ export function moduleField(conf: FieldConf, ways: KindOverrides = {}): Field | 
     required: same(conf.ifRequired, 1),
     readOnly: !fieldRights(conf).mayFill,
     ...codec.more?.(conf),
-    ...ways[kind],
+    ...overrides[kind],
   }
 }
 
-/** The fields that a form has controls for. Whoever has chosen a customer chooses among the customer's own contacts. */
-export function moduleFields(confs: FieldConf[], ways?: KindOverrides) {
+/** Returns the supported fields. Once a customer is chosen, only their contacts are offered. */
+export function moduleFields(confs: FieldConf[], overrides?: KindOverrides) {
   const wordOf = ({ source }: Field) => /Api\/(\w+)\//.exec(source?.path ?? '')?.[1]
-  const fields = confs.flatMap((conf) => moduleField(conf, ways) ?? [])
+  const fields = confs.flatMap((conf) => moduleField(conf, overrides) ?? [])
   const customer = fields.find((field) => wordOf(field) === 'customer')
   return fields.map((field): Field =>
     customer && wordOf(field) === 'linkman' ? { ...field, dependsOn: { key: customer.key, query: contactsOf } } : field,
@@ -130,7 +130,7 @@ export function moduleFields(confs: FieldConf[], ways?: KindOverrides) {
 }
 const contactsOf = (businessId: Code) => ({ businessCode: CUSTOMERS, businessId })
 
-/** What a record holds in a field; files stand in a list of their own. */
+/** Returns the value of a field in a record. Files are in a separate list of the record. */
 export function readField(conf: FieldConf, record: Stored): unknown {
   const stored = record[conf.formCode]
   const kind = kindOf(conf)
@@ -145,7 +145,7 @@ export const readFields = (confs: FieldConf[], record: Stored): Values =>
     confs.map((conf) => [conf.formCode, readField(conf, record)]).filter(([, value]) => value !== undefined),
   )
 
-/** What is posted of a value; files go along in a list of their own. */
+/** Converts a value for requests. Files are sent in a separate list. */
 export function writeField(field: WritableField, value: unknown): unknown {
   if (value === undefined || value === null) return ''
   const { write = (held: unknown) => held } = codecOf(field.kind) ?? {}

@@ -2,10 +2,10 @@ import { amountError } from '@/shared/amounts'
 import { numberIfExact, plainNumber, rounded, sum } from '@/shared/decimals'
 import type { Field } from './field'
 
-/** Digits that a number would lose: leading zeros, and what lies beyond 15 digits. They may be a code. */
+/** Whether a number would lose digits: leading zeros, or more than 15 digits. It may be a code. */
 const isCode = (number: string) => /^0\d/.test(number) || number.replace(/\D/g, '').length > 15
 
-/** What is wrong with a typed number; an empty field is none. */
+/** Returns the error for a typed number, or an empty text. An empty field is valid. */
 export function numberError(typed: string, { signed, amount, places }: Pick<Field, 'signed' | 'amount' | 'places'>) {
   const number = typed.trim() && plainNumber(typed)
   if (number === undefined) return '请输入数字'
@@ -14,7 +14,7 @@ export function numberError(typed: string, { signed, amount, places }: Pick<Fiel
   return number.startsWith('-') && !signed ? '不能小于0' : ''
 }
 
-/** The number that a text means, once the field is left. What cannot be read stays as it was typed. */
+/** Normalises a number when the field loses focus. Invalid text stays as typed. */
 export function normalizeNumber(
   typed: string,
   { places, padded, amount }: Pick<Field, 'places' | 'padded' | 'amount'>,
@@ -23,15 +23,15 @@ export function normalizeNumber(
   if (number === undefined || places === undefined || isCode(number)) return number ?? typed
   const decimals = number.split('.')[1]?.length ?? 0
   const isLong = decimals > places
-  // An amount is refused rather than rounded.
+  // Amounts are not rounded, so that an error can be shown.
   return (isLong ? !amount : padded) ? rounded(number, places) : number
 }
 
-/** A typed number in the one form that all ways of writing it share: "1.50" and "1.5" are the same number, "007" is a code. */
+/** Converts a typed number for comparison: "1.50" and "1.5" are the same number, "007" is a code. */
 export function comparableNumber(typed: string) {
   const number = plainNumber(typed)
   return number === undefined || isCode(number) ? typed : sum([number])
 }
 
-/** A typed number for a server that takes no text. Digits that a number would lose stay as they were typed. */
+/** Converts a typed number for servers that expect a number. It stays a text if it would lose digits. */
 export const numericValue = (typed: string) => numberIfExact(comparableNumber(typed))

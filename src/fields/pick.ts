@@ -5,7 +5,7 @@ import type { Field } from './field'
 import { dropDownItems, isModuleEnabled, titleOf, type ReplyItems } from './options'
 import { pickerOf, type Choices } from './pickers'
 
-/** Records to choose from are asked for when somebody wants to choose: then they are all there, the newest too. */
+/** Loads the records to choose from. They are requested each time, so that new ones are included. */
 async function choices(
   page: Page,
   { path, query, fieldCode = '' }: NonNullable<Field['source']>,
@@ -17,8 +17,8 @@ async function choices(
 }
 
 /**
- * Opens the window in which a field's value is chosen; `take` hears the choice. Who leaves it changes nothing. Each field of a
- * page goes by a `ref` of its own.
+ * Opens the picker of a field. `take` receives the chosen value; it is not called if the user cancels. `ref` identifies
+ * the field within the page.
  */
 export async function pick(page: Page, field: Field, value: unknown, ref: string, take: (chosen: unknown) => void) {
   const picker = pickerOf(field)
@@ -27,6 +27,6 @@ export async function pick(page: Page, field: Field, value: unknown, ref: string
   const isAskedFor = field.kind === 'relation' && !field.picker && !field.options
   const options = isAskedFor ? await choices(page, field.source!) : field.options
   if (isAskedFor && !options) return
-  page.answers(fieldAnswers(ref, { [picker.method]: (answer: unknown) => take(picker.take(answer, value)) }))
+  page.answers(fieldAnswers(ref, { [picker.method]: (answer: unknown) => take(picker.toValue(answer, value)) }))
   picker.open(page, { ...field, options }, value, ref)
 }

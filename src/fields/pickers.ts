@@ -7,17 +7,17 @@ import type { AddrInfo } from './address'
 import type { Address, Field, FieldKind, Linked, RecordSource } from './field'
 import { linkedModule } from './links'
 
-/** What there is to choose from: options, or records, whose ids stay as the server wrote them. */
+/** The choices: options, or records with their ids unchanged. */
 export type Choices = DictionaryItem[] | { key: Code; value: string }[]
 type FieldWithChoices = Omit<Field, 'options'> & { options?: Choices }
 
 interface Picker {
-  /** Opens the window that asks. The field answers to the name `ref`. */
+  /** Opens the picker. `ref` identifies the field in its result. */
   open: (page: Page, field: FieldWithChoices, value: unknown, ref: string) => void
   method: AnswerMethod
   // Each picker answers in its own way; see the table in `answers.ts`.
   // eslint-disable-next-line @typescript-eslint/no-explicit-any
-  take: (answer: any, value: unknown) => unknown
+  toValue: (answer: any, value: unknown) => unknown
 }
 
 const option: Picker = {
@@ -26,7 +26,7 @@ const option: Picker = {
       pageParam: { ...page.opener, type: 'component', refsId, options, selectedKey: value as Code },
     }),
   method: 'updateValSearch',
-  take: ({ dicKey }: Partial<DictionaryItem>) => dicKey || undefined,
+  toValue: ({ dicKey }: Partial<DictionaryItem>) => dicKey || undefined,
 }
 
 const options: Picker = {
@@ -35,14 +35,14 @@ const options: Picker = {
       pageParam: { ...page.opener, type: 'component', refsId, options, selectedKeys: value as Code[] },
     }),
   method: 'updateValSearch',
-  take: (items: DictionaryItem[]) => items.map(({ dicKey }) => dicKey),
+  toValue: (items: DictionaryItem[]) => items.map(({ dicKey }) => dicKey),
 }
 
-/** The choices are records: an id alone would say nothing to people. */
+/** The choices are records, so the value includes the title. */
 const relation: Picker = {
   ...option,
   open: (page, field, value, ref) => option.open(page, field, (value as Linked | undefined)?.id, ref),
-  take: ({ dicKey, dicValue = '' }: { dicKey?: Code; dicValue?: string }): Linked | undefined =>
+  toValue: ({ dicKey, dicValue = '' }: { dicKey?: Code; dicValue?: string }): Linked | undefined =>
     dicKey ? { id: dicKey, text: dicValue } : undefined,
 }
 
@@ -50,19 +50,19 @@ const region: Picker = {
   open: (page, { levels }, _, id) =>
     page.openWin('address_select_win', { pageParam: { ...page.opener, data: { id }, format: levels } }),
   method: 'setNewVal',
-  take: ({ addrInfo: { addrCode: code, addr: area } }: { addrInfo: AddrInfo }, value): Address => ({
+  toValue: ({ addrInfo: { addrCode: code, addr: area } }: { addrInfo: AddrInfo }, value): Address => ({
     ...(value as Address | undefined),
     code,
     area,
   }),
 }
 
-/** A field as the pickers of records know it. */
+/** The parameters of a field for record pickers. */
 export interface RecordPickerField extends Omit<RecordSource, 'module' | 'path'> {
   id: Code
   businessCode?: Code
   apiRest?: string
-  /** Only what its own scope allows is offered. */
+  /** Whether only records within the field's scope are offered. */
   isScoped?: boolean
 }
 const pickerField = (
@@ -75,9 +75,9 @@ const pickerField = (
   apiRest: path,
   isScoped: kind === 'link',
 })
-const takeRecord = ({ id, name }: SelectedBusiness): Linked | undefined => (id ? { id, text: name } : undefined)
+const toRecord = ({ id, name }: SelectedBusiness): Linked | undefined => (id ? { id, text: name } : undefined)
 
-/** A record of another module, out of those that the field's own scope allows. */
+/** Offers the records of another module within the field's scope. */
 const link: Picker = {
   open: (page, field, value, id) =>
     page.openWin('approval_bussiness_select_win', {
@@ -89,10 +89,10 @@ const link: Picker = {
       },
     }),
   method: 'setNewVal',
-  take: takeRecord,
+  toValue: toRecord,
 }
 
-/** The same for a field that stands below another record. */
+/** The same, for fields of another record. */
 const record: Picker = {
   ...link,
   open: (page, field, value, refsId) =>
@@ -108,7 +108,7 @@ const record: Picker = {
     }),
 }
 
-/** Records that the server looks for while the person types. */
+/** Searches records on the server while the user types. */
 const search: Picker = {
   ...link,
   open: (page, field, value, refsId) =>
@@ -123,7 +123,7 @@ const search: Picker = {
     }),
 }
 
-/** Firms are looked up rather than written, so that one firm has one name. */
+/** Looks up firms by name, so that each firm is always spelled the same. */
 const company: Picker = {
   open: (page, { label }, value, id) => {
     const name = (value as string | undefined) ?? ''
@@ -138,12 +138,12 @@ const company: Picker = {
     })
   },
   method: 'updateVal',
-  take: (name: string, value) => name || value,
+  toValue: (name: string, value) => name || value,
 }
 
 const none = undefined
 
-/** The window that answers for each kind of field; the others are answered in place. */
+/** The picker for each kind of field. The other kinds are edited in place. */
 const PICKERS: Record<FieldKind, Picker | undefined> = {
   option,
   options,

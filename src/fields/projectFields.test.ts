@@ -33,7 +33,7 @@ const form = {
   },
 }
 
-test('what is masked is shown and never sent, in rows neither', () => {
+test('masked values are shown but never sent, even within rows', () => {
   const fields = projectFields(form.fields, FORMS.information)
   const values = readProject(fields, form)
   expect(values).toMatchObject({ price: '******', product: { id: 12, text: 'YLY1' }, boardNum: '3', costs: [] })
@@ -51,7 +51,7 @@ test('what is masked is shown and never sent, in rows neither', () => {
   expect(changesIn(fields, values, { ...values, product: undefined }, information)).toEqual({ product: '' })
 })
 
-test('a decision leaves the markup of texts in place that it does not change', () => {
+test('a decision keeps the markup of unchanged texts', () => {
   const raws = [raw('target', 2), raw('reason', 2)]
   const formData = { data: { target: '<div>低功耗</div><div>小封装</div>', reason: '<b>急</b>' } }
   const fields = projectFields(raws, FORMS.decision)
@@ -63,7 +63,7 @@ test('a decision leaves the markup of texts in place that it does not change', (
   })
 })
 
-test('whoever leads the project reads and writes what is private', () => {
+test('owners of a project can see and change private values', () => {
   const [price] = projectFields([{ ...form.fields[0], value1: '1.20' }], FORMS.information, { isLeader: true })
   expect(price).toMatchObject({ kind: 'number', readOnly: false })
 })
@@ -72,16 +72,16 @@ test.each([
   ['creation', [false, true, true]],
   ['information', [true, false, true]],
   ['decision', [true, false, false]],
-] as const)('%s asks for what it should', (page, asked) => {
+] as const)('the required fields depend on the form: %s', (page, required) => {
   const condition = raw('condition', 1, { isRelCondition: 1 })
   const fields = projectFields(
     [raw('several', 11, { required: 1 }), condition, raw('rows', 2000, { detailFields: [{ ...condition }] })],
     FORMS[page],
   )
-  expect([fields[0].required, fields[1].required, fields[2].fields![0].required]).toEqual(asked)
+  expect([fields[0].required, fields[1].required, fields[2].fields![0].required]).toEqual(required)
 })
 
-test('a hidden field is there for those whom it names, and some of them fill it in', () => {
+test('a hidden field is only visible to the users it names, and only editors can change it', () => {
   const named = (correlationId: number, operationType: number) => ({
     visibleState: 1,
     correlationType: 2,
@@ -96,7 +96,7 @@ test('a hidden field is there for those whom it names, and some of them fill it 
   ])
 })
 
-test('files tell their project, and what is empty is posted, as each form wants it', () => {
+test('each form sends the project data of files and the empty fields that its operation expects', () => {
   const below = () => [raw('photo', 7), raw('from', 1000)]
   const raws = [
     raw('paper', 6),
@@ -113,12 +113,12 @@ test('files tell their project, and what is empty is posted, as each form wants 
     proof: [uploaded('proof')],
     items: [{ id: 3, values: { photo: [uploaded('photo')] } }],
   }
-  /** What each file says of its project and of its row. */
-  const told = (rules: (typeof FORMS)[keyof typeof FORMS]) =>
+  /** Summarises each file by its project, row and upload mode. */
+  const summaries = (rules: (typeof FORMS)[keyof typeof FORMS]) =>
     JSON.parse(JSON.stringify(writeProject(projectFields(raws, rules), values, { rules, owner })), (_, value) =>
       value?.dicKey ? [value.data3, value.pIndex, value.uploadMode].join() : value,
     )
-  expect([FORMS.creation, FORMS.information, FORMS.decision].map(told)).toEqual([
+  expect([FORMS.creation, FORMS.information, FORMS.decision].map(summaries)).toEqual([
     { paper: ['6,,附件'], none: [], ask: '1', proof: ['6,,附件'], items: [{ photo: [',3,'], from: '' }] },
     { paper: ['6,,附件'], none: [], ask: '1', proof: [',no,'], items: [{ photo: [',3,'], from: '' }] },
     { paper: ['6,,项目字段'], ask: '1', proof: ['6,no,项目字段'], items: [{ photo: ['6,3,项目字段'], from: '' }] },

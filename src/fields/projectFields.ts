@@ -16,20 +16,20 @@ import { numericValue } from './numbers'
 import { readForm, templateField, templateFields, writeTemplate, type TemplateField } from './templateFields'
 
 /**
- * The form of a project. A new one is made from its template; of a project that is there, each field comes with what it holds,
- * which stands in the project's `formData` as well.
+ * A field of a project's form. New projects use the fields of their template; in existing projects, fields also contain
+ * their values, which are repeated in the project's `formData`.
  */
 export interface WorkflowField extends TemplateField {
-  /** The answer stands under it. A new project's stands under the field's id. */
+  /** The key of the field's value. In new projects the key is the field's id. */
   configFieldId?: Code
-  /** 1: approvals decide by it where to go. */
+  /** 1: approval flows depend on its value. */
   isRelCondition?: Code
-  /** 1: only those who lead the project know the answer. */
+  /** 1: only owners and sub-owners of the project can see the value. */
   isPrivate?: Code
-  /** The answer as a text; of a linked record its title, with its id beside. */
+  /** The value as text. For linked records, `value1` is the title and `value2` the id. */
   value1?: string
   value2?: Code
-  /** 2: hidden from everybody whom the list does not name. */
+  /** 2: only visible to the users in the list of authorities. */
   visibleState?: Code
   fieldExpandAuthorityList?: AccountFieldAuthority[]
   detailFields?: WorkflowField[]
@@ -42,38 +42,38 @@ export interface FilledForm {
 
 const isOn = (flag: unknown) => same(flag, 1)
 
-/** Where a field stands: on the form itself, below a question, or in the row of that number. */
+/** The location of a field: on the form itself, below a question, or in the row with that number. */
 type FieldLocation = 'form' | 'answer' | number
 
-/** What sets apart the pages that show the form. */
+/** The differences between the pages that show the form. */
 interface FormRules {
-  /** Whether a field has to be filled in. */
+  /** Whether a field is required. */
   isRequired: (raw: WorkflowField, isRepeated: boolean) => boolean
-  /** How files say that they came in. */
+  /** The `uploadMode` of files. */
   uploadMode: string
-  /** Whether files there tell which project they belong to. Others say no more than what their upload has told. */
-  hasProjectTags: (place: FieldLocation) => boolean
-  /** The ids of linked records travel as texts. */
+  /** Whether files at this location are sent with the data of their project. */
+  hasProjectTags: (location: FieldLocation) => boolean
+  /** The ids of linked records are sent as text. */
   textIds?: boolean
-  /** A field without files is left out. Otherwise it is posted with an empty list. */
+  /** Fields without files are omitted, instead of being sent with an empty list. */
   omitsNoFiles?: boolean
-  /** The project is new. Its files tell of rows alone where they belong, and its pictures have no text. */
+  /** The project is new. Only files in rows have a `pIndex`, and pictures have no text. */
   isNew?: boolean
 }
 
-/** A new project, the form of one that is there, and the form that is filled in with a decision. */
+/** The form of a new project, the form of an existing one, and the form that is filled in with a decision. */
 export const FORMS = {
   creation: {
     isRequired: ({ required, isRelCondition, type }) =>
       !same(type, FIELD_TYPE.options) && (isOn(required) || isOn(isRelCondition)),
     uploadMode: '附件',
-    hasProjectTags: (place) => typeof place === 'string',
+    hasProjectTags: (location) => typeof location === 'string',
     isNew: true,
   },
   information: {
     isRequired: ({ required, isRelCondition }, isRepeated) => isOn(required) || (isRepeated && isOn(isRelCondition)),
     uploadMode: '附件',
-    hasProjectTags: (place) => place === 'form',
+    hasProjectTags: (location) => location === 'form',
     textIds: true,
   },
   decision: {
@@ -84,7 +84,7 @@ export const FORMS = {
   },
 } satisfies Record<string, FormRules>
 
-/** The project as its files name it: with that they stand among all files of the project. */
+/** The data of a project that are sent with its files, so that they appear among the project's files. */
 export interface FileOwner {
   id: WorkflowId
   configId: Code
@@ -113,7 +113,9 @@ const fileTags = (
   data8: '',
 })
 
-/** By the rights that stand with the field itself. They hold for those who lead the project, too. */
+/**
+ * Returns the right to a field by the field's own settings. They also apply to owners and sub-owners of the project.
+ */
 export function rightByField(
   { visibleState, fieldExpandAuthorityList }: WorkflowField,
   userId: Code,
@@ -127,11 +129,11 @@ export function rightByField(
 
 interface Viewer {
   rightOn?: (raw: WorkflowField) => FieldRight
-  /** Whoever leads the project knows what is private. */
+  /** Owners and sub-owners can see private values. */
   isLeader?: boolean
 }
 
-/** The fields of the form. What is masked is shown so, and never sent back. */
+/** Creates the fields of the form. Masked values are shown as such and never sent. */
 export function projectFields(
   raws: WorkflowField[] = [],
   rules: FormRules,
@@ -157,11 +159,11 @@ export function projectFields(
   })
 }
 
-/** What the form of a project holds. */
+/** Returns the values of a project's form. */
 export function readProject(fields: Field[], { fields: raws = [], formData }: FilledForm): Values {
   const flat = raws.flatMap((raw) => [raw, ...(raw.detailFields ?? [])])
   const masked = flat.filter(({ value1 }) => value1 === MASK).map(({ configFieldId }) => [configFieldId, MASK])
-  // Rows that nobody has written are none.
+  // Groups without stored rows start without rows.
   const noRows = fields.filter(({ kind }) => kind === 'rows').map(({ key }) => [key, []])
   const ids = flat.map(({ configFieldId, value2 }) => [configFieldId, value2 || undefined])
   return readForm(
@@ -171,51 +173,51 @@ export function readProject(fields: Field[], { fields: raws = [], formData }: Fi
   )
 }
 
-/** How a form is posted, and for which project. */
+/** The rules for sending a form, and its project. */
 export interface Posting {
   rules: FormRules
   owner: FileOwner
 }
 
-function postedFile(file: BizAttachment, isPicture: boolean, place: FieldLocation, { rules, owner }: Posting) {
-  const isInRow = typeof place === 'number'
+function postedFile(file: BizAttachment, isPicture: boolean, location: FieldLocation, { rules, owner }: Posting) {
+  const isInRow = typeof location === 'number'
   return {
     ...file,
     ...(!file.id && {
-      ...((isInRow || !rules.isNew) && { pIndex: isInRow ? String(place) : 'no' }),
+      ...((isInRow || !rules.isNew) && { pIndex: isInRow ? String(location) : 'no' }),
       ...(isPicture && rules.isNew && !isInRow && { dicValue: '' }),
     }),
-    ...(rules.hasProjectTags(place) && fileTags(owner, rules)),
+    ...(rules.hasProjectTags(location) && fileTags(owner, rules)),
   }
 }
 
-function posted(field: Field, value: unknown, place: FieldLocation, posting: Posting): unknown {
+function posted(field: Field, value: unknown, location: FieldLocation, posting: Posting): unknown {
   const { kind, key, places, fields = [] } = field
   if (kind === 'rows')
     return rowsOf(value).map((row) => Object.fromEntries(postedIn(fields, row.values, Number(row.id), posting)))
   if (isAttached(kind))
-    return ((value ?? []) as BizAttachment[]).map((file) => postedFile(file, kind === 'images', place, posting))
+    return ((value ?? []) as BizAttachment[]).map((file) => postedFile(file, kind === 'images', location, posting))
   if (kind === 'link' && value && posting.rules.textIds) return String((value as Linked).id)
   if (kind === 'number' && value && places === undefined) return numericValue(String(value))
   return writeTemplate({ kind, key }, value)
 }
 
-const postedIn = (fields: Field[], values: Values, place: FieldLocation, posting: Posting): [string, unknown][] =>
+const postedIn = (fields: Field[], values: Values, location: FieldLocation, posting: Posting): [string, unknown][] =>
   fields.flatMap((field) => {
     const { key, kind } = field
     const isLeftOut =
-      isBlank(values[key]) && (isAttached(kind) ? posting.rules.omitsNoFiles : kind === 'link' && place === 'form')
+      isBlank(values[key]) && (isAttached(kind) ? posting.rules.omitsNoFiles : kind === 'link' && location === 'form')
     return [
-      ...(isLeftOut ? [] : [[key, posted(field, values[key], place, posting)] as [string, unknown]]),
+      ...(isLeftOut ? [] : [[key, posted(field, values[key], location, posting)] as [string, unknown]]),
       ...(kind === 'answer' ? postedIn(field.fields ?? [], values, 'answer', posting) : []),
     ]
   })
 
-/** What is sent of the form, without whatever is masked. */
+/** Converts the values of the form for requests. Masked values are omitted. */
 export const writeProject = (fields: Field[], values: Values, posting: Posting) =>
   withoutMasked(Object.fromEntries(postedIn(fields, values, 'form', posting)))
 
-/** What differs from what the form began with. */
+/** Converts only the values that differ from those in `before`. */
 export const changesIn = (fields: Field[], before: Values, now: Values, posting: Posting) =>
   withoutMasked(
     Object.fromEntries(
@@ -228,7 +230,7 @@ export const changesIn = (fields: Field[], before: Values, now: Values, posting:
     ),
   )
 
-/** Every answer, as a decision posts them. A text that nobody has changed keeps the markup that it is stored with. */
+/** Converts all values for a request with a decision. Unchanged texts keep their stored markup. */
 export function allAnswers(fields: Field[], before: Values, now: Values, project: FilledForm & FileOwner): Values {
   const posting = { rules: FORMS.decision, owner: project }
   const changed = changesIn(fields, before, now, posting)
@@ -244,7 +246,7 @@ export function allAnswers(fields: Field[], before: Values, now: Values, project
   }
 }
 
-/** The same fields to be read only. */
+/** Returns the fields as read-only. */
 export const readOnlyFields = (fields: Field[]): Field[] =>
   fields.map((field) => ({
     ...field,

@@ -18,7 +18,7 @@ const industry: FieldConf = {
   ],
 }
 
-/** What a form says of the record with the industry 2. */
+/** Returns the label and the value that a form shows for a record with the industry 2. */
 async function shown(sent: object) {
   const confs = await fieldConfs(Promise.resolve({ code: 200, data: [{ ...industry, ...sent }] }))
   const [field] = moduleFields(confs!)

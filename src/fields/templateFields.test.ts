@@ -23,13 +23,13 @@ test.each<[string, TemplateField, unknown, unknown, unknown?]>([
   ['zero', raw(8), 0, '0', '0'],
   ['nothing', raw(8), null, undefined, ''],
   ['no files', raw(6), undefined, undefined, []],
-])('%s is read and stored again', (_, of, stored, value, again = value) => {
+])('%s: the stored value is converted for the form and back', (_, of, stored, value, again = value) => {
   const field = templateField(of)!
   expect(readTemplate(field, stored)).toEqual(value)
   expect(writeTemplate(field, value)).toEqual(again)
 })
 
-test('what templates have no control for is no field', () => {
+test('types that templates do not support are omitted', () => {
   expect([9, 10, 13, 99].map((type) => templateField(raw(type)))).toEqual([undefined, undefined, undefined, undefined])
 })
 test.each<[Partial<TemplateField>, number?]>([
@@ -39,9 +39,9 @@ test.each<[Partial<TemplateField>, number?]>([
   [{ precision: 0, decimals: 0 }, undefined],
   [{ precision: '' }, undefined],
   [{}, undefined],
-])('%j asks for %s decimals', (more, places) => expect(templateField(raw(8, more))!.places).toBe(places))
+])('%j allows %s decimals', (more, places) => expect(templateField(raw(8, more))!.places).toBe(places))
 
-test('groups hold their fields, whichever way they are delivered; what may not be seen is left out', () => {
+test('groups contain their fields in both forms of templates, without those that are hidden', () => {
   const flat = [raw(2000), raw(1, { parentId: 2000 }), raw(8, { parentId: '2000' }), raw(12), raw(2, { parentId: 12 })]
   const stored = [raw(2000, { detailFields: [raw(1), raw(8)] }), raw(12, { detailFields: [raw(2)] })]
   for (const raws of [flat, stored]) {
@@ -53,7 +53,7 @@ test('groups hold their fields, whichever way they are delivered; what may not b
   }
 })
 
-test('a whole form is read with what stands below questions and in rows', () => {
+test('the values of a whole form include those below questions and in rows', () => {
   const fields = templateFields([
     raw(12, { id: 'more' }),
     raw(1, { id: 'why', parentId: 'more' }),

@@ -9,8 +9,8 @@ import { isAttached } from './kinds'
 import { knownOptions, type OptionSource } from './options'
 
 /**
- * A field of a template, from which approvals and projects are made. It is known by its id, and what it holds is stored as
- * people read it: a choice by its text, an address with its names.
+ * A field of a template for approvals or projects. Its id identifies it, and values are stored as shown to users:
+ * options by their text, addresses with names.
  */
 export interface TemplateField extends OptionSource {
   id: Code
@@ -19,26 +19,26 @@ export interface TemplateField extends OptionSource {
   label?: string
   placeholder?: string
   required?: Code
-  /** Of a date: "yyyy-MM-dd" asks for no time. Of an address: the levels that can be chosen. */
+  /** For dates, "yyyy-MM-dd" means no time of day. For addresses, the levels to choose. */
   format?: string
   precision?: Code
   decimals?: Code
-  /** "1": the address has a line for the street. */
+  /** "1": the address includes an input for the street. */
   withAdded?: Code
   addedLabel?: string
   addedPlaceholder?: string
-  /** The module of a linked record, and what narrows down the choice. */
+  /** The module of linked records, and restrictions of the choice. */
   businessCode?: Code
   workflowConfigId?: Code
   authScope?: unknown
   fieldDataAuthorityList?: unknown[]
-  /** The group that the field stands in. */
+  /** The id of the group that contains the field. */
   parentId?: Code
-  /** The same the other way round, in stored projects. */
+  /** The fields of a group, in stored projects. */
   detailFields?: TemplateField[]
 }
 
-/** Kinds that only the configured fields of modules have. */
+/** Kinds that only fields of modules can have. */
 const OF_MODULES: (FieldKind | undefined)[] = ['relation', 'switch']
 
 function templateKindOf({ type }: TemplateField): FieldKind | undefined {
@@ -48,25 +48,25 @@ function templateKindOf({ type }: TemplateField): FieldKind | undefined {
 }
 const COMPANY = ['customerName', 'companyName']
 
-/** What sets the fields of one kind apart from the others. Kinds that hold a text need not say how it is read. */
+/** The rules for one kind of field. `read` can be omitted if the value is a text. */
 type Codec<V> = {
-  /** What the control needs to know besides. */
+  /** Returns further properties of the field. */
   more?: (raw: TemplateField) => Partial<Field>
-  /** Makes what is stored of a value, which is the value itself otherwise. */
+  /** Converts a value for storage. By default, it is stored unchanged. */
   write?: (value: V) => unknown
 } & ([V] extends [string] ? { read?: Reader<V> } : { read: Reader<V> })
-/** Makes of a stored value what the control takes. A linked record's id comes with it. */
+/** Converts a stored value for the control. The id of a linked record is passed separately. */
 type Reader<V> = (stored: unknown, id?: Code) => V
 
 const offered = (raw: TemplateField) => ({ options: knownOptions(raw) })
 const uploaded: Codec<BizAttachment[]> = {
   more: () => ({ uploads: 'server' }),
-  // In place of the files, some servers hold a mark that there are any.
+  // Some servers store a mark instead of the files.
   read: (stored) => (Array.isArray(stored) ? stored : []),
 }
 
 const linked: Codec<Linked> = {
-  // The id stands elsewhere, or behind the title: "华强电子,1203".
+  // The id is stored separately, or after the title: "华强电子,1203".
   read(stored, id) {
     const [, text = String(stored), behind = 0] = id ? [] : (/^(.+),(\d+)$/s.exec(String(stored)) ?? [])
     return { id: id || behind, text }
@@ -82,7 +82,7 @@ const CODECS: { [K in FieldKind]: Codec<ValueOf[K]> } = {
   },
   lines: { read: (stored) => getText(String(stored)).trim(), write: asMarkup },
   number: {
-    // Whole numbers are asked for by the text "0": the number 0 is what servers write where nothing was set.
+    // The text "0" means whole numbers. Servers send the number 0 if nothing is configured.
     more({ precision, decimals }) {
       const places = [precision, decimals].find((given) => !isBlank(given) && given !== 0)
       return places === undefined ? {} : { places: Number(places), padded: true }
@@ -118,7 +118,7 @@ const CODECS: { [K in FieldKind]: Codec<ValueOf[K]> } = {
   files: uploaded,
   images: uploaded,
   rows: {
-    // The hint of a group is what its button says.
+    // The placeholder of a group is the label of its button.
     more: ({ placeholder }) => ({ addLabel: placeholder || '新增' }),
     read: (stored) => stored as FormRow[],
   },
@@ -126,7 +126,7 @@ const CODECS: { [K in FieldKind]: Codec<ValueOf[K]> } = {
 }
 const codecOf = (kind: FieldKind) => CODECS[kind] as Partial<Codec<unknown>>
 
-/** Returns `undefined` for a type that the forms of templates do not show. */
+/** Returns `undefined` for types that forms of templates do not show. */
 export function templateField(raw: TemplateField): Field | undefined {
   const kind = templateKindOf(raw)
   if (!kind) return
@@ -142,36 +142,39 @@ export function templateField(raw: TemplateField): Field | undefined {
   }
 }
 
-/** The fields of a form, each group with its own. `make` may leave fields out, or change them. */
+/** Creates the fields of a form, with those of each group inside it. `make` can change or omit fields. */
 export function templateFields<T extends TemplateField>(
   raws: T[],
   make: (raw: T) => Field | undefined = templateField,
 ) {
-  const within = (group: T) =>
+  const fieldsIn = (group: T) =>
     (group.detailFields as T[] | undefined) ?? raws.filter(({ parentId }) => same(parentId, group.id))
   const fieldOf = (raw: T): Field[] => {
     const field = make(raw)
     if (!field) return []
     if (field.kind !== 'rows' && field.kind !== 'answer') return [field]
-    const fields = within(raw).flatMap(fieldOf)
+    const fields = fieldsIn(raw).flatMap(fieldOf)
     return [field.kind === 'rows' ? { ...field, fields, hasNoRowIds: true } : { ...field, fields }]
   }
   return raws.filter(({ parentId }) => isBlank(parentId)).flatMap(fieldOf)
 }
 
-/** The name of a project is stored as it is typed; other texts may hold markup. */
-type Coded = Pick<Field, 'kind'> & Partial<Pick<Field, 'key'>>
+/**
+ * The properties of a field that determine how it is stored. The name of a project is plain text, other texts may
+ * contain markup.
+ */
+type StoredField = Pick<Field, 'kind'> & Partial<Pick<Field, 'key'>>
 
-/** What a stored value says. `id` is that of a linked record, where it stands elsewhere. */
-export function readTemplate({ kind, key }: Coded, stored: unknown, id?: Code): unknown {
+/** Converts a stored value for the form. `id` is that of a linked record, if it is stored separately. */
+export function readTemplate({ kind, key }: StoredField, stored: unknown, id?: Code): unknown {
   if (stored === MASK) return MASK
   if (key === PROJECT_NAME && !isBlank(stored)) return String(stored)
   const { read = String } = codecOf(kind)
   return isBlank(stored) ? undefined : read(stored, id)
 }
 
-/** What is stored of a value. */
-export function writeTemplate({ kind, key }: Coded, value: unknown): unknown {
+/** Converts a value for storage. */
+export function writeTemplate({ kind, key }: StoredField, value: unknown): unknown {
   if (value === undefined || value === null) return isAttached(kind) ? [] : ''
   const { write } = codecOf(kind)
   return write && key !== PROJECT_NAME ? write(value) : value
@@ -180,8 +183,8 @@ export function writeTemplate({ kind, key }: Coded, value: unknown): unknown {
 type Stored = Record<string, unknown>
 
 /**
- * The values of a whole form as they are stored: by the fields' ids, those below a question beside its answer, rows as a list
- * of such records. `ids` tells those of linked records.
+ * Converts the stored values of a whole form. They are stored by field id, those below a question next to its answer,
+ * and rows as a list of such records. `ids` contains the ids of linked records.
  */
 export const readForm = (fields: Field[], stored: Stored, ids: Record<string, Code | undefined> = {}): Values =>
   Object.fromEntries(
@@ -190,7 +193,7 @@ export const readForm = (fields: Field[], stored: Stored, ids: Record<string, Co
         return [
           [
             key,
-            // Servers hold an empty record where there are no rows.
+            // Servers store an empty record if there are no rows.
             Array.isArray(stored[key])
               ? stored[key].map((row: Stored, i): FormRow => ({ id: i + 1, values: readForm(below, row) }))
               : undefined,

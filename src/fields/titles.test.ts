@@ -8,9 +8,9 @@ const relation = (formCode: string, fieldCode: string) =>
   createFields({ fieldCode, fieldName: fieldCode, fieldType: '9', formCode, apiRest: `/Api/${formCode}/choices` })
 
 test('a related record shows its title, also if the server returns only its id', async () => {
-  const asked: string[] = []
+  const requested: string[] = []
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (url) => {
-    asked.push(String(url).replace(/^.*Api/, 'Api'))
+    requested.push(String(url).replace(/^.*Api/, 'Api'))
     return new Response(JSON.stringify({ code: 200, data: [{ key: '31', value: '李工' }] }))
   })
   const confs = [
@@ -26,5 +26,5 @@ test('a related record shows its title, also if the server returns only its id',
     finder: { id: 32, text: '' },
     creator: { id: '王工', text: '王工' },
   })
-  expect(asked).toEqual(['Api/owner/choices', 'Api/finder/choices'])
+  expect(requested).toEqual(['Api/owner/choices', 'Api/finder/choices'])
 })

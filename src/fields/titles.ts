@@ -3,12 +3,12 @@ import { same } from '@/shared/codes'
 import type { Field, Linked, Values } from './field'
 import { dropDownItems, titleOf, type ReplyItems } from './options'
 
-/** Some servers return only the ids of related records. A text that is no id is already a title. */
+/** Some servers return only the ids of related records. Any other text is a title. */
 const hasNoTitle = (linked?: Linked) => !!linked && same(linked.text, linked.id) && /^\d+$/.test(linked.text)
 
 /**
- * Completes the values of relation fields: a record without a title gets it from the choices of its field. Without such a
- * choice the field shows nothing, but keeps the record.
+ * Adds missing titles to the values of relation fields, from the choices of the field. If there is no such choice, the
+ * field looks empty but keeps the record.
  */
 export async function withTitles(fields: Field[], values: Values): Promise<Values> {
   const unnamed = fields.filter(

@@ -1,7 +1,7 @@
 import type { Field, Values } from './field'
 import { isSameValue } from './kinds'
 
-/** A form's values with one of them changed. What was chosen within another record goes when that record does. */
+/** Returns a form's values with one of them changed. Values that depend on it are cleared. */
 export function withValue(values: Values, fields: Field[], field: Field, value: unknown): Values {
   const changed = { ...values, [field.key]: value }
   if (!isSameValue(values[field.key], value, field))
@@ -9,7 +9,7 @@ export function withValue(values: Values, fields: Field[], field: Field, value: 
   return changed
 }
 
-/** After a check: brings the first field that is wrong into sight. */
+/** Scrolls to the first field with an error. */
 export const scrollToFirstError = (form?: HTMLElement) =>
   form
     ?.querySelector('.form-field.invalid, .rows-field > [role=alert]')

@@ -1,7 +1,7 @@
 /** What differs between the forms for orders, shipments and prices. */
 import { postedFiles, postedValues } from '@/business/form/recordForm'
 import { rowsOf, type Field, type Values } from '@/fields/field'
-import { moduleField, moduleFields, olderWays, writeField, type KindOverrides } from '@/fields/moduleFields'
+import { moduleField, moduleFields, olderFormOverrides, writeField, type KindOverrides } from '@/fields/moduleFields'
 import { isModuleEnabled, knownOptions } from '@/fields/options'
 import { fieldRights } from '@/kit/fieldRights'
 import { FILE } from '@/shared/attachments'
@@ -44,7 +44,7 @@ const ownWays: Record<string, Partial<Field> | undefined> = {
 }
 
 /** Numbers are sent with all of their decimals. */
-const ways: KindOverrides = { ...olderWays, number: { padded: true } }
+const ways: KindOverrides = { ...olderFormOverrides, number: { padded: true } }
 
 /** Returns a field of a row. The product is a relation, but the server sends its options with the field. */
 function detailField(conf: FieldConf): Field[] {

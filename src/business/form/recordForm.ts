@@ -1,6 +1,6 @@
 import type { Field, Values } from '@/fields/field'
 import { requiredMessage, holdsFiles } from '@/fields/kinds'
-import { olderWays, writeField, type KindOverrides } from '@/fields/moduleFields'
+import { olderFormOverrides, writeField, type KindOverrides } from '@/fields/moduleFields'
 import { fieldRights } from '@/kit/fieldRights'
 import type { Page } from '@/kit/page'
 import { api } from '@/kit/requests'
@@ -79,7 +79,7 @@ export const byWord: AddForm = {
   shows: ({ ifEnabled, isAllowCustom, formCode }) =>
     same(ifEnabled, 1) && same(isAllowCustom, 1) && formCode !== 'demandState',
   order: leadingFirst(),
-  ways: { ...olderWays, number: { padded: true } },
+  ways: { ...olderFormOverrides, number: { padded: true } },
   ask: requiredMessage(() => '请完善必填项目'),
   untouched: '',
 }
