@@ -26,12 +26,12 @@ export const fieldStates = (fields: Field[], values: Values, isInactive = false)
       field,
       isInactive,
       value,
-      below: belowIn(field, value, values, isInactive),
-      rows: rowsIn(field, value, isInactive),
+      below: childrenOf(field, value, values, isInactive),
+      rows: rowStates(field, value, isInactive),
     }
   })
 
-function belowIn(field: Field, value: unknown, values: Values, isInactive: boolean): FieldState[] {
+function childrenOf(field: Field, value: unknown, values: Values, isInactive: boolean): FieldState[] {
   const { kind, fields = [] } = field
   if (kind === 'answer') return fieldStates(fields, values, isInactive || !same(value, 1))
   if (kind !== 'record') return []
@@ -40,18 +40,18 @@ function belowIn(field: Field, value: unknown, values: Values, isInactive: boole
   return fields.flatMap((each) => fieldStates([each], record, isInactive || !current.includes(each)))
 }
 
-const rowsIn = ({ kind, fields = [] }: Field, value: unknown, isInactive: boolean) =>
+const rowStates = ({ kind, fields = [] }: Field, value: unknown, isInactive: boolean) =>
   kind === 'rows' && value !== MASK
     ? rowsOf(value).map((row) => ({ id: row.id, fields: fieldStates(row.fields ?? fields, row.values, isInactive) }))
     : []
 
 /** Returns all active fields that have values of their own, on every level. */
 export const activeFields = (fields: Field[], values: Values): FieldState[] =>
-  fieldStates(fields, values).flatMap(valued)
+  fieldStates(fields, values).flatMap(withOwnValue)
 
-function valued(each: FieldState): FieldState[] {
+function withOwnValue(each: FieldState): FieldState[] {
   const { field, isInactive, below, rows } = each
   if (isInactive) return []
-  const within = [...below, ...rows.flatMap((row) => row.fields)].flatMap(valued)
-  return field.kind === 'rows' || field.kind === 'record' ? within : [each, ...within]
+  const inner = [...below, ...rows.flatMap((row) => row.fields)].flatMap(withOwnValue)
+  return field.kind === 'rows' || field.kind === 'record' ? inner : [each, ...inner]
 }

@@ -34,9 +34,9 @@ interface Kind<V> {
   prompt: string
 }
 
-const written: Kind<string> = { isEmpty: (text) => !String(text).trim(), text: String, prompt: '请填写' }
+const textRules: Kind<string> = { isEmpty: (text) => !String(text).trim(), text: String, prompt: '请填写' }
 const hasNoId = ({ id }: ValueOf['link']) => same(id, 0) || same(id, '')
-const linked: Kind<ValueOf['link']> = {
+const linkRules: Kind<ValueOf['link']> = {
   isEmpty: hasNoId,
   text: ({ text }) => text,
   prompt: '请选择',
@@ -44,7 +44,7 @@ const linked: Kind<ValueOf['link']> = {
   comparable: (record) =>
     hasNoId(record) ? record.text || undefined : record.id === undefined ? record : String(record.id),
 }
-const attached: Kind<ValueOf['files']> = {
+const fileRules: Kind<ValueOf['files']> = {
   isEmpty: (list) => !list.length,
   text: () => '',
   prompt: '请上传',
@@ -60,16 +60,16 @@ const answerTexts = ([yes, no]: DictionaryItem[] = []): Record<string, string | 
 
 /** The rules of each kind of field, independent of its control. */
 export const KINDS: { [K in FieldKind]: Kind<ValueOf[K]> } = {
-  text: written,
-  lines: written,
+  text: textRules,
+  lines: textRules,
   number: {
-    ...written,
+    ...textRules,
     text: (typed, field) => (field.padded ? normalizeNumber(String(typed), field) : String(typed)),
     error: numberError,
     normalize: normalizeNumber,
     comparable: comparableNumber,
   },
-  date: { ...written, prompt: '请选择' },
+  date: { ...textRules, prompt: '请选择' },
   option: {
     isEmpty: (key) => key === '',
     text: (key, { options }) => optionText(key, options),
@@ -101,10 +101,10 @@ export const KINDS: { [K in FieldKind]: Kind<ValueOf[K]> } = {
     // The names of a region may contain blanks.
     comparable: ({ code, area, detail }) => [String(code || area || ''), detail ?? ''].join(' ').trim(),
   },
-  relation: linked,
-  link: linked,
-  files: attached,
-  images: attached,
+  relation: linkRules,
+  link: linkRules,
+  files: fileRules,
+  images: fileRules,
   rows: { isEmpty: () => false, text: () => '', prompt: '请填写', comparable: comparableRows },
   record: {
     isEmpty: () => false,
@@ -135,7 +135,7 @@ function comparableValues(fields: Field[] = [], values: Values) {
   const compared = flatFields(fields).map((field) => [field.key, comparable(values[field.key], field)] as const)
   return compared.some(([, value]) => value !== undefined) ? compared : undefined
 }
-/** A single empty row isIncluded as no rows. */
+/** A single empty row counts as no rows. */
 function comparableRows(rows: ValueOf['rows'], { fields }: Field) {
   const compared = rows.map((row) => [String(row.id), comparableValues(row.fields ?? fields, row.values)])
   return compared.length === 1 && compared[0][1] === undefined ? undefined : compared

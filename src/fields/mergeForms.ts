@@ -23,23 +23,23 @@ export function mergeForms(
   mine: Values,
   listener: MergeListener = {},
 ): Values {
-  const known = new Map(flatFields(fields).map((field) => [field.key, field]))
-  const isSame = (key: string, a: Values, b: Values) => isSameValue(a[key], b[key], known.get(key))
+  const fieldsByKey = new Map(flatFields(fields).map((field) => [field.key, field]))
+  const isSame = (key: string, a: Values, b: Values) => isSameValue(a[key], b[key], fieldsByKey.get(key))
   const result = { ...theirs }
-  const take = (key: string) => {
+  const mergeKey = (key: string) => {
     if (!isSame(key, mine, before))
-      result[key] = mergeValue(known.get(key), before[key], theirs[key], mine[key], listener)
+      result[key] = mergeValue(fieldsByKey.get(key), before[key], theirs[key], mine[key], listener)
   }
 
-  const isDependent = (key: string) => !!known.get(key)?.dependsOn
+  const isDependent = (key: string) => !!fieldsByKey.get(key)?.dependsOn
   const keys = Object.keys(mine)
-  keys.filter((key) => !isDependent(key)).forEach(take)
+  keys.filter((key) => !isDependent(key)).forEach(mergeKey)
   // A value that depends on another record is only kept together with that record.
   for (const key of keys.filter(isDependent)) {
-    const owner = known.get(key)!.dependsOn!.key
-    if (isSame(owner, mine, theirs)) take(key)
+    const owner = fieldsByKey.get(key)!.dependsOn!.key
+    if (isSame(owner, mine, theirs)) mergeKey(key)
     else if (isSame(owner, result, mine)) result[key] = mine[key]
-    else if (!isSame(key, mine, before)) listener.discarded?.(known.get(key)!, mine[key])
+    else if (!isSame(key, mine, before)) listener.discarded?.(fieldsByKey.get(key)!, mine[key])
   }
   return result
 }
@@ -88,8 +88,8 @@ function mergeRecord(field: Field, before: Values, theirs: Values, mine: Values,
     return mergeForms(fields, before, theirs, mine, listener)
   const chosen = mergeValue(chooser, before[chooser.key], theirs[chooser.key], mine[chooser.key], listener)
   if (hasNewRecord(mine)) return isSameValue(chosen, mine[chooser.key], chooser) ? mine : theirs
-  for (const below of flatFields(fields))
-    if (!isSameValue(mine[below.key], before[below.key], below)) listener.discarded?.(below, mine[below.key])
+  for (const child of flatFields(fields))
+    if (!isSameValue(mine[child.key], before[child.key], child)) listener.discarded?.(child, mine[child.key])
   return theirs
 }
 
@@ -117,8 +117,8 @@ function mergeRows(field: Field, before: FormRow[], theirs: FormRow[], mine: For
   // If the server creates the rows, removed ones cannot be restored.
   const isLost = (row: FormRow) => field.readOnly || (!!field.newRow && !!rowBy(before, row.id))
   for (const row of own.filter(isLost))
-    for (const below of flatFields(fieldsOf(row)))
-      if (!isSameValue(row.values[below.key], undefined, below)) listener.discarded?.(below, row.values[below.key])
+    for (const child of flatFields(fieldsOf(row)))
+      if (!isSameValue(row.values[child.key], undefined, child)) listener.discarded?.(child, row.values[child.key])
   return [...kept, ...own.filter((row) => !isLost(row))]
 }
 

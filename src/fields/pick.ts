@@ -24,9 +24,9 @@ export async function pick(page: Page, field: Field, value: unknown, ref: string
   const picker = pickerOf(field)
   if (!picker) return
   if (field.source?.module && !getMenuAuthority(field.source.module)) return page.toast(noAuthorityToast)
-  const isAskedFor = field.kind === 'relation' && !field.picker && !field.options
-  const options = isAskedFor ? await choices(page, field.source!) : field.options
-  if (isAskedFor && !options) return
+  const mustLoad = field.kind === 'relation' && !field.picker && !field.options
+  const options = mustLoad ? await choices(page, field.source!) : field.options
+  if (mustLoad && !options) return
   page.answers(fieldAnswers(ref, { [picker.method]: (answer: unknown) => take(picker.toValue(answer, value)) }))
   picker.open(page, { ...field, options }, value, ref)
 }

@@ -15,7 +15,7 @@ interface Picker {
   /** Opens the picker. `ref` identifies the field in its result. */
   open: (page: Page, field: FieldWithChoices, value: unknown, ref: string) => void
   method: AnswerMethod
-  // Each picker answers in its own way; see the table in `answers.ts`.
+  // The type of the result depends on the picker, see the table in `answers.ts`.
   // eslint-disable-next-line @typescript-eslint/no-explicit-any
   toValue: (answer: any, value: unknown) => unknown
 }

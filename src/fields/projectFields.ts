@@ -56,7 +56,7 @@ interface FormRules {
   /** The ids of linked records are sent as text. */
   textIds?: boolean
   /** Fields without files are omitted, instead of being sent with an empty list. */
-  omitsNoFiles?: boolean
+  omitsEmptyFileLists?: boolean
   /** The project is new. Only files in rows have a `pIndex`, and pictures have no text. */
   isNew?: boolean
 }
@@ -80,7 +80,7 @@ export const FORMS = {
     isRequired: ({ required }) => isOn(required),
     uploadMode: '项目字段',
     hasProjectTags: () => true,
-    omitsNoFiles: true,
+    omitsEmptyFileLists: true,
   },
 } satisfies Record<string, FormRules>
 
@@ -205,10 +205,11 @@ function posted(field: Field, value: unknown, location: FieldLocation, posting: 
 const postedIn = (fields: Field[], values: Values, location: FieldLocation, posting: Posting): [string, unknown][] =>
   fields.flatMap((field) => {
     const { key, kind } = field
-    const isLeftOut =
-      isBlank(values[key]) && (isAttached(kind) ? posting.rules.omitsNoFiles : kind === 'link' && location === 'form')
+    const isOmitted =
+      isBlank(values[key]) &&
+      (isAttached(kind) ? posting.rules.omitsEmptyFileLists : kind === 'link' && location === 'form')
     return [
-      ...(isLeftOut ? [] : [[key, posted(field, values[key], location, posting)] as [string, unknown]]),
+      ...(isOmitted ? [] : [[key, posted(field, values[key], location, posting)] as [string, unknown]]),
       ...(kind === 'answer' ? postedIn(field.fields ?? [], values, 'answer', posting) : []),
     ]
   })
