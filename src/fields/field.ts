@@ -107,7 +107,7 @@ export interface Field {
 
   /** Returns the values for the other fields of a chosen record, or `undefined` on failure. */
   autofill?: (chosen: Linked) => Promise<Values | undefined>
-  /** Opens the record that a read-only value stands for. */
+  /** Opens the record that a read-only value refers to. */
   open?: (value: unknown) => unknown
 
   /** The maximum number of decimals. `padded` always shows all of them. */

@@ -98,7 +98,7 @@ function parsed<T>(text: string, status: number): Outcome<T> {
     const ret = JSON.parse(text)
     if (ret !== null && typeof ret === 'object') return { ret: text.includes('null') ? withoutNulls(ret) : ret }
   } catch {
-    /* told below */
+    /* Reported below. */
   }
   return failed(errors.unreadable, status)
 }

@@ -9,9 +9,9 @@ const unsaved = new Map<string, string>()
  * a key, any value may have changed.
  */
 export function onChangeInOtherTab(changed: (key: string | null) => void) {
-  const hear = ({ key, storageArea }: StorageEvent) => storageArea === localStorage && changed(key)
-  addEventListener('storage', hear)
-  return () => removeEventListener('storage', hear)
+  const listener = ({ key, storageArea }: StorageEvent) => storageArea === localStorage && changed(key)
+  addEventListener('storage', listener)
+  return () => removeEventListener('storage', listener)
 }
 
 export const preferences = {

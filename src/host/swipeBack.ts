@@ -45,8 +45,8 @@ export function useSwipeBack(element: Readonly<Ref<HTMLElement | null>>, win: ()
       const y = Math.abs(touch.clientY - swipe.y)
       if (Math.max(Math.abs(x), y) < MIN_DISTANCE) return
       if (x <= y) return void (swipe = undefined)
-      const beneath = swipe.movesWindow && frontWindow(win())
-      if (beneath) beneath.covered = false
+      const below = swipe.movesWindow && frontWindow(win())
+      if (below) below.covered = false
     }
     swipe.distance = Math.max(1, x)
     if (swipe.movesWindow) element.value!.style.transform = `translateX(${swipe.distance}px)`
