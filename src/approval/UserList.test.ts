@@ -22,7 +22,7 @@ afterEach(() => {
 /** Renders a node's users as in the launch form, and records the emitted events. */
 function show(node: FlowNode, list: FlowUser[], details = false) {
   const events = { update: [] as FlowUser[][], change: [] as unknown[][] }
-  const place = startPage({
+  const hostPage = startPage({
     winName: 'approval_add_win',
     frameName: 'approval_add_frm',
     page: '',
@@ -33,7 +33,7 @@ function show(node: FlowNode, list: FlowUser[], details = false) {
   const given = shallowRef(list)
   const app = createApp(
     defineComponent(() => {
-      providePage(place)
+      providePage(hostPage)
       return () =>
         h(UserList, {
           attr: node,
@@ -48,7 +48,7 @@ function show(node: FlowNode, list: FlowUser[], details = false) {
   app.mount(element)
   close = () => {
     app.unmount()
-    endPage(place)
+    endPage(hostPage)
   }
   return {
     events,

@@ -66,7 +66,7 @@ export const answerField = <M extends AnswerMethod>(
 /** Sends an event to the page that opened the picker, or to every listener if the picker does not know its opener. */
 export function answerEvent<E extends EventName>(opener: Opener, event: E, payload: PageEvents[E]) {
   const { winName, frameName } = placeOf(opener)
-  sendEvent(event, payload, (place) => !winName || (place.winName === winName && place.frameName === frameName))
+  sendEvent(event, payload, (page) => !winName || (page.winName === winName && page.frameName === frameName))
 }
 
 /** The counterpart for `page.answers`: routes an answer to the field that opened its picker last. */

@@ -117,11 +117,11 @@ export const linkFields = (query: string): Record<string, string> =>
 /** Links are followed from the root window, but the progress overlay belongs on the front window. */
 function overFrontWindow(page: Page): Requester {
   const winName = frontWindow()!.name
-  const place = {
+  const front = {
     ...page,
     winName,
     openFrame: (name: string, options?: FrameOptions) => openFrame(winName, name, options),
     closeFrame: (name?: string) => closeFrame(winName, name!),
   }
-  return { ...place, ...requests(place) }
+  return { ...front, ...requests(front) }
 }

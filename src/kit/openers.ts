@@ -33,10 +33,10 @@ export const HOME_TAB = { workbench: 0, projects: 1, approvals: 2, followed: 3 }
  * Opens windows, dialogs and common panels with consistent positions, motions and parameters. Panels answer to the page
  * named by `wname` and `fname`.
  */
-export function openers(place: HostPage) {
+export function openers(page: HostPage) {
   /** Identifies this page to the pages it opens, so that pickers can answer it. */
-  const opener = { wname: place.winName, fname: place.frameName }
-  const { openWindow, openFrame: openOverlay } = place
+  const opener = { wname: page.winName, fname: page.frameName }
+  const { openWindow, openFrame: openOverlay } = page
 
   /** Opens a page in a window. Its parameters include the opener. */
   function openWin<P extends PageName>(page: P, ...[options = {}]: Opening<P, WindowOptions>) {
@@ -59,13 +59,13 @@ export function openers(place: HostPage) {
 
   /** Closes all windows above the home window and shows one of its tabs. */
   function goHome(index: number) {
-    place.execScript('root', '', 'openHome', index)
-    place.after(20, () => place.closeToWin('root'))
+    page.execScript('root', '', 'openHome', index)
+    page.after(20, () => page.closeToWin('root'))
   }
 
   function closeChatFooter() {
-    place.closeFrame('chat_footer')
-    place.element?.style.removeProperty('margin-bottom')
+    page.closeFrame('chat_footer')
+    page.element?.style.removeProperty('margin-bottom')
   }
 
   return {
@@ -75,15 +75,15 @@ export function openers(place: HostPage) {
     openFrame,
     /** Asks the user to confirm. Returns whether they did. */
     confirmed: async (question: Parameters<HostPage['confirm']>[0]) =>
-      (await place.confirm(question, '取消', '确定')) === '确定',
+      (await page.confirm(question, '取消', '确定')) === '确定',
 
     /** `word` is the module's name in operation paths. */
     openFilterListMask: (fname: string, word: string, panel: PageName = 'mask_filter_list') =>
-      openFrame(panel, { motion: 'fade', pageParam: { wname: place.winName, fname, word } }),
+      openFrame(panel, { motion: 'fade', pageParam: { wname: page.winName, fname, word } }),
     openFilterListMaskNew: (pageParam: ParamsOf<'mask_filter_list_new'>) =>
       openFrame('mask_filter_list_new', { reload: true, pageParam }),
     openSearchMask: (fname: string) =>
-      openFrame('mask_search_list', { ...BELOW_HEADER, pageParam: { wname: place.winName, fname } }),
+      openFrame('mask_search_list', { ...BELOW_HEADER, pageParam: { wname: page.winName, fname } }),
     /** `chosen` is the value at which the wheel starts. */
     openSelectMask: (data: PageParams['mask_select']['data'], tag?: string, chosen?: Code) =>
       openFrame('mask_select', { motion: 'fade', pageParam: { ...opener, tag, data, chosen } }),
@@ -92,7 +92,7 @@ export function openers(place: HostPage) {
     openSelecSearchtWin: (options: PageParams['com_select_win']['options'], itemType: string) =>
       openWin('com_select_win', { pageParam: { ...opener, options, type: 'frame', itemType } }),
     openBusinessList: () =>
-      openFrame('home_business_list', { reload: true, pageParam: { closeWinName: place.winName } }),
+      openFrame('home_business_list', { reload: true, pageParam: { closeWinName: page.winName } }),
     openConfirm: (pageParam: ParamsOf<'order_overlay_msk_frm'>) => openFrame('order_overlay_msk_frm', { pageParam }),
 
     /**
@@ -109,8 +109,8 @@ export function openers(place: HostPage) {
      * the bar.
      */
     openChatFooter(param: PageParams['chat_footer']['param'], left: () => void = closeChatFooter) {
-      place.answers({ leaveChatFooter: left })
-      place.element?.style.setProperty('margin-bottom', CHAT_FOOTER_HEIGHT)
+      page.answers({ leaveChatFooter: left })
+      page.element?.style.setProperty('margin-bottom', CHAT_FOOTER_HEIGHT)
       openFrame('chat_footer', {
         top: 'auto',
         height: CHAT_FOOTER_HEIGHT,

@@ -4,7 +4,7 @@ import { toastText } from '@/host/dialogs'
 import { listOf, pageListOf, requests } from './requests'
 
 const nothing = () => {}
-const place = {
+const page = {
   winName: 'form',
   toast: nothing,
   openFrame: nothing,
@@ -14,7 +14,7 @@ const place = {
   blockBackDuring: <T>(work: Promise<T>) => work,
   confirm: vi.fn(),
 }
-const { save } = requests(place as unknown as Parameters<typeof requests>[0])
+const { save } = requests(page as unknown as Parameters<typeof requests>[0])
 
 test('content that may have been saved is sent again only after the user confirms', async () => {
   const server = vi.spyOn(globalThis, 'fetch')
@@ -24,20 +24,20 @@ test('content that may have been saved is sent again only after the user confirm
   server.mockRejectedValue(new TypeError('Failed to fetch'))
   expect(await send('电源')).toBeUndefined()
   expect(toastText.value).toContain('可能已经保存')
-  expect(place.confirm).not.toHaveBeenCalled()
+  expect(page.confirm).not.toHaveBeenCalled()
 
   answers({ code: 500, msg: '标题重复' })
-  place.confirm.mockResolvedValueOnce('取消')
+  page.confirm.mockResolvedValueOnce('取消')
   await send('电源')
   expect(server).toHaveBeenCalledTimes(1)
-  place.confirm.mockResolvedValueOnce('再次提交')
+  page.confirm.mockResolvedValueOnce('再次提交')
   await send('电源')
   expect(toastText.value).toContain('标题重复')
 
   // Refused requests and other content are sent without a question.
   answers({ code: 200 })
   expect([await send('电源'), await send('天线')]).toEqual([{ code: 200 }, { code: 200 }])
-  expect(place.confirm).toHaveBeenCalledTimes(2)
+  expect(page.confirm).toHaveBeenCalledTimes(2)
 })
 
 test('a missing list is an empty one, except after a failure', async () => {

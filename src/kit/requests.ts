@@ -98,7 +98,7 @@ function refuse(msg?: string): never {
   throw new Refusal(msg || '数据不存在或已被删除')
 }
 
-type Place = Pick<
+type RequestPage = Pick<
   ReturnType<typeof useHostPage>,
   'winName' | 'toast' | 'confirm' | 'openFrame' | 'closeFrame' | 'blockBackDuring' | 'isOpen' | 'onEnd'
 >
@@ -126,22 +126,22 @@ const mayHaveSucceeded = ({ err }: Outcome<unknown>) => !!err && !(err.statusCod
 /** The content of save requests that got no reply. */
 const unanswered = new Set<string>()
 
-export function requests(place: Place, failureOptions: FailureOptions = {}) {
-  const showProgress = () => place.openFrame('mask_progress', { takesBackKey: false })
+export function requests(page: RequestPage, failureOptions: FailureOptions = {}) {
+  const showProgress = () => page.openFrame('mask_progress', { takesBackKey: false })
   function hideProgress() {
-    working.get(place.winName)?.clear()
-    place.closeFrame('mask_progress')
+    working.get(page.winName)?.clear()
+    page.closeFrame('mask_progress')
   }
 
   /** Shows the progress overlay during an action. Closing the page removes it early. */
   async function busy<T>(work: Work<T>): Promise<T> {
     const mine = Symbol()
-    const all = working.get(place.winName) ?? new Set()
-    working.set(place.winName, all.add(mine))
+    const all = working.get(page.winName) ?? new Set()
+    working.set(page.winName, all.add(mine))
     const end = () => {
       if (all.delete(mine) && !all.size) hideProgress()
     }
-    const forget = place.onEnd(end)
+    const forget = page.onEnd(end)
     showProgress()
     try {
       return await (typeof work === 'function' ? work() : work)
@@ -152,7 +152,7 @@ export function requests(place: Place, failureOptions: FailureOptions = {}) {
   }
 
   /** The same for an action that saves data: the window cannot be closed until it has ended. */
-  const saving = <T>(work: Work<T>) => place.blockBackDuring(busy(work))
+  const saving = <T>(work: Work<T>) => page.blockBackDuring(busy(work))
 
   /** Shows why the server refused, and ends an expired session. `session` is the one that the request belonged to. */
   function retCallback(ret: AjaxRet, path = '', session = currentSession()) {
@@ -182,7 +182,7 @@ export function requests(place: Place, failureOptions: FailureOptions = {}) {
     const session = currentSession()
     const outcome = await (options.busy ? busy(request) : request())
     if (succeeded(outcome.ret)) return outcome.ret
-    if (place.isOpen() && !options.silent) showFailure(path, outcome, session, { ...failureOptions, ...options })
+    if (page.isOpen() && !options.silent) showFailure(path, outcome, session, { ...failureOptions, ...options })
   }
 
   /**
@@ -199,7 +199,7 @@ export function requests(place: Place, failureOptions: FailureOptions = {}) {
       title: '上次提交没有收到回复',
       msg: '内容可能已经保存，请先查看列表，以免重复。确定再次提交吗？',
     }
-    if (unanswered.has(content) && (await place.confirm(question, '取消', '再次提交')) !== '再次提交') return
+    if (unanswered.has(content) && (await page.confirm(question, '取消', '再次提交')) !== '再次提交') return
     unanswered.delete(content)
     const session = currentSession()
     const isOnline = navigator.onLine
@@ -221,7 +221,7 @@ export function requests(place: Place, failureOptions: FailureOptions = {}) {
     const session = currentSession()
     const outcome = await send(path)
     const { ret } = outcome
-    if (!place.isOpen()) return
+    if (!page.isOpen()) return
     if (ret && succeeded(ret)) return ret.data ?? refuse()
     if (ret && !same(ret.code, REPLY_CODE.signedOut)) {
       // Lists that still show the record are refreshed.
