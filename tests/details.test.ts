@@ -177,6 +177,7 @@ test(`typing "@" inserts a colleague's name and notifies them`, async ({ app: pa
   await text.pressSequentially('@')
   await page.getByText('陆知遥', { exact: true }).click()
   await expect(text).toHaveValue('@陆知遥 交期确认了吗？')
+  await expect(text).toBeFocused()
   await page.getByRole('button', { name: '发送' }).click()
   await expect(window(page, 'chat_comment_win')).toHaveCount(0)
   expect(messages).toEqual([

@@ -59,11 +59,23 @@ test('input survives a cancelled picker, the back key, a reload and a lost conne
   await open()
   await expect(title).toHaveValue(typed)
 
+  await page.goBack()
+  await page.getByRole('button', { name: '确定' }).last().click()
+  await openWin(page, 'bug_list_win')
+  await open()
+  await title.fill(typed)
+  await choose(form.getByRole('button', { name: '严重程度' }), '严重')
   await context.route('**/Api/bugList/save', (route) => route.abort())
   await form.getByRole('button', save).click()
   await expect(page.getByText('没有收到回复')).toBeVisible()
-  await expect(title).toHaveValue(typed)
 
+  // The user checks the list, which reloads, and continues with the same input.
+  const reloaded = page.waitForRequest('**/Api/bugList/queryList')
+  await page.goBack()
+  await reloaded
+  await open()
+  await page.getByRole('button', { name: '恢复' }).click()
+  await expect(title).toHaveValue(typed)
   await context.unroute('**/Api/bugList/save')
   const saved = page.waitForRequest('**/Api/bugList/save')
   await form.getByRole('button', save).click()

@@ -10,7 +10,7 @@ const page = {
   openFrame: nothing,
   closeFrame: nothing,
   isOpen: () => true,
-  onEnd: () => () => true,
+  onEnd: vi.fn(() => () => true),
   blockBackDuring: <T>(work: Promise<T>) => work,
   confirm: vi.fn(),
 }
@@ -19,12 +19,16 @@ const { save } = requests(page as unknown as Parameters<typeof requests>[0])
 test('content that may have been saved is sent again only after the user confirms', async () => {
   const server = vi.spyOn(globalThis, 'fetch')
   const answers = (data: object) => server.mockImplementation(async () => new Response(JSON.stringify(data)))
-  const send = (title: string) => save('Api/demand/save', { title })
+  const reload = vi.fn()
+  const send = (title: string) => save('Api/demand/save', { title }, reload)
 
   server.mockRejectedValue(new TypeError('Failed to fetch'))
   expect(await send('电源')).toBeUndefined()
   expect(toastText.value).toContain('可能已经保存')
   expect(page.confirm).not.toHaveBeenCalled()
+  // The list reloads when the user leaves the form to check it.
+  expect(reload).not.toHaveBeenCalled()
+  expect(page.onEnd).toHaveBeenCalledWith(reload)
 
   answers({ code: 500, msg: '标题重复' })
   page.confirm.mockResolvedValueOnce('取消')

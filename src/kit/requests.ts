@@ -185,6 +185,10 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
     if (page.isOpen() && !options.silent) showFailure(path, outcome, session, { ...failureOptions, ...options })
   }
 
+  /** Whether the last save got no reply. */
+  let isUnanswered = false
+  let cancelReload: () => unknown = () => {}
+
   /**
    * Saves a new record: `const reply = await page.save('Api/…/save', body); if (!reply) return`. The window shows the
    * progress overlay and cannot be closed. Returns `undefined` on failure; the user has been notified.
@@ -192,27 +196,41 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
    * A request without a reply may still have stored the record. The user is told so, and must confirm before the same
    * content is sent again. Forms only need to keep their input. A form that sends another request first wraps both in
    * `page.saving`.
+   *
+   * `reload` refreshes the pages that show such records. It runs after the save or, if there was no reply, when the user
+   * leaves the form to check the list.
    */
-  async function save<T>(path: string, body: unknown = {}) {
+  async function save<T>(path: string, body: unknown = {}, reload = () => {}) {
     const content = JSON.stringify([path, body])
     const question = {
       title: '上次提交没有收到回复',
       msg: '内容可能已经保存，请先查看列表，以免重复。确定再次提交吗？',
     }
-    if (unanswered.has(content) && (await page.confirm(question, '取消', '再次提交')) !== '再次提交') return
+    if (unanswered.has(content)) {
+      reload()
+      if ((await page.confirm(question, '取消', '再次提交')) !== '再次提交') return
+    }
     unanswered.delete(content)
+    isUnanswered = false
     const session = currentSession()
     const isOnline = navigator.onLine
     const outcome = await saving(() => http.json<T>(path, body))
-    if (succeeded(outcome.ret)) return outcome.ret
+    if (succeeded(outcome.ret)) {
+      cancelReload()
+      reload()
+      return outcome.ret
+    }
     if (!isOnline || !mayHaveSucceeded(outcome)) return showFailure('', outcome, session)
     unanswered.add(content)
+    isUnanswered = true
+    cancelReload()
+    cancelReload = page.onEnd(reload)
     toast('没有收到回复，内容可能已经保存，请先查看列表', 5000)
   }
 
   /**
    * Loads a record for display: `useLoaded(() => page.find<Customer>(api`…`))`. If it was deleted or the user may not
-   * see it, the page shows that in its place. `send` is for operations other than GET.
+   * see it, the page shows that in its page. `send` is for operations other than GET.
    */
   async function find<T>(
     path: string,
@@ -240,6 +258,7 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
     ajaxPostJson: <T>(path: string, body?: unknown, options?: Options) =>
       sendAndNotify<T>(path, () => http.json(path, body), options),
     save,
+    isUnanswered: () => isUnanswered,
     saving,
     retCallback,
     errorCallback,

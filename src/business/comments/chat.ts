@@ -33,8 +33,8 @@ export function useChat(page: Page, param: ChatData, writeOn: (position: number)
     about: attachmentContext(page, param),
     uploads: 'server',
     nothing: '请填写内容或上传附件!',
+    reload: () => page.sendEvent('chatSendSuccessEvent'),
     async sent(text) {
-      page.sendEvent('chatSendSuccessEvent')
       await mentions.notifyMentioned(text)
       sent?.()
     },

@@ -21,12 +21,17 @@ interface CommentTarget {
   nothing: string
   /** Accept a comment of blanks. */
   allowsBlankText?: boolean
+  /** Reloads the pages that show the comment. */
+  reload?: () => unknown
   /** Runs once the comment has been saved and the input cleared. */
-  sent: (text: string) => unknown
+  sent?: (text: string) => unknown
 }
 
 /** The state of a comment input: text, pictures, files, and sending. After a failure everything is still there. */
-export function useComment(page: Page, { body, about, uploads, entry, nothing, allowsBlankText, sent }: CommentTarget) {
+export function useComment(
+  page: Page,
+  { body, about, uploads, entry, nothing, allowsBlankText, reload, sent }: CommentTarget,
+) {
   const { text, attachments } = draftOf(body)
   page.trackUnsavedInput(() => !!text.value || !!attachments.value.length)
 
@@ -57,10 +62,10 @@ export function useComment(page: Page, { body, about, uploads, entry, nothing, a
       return page.toast(nothing)
     page.blurInput()
     const comment = { ...body, commentContent, bizAttachmentVoList: attachments.value }
-    if (!(await page.save('Api/comment/save', comment))) return
+    if (!(await page.save('Api/comment/save', comment, reload))) return
     text.value = ''
     attachments.value = []
-    await sent(commentContent)
+    await sent?.(commentContent)
   })
 
   return { text, attachments, attach, remove, send }

@@ -7,16 +7,14 @@ import { useDraft } from './draft'
 test('a draft is restored for its user only', async () => {
   const open = () => {
     const values = ref({})
-    return {
-      values,
-      kept: useDraft({ onEnd: () => () => true }, 'bugs', { saved: ref({}), values, isChanged: ref(true) }),
-    }
+    const page = { onEnd: () => () => true, isUnanswered: () => false }
+    return { values, ...useDraft(page, 'bugs', { saved: ref({}), values, isChanged: ref(true) }) }
   }
   setPrefs('userId', 101)
   const { values } = open()
   values.value = { bugTitle: '低温启动失败' }
   await nextTick()
-  expect(open().kept({})?.values).toEqual({ bugTitle: '低温启动失败' })
+  expect(open().restored({})?.values).toEqual({ bugTitle: '低温启动失败' })
   setPrefs('userId', 102)
-  expect(open().kept({})).toBeUndefined()
+  expect(open().restored({})).toBeUndefined()
 })

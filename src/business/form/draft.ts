@@ -7,6 +7,8 @@ import { getPrefs, getUserId, removePrefs, setPrefs } from '@/kit/prefs'
 interface Draft {
   before: Values
   values: Values
+  /** It was submitted without a reply, so the record may already exist. */
+  isUnanswered?: boolean
 }
 declare module '@/kit/prefs' {
   interface Prefs {
@@ -16,22 +18,28 @@ declare module '@/kit/prefs' {
 
 /**
  * Stores unsaved input on the phone until its form is closed: it survives a reload, a closed app and an expired
- * session. Returns a function that reads previously stored input for a form with the initial values `given`.
+ * session. Input that was submitted without a reply is kept longer, because the user leaves the form to look for the
+ * record. `restored` reads previously stored input for a form with the initial values `given`.
  */
 export function useDraft(
-  page: Pick<Page, 'onEnd'>,
+  page: Pick<Page, 'onEnd' | 'isUnanswered'>,
   name: string,
   { saved, values, isChanged }: { saved: Ref<Values>; values: Ref<Values>; isChanged: Ref<boolean> },
 ) {
   const key = `draft ${getUserId()} ${name}` as const
-  watch(values, (entered) =>
-    isChanged.value ? setPrefs(key, { before: saved.value, values: entered }) : removePrefs(key),
-  )
-  page.onEnd(() => getUserId() && removePrefs(key))
-  return (given: Values): Draft | undefined => {
-    const draft = getPrefs(key)
-    if (!draft || !draft.before || !draft.values) return
-    return { ...draft, values: withFunctions(given, draft.values) as Values }
+  const store = () =>
+    isChanged.value
+      ? setPrefs(key, { before: saved.value, values: values.value, isUnanswered: page.isUnanswered() })
+      : removePrefs(key)
+  watch(values, store)
+  page.onEnd(() => getUserId() && !page.isUnanswered() && removePrefs(key))
+  return {
+    store,
+    restored(given: Values): Draft | undefined {
+      const draft = getPrefs(key)
+      if (!draft || !draft.before || !draft.values) return
+      return { ...draft, values: withFunctions(given, draft.values) as Values }
+    },
   }
 }
 

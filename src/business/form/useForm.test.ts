@@ -22,6 +22,7 @@ const page = {
   confirmed: async ({ msg }: { msg?: string }) => (messages.push(msg), answer === 'yes'),
   onEnd: () => {},
   trackUnsavedInput: () => {},
+  isUnanswered: () => false,
 } as unknown as Page
 
 async function opened() {

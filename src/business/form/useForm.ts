@@ -68,9 +68,10 @@ export function useForm<S extends FormStart & Live>(
     const { fields, values: given = {}, isLive } = start
     if (loaded.data.value && (isLive || isSaving)) merge(fields, given, saved.value, values.value)
     else {
+      const draft = loaded.data.value ? undefined : kept?.restored(given)
+      const isWanted = !draft?.isUnanswered || (await mayRestore())
       begin(given)
-      const draft = loaded.data.value ? undefined : kept?.(given)
-      if (draft) {
+      if (draft && isWanted) {
         merge(fields, given, draft.before, draft.values)
         page.toast('已恢复上次未提交的内容')
       }
@@ -110,6 +111,14 @@ export function useForm<S extends FormStart & Live>(
     })
     saved.value = theirs
     if (lost.length) notice = tellLost(lost.join('\n'))
+  }
+
+  async function mayRestore() {
+    const question = {
+      title: '上次提交没有收到回复',
+      msg: '内容可能已经保存，请先查看列表，以免重复。是否恢复当时填写的内容？',
+    }
+    return (await page.confirm(question, '重新填写', '恢复')) !== '重新填写'
   }
 
   async function tellLost(lines: string) {
@@ -202,7 +211,9 @@ export function useForm<S extends FormStart & Live>(
         // Fields are completed when they lose the focus.
         page.blurInput()
         if (!loaded.data.value) return page.toast('请稍候再试')
-        if (await check()) await work(...args)
+        if (!(await check())) return
+        await work(...args)
+        if (page.isUnanswered()) kept?.store()
       }),
   }
 }
