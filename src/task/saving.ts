@@ -20,7 +20,7 @@ const DATES: Record<string, 'start' | 'end' | undefined> = { startDate: 'start',
 
 /**
  * Saves each field of a task as soon as it is complete, one after the other, because the page has no save button. A
- * failed field shows the reason and is sent again with the next change.
+ * failed field shows the reason and is sent again with the next change; it does not hold up the others.
  */
 export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useForm<TaskDetail>>) {
   const { id, projectId } = page.pageParam
@@ -47,26 +47,34 @@ export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useForm
     return edit(raw && kind === 'option' ? { [key]: optionText(body[key], options) } : body)
   }
 
-  async function saveDue() {
-    let isSaved = false
-    for (const field of due.values()) {
-      const { key } = field
-      for (const { body, apply } of changesOf([field], form.saved.value, form.values.value)) {
-        const { ret, err } = await send(field, body)
-        if (!succeeded(ret)) {
-          const reason = ret?.msg || err?.msg || '保存失败'
-          errors.value = { ...errors.value, [key]: reason }
-          return page.toast(reason)
-        }
-        form.saved.value = apply(form.saved.value)
-        page.toast(notes.get(key) || ret!.msg || '')
-        page.sendEvent('taskUpdateEvent', { taskId: id, key, value: form.saved.value[key] })
-        isSaved = true
-      }
-      due.delete(key)
-      errors.value = { ...errors.value, [key]: '' }
+  /** Sends the changes of a field. Returns why one has failed, and whether the server has replied. */
+  async function save(field: Field) {
+    const { key } = field
+    for (const { body, apply } of changesOf([field], form.saved.value, form.values.value)) {
+      const { ret, err } = await send(field, body)
+      if (!succeeded(ret)) return { reason: ret?.msg || err?.msg || '保存失败', hasReply: !err }
+      form.saved.value = apply(form.saved.value)
+      page.toast(notes.get(key) || ret!.msg || '')
+      page.sendEvent('taskUpdateEvent', { taskId: id, key, value: form.saved.value[key] })
     }
-    if (isSaved) await form.loaded.load()
+  }
+
+  async function saveDue() {
+    const before = form.saved.value
+    let failure: Awaited<ReturnType<typeof save>>
+    for (const field of [...due.values()]) {
+      const { key } = field
+      // Deleted before the request, because the user may change the field again during it.
+      due.delete(key)
+      const failed = await save(field)
+      errors.value = { ...errors.value, [key]: failed?.reason ?? '' }
+      if (!failed) continue
+      due.set(key, field)
+      failure = failed
+      if (!failed.hasReply) break
+    }
+    if (failure) page.toast(failure.reason)
+    if (form.saved.value !== before) await form.loaded.load()
   }
 
   /** Moves a date to working hours, or restores the previous one if the new date is not allowed. */
