@@ -120,8 +120,9 @@ type Work<T> = Promise<T> | (() => Promise<T>)
 /** The running actions behind each window's progress overlay. */
 const working = new Map<string, Set<symbol>>()
 
+export const NO_REPLY = '没有收到回复，内容可能已经保存，请先查看列表'
 /** Whether a failed request may have been carried out. A 4xx status means that it was not. */
-const mayHaveSucceeded = ({ err }: Outcome<unknown>) => !!err && !(err.statusCode >= 400 && err.statusCode < 500)
+export const mayHaveSucceeded = ({ err }: Outcome<unknown>) => !!err && !(err.statusCode >= 400 && err.statusCode < 500)
 
 /** The content of save requests that got no reply. */
 const unanswered = new Set<string>()
@@ -225,7 +226,7 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
     isUnanswered = true
     cancelReload()
     cancelReload = page.onEnd(reload)
-    toast('没有收到回复，内容可能已经保存，请先查看列表', 5000)
+    toast(NO_REPLY, 5000)
   }
 
   /**
