@@ -2,26 +2,24 @@ import { everyProduct } from '@/business/pickers/records'
 import type { Field, Linked, Values } from '@/fields/field'
 import { holdsFiles } from '@/fields/kinds'
 import { isProject, linkedModule } from '@/fields/links'
-import { moduleFields, readField } from '@/fields/moduleFields'
-import { readForm, readTemplate, templateField, templateFields, type TemplateField } from '@/fields/templateFields'
-import { withTitles } from '@/fields/titles'
+import { moduleFields } from '@/fields/moduleFields'
+import { templateField, templateFields, type TemplateField } from '@/fields/templateFields'
 import { fieldConfs } from '@/kit/fieldConfs'
 import type { Page } from '@/kit/page'
-import { dataOf, listOf, type Options } from '@/kit/requests'
-import { attachmentsOf, type BizAttachment } from '@/shared/attachments'
+import { dataOf, listOf } from '@/kit/requests'
 import { APPROVAL_STATE } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
 import { createFields, FIELD_TYPE, sort, type FieldConf } from '@/shared/fieldConf'
 import { COLLEAGUE_FIELD } from '@/shared/fieldIds'
 import { COLLEAGUES, CONTACTS, CUSTOMERS, DEMANDS, moduleOf, PRODUCTS } from '@/shared/modules'
 import { PROJECT_NAME } from '@/shared/nodes'
+import { CHOSEN, chosenIn, COMPANY, linkedProjectValues, recordValues, valuesUnderWay } from './carriedValues'
 import { openLinked, openRelated } from './openLinked'
 import {
   isCreatedAtLaunch,
   isLink,
   isSuite,
   moduleIn,
-  type ApprovalBusinessData,
   type ApprovalDetail,
   type ApprovalField,
   type ProjectForm,
@@ -39,13 +37,6 @@ export interface Carried {
   /** Projects only: the name of the project's template. */
   templateName?: string
 }
-
-/** The keys of the fields in which a record, or the company of a contact, is chosen. */
-export const CHOSEN = '#record'
-export const COMPANY = '#company'
-
-/** Returns the chosen record, if any. */
-export const chosenIn = (value: unknown) => (value as Values | undefined)?.[CHOSEN] as Linked | undefined
 
 const colleagueField = (fieldCode: keyof typeof COLLEAGUE_FIELD, fieldName: string) =>
   createFields({ fieldId: COLLEAGUE_FIELD[fieldCode], fieldCode, fieldName, ifRequired: '0' })
@@ -226,157 +217,4 @@ function choosers(page: Page, field: ApprovalField, fields: Field[]): Field[] {
       },
     },
   ]
-}
-
-/** All fields except files, which are stored with their record. */
-const written = (fields: Field[]): Field[] =>
-  fields
-    .filter((field) => !holdsFiles(field))
-    .map((field) => (field.fields ? { ...field, fields: written(field.fields) } : field))
-
-/** Loads the chosen record's values for these fields, without files. Missing values become empty. */
-export const recordValues = (
-  page: Page,
-  module: string,
-  record: Pick<Linked, 'id'>,
-  fields: Field[],
-  query?: { isAll?: number },
-) => storedValues(page, module, record, written(fields), undefined, query)
-
-async function storedValues(
-  page: Page,
-  module: string,
-  { id }: Pick<Linked, 'id'>,
-  shown: Field[],
-  options?: Options,
-  query?: { isAll?: number },
-): Promise<Values | undefined> {
-  if (!shown.length) return {}
-  if (isProject(module)) {
-    const body = { id, conditionValue: 3, taskParam: null }
-    const project = await dataOf(page.ajaxPostJson<ProjectForm>('Api/workflow/get', body, options))
-    return project ? projectValues(shown, project) : undefined
-  }
-  const record = await dataOf(
-    page.ajaxGet<Record<string, unknown>>(
-      linkedModule(module)!.find.replace('{id}', encodeURIComponent(id)),
-      query,
-      options,
-    ),
-  )
-  return (
-    record &&
-    withTitles(shown, Object.fromEntries(shown.map(({ key, raw }) => [key, readField(raw as FieldConf, record)])))
-  )
-}
-
-/** Loads the values of a linked project. Rows are entered again. */
-async function linkedProjectValues(
-  page: Page,
-  { id: workflowId }: Linked,
-  fields: Field[],
-): Promise<Values | undefined> {
-  const shown = written(fields)
-  if (!shown.length) return {}
-  const stored = await listOf(
-    page.ajaxGet<{ configFieldId: Code; value1?: string; value2?: Code }[]>('Api/workflow/getFieldsByWorkflowId', {
-      workflowId,
-    }),
-  )
-  const byId = (value: (field: NonNullable<typeof stored>[number]) => unknown) =>
-    Object.fromEntries((stored ?? []).map((field) => [field.configFieldId, value(field)]))
-  const single = shown.filter(({ kind }) => kind !== 'rows')
-  return (
-    stored &&
-    readForm(
-      single,
-      byId(({ value1 }) => value1),
-      byId(({ value2 }) => value2) as Record<string, Code>,
-    )
-  )
-}
-
-export function projectValues(fields: Field[], { workflowName, fields: stored = [], formData }: ProjectForm) {
-  const ids = Object.fromEntries(stored.map(({ configFieldId, value2 }) => [configFieldId, value2 ?? undefined]))
-  return readForm(fields, { [PROJECT_NAME]: workflowName, ...formData?.data }, ids)
-}
-
-/** Approvals contain each record twice: with display texts, and with keys and ids. */
-export const recordOf = (list: ApprovalBusinessData[] | undefined, field?: Code) =>
-  list?.find(({ fieldId }) => same(fieldId, field))
-/** A row without a record of its own shows the first row's. */
-const shownFor = (list: ApprovalBusinessData[] | undefined, { id, oldId }: ApprovalField) =>
-  recordOf(list, id) ?? recordOf(list, oldId)
-
-/** Returns the values that an approval contains for a record, and which record it is. */
-export function carriedValues(
-  field: ApprovalField,
-  fields: Field[],
-  entry?: ApprovalBusinessData,
-  keys?: ApprovalBusinessData,
-): Values {
-  const { businessId, businessName, data = {} } = entry ?? {}
-  const own = fields.filter(({ raw }) => raw)
-  const project = isSuite(field) && isProject(moduleIn(field)) ? (data as ProjectForm) : {}
-  // For a changed project, the entry's id is the template's, not the project's; for a new one, the form has its own id.
-  const id = (field.mode === 'ADD' && businessId) || (project.id ?? businessId)
-  const title = project.workflowName || businessName || String(field.value ?? field.valueKey ?? '')
-  // Older approvals store only the title of a linked record.
-  const isChosen = id || (isLink(field) && title)
-  return {
-    ...(isProject(moduleIn(field))
-      ? readCarriedProject(own, data, keys?.data ?? {})
-      : Object.fromEntries(own.map((each) => [each.key, readCarried(each, data, keys?.data ?? {})]))),
-    [CHOSEN]: isChosen ? { id: id ?? field.valueKey ?? 0, text: title } : undefined,
-  }
-}
-
-async function valuesUnderWay(
-  page: Page,
-  field: ApprovalField,
-  fields: Field[],
-  { businessData, oldBusinessData }: ApprovalDetail,
-): Promise<Values> {
-  const entry = shownFor(businessData, field)
-  const module = moduleIn(field)
-  const values = carriedValues(field, fields, entry, shownFor(oldBusinessData, field))
-  const chosen = chosenIn(values)
-  // Records that existed before have changed independently, and the approval may contain only a part of their values.
-  const isCreated = isCreatedAtLaunch(field)
-  const isWhole = isProject(module) || written(fields).every(({ key }) => key in (entry?.data ?? {}))
-  // Files of an existing record are added and removed there, so their ids are the record's.
-  const missing = isCreated ? fields : isWhole ? [] : written(fields)
-  // Approvers may lack the right to read the record itself; then the approval's values are used.
-  const now = chosen && (await storedValues(page, module, chosen, missing, { silent: true }))
-  const stored = Object.fromEntries(Object.entries(values).filter(([, value]) => value !== undefined))
-  return isCreated ? { ...stored, ...now } : { ...now, ...stored }
-}
-
-/** Reads a value of a module's record from an approval: options by their texts, regions by their names. */
-function readCarried(field: Field, texts: Values, keys: Values) {
-  const conf = field.raw as FieldConf
-  const { formCode } = conf
-  const text = texts[formCode]
-  if (field.kind === 'address' && String(text ?? '').includes(',')) return readTemplate(field, text)
-  const id = keys[formCode] ?? text
-  // Switches are stored as "是" or "否".
-  if (field.kind === 'switch') return id === undefined ? undefined : same(id, 1) || id === '是' ? '1' : '0'
-  if (field.kind === 'relation') return id ? { id, text: String(texts[`${formCode}Name`] ?? text) } : undefined
-  return readField(conf, { [formCode]: text, bizAttachmentList: texts.bizAttachmentVoList as BizAttachment[] })
-}
-
-/** The values of a project are nested one or two levels deep, depending on their origin. */
-export const innerAnswers = (values: Values): Values =>
-  values.data && typeof values.data === 'object' ? innerAnswers(values.data as Values) : values
-
-function readCarriedProject(fields: Field[], entry: Values, keys: Values) {
-  const answers = innerAnswers(entry)
-  // All files are in one list, each with its field.
-  const list = (answers.bizAttachmentVoList ?? []) as BizAttachment[]
-  const files = Object.fromEntries(list.map(({ fieldCode = '' }) => [fieldCode, attachmentsOf(list, fieldCode)]))
-  return readForm(
-    fields,
-    { ...answers, ...files, [PROJECT_NAME]: entry.workflowName ?? answers.workflowName },
-    innerAnswers(keys) as Record<string, Code>,
-  )
 }

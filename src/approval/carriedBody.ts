@@ -2,12 +2,12 @@ import type { Linked, Values } from '@/fields/field'
 import { isAttached, textOf } from '@/fields/kinds'
 import { isProject } from '@/fields/links'
 import type { FieldState } from '@/fields/fieldStates'
-import type { BizAttachment } from '@/shared/attachments'
+import { CARRIED_FILE_TYPE, type BizAttachment } from '@/shared/attachments'
 import { same } from '@/shared/codes'
 import { FIELD_TYPE } from '@/shared/fieldConf'
 import { CONTACTS, moduleOf, WORKFLOWS } from '@/shared/modules'
 import { PROJECT_NAME } from '@/shared/nodes'
-import { CHOSEN, COMPANY } from './carried'
+import { CHOSEN, COMPANY } from './carriedValues'
 import {
   isCreatedAtLaunch,
   isLink,
@@ -122,6 +122,9 @@ const titleOf = (id: ApprovalField['id'], chosen?: Linked) => ({
 
 // ---- projects: their fields are identified by ids
 
+/** How files in the fields of a project are marked. */
+export const PROJECT_FILE = { businessCode: WORKFLOWS, fileSource: '字段', uploadMode: '项目字段' }
+
 const NO_ADDRESS = ',,'
 const writtenInProject = (each: FieldState) => {
   if (!isWritten(each)) return filesOf(each)
@@ -141,10 +144,8 @@ function linkedProject(record: CarriedRecord, row: Row): ApprovalBusinessData {
   // Files name the project they belong to.
   const tagged = (file: BizAttachment) => ({
     ...file,
-    fileSource: '字段',
-    uploadMode: '项目字段',
-    fileType: '1',
-    businessCode: WORKFLOWS,
+    ...PROJECT_FILE,
+    fileType: CARRIED_FILE_TYPE.file,
     originName: title,
     data1: workflowConfigId,
     data2: templateName,

@@ -9,8 +9,8 @@ import { WORKFLOWS } from '@/shared/modules'
 import { PROJECT_NAME } from '@/shared/nodes'
 import { withoutMasked } from '@/shared/text'
 import { markOf, rawOf, type FormAnswers } from './body'
-import { innerAnswers, recordOf } from './carried'
-import { carriedIn, namesOf, type CarriedRecord } from './carriedBody'
+import { innerAnswers, recordOf } from './carriedValues'
+import { carriedIn, namesOf, PROJECT_FILE, type CarriedRecord } from './carriedBody'
 import {
   isCreatedAtLaunch,
   isLink,
@@ -158,9 +158,7 @@ function linkedData({ raw, module, own }: CarriedRecord, entry: ApprovalBusiness
   }
   const name = own.find(({ field }) => field.key === PROJECT_NAME)?.value
   const tags = {
-    businessCode: WORKFLOWS,
-    fileSource: '字段',
-    uploadMode: '项目字段',
+    ...PROJECT_FILE,
     fileType: CARRIED_FILE_TYPE.file,
     originName: '',
     data1: raw.workflowConfigId,
@@ -211,9 +209,7 @@ function projectData({ raw, own }: CarriedRecord, entry: ApprovalBusinessData | 
   const name = own.find(({ field }) => field.key === PROJECT_NAME)?.value ?? known.workflowName ?? ''
   const names = { workflowName: name, workflowTitleName: name }
   const tags = {
-    businessCode: WORKFLOWS,
-    fileSource: '字段',
-    uploadMode: '项目字段',
+    ...PROJECT_FILE,
     data1: raw.configFieldId,
     data2: ` ${raw.templateName ?? ''}`,
     data3: id ?? '',

@@ -12,7 +12,7 @@ import { APPROVAL_LIST, APPROVAL_STATE, APPROVER, DECISION } from '@/shared/appr
 import { same, type Code } from '@/shared/codes'
 import type { Region } from '@/shared/regions'
 import { answersOf, rawOf } from './body'
-import { chosenIn, recordValues } from './carried'
+import { chosenIn, recordValues } from './carriedValues'
 import { nodeWithoutApprovers } from './decide'
 import { editsBody } from './edits'
 import { mergeNewFlow, type NextFlows } from './flow'

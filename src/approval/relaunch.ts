@@ -7,7 +7,7 @@ import { hasFailed } from '@/shared/approvals'
 import { same } from '@/shared/codes'
 import { CONTACTS, moduleOf } from '@/shared/modules'
 import { rawOf } from './body'
-import { CHOSEN, chosenIn, innerAnswers, carriedValues } from './carried'
+import { CHOSEN, chosenIn, innerAnswers, carriedValues } from './carriedValues'
 import {
   isCreatedAtLaunch,
   isSuite,
