@@ -36,7 +36,7 @@ export const isOwnFirm = (ctx: Context, name?: string) => name === firmName(ctx,
 
 type ToReply<R> = (ctx: Context, record: R) => object
 
-export const isSeen = (field: FieldConf, { user }: Context) => rightsOn(field, user.id).isVisible
+const isSeen = (field: FieldConf, { user }: Context) => rightsOn(field, user.id).isVisible
 
 /** Returns a version of `toReply` that leaves out the fields that the user may not see. */
 export function withVisibleFields<R extends Stored>(ctx: Context, { fields }: RecordModule<R>, toReply: ToReply<R>) {

@@ -42,7 +42,7 @@ export interface FollowUp extends Stored {
   voiceRecordList: VoiceNote[]
 }
 
-export interface VoiceNote {
+interface VoiceNote {
   /** The recording's name in the object store. */
   voiceName: string
   /** In milliseconds. */

@@ -6,7 +6,7 @@ import { sizeOf } from './details'
 import { ownFirm } from './people'
 import { products } from './product'
 
-export interface FilePermission {
+interface FilePermission {
   id: number
   subjectId: number
   subjectType: string

@@ -25,7 +25,7 @@ export interface WorldOptions {
  * Creates the sample records of a table, oldest first. `world.table(…)` returns the records of other tables to build
  * on.
  */
-export type MakeSamples<R extends Stored = Stored> = (world: World) => New<R>[]
+type MakeSamples<R extends Stored = Stored> = (world: World) => New<R>[]
 
 /** A type of record with its own table. */
 export interface TableDefinition<R extends Stored> {

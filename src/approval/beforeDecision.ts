@@ -13,7 +13,7 @@ import { linesOf, updatedSummaries } from './summary'
 import type { useFlow } from './useFlow'
 
 /** The state of an open approval. */
-export interface Opened extends FormStart {
+interface Opened extends FormStart {
   approval: ApprovalDetail
   decides: boolean
 }

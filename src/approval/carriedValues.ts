@@ -96,7 +96,7 @@ export async function linkedProjectValues(
   )
 }
 
-export function projectValues(fields: Field[], { workflowName, fields: stored = [], formData }: ProjectForm) {
+function projectValues(fields: Field[], { workflowName, fields: stored = [], formData }: ProjectForm) {
   const ids = Object.fromEntries(stored.map(({ configFieldId, value2 }) => [configFieldId, value2 ?? undefined]))
   return readForm(fields, { [PROJECT_NAME]: workflowName, ...formData?.data }, ids)
 }

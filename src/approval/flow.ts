@@ -95,7 +95,7 @@ export function upcomingNodes(flows: ApprovalFlow[]): string[] {
   return [keyOf(flows[current]), passed ? keyOf(passed) : String(flows[current].nexts ?? '')]
 }
 
-export const distinct = (ids: Code[]) => ids.filter((id, i) => ids.findIndex((other) => same(other, id)) === i)
+const distinct = (ids: Code[]) => ids.filter((id, i) => ids.findIndex((other) => same(other, id)) === i)
 
 /** Returns the approvers of a node: the chosen ones and the fixed ones. */
 export function appointedUsers(node: ApprovalFlow) {

@@ -5,7 +5,7 @@ import { same, type Code, type ProjectId, type WorkflowId } from '@/shared/codes
 import { FIELD_TYPE, GROUP_TYPE, type FieldRight } from '@/shared/fieldConf'
 import type { FlowNode } from './userList'
 
-export interface FieldAuthority {
+interface FieldAuthority {
   fieldId: Code
   authority?: FieldRight
 }

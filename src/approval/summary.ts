@@ -11,7 +11,7 @@ import { isLink, type ApprovalField, type ApprovalFlow } from './records'
 import { idOf, written, writtenWithin } from './written'
 
 /** A line of an approval's summary in lists and cards. */
-export interface SummaryField {
+interface SummaryField {
   label?: string
   value: string
   fieldId: Code

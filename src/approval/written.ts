@@ -12,7 +12,7 @@ import { MASK } from '@/shared/text'
 type Held = Pick<FieldState, 'field' | 'value'>
 
 /** Whether a field comes from a module's field configuration; those of approvals and projects come from templates. */
-export const isConfigured = (raw: unknown): raw is FieldConf => 'fieldId' in (raw as FieldConf)
+const isConfigured = (raw: unknown): raw is FieldConf => 'fieldId' in (raw as FieldConf)
 /** Returns the server's id of a field. */
 export const idOf = ({ raw }: Held['field']): Code => (isConfigured(raw) ? raw.fieldId : (raw as TemplateField).id)
 

@@ -59,7 +59,7 @@ const answerTexts = ([yes, no]: DictionaryItem[] = []): Record<string, string | 
 })
 
 /** The rules of each kind of field, independent of its control. */
-export const KINDS: { [K in FieldKind]: Kind<ValueOf[K]> } = {
+const KINDS: { [K in FieldKind]: Kind<ValueOf[K]> } = {
   text: textRules,
   lines: textRules,
   number: {

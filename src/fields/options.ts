@@ -40,7 +40,7 @@ const isOption = (item: SentOption): item is DictionaryItem => item.dicKey !== u
  * Converts both forms of an option. The key stays unchanged. A missing key is replaced by the text, and the other way
  * round.
  */
-export function toOption(item: SentOption): DictionaryItem {
+function toOption(item: SentOption): DictionaryItem {
   // Called for every table cell, so avoid copies.
   if (isOption(item)) return item
   const { key, value, dicKey = key, dicValue = value } = item

@@ -9,7 +9,7 @@ import { getApprovalShowField, withBreaks, type ApprovalShowField } from '@/shar
 import { same } from '@/shared/codes'
 
 /** A task to start or finish, an approval to launch, or an approval point or approval to decide. */
-export type ToDoType = 'TASK' | 'COMPONENT' | 'POINT' | 'APPROVAL_FLOW'
+type ToDoType = 'TASK' | 'COMPONENT' | 'POINT' | 'APPROVAL_FLOW'
 
 /** A to-do from `Api/workBench/getToDoByUser`, for all projects and approvals. */
 export interface ToDoItem {

@@ -11,7 +11,7 @@ import { visibleTask, taskNode, taskParams } from './taskNode'
 /** A record's id, or the record as the opener shows it, so that its window can display something at once. */
 export type RecordRef = Code | { id: Code }
 /** A project has two ids. Its window looks up the missing one. */
-export interface ProjectRef {
+interface ProjectRef {
   id?: ProjectId
   workflowId?: WorkflowId
   /** Shown until the project is loaded. */
@@ -20,7 +20,7 @@ export interface ProjectRef {
   showParticipator?: boolean
 }
 /** An approval's id, with its creator if that is a user of another firm; or the approval as lists return it. */
-export type ApprovalRef = { id: Code; userName?: string } | ApprovalItem
+type ApprovalRef = { id: Code; userName?: string } | ApprovalItem
 interface ApprovalItem {
   approvalId: Code
   userName?: string

@@ -74,7 +74,7 @@ export const http = {
 }
 
 const NO_REASON = '系统异常，请稍候再试'
-export const failureText = (path: string, reason?: string) =>
+const failureText = (path: string, reason?: string) =>
   `${path.replace(/\?.*/s, '')}接口异常请联系管理员! \n报错信息:${reason || NO_REASON}`
 
 /** Identifies the current sign-in; it differs even when the same user signs in again. */

@@ -5,7 +5,7 @@ import { HISTORY_TYPE } from '@/shared/recordTypes'
 import type { FollowUp } from './followUps'
 
 /** A change to a field of the customer. */
-export interface FieldChange {
+interface FieldChange {
   id: Code
   type?: Code
   createUserName?: string

@@ -31,7 +31,7 @@ export interface AccountMenu {
 }
 
 /** A right of the user in a module, such as to view, add, edit or delete. */
-export interface MenuFun {
+interface MenuFun {
   /** The module's code and four digits: 10030002 is the right to add customers. */
   funId: number | string
   /** "0": the right is revoked. */

@@ -44,7 +44,7 @@ export interface ListPicker<P extends Opener = Opener> {
 
 export const isAmong = (choices: Choice[], { key }: Choice) => choices.some((choice) => same(choice.key, key))
 
-export const without = (choices: Choice[], { key }: Choice) => choices.filter((choice) => !same(choice.key, key))
+const without = (choices: Choice[], { key }: Choice) => choices.filter((choice) => !same(choice.key, key))
 
 /** Returns the choices after a tap. Several choices are kept in the order of the taps. */
 export const afterTap = (chosen: Choice[], tapped: Choice, many = false) =>

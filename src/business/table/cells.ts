@@ -28,7 +28,7 @@ interface SiteDetail {
   finishTime?: string
 }
 
-export const isMasked = ({ labelColor }: TableRow) => labelColor === MASK
+const isMasked = ({ labelColor }: TableRow) => labelColor === MASK
 
 /** The values of a masked task that the server returns unmasked. */
 const UNMASKED = ['alarmNum', 'overtimeNum', 'commentList']
