@@ -76,12 +76,22 @@ test('input survives a cancelled picker, the back key, a reload and a lost conne
   await open()
   await page.getByRole('button', { name: '恢复' }).click()
   await expect(title).toHaveValue(typed)
+
+  // This time the record is stored, and only the reply is lost. The next tap finds the record.
   await context.unroute('**/Api/bugList/save')
+  await context.route('**/Api/bugList/save', async (route) => {
+    // Only requests that look like a page's are recorded.
+    await route.fetch({ headers: { ...route.request().headers(), 'sec-fetch-mode': 'cors' } })
+    await route.abort()
+  })
   const saved = page.waitForRequest('**/Api/bugList/save')
   await form.getByRole('button', save).click()
   await page.getByRole('button', { name: '再次提交' }).click()
   expect((await saved).postDataJSON()).toEqual({ bugTitle: typed, severity: '100500020003', bizAttachmentVoList: [] })
+  await expect(page.getByText('没有收到回复')).toBeVisible()
+  await form.getByRole('button', save).click()
   await expect(form).toHaveCount(0)
+  await expect(page.getByText(typed)).toBeVisible()
 })
 
 test('unsaved input of every kind survives a reload', async ({ app: page, server }) => {
