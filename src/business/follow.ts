@@ -2,7 +2,8 @@ import { ref, watch } from 'vue'
 import type { Page } from '@/kit/page'
 import { http, succeeded } from '@/kit/requests'
 import { same, type Code } from '@/shared/codes'
-import { followPaths, type BusinessCode } from '@/shared/modules'
+import { type BusinessCode } from '@/shared/modules'
+import { followPaths } from '@/shared/modulePaths'
 
 /**
  * The follow state of a record. `known` returns the state that the page has loaded. Other windows and lists are updated

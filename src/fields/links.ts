@@ -1,5 +1,6 @@
 import { same } from '@/shared/codes'
-import { findPathPattern, moduleOf, WORKFLOWS, type BusinessCode } from '@/shared/modules'
+import { moduleOf, WORKFLOWS, type BusinessCode } from '@/shared/modules'
+import { findPathPattern } from '@/shared/modulePaths'
 
 /**
  * Returns the names and paths that fields need to link records of a module, or `undefined` if they cannot be linked.

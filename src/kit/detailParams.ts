@@ -1,6 +1,7 @@
 import { APPROVAL_LIST } from '@/shared/approvals'
 import { same, type Code, type NodeId, type ProjectId, type WorkflowId } from '@/shared/codes'
-import { findPath, moduleOf } from '@/shared/modules'
+import { moduleOf } from '@/shared/modules'
+import { findPath } from '@/shared/modulePaths'
 import type { PlannedTask, WorkflowNode } from '@/shared/nodes'
 import type { Requester } from './page'
 import type { PageParams } from './pages'

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { findPath, moduleOf } from './modules'
+import { moduleOf } from './modules'
+import { findPath } from './modulePaths'
 import { reportTypeName } from './reports'
 
 test('modules are found by their code as a number or text, and not by other texts', () => {

@@ -28,5 +28,3 @@ export interface DetailParam {
   row_from_list: ModuleRecord
   pageBusinessCode: string
 }
-
-export { findPath } from '@/shared/modules'

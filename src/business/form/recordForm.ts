@@ -6,7 +6,8 @@ import type { Page } from '@/kit/page'
 import { api } from '@/kit/requests'
 import { same, type Code } from '@/shared/codes'
 import { kindOf, sort, type FieldConf } from '@/shared/fieldConf'
-import { commonBusinessData, moduleCodeOf, moduleOf } from '@/shared/modules'
+import { moduleCodeOf, moduleOf } from '@/shared/modules'
+import { commonBusinessData } from '@/shared/modulePaths'
 
 /** The parameters of a form for a new record. */
 export interface FormParam {
