@@ -27,11 +27,9 @@ export function useDraft(
   { saved, values, isChanged }: { saved: Ref<Values>; values: Ref<Values>; isChanged: Ref<boolean> },
 ) {
   const key = `draft ${getUserId()} ${name}` as const
-  const store = () =>
-    isChanged.value
-      ? setPrefs(key, { before: saved.value, values: values.value, isUnanswered: page.isUnanswered() })
-      : removePrefs(key)
-  watch(values, store)
+  const store = (isUnanswered = page.isUnanswered()) =>
+    isChanged.value ? setPrefs(key, { before: saved.value, values: values.value, isUnanswered }) : removePrefs(key)
+  watch(values, () => store())
   page.onEnd(() => getUserId() && !page.isUnanswered() && removePrefs(key))
   return {
     store,

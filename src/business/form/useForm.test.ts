@@ -23,6 +23,7 @@ const page = {
   onEnd: () => {},
   trackUnsavedInput: () => {},
   isUnanswered: () => false,
+  isOpen: () => true,
 } as unknown as Page
 
 async function opened() {

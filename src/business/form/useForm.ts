@@ -212,8 +212,10 @@ export function useForm<S extends FormStart & Live>(
         page.blurInput()
         if (!loaded.data.value) return page.toast('请稍候再试')
         if (!(await check())) return
+        // Phones may reload the page before the reply arrives.
+        kept?.store(true)
         await work(...args)
-        if (page.isUnanswered()) kept?.store()
+        if (page.isOpen()) kept?.store()
       }),
   }
 }
