@@ -6,6 +6,7 @@ import { HAS_FILES } from '@/shared/approvals'
 import { REPLY_CODE } from '@/shared/codes'
 import { FIELD_TYPE, GROUP_TYPE, rightsOn, type FieldConf } from '@/shared/fieldConf'
 import { CONTACTS, WORKFLOWS } from '@/shared/modules'
+import { takesFiles } from '../data/approvalAnswers'
 import type { FormField } from '../data/approvalFields'
 import type { Template } from '../data/approvalForms'
 import { fieldsBelow, isSuite } from '../data/approvalRecords'
@@ -45,14 +46,13 @@ function checkKeys(place: string, value: unknown, keys: Record<string, Check>, m
 }
 
 const isLink = ({ type }: FormField) => type === FIELD_TYPE.link
-const isFiles = ({ type }: FormField) => isFileField({ fieldType: type })
 
 /**
  * Returns the check for the answer to a field. Answers contain files only below a question; elsewhere, they say whether
  * there are any.
  */
 function answerCheck(field: FormField, parent?: FormField): Check {
-  if (isFiles(field)) return parent?.type === FIELD_TYPE.answer ? list : is('', HAS_FILES)
+  if (takesFiles(field)) return parent?.type === FIELD_TYPE.answer ? list : is('', HAS_FILES)
   if (field.type === FIELD_TYPE.number) return either(is(''), field.precision ? text : either(text, number))
   return field.type === FIELD_TYPE.answer ? is('', '0', '1') : text
 }

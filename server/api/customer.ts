@@ -1,5 +1,4 @@
-import { same } from '@/shared/codes'
-import { rightsOn } from '@/shared/fieldConf'
+import { isFormField, rightsOn } from '@/shared/fieldConf'
 import { CUSTOMERS } from '@/shared/modules'
 import { HISTORY_TYPE } from '@/shared/recordTypes'
 import { RIGHT } from '@/shared/rights'
@@ -30,8 +29,7 @@ records('customer', { ...customers, afterAdd: (customer, ctx) => addContacts(ctx
     const record = ctx.one()
     const missing = customers.fields.find(
       (field) =>
-        same(field.ifEnabled, 1) &&
-        same(field.isAllowCustom, 1) &&
+        isFormField(field) &&
         !isFileField(field) &&
         rightsOn(field, ctx.user.id).isVisible &&
         !(field.formCode in ctx.input),

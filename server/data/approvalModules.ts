@@ -1,6 +1,6 @@
 /** How approvals handle the records of modules, and colleagues. */
 import { same } from '@/shared/codes'
-import { FIELD_TYPE, rightsOn, type FieldConf } from '@/shared/fieldConf'
+import { FIELD_TYPE, isFormField, rightsOn, type FieldConf } from '@/shared/fieldConf'
 import { COLLEAGUE_FIELD } from '@/shared/fieldIds'
 import { COLLEAGUES, CONTACTS, CUSTOMERS } from '@/shared/modules'
 import { postedAttachments, toStoredFile, withFileUrls } from '../store/attachments'
@@ -30,10 +30,7 @@ const withoutFieldRights = (field: FormField) => {
 
 export const moduleRecords: RecordKind = {
   /** Suites offer the fields that users can fill in, links any field. */
-  fields: (field) =>
-    moduleIn(field).fields.filter(
-      ({ ifEnabled, isAllowCustom }) => !field.mode || (same(ifEnabled, 1) && same(isAllowCustom, 1)),
-    ),
+  fields: (field) => moduleIn(field).fields.filter((conf) => !field.mode || isFormField(conf)),
 
   read(ctx, field, id) {
     const record = recordsOf(ctx, recordCodeOf(field)).one(id)

@@ -8,7 +8,7 @@ import { followUps } from '../data/followUp'
 import { linkmen } from '../data/linkman'
 import { visits, type Visit } from '../data/visits'
 import type { User } from '../store/firm'
-import { contact, customer, demand, recordOf, SECRET, world } from './records'
+import { changedCustomer, contact, customer, demand, recordOf, SECRET, world } from './records'
 import { all, byId, idAs, newRecord, nothing, only, ownRecord, view, writes } from './rules'
 
 const addsContacts = newRecord(CONTACTS + RIGHT.add, CONTACTS + RIGHT.addContact, CUSTOMERS + RIGHT.edit)
@@ -19,10 +19,6 @@ const visitor = ownRecord()
 const followUp = (user: User) =>
   recordOf(followUps, user, { customerId: customer(user).id, signinId: '', associatedProjects: '' })
 const step = (user: User) => recordOf(demandSteps, user, { demandId: demand(user).id, followUpContent: SECRET })
-const changedCustomer = (user: User) => {
-  const change = { formCode: 'backgroundSurvey', fieldName: '', createUser: user.id, createTime: '', beforeValue: '' }
-  return recordOf(customers, user, { changes: [{ ...change, afterValue: SECRET }] })
-}
 
 const visit = (user: User, more: Partial<Visit> = {}) =>
   recordOf(visits, user, { customerId: customer(user).id, arriveLocation: SECRET, ...more })

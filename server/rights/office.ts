@@ -25,6 +25,7 @@ import { messages } from '../store/messages'
 import {
   approval,
   boss,
+  changedCustomer,
   colleague,
   comment,
   customer,
@@ -57,10 +58,6 @@ const decision = (made: Approval) => ({ approvalId: made.id, flowId: currentNode
 
 const bossComment = (user: User) => comment(user, boss)
 const relatedCustomer = (user: User) => related(CUSTOMERS, customer(user), CUSTOMERS, customer(user))
-const changes = (user: User) => {
-  const change = { formCode: 'backgroundSurvey', fieldName: '', createUser: user.id, createTime: '', beforeValue: '' }
-  return recordOf(customers, user, { changes: [{ ...change, afterValue: SECRET }] })
-}
 
 const written = (user: User) => report(user, boss)
 const toReview = (user: User) => report(boss, user)
@@ -145,7 +142,11 @@ export const officeRights = [
   ),
   ...recordDecides([comment, bossComment], byId, 'comment/deleteComment'),
   ...seesCustomers(relatedCustomer, (ends) => ({ ...ends }), 'bizRelative/getAllRelative'),
-  ...seesCustomers(changes, ({ id }) => ({ businessCode: CUSTOMERS, businessId: id }), 'dynamic/getFieldChangeDynamic'),
+  ...seesCustomers(
+    changedCustomer,
+    ({ id }) => ({ businessCode: CUSTOMERS, businessId: id }),
+    'dynamic/getFieldChangeDynamic',
+  ),
   ...seesCustomers(
     customer,
     () => ({ businessCode: CUSTOMERS, formCode: 'customerName' }),

@@ -77,6 +77,11 @@ export function recordOf<R extends Stored>(table: TableDefinition<R>, owner: Use
 }
 
 export const customer = (owner: User) => recordOf(customers, owner)
+/** A customer whose history contains a secret value. */
+export const changedCustomer = (owner: User) => {
+  const change = { formCode: 'backgroundSurvey', fieldName: '', createUser: owner.id, createTime: '', beforeValue: '' }
+  return recordOf(customers, owner, { changes: [{ ...change, afterValue: SECRET }] })
+}
 export const product = (owner: User) => recordOf(products, owner)
 export const partner = (owner: User) => recordOf(partners, owner)
 export const contact = (owner: User) => recordOf(linkmen, owner, { companyId: customer(owner).id })

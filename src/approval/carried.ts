@@ -6,10 +6,11 @@ import { moduleFields } from '@/fields/moduleFields'
 import { templateField, templateFields, type TemplateField } from '@/fields/templateFields'
 import { fieldConfs } from '@/kit/fieldConfs'
 import type { Page } from '@/kit/page'
-import { dataOf, listOf } from '@/kit/requests'
+import { projectTemplates } from '@/kit/projectTemplates'
+import { dataOf } from '@/kit/requests'
 import { APPROVAL_STATE } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
-import { createFields, FIELD_TYPE, sort, type FieldConf } from '@/shared/fieldConf'
+import { createFields, FIELD_TYPE, isFormField, sort, type FieldConf } from '@/shared/fieldConf'
 import { COLLEAGUE_FIELD } from '@/shared/fieldIds'
 import { COLLEAGUES, CONTACTS, CUSTOMERS, DEMANDS, moduleOf, PRODUCTS } from '@/shared/modules'
 import { PROJECT_NAME } from '@/shared/nodes'
@@ -128,7 +129,7 @@ async function fieldsOf(
           ? page.ajaxPostForm('Api/workflow/new', { workflowConfigId })
           : page.ajaxPostForm('Api/workflow/config/get/fe', { id: workflowConfigId }),
       ),
-      listOf(page.ajaxGet<{ id: Code; workflowName: string }[]>('Api/workflow/config/getTemplateFromWorkflowSimple')),
+      projectTemplates(page),
     ])
     if (!project || !templates) return
     const fields = templateFields(project.fields ?? [], (raw) =>
@@ -168,8 +169,8 @@ function fieldWithin(raw: TemplateField, carrier: ApprovalField): Field | undefi
   return field?.kind === 'link' ? { ...field, picker: 'record' } : field
 }
 
-const isOpen = ({ ifEnabled, isAllowCustom, formCode }: FieldConf, module: string) =>
-  same(ifEnabled, 1) && same(isAllowCustom, 1) && !(module === DEMANDS && formCode === 'demandState')
+const isOpen = (conf: FieldConf, module: string) =>
+  isFormField(conf) && !(module === DEMANDS && conf.formCode === 'demandState')
 
 /** Returns the fields to show: a link shows those that it names, a suite all unless it names some. */
 function shownFields(field: ApprovalField): Code[] | undefined {

@@ -1,22 +1,19 @@
-import { ownPanel, type FilterPanel } from '@/business/filter/filterPanels'
+import { dateFilter, optionFilter, ownPanel, type FilterPanel } from '@/business/filter/filterPanels'
 import { isFilterSet, PERIOD_TYPES, type RangeValue } from '@/business/filter/filterSheet'
 import type { Page } from '@/kit/page'
+import { projectTemplates } from '@/kit/projectTemplates'
 import { api, listOf } from '@/kit/requests'
 import type { Code } from '@/shared/codes'
 import { periodDays, RANGE_TYPE } from '@/shared/dates'
-import { createFields, FIELD_TYPE } from '@/shared/fieldConf'
 import { FILE_TYPE } from '@/shared/resources'
 import { withBreaks } from '@/shared/text'
 
-const date = (fieldCode: string, fieldName: string) =>
-  createFields({ fieldCode, fieldName, fieldType: FIELD_TYPE.date })
 const select = (fieldCode: string, fieldName: string, options: [key: Code, name?: string][]) =>
-  createFields({
+  optionFilter(
     fieldCode,
     fieldName,
-    fieldType: FIELD_TYPE.option,
-    dictionaryList: options.map(([dicKey, dicValue = String(dicKey)]) => ({ dicKey, dicValue })),
-  })
+    options.map(([dicKey, dicValue = String(dicKey)]) => ({ dicKey, dicValue })),
+  )
 
 const panel: FilterPanel = { ...ownPanel, periods: () => PERIOD_TYPES }
 
@@ -42,16 +39,12 @@ export const publicPanel: FilterPanel = {
   ...panel,
   async load(page) {
     const created = await creators(page)
-    return created && [date('createTime', '创建时间'), date('updateTime', '更新时间'), created, TYPES]
+    return created && [dateFilter('createTime', '创建时间'), dateFilter('updateTime', '更新时间'), created, TYPES]
   },
 }
 
 // ---- position in a project: each choice loads the choices below it
 
-interface Place {
-  id: Code
-  workflowName?: string
-}
 /** Lists of records with one name each, under this key. */
 type Names = Record<string, string>[]
 const first = (chosen: unknown) => (chosen as Code[])[0]
@@ -60,14 +53,11 @@ const named = (names?: Names) => names?.flatMap((name) => Object.entries(name))
 export const projectPanel: FilterPanel = {
   ...panel,
   async load(page) {
-    const [created, templates] = await Promise.all([
-      creators(page),
-      listOf(page.ajaxGet<Place[]>('Api/workflow/config/getTemplateFromWorkflowSimple')),
-    ])
+    const [created, templates] = await Promise.all([creators(page), projectTemplates(page)])
     return (
       created &&
       templates && [
-        date('createTime', '创建时间'),
+        dateFilter('createTime', '创建时间'),
         created,
         TYPES,
         select(
@@ -82,7 +72,7 @@ export const projectPanel: FilterPanel = {
     data1: {
       code: 'data3',
       async load(page, { data1 }) {
-        const reply = await page.ajaxPostJson<{ list?: Place[] }>('Api/workflow/list', {
+        const reply = await page.ajaxPostJson<{ list?: { id: Code; workflowName?: string }[] }>('Api/workflow/list', {
           configId: first(data1),
           useAsDict: 1,
         })

@@ -5,6 +5,7 @@ import type { FieldConf } from '@/shared/fieldConf'
 import type { WIKI } from '@/shared/modules'
 import type { TaskFieldAuthority } from '@/shared/nodes'
 import type { PickerRequest, LinkAtParam, SelectedBusiness, SharedRecord, VersionInfo } from './payloads'
+import type { ProjectTemplate } from './projectTemplates'
 
 /**
  * The events that pages send, and the functions they run in each other. A name that is missing here, or a payload of
@@ -74,7 +75,7 @@ export interface PageEvents {
   // projects
   /** The project whose to-dos its window shows. */
   mytodowhere: { data: WorkflowId }
-  pjMsk_send_pjList: { data: { id: Code; workflowName?: string } }
+  pjMsk_send_pjList: { data: ProjectTemplate }
   projectAddEvent: undefined
   /** Hands an approval point on to a colleague: `businessId` is the point's id. */
   projectForm_linkMember: { target: { workflowRelId: ProjectId; businessId: Code } }

@@ -7,7 +7,7 @@ import { fieldRights } from '@/kit/fieldRights'
 import { FILE } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
 import { getNowFormatDate, type DateRange } from '@/shared/dates'
-import { GROUP_TYPE, type FieldConf } from '@/shared/fieldConf'
+import { GROUP_TYPE, isFormField, type FieldConf } from '@/shared/fieldConf'
 import { ORDERS, QUOTATIONS, SHIPMENTS } from '@/shared/modules'
 import PeriodField from './PeriodField.vue'
 
@@ -35,7 +35,6 @@ export interface TradeForm {
   supplier?: string
 }
 
-const isShown = ({ ifEnabled, isAllowCustom }: FieldConf) => same(ifEnabled, 1) && same(isAllowCustom, 1)
 const isDetail = ({ fieldType }: FieldConf) => same(fieldType, GROUP_TYPE.details)
 
 const ownWays: Record<string, Partial<Field> | undefined> = {
@@ -129,7 +128,7 @@ const order: TradeForm = {
   code: ORDERS,
   fields: 'Api/ordermanagementInfo/queryCustomerFieldConf',
   insert: 'Api/ordermanagementInfo/insert',
-  shows: isShown,
+  shows: isFormField,
   details: ['productId', 'number', 'price'],
   wholeRows: true,
   supplier: 'supplierName',
@@ -148,7 +147,7 @@ const shipment: TradeForm = {
   code: SHIPMENTS,
   fields: 'Api/ordermanagementOutstock/querySupplierFieldConf',
   insert: 'Api/ordermanagementOutstock/insert',
-  shows: isShown,
+  shows: isFormField,
   details: ['productId', 'number'],
   wholeRows: true,
   own: (field) => (field.key === 'orderId' ? { ...field, dependsOn: ofCustomer } : toServer(field)),
@@ -162,7 +161,7 @@ const specialPrice: TradeForm = {
   code: QUOTATIONS,
   fields: 'Api/ordermanagementShowPrice/querySupplierFieldConf',
   insert: 'Api/ordermanagementPrice/insertSpecialCasePrice',
-  shows: (conf) => (QUOTED.includes(conf.formCode) && isShown(conf)) || conf.formCode === 'specialCasePrice',
+  shows: (conf) => (QUOTED.includes(conf.formCode) && isFormField(conf)) || conf.formCode === 'specialCasePrice',
   details: ['price', 'requirement', 'validityTerm'],
   own: toServer,
   body: (values, fields) => ({
@@ -179,7 +178,7 @@ const discount: TradeForm = {
   ...specialPrice,
   insert: 'Api/ordermanagementPrice/insertDiscountPrice',
   shows: (conf) =>
-    (QUOTED.includes(conf.formCode) && isShown(conf)) || (conf.formCode === 'price' && same(conf.ifEnabled, 1)),
+    (QUOTED.includes(conf.formCode) && isFormField(conf)) || (conf.formCode === 'price' && same(conf.ifEnabled, 1)),
   details: [],
   own: (field) => (field.key === 'price' ? { ...field, label: '优惠价格', amount: true } : toServer(field)),
   body(values, fields) {

@@ -2,6 +2,7 @@ import { listWindow } from '@/business/list/listPages'
 import { list, picker } from '@/business/pickers/pages'
 import { withProps } from '@/host'
 import { windowOver, windowOverForm } from '@/kit/ui/windowOver'
+import type { ProjectTemplate } from '@/kit/projectTemplates'
 import type { Pages } from '@/kit/pages'
 import type { Code, ProjectId, WorkflowId } from '@/shared/codes'
 import type { WorkflowPoint } from '@/shared/nodes'
@@ -43,7 +44,7 @@ interface ProjectPages {
   project_detail_member_frm: { relId: ProjectId }
   /** `id` is the member's. */
   project_member_mask: { id: Code }
-  project_mask: { pdata: { id: Code; workflowName?: string }[] }
+  project_mask: { pdata: ProjectTemplate[] }
 }
 /** The project's members by role, as `Api/project/queryParticipator` returns them. */
 interface MembersParam {

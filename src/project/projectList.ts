@@ -3,6 +3,7 @@ import { PANEL_DROPS } from '@/business/list/pagedList'
 import type { ListOf, FixedFilter } from '@/business/list/recordLists'
 import { PAGE_SIZE } from '@/kit/config'
 import type { Page } from '@/kit/page'
+import type { ProjectTemplate } from '@/kit/projectTemplates'
 import { api } from '@/kit/requests'
 import type { Code, ProjectId } from '@/shared/codes'
 import { createFields, FIELD_TYPE, type DictionaryItem, type FieldConf } from '@/shared/fieldConf'
@@ -11,7 +12,7 @@ import { PROJECT_NAME, PROJECT_STATE } from '@/shared/nodes'
 
 /** The template whose projects are listed. */
 export interface TemplateParam {
-  data: { id: Code; workflowName?: string }
+  data: ProjectTemplate
 }
 
 export interface ProjectRow extends ListRow {

@@ -6,7 +6,7 @@ import type { Page } from '@/kit/page'
 import { getUserInfo } from '@/kit/prefs'
 import { listOf } from '@/kit/requests'
 import { same, type Code, type ProjectId } from '@/shared/codes'
-import { FIELD_TYPE, sort, type FieldConf } from '@/shared/fieldConf'
+import { FIELD_TYPE, isFormField, sort, type FieldConf } from '@/shared/fieldConf'
 import VisitField from './VisitField.vue'
 import VoiceField from './VoiceField.vue'
 
@@ -22,7 +22,6 @@ const OWN_TYPES: Record<string, string | undefined> = {
   signinId: FIELD_TYPE.relation,
   voiceRecord: FIELD_TYPE.text,
 }
-const isEnabled = ({ ifEnabled, isAllowCustom }: FieldConf) => same(ifEnabled, 1) && same(isAllowCustom, 1)
 
 const uploaded: Partial<Field> = { uploads: 'server', attachmentInfo: {} }
 const ways: KindOverrides = { number: { numeric: true }, files: uploaded, images: uploaded }
@@ -36,7 +35,7 @@ const ownWays = ({ source }: Field): Record<string, Partial<Field> | undefined> 
 })
 
 export function followUpFields(confs: FieldConf[]) {
-  const known = confsOf({ shows: isEnabled, order: sort }, confs).map((conf) => ({
+  const known = confsOf({ shows: isFormField, order: sort }, confs).map((conf) => ({
     ...conf,
     fieldType: OWN_TYPES[conf.formCode] ?? conf.fieldType,
   }))

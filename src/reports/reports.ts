@@ -1,5 +1,5 @@
 import type { Discussion } from '@/business/comments/comments'
-import type { FilterPanel } from '@/business/filter/filterPanels'
+import { dateFilter, modulePanel, optionFilter, type FilterPanel } from '@/business/filter/filterPanels'
 import { periodNames } from '@/business/filter/filterSheet'
 import type { RecordList } from '@/business/list/recordLists'
 import type { Linked } from '@/fields/field'
@@ -7,7 +7,6 @@ import type { Page } from '@/kit/page'
 import { api, http } from '@/kit/requests'
 import type { Code } from '@/shared/codes'
 import { PERIOD } from '@/shared/dates'
-import { createFields, FIELD_TYPE, type DictionaryItem } from '@/shared/fieldConf'
 import { WORK_REPORTS } from '@/shared/modules'
 import type { UserInfo } from '@/shared/people'
 import { withBreaks } from '@/shared/text'
@@ -98,33 +97,25 @@ export const reportList = (): RecordList => ({
   add: (page) => page.openAdd(WORK_REPORTS),
 })
 
-const choice = (fieldCode: string, fieldName: string, dictionaryList: DictionaryItem[]) =>
-  createFields({ fieldCode, fieldName, fieldType: FIELD_TYPE.option, dictionaryList })
-const time = (fieldCode: string, fieldName: string) =>
-  createFields({ fieldCode, fieldName, fieldType: FIELD_TYPE.date })
-
 export const reportPanel: FilterPanel = {
+  ...modulePanel,
   async load() {
     const { ret } = await http.get<Pick<UserInfo, 'id' | 'nickname'>[]>('Api/user/queryAll')
     return [
-      choice('reportType', '报告类型', REPORT_TYPES),
-      choice('reportState', '报告状态', [
+      optionFilter('reportType', '报告类型', REPORT_TYPES),
+      optionFilter('reportState', '报告状态', [
         { dicKey: '1', dicValue: '已批阅' },
         { dicKey: '0', dicValue: '未批阅' },
       ]),
-      choice(
+      optionFilter(
         'submitUser',
         '提交报告人',
         (ret?.data ?? []).map(({ id, nickname }) => ({ dicKey: id, dicValue: nickname })),
       ),
-      time('submitTime', '提交时间'),
-      time('reportDateScreen', '报告时间'),
+      dateFilter('submitTime', '提交时间'),
+      dateFilter('reportDateScreen', '报告时间'),
     ]
   },
   fields: (fields) => fields,
-  optionsPath: () => '',
-  several: false,
   periods: () => periodNames(PERIOD.thisWeek, PERIOD.thisYear),
-  period: Number,
-  range: (start, end) => `${start}#_#${end}`,
 }

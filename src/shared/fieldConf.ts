@@ -177,6 +177,10 @@ export function rightsOn(
   }
 }
 
+/** Whether add and edit forms show the field. */
+export const isFormField = ({ ifEnabled, isAllowCustom }: Pick<FieldConf, 'ifEnabled' | 'isAllowCustom'>) =>
+  same(ifEnabled, 1) && same(isAllowCustom, 1)
+
 /** Returns the kind of a configured field, or `undefined` for group types. */
 export const kindOf = ({ fieldType }: { fieldType?: Code }) => KINDS.get(String(fieldType))
 

@@ -1,11 +1,11 @@
-import { ownPanel, type FilterPanel } from '@/business/filter/filterPanels'
+import { dateFilter, optionFilter, ownPanel, type FilterPanel } from '@/business/filter/filterPanels'
 import { isInPanel } from '@/business/filter/filterSheet'
 import { asOption, personChoice } from '@/business/pickers/choices'
 import { knownOptions } from '@/fields/options'
 import type { Page } from '@/kit/page'
 import { listOf } from '@/kit/requests'
 import type { Code } from '@/shared/codes'
-import { createFields, FIELD_TYPE, type DictionaryItem, type FieldConf } from '@/shared/fieldConf'
+import { createFields, type DictionaryItem, type FieldConf } from '@/shared/fieldConf'
 import { TASKS } from '@/shared/modules'
 import { NODE_STATES } from '@/shared/nodes'
 import type { UserInfo } from '@/shared/people'
@@ -33,10 +33,6 @@ async function loadFields(page: Page): Promise<FieldConf[] | undefined> {
   if (!executors || !users || !tags || !priorities || !confs) return
   const everybody = users.map(personChoice).map(asOption)
 
-  const select = (fieldCode: string, fieldName: string, dictionaryList: DictionaryItem[]) =>
-    createFields({ fieldCode, fieldName, fieldType: FIELD_TYPE.option, dictionaryList })
-  const date = (fieldCode: string, fieldName: string, tableCode = fieldCode) =>
-    createFields({ fieldCode, fieldName, fieldType: FIELD_TYPE.date, tableCode })
   const own = ({ fieldCode, formCode, fieldName, fieldType, ...choices }: TaskFieldConf) =>
     createFields({
       fieldCode,
@@ -49,25 +45,25 @@ async function loadFields(page: Page): Promise<FieldConf[] | undefined> {
       ),
     })
   return [
-    select(
+    optionFilter(
       'taskExecutor',
       '执行者',
       executors.map(({ Key, Value }) => option(Key, personChoice({ ...Value, id: Number(Key) }).text)),
     ),
-    select('participator', '参与者', everybody),
-    select(
+    optionFilter('participator', '参与者', everybody),
+    optionFilter(
       'nodeState',
       '状态',
       Object.entries(NODE_STATES).map(([key, name]) => option(key, name)),
     ),
-    select('createUser', '创建人', everybody),
-    date('createTime', '创建时间'),
-    date('updateTime', '最后修改时间'),
-    date('startDate', '开始时间'),
-    date('previewOvertimeDate', '预计截止时间', 'endTime'),
-    date('endDate', '实际完成时间', 'overTime'),
-    select('labelTag', '标签', [...tags, EMPTY]),
-    select('taskPriority', '优先级', [...priorities, EMPTY]),
+    optionFilter('createUser', '创建人', everybody),
+    dateFilter('createTime', '创建时间'),
+    dateFilter('updateTime', '最后修改时间'),
+    dateFilter('startDate', '开始时间'),
+    dateFilter('previewOvertimeDate', '预计截止时间', { tableCode: 'endTime' }),
+    dateFilter('endDate', '实际完成时间', { tableCode: 'overTime' }),
+    optionFilter('labelTag', '标签', [...tags, EMPTY]),
+    optionFilter('taskPriority', '优先级', [...priorities, EMPTY]),
     ...confs.filter((conf) => isOwnField(conf) && isInPanel(conf)).map(own),
   ]
 }

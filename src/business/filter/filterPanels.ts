@@ -1,7 +1,7 @@
 import type { DropDownItem } from '@/fields/options'
 import { filterFieldsForJur } from '@/kit/fieldRights'
 import type { Page } from '@/kit/page'
-import { sort, type FieldConf } from '@/shared/fieldConf'
+import { createFields, FIELD_TYPE, sort, type DictionaryItem, type FieldConf } from '@/shared/fieldConf'
 import { same, type Code } from '@/shared/codes'
 import { RANGE_TYPE } from '@/shared/dates'
 import { TASK_STATE } from '@/shared/nodes'
@@ -42,6 +42,12 @@ export interface FilterPanel {
     { code: string; load: (page: Page, chosen: Record<string, unknown>) => Promise<FieldConf | undefined> } | undefined
   >
 }
+
+/** Fields of panels whose area defines them itself. */
+export const dateFilter = (fieldCode: string, fieldName: string, more?: Partial<FieldConf>) =>
+  createFields({ fieldCode, fieldName, fieldType: FIELD_TYPE.date }, more)
+export const optionFilter = (fieldCode: string, fieldName: string, dictionaryList: DictionaryItem[]) =>
+  createFields({ fieldCode, fieldName, fieldType: FIELD_TYPE.option, dictionaryList })
 
 const isOn = (flag: unknown) => same(flag, 1)
 

@@ -5,7 +5,7 @@ import { fieldRights } from '@/kit/fieldRights'
 import type { Page } from '@/kit/page'
 import { api } from '@/kit/requests'
 import { same, type Code } from '@/shared/codes'
-import { kindOf, sort, type FieldConf } from '@/shared/fieldConf'
+import { isFormField, kindOf, sort, type FieldConf } from '@/shared/fieldConf'
 import { moduleCodeOf, moduleOf } from '@/shared/modules'
 import { commonBusinessData } from '@/shared/modulePaths'
 
@@ -77,8 +77,7 @@ export const byCode: AddForm = {
 export const byWord: AddForm = {
   code: ({ type }) => moduleCodeOf(type),
   paths: ({ type }) => ({ queryFieldConf: api`Api/${type}/queryFieldConf`, add: api`Api/${type}/save` }),
-  shows: ({ ifEnabled, isAllowCustom, formCode }) =>
-    same(ifEnabled, 1) && same(isAllowCustom, 1) && formCode !== 'demandState',
+  shows: (conf) => isFormField(conf) && conf.formCode !== 'demandState',
   order: leadingFirst(),
   ways: { ...olderFormOverrides, number: { padded: true } },
   ask: requiredMessage(() => '请完善必填项目'),

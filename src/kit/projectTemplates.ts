@@ -1,0 +1,12 @@
+import type { Code } from '@/shared/codes'
+import type { Page } from './page'
+import { listOf, type Options } from './requests'
+
+export interface ProjectTemplate {
+  id: Code
+  workflowName?: string
+}
+
+/** Loads the templates of the firm's projects. */
+export const projectTemplates = (page: Page, options?: Options) =>
+  listOf(page.ajaxGet<ProjectTemplate[]>('Api/workflow/config/getTemplateFromWorkflowSimple', {}, options))
