@@ -58,7 +58,8 @@ type Text = string | ((message: WorkBenchMessage, names: Names) => string | unde
 /** A text, or a link with its target. */
 type Part = Text | [text: Text, jump: Jump]
 type Line = [label: Text, ...parts: Part[]]
-type Tone = 'good' | 'warn' | 'danger' | 'idle'
+/** The colour of a label, by its class. */
+export type Tone = 'good' | 'warn' | 'danger' | 'idle'
 type Tag = [text: string, tone: Tone]
 
 interface Kind {

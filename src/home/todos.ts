@@ -1,6 +1,7 @@
 /** To-dos and the content of their cards, for all projects and approvals or for one project. */
 import dayjs from 'dayjs'
 import type { ListRow } from '@/business/list/pagedList'
+import type { Tone } from './messages'
 import type { Code, NodeId, ProjectId, WorkflowId } from '@/shared/codes'
 import { formatTimeStr } from '@/shared/dates'
 import type { NodeState, PlannedTask, WorkflowNode, WorkflowPoint } from '@/shared/nodes'
@@ -185,11 +186,9 @@ export function dueText(due?: string) {
   return formatTimeStr(due) + (day.isValid() ? ` (周${'日一二三四五六'[day.day()]})` : '')
 }
 
-type Tone = 'good' | 'warn' | 'danger'
-
 /** Returns the state of a task. */
-export function todoState({ nodeState, alarmState }: Todo): { text: string; tone?: Tone } | undefined {
-  if (nodeState === 'WAITING') return { text: '待开始' }
+export function todoState({ nodeState, alarmState }: Todo): { text: string; tone: Tone } | undefined {
+  if (nodeState === 'WAITING') return { text: '待开始', tone: 'idle' }
   if (nodeState !== 'DOING') return
   return alarmState === 'ALARM'
     ? { text: '预警', tone: 'warn' }
