@@ -1,5 +1,5 @@
 import { beforeAll, expect, test } from 'vitest'
-import { postOf, type Entered } from '../data/approvalSamples'
+import { postOf, type Entered } from '../data/approvalPosts'
 import { templates } from '../data/approvalTemplates'
 import { products } from '../data/product'
 import { projects } from '../data/project'
