@@ -1,18 +1,6 @@
 import { getAddressCopy } from '@/kit/regions'
 import type { Address } from './field'
 
-/** The result of the region picker. */
-export interface AddrInfo {
-  prov: string
-  /** The name after a blank, or empty if none was chosen. The same applies to `town`. */
-  city: string
-  town: string
-  /** The code of the lowest chosen level. */
-  addrCode: string
-  /** The names, separated by blanks. */
-  addr: string
-}
-
 /** Parses an address from an approval or project: "广东省深圳市南山区,002000030005,科技园路 1 号". */
 export function readAddress(stored: unknown): Address {
   const [area = '', code = '', ...detail] = String(stored ?? '').split(',')

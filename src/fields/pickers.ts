@@ -1,9 +1,8 @@
-import type { SelectedBusiness } from '@/kit/payloads'
+import type { AddrInfo, SelectedBusiness } from '@/kit/payloads'
 import type { Code } from '@/shared/codes'
 import type { DictionaryItem } from '@/shared/fieldConf'
 import type { AnswerMethod } from '@/kit/answers'
 import type { Page } from '@/kit/page'
-import type { AddrInfo } from './address'
 import type { Address, Field, FieldKind, Linked, RecordSource } from './field'
 import { linkedModule } from './links'
 

@@ -48,20 +48,15 @@ export async function sendFile(name: string, path: string, transfer: Transfer) {
 }
 
 /** Uploads a file behind the window's progress overlay. Returns its address, or `undefined` on failure. */
-export async function resourceInfoUpload(page: Page, name: string, path: string, onProgress = inProgressFrame(page)) {
-  return (await send(page, path, () => sendFile(name, path, { onProgress })))?.data
+export async function resourceInfoUpload(page: Page, name: string, path: string) {
+  return (await send(page, path, () => sendFile(name, path, { onProgress: inProgressFrame(page) })))?.data
 }
 
 /** Uploads a local file to the object store and returns its object name. */
-export async function storeUpload(
-  page: Page,
-  path: string,
-  onProgress = inProgressFrame(page),
-  businessCode?: string | number,
-) {
+export async function storeUpload(page: Page, path: string, businessCode?: string | number) {
   const name = uploadObjectName(path, businessCode)
   const reply = await send(page, path, (file) =>
-    upload<AjaxRet>(storeUrl() + name, file, { onProgress, method: 'PUT' }),
+    upload<AjaxRet>(storeUrl() + name, file, { onProgress: inProgressFrame(page), method: 'PUT' }),
   )
   if (!reply) return
   sent.set(name, path)

@@ -4,7 +4,7 @@ import type { DateRange } from '@/shared/dates'
 import type { FieldConf } from '@/shared/fieldConf'
 import type { WIKI } from '@/shared/modules'
 import type { TaskFieldAuthority } from '@/shared/nodes'
-import type { PickerRequest, LinkAtParam, SelectedBusiness, SharedRecord, VersionInfo } from './payloads'
+import type { AddrInfo, PickerRequest, LinkAtParam, SelectedBusiness, SharedRecord, VersionInfo } from './payloads'
 import type { ProjectTemplate } from './projectTemplates'
 
 /**
@@ -115,9 +115,9 @@ export interface PageEvents {
   updateCurrentFileListMove: undefined
 
   // pickers: see `answers.ts`
-  addressSelectEvent: { param: PickerRequest; addrInfo: Area }
+  addressSelectEvent: { param: PickerRequest; addrInfo: AddrInfo }
   approvalRelateSelectEvent: { selected: SelectedBusiness; data: object }
-  aprv_addressSelectEvent: Area
+  aprv_addressSelectEvent: AddrInfo
   commonSelectBsnis: { selected: SelectedBusiness; businessCode?: Code }
   commonSelectCompany: { selected: string }
   editParticipatorType: { data: Record<string, object | undefined>; maps: Code[] }
@@ -144,7 +144,6 @@ export interface PageEvents {
   setAllReadEvent: undefined
   projectformSuccess: undefined
   updateMytodoForAprvadd: undefined
-  update_flows_by_relCondition: object
   [chosen: `approvalMemberSelectEvent${number}`]: { data?: FlowUser[] }
   [changed: `approvalMemberSelectEvent_${number}`]: { data: { userList?: FlowUser[] } }
 }
@@ -195,7 +194,7 @@ export interface PageFunctions {
   selectColor: [key: Code]
   singleSelectFn: [text: string, value: string, tag?: string]
   updateSelectVal: [formCode: string, key: Code, text?: string]
-  [field: `${string}.setNewVal`]: [answer: SelectedBusiness | { param: PickerRequest; addrInfo: Area } | string]
+  [field: `${string}.setNewVal`]: [answer: SelectedBusiness | { param: PickerRequest; addrInfo: AddrInfo } | string]
   [field: `${string}.updateVal`]: [name: string]
   [field: `${string}.updateValSearch`]: [answer: Option | Option[]]
 
@@ -220,14 +219,6 @@ interface Changed {
 interface Option {
   dicKey: Code
   dicValue: string
-}
-/** A chosen region: the names of its levels, its code and its full name. */
-interface Area {
-  prov: string
-  city: string
-  town: string
-  addrCode: string
-  addr: string
 }
 type Values = Record<string, unknown>
 /** The values of a filter: what the server receives, and the names that the user sees. */

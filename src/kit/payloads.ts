@@ -61,3 +61,15 @@ export interface VersionInfo {
   /** The release notes, as markup. */
   content?: string
 }
+
+/** The result of the region picker. */
+export interface AddrInfo {
+  prov: string
+  /** The name after a blank, or empty if none was chosen. The same applies to `town`. */
+  city: string
+  town: string
+  /** The code of the lowest chosen level. */
+  addrCode: string
+  /** The names, separated by blanks. */
+  addr: string
+}

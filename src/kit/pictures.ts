@@ -8,8 +8,8 @@ const SOURCES = {
 } as const
 
 /** Lets the user take or choose a picture. Returns `undefined` if they cancel. */
-export async function takePicture(page: Page, title = '上传图片'): Promise<LocalFile | undefined> {
-  const answer = await page.actionSheet(title, '拍照', '从相册获取')
+export async function takePicture(page: Page): Promise<LocalFile | undefined> {
+  const answer = await page.actionSheet('上传图片', '拍照', '从相册获取')
   if (!answer) return
   const { permission, source } = SOURCES[answer]
   if (!(await reqSinglePerEvt(page, permission))) return

@@ -2,6 +2,7 @@ import type { FetchPage, ListRow } from '@/business/list/pagedList'
 import { PANEL_DROPS } from '@/business/list/pagedList'
 import type { ListOf, FixedFilter } from '@/business/list/recordLists'
 import { PAGE_SIZE } from '@/kit/config'
+import type { ListedProject } from '@/kit/enterProject'
 import type { Page } from '@/kit/page'
 import type { ProjectTemplate } from '@/kit/projectTemplates'
 import { api } from '@/kit/requests'
@@ -15,12 +16,8 @@ export interface TemplateParam {
   data: ProjectTemplate
 }
 
-export interface ProjectRow extends ListRow {
+export interface ProjectRow extends ListRow, Omit<ListedProject, 'id'> {
   relId: ProjectId
-  workflowName?: string
-  chargeUser?: Code
-  workflowState?: Code
-  isConfirm?: Code
   actualBeginDate?: string
   /** From 0 to 1. */
   workflowProgressBar?: number
