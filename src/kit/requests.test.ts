@@ -14,7 +14,7 @@ const page = {
   blockBackDuring: <T>(work: Promise<T>) => work,
   confirm: vi.fn(),
 }
-const { save } = requests(page as unknown as Parameters<typeof requests>[0])
+const { save, saveChanges } = requests(page as unknown as Parameters<typeof requests>[0])
 
 test('content that may have been saved is sent again only after the user confirms', async () => {
   const server = vi.spyOn(globalThis, 'fetch')
@@ -42,6 +42,17 @@ test('content that may have been saved is sent again only after the user confirm
   answers({ code: 200 })
   expect([await send('电源'), await send('天线')]).toEqual([{ code: 200 }, { code: 200 }])
   expect(page.confirm).toHaveBeenCalledTimes(2)
+})
+
+test('the record reloads after a change or, if there was no reply, when its form closes', async () => {
+  const server = vi.spyOn(globalThis, 'fetch').mockRejectedValueOnce(new TypeError('Failed to fetch'))
+  const reload = vi.fn()
+  expect(await saveChanges('Api/customer/edit', {}, reload)).toBeUndefined()
+  expect(reload).not.toHaveBeenCalled()
+  expect(page.onEnd).toHaveBeenLastCalledWith(reload)
+  server.mockResolvedValueOnce(new Response('{"code":200}'))
+  await saveChanges('Api/customer/edit', {}, reload)
+  expect(reload).toHaveBeenCalledTimes(1)
 })
 
 test('a missing list is an empty one, except after a failure', async () => {

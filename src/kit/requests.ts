@@ -230,6 +230,18 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
   }
 
   /**
+   * Saves changes to an existing record, which may be repeated. `reload` refreshes the pages that show the record: after
+   * the save or, if it failed, when the form closes, because the changes may have been stored all the same.
+   */
+  async function saveChanges<T>(path: string, body: unknown, reload: () => void, options?: Options) {
+    const reply = await saving(() => sendAndNotify<T>(path, () => http.json(path, body), options))
+    cancelReload()
+    if (reply) reload()
+    else cancelReload = page.onEnd(reload)
+    return reply
+  }
+
+  /**
    * Loads a record for display: `useLoaded(() => page.find<Customer>(api`…`))`. If it was deleted or the user may not
    * see it, the page shows that in its page. `send` is for operations other than GET.
    */
@@ -259,6 +271,7 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
     ajaxPostJson: <T>(path: string, body?: unknown, options?: Options) =>
       sendAndNotify<T>(path, () => http.json(path, body), options),
     save,
+    saveChanges,
     isUnanswered: () => isUnanswered,
     saving,
     retCallback,
