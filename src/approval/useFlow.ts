@@ -28,9 +28,9 @@ export function useFlow(page: Page, { conditions, from, merge }: FlowOptions) {
     isAsking,
     appended,
 
-    begin(given: ApprovalFlow[], follows = '') {
+    begin(given: ApprovalFlow[]) {
       flows.value = given
-      followed = follows
+      followed = ''
     },
     /** Sets the users chosen for a node. */
     choose(node: ApprovalFlow, chosen: Partial<ApprovalFlow>) {

@@ -19,6 +19,8 @@ export interface FilterPanel {
   load?: (page: Page) => Promise<FieldConf[] | undefined>
   /** Selects and sorts the fields to offer. */
   fields: (fields: FieldConf[], word: string) => FieldConf[]
+  /** Returns the values that are set at first, by `formCode`. */
+  initial?: (fields: FieldConf[]) => Record<string, unknown>
   /** The path for a relation field's options. */
   optionsPath: (field: FieldConf, word: string) => string
   /** Extracts the options from the reply, if it contains more than the options. */
@@ -69,6 +71,8 @@ export const modulePanel: FilterPanel = {
       .map((field) =>
         word === 'projectTask' && field.formCode === 'taskState' ? { ...field, dictionaryList: TASK_STATES } : field,
       ),
+  initial: (fields) =>
+    fields.some(({ dictionaryList }) => dictionaryList === TASK_STATES) ? { taskState: TASK_STATE.ongoing } : {},
   optionsPath: ({ apiRest }) => ownPath(apiRest) ?? '',
   several: false,
   periods: () => PERIOD_NAMES,
