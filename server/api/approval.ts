@@ -7,7 +7,7 @@ import {
   TEMPLATE_IN_USE,
   type Decision,
 } from '@/shared/approvals'
-import { REPLY_CODE, same } from '@/shared/codes'
+import { entryOf, REPLY_CODE, same } from '@/shared/codes'
 import { GROUP_TYPE } from '@/shared/fieldConf'
 import { APPROVALS, COLLEAGUES } from '@/shared/modules'
 import { RIGHT } from '@/shared/rights'
@@ -73,7 +73,7 @@ const LISTS: Record<string, (approval: Approval, userId: number) => FlowNode | u
 /** Returns the approvals in one of the user's lists, newest first. */
 export function approvalsIn(ctx: Context, type: unknown) {
   if (!hasRight(ctx, APPROVALS + RIGHT.view)) return []
-  const nodeIn = Object.hasOwn(LISTS, String(type)) ? LISTS[String(type)] : refuse('没有这个列表')
+  const nodeIn = entryOf(LISTS, type) ?? refuse('没有这个列表')
   return ctx.world
     .table(approvals)
     .ofFirm(ctx.user.accKey)
@@ -217,15 +217,15 @@ area('approval')
   })
 
   .get('getApprovalNum', (ctx) => ({
-    approvalNum: approvalsIn(ctx, 0).length,
-    isReadNum: approvalsIn(ctx, 3).filter(isUnread(ctx.user.id)).length,
+    approvalNum: approvalsIn(ctx, APPROVAL_LIST.waiting).length,
+    isReadNum: approvalsIn(ctx, APPROVAL_LIST.copied).filter(isUnread(ctx.user.id)).length,
   }))
   .postForm('approvalList', list)
   .postList('updateUserByIsRead', (ctx) => {
     const ids = listIn(ctx.input.list, '审批')
     return markRead(
       ctx,
-      approvalsIn(ctx, 3)
+      approvalsIn(ctx, APPROVAL_LIST.copied)
         .filter(({ approval }) => ids.some((id) => same(id, approval.id)))
         .map(({ node }) => node),
     )

@@ -1,5 +1,5 @@
 /** The user's to-do list: tasks, approvals to launch, and decisions about projects and approvals. */
-import { DECISION } from '@/shared/approvals'
+import { APPROVAL_LIST, DECISION } from '@/shared/approvals'
 import { same } from '@/shared/codes'
 import { PROJECT_STATE } from '@/shared/nodes'
 import type { Approval } from '../data/approval'
@@ -93,7 +93,7 @@ area('workflow')
           data: { ...nodeReply(ctx, project, node), workflowName: project.workflowName },
         },
       })),
-      ...approvalsIn(ctx, 0)
+      ...approvalsIn(ctx, APPROVAL_LIST.waiting)
         .filter(({ approval }) => approval.workflowId === id)
         .map((each) => {
           const { showFieldsAll, ...about } = approvalReply(ctx, each)
@@ -141,7 +141,7 @@ area('workBench')
         nodePointAuthorityToDoList: point?.authorities,
       },
     }))
-    const waiting = approvalsIn(ctx, 0)
+    const waiting = approvalsIn(ctx, APPROVAL_LIST.waiting)
     const count = (
       type: PlanTodo['type'],
       isCounted: (todo: (typeof planTodos)[number]['reply']) => boolean = () => true,

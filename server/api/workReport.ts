@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { same } from '@/shared/codes'
+import { entryOf, same } from '@/shared/codes'
 import { CUSTOMERS, DEMANDS, PROJECTS, TASKS, WORK_REPORTS } from '@/shared/modules'
 import { ITEM_STATE, REPORT_TYPE } from '@/shared/reports'
 import { RIGHT } from '@/shared/rights'
@@ -53,8 +53,7 @@ const SUBJECTS: Record<
     ]),
   ),
 }
-const subjectOf = (code: unknown) =>
-  Object.hasOwn(SUBJECTS, String(code)) ? SUBJECTS[String(code)] : refuse('细则关联的业务有误')
+const subjectOf = (code: unknown) => entryOf(SUBJECTS, code) ?? refuse('细则关联的业务有误')
 
 /** Returns the related records, which older forms post as lists of ids. */
 const relatedIn = (input: Input) =>

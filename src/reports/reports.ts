@@ -5,7 +5,7 @@ import type { RecordList } from '@/business/list/recordLists'
 import type { Linked } from '@/fields/field'
 import type { Page } from '@/kit/page'
 import { api, http } from '@/kit/requests'
-import type { Code } from '@/shared/codes'
+import { same, type Code } from '@/shared/codes'
 import { PERIOD } from '@/shared/dates'
 import { WORK_REPORTS } from '@/shared/modules'
 import type { UserInfo } from '@/shared/people'
@@ -72,6 +72,8 @@ export interface Copied {
 
 /** Loads a report; a deleted one is reported as such. */
 export const findReport = (page: Page, id: Code) => page.find<WorkReport>(api`Api/workReport/${id}/findWorkReport`)
+
+export const isReviewed = ({ reportState }: ReportRow) => same(reportState, 1)
 
 export const reportTitle = ({ createUserName, reportType }: ReportRow) =>
   [createUserName, reportTypeName(reportType ?? '')].filter(Boolean).join('的')

@@ -77,12 +77,7 @@ async function longList(page: Page) {
   await page.waitForTimeout(2000)
   const phone = await slowPhone(page)
   results['longest task while 1,000 approvals scroll, ms'] = {
-    app: await best(() =>
-      phone.longestTask(async () => {
-        await phone.swipe(0, -5000, 3000)
-        await phone.swipe(0, 5000, 3000)
-      }),
-    ),
+    app: await best(phone.longestTaskOfScroll),
     limit: 50,
   }
   await page.close()

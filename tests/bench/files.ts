@@ -76,12 +76,7 @@ export default async function files() {
   await folder.tap()
   await loaded()
   results['longest task while 5,000 files scroll, ms'] = {
-    app: await best(() =>
-      phone.longestTask(async () => {
-        await phone.swipe(0, -5000, 3000)
-        await phone.swipe(0, 5000, 3000)
-      }),
-    ),
+    app: await best(phone.longestTaskOfScroll),
     limit: 50,
   }
   await page.close()

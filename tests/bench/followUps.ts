@@ -39,12 +39,7 @@ export default async function followUps() {
     limit: 150,
   }
   results['longest task while 600 follow-ups scroll, ms'] = {
-    app: await best(() =>
-      phone.longestTask(async () => {
-        await phone.swipe(0, -5000, 3000)
-        await phone.swipe(0, 5000, 3000)
-      }),
-    ),
+    app: await best(phone.longestTaskOfScroll),
     limit: 50,
   }
   await page.close()

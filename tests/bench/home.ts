@@ -72,18 +72,13 @@ export default async function home() {
   results['files fetched to draw charts before one is shown'] = { app: drawing.length, limit: 0 }
 
   const phone = await slowPhone(page)
-  const scroll = () =>
-    phone.longestTask(async () => {
-      await phone.swipe(0, -5000, 3000)
-      await phone.swipe(0, 5000, 3000)
-    })
   // The first scroll renders the cards step by step.
   results['longest task while a board is scrolled for the first time, ms'] = {
     app: await best(async () => {
       await page.reload()
       await page.locator(CARD).first().waitFor()
       await page.waitForTimeout(2000)
-      return scroll()
+      return phone.longestTaskOfScroll()
     }),
     limit: 50,
   }
@@ -93,6 +88,6 @@ export default async function home() {
       await new Promise(requestAnimationFrame)
     }
   }, COUNT)
-  results[`longest task while ${COUNT} cards scroll, ms`] = { app: await best(scroll), limit: 50 }
+  results[`longest task while ${COUNT} cards scroll, ms`] = { app: await best(phone.longestTaskOfScroll), limit: 50 }
   await page.close()
 }

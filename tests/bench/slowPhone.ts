@@ -25,26 +25,35 @@ export async function slowPhone(page: Page) {
   const busySeconds = async () =>
     (await session.send('Performance.getMetrics')).metrics.find(({ name }) => name === 'TaskDuration')!.value
 
+  /** Swipes by a distance in px, at a speed in px per second. */
+  const swipe = (xDistance: number, yDistance: number, speed: number) =>
+    session.send('Input.synthesizeScrollGesture', { x: 200, y: 500, xDistance, yDistance, speed })
+
+  /** Returns the longest task that would have delayed a tap; 0 if none took over 50 ms. */
+  async function longestTask(work: () => Promise<unknown>) {
+    await page.bringToFront()
+    await page.evaluate(() => {
+      const tasks: number[] = []
+      new PerformanceObserver((list) => tasks.push(...list.getEntries().map(({ duration }) => duration))).observe({
+        type: 'longtask',
+      })
+      Object.assign(window, { tasks })
+    })
+    await work()
+    return page.evaluate(() => Math.max(0, ...(window as unknown as Watched).tasks))
+  }
+
   return {
     page,
+    swipe,
+    longestTask,
 
-    /** Swipes by a distance in px, at a speed in px per second. */
-    swipe: (xDistance: number, yDistance: number, speed: number) =>
-      session.send('Input.synthesizeScrollGesture', { x: 200, y: 500, xDistance, yDistance, speed }),
-
-    /** Returns the longest task that would have delayed a tap; 0 if none took over 50 ms. */
-    async longestTask(work: () => Promise<unknown>) {
-      await page.bringToFront()
-      await page.evaluate(() => {
-        const tasks: number[] = []
-        new PerformanceObserver((list) => tasks.push(...list.getEntries().map(({ duration }) => duration))).observe({
-          type: 'longtask',
-        })
-        Object.assign(window, { tasks })
-      })
-      await work()
-      return page.evaluate(() => Math.max(0, ...(window as unknown as Watched).tasks))
-    },
+    /** The same for a fast swipe down and up a list. */
+    longestTaskOfScroll: () =>
+      longestTask(async () => {
+        await swipe(0, -5000, 3000)
+        await swipe(0, 5000, 3000)
+      }),
 
     /** Returns how long the page was busy. */
     async workFor(work: () => Promise<unknown>) {
