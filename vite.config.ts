@@ -62,6 +62,8 @@ function isForStart(id: string, graph: Rolldown.ChunkingContext) {
 }
 
 const START = 'start'
+/** The files that every start and most pages use. */
+const COMPILED_AHEAD = [START, 'forms']
 /**
  * Preloads the first pages for signed-in users. Otherwise the browser would discover them only after running the entry
  * file.
@@ -125,6 +127,8 @@ export default defineConfig({
       input: { index: 'index.html', worker: 'src/host/worker.ts' },
       output: {
         entryFileNames: ({ name }) => (name === 'worker' ? WORKER : 'assets/[name]-[hash].js'),
+        // Chromium then compiles the whole file during the download, instead of each function at its first call.
+        postBanner: ({ name }) => (COMPILED_AHEAD.includes(name) ? '//# allFunctionsCalledOnLoad' : ''),
         // Few large files are faster than many small ones on slow connections.
         codeSplitting: {
           groups: [
