@@ -1,9 +1,6 @@
 import type { Locator } from '@playwright/test'
 import { expect, openWin, test, window } from './app.ts'
 
-// The fault occurs only with animations.
-test.use({ contextOptions: { reducedMotion: 'no-preference' } })
-
 async function tapTwice(target: Locator) {
   // Waits until the target has stopped moving.
   await target.click({ trial: true })
@@ -17,29 +14,35 @@ async function tapTwice(target: Locator) {
   test.skip(Date.now() - start > 400, 'On so busy a machine the taps are not quick.')
 }
 
-// Runs after the other tests, because taps are not quick on a busy machine.
-test('the second tap of a double tap does not hit the new content', { tag: '@alone' }, async ({ app: page }) => {
-  await openWin(page, 'customer_detail_win', { id: 3 })
-  const customer = window(page, 'customer_detail_win')
-  await customer.getByRole('tab', { name: '联系人' }).click()
-  await customer.getByRole('button', { name: '添加联系人' }).click()
-  const form = window(page, 'common_add_win')
-  await form.getByRole('textbox', { name: '姓名' }).fill('新来的')
-  await form.getByRole('textbox', { name: '手机' }).fill('14200001234')
-  // The share button is below the save button.
-  await tapTwice(form.getByRole('button', { name: '提交' }))
-  await expect(customer.getByRole('button', { name: '新来的' })).toHaveCount(1)
-  await expect(page.getByText('分享至')).toHaveCount(0)
+// Run after the other tests, because taps are not quick on a busy machine.
+for (const reducedMotion of ['no-preference', 'reduce'] as const) {
+  test.describe(`with the setting "${reducedMotion}" for animations`, { tag: '@alone' }, () => {
+    test.use({ contextOptions: { reducedMotion } })
 
-  // The form that opens has a button at the same position.
-  await customer.getByRole('tab', { name: '公司信息' }).click()
-  await tapTwice(customer.getByRole('button', { name: '编辑' }))
-  await page.waitForTimeout(500)
-  await expect(customer.getByRole('button', { name: '提交' })).toBeVisible()
+    test('the second tap of a double tap does not hit the new content', async ({ app: page }) => {
+      await openWin(page, 'customer_detail_win', { id: 3 })
+      const customer = window(page, 'customer_detail_win')
+      await customer.getByRole('tab', { name: '联系人' }).click()
+      await customer.getByRole('button', { name: '添加联系人' }).click()
+      const form = window(page, 'common_add_win')
+      await form.getByRole('textbox', { name: '姓名' }).fill('新来的')
+      await form.getByRole('textbox', { name: '手机' }).fill('14200001234')
+      // The share button is below the save button.
+      await tapTwice(form.getByRole('button', { name: '提交' }))
+      await expect(customer.getByRole('button', { name: '新来的' })).toHaveCount(1)
+      await expect(page.getByText('分享至')).toHaveCount(0)
 
-  // Tapping outside closes a sheet.
-  await page.goBack()
-  await tapTwice(customer.getByRole('button', { name: '分享' }))
-  await page.waitForTimeout(500)
-  await expect(page.getByText('分享至')).toBeVisible()
-})
+      // The form that opens has a button at the same position.
+      await customer.getByRole('tab', { name: '公司信息' }).click()
+      await tapTwice(customer.getByRole('button', { name: '编辑' }))
+      await page.waitForTimeout(500)
+      await expect(customer.getByRole('button', { name: '提交' })).toBeVisible()
+
+      // Tapping outside closes a sheet.
+      await page.goBack()
+      await tapTwice(customer.getByRole('button', { name: '分享' }))
+      await page.waitForTimeout(500)
+      await expect(page.getByText('分享至')).toBeVisible()
+    })
+  })
+}

@@ -9,17 +9,31 @@ const offscreen: Record<Exclude<Motion, 'none'>, Keyframe> = {
 
 const reducedMotion = matchMedia('(prefers-reduced-motion: reduce)')
 
-/** Whether an invisible layer above the windows blocks taps, see `blockTaps`. */
-export const tapsBlocked = ref(false)
+/** The CSS shape of the invisible layer above the windows that blocks taps, see `blockTaps`. Empty for none. */
+export const blockedArea = ref('')
 let end: ReturnType<typeof setTimeout>
 
-/** Ignores taps for a moment after new content has appeared: the second tap of a double tap was not meant for it. */
+/** The surroundings of the last tap. */
+let lastTap = ''
+addEventListener(
+  'pointerdown',
+  ({ clientX, clientY }) => {
+    if (!reducedMotion.matches) return
+    const host = document.querySelector('.host')?.getBoundingClientRect()
+    if (host) lastTap = `circle(32px at ${clientX - host.left}px ${clientY - host.top}px)`
+  },
+  true,
+)
+
+/**
+ * Ignores taps for a moment after new content has appeared: the second tap of a double tap was not meant for it. Without
+ * animations the content can be used at once, except where the last tap was.
+ */
 export function blockTaps(ms: number) {
-  if (reducedMotion.matches) return
   clearTimeout(end)
-  tapsBlocked.value = true
+  blockedArea.value = reducedMotion.matches ? lastTap : 'none'
   end = setTimeout(() => {
-    tapsBlocked.value = false
+    blockedArea.value = ''
   }, ms)
 }
 
