@@ -1,5 +1,6 @@
 import type { Code } from '@/shared/codes'
 import { FILE_AREA, FILE_TYPE, type ResourceInfo } from '@/shared/resources'
+import { placeIn } from './fileMenu'
 
 /** A window that asks for a name, and the action that uses it. */
 export interface NameForm {
@@ -17,18 +18,15 @@ export const newFolder: NameForm = {
   title: '新建文件夹',
   hint: '输入文件夹名称',
   nameless: '创建失败！文件夹名称不能为空',
-  save({ crumbsList }, showName) {
-    const folder = crumbsList?.at(-1)
-    return {
-      path: 'Api/resourceInfo/insert',
-      body: {
-        fileType: FILE_TYPE.folder,
-        resourceAreaId: FILE_AREA.public,
-        showName,
-        ...(folder && { parentId: folder.id, parentAbsPath: folder.parentAbsPath }),
-      },
-    }
-  },
+  save: ({ crumbsList }, showName) => ({
+    path: 'Api/resourceInfo/insert',
+    body: {
+      fileType: FILE_TYPE.folder,
+      resourceAreaId: FILE_AREA.public,
+      showName,
+      ...placeIn(crumbsList?.at(-1)),
+    },
+  }),
 }
 
 export const rename: NameForm = {
