@@ -68,6 +68,8 @@ test('going back from a notice or another app leads to the to-do board, but firs
   const demand = { userId: 101, type: 2, businessCode: '1002', businessIdStr: 1 }
   const board = page.getByRole('button', { name: '工作台', exact: true })
   await page.getByRole('button', { name: '项目', exact: true }).click()
+  // The home window ignores further changes of its tab for 300 ms.
+  await page.waitForTimeout(300)
   await openWin(page, 'need_list_win')
   await follow(demand)
   await detail(page, 'need_detail_win').getByRole('button', { name: '返回' }).click()
