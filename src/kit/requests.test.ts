@@ -55,6 +55,14 @@ test('the record reloads after a change or, if there was no reply, when its form
   expect(reload).toHaveBeenCalledTimes(1)
 })
 
+test('a form that the user has left sends nothing any more', async () => {
+  const server = vi.spyOn(globalThis, 'fetch').mockClear()
+  vi.spyOn(page, 'isOpen').mockReturnValue(false)
+  await save('Api/demand/save', { title: '放弃' })
+  await saveChanges('Api/customer/edit', {}, nothing)
+  expect(server).not.toHaveBeenCalled()
+})
+
 test('a missing list is an empty one, except after a failure', async () => {
   const reply = (data?: never) => Promise.resolve({ code: 200, data })
   expect([await listOf(reply()), await pageListOf(reply())]).toEqual([[], []])

@@ -202,6 +202,8 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
    * leaves the form to check the list.
    */
   async function save<T>(path: string, body: unknown = {}, reload = () => {}) {
+    // The user has left the form before it was sent.
+    if (!page.isOpen()) return
     const content = JSON.stringify([path, body])
     const question = {
       title: '上次提交没有收到回复',
@@ -234,6 +236,7 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
    * the save or, if it failed, when the form closes, because the changes may have been stored all the same.
    */
   async function saveChanges<T>(path: string, body: unknown, reload: () => void, options?: Options) {
+    if (!page.isOpen()) return
     const reply = await saving(() => sendAndNotify<T>(path, () => http.json(path, body), options))
     cancelReload()
     if (reply) reload()

@@ -142,7 +142,7 @@ export function useForm<S extends FormStart & Live>(
       isSaving = false
     })
     await notice
-    if (loaded.data.value === shown || notice) return false
+    if (loaded.data.value === shown || notice || !page.isOpen()) return false
     const msg = [...conflicts.values()].join('\n')
     conflicts.clear()
     return !msg || page.confirmed({ title: '他人刚刚填写了相同的内容', msg: `${msg}\n\n确定以您填写的内容为准吗？` })
