@@ -84,6 +84,6 @@ records('demand', {
     need(ctx, EDIT)
     const step = world.table(demandSteps).find(input.stepId)
     if (!step || step.demandId !== one().id) refuse('进度不存在或已被删除')
-    step!.followUpState = same(step!.followUpState, 1) ? 0 : 1
+    step.followUpState = same(step.followUpState, 1) ? 0 : 1
     return done('修改成功')
   })

@@ -79,7 +79,7 @@ records('routineFollowUpRecord', {
     const titles = titlesOf(ctx)
     const named = [...new Set(ctx.all().map((record) => record[key]))].map((id) => ({
       key: id,
-      value: titles(apiName!, id),
+      value: titles(apiName, id),
     }))
     return named.filter(({ value }) => value)
   })

@@ -45,7 +45,7 @@ export function publicFiles(ctx: Context) {
   function one(id: unknown, right: FileAuthority = AUTHORITY.view) {
     const item = table.find(id)
     if (item?.accKey !== user.accKey || !isSeen(item)) refuse('文件不存在或已被删除')
-    return rightOn(item!)! >= right ? item! : refuse('您没有此操作的权限')
+    return rightOn(item)! >= right ? item : refuse('您没有此操作的权限')
   }
 
   function folderId(id: unknown, right?: FileAuthority) {

@@ -132,7 +132,7 @@ function resetPassword(ctx: PublicContext) {
   if (!user || !same(user.id, input.id)) refuse('该手机号未注册')
   const password = passwordIn(input.password)
   world.sms.useCode(phone, 'recover', input.code)
-  setPassword(ctx, user!, password)
+  setPassword(ctx, user, password)
   return done('密码重设成功')
 }
 

@@ -109,8 +109,8 @@ export const onApprovalEnd = (listener: EndListener) => void endListeners.push(l
 export function linkToProject({ world, user }: Context, approvalId: unknown, workflowId: number) {
   const approval = world.table(approvals).find(approvalId)
   if (approval?.createUser !== user.id) refuse('审批不存在')
-  if (approval!.workflowId) refuse('审批已关联项目')
-  return Object.assign(approval!, { workflowId, source: 'WORKFLOW' })
+  if (approval.workflowId) refuse('审批已关联项目')
+  return Object.assign(approval, { workflowId, source: 'WORKFLOW' })
 }
 
 export const approvalInfoReply = (approval: Approval) => ({

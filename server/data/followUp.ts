@@ -102,7 +102,7 @@ function visitIn({ world, user, input }: Context, customerId: unknown) {
   if (!input.signinId) return ''
   const visit = world.table(visits).find(input.signinId)
   if (visit?.createUser !== user.id || !same(visit.customerId, customerId)) refuse('定位打卡与客户不符，请重新选择')
-  return visit!.id
+  return visit.id
 }
 
 /** Returns at most one note, of a minute at most. */

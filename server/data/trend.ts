@@ -68,7 +68,7 @@ function historyOf(world: World, project: Project): New<Trend>[] {
   } = project
   const events: New<Trend>[] = []
   const addEvent = (event: TrendEvent, by: number, time: string, more: Partial<Trend> = {}) =>
-    void events.push({ accKey, workflowId, event, createUser: by, createTime: time, ...more } as New<Trend>)
+    void events.push({ accKey, workflowId, event, createUser: by, createTime: time, ...more })
 
   addEvent('created', createUser, createTime)
   if (workflowState !== PROJECT_STATE.notStarted) addEvent('begun', chargeUser, actualBeginDate)

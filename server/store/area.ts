@@ -99,15 +99,15 @@ export class Area<More extends object = object> {
 
   /** Works without signing in. */
   publicGet(path: string, handler: Handler<PublicContext>, { isCached }: Pick<Operation, 'isCached'> = {}) {
-    return this.add({ method: 'GET', path, handler: handler as Handler, isPublic: true, isCached })
+    return this.add({ method: 'GET', path, handler, isPublic: true, isCached })
   }
 
   publicPost(path: string, handler: Handler<PublicContext>) {
-    return this.add({ method: 'POST', body: 'JSON', path, handler: handler as Handler, isPublic: true })
+    return this.add({ method: 'POST', body: 'JSON', path, handler, isPublic: true })
   }
 
   publicPostForm(path: string, handler: Handler<PublicContext>) {
-    return this.add({ method: 'POST', body: 'form', path, handler: handler as Handler, isPublic: true })
+    return this.add({ method: 'POST', body: 'form', path, handler, isPublic: true })
   }
 
   /** Removes common operations that a module does not have or answers differently. */

@@ -90,7 +90,7 @@ export function visibilityOf<R extends Stored>(module: RecordModule<R>, ctx: Con
   function canReadParent(record: R) {
     // The parent of a record received from another firm belongs to that firm.
     if (!parents || record.accKey !== ctx.user.accKey) return true
-    const found = parents.table.find(record[belongsTo!.key])
+    const found = parents.table.find(record[belongsTo.key])
     // If the parent has been deleted, the creator still sees the record.
     return found ? parents.canRead(found) : hasVisibleOwner(record, ['createUser'])
   }

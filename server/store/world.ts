@@ -122,7 +122,7 @@ export class World {
     let table = this.tables.get(code) as Table<R> | undefined
     if (!table) {
       table = new Table<R>(code, firstId)
-      this.tables.set(code, table as unknown as Table<Stored>)
+      this.tables.set(code, table)
       const makeSamples = sample ?? (this.initialData.samples[code] as MakeSamples<R> | undefined)
       for (const values of makeSamples?.(this) ?? []) table.add(values)
     }

@@ -99,7 +99,7 @@ export function beforeDecision(page: Page, { form, flow, ask, follow }: Decision
           }),
         )
         if (added === undefined) return false
-        approvalFlowId = added?.find(isSame)?.id
+        approvalFlowId = added.find(isSame)?.id
       }
       return !!(await page.ajaxPostJson('Api/approvalFlow/changeUsers', {
         approvalFlowId: String(approvalFlowId ?? key),

@@ -145,7 +145,7 @@ async function fieldsOf(
   // A link to a colleague shows the fields in the order in which the link names them.
   const turn = ({ formCode }: FieldConf) =>
     isLink(field) && PEOPLE.includes(module) ? field.showFields!.indexOf(formCode) : 0
-  const shown = (confs ?? [])
+  const shown = confs
     .filter((conf) => (isLink(field) ? isShown(conf.formCode) : isOpen(conf, module) && isShown(conf.fieldId)))
     .sort((a, b) => turn(a) - turn(b) || sort(a, b))
   const fields = moduleFields(shown).flatMap((made) =>

@@ -97,7 +97,7 @@ export async function linkedProjectValues(
 }
 
 function projectValues(fields: Field[], { workflowName, fields: stored = [], formData }: ProjectForm) {
-  const ids = Object.fromEntries(stored.map(({ configFieldId, value2 }) => [configFieldId, value2 ?? undefined]))
+  const ids = Object.fromEntries(stored.map(({ configFieldId, value2 }) => [configFieldId, value2]))
   return readForm(fields, { [PROJECT_NAME]: workflowName, ...formData?.data }, ids)
 }
 

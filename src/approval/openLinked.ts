@@ -16,7 +16,7 @@ export async function openLinked(page: Page, module?: string, record?: Linked) {
   const { ret, err } = await page.busy(http.get('Api/approval/checkIsDelete', { businessCode: module, id: record.id }))
   if (err) return page.errorCallback('', err)
   if (!succeeded(ret))
-    return same(ret?.code, REPLY_CODE.signedOut) ? page.retCallback(ret!) : page.toast('该业务已被删除')
+    return same(ret?.code, REPLY_CODE.signedOut) ? page.retCallback(ret) : page.toast('该业务已被删除')
   if (!isProject(module)) return openRecord(page, module, record.id, { isElsewhere: true })
   if (await isReadable(page, module, record.id)) await openRecord(page, PROJECTS, { workflowId: record.id })
 }

@@ -16,11 +16,11 @@ export interface RecordCardList {
   tag?: string
   /** Shown below the title, without empty lines. */
   lines?: string[]
-  open: (page: Page<unknown>, row: ModuleRecord) => void
+  open: (page: Page, row: ModuleRecord) => void
   /** The event that reloads the list. */
   renewedBy?: EventName
   /** The action for adding a record. */
-  add?: { label: string; may: () => boolean; open: (page: Page<unknown>, owner: ModuleRecord) => void }
+  add?: { label: string; may: () => boolean; open: (page: Page, owner: ModuleRecord) => void }
 }
 
 const contactsOf = (businessCode: string, mayAdd: () => boolean, more?: object): RecordCardList => ({

@@ -95,7 +95,7 @@ const CODECS: { [K in FieldKind]: Codec<ValueOf[K]> } = {
   answer: { more: offered },
   address: {
     more: ({ format, withAdded, addedLabel, addedPlaceholder }) => ({
-      levels: format ?? undefined,
+      levels: format,
       street: same(withAdded, 1)
         ? { label: addedLabel || '详细地址', hint: addedPlaceholder || '请输入详细地址' }
         : undefined,
@@ -109,9 +109,9 @@ const CODECS: { [K in FieldKind]: Codec<ValueOf[K]> } = {
     more: ({ businessCode, workflowConfigId, authScope, fieldDataAuthorityList }) => ({
       source: {
         module: String(businessCode),
-        workflowConfigId: workflowConfigId ?? undefined,
+        workflowConfigId,
         authScope,
-        fieldDataAuthorityList: fieldDataAuthorityList ?? undefined,
+        fieldDataAuthorityList,
       },
     }),
   },

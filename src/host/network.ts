@@ -85,7 +85,7 @@ export function withoutNulls<T extends object>(value: T): T {
   for (const key in record) {
     const inner = record[key]
     if (inner === null) hasNull = true
-    else if (typeof inner === 'object') record[key] = withoutNulls(inner as object)
+    else if (typeof inner === 'object') record[key] = withoutNulls(inner)
   }
   // Objects with deleted keys are slow to access, copies are not.
   return !hasNull || Array.isArray(value)
