@@ -212,6 +212,9 @@ test('an approval stays open if its record cannot be written, and changes nothin
   expect(await decide('engineer', id)).toBe(200)
   app().world.table(products).remove(product)
   expect(await decide('yelan', id)).toBe(400)
-  expect(await details('tangqi', id)).toMatchObject({ status: '2' })
+  expect(await details('tangqi', id)).toMatchObject({
+    status: '2',
+    businessData: [{ businessName: product.productModel }],
+  })
   expect(product.leadTime).not.toBe(77)
 })

@@ -17,9 +17,13 @@ export const registerRecordKind = (code: string, kind: RecordKind) => void kinds
 export const recordKindOf = (field: FormField) => kinds.get(recordCodeOf(field)) ?? moduleRecords
 export const isSuite = ({ mode }: FormField) => !!mode
 
-/** Returns the title of a carried record; empty if none is chosen. */
-export const carriedTitle = (ctx: Context, { field, recordId }: CarriedRecord) =>
-  recordId ? titlesOf(ctx)(recordCodeOf(field) === COLLEAGUES ? 'user' : recordCodeOf(field), recordId) : ''
+/** Returns the title of a carried record; empty if none is chosen. A deleted record keeps its title in the approval. */
+export function carriedTitle(ctx: Context, { field, recordId, before, values }: CarriedRecord) {
+  if (!recordId) return ''
+  const code = recordCodeOf(field)
+  const title = moduleOf(code)?.title ?? ''
+  return titlesOf(ctx)(code === COLLEAGUES ? 'user' : code, recordId) || String(before[title] ?? values[title] ?? '')
+}
 
 /** Returns the fields of a carried record that the approval shows or changes. */
 export function fieldsBelow(field: FormField) {
