@@ -78,3 +78,16 @@ test('the values of a whole form include those below questions and in rows', () 
     customer: { id: 1203, text: '华强电子' },
   })
 })
+
+test('a linked record without a title, which has been deleted, keeps its id', () => {
+  const fields = templateFields([
+    raw(1000, { id: 'customer' }),
+    raw(2000, { id: 'items' }),
+    raw(1000, { id: 'product', parentId: 'items' }),
+  ])
+  expect(readForm(fields, { customer: '', items: [{ product: ',77' }] }, { customer: 1203 })).toEqual({
+    customer: { id: 1203, text: '' },
+    items: [{ id: 1, values: { product: { id: '77', text: '' } } }],
+  })
+  expect(readForm(fields, { customer: '' }, { customer: '0' }).customer).toBeUndefined()
+})

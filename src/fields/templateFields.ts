@@ -68,7 +68,7 @@ const uploaded: Codec<BizAttachment[]> = {
 const linked: Codec<Linked> = {
   // The id is stored separately, or after the title: "华强电子,1203".
   read(stored, id) {
-    const [, text = String(stored), behind = 0] = id ? [] : (/^(.+),(\d+)$/s.exec(String(stored)) ?? [])
+    const [, text = String(stored ?? ''), behind = 0] = id ? [] : (/^(.*),(\d+)$/s.exec(String(stored)) ?? [])
     return { id: id || behind, text }
   },
   write: ({ id }) => id,
@@ -170,7 +170,9 @@ export function readTemplate({ kind, key }: StoredField, stored: unknown, id?: C
   if (stored === MASK) return MASK
   if (key === PROJECT_NAME && !isBlank(stored)) return String(stored)
   const { read = String } = codecOf(kind)
-  return isBlank(stored) ? undefined : read(stored, id)
+  // A linked record that was deleted has no title any more, but the form must keep it.
+  const isLinked = kind === 'link' && !isBlank(id) && !same(id, 0)
+  return isBlank(stored) && !isLinked ? undefined : read(stored, id)
 }
 
 /** Converts a value for storage. */
