@@ -1,6 +1,6 @@
 import type { FormStart, useForm } from '@/business/form/useForm'
 import type { Page } from '@/kit/page'
-import { dataOf } from '@/kit/requests'
+import { dataOf } from '@/kit/http'
 import { APPROVAL_ACTION, type ApprovalAction } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
 import { newTitles } from './body'

@@ -2,7 +2,7 @@
  * Complete server replies for tests and for developing pages without a server; not part of the app. All keys are in the
  * server's order, and missing values are null.
  */
-import type { AjaxRet } from '@/kit/requests'
+import type { AjaxRet } from '@/kit/http'
 import type { FieldConf, FieldRight } from '@/shared/fieldConf'
 import type { UserInfo } from '@/shared/people'
 import type { ApprovalListItem } from './approvalLists'

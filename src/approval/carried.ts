@@ -7,7 +7,7 @@ import { templateField, templateFields, type TemplateField } from '@/fields/temp
 import { fieldConfs } from '@/kit/fieldConfs'
 import type { Page } from '@/kit/page'
 import { projectTemplates } from '@/kit/projectTemplates'
-import { dataOf } from '@/kit/requests'
+import { dataOf } from '@/kit/http'
 import { APPROVAL_STATE } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
 import { createFields, FIELD_TYPE, isFormField, sort, type FieldConf } from '@/shared/fieldConf'

@@ -1,5 +1,5 @@
 import type { Page } from '@/kit/page'
-import { dataOf } from '@/kit/requests'
+import { dataOf } from '@/kit/http'
 import type { Code } from '@/shared/codes'
 import { same } from '@/shared/codes'
 import { WORKFLOWS } from '@/shared/modules'

@@ -2,7 +2,7 @@ import type { Linked } from '@/fields/field'
 import { isProject } from '@/fields/links'
 import { isReadable, checkModuleOpen, openRecord } from '@/kit/openRecord'
 import type { Page } from '@/kit/page'
-import { http, dataOf, succeeded } from '@/kit/requests'
+import { http, dataOf, succeeded } from '@/kit/http'
 import { REPLY_CODE, same } from '@/shared/codes'
 import { AGENTS, COLLEAGUES, CONTACTS, PARTNERS, PROJECTS } from '@/shared/modules'
 

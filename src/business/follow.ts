@@ -1,6 +1,6 @@
 import { ref, watch } from 'vue'
 import type { Page } from '@/kit/page'
-import { http, succeeded } from '@/kit/requests'
+import { http, succeeded } from '@/kit/http'
 import { same, type Code } from '@/shared/codes'
 import { type BusinessCode } from '@/shared/modules'
 import { followPaths } from '@/shared/modulePaths'

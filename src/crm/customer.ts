@@ -1,7 +1,7 @@
 import type { ModuleRecord } from '@/business/record'
 import type { Page } from '@/kit/page'
 import { customerNames, setPrefs } from '@/kit/prefs'
-import { api } from '@/kit/requests'
+import { api } from '@/kit/http'
 import type { Code } from '@/shared/codes'
 
 export interface Customer extends ModuleRecord {

@@ -1,4 +1,4 @@
-import { http } from '@/kit/requests'
+import { http } from '@/kit/http'
 import { same, type Code } from '@/shared/codes'
 import { WIKI } from '@/shared/modules'
 import { WIKI_READERS } from '@/shared/recordTypes'

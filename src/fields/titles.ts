@@ -1,4 +1,4 @@
-import { http } from '@/kit/requests'
+import { http } from '@/kit/http'
 import { same } from '@/shared/codes'
 import type { Field, Linked, Values } from './field'
 import { dropDownItems, titleOf, type ReplyItems } from './options'

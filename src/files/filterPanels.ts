@@ -2,7 +2,7 @@ import { dateFilter, optionFilter, ownPanel, type FilterPanel } from '@/business
 import { isFilterSet, PERIOD_TYPES, type RangeValue } from '@/business/filter/filterSheet'
 import type { Page } from '@/kit/page'
 import { projectTemplates } from '@/kit/projectTemplates'
-import { api, listOf } from '@/kit/requests'
+import { api, listOf } from '@/kit/http'
 import type { Code } from '@/shared/codes'
 import { periodDays, RANGE_TYPE } from '@/shared/dates'
 import { FILE_TYPE } from '@/shared/resources'

@@ -3,7 +3,7 @@ import { modulePanel, type FilterPanel } from '@/business/filter/filterPanels'
 import { isInPanel } from '@/business/filter/filterSheet'
 import type { ListRow } from '@/business/list/pagedList'
 import type { ModuleRecord } from '@/business/record'
-import { listOf } from '@/kit/requests'
+import { listOf } from '@/kit/http'
 import { same, type Code } from '@/shared/codes'
 import { createFields, FIELD_TYPE, sort, type DictionaryItem, type FieldConf } from '@/shared/fieldConf'
 

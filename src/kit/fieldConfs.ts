@@ -1,5 +1,5 @@
 import type { FieldConf } from '@/shared/fieldConf'
-import type { AjaxRet } from './requests'
+import type { AjaxRet } from './http'
 
 /** A field as the server sends it: any key may be missing. */
 type SentField = Partial<FieldConf>

@@ -8,7 +8,7 @@ import { uploadObjectName, uuid } from '@/shared/fileNames'
 import { isUnsent } from '@/shared/attachments'
 import { REPLY_CODE } from '@/shared/codes'
 import type { Page } from './page'
-import { http, succeeded, urlOf, type AjaxRet } from './requests'
+import { http, succeeded, urlOf, type AjaxRet } from './http'
 
 /** Called with the transferred share, 0 to 1. */
 type Progress = (share: number) => void

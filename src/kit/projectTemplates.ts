@@ -1,6 +1,7 @@
 import type { Code } from '@/shared/codes'
 import type { Page } from './page'
-import { listOf, type Options } from './requests'
+import { listOf } from './http'
+import type { Options } from './requests'
 
 export interface ProjectTemplate {
   id: Code

@@ -1,7 +1,7 @@
 import { bindNotices, unbindNotices } from '@/host/notices'
 import { baseUrl } from './config'
 import { getUserId } from './prefs'
-import { http } from './requests'
+import { http } from './http'
 
 /**
  * Registers this phone for the current user's notices. Best effort: the app works without push. The server knows the

@@ -2,7 +2,8 @@ import { computed, shallowRef } from 'vue'
 import { same, type Code } from '@/shared/codes'
 import type { Region } from '@/shared/regions'
 import type { Page } from './page'
-import { api, http, listOf, succeeded, type Options } from './requests'
+import { api, http, listOf, succeeded } from './http'
+import type { Options } from './requests'
 
 /** The lengths of region codes. */
 const PROVINCE = 4

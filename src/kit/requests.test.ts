@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
 import { toastText } from '@/host/dialogs'
-import { listOf, pageListOf, requests } from './requests'
+import { listOf, pageListOf } from './http'
+import { requests } from './requests'
 
 const nothing = () => {}
 const page = {

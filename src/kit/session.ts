@@ -5,7 +5,8 @@ import type { AccountMenu } from '@/shared/rights'
 import { sendEvent } from './names'
 import type { Page } from './page'
 import { getPrefs, getUserId, getUserInfo, removePrefs, setGlobalData, setPrefs } from './prefs'
-import { api, http, isSameSession, currentSession, succeeded } from './requests'
+import { api, http, succeeded } from './http'
+import { isSameSession, currentSession } from './requests'
 
 const DEFAULT_AVATAR = ''
 

@@ -3,7 +3,7 @@ import { IS_PACKAGE } from './config'
 import type { Page } from './page'
 import type { VersionInfo } from './payloads'
 import { getPrefs } from './prefs'
-import { http, succeeded } from './requests'
+import { http, succeeded } from './http'
 import { versionCompare } from '@/shared/version'
 
 /** A test build counts as newer than any published version. */

@@ -2,7 +2,7 @@
 import { ownPanel, type FilterPanel } from '@/business/filter/filterPanels'
 import type { RecordList } from '@/business/list/recordLists'
 import { PANEL_DROPS } from '@/business/list/pagedList'
-import { listOf } from '@/kit/requests'
+import { listOf } from '@/kit/http'
 import type { Code } from '@/shared/codes'
 import { OFFER_STATE } from '@/shared/dictionaries'
 import { createFields, FIELD_TYPE, type FieldConf } from '@/shared/fieldConf'

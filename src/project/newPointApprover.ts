@@ -1,6 +1,6 @@
 import { personChoice, type ListPicker } from '@/business/pickers/choices'
 import type { Opener } from '@/kit/payloads'
-import { listOf } from '@/kit/requests'
+import { listOf } from '@/kit/http'
 import { same, type Code, type ProjectId } from '@/shared/codes'
 import type { UserInfo } from '@/shared/people'
 

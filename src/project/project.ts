@@ -1,5 +1,5 @@
 import type { Page } from '@/kit/page'
-import { http } from '@/kit/requests'
+import { http } from '@/kit/http'
 import type { Code, ProjectId, WorkflowId } from '@/shared/codes'
 import type { WorkflowNode, WorkTimeSetting } from '@/shared/nodes'
 

@@ -3,7 +3,7 @@ import { dropDownItems, type DropDownItem, type ReplyItems } from '@/fields/opti
 import { answerEvent } from '@/kit/answers'
 import { sendEvent } from '@/kit/names'
 import type { Opener } from '@/kit/payloads'
-import { api, listOf } from '@/kit/requests'
+import { api, listOf } from '@/kit/http'
 import { same, type Code } from '@/shared/codes'
 import { formatTime } from '@/shared/dates'
 import { calcUseTime, type Visit } from './visits'

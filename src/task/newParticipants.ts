@@ -2,7 +2,7 @@ import type { ListPicker } from '@/business/pickers/choices'
 import { participantChoice } from '@/business/pickers/participants'
 import { answerEvent } from '@/kit/answers'
 import type { Opener } from '@/kit/payloads'
-import { listOf } from '@/kit/requests'
+import { listOf } from '@/kit/http'
 import type { Code, ProjectId } from '@/shared/codes'
 import type { ProjectMember } from '@/shared/people'
 

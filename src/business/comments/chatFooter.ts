@@ -1,6 +1,6 @@
 import { nextTick, shallowRef } from 'vue'
 import type { Page } from '@/kit/page'
-import { http, succeeded } from '@/kit/requests'
+import { http, succeeded } from '@/kit/http'
 import { same } from '@/shared/codes'
 import type { ChatData, Comment, Discussion } from './comments'
 

@@ -1,7 +1,7 @@
 import { dropDownItems, type DropDownItem, type ReplyItems } from '@/fields/options'
 import { PROJECTS } from '@/shared/modules'
 import type { Page } from '@/kit/page'
-import { listOf } from '@/kit/requests'
+import { listOf } from '@/kit/http'
 import type { Code } from '@/shared/codes'
 import { kindOf } from '@/shared/fieldConf'
 import type { FilterField } from './filterSheet'

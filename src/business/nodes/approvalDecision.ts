@@ -1,5 +1,5 @@
 import type { Page } from '@/kit/page'
-import { http, succeeded } from '@/kit/requests'
+import { http, succeeded } from '@/kit/http'
 import { REPLY_CODE, same } from '@/shared/codes'
 
 /** The result of a decision: saved, refused, already decided by another user, or unknown because no reply arrived. */

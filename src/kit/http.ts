@@ -1,0 +1,74 @@
+/** Requests to the server, and their replies. Pages usually send theirs through `usePage()`, see `requests.ts`. */
+import { ajax, upload, type Outcome, type Transfer } from '@/host/network'
+import { REPLY_CODE, same } from '@/shared/codes'
+import { baseUrl, REQUEST_TIMEOUT } from './config'
+
+/** The reply format of all server operations. */
+export interface AjaxRet<T = unknown> {
+  code: number | string
+  msg?: string
+  data?: T
+}
+
+/** Values of a query or a form. Lists and records are sent as JSON text, missing values are omitted. */
+export type Fields = Record<string, unknown>
+
+/** Builds a path with all inserted values URL-encoded: api`Api/user/${id}/findUser`. */
+export const api = (texts: TemplateStringsArray, ...values: unknown[]) =>
+  texts.reduce((path, text, i) => path + encodeURIComponent(String(values[i - 1] ?? '')) + text)
+
+/** Returns the reply's data, or `undefined` if the request failed. */
+export const dataOf = async <T>(request: Promise<AjaxRet<T> | undefined>) => (await request)?.data
+/** The same for lists: servers omit an empty one. */
+export async function listOf<T>(request: Promise<AjaxRet<T[]> | undefined>) {
+  const reply = await request
+  return reply && (reply.data ?? [])
+}
+/** The same for the list in a page of results. */
+export async function pageListOf<T>(request: Promise<AjaxRet<{ list?: T[] }> | undefined>) {
+  const reply = await request
+  return reply && (reply.data?.list ?? [])
+}
+
+export const succeeded = (ret?: AjaxRet) => same(ret?.code, REPLY_CODE.done)
+
+function formValues(fields: Fields) {
+  const values = new URLSearchParams()
+  for (const [key, value] of Object.entries(fields)) {
+    if (value !== undefined && value !== null)
+      values.set(key, typeof value === 'object' ? JSON.stringify(value) : String(value))
+  }
+  return values
+}
+
+const withQuery = (path: string, query: Fields) => {
+  const values = String(formValues(query))
+  return values ? path + (path.includes('?') ? '&' : '?') + values : path
+}
+
+/**
+ * Removes leading slashes, because some servers reject a double slash. Paths from the server's configuration start with
+ * one.
+ */
+export const urlOf = (path: string) => baseUrl() + path.replace(/^\/+/, '')
+
+/** Sends requests without notifying the user of failures. `json` without a body sends none. */
+export const http = {
+  get: <T>(path: string, query: Fields = {}, cache?: RequestCache): Promise<Outcome<AjaxRet<T>>> =>
+    ajax({ url: urlOf(withQuery(path, query)), timeout: REQUEST_TIMEOUT, cache }),
+  form: <T>(path: string, fields: Fields = {}): Promise<Outcome<AjaxRet<T>>> =>
+    ajax({ url: urlOf(path), method: 'post', body: formValues(fields), timeout: REQUEST_TIMEOUT }),
+  json: <T>(path: string, body?: unknown): Promise<Outcome<AjaxRet<T>>> =>
+    ajax({
+      url: urlOf(path),
+      method: 'post',
+      headers: { 'content-type': 'application/json' },
+      body: JSON.stringify(body),
+      timeout: REQUEST_TIMEOUT,
+    }),
+  upload: <T>(path: string, form: FormData, transfer?: Transfer): Promise<Outcome<AjaxRet<T>>> =>
+    upload(urlOf(path), form, transfer),
+}
+
+/** Whether a failed request may have been carried out. A 4xx status means that it was not. */
+export const mayHaveSucceeded = ({ err }: Outcome<unknown>) => !!err && !(err.statusCode >= 400 && err.statusCode < 500)
