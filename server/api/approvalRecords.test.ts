@@ -217,4 +217,6 @@ test('an approval stays open if its record cannot be written, and changes nothin
     businessData: [{ businessName: product.productModel }],
   })
   expect(product.leadTime).not.toBe(77)
+  const again = await post('tangqi', '产品变更通知', { 产品: { id: product.id, data: {} }, ...price })
+  expect(again.msg).toBe('产品已不存在，请重新选择')
 })

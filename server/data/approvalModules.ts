@@ -33,6 +33,7 @@ export const moduleRecords: RecordKind = {
   fields: (field) => moduleIn(field).fields.filter((conf) => !field.mode || isFormField(conf)),
 
   read(ctx, field, id) {
+    if (!ctx.world.table(moduleIn(field)).find(id)) refuse(`${field.label}已不存在，请重新选择`)
     const record = recordsOf(ctx, recordCodeOf(field)).one(id)
     return {
       id: record.id,
