@@ -12,7 +12,7 @@ export interface RecordModule<R extends Stored> extends TableDefinition<R> {
   title: keyof R & string
   fields: FieldConf[]
   /**
-   * The fields that hold the owners of a record, the person in charge first. Roles that see only their own or their
+   * The fields that hold the owners of a record, the main owner first. Roles that see only their own or their
    * department's records see those of these users. Without owners, every record is visible.
    */
   owners?: (keyof R & string)[]

@@ -14,7 +14,7 @@ import { createFields, FIELD_TYPE, isFormField, sort, type FieldConf } from '@/s
 import { COLLEAGUE_FIELD } from '@/shared/fieldIds'
 import { COLLEAGUES, CONTACTS, CUSTOMERS, DEMANDS, moduleOf, PRODUCTS } from '@/shared/modules'
 import { PROJECT_NAME } from '@/shared/nodes'
-import { CHOSEN, chosenIn, COMPANY, linkedProjectValues, recordValues, valuesUnderWay } from './carriedValues'
+import { CHOSEN, chosenIn, COMPANY, linkedProjectValues, recordValues, launchedValues } from './carriedValues'
 import { openLinked, openRelated } from './openLinked'
 import {
   isCreatedAtLaunch,
@@ -73,7 +73,7 @@ export async function loadCarried(
       values: { ...Object.fromEntries(off), ...carried.values },
     }
   }
-  const values = await valuesUnderWay(page, field, fields, approval)
+  const values = await launchedValues(page, field, fields, approval)
   const chosen = chosenIn(values)
   const open = () => openLinked(page, moduleIn(field), chosen)
   const title: Field[] =

@@ -133,7 +133,7 @@ export function carriedValues(
 }
 
 /** Returns the values of a record within a launched approval. */
-export async function valuesUnderWay(
+export async function launchedValues(
   page: Page,
   field: ApprovalField,
   fields: Field[],

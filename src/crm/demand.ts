@@ -9,7 +9,7 @@ export interface Demand extends ModuleRecord {
   demandTitle?: string
   /** The state's key; its name after a change on another page. */
   demandState?: string
-  /** The person in charge; empty if there is none. */
+  /** The owner; empty if there is none. */
   chargeUser?: Code
   isFollow?: Code
 }
