@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { choose, expect, openWin, signIn, test, window } from './app.ts'
+import { choose, expect, openWin, rows, signIn, test, window } from './app.ts'
 import type { PageName } from '../src/kit/pages'
 
 const NEW_BUG = { type: 'bugList', pageBusinessCode: '1005' }
@@ -153,6 +153,19 @@ for (const [what, { path, open, shown, reply }] of Object.entries({
     await expect(page.getByText(shown, { exact: true })).toBeVisible()
   })
 }
+
+test('a record and a list that were opened offline load when the network returns', async ({ app: page, context }) => {
+  await context.setOffline(true)
+  await openWin(page, 'customer_list_win')
+  await openWin(page, 'customer_detail_win', { id: 1 })
+  const retry = page.getByRole('button', { name: /重新加载|重试/ })
+  await expect(retry.first()).toBeVisible()
+  await context.setOffline(false)
+  await expect(window(page, 'customer_detail_win').getByRole('heading')).not.toBeEmpty()
+  await expect(retry).toHaveCount(0)
+  await page.goBack()
+  await expect(rows(page).first()).toBeVisible()
+})
 
 test('choices are loaded when a picker opens, and again after a failure', async ({ app: page, context }) => {
   let isLost = true

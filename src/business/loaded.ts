@@ -1,5 +1,6 @@
 import { ref, shallowRef, type Ref } from 'vue'
 import { toast } from '@/host/dialogs'
+import { onReconnect } from '@/host/network'
 import { turns } from '@/kit/once'
 import { Refusal } from '@/kit/requests'
 
@@ -14,13 +15,14 @@ export interface Loaded<T> {
 
 /**
  * Loads the content of a page. `ask` returns `undefined` on failure, after notifying the user; the current content
- * stays. Outdated replies are ignored.
+ * stays. Outdated replies are ignored. A page without content loads again when the network returns.
  */
 export function useLoaded<T>(ask: () => Promise<T | undefined>) {
   const data = shallowRef<T>()
   const loading = ref(false)
   const refusal = ref('')
   const newest = turns()
+  let hasFailed = false
 
   async function load() {
     const isNewest = newest()
@@ -36,8 +38,13 @@ export function useLoaded<T>(ask: () => Promise<T | undefined>) {
     if (answer !== undefined) data.value = answer
     else if (refused && data.value !== undefined) toast(refused)
     refusal.value = refused
+    hasFailed = answer === undefined && !refused
     loading.value = false
   }
+  // Content that is already shown stays, because a form may contain unsaved input.
+  onReconnect(() => {
+    if (hasFailed && data.value === undefined) load()
+  })
 
   return { data, loading, refusal, load }
 }

@@ -8,6 +8,7 @@ import { whenIdle } from './device'
 import HostApp from './HostApp.vue'
 import { fitAboveKeyboard } from './keyboard'
 import { watchKeys } from './keys'
+import { reconnected } from './network'
 import { execScript, sendEvent } from './openPages'
 import { preferences } from './preferences'
 import { loadPage } from './registry'
@@ -35,6 +36,7 @@ export async function startHost(firstPage: string) {
   watchKeys()
   fitAboveKeyboard()
   addEventListener('offline', () => sendEvent('offline'))
+  addEventListener('online', reconnected)
   listenForLinks()
   whenIdle().then(watchForUpdates)
   Object.assign(window, { host })

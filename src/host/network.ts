@@ -1,3 +1,4 @@
+import { onScopeDispose } from 'vue'
 import { painted } from './paint'
 
 /** The result of a request: a parsed reply, or an error if there was no usable one. */
@@ -40,6 +41,14 @@ let inFlight = 0
 export async function waitForRequests() {
   while (inFlight) await new Promise((resolve) => setTimeout(resolve, 200))
 }
+
+const reconnectListeners = new Set<() => unknown>()
+/** Calls the function whenever the network returns, until the component that registered it is removed. */
+export function onReconnect(fn: () => unknown) {
+  reconnectListeners.add(fn)
+  onScopeDispose(() => reconnectListeners.delete(fn), true)
+}
+export const reconnected = () => reconnectListeners.forEach((fn) => fn())
 
 /** Sends a request, with the session cookie by default. */
 export async function ajax<T>({

@@ -1,4 +1,5 @@
 import { shallowReactive } from 'vue'
+import { onReconnect } from '@/host/network'
 import { PAGE_SIZE } from '@/kit/config'
 import { turns } from '@/kit/once'
 import type { Page } from '@/kit/page'
@@ -70,8 +71,8 @@ export const queryPage =
   }
 
 /**
- * A list that loads page by page. Ignores outdated replies, retries failed pages, and keeps the current rows in the
- * meantime.
+ * A list that loads page by page. Ignores outdated replies, retries failed pages (also when the network returns), and
+ * keeps the current rows in the meantime.
  */
 export function pagedList<R extends ListRow>(fetchPage: FetchPage<R>, drops = TABLE_DROPS) {
   const state = shallowReactive({
@@ -161,6 +162,9 @@ export function pagedList<R extends ListRow>(fetchPage: FetchPage<R>, drops = TA
     if (!state.outdated && next <= last) await load(next)
     else if (state.outdated || state.failed) await refresh()
   }
+  onReconnect(() => {
+    if (state.failed) more()
+  })
 
   return {
     state,
