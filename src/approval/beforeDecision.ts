@@ -1,4 +1,4 @@
-import type { FormStart, useForm } from '@/business/form/useForm'
+import type { useForm } from '@/business/form/useForm'
 import type { Page } from '@/kit/page'
 import { dataOf } from '@/kit/http'
 import { APPROVAL_ACTION, type ApprovalAction } from '@/shared/approvals'
@@ -6,14 +6,15 @@ import { same, type Code } from '@/shared/codes'
 import { newTitles } from './body'
 import { editsBody } from './edits'
 import { appointedUsers } from './flow'
-import { deleteRow, removedRows } from './form'
+import { deleteRow, removedRows, type ApprovalForm } from './form'
 import { areTitlesFree, withProjects } from './launch'
 import type { ApprovalDetail, ApprovalFlow } from './records'
 import { linesOf, updatedSummaries } from './summary'
 import type { useFlow } from './useFlow'
 
 /** The state of an open approval. */
-interface Opened extends FormStart {
+export interface Opened extends ApprovalForm {
+  isLive: true
   approval: ApprovalDetail
   decides: boolean
 }

@@ -163,7 +163,7 @@ function readCarried(field: Field, texts: Values, keys: Values) {
   const id = keys[formCode] ?? text
   // Switches are stored as "是" or "否".
   if (field.kind === 'switch') return id === undefined ? undefined : same(id, 1) || id === '是' ? '1' : '0'
-  if (field.kind === 'relation') return id ? { id, text: String(texts[`${formCode}Name`] ?? text) } : undefined
+  if (field.kind === 'relation') return id ? { id, text: String(texts[`${formCode}Name`] ?? text ?? '') } : undefined
   return readField(conf, { [formCode]: text, bizAttachmentList: texts.bizAttachmentVoList as BizAttachment[] })
 }
 

@@ -1,7 +1,9 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
+import { createApp } from 'vue'
 import type { Field, FormRow, Values } from '@/fields/field'
 import { firstError, textOf } from '@/fields/kinds'
+import { moduleFields } from '@/fields/moduleFields'
 import { readTemplate, templateField } from '@/fields/templateFields'
 import { detailParams } from '@/kit/detailParams'
 import type { Page } from '@/kit/page'
@@ -16,6 +18,7 @@ import {
   paramsData,
   temp,
 } from './cannedReplies'
+import { carriedValues } from './carriedValues'
 import { editsBody } from './edits'
 import { flowError, mergeNewFlow } from './flow'
 import { loadForm, removedRows } from './form'
@@ -216,4 +219,30 @@ test("files of a record created at the launch have the record's ids", async () =
   const source = { rights: { on: () => 'W', within: () => 'W' } satisfies Rights, owner: { approvalId: 7 } }
   const { values } = (await loadForm(server, [suite], { ...source, approval: { ...approval, businessData } }))!
   expect(values!.new).toMatchObject({ papers: [{ id: 7 }] })
+})
+
+test('a record that fails to load is replaced by a button that loads the form again', async () => {
+  const link = { id: 'who', type: '1000', label: '联系人', businessCode: '1013', showFields: ['phone'] }
+  const rights: Rights = { on: () => 'R', within: () => 'R' }
+  const server = { ajaxGet: async () => undefined } as unknown as Page
+  const source = { rights, owner: { approvalId: 7 }, approval }
+  expect(await loadForm(server, [link], source)).toBe(undefined)
+  let reloads = 0
+  const { fields, missing } = (await loadForm(server, [link], { ...source, reload: () => ++reloads }))!
+  expect(missing).toEqual(['who'])
+  const row = document.createElement('div')
+  const { control, ...field } = fields[0]
+  createApp(control!, { field }).mount(row)
+  expect(row.textContent).toBe('联系人加载失败重新加载')
+  row.querySelector('button')!.click()
+  expect(reloads).toBe(1)
+})
+
+test('a record without display texts keeps the records that it refers to', () => {
+  const [company] = moduleFields([
+    createFields({ fieldId: 1, fieldCode: 'companyId', fieldName: '公司', fieldType: '9' }),
+  ])
+  const keys = { fieldId: 'new', businessCode: '1013', data: { companyId: '4' } }
+  const suite = { id: 'new', category: 'COMPONENT' as const, type: '1013' }
+  expect(carriedValues(suite, [company], undefined, keys)[company.key]).toEqual({ id: '4', text: '' })
 })

@@ -1,3 +1,4 @@
+import { h } from 'vue'
 import type { FormStart } from '@/business/form/useForm'
 import { rowsOf, type Field, type FormRow, type Values } from '@/fields/field'
 import { isAttached } from '@/fields/kinds'
@@ -7,6 +8,7 @@ import type { Page } from '@/kit/page'
 import { attachmentsOf } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
 import { loadCarried, type Carried } from './carried'
+import FailedField from './FailedField.vue'
 import { isLink, isRows, isSuite, moduleIn, type ApprovalDetail, type ApprovalField } from './records'
 import type { Rights } from './rights'
 import UnknownField from './UnknownField.vue'
@@ -17,6 +19,17 @@ interface FormSource {
   owner: { approvalConfigId: Code } | { approvalId: Code }
   /** The approval, once launched. */
   approval?: ApprovalDetail
+  /**
+   * Loads the form again. If it is given, records that fail to load are replaced by a button for it, and the other parts
+   * can still be read.
+   */
+  reload?: () => unknown
+}
+
+/** The form of an approval. */
+export interface ApprovalForm extends Required<FormStart> {
+  /** The ids of the records that failed to load. */
+  missing: Code[]
 }
 
 const carries = (field: ApprovalField) => (isSuite(field) || isLink(field)) && !!linkedModule(moduleIn(field))
@@ -26,10 +39,14 @@ const isRendered = (field: ApprovalField) => isSuite(field) || isLink(field) || 
 
 /**
  * Loads the form of an approval with its values. Hidden fields are included but not shown. Returns `undefined` if a
- * part fails to load, except for a launched approval, whose other parts can still be read and decided.
+ * record fails to load and the form cannot do without it (see `reload`).
  */
-export async function loadForm(page: Page, raws: ApprovalField[], source: FormSource): Promise<FormStart | undefined> {
-  const { rights, owner, approval } = source
+export async function loadForm(
+  page: Page,
+  raws: ApprovalField[],
+  source: FormSource,
+): Promise<ApprovalForm | undefined> {
+  const { rights, owner, approval, reload } = source
   const shownAs = (raw: ApprovalField) => ({
     readOnly: rights.on(raw) !== 'W',
     hidden: rights.on(raw) === 'H' || !isRendered(raw) || undefined,
@@ -40,7 +57,8 @@ export async function loadForm(page: Page, raws: ApprovalField[], source: FormSo
   const loaded = await Promise.all(
     raws.filter(isAskedFor).map(async (raw) => [raw.id, await loadCarried(page, raw, rights, approval)] as const),
   )
-  if (!approval && loaded.some(([, carried]) => !carried)) return
+  const missing = loaded.filter(([, carried]) => !carried).map(([id]) => id)
+  if (missing.length && !reload) return
   const carried = new Map(loaded)
   const within = (group: ApprovalField) => raws.filter((raw) => same(raw.parentId, group.id) && !isRows(raw))
 
@@ -48,13 +66,17 @@ export async function loadForm(page: Page, raws: ApprovalField[], source: FormSo
     const fields: Field[] = []
     const values: Values = {}
     for (const raw of some) {
-      const record = carried.get(raw.id)
-      const [field, value] = carries(raw) ? carrying(raw, record) : written(raw)
+      const [field, value] = fieldOf(raw)
       const { readOnly, hidden } = shownAs(raw)
       fields.push({ ...field, readOnly: field.readOnly || readOnly, hidden })
       values[String(raw.id)] = value
     }
     return { fields, values }
+
+    function fieldOf(raw: ApprovalField): [Field, unknown] {
+      if (reload && missing.includes(raw.id)) return [failedField(raw, reload), undefined]
+      return carries(raw) ? carrying(raw, carried.get(raw.id)) : written(raw)
+    }
 
     function written(raw: ApprovalField): [Field, unknown] {
       const field = (!isLink(raw) && templateField(raw)) || unknownField(raw, !approval)
@@ -92,16 +114,16 @@ export async function loadForm(page: Page, raws: ApprovalField[], source: FormSo
       loadForm(
         page,
         own.filter((raw) => raw !== row).map((raw) => ({ ...raw, ...blank })),
-        { ...source, approval: approval && { ...approval, businessData: [], oldBusinessData: [] } },
+        { ...source, approval: approval && { ...approval, businessData: [], oldBusinessData: [] }, reload: undefined },
       ),
     )
-    return form && { id: row.id, fields: form.fields, values: form.values ?? {} }
+    return form && { id: row.id, fields: form.fields, values: form.values }
   }
   /** Stored rows are removed when the form is saved (see `removedRows`), added ones at once. */
   const removeRow = async ({ id }: FormRow) =>
     (!!approval && raws.some((raw) => same(raw.id, id))) || deleteRow(page, owner, id)
 
-  return formOf(raws.filter(({ parentId }) => !parentId))
+  return { ...formOf(raws.filter(({ parentId }) => !parentId)), missing }
 }
 
 export const deleteRow = async (page: Pick<Page, 'ajaxGet'>, owner: FormSource['owner'], fieldId: Code) =>
@@ -122,6 +144,16 @@ const unknownField = (raw: ApprovalField, isNew: boolean): Field => ({
   readOnly: true,
   raw,
   ...(isNew && { control: UnknownField }),
+})
+
+/** Stands in for a record that failed to load. */
+const failedField = (raw: ApprovalField, reload: () => unknown): Field => ({
+  key: String(raw.id),
+  kind: 'text',
+  label: raw.label ?? '',
+  readOnly: true,
+  raw,
+  control: () => h(FailedField, { label: raw.label, onReload: reload }),
 })
 
 /** A record within the form. */
