@@ -1,5 +1,5 @@
 import { defineConfig } from '@playwright/test'
-import { executablePath } from './tests/chromium.ts'
+import { findChromium } from './tests/chromium.ts'
 
 /** A phone with the built app, so run `vite build` first. */
 export default defineConfig({
@@ -23,6 +23,6 @@ export default defineConfig({
     trace: 'retain-on-failure',
     contextOptions: { reducedMotion: 'reduce' },
     // The fake microphone beeps once a second.
-    launchOptions: { executablePath, args: ['--use-fake-device-for-media-stream'] },
+    launchOptions: { executablePath: findChromium(), args: ['--use-fake-device-for-media-stream'] },
   },
 })

@@ -21,6 +21,11 @@ server.timeout = 120_000
 server.on('request', process.argv.includes('--dev') ? await withVite(handleRequest) : handleRequest)
 // A regular exit deletes the uploaded files.
 for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, () => process.exit())
+server.once('error', (error: NodeJS.ErrnoException) => {
+  if (error.code !== 'EADDRINUSE') throw error
+  console.error(`Port ${port} is in use. Stop the other program, or set another port, for example PORT=${port + 1}.`)
+  process.exit(1)
+})
 server.listen(port, () => {
   console.log(`Velmor: http://localhost:${port}`)
   console.log(`Sample accounts: admin, sales, engineer (password ${SAMPLE_PASSWORD})`)

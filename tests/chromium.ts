@@ -1,11 +1,14 @@
 import { existsSync } from 'node:fs'
+import { chromium } from '@playwright/test'
 
-/** A setting, or the machine's own Chromium. Without either, Playwright uses its download. */
-export const executablePath =
-  process.env.CHROMIUM ??
+/** Returns the path of the browser for the tests: a setting, an installed Chromium or Chrome, or Playwright's download. */
+export const findChromium = () =>
+  process.env.CHROMIUM ||
   [
     '/usr/bin/chromium',
     '/usr/bin/chromium-browser',
     '/usr/bin/google-chrome',
     '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
-  ].find(existsSync)
+    'C:\\Program Files\\Google\\Chrome\\Application\\chrome.exe',
+  ].find(existsSync) ||
+  chromium.executablePath()
