@@ -133,7 +133,7 @@ test.describe('a signed-in user', () => {
     await tap(form, '提交')
     await expect(page.getByRole('status')).toHaveText('请输入有效的手机号码')
     await page.goBack()
-    await tap(page.getByRole('alertdialog', { name: '修改尚未保存' }), '取消')
+    await tap(page.getByRole('alertdialog', { name: '确认离开吗？' }), '取消')
     await input(form, '手机').fill('１３９ ００１３ ９００１')
     await input(form, '姓名').fill('陆知远')
     await tap(form, '提交')

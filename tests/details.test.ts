@@ -1,8 +1,11 @@
 import type { Page } from '@playwright/test'
+import { demands } from '../server/data/demand'
+import { same } from '../src/shared/codes'
 import { expect, openWin, posted, rows, signIn, test, window } from './app.ts'
 
 const DEMAND = '1002'
 const BUG = '1005'
+const WIKI = '1006'
 const PRODUCT = '1007'
 
 async function openRecord(page: Page, pageBusinessCode: string, id: number) {
@@ -76,6 +79,38 @@ test('the menu of a demand assigns a new owner and deletes the demand', async ({
   await expect(record).toHaveCount(0)
   await expect(title).toBeVisible()
   await expect(title).not.toHaveText(name)
+})
+
+test('a demand that was handed over is closed to its previous owner', async ({ server, page }) => {
+  await signIn(page, 'sales')
+  const demand = server.world
+    .table(demands)
+    .all()
+    .find(({ chargeUser }) => same(chargeUser, 102))!
+  demand.createUser = 101
+  const record = await openRecord(page, DEMAND, demand.id)
+  await record.getByLabel('更多').click()
+  await record.getByRole('menuitem', { name: '转移负责人' }).click()
+  await window(page, 'com_select_win').getByText('季舟', { exact: true }).click()
+  await page.getByRole('button', { name: '提交' }).click()
+  await expect(page.getByRole('status')).toHaveText('修改成功')
+  await expect(record.getByText('您没有查看此条数据的权限')).toBeVisible()
+  await expect(page.getByRole('status')).toHaveText('修改成功')
+})
+
+test('a related record opens over unsaved input, not in its place', async ({ app: page }) => {
+  const name = 'common_detail_winNew'
+  const windows = page.locator(`[data-window^=${name}]`)
+  await openWin(page, 'common_detail_win', { pageBusinessCode: WIKI, row_from_list: { id: 1 } }, name)
+  await windows.getByLabel('编辑').click()
+  const title = windows.first().getByRole('textbox', { name: '标题' })
+  await title.fill('上电时序')
+  await windows.getByRole('tab', { name: '关联' }).click()
+  await windows.locator('.card').filter({ hasText: '需求' }).first().click()
+  await expect(windows).toHaveCount(2)
+  await windows.last().getByLabel('返回').click()
+  await windows.getByRole('tab', { name: '基础信息' }).click()
+  await expect(title).toHaveValue('上电时序')
 })
 
 test('the menu stays open while the record loads, and then shows its state', async ({ app: page, context }) => {

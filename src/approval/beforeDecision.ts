@@ -14,7 +14,6 @@ import type { useFlow } from './useFlow'
 
 /** The state of an open approval. */
 export interface Opened extends ApprovalForm {
-  isLive: true
   approval: ApprovalDetail
   decides: boolean
 }

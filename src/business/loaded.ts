@@ -16,8 +16,11 @@ export interface Loaded<T> {
 /**
  * Loads the content of a page. `ask` returns `undefined` on failure, after notifying the user; the current content
  * stays. Outdated replies are ignored. A page without content loads again when the network returns.
+ *
+ * If the server refuses to return the record again, because it was deleted or handed over to a colleague, the reason
+ * replaces the content, unless it `holdsInput`.
  */
-export function useLoaded<T>(ask: () => Promise<T | undefined>) {
+export function useLoaded<T>(ask: () => Promise<T | undefined>, holdsInput = () => false) {
   const data = shallowRef<T>()
   const loading = ref(false)
   const refusal = ref('')
@@ -36,7 +39,8 @@ export function useLoaded<T>(ask: () => Promise<T | undefined>) {
     })
     if (!isNewest()) return
     if (answer !== undefined) data.value = answer
-    else if (refused && data.value !== undefined) toast(refused)
+    else if (refused && !holdsInput()) data.value = undefined
+    else if (refused) toast(refused)
     refusal.value = refused
     hasFailed = answer === undefined && !refused
     loading.value = false

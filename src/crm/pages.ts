@@ -117,10 +117,7 @@ export default {
   need_detail_win: () => import('./need_detail_win.vue'),
   need_detail_step_frm: () => import('./need_detail_step_frm.vue'),
   need_detail_info_frm: () => import('./need_detail_info_frm.vue'),
-  need_step_add_win: windowOverForm('need_step_add_frm', {
-    title: '新增进度',
-    question: { title: '确认离开吗？', msg: '离开后当前内容不保存。' },
-  }),
+  need_step_add_win: windowOverForm('need_step_add_frm', { title: '新增进度' }),
   need_step_add_frm: () => import('./need_step_add_frm.vue'),
 
   product_detail_win: windowOver('product_detail_frm', { title: '产品详情', action: 'share' }),

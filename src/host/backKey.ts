@@ -1,6 +1,6 @@
 import { cancelDialog, toast } from './dialogs'
 import { pagesIn, sendEvent, type OpenPage } from './openPages'
-import { closeFrame, findWindow, frontWindow, goBack, type WindowState } from './windows'
+import { findWindow, frontWindow, goBack, leaveFrame, type WindowState } from './windows'
 
 /**
  * Treats the browser's back button as the phone's back key. An extra history entry catches each press, so that the app
@@ -56,7 +56,7 @@ export function pressBackKey(isEscape = false) {
   const pages = panel ? pagesIn(win.name).filter((page) => page.frameName === panel.name) : contentOf(win)
   const receiver = pages.findLast(handlesBackKey)
   if (receiver) sendBackKey(receiver, { isEscape })
-  else if (panel) closeFrame(win.name, panel.name)
+  else if (panel) leaveFrame(win.name, panel.name)
   else goBack(win.name)
 }
 

@@ -5,7 +5,7 @@ import { pressBackKey } from './backKey'
 import { dialogs, toastText } from './dialogs'
 import { providePage, useHostPage } from './hostPage'
 import { startPage } from './openPages'
-import { closeWin, findWindow, openFrame, openWin, setFrameAttr } from './windows'
+import { closeWin, findWindow, frontWindow, openFrame, openWin, setFrameAttr } from './windows'
 
 /** Opens a page in a new window. */
 function open(winName: string) {
@@ -61,6 +61,34 @@ test('the back key closes the topmost visible panel or window', async () => {
   expect(close).toHaveBeenCalledOnce()
   setFrameAttr('form', 'panel', { hidden: true })
   pressBackKey()
+  expect(findWindow('form')).toBeUndefined()
+})
+
+test('input is lost only after a confirmation, and never by a reload', async () => {
+  const page = open('form')
+  let typed = ''
+  page.trackUnsavedInput(() => !!typed)
+  const reopen = (id: number) => openWin('form', { reload: true, pageParam: { id } })
+  reopen(1)
+  expect(findWindow('form')!.load).toBe(1)
+
+  typed = '半小时的工作'
+  const hasAnswered = async (button: string) => {
+    await vi.waitFor(() => expect(dialogs).toHaveLength(1))
+    dialogs[0].answer(button)
+    await Promise.resolve()
+  }
+  pressBackKey()
+  await hasAnswered('取消')
+  reopen(1)
+  expect(findWindow('form')!.load).toBe(1)
+  reopen(2)
+  const second = frontWindow()!
+  expect(second.name).not.toBe('form')
+  closeWin(second.name)
+
+  pressBackKey()
+  await hasAnswered('确定')
   expect(findWindow('form')).toBeUndefined()
 })
 

@@ -2,12 +2,14 @@ import { inject, provide, type InjectionKey } from 'vue'
 import { leaveWin } from './backKey'
 import { pageDialogs, toast } from './dialogs'
 import { execScript, sendEvent, type Listener, type PageFunction, type OpenPage } from './openPages'
+import { discardInput } from './unsavedInput'
 import {
   closeFrame,
   closeToWin,
   closeWin,
   goBack,
   blockBack,
+  leaveFrame,
   openFrame,
   openWin,
   setFrameAttr,
@@ -77,11 +79,13 @@ export function useHostPage<P = Record<string, never>>() {
     closeWin: (name?: string) => (name ? closeWin(name) : page.ended || closeWin(winName)),
     /** Closes the window, or calls its `back` function, without sending the back key to its pages. */
     goBack: () => page.ended || goBack(winName),
-    /** Registers a check for unsaved input, so that opening a link does not close the page. */
-    trackUnsavedInput(isChanged: () => boolean) {
-      const others = page.hasUnsavedInput
-      page.hasUnsavedInput = () => isChanged() || others()
-    },
+    /**
+     * Registers a check for unsaved input, so that opening a link does not close the page. `isLost` returns whether
+     * closing the page would lose it: then it is not reloaded either, and the user must confirm before leaving.
+     */
+    trackUnsavedInput: (exists: () => boolean, isLost = exists) => void page.input.push({ exists, isLost }),
+    /** Before an action that closes the page: asks the user to confirm if input would be lost. */
+    mayDiscardInput: () => discardInput([page]),
     /** Handles the back button in a window's header. */
     leaveWin: () => page.ended || leaveWin(winName),
     /** Keeps the user from leaving the window until the work has finished or the page has closed. */
@@ -97,6 +101,7 @@ export function useHostPage<P = Record<string, never>>() {
     },
     closeToWin: (name: string) => page.ended || closeToWin(name),
     closeFrame: (name?: string) => (name ? closeFrame(winName, name) : page.ended || closeFrame(winName, frameName)),
+    leaveFrame: (name: string) => leaveFrame(winName, name),
     setFrameAttr: (name: string, attr: Parameters<typeof setFrameAttr>[2]) => setFrameAttr(winName, name, attr),
     setWinAttr: (attr: { slidBackEnabled: boolean }) => setWinAttr(winName, attr),
     reload: () => page.reload(),

@@ -1,4 +1,5 @@
 import { copyData } from './copy'
+import type { UnsavedInput } from './unsavedInput'
 
 /** An open page. Other pages refer to it by the names of its window and frame. */
 export interface OpenPage {
@@ -16,8 +17,7 @@ export interface OpenPage {
   reload: () => void
   /** Functions to call once, when the page closes. */
   onEnd: Set<() => void>
-  /** Whether the page has unsaved input. */
-  hasUnsavedInput: () => boolean
+  input: UnsavedInput[]
 }
 
 // The types of payloads and arguments depend on the name of the event or function.
@@ -35,7 +35,7 @@ export function startPage(page: Pick<OpenPage, 'winName' | 'frameName' | 'page' 
     functions: new Map(),
     ended: false,
     onEnd: new Set(),
-    hasUnsavedInput: () => false,
+    input: [],
   }
   openPages.add(started)
   return started

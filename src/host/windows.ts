@@ -3,6 +3,7 @@ import { copyData } from './copy'
 import { cancelDialogs } from './dialogs'
 import { delayRequestsUntilPaint } from './paint'
 import { endPage, pagesIn, sendEvent } from './openPages'
+import { discardInput, hasUnsavedInput, wouldLoseInput } from './unsavedInput'
 
 export type Motion = 'none' | 'fade' | 'push' | 'rise'
 
@@ -10,7 +11,7 @@ export interface OpenOptions {
   /** The page to show, if its name differs from that of the window or frame. */
   page?: string
   pageParam?: unknown
-  /** Reload the page if a window or frame of that name is already open. */
+  /** Reload the page if a window or frame of that name is already open. Windows with unsaved input are not reloaded. */
   reload?: boolean
   motion?: Motion
   /** Duration of the animation in ms. */
@@ -106,18 +107,21 @@ export const frontWindow = (above?: WindowState) =>
 
 /**
  * Opens a window, or brings the one with the same name and parameters to the front. A window of that name with other
- * parameters stays open: the new window gets a unique name. With `reload`, any window of that name is reused.
+ * parameters stays open: the new window gets a unique name. With `reload`, any window of that name is reused, unless
+ * that would discard input.
  */
 export function openWin(name: string, options: WindowOptions = {}) {
   delayRequestsUntilPaint()
   const { page = name, reload, slidBackEnabled = true, back } = options
   const openedWith = { name, param: JSON.stringify(options.pageParam ?? {}) }
   const before = frontWindow()
+  const mayReload = (win: WindowState) => !!reload && !wouldLoseInput(pagesIn(win.name))
   const open = windows.findLast(
-    (win) => !win.closing && win.openedWith.name === name && (reload || win.openedWith.param === openedWith.param),
+    (win) =>
+      !win.closing && win.openedWith.name === name && (win.openedWith.param === openedWith.param || mayReload(win)),
   )
   if (open) {
-    if (reload) loadPageInto(Object.assign(open, { openedWith }), page, options)
+    if (mayReload(open)) loadPageInto(Object.assign(open, { openedWith }), page, options)
     // The second tap of a double tap must not restart the animation.
     if (open === before) return
     open.order = ++count
@@ -160,17 +164,14 @@ export function closeWin(name: string) {
 
 /** Closes a window, or calls its `back` function, because the user goes back. */
 export function goBack(name: string) {
-  const win = findWindow(name)
-  if (win?.back) win.back()
-  else closeWin(name)
+  const back = findWindow(name)?.back ?? (() => closeWin(name))
+  return discardInput(pagesIn(name), back)
 }
 
 /** Whether a window below the named one has unsaved input. */
 export function hasUnsavedInputBelow(name: string) {
   const top = findWindow(name)
-  return windows.some(
-    (win) => !win.closing && !!top && win.order < top.order && pagesIn(win.name).some((page) => page.hasUnsavedInput()),
-  )
+  return windows.some((win) => !win.closing && !!top && win.order < top.order && hasUnsavedInput(pagesIn(win.name)))
 }
 
 /** Keeps the user from leaving a window until the returned function is called. */
@@ -220,14 +221,20 @@ export function openFrame(winName: string, name: string, options: FrameOptions =
   )
 }
 
+const pagesInFrame = (winName: string, name: string) => pagesIn(winName).filter((page) => page.frameName === name)
+
 export function closeFrame(winName: string, name: string) {
   const frame = findFrame(winName, name)
   if (!frame) return
   frame.closing = true
-  pagesIn(winName)
-    .filter((page) => page.frameName === name)
-    .forEach(endPage)
+  pagesInFrame(winName, name).forEach(endPage)
 }
+
+/**
+ * Closes a frame because the user leaves it. Returns false if they decide to stay, and `undefined` if it is not open.
+ */
+export const leaveFrame = async (winName: string, name: string) =>
+  findFrame(winName, name) && discardInput(pagesInFrame(winName, name), () => closeFrame(winName, name))
 
 export function removeFrame(win: WindowState, frame: FrameState) {
   const index = win.frames.indexOf(frame)

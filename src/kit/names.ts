@@ -167,17 +167,14 @@ export interface PageFunctions {
   getData: []
   getData1: []
   getStepData: []
-  leaveForm: []
   openCompile: []
   openShare: []
   save: []
-  setForm: [state: 'closed' | 'open' | 'changed']
   /** The record cannot be shown: it was deleted, or the user may not see it. */
   setRefusal: [text: string]
   setTitle: [title: string]
   /** The state of a visit, and its customer. */
   updateStatus: [status: number, customerName: string]
-  setUnsaved: [is: boolean]
 
   // projects
   updateTask: []

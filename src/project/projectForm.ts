@@ -55,6 +55,7 @@ export function useProjectForm(page: Page, id: WorkflowId) {
         )
         if (!reply) return
         page.toast(reply.msg ?? '')
+        form.begin(form.values.value)
         await next()
       }),
   }

@@ -41,7 +41,6 @@ export interface TaskDetail {
   dates: Field[]
   fields: Field[]
   values: Values
-  isLive: true
 }
 
 /** Returns an empty list on failure, without a message: users outside the project may not read its members. */
@@ -121,7 +120,6 @@ export function taskReader(page: Page<TaskParam>) {
       dates: dateFields(rights),
       relations: related.length + (subProjects?.list?.length ?? 0),
       values: readTask(node, fields),
-      isLive: true,
     }
   }
 }

@@ -33,7 +33,10 @@ export function useComment(
   { body, about, uploads, entry, nothing, allowsBlankText, reload, sent }: CommentTarget,
 ) {
   const { text, attachments } = draftOf(body)
-  page.trackUnsavedInput(() => !!text.value || !!attachments.value.length)
+  page.trackUnsavedInput(
+    () => !!text.value || !!attachments.value.length,
+    () => false,
+  )
 
   async function attach(picture: boolean) {
     page.blurInput()

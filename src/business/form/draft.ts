@@ -1,4 +1,5 @@
 import { watch, type Ref } from 'vue'
+import { toast } from '@/host/dialogs'
 import type { Values } from '@/fields/field'
 import type { Page } from '@/kit/page'
 import { getPrefs, getUserId, removePrefs, setPrefs } from '@/kit/prefs'
@@ -30,7 +31,10 @@ export function useDraft(
   const store = (isUnanswered = page.isUnanswered()) =>
     isChanged.value ? setPrefs(key, { before: saved.value, values: values.value, isUnanswered }) : removePrefs(key)
   watch(values, () => store())
-  page.onEnd(() => getUserId() && !page.isUnanswered() && removePrefs(key))
+  page.onEnd(() => {
+    if (isChanged.value && page.isUnanswered()) toast('填写的内容已保留，再次打开时可以恢复')
+    else if (getUserId()) removePrefs(key)
+  })
   return {
     store,
     restored(given: Values): Draft | undefined {

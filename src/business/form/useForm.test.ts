@@ -4,6 +4,7 @@ import { nextTick } from 'vue'
 import type { Field, Values } from '@/fields/field'
 import type { Page } from '@/kit/page'
 import { setPrefs } from '@/kit/prefs'
+import { Refusal } from '@/kit/requests'
 import { useForm } from './useForm'
 
 const text = (key: string): Field => ({ key, kind: 'text', label: key })
@@ -14,6 +15,8 @@ const messages: unknown[] = []
 let answer: string
 /** The record on the server. */
 let stored: { fields: Field[]; values: Values }
+/** Why the server does not return it any more. */
+let refusal: string
 
 const page = {
   busy: (work: Promise<unknown>) => work,
@@ -27,7 +30,11 @@ const page = {
 } as unknown as Page
 
 async function opened() {
-  const form = useForm(page, async () => stored, undefined, 'test')
+  const load = async () => {
+    if (refusal) throw new Refusal(refusal)
+    return stored
+  }
+  const form = useForm(page, load, undefined, 'test')
   await form.loaded.load()
   return form
 }
@@ -42,6 +49,7 @@ beforeEach(() => {
   vi.stubGlobal('requestAnimationFrame', () => {})
   messages.length = 0
   answer = 'yes'
+  refusal = ''
   stored = { fields, values: { reason: '急', result: '' } }
 })
 
@@ -81,4 +89,18 @@ test("a restored draft contains only the user's own changes", async () => {
   await write(restored, 'result', '')
   await restored.loaded.load()
   expect(restored.values.value.result).toBe('')
+})
+
+test('input outlives a reload, even if the server no longer returns the record', async () => {
+  const form = await opened()
+  await write(form, 'result', '合格')
+  stored = { fields, values: { reason: '不急', result: '' } }
+  await form.loaded.load()
+  refusal = '您没有查看此条数据的权限'
+  await form.loaded.load()
+  expect([!!form.loaded.data.value, form.values.value]).toEqual([true, { reason: '不急', result: '合格' }])
+
+  await write(form, 'result', '')
+  await form.loaded.load()
+  expect([form.loaded.data.value, form.loaded.refusal.value]).toEqual([undefined, refusal])
 })

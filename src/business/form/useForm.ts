@@ -17,11 +17,6 @@ export interface FormStart {
   values?: Values
 }
 
-/** Keeps unsaved changes on every reload, not only on the one before a save. */
-interface Live {
-  isLive?: true
-}
-
 const FIRST_SCREEN = 16
 const PER_FRAME = 8
 
@@ -36,14 +31,14 @@ const line = (field: Field, value: unknown) => {
 }
 
 /**
- * The state of a form: its fields, values and errors. `load` returns the fields and initial values; `<FormSheet :form
- * />` shows the loading state and the fields. If other content is placed between them, use `LoadedPage` with
+ * The state of a form: its fields, values and errors. `load` returns the fields and initial values; a reload merges the
+ * user's changes into the new ones. `<FormSheet :form />` shows the loading state and the fields. If other content is placed between them, use `LoadedPage` with
  * `form.loaded` and `FormFields` with `form.shown`.
  *
  * `ask` returns the toast for a missing or invalid field; the field shows its own error, too. `draft` is the key under
  * which unsaved input is stored; every form that saves something needs one.
  */
-export function useForm<S extends FormStart & Live>(
+export function useForm<S extends FormStart>(
   page: Page,
   load: () => Promise<S | undefined>,
   ask: Asking = (_, trouble) => trouble,
@@ -60,24 +55,26 @@ export function useForm<S extends FormStart & Live>(
   const conflicts = new Map<string, string>()
   /** Pending while the user is shown which of their input could not be kept. */
   let notice: Promise<void> | undefined
-  let isSaving = false
 
-  const loaded = useLoaded(async () => {
-    const start = await load()
-    if (!start) return
-    const { fields, values: given = {}, isLive } = start
-    if (loaded.data.value && (isLive || isSaving)) merge(fields, given, saved.value, values.value)
-    else {
-      const draft = loaded.data.value ? undefined : kept?.restored(given)
-      const isWanted = !draft?.isUnanswered || (await mayRestore())
-      begin(given)
-      if (draft && isWanted) {
-        merge(fields, given, draft.before, draft.values)
-        page.toast('已恢复上次未提交的内容')
+  const loaded = useLoaded(
+    async () => {
+      const start = await load()
+      if (!start) return
+      const { fields, values: given = {} } = start
+      if (loaded.data.value) merge(fields, given, saved.value, values.value)
+      else {
+        const draft = kept?.restored(given)
+        const isWanted = !draft?.isUnanswered || (await mayRestore())
+        begin(given)
+        if (draft && isWanted) {
+          merge(fields, given, draft.before, draft.values)
+          page.toast('已恢复上次未提交的内容')
+        }
       }
-    }
-    return start
-  })
+      return start
+    },
+    (): boolean => isChanged.value,
+  )
   const fields = computed<Field[]>(() => loaded.data.value?.fields ?? [])
   const isChanged = computed(() => {
     const known = new Map(flatFields(fields.value).map((field) => [field.key, field]))
@@ -86,7 +83,11 @@ export function useForm<S extends FormStart & Live>(
     )
   })
 
-  page.trackUnsavedInput(() => isChanged.value)
+  // Forms without a draft save nothing.
+  page.trackUnsavedInput(
+    () => isChanged.value,
+    () => isChanged.value && draft !== undefined && !page.isUnanswered(),
+  )
 
   /**
    * Long forms render their first fields at once and the others frame by frame, so that taps are answered in between.
@@ -136,13 +137,10 @@ export function useForm<S extends FormStart & Live>(
    */
   async function mergeOtherChanges() {
     const shown = loaded.data.value
-    isSaving = true
     notice = undefined
-    await page.busy(loaded.load()).finally(() => {
-      isSaving = false
-    })
+    await page.busy(loaded.load())
     await notice
-    if (loaded.data.value === shown || notice || !page.isOpen()) return false
+    if (!loaded.data.value || loaded.data.value === shown || notice || !page.isOpen()) return false
     const msg = [...conflicts.values()].join('\n')
     conflicts.clear()
     return !msg || page.confirmed({ title: '他人刚刚填写了相同的内容', msg: `${msg}\n\n确定以您填写的内容为准吗？` })
