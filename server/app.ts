@@ -12,6 +12,7 @@ import { clientAddress, isSameOrigin, reply, replySignedOut, type RouteServices 
 import { noticeRoutes } from './store/noticeStream'
 import { Done, Refusal, refuse } from './store/outcome'
 import { Sessions } from './store/session'
+import { transaction } from './store/transaction'
 import { parseJson } from './store/values'
 import { World, type WorldOptions } from './store/world'
 
@@ -69,7 +70,7 @@ export function createApp({ corsOrigins = [], ...options }: AppOptions = {}) {
       clientAddress: clientAddress(c),
       fileUrl: (dicKey: string) => fileUrl(c, dicKey),
     }
-    const result = await handler(ctx as Context)
+    const result = await transaction(() => handler(ctx as Context))
     if (isCached) c.header('cache-control', 'no-cache')
     return result instanceof Done
       ? reply(c, REPLY_CODE.done, result.msg, result.data)

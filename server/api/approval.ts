@@ -28,6 +28,7 @@ import { done, Refusal, refuse } from '../store/outcome'
 import { paged } from '../store/paging'
 import { recordsOf } from '../store/records'
 import { hasRight, need } from '../store/rights'
+import { edit } from '../store/transaction'
 import { parseJson } from '../store/values'
 import { checkChange, checkLaunch } from './approvalBodies'
 import { approvalReply, approvalRow } from './approvalDetails'
@@ -93,9 +94,7 @@ function markRead({ user }: Context, nodes: FlowNode[]) {
   const unread = nodes
     .flatMap(({ users }) => users)
     .filter(({ userId, isRead }) => userId === user.id && isRead === '1')
-  unread.forEach((each) => {
-    each.isRead = '0'
-  })
+  for (const each of unread) edit(each).isRead = '0'
   return unread.length
 }
 
@@ -177,9 +176,11 @@ function removeRow(ctx: Context) {
   if (!mustDecide(node, ctx.user.id) || node!.step.rights.get(groupId) !== 'W' || row === '0')
     refuse('您没有修改此明细的权限')
   const removedIds = approval.answers.filter((answer) => answer.row === row).map(idOf)
-  approval.answers = approval.answers.filter((answer) => answer.row !== row)
-  approval.carried = approval.carried.filter((record) => !removedIds.includes(record.answerId))
-  approval.bizAttachmentList = approval.bizAttachmentList.filter(({ fieldCode }) => !removedIds.includes(fieldCode!))
+  Object.assign(edit(approval), {
+    answers: approval.answers.filter((answer) => answer.row !== row),
+    carried: approval.carried.filter((record) => !removedIds.includes(record.answerId)),
+    bizAttachmentList: approval.bizAttachmentList.filter(({ fieldCode }) => !removedIds.includes(fieldCode!)),
+  })
   return done('删除成功')
 }
 

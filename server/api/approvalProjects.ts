@@ -7,9 +7,7 @@ import { PROJECT_NAME } from '@/shared/nodes'
 import type { CarriedRecord, FormField } from '../data/approvalFields'
 import { registerRecordKind } from '../data/approvalRecords'
 import { answerText } from '../data/approvalSummary'
-import { launches } from '../data/plan'
 import { projects, type Project } from '../data/project'
-import { tasks } from '../data/task'
 import type { WorkflowField } from '../data/templateParts'
 import type { Context, Input } from '../store/area'
 import { textIn } from '../store/input'
@@ -106,27 +104,16 @@ registerRecordKind(projects.code, {
   },
 
   add(ctx, { field, values }) {
-    const { world } = ctx
-    const draft = { id: world.table(projects).reserve(), configId: field.workflowConfigId!, ...splitName(values) }
+    const draft = { id: ctx.world.table(projects).reserve(), configId: field.workflowConfigId!, ...splitName(values) }
     needComplete(draft)
     const project = addProject(ctx, { ...draft, workflowName: draft.workflowName || refuse('项目名称为必填项') })
-    return {
-      id: project.id,
-      files: [],
-      undo() {
-        for (const task of [...world.table(tasks).where('workflowId', project.id)]) world.table(tasks).remove(task)
-        for (const launch of [...world.table(launches).where('workflowId', project.id)])
-          world.table(launches).remove(launch)
-        world.table(projects).remove(project)
-      },
-    }
+    return { id: project.id, files: [] }
   },
 
   change(ctx, carried, changed) {
     const project = storedProject(ctx, carried) ?? refuse('项目不存在或已被删除')
-    const old = { ...project }
     const { data, workflowName } = splitName(changed)
     changeProject(ctx, project, data, workflowName)
-    return { files: [], undo: () => void Object.assign(project, old) }
+    return []
   },
 })

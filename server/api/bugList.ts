@@ -8,7 +8,7 @@ import { linkedTo } from './relations'
 records('bugList', {
   ...bugs,
   afterAdd(bug, ctx) {
-    addContacts(ctx, bugs, bug, bug.customerId)
+    addContacts(ctx, bug.customerId)
     addRelations(ctx.world, initialRelations.bug(bug))
   },
 }).get(':id/findBugListForApp', (ctx) => {

@@ -20,7 +20,7 @@ function followUpsOf({ id }: Customer, ctx: Context) {
     .map((record) => ({ type: HISTORY_TYPE.followUp, createTime: record.createTime, ...displayReply(record) }))
 }
 
-records('customer', { ...customers, afterAdd: (customer, ctx) => addContacts(ctx, customers, customer, customer.id) })
+records('customer', { ...customers, afterAdd: (customer, ctx) => addContacts(ctx, customer.id) })
   // Registration looks up firms before the user has an account.
   .publicPostForm('findEnterpriseSim', ({ input }) => registeredFirms(input.EnterpriseName))
   /** Replaces all fields that can be changed, so a request that leaves one out is refused. */

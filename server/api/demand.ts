@@ -10,6 +10,7 @@ import { textIn } from '../store/input'
 import { records } from '../store/records'
 import { need } from '../store/rights'
 import { unfollow } from '../store/table'
+import { edit } from '../store/transaction'
 import { authorOf } from '../store/users'
 
 const EDIT = demands.code + RIGHT.edit
@@ -84,6 +85,6 @@ records('demand', {
     need(ctx, EDIT)
     const step = world.table(demandSteps).find(input.stepId)
     if (!step || step.demandId !== one().id) refuse('进度不存在或已被删除')
-    step.followUpState = same(step.followUpState, 1) ? 0 : 1
+    edit(step).followUpState = same(step.followUpState, 1) ? 0 : 1
     return done('修改成功')
   })

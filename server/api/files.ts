@@ -8,6 +8,7 @@ import { area, type Context } from '../store/area'
 import { listIn, textIn } from '../store/input'
 import { done, refuse } from '../store/outcome'
 import { need } from '../store/rights'
+import { edit } from '../store/transaction'
 import { listOfArea } from './fileLists'
 import { filesOfFolder, PROJECT_PATH, projectFiles } from './projectFiles'
 import { publicFiles, TOP, type PublicFiles } from './publicFiles'
@@ -61,7 +62,7 @@ function addUpload(ctx: Context, files: PublicFiles, parentId: number) {
 }
 
 const change = ({ world, user }: Context, item: Resource, values: Partial<Resource>) =>
-  Object.assign(item, values, { updateTime: world.now(), updateUser: user.id })
+  Object.assign(edit(item), values, { updateTime: world.now(), updateUser: user.id })
 
 area('resourceInfo')
   .post('queryAllList', (ctx) => {
@@ -173,14 +174,17 @@ area('resourcePermission')
   })
   .post('insert', (ctx) => {
     const { world, user, input } = ctx
-    const { permissions, createUser } = publicFiles(ctx).own(input.resourceInfoId)
+    const item = publicFiles(ctx).own(input.resourceInfoId)
     const authority = rightIn(input.authority)
     const users = listIn(input.subjectIds, '成员').map(
       (id) => world.colleagues(user).find((colleague) => same(colleague.id, id)) ?? refuse('请选择同事'),
     )
-    if (users.some(({ id }) => id === createUser || permissions.some(({ subjectId }) => subjectId === id)))
+    if (users.some(({ id }) => id === item.createUser || item.permissions.some(({ subjectId }) => subjectId === id)))
       refuse('该成员已有权限')
-    permissions.push(...users.map(({ id }) => ({ id: world.nextId(), subjectId: id, subjectType: '角色', authority })))
+    edit(item).permissions = [
+      ...item.permissions,
+      ...users.map(({ id }) => ({ id: world.nextId(), subjectId: id, subjectType: '角色', authority })),
+    ]
     return done('添加成功')
   })
   .post('update', (ctx) => {
@@ -189,7 +193,7 @@ area('resourcePermission')
       publicFiles(ctx)
         .own(input.resourceInfoId)
         .permissions.find(({ id }) => same(id, input.id)) ?? refuse('该成员已被移除')
-    found.authority = rightIn(input.authority)
+    edit(found).authority = rightIn(input.authority)
     return done('修改成功')
   })
   .post('delete', (ctx) => {
@@ -202,6 +206,6 @@ area('resourcePermission')
       ),
     )
     for (const item of items)
-      item.permissions = item.permissions.filter(({ id }) => !ids.some((wanted) => same(id, wanted)))
+      edit(item).permissions = item.permissions.filter(({ id }) => !ids.some((wanted) => same(id, wanted)))
     return done('删除成功')
   })

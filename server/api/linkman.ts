@@ -1,35 +1,18 @@
 import { same } from '@/shared/codes'
 import { CUSTOMERS } from '@/shared/modules'
-import { COMPANIES, linkmen, type Linkman } from '../data/linkman'
+import { COMPANIES, linkmen } from '../data/linkman'
 import type { Context } from '../store/area'
 import { recordsIn } from '../store/input'
-import type { RecordModule } from '../store/module'
 import { moduleList, records, recordsOf } from '../store/records'
 import { addRecord } from '../store/saving'
-import type { Stored } from '../store/table'
 
-/**
- * Adds the contacts that were entered in the form of a new record; they belong to its customer. If one of them is
- * refused, the record is removed, too.
- */
-export function addContacts<R extends Stored>(ctx: Context, module: RecordModule<R>, record: R, customerId: unknown) {
+/** Adds the contacts that were entered in the form of a new record; they belong to its customer. */
+export function addContacts(ctx: Context, customerId: unknown) {
   const posted = recordsIn(ctx.input.linkMans ?? [], '联系人').filter((contact) =>
     Object.entries(contact).some(([key, value]) => value && key !== 'companyType'),
   )
-  const added: Linkman[] = []
-  try {
-    for (const contact of posted)
-      added.push(
-        addRecord(linkmen, {
-          ...ctx,
-          input: { ...contact, businessCode: CUSTOMERS, businessId: customerId || undefined },
-        }),
-      )
-  } catch (refusal) {
-    for (const contact of added) ctx.world.table(linkmen).remove(contact)
-    ctx.world.table(module).remove(record)
-    throw refusal
-  }
+  for (const contact of posted)
+    addRecord(linkmen, { ...ctx, input: { ...contact, businessCode: CUSTOMERS, businessId: customerId || undefined } })
 }
 
 /** Whether the request is for all contacts of a company that the user can read. */

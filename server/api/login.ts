@@ -9,6 +9,7 @@ import { textIn } from '../store/input'
 import { done, refuse } from '../store/outcome'
 import { storePassword } from '../store/passwords'
 import { accountMenu } from '../store/rights'
+import { edit } from '../store/transaction'
 import { needPassword, phoneIn, userByAccount, userInfo } from '../store/users'
 
 const allMenus = (ctx: Context) => ctx.world.menus.map((menu) => accountMenu(ctx, menu))
@@ -46,7 +47,7 @@ function openSession(ctx: PublicContext, user: User) {
   }
   session.open(user)
   world.failedLogins.clear(user.id, clientAddress)
-  user.lastLoginTime = world.now()
+  edit(user).lastLoginTime = world.now()
   return { ...userInfo(user, ctx), macAddress: devices ?? [] }
 }
 
@@ -57,12 +58,12 @@ function register({ world, input }: PublicContext) {
   const accType = Object.values(FIRM_TYPE).find((type) => same(type, input.accountType)) ?? refuse('请选择公司类型')
   const password = textIn(input.passWord, '密码', 100) || refuse('请填写密码')
   if (!registeredFirms(name).some((firm) => firm.name === name)) refuse('未找到该公司的工商注册信息')
-  if (world.firms.some((firm) => firm.name === name)) refuse('该公司已注册，请联系贵司的管理员')
+  if ([...world.firms.values()].some((firm) => firm.name === name)) refuse('该公司已注册，请联系贵司的管理员')
   if (userByAccount(world, phone)) refuse('该手机号已注册，请直接登录')
   world.sms.useCode(phone, 'register', input.code)
 
   const accKey = randomBytes(16).toString('hex')
-  world.firms.push({ accKey, name, accType })
+  world.firms.set(accKey, { accKey, name, accType })
   const { id } = world.addUser({
     accKey,
     accType,

@@ -11,6 +11,7 @@ import { memberTypeOf, projects, type Project } from '../data/project'
 import { area, type Context } from '../store/area'
 import { done, refuse } from '../store/outcome'
 import { recordsOf } from '../store/records'
+import { edit } from '../store/transaction'
 import { continuePlan, finish, sendNodeMessage, sendPointMessage, sendProjectMessage } from './planProgress'
 import { answersIn, needComplete, needWellFormed } from './projectAnswers'
 import { moveTo, nodeOfPoint } from './projectPlans'
@@ -36,9 +37,9 @@ const workerOf = (node: PlanNode) => (isTask(node) ? node.taskExecutor : node.st
 
 /** Reopens a refused node. Its points are decided again once it is finished. */
 function sendBack(node: PlanNode) {
-  for (const point of node.points) if (point.pointState !== DECISION.refused) point.pointState = DECISION.ahead
+  for (const point of node.points) if (point.pointState !== DECISION.refused) edit(point).pointState = DECISION.ahead
   Object.assign(moveTo(node, isTask(node) ? 'DOING' : 'WAITING'), { endDate: '' })
-  if (!isTask(node)) node.approvalId = undefined
+  if (!isTask(node)) edit(node).approvalId = undefined
 }
 
 function decide(ctx: Context, isAgreed: boolean) {
@@ -49,9 +50,9 @@ function decide(ctx: Context, isAgreed: boolean) {
     needWellFormed(project, input.data)
     const answers = answersIn(ctx, project, input.data, ({ id }) => writes.has(id))
     if (isAgreed) needComplete({ ...project, data: { ...project.data, ...answers } }, ({ id }) => writes.has(id))
-    Object.assign(project.data, answers)
+    edit(project).data = { ...project.data, ...answers }
   }
-  own.status = isAgreed ? DECISION.agreed : DECISION.refused
+  edit(own).status = isAgreed ? DECISION.agreed : DECISION.refused
   logEvent(ctx, project, isAgreed ? 'agreed' : 'refused', { pointName: point.pointName })
   const notifyWorker = (notice: string, more: object = {}) =>
     sendNodeMessage(
@@ -68,14 +69,14 @@ function decide(ctx: Context, isAgreed: boolean) {
     )
 
   if (!isAgreed) {
-    point.pointState = DECISION.refused
+    edit(point).pointState = DECISION.refused
     sendBack(node)
     notifyWorker(`审批被拒绝：${point.pointName}`, { isRollback: 1 })
   } else if (
     point.approvalWay === 'OR' ||
     point.pointUsers.every(({ status, resultCode }) => status === DECISION.agreed || resultCode === DECISION.handedOn)
   ) {
-    point.pointState = DECISION.agreed
+    edit(point).pointState = DECISION.agreed
     notifyWorker(`审批已同意：${point.pointName}`)
     continuePlan(ctx, project)
   }
@@ -95,11 +96,14 @@ area('workflow/link/node/point')
       ctx.world.colleagues(ctx.user).find(({ id }) => same(id, ctx.input.userId)) ?? refuse('请选择成员')
     if (point.pointUsers.some(({ userId, resultCode }) => userId === colleague.id && resultCode !== DECISION.handedOn))
       refuse('该用户已是当前审批人')
-    own.resultCode = DECISION.handedOn
+    edit(own).resultCode = DECISION.handedOn
     ctx.world.notices.sendChange([ctx.user.id])
-    point.pointUsers.push({ userId: colleague.id, status: DECISION.open, isTurned: 1 })
+    edit(point).pointUsers = [...point.pointUsers, { userId: colleague.id, status: DECISION.open, isTurned: 1 }]
     if (!memberTypeOf(project, colleague)) {
-      project.participators.push({ participator: colleague.id, participatorType: MEMBER_TYPE.member, fromConfig: null })
+      edit(project).participators = [
+        ...project.participators,
+        { participator: colleague.id, participatorType: MEMBER_TYPE.member, fromConfig: null },
+      ]
       sendProjectMessage(ctx, project, MESSAGE.joined, [colleague.id], '您已加入项目', {
         operatorName: ctx.user.nickname,
         userName: colleague.nickname,
@@ -125,7 +129,7 @@ area('workflow/link/node')
     if (same(launch.approvalId, input.approvalInfoId)) return done('审批已关联项目')
     if (launch.nodeState !== 'WAITING') refuse(launch.nodeState === 'NOTBEGIN' ? '前面的节点尚未完成' : '审批已经发起')
     const approval = linkToProject(ctx, input.approvalInfoId, project.id)
-    launch.approvalId = approval.id
+    edit(launch).approvalId = approval.id
     Object.assign(moveTo(launch, 'DOING'), { startDate: world.now() })
     logEvent(ctx, project, 'launched', { detail: launch.nodeName })
     if (approval.status !== APPROVAL_STATE.ongoing) continueAfterApproval(ctx, approval)

@@ -8,6 +8,7 @@ import { isTask, nodeName, nodesOf, type PlanNode } from '../data/planNodes'
 import { membersOf, type Project } from '../data/project'
 import type { Context } from '../store/area'
 import { sendMessage } from '../store/messages'
+import { edit } from '../store/transaction'
 import { moveTo } from './projectPlans'
 import { logEvent } from './trends'
 
@@ -67,7 +68,7 @@ export function finish(ctx: Context, project: Project, node: PlanNode) {
   Object.assign(moveTo(node, 'FINISH'), { endDate: now })
   for (const point of node.points) {
     // After a refusal, all users decide again.
-    Object.assign(point, {
+    Object.assign(edit(point), {
       pointState: DECISION.open,
       startDate: now,
       pointUsers: point.pointUsers.map((each) => ({ ...each, status: DECISION.open })),
@@ -108,7 +109,7 @@ export function continuePlan(ctx: Context, project: Project) {
 
 /** Archives a project whose nodes are all finished. */
 function archive(ctx: Context, project: Project) {
-  Object.assign(project, { workflowState: PROJECT_STATE.archived, fileTime: ctx.world.now() })
+  Object.assign(edit(project), { workflowState: PROJECT_STATE.archived, fileTime: ctx.world.now() })
   logEvent(ctx, project, 'archived')
   sendProjectMessage(
     ctx,

@@ -13,6 +13,7 @@ import { leads } from './projectForms'
 import { progressOf } from './projectPlans'
 import { logEvent } from './trends'
 import { follow, unfollow } from '../store/table'
+import { edit } from '../store/transaction'
 
 /** Returns the project with a project id (`relId`), and whether the user can read it. */
 function findProject(ctx: Context, relId: unknown) {
@@ -63,7 +64,7 @@ function updateMembers(ctx: Context, project: Project, posted: PostedMember[]) {
   const joined = [...wanted.keys()].filter((id) => !before.has(id))
   if (joined.some((id) => !colleagues.some((colleague) => colleague.id === id))) refuse('请选择本公司的成员')
 
-  project.participators = [...wanted].map(([participator, type]) => {
+  edit(project).participators = [...wanted].map(([participator, type]) => {
     const old = before.get(participator)
     const wantedType = same(type, MEMBER_TYPE.subOwner) ? MEMBER_TYPE.subOwner : MEMBER_TYPE.member
     return {

@@ -14,6 +14,7 @@ import { comments, commentsOn, discussionOf } from '../store/comments'
 import { timeText } from '../store/dates'
 import type { Link } from '../store/messages'
 import { recordsOf } from '../store/records'
+import { edit } from '../store/transaction'
 import type { World } from '../store/world'
 
 const isOpen = ({ nodeState }: PlanNode) => nodeState !== 'FINISH'
@@ -51,7 +52,7 @@ export function linkToDiscussion(ctx: Context, id: unknown): Link {
 }
 
 export const moveTo = (node: PlanNode, nodeState: NodeState) =>
-  Object.assign(node, isTask(node) ? statesFor(nodeState) : { nodeState })
+  Object.assign(edit(node), isTask(node) ? statesFor(nodeState) : { nodeState })
 
 /** Returns how far a project has progressed. */
 export function progressOf(world: World, project: Project) {

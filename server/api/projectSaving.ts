@@ -17,6 +17,7 @@ import { textIn } from '../store/input'
 import { done, refuse } from '../store/outcome'
 import { recordsOf } from '../store/records'
 import { need } from '../store/rights'
+import { edit } from '../store/transaction'
 import type { World } from '../store/world'
 import { continuePlan, sendProjectMessage } from './planProgress'
 import { answersIn, needComplete, needWellFormed } from './projectAnswers'
@@ -45,7 +46,7 @@ function begin(ctx: Context, project: Project) {
   const startDate = String(input.startDate)
   if (!isDate(startDate)) refuse('开始时间有误')
   const plannedBeginDate = [project.plannedBeginDate, startDate].sort()[0]
-  Object.assign(project, {
+  Object.assign(edit(project), {
     workflowState: PROJECT_STATE.ongoing,
     isConfirm: '1',
     actualBeginDate: startDate,
@@ -93,7 +94,7 @@ export function changeProject(ctx: Context, project: Project, answers: Input, wo
       : id in answers && JSON.stringify(answers[id]) !== JSON.stringify(project.data[id] ?? ''),
   )
   const data = { ...project.data, ...answers }
-  Object.assign(project, { workflowName, data, customerId: customerOf(ctx.world, data) || project.customerId })
+  Object.assign(edit(project), { workflowName, data, customerId: customerOf(ctx.world, data) || project.customerId })
   if (changed.length) logEvent(ctx, project, 'filledIn', { detail: changed.map(({ label }) => label).join('、') })
 }
 
@@ -159,7 +160,7 @@ area('workflow')
   /** Starts a project, or changes its form. */
   .post('update', (ctx) => {
     const project = projectOf(ctx)
-    Object.assign(project, { updateUser: ctx.user.id, updateTime: ctx.world.now() })
+    Object.assign(edit(project), { updateUser: ctx.user.id, updateTime: ctx.world.now() })
     return ctx.input.startDate === undefined ? fillIn(ctx, project) : begin(ctx, project)
   })
 
@@ -169,7 +170,7 @@ area('workflow')
     const linkName = String(ctx.input.linkName ?? '')
     if (!linkName.trim()) refuse('环节名称不能为空')
     if (linkName.length > 20) refuse('环节名称长度不能超过20')
-    project.links.push({ id: ctx.world.nextId(), linkName })
+    edit(project).links = [...project.links, { id: ctx.world.nextId(), linkName }]
     logEvent(ctx, project, 'extended', { detail: linkName })
     return done('新增成功')
   })

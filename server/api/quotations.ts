@@ -14,6 +14,7 @@ import { linkableTitles } from '../store/module'
 import { done, refuse } from '../store/outcome'
 import { readOnly, recordsOf } from '../store/records'
 import { need } from '../store/rights'
+import { edit } from '../store/transaction'
 import {
   amountIn,
   customerOf,
@@ -99,7 +100,7 @@ readOnly('ordermanagementShowPrice', quotations)
     need(ctx, quotations.code + RIGHT.edit)
     const quotation = ctx.one()
     if (quotation.offerState === OFFER_STATE.sent) refuse('该报价已发送')
-    Object.assign(quotation, {
+    Object.assign(edit(quotation), {
       offerState: OFFER_STATE.sent,
       sent: undefined,
       updateTime: ctx.world.now(),
@@ -144,7 +145,7 @@ function addPrices(ctx: Context, list: 'specialCasePriceList' | 'discountPriceLi
       discountPriceList: [],
     })
   const sent = sentVersion(quotation)
-  Object.assign(quotation, {
+  Object.assign(edit(quotation), {
     sent: sent && { ...sent },
     [list]: [...quotation[list], ...prices],
     offerState: OFFER_STATE.unsent,

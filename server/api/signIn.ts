@@ -8,6 +8,7 @@ import { done, refuse } from '../store/outcome'
 import { paged } from '../store/paging'
 import { recordsOf } from '../store/records'
 import { visibleOwners } from '../store/rights'
+import { edit } from '../store/transaction'
 import { authorOf } from '../store/users'
 import { same } from '@/shared/codes'
 
@@ -62,7 +63,7 @@ area('signIn')
   .post('operateLeave', (ctx) => {
     const visit = ownVisit(ctx)
     if (!isUnfinished(visit)) refuse('已完成离开打卡')
-    Object.assign(visit, { leaveLocation: placeIn(ctx.input.leaveLocation), leaveTime: ctx.world.now() })
+    Object.assign(edit(visit), { leaveLocation: placeIn(ctx.input.leaveLocation), leaveTime: ctx.world.now() })
     return done('打卡成功')
   })
   /** Replaces the place and time of a visit's last step: of its arrival, or of its departure once there is one. */
@@ -71,7 +72,7 @@ area('signIn')
     const visit = ownVisit(ctx)
     if (isUnfinished(visit) !== !!input.arriveLocation) refuse('只能更新最近一次打卡')
     Object.assign(
-      visit,
+      edit(visit),
       input.arriveLocation
         ? { arriveLocation: placeIn(input.arriveLocation), arriveTime: world.now() }
         : { leaveLocation: placeIn(input.leaveLocation), leaveTime: world.now() },

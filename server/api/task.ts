@@ -12,6 +12,7 @@ import { area, type Context } from '../store/area'
 import { dateIn, searchIn, textIn } from '../store/input'
 import { done, refuse } from '../store/outcome'
 import { readOnly, recordsOf } from '../store/records'
+import { edit } from '../store/transaction'
 import { continuePlan, finish, sendNodeMessage } from './planProgress'
 import { projectBy } from './project'
 import { moveTo } from './projectPlans'
@@ -86,7 +87,7 @@ area('workflow/link/node')
     const { startDate, endDate } = ctx.input
     needRight(startDate ? rights.start : rights.end)
     const date = dateIn(startDate || endDate, '时间') || refuse('请选择时间')
-    Object.assign(task, startDate ? { previewStartDate: date } : { previewOvertimeDate: date })
+    Object.assign(edit(task), startDate ? { previewStartDate: date } : { previewOvertimeDate: date })
     return done('修改成功')
   })
   /**
@@ -170,7 +171,7 @@ readOnly('projectTask', tasks)
     const changed = Object.keys(ctx.input).filter((key) => key !== 'id' && key !== 'projectId')
     for (const key of changed) needRight(isOwn(key) || (!!RIGHTS[key] && rights[RIGHTS[key]]))
     ctx.change(task, ctx.input)
-    if (ifHide !== undefined) task.ifHide = same(ifHide, 1) ? 1 : 0
+    if (ifHide !== undefined) edit(task).ifHide = same(ifHide, 1) ? 1 : 0
     return done('修改成功')
   })
   .get(':projectId/:taskId/queryTaskParticipator', (ctx) => {
@@ -190,20 +191,20 @@ readOnly('projectTask', tasks)
     const userId = memberOf(ctx, project, ctx.input.participator)
     if (!same(ctx.input.participatorRole, TASK_ROLE.executor)) {
       needRight(rights.participants)
-      task.participants = [...new Set([...task.participants, userId])]
+      edit(task).participants = [...new Set([...task.participants, userId])]
       return done('操作成功')
     }
     // Another user may have claimed the task first.
     if (!rights.executor && task.taskExecutor) refuse('任务已有执行者')
     needRight(rights.executor || (rights.claim && userId === ctx.user.id))
-    task.taskExecutor = userId
+    edit(task).taskExecutor = userId
     if (task.nodeState === 'WAITING') sendNodeMessage(ctx, project, task, MESSAGE.taskWaiting, [userId], '任务待开始')
     return done('操作成功')
   })
   .postForm('removeTaskParticipator', (ctx) => {
     const { task, rights } = taskById(ctx, 'taskId')
     needRight(rights.participants)
-    task.participants = task.participants.filter((id) => !same(id, ctx.input.participator))
+    edit(task).participants = task.participants.filter((id) => !same(id, ctx.input.participator))
     return done('操作成功')
   })
   /** Reminds the user who carries out a task, or the approvers of an approval. */

@@ -18,8 +18,7 @@ import { need } from '../store/rights'
 import { testsOf } from '../store/search'
 import type { Stored } from '../store/table'
 
-export const firmName = ({ world }: Context, accKey: string) =>
-  world.firms.find((firm) => firm.accKey === accKey)?.name ?? ''
+export const firmName = ({ world }: Context, accKey: string) => world.firms.get(accKey)?.name ?? ''
 
 /** Returns the records that other firms have sent to the user's firm, newest first. */
 export const received = <R extends Stored>(

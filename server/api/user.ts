@@ -13,6 +13,7 @@ import { paged } from '../store/paging'
 import { storePassword } from '../store/passwords'
 import { recordsOf } from '../store/records'
 import { visibleOwners } from '../store/rights'
+import { edit } from '../store/transaction'
 import { needPassword, phoneIn, userByAccount, userInfo, userReply } from '../store/users'
 import type { World } from '../store/world'
 
@@ -76,7 +77,7 @@ area('user')
     await needPassword(ctx, ctx.user, ctx.input.oldPassword, '旧密码错误')
     ctx.session.confirm()
   })
-  .publicPost('edit', edit)
+  .publicPost('edit', editUser)
   // Notices are sent over a connection that the app keeps open, so there is no device token to store.
   .publicPostForm('updateToke', () => undefined)
 
@@ -105,7 +106,7 @@ function filteredColleagues(ctx: Context) {
 }
 
 /** Changes the user's own profile, or resets a forgotten password with a code from a text message. */
-async function edit(ctx: PublicContext) {
+async function editUser(ctx: PublicContext) {
   const { world, user, input, session } = ctx
   if (input.code !== undefined) return resetPassword(ctx)
   if (!user) throw new Refusal('登录已过期，请重新登录', REPLY_CODE.signedOut)
@@ -121,7 +122,7 @@ async function edit(ctx: PublicContext) {
   const password = input.password === undefined ? undefined : passwordIn(input.password)
   if (password && !session.useConfirmation()) refuse('请先输入旧密码')
   if (password) setPassword(ctx, user, password)
-  Object.assign(user, { phone, nickname, portraitUrl })
+  Object.assign(edit(user), { phone, nickname, portraitUrl })
   return done('修改成功')
 }
 

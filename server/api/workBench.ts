@@ -10,6 +10,7 @@ import { searchIn } from '../store/input'
 import { MESSAGE_NAMES, messages, readCounts, type Message } from '../store/messages'
 import { paged } from '../store/paging'
 import { accountMenu, hasRight } from '../store/rights'
+import { edit } from '../store/transaction'
 import { searchProjects } from './workflow'
 
 /** Returns the menu entry of a module or of a group, limited to the modules that the user can view. */
@@ -98,7 +99,7 @@ area('workBench')
   .post('updateIsRead', (ctx) => {
     const { id, type } = ctx.input
     for (const message of ownMessages(ctx)) {
-      if (id ? same(message.id, id) : !type || same(message.type, type)) message.isRead = '1'
+      if (id ? same(message.id, id) : !type || same(message.type, type)) edit(message).isRead = '1'
     }
     ctx.world.notices.sendChange([ctx.user.id])
   })

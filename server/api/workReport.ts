@@ -14,6 +14,7 @@ import { titlesOf } from '../store/module'
 import { done, refuse } from '../store/outcome'
 import { readOnly, recordsOf, type RecordsContext } from '../store/records'
 import { need } from '../store/rights'
+import { edit } from '../store/transaction'
 import { authorOf } from '../store/users'
 
 type ReportContext = Context & RecordsContext<WorkReport>
@@ -213,7 +214,10 @@ readOnly('workReport', workReports)
   })
   .post('edit', (ctx) => {
     const report = ownReport(ctx)
-    Object.assign(report, { workSummary: textIn(ctx.input.workSummary, '工作总结'), items: itemsIn(ctx, report.items) })
+    Object.assign(edit(report), {
+      workSummary: textIn(ctx.input.workSummary, '工作总结'),
+      items: itemsIn(ctx, report.items),
+    })
     return done('修改成功')
   })
   .post('delete', (ctx) => {
@@ -226,7 +230,7 @@ readOnly('workReport', workReports)
     const report = one()
     if (report.reviewUser !== user.id) refuse('您无权限批阅该报告')
     if (same(report.reportState, 1)) refuse('该报告已批阅')
-    report.reportState = '1'
+    edit(report).reportState = '1'
     return done('批阅成功')
   })
   /** Changes the states of items. Both the author and the reviewer of a report can do this. */
@@ -241,6 +245,6 @@ readOnly('workReport', workReports)
         reportExplain: textIn(reportExplain, '报告说明'),
       },
     }))
-    changes.forEach(({ item, state }) => Object.assign(item, state))
+    changes.forEach(({ item, state }) => Object.assign(edit(item), state))
     return done('状态已变更')
   })

@@ -12,6 +12,7 @@ import type { Context } from '../store/area'
 import type { RecordModule } from '../store/module'
 import { refuse } from '../store/outcome'
 import type { Stored } from '../store/table'
+import { edit } from '../store/transaction'
 import type { World } from '../store/world'
 import { valuesIn, type Form } from './approvalAnswers'
 import { activeNodes, isPartOf, mustDecide, type FlowNode } from './approvalFlow'
@@ -110,7 +111,7 @@ export function linkToProject({ world, user }: Context, approvalId: unknown, wor
   const approval = world.table(approvals).find(approvalId)
   if (approval?.createUser !== user.id) refuse('审批不存在')
   if (approval.workflowId) refuse('审批已关联项目')
-  return Object.assign(approval, { workflowId, source: 'WORKFLOW' })
+  return Object.assign(edit(approval), { workflowId, source: 'WORKFLOW' })
 }
 
 export const approvalInfoReply = (approval: Approval) => ({

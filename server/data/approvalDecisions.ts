@@ -3,6 +3,7 @@ import { APPROVAL_STATE, APPROVER, DECISION } from '@/shared/approvals'
 import { REPLY_CODE, same } from '@/shared/codes'
 import type { Context } from '../store/area'
 import { Refusal, refuse } from '../store/outcome'
+import { edit } from '../store/transaction'
 import { activeNodesOf, approvals, asLauncher, currentNode, endListeners, type Approval } from './approval'
 import { fillForm, needFilled, type OnMissing, type RightOn } from './approvalAnswers'
 import { mustDecide, nextNodes, withDecision, type FlowNode, type FlowStep, type Verdict } from './approvalFlow'
@@ -40,7 +41,7 @@ const rightsIn =
     rights.get(key) ?? 'R'
 
 function replace(approval: Approval, node: FlowNode) {
-  approval.nodes = approval.nodes.map((each) => (each.id === node.id ? node : each))
+  edit(approval).nodes = approval.nodes.map((each) => (each.id === node.id ? node : each))
 }
 
 /** Agrees or refuses. If several users decide at the same time, the first decision counts. */
@@ -61,15 +62,9 @@ export function decide(
 
   const after = withDecision(node, user.id, verdict)
   const users = after.users.map((each) => (each.userId === user.id ? { ...each, electronicSignatureUrl } : each))
-  const before = approval.nodes
   replace(approval, { ...after, users, updateTime: world.now() })
-  try {
-    if (after.status === DECISION.refused) endApproval(ctx, approval, APPROVAL_STATE.refused)
-    if (after.status === DECISION.agreed) continueFlow(ctx, approval)
-  } catch (error) {
-    approval.nodes = before
-    throw error
-  }
+  if (after.status === DECISION.refused) endApproval(ctx, approval, APPROVAL_STATE.refused)
+  if (after.status === DECISION.agreed) continueFlow(ctx, approval)
   sendChange(ctx, node)
 }
 
@@ -86,7 +81,7 @@ export function continueFlow(ctx: Context, approval: Approval) {
   const { informed, next } = nextNodes(activeNodesOf(approval))
   if (next && !next.users.length) refuseInvalid('您需要设置下个审批点的审批人')
   if (!next) {
-    approval.carried = asInvalid(() =>
+    edit(approval).carried = asInvalid(() =>
       writeRecords(asLauncher(ctx, approval), approval.carried, ({ addCondition }) => !addCondition),
     )
     endApproval(ctx, approval, APPROVAL_STATE.approved)
@@ -117,7 +112,7 @@ export function continueFlow(ctx: Context, approval: Approval) {
 }
 
 function endApproval(ctx: Context, approval: Approval, status: Approval['status']) {
-  approval.status = status
+  edit(approval).status = status
   if (status !== APPROVAL_STATE.revoked) sendResult(ctx, approval)
   endListeners.forEach((listener) => listener(ctx, approval))
 }
@@ -167,6 +162,6 @@ export function chooseApprovers(ctx: Context, approval: Approval, id: unknown, u
 export function updateForm(ctx: Context, approval: Approval) {
   const form = fillForm(ctx, approval, ctx.input, rightsIn(nodeToDecide(ctx, approval).step))
   const carried = updateCreatedRecords(ctx, approval.carried, form.carried)
-  Object.assign(approval, form, { carried, updateUser: ctx.user.id, updateTime: ctx.world.now() })
+  Object.assign(edit(approval), form, { carried, updateUser: ctx.user.id, updateTime: ctx.world.now() })
   ctx.world.table(approvals).setFiles(approval, form.bizAttachmentList)
 }

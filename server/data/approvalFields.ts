@@ -66,16 +66,8 @@ export interface RecordKind {
   text: (ctx: Context, carried: CarriedRecord, field: FieldConf) => string
   /** Returns the values of the `seen` fields as the app gets them: the display texts, and the keys and ids. */
   reply: (ctx: Context, carried: CarriedRecord, seen: FieldConf[]) => { texts: object; keys: object }
-  /** Creates or changes the record; `undo` reverses that. `customerId` is the customer in the same approval. */
-  add: (
-    ctx: Context,
-    carried: CarriedRecord,
-    customerId: number | '',
-  ) => { id: number; files: StoredFile[]; undo: () => void }
-  change: (
-    ctx: Context,
-    carried: CarriedRecord,
-    changed: Input,
-    files: StoredFile[],
-  ) => { files: StoredFile[]; undo: () => void }
+  /** Creates the record. `customerId` is the customer in the same approval. */
+  add: (ctx: Context, carried: CarriedRecord, customerId: number | '') => { id: number; files: StoredFile[] }
+  /** Changes the record, and returns its files. */
+  change: (ctx: Context, carried: CarriedRecord, changed: Input, files: StoredFile[]) => StoredFile[]
 }

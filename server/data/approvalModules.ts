@@ -127,18 +127,13 @@ export const moduleRecords: RecordKind = {
       { ...ctx, input: { ...values, ...company, bizAttachmentVoList: files } },
       titlesOf(ctx),
     )
-    return {
-      id: record.id,
-      files: record.bizAttachmentList,
-      undo: () => ctx.world.table(moduleIn(field)).remove(record),
-    }
+    return { id: record.id, files: record.bizAttachmentList }
   },
 
   change(ctx, { field, recordId }, changed, files) {
     const record = ctx.world.table(moduleIn(field)).find(recordId) ?? refuse(`${field.label}不存在或已被删除`)
-    const old = { ...record, changes: [...record.changes], bizAttachmentList: [...record.bizAttachmentList] }
     changeRecord(withoutFieldRights(field), ctx, record, { ...changed, bizAttachmentVoList: files }, titlesOf(ctx))
-    return { files: record.bizAttachmentList, undo: () => void Object.assign(record, old) }
+    return record.bizAttachmentList
   },
 }
 

@@ -80,46 +80,35 @@ function needFreeTitle(ctx: Context, { field, recordId, values }: CarriedRecord)
   if (code !== CONTACTS && isTitleTaken(ctx, code, title, recordId)) refuse('提交失败，此业务的标题/名称已在列表中存在')
 }
 
-/** Creates or changes the records for which `isDue` is true: all of them, or none if one fails. */
+/** Creates or changes the records for which `isDue` is true. */
 export function writeRecords(
   ctx: Context,
   all: CarriedRecord[],
   isDue: (field: FormField) => boolean,
 ): CarriedRecord[] {
-  const undo: (() => void)[] = []
   let customerId = all.find(({ field, recordId }) => recordCodeOf(field) === CUSTOMERS && recordId)?.recordId ?? ''
-  try {
-    return all.map((carried) => {
-      const { field, recordId, values, before, files } = carried
-      if (!isSuite(field) || !isDue(field)) return carried
-      if (field.mode === 'EDIT') {
-        // Only the approval's changes are written, so that other users' changes to the record are kept.
-        undo.push(
-          recordKindOf(field).change(
-            ctx,
-            carried,
-            changedValues(values, before),
-            files.map((file) => ({ ...file, id: undefined })),
-          ).undo,
-        )
-        return carried
-      }
-      needFreeTitle(ctx, carried)
-      if (recordId) {
-        const { changedFiles = [], ...kept } = carried
-        const changed = recordKindOf(field).change(ctx, kept, values, changedFiles)
-        undo.push(changed.undo)
-        return { ...kept, files: changed.files }
-      }
-      const made = recordKindOf(field).add(ctx, carried, customerId)
-      undo.push(made.undo)
-      if (recordCodeOf(field) === CUSTOMERS) customerId = made.id
-      return { ...carried, recordId: made.id, files: made.files }
-    })
-  } catch (error) {
-    undo.reverse().forEach((back) => back())
-    throw error
-  }
+  return all.map((carried) => {
+    const { field, recordId, values, before, files } = carried
+    if (!isSuite(field) || !isDue(field)) return carried
+    if (field.mode === 'EDIT') {
+      // Only the approval's changes are written, so that other users' changes to the record are kept.
+      recordKindOf(field).change(
+        ctx,
+        carried,
+        changedValues(values, before),
+        files.map((file) => ({ ...file, id: undefined })),
+      )
+      return carried
+    }
+    needFreeTitle(ctx, carried)
+    if (recordId) {
+      const { changedFiles = [], ...kept } = carried
+      return { ...kept, files: recordKindOf(field).change(ctx, kept, values, changedFiles) }
+    }
+    const { id, files: added } = recordKindOf(field).add(ctx, carried, customerId)
+    if (recordCodeOf(field) === CUSTOMERS) customerId = id
+    return { ...carried, recordId: id, files: added }
+  })
 }
 
 /** Applies changes of the form to the records that were created at the launch. */
@@ -128,5 +117,5 @@ export const updateCreatedRecords = (ctx: Context, before: CarriedRecord[], afte
     const old = before.find(({ answerId }) => answerId === carried.answerId)
     const changed = old ? changedValues(carried.values, old.values) : {}
     if (!changedFiles || !(changedFiles.length + Object.keys(changed).length)) return carried
-    return { ...carried, files: recordKindOf(carried.field).change(ctx, carried, changed, changedFiles).files }
+    return { ...carried, files: recordKindOf(carried.field).change(ctx, carried, changed, changedFiles) }
   })

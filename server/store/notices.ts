@@ -1,3 +1,5 @@
+import { onSuccess } from './transaction'
+
 /** A push notice; `extra.extra` is the link that a tap opens, "velmor://link?userId=…&type=…&…". */
 export interface Notice {
   title: string
@@ -14,12 +16,19 @@ export class Notices {
 
   /** Sends a notice to all connected phones of these users. */
   send(userIds: Iterable<number>, notice: Notice) {
-    for (const userId of new Set(userIds)) this.listeners.get(userId)?.forEach((listener) => listener(notice))
+    this.deliver(userIds, notice)
   }
 
   /** Makes the phones of these users reload their to-dos and unread counts, without showing a notice. */
   sendChange(userIds: Iterable<number>) {
-    for (const userId of new Set(userIds)) this.listeners.get(userId)?.forEach((listener) => listener())
+    this.deliver(userIds)
+  }
+
+  private deliver(userIds: Iterable<number>, notice?: Notice) {
+    const recipients = new Set(userIds)
+    onSuccess(() => {
+      for (const userId of recipients) this.listeners.get(userId)?.forEach((listener) => listener(notice))
+    })
   }
 
   /** Adds a listener; the returned function removes it. */

@@ -6,6 +6,7 @@ import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import { get_suffix } from '@/shared/fileNames'
 import { Refusal, refuse } from './outcome'
+import { onRollback, onSuccess, StoredMap } from './transaction'
 
 const MB = 1024 * 1024
 const NAME_REFUSED = '文件名不可用，请重新上传'
@@ -33,7 +34,7 @@ interface StoredObject {
 export class ObjectStore {
   private folder = ''
   private count = 0
-  private readonly uploads = new Map<string, Upload>()
+  private readonly uploads = new StoredMap<string, Upload>()
 
   /** `sampleFile` returns the content of a sample record's file. */
   constructor(
@@ -82,6 +83,7 @@ export class ObjectStore {
     try {
       await pipeline(content, limitSize, createWriteStream(path))
       save({ path, size, userId })
+      onRollback(() => rmSync(path, { force: true }))
     } catch (error) {
       await rm(path, { force: true })
       throw error instanceof Refusal ? error : new Refusal('上传中断，请重试')
@@ -109,7 +111,7 @@ export class ObjectStore {
     const file = this.uploads.get(name)
     this.uploads.delete(name)
     if (!file || [...this.uploads.values()].includes(file)) return
-    for (const { path } of [file, file.small ?? file]) rmSync(path, { force: true })
+    onSuccess(() => [file, file.small ?? file].forEach(({ path }) => rmSync(path, { force: true })))
   }
 
   get(name: string, asSmall = false): StoredObject | undefined {

@@ -8,7 +8,7 @@
  * 2. `api/<area>.ts`: `records('thing', things)`. The name is part of all its paths.
  * 3. `api/index.ts`: the import.
  * 4. `data/menus.ts`: the rights of each role. The compiler asks for them.
- * 5. `rights/`: a line that says who may use its operations: `...writes('thing', things, thing)`.
+ * 5. `testing/operations/`: a line by which tests check who may use its operations: `...writes('thing', things, thing)`.
  *
  * To add an operation, add a line after `records(…)`, or after `area('name')` if there are no records:
  *   .get(':id/findThings', ({ input, all }) => all().filter(({ ownerId }) => same(ownerId, input.id)))
@@ -17,7 +17,8 @@
  * adds a message, `refuse(msg)` ends the operation with an error, and `need(ctx, CUSTOMERS + RIGHT.edit)` requires a
  * right. A path that is added again replaces the common operation. `recordsOf(ctx, code)` returns the records of any
  * module, as far as the user may use them.
- * Every operation needs a line in `rights/`; a test fails without one.
+ * Call `edit` on a stored object before you write to it; then all changes are undone if the operation fails.
+ * Every operation needs a line in `testing/operations/`, so that tests check its rights; one fails without it.
  * `sendMessage(ctx, userIds, { type, notice, … })` sends a push notice and a message. Records without a module, such as
  * the steps of a demand, have a table of their own (`defineTable`).
  */

@@ -6,6 +6,7 @@ import { isFileField } from './fields'
 import { linkableTitles, titlesOf, valuesOf, type RecordModule } from './module'
 import { refuse } from './outcome'
 import type { New, Stored, StoredFile } from './table'
+import { edit } from './transaction'
 import { parseValue, showText, type Titles, type Value } from './values'
 
 const isSystem = ({ ifSystem }: FieldConf) => same(ifSystem, 1)
@@ -82,7 +83,7 @@ export function addRecord<R extends Stored>(module: RecordModule<R>, ctx: Contex
   return record
 }
 
-/** Saves the posted values and logs the changes. If any value is refused, nothing changes. */
+/** Saves the posted values and logs the changes. */
 export function changeRecord<R extends Stored>(
   module: RecordModule<R>,
   ctx: Context,
@@ -99,11 +100,12 @@ export function changeRecord<R extends Stored>(
   const removed = record.bizAttachmentList.filter(({ id }) => files.some((file) => same(file.id, id)))
   needFieldRights(module, ctx, [...added, ...removed])
   const kept = toStoredFiles(module, ctx, added)
-  Object.assign(record, module.completeChange?.(posted, ctx))
+  Object.assign(edit(record), module.completeChange?.(posted, ctx))
 
+  const changes = [...record.changes]
   const logChange = (field: FieldConf | undefined, beforeValue: string, afterValue: string) =>
     field &&
-    record.changes.push({
+    changes.push({
       formCode: field.formCode,
       fieldName: field.fieldName,
       createUser: user.id,
@@ -118,6 +120,5 @@ export function changeRecord<R extends Stored>(
   for (const file of removed) logChange(fieldOf(module, file), file.dicValue, '')
   for (const file of kept) logChange(fieldOf(module, file), '', file.dicValue)
   world.table(module).setFiles(record, [...record.bizAttachmentList.filter((file) => !removed.includes(file)), ...kept])
-  record.updateUser = user.id
-  record.updateTime = world.now()
+  Object.assign(record, { changes, updateUser: user.id, updateTime: world.now() })
 }

@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto'
 import type { Context as HonoContext } from 'hono'
 import { deleteCookie, getCookie, setCookie } from 'hono/cookie'
 import type { SessionActions } from './area'
+import { onSuccess } from './transaction'
 
 const MINUTE = 60_000
 const IDLE_TIMEOUT = 12 * 60 * MINUTE
@@ -34,8 +35,8 @@ export class Sessions {
 
   actionsFor(c: HonoContext): SessionActions {
     return {
-      open: ({ id }) => this.open(c, id),
-      closeOthers: ({ id }) => this.closeAll(id, getCookie(c, COOKIE)),
+      open: ({ id }) => onSuccess(() => this.open(c, id)),
+      closeOthers: ({ id }) => onSuccess(() => this.closeAll(id, getCookie(c, COOKIE))),
       confirm: () => {
         const session = this.find(c)
         if (session) session.confirmedUntil = Date.now() + 5 * MINUTE

@@ -1,4 +1,5 @@
 import type { BizAttachment } from '@/shared/attachments'
+import { edit, onRollback } from './transaction'
 
 /** A stored file or picture of a record. */
 export type StoredFile = BizAttachment & Required<Pick<BizAttachment, 'dicKey' | 'dicValue'>>
@@ -35,6 +36,7 @@ export type New<R extends Stored> = Omit<R, keyof Stored> &
 
 /** The records of one module, in the order in which they were added. */
 export class Table<R extends Stored> {
+  private readonly records: R[] = []
   private readonly byId = new Map<number, R>()
   private readonly byFirm = new Map<string, R[]>()
   private readonly indexes = new Map<string, (value: unknown) => readonly R[]>()
@@ -58,11 +60,11 @@ export class Table<R extends Stored> {
       ...values,
     } as unknown as R
     this.setFiles(record, record.bizAttachmentList)
+    if (!this.byFirm.has(record.accKey)) this.byFirm.set(record.accKey, [])
     this.byId.set(record.id, record)
-    const firm = this.byFirm.get(record.accKey)
-    if (firm) firm.push(record)
-    else this.byFirm.set(record.accKey, [record])
-    if (this.indexes.size) this.indexes.clear()
+    for (const list of this.listsOf(record)) list.push(record)
+    this.indexes.clear()
+    onRollback(() => this.takeOut(record))
     return record
   }
 
@@ -78,7 +80,7 @@ export class Table<R extends Stored> {
   /** Replaces a record's files and links each file to the record. */
   setFiles(record: R, files: StoredFile[]) {
     for (const file of files) Object.assign(file, { businessCode: this.code, businessId: record.id })
-    record.bizAttachmentList = files
+    edit(record).bizAttachmentList = files
   }
 
   find(id: unknown) {
@@ -90,29 +92,43 @@ export class Table<R extends Stored> {
   }
 
   all() {
-    return [...this.byId.values()]
+    return [...this.records]
   }
 
   /** Returns the records with this value, from an index. The values of `key` must never change. */
   where(key: keyof R & string, value: unknown) {
     let found = this.indexes.get(key)
-    if (!found) this.indexes.set(key, (found = grouped(this.byId.values(), (record) => record[key])))
+    if (!found) this.indexes.set(key, (found = grouped(this.records, (record) => record[key])))
     return found(value)
   }
 
   remove(record: R) {
-    if (!this.byId.delete(record.id)) return
-    const firm = this.byFirm.get(record.accKey)!
-    firm.splice(firm.indexOf(record), 1)
-    if (this.indexes.size) this.indexes.clear()
+    if (this.byId.has(record.id)) onRollback(this.takeOut(record))
+  }
+
+  private listsOf({ accKey }: R) {
+    return [this.records, this.byFirm.get(accKey)!]
+  }
+
+  /** Removes a record; the returned function puts it back in its place. */
+  private takeOut(record: R) {
+    const places = this.listsOf(record).map((list) => ({ list, at: list.lastIndexOf(record) }))
+    for (const { list, at } of places) list.splice(at, 1)
+    this.byId.delete(record.id)
+    this.indexes.clear()
+    return () => {
+      for (const { list, at } of places) list.splice(at, 0, record)
+      this.byId.set(record.id, record)
+      this.indexes.clear()
+    }
   }
 }
 
-export function follow({ followers }: Stored, userId: number) {
-  if (!followers.includes(userId)) followers.push(userId)
+export function follow(record: Stored, userId: number) {
+  edit(record).followers = [...new Set([...record.followers, userId])]
 }
 export function unfollow(record: Stored, userId: number) {
-  record.followers = record.followers.filter((id) => id !== userId)
+  edit(record).followers = record.followers.filter((id) => id !== userId)
 }
 
 /** Groups records; the returned function looks up a group. */

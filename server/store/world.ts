@@ -9,6 +9,7 @@ import { storePassword, type StoredPassword } from './passwords'
 import type { Random } from './random'
 import { Sms } from './sms'
 import { Table, type New, type Stored } from './table'
+import { StoredMap } from './transaction'
 
 export interface WorldOptions {
   /** Multiplies the number of sample records. */
@@ -67,15 +68,16 @@ export function defineTable<R extends Stored>(given: TableDefinition<R>) {
 
 /** The data of the server, which are kept in memory and created at every start. */
 export class World {
-  readonly firms: Firm[]
+  /** By `accKey`. */
+  readonly firms: Map<string, Firm>
   readonly depts: Dept[]
   readonly roles: Role[]
   readonly menus: Menu[]
   readonly scopes: InitialData['scopes']
   private readonly usersById: Map<number, User>
-  readonly passwords = new Map<number, StoredPassword>()
+  readonly passwords = new StoredMap<number, StoredPassword>()
   /** The column settings by user and list, then by field id. */
-  readonly columnSettings = new Map<string, Map<string, ColumnSettings>>()
+  readonly columnSettings = new StoredMap<string, Map<string, ColumnSettings>>()
   readonly objects: ObjectStore
   readonly notices = new Notices()
   readonly sms: Sms
@@ -97,12 +99,12 @@ export class World {
       sendSms = (phone, text) => console.log(`SMS ${phone}: ${text}`),
     } = options
     const { firms, depts, roles, users, password, menus, scopes, file } = initialData
-    this.firms = [...firms]
+    this.firms = new StoredMap(firms.map((firm) => [firm.accKey, firm]))
     this.depts = depts
     this.roles = roles
     this.menus = menus
     this.scopes = scopes
-    this.usersById = new Map(users().map((user) => [user.id, user]))
+    this.usersById = new StoredMap(users().map((user) => [user.id, user]))
     const stored = storePassword(password)
     for (const id of this.usersById.keys()) this.passwords.set(id, stored)
     this.objects = new ObjectStore(file, maxMB)

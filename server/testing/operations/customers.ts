@@ -1,13 +1,14 @@
 /** Operations on customers, their records, and visits. */
 import { CONTACTS, CUSTOMERS, DEMANDS, FOLLOW_UPS } from '@/shared/modules'
 import { RIGHT } from '@/shared/rights'
-import { customers } from '../data/customer'
-import { demands } from '../data/demand'
-import { demandSteps } from '../data/demandSteps'
-import { followUps } from '../data/followUp'
-import { linkmen } from '../data/linkman'
-import { visits, type Visit } from '../data/visits'
-import type { User } from '../store/firm'
+import { customers } from '../../data/customer'
+import { demands } from '../../data/demand'
+import { demandSteps } from '../../data/demandSteps'
+import { followUps } from '../../data/followUp'
+import { linkmen } from '../../data/linkman'
+import { visits, type Visit } from '../../data/visits'
+import type { User } from '../../store/firm'
+import { edit } from '../../store/transaction'
 import { changedCustomer, contact, customer, demand, recordOf, SECRET, world } from './records'
 import { all, byId, idAs, newRecord, nothing, only, ownRecord, view, writes } from './rules'
 
@@ -25,11 +26,11 @@ const visit = (user: User, more: Partial<Visit> = {}) =>
 const openVisit = (user: User) => visit(user, { leaveTime: '' })
 /** A customer for a new visit, after ending the user's visits in progress. */
 function nextCustomer(user: User) {
-  for (const each of world.table(visits).where('createUser', user.id)) each.leaveTime ||= '9999'
+  for (const each of world.table(visits).where('createUser', user.id)) edit(each).leaveTime ||= '9999'
   return customer(user)
 }
 
-export const customerRights = [
+export const customerRules = [
   ...writes('customer', customers, customer),
   ...writes('linkman', linkmen, contact, ownRecord, addsContacts),
   ...writes('demand', demands, demand, ownRecord, ownRecord(DEMANDS + RIGHT.add)),

@@ -2,13 +2,13 @@
 import { PRODUCTS, PROJECTS, TASKS, WORKFLOWS } from '@/shared/modules'
 import { PROJECT_NAME, PROJECT_STATE } from '@/shared/nodes'
 import { RIGHT } from '@/shared/rights'
-import { projects } from '../data/project'
-import { projectTemplates } from '../data/projectTemplates'
-import type { Relation } from '../data/relations'
-import type { Task } from '../data/task'
-import { fieldId } from '../data/templateParts'
-import { trends } from '../data/trend'
-import type { User } from '../store/firm'
+import { projects } from '../../data/project'
+import { projectTemplates } from '../../data/projectTemplates'
+import type { Relation } from '../../data/relations'
+import type { Task } from '../../data/task'
+import { fieldId } from '../../data/templateParts'
+import { trends } from '../../data/trend'
+import type { User } from '../../store/firm'
 import {
   approval,
   approvalPoint,
@@ -70,7 +70,7 @@ const today = '2026-06-17 09:00:00'
 
 const NODE = 'workflow/link/node'
 
-export const projectRights = [
+export const projectRules = [
   ...reads('workflow', PROJECTS, ownProject),
   ...seesProjects(ownProject, all, 'workflow/getWorkflowList', 'workflow/getWorkflowListJurisdiction'),
   ...seesProjects(ownProject, all, 'workflow/reportGetList', 'workflow/getAllWorkFlow', 'workflow/list'),

@@ -2,11 +2,11 @@
 import { OFFER_STATE, ORDER_STATE, SHIPMENT_STATE } from '@/shared/dictionaries'
 import { ORDERS, PARTNERS, PRODUCTS, QUOTATIONS, SHIPMENTS } from '@/shared/modules'
 import { RIGHT } from '@/shared/rights'
-import { customers } from '../data/customer'
-import { orders, quotations, shipments, type Order } from '../data/orders'
-import { partners } from '../data/partner'
-import { ownFirm } from '../data/people'
-import type { User } from '../store/firm'
+import { customers } from '../../data/customer'
+import { orders, quotations, shipments, type Order } from '../../data/orders'
+import { partners } from '../../data/partner'
+import { ownFirm } from '../../data/people'
+import type { User } from '../../store/firm'
 import { customer, outsider, partner, product, recordOf, SECRET } from './records'
 import { all, byId, firmRecord, nothing, ownRecord, reads, view } from './rules'
 
@@ -52,7 +52,7 @@ const newPrice = ({ id }: { id: number }, user: User) => ({
   priceList: [{ price: 1 }],
 })
 
-export const tradeRights = [
+export const tradeRules = [
   ...reads('ordermanagementInfo', ORDERS, order),
   ...seesOrders(order, all, 'ordermanagementInfo/queryCustomerList'),
   ...seesOrders(order, byId, 'ordermanagementInfo/queryOrderDetail', 'ordermanagementInfo/queryAttachmentList'),

@@ -16,12 +16,12 @@ import {
 import { REPORT_TYPE } from '@/shared/reports'
 import { AUTHORITY, FILE_AREA, FILE_TYPE } from '@/shared/resources'
 import { RIGHT } from '@/shared/rights'
-import { currentNode, type Approval } from '../data/approval'
-import { answerId } from '../data/approvalAnswers'
-import { customers } from '../data/customer'
-import type { Resource } from '../data/resources'
-import type { User } from '../store/firm'
-import { messages } from '../store/messages'
+import { currentNode, type Approval } from '../../data/approval'
+import { answerId } from '../../data/approvalAnswers'
+import { customers } from '../../data/customer'
+import type { Resource } from '../../data/resources'
+import type { User } from '../../store/firm'
+import { messages } from '../../store/messages'
 import {
   approval,
   boss,
@@ -92,7 +92,7 @@ const unchanged = ({ id }: { id: number }) => ({
   businessData: [],
 })
 
-export const officeRights = [
+export const officeRules = [
   ...newRecord(view(APPROVALS))(leave, (form) => form, 'approval/saveApproval'),
   ...seesApprovals(toDecide, () => ({ type: APPROVAL_LIST.waiting, ...all() }), 'approval/approvalList'),
   ...seesApprovals(toDecide, byId, 'approval/getApprovalDetails'),

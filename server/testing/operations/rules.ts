@@ -1,10 +1,10 @@
-/** The tables in this folder define who may use which operation. `rights.test.ts` checks that the server complies. */
+/** Describes who may use which operation. */
 import { same } from '@/shared/codes'
 import { RIGHT } from '@/shared/rights'
-import type { Input } from '../store/area'
-import type { User } from '../store/firm'
-import { valuesOf, type RecordModule } from '../store/module'
-import type { Stored } from '../store/table'
+import type { Input } from '../../store/area'
+import type { User } from '../../store/firm'
+import { valuesOf, type RecordModule } from '../../store/module'
+import type { Stored } from '../../store/table'
 
 export type Make<R> = (user: User) => R
 

@@ -1,5 +1,5 @@
 import { afterAll } from 'vitest'
-import { createApp, type AppOptions } from './app'
+import { createApp, type AppOptions } from '../app'
 
 /** The type depends on the operation. */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any

@@ -18,16 +18,16 @@ import {
   YEARLY_SUMMARY_FORECASTS,
 } from '@/shared/modules'
 import { WIKI_READERS } from '@/shared/recordTypes'
-import { bugs } from '../data/bugList'
-import { customers } from '../data/customer'
-import { demands } from '../data/demand'
-import { partners } from '../data/partner'
-import { packagingOrders, waferLots } from '../data/production'
-import { products } from '../data/product'
-import { statistics } from '../data/statistics'
-import { wikis } from '../data/wiki'
-import { keyOf } from '../store/fields'
-import type { User } from '../store/firm'
+import { bugs } from '../../data/bugList'
+import { customers } from '../../data/customer'
+import { demands } from '../../data/demand'
+import { partners } from '../../data/partner'
+import { packagingOrders, waferLots } from '../../data/production'
+import { products } from '../../data/product'
+import { statistics } from '../../data/statistics'
+import { wikis } from '../../data/wiki'
+import { keyOf } from '../../store/fields'
+import type { User } from '../../store/firm'
 import { customer, partner, product, project, recordOf, SECRET, secretUser } from './records'
 import { all, byId, firmRecord, idAs, nothing, ownRecord, reads, view, writes } from './rules'
 
@@ -65,7 +65,7 @@ const soldDemand = (user: User) =>
 const month = () => ({ month: '2026-07-01', ...all() })
 const year = () => ({ year: '2026-01-01', ...all() })
 
-export const catalogueRights = [
+export const catalogueRules = [
   ...writes('product', products, product, firmRecord),
   ...writes('bugList', bugs, bug, firmRecord),
   ...writes('wiki', wikis, wiki),

@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest'
+import { SAMPLE_PASSWORD } from './data/people'
+import type { Input } from './store/area'
+import { messages } from './store/messages'
+import { transaction } from './store/transaction'
+import { grantAllBut, operationsAt, resultOf, rules } from './testing/operations'
+import { boss, colleague, me, recordOf, world } from './testing/operations/records'
+import type { Make } from './testing/operations/rules'
+
+/** Ids may be skipped; wrong passwords count although they are refused; the rest is derived or never changes. */
+const NOT_COMPARED = ['lastId', 'failedLogins', 'byId', 'byFirm', 'indexes', 'initialData', 'menus', 'step', 'field']
+
+/** Returns all stored data as text. */
+const storedData = () =>
+  JSON.stringify(world, (key, value) =>
+    NOT_COMPARED.includes(key) ? undefined : value instanceof Map ? [...value] : value,
+  )
+
+/** Returns the surroundings of the first difference; empty if there is none. */
+function difference(before: string, after: string) {
+  if (before === after) return ''
+  const at = Array.from(after).findIndex((letter, i) => letter !== before[i])
+  return after.slice(Math.max(0, at - 500), at + 100)
+}
+
+/** Requests for the operations that need no right, but change data. */
+const unrestricted: [path: string, makeRequest: Make<Input>][] = [
+  ['login/login', () => ({ account: 'sales', password: SAMPLE_PASSWORD })],
+  ['user/edit', ({ id }) => ({ id, nickname: '新', password: '新' })],
+  ['userConf/updateShowField', () => ({ businessCode: '1003', userFiledList: [{ fieldId: 1 }] })],
+  ['workBench/updateIsRead', (user) => ({ id: recordOf(messages, user, { userId: user.id, isRead: '0' }).id })],
+  ['sms/sendVerificationCode', ({ phone }) => ({ phoneNum: phone })],
+]
+
+test.each([...rules.map(({ path, makeRequest }) => [path, makeRequest] as const), ...unrestricted])(
+  '%s leaves nothing behind when it fails at its end',
+  async (path, makeRequest) => {
+    grantAllBut([])
+    const notices: unknown[] = []
+    const listening = [me, boss, colleague].map(({ id }) => world.notices.listen(id, (notice) => notices.push(notice)))
+    for (const operation of operationsAt(path)) {
+      const request = makeRequest(me)
+      const before = storedData()
+      const failing = transaction(async () => {
+        await resultOf(operation, me, request)
+        throw new Error('failed at its end')
+      })
+      await expect(failing).rejects.toThrow('failed at its end')
+      expect(difference(before, storedData()), 'changed data').toBe('')
+    }
+    expect(notices).toEqual([])
+    listening.forEach((stop) => stop())
+  },
+)
