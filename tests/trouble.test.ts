@@ -83,6 +83,19 @@ test('input is discarded only on purpose, and a save waits for its upload', asyn
   await expect(form).toHaveCount(0)
 })
 
+test('presses of the back key while the app is busy do not leave it', async ({ app: page, context }) => {
+  const form = await begin(page, '断电后重启')
+  const session = await context.newCDPSession(page)
+  const { currentIndex, entries } = await session.send('Page.getNavigationHistory')
+  const press = (times: number) =>
+    session.send('Page.navigateToHistoryEntry', { entryId: entries[currentIndex - times].id })
+  const busy = page.evaluate(() => {
+    for (const end = Date.now() + 500; Date.now() < end;);
+  })
+  await Promise.all([press(1), press(2), busy])
+  await expect(form.getByRole('textbox', { name: '标题' })).toHaveValue('断电后重启')
+})
+
 test('a second record of the same kind opens over the first', async ({ app: page }) => {
   const titles = page.locator('[data-window^=need_detail_win] h1')
   await openWin(page, 'need_detail_win', { id: 1 })

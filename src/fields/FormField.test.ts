@@ -6,7 +6,8 @@ import { providePage } from '@/host/hostPage'
 import { startPage } from '@/host/openPages'
 import { windows } from '@/host/windows'
 import { answerField } from '@/kit/answers'
-import type { Field, FieldKind, Values } from './field'
+import { writeAddress } from './address'
+import type { Address, Field, FieldKind, Values } from './field'
 import FormFields from './FormFields.vue'
 import { firstError } from './kinds'
 import { readForm } from './templateFields'
@@ -84,6 +85,14 @@ test('the result of a picker only changes the field that opened it, and clearing
   expect(values.value).toEqual({ a: '微尔', b: '"微尔"\n<电子>' })
   row('乙方').querySelector<HTMLElement>('[aria-label=清空乙方]')!.click()
   expect(values.value).toEqual({ a: '微尔', b: undefined })
+})
+
+test('clearing a region keeps the street', async () => {
+  const place: Field = { key: 'place', kind: 'address', label: '收货地址', street: { label: '街道', hint: '' } }
+  const { row, input, values } = open([place], { place: { code: '0020', area: '广东省', detail: '' } })
+  await type(input('街道'), '科技园路 1 号')
+  row('收货地址').querySelector<HTMLElement>('[aria-label=清空收货地址]')!.click()
+  expect(writeAddress(values.value.place as Address)).toBe(',,科技园路 1 号')
 })
 
 test("a yes shows the question's fields, and changing the customer clears the previous one's contact", async () => {

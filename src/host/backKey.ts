@@ -2,12 +2,19 @@ import { cancelDialog, toast } from './dialogs'
 import { pagesIn, sendEvent, type OpenPage } from './openPages'
 import { findWindow, frontWindow, goBack, leaveFrame, type WindowState } from './windows'
 
+/** The number of presses that are caught while the page is too busy to react to them. */
+const SPARE_ENTRIES = 5
+/** The position among the spare history entries; 0 is the app's own entry below them. */
+const position = () => Number(history.state) || 0
+
 /**
- * Treats the browser's back button as the phone's back key. An extra history entry catches each press, so that the app
+ * Treats the browser's back button as the phone's back key. Spare history entries catch the presses, so that the app
  * stays open.
  */
 export function watchBackKey() {
-  const arm = () => history.state !== 'app' && history.pushState('app', '')
+  const arm = () => {
+    for (let entry = position() + 1; entry <= SPARE_ENTRIES; entry++) history.pushState(entry, '')
+  }
   addEventListener('popstate', ({ timeStamp }) => {
     if (timeStamp - swipedAt > 2000) pressBackKey()
     arm()
@@ -72,5 +79,5 @@ export function leaveWin(name: string) {
   else goBack(name)
 }
 
-/** Leaves the app: goes back two history entries, past the extra one. Does nothing if there is no earlier entry. */
-export const toLauncher = (key?: { isEscape?: boolean }) => key?.isEscape || history.go(-2)
+/** Leaves the app: goes back past its history entries. Does nothing if there is no earlier one. */
+export const toLauncher = (key?: { isEscape?: boolean }) => key?.isEscape || history.go(-1 - position())
