@@ -69,7 +69,8 @@ registerRecordKind(projects.code, {
       ctx,
       { id: Number(recordId), configId: field.workflowConfigId!, data: values },
       given,
-      ({ id, isPrivate }) => isOpen(id) && (!isPrivate || !project || leads(project, ctx)),
+      !project || leads(project, ctx),
+      isOpen,
     )
     const name = given[PROJECT_NAME] ?? given.workflowName
     return {

@@ -109,6 +109,14 @@ test('a project runs from its form to the archive, and each user sees what they 
   expect(content[0].title).toBe('项目归档')
 })
 
+test('the form of a template may consist of the name alone', async () => {
+  const template = { ...sample, id: 900, fields: sample.fields.slice(0, 1) }
+  projectTemplates.push(template)
+  const { id, configId } = await done(OWNER, 'new', { workflowConfigId: template.id })
+  await done(OWNER, 'save', { id, configId, workflowName: '新项目', data: {} })
+  expect(nodesOf(app.world, app.world.table(projects).find(id)!).length).toBeGreaterThan(0)
+})
+
 test('refused work is done and decided again, without users who have transferred their decision', async () => {
   const planOf = ({ workflowId }: Task) => nodesOf(app.world, app.world.table(projects).find(workflowId)!)
   const node = app.world

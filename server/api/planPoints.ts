@@ -14,6 +14,7 @@ import { recordsOf } from '../store/records'
 import { edit } from '../store/transaction'
 import { continuePlan, finish, sendNodeMessage, sendPointMessage, sendProjectMessage } from './planProgress'
 import { answersIn, needComplete, needWellFormed } from './projectAnswers'
+import { leads } from './projectForms'
 import { moveTo, nodeOfPoint } from './projectPlans'
 import { logEvent } from './trends'
 
@@ -46,10 +47,11 @@ function decide(ctx: Context, isAgreed: boolean) {
   const { node, project, point, own } = ownPoint(ctx)
   const { input } = ctx
   if (input.data !== undefined) {
-    const writes = new Set(point.authorities.filter(({ authority }) => authority === 'W').map(({ fieldId }) => fieldId))
+    const isOpen = (id: string) =>
+      point.authorities.some(({ fieldId, authority }) => fieldId === id && authority === 'W')
     needWellFormed(project, input.data)
-    const answers = answersIn(ctx, project, input.data, ({ id }) => writes.has(id))
-    if (isAgreed) needComplete({ ...project, data: { ...project.data, ...answers } }, ({ id }) => writes.has(id))
+    const answers = answersIn(ctx, project, input.data, leads(project, ctx), isOpen)
+    if (isAgreed) needComplete({ ...project, data: { ...project.data, ...answers } }, ({ id }) => isOpen(id))
     edit(project).data = { ...project.data, ...answers }
   }
   edit(own).status = isAgreed ? DECISION.agreed : DECISION.refused

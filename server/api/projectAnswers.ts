@@ -2,6 +2,8 @@
 import { same } from '@/shared/codes'
 import { FIELD_TYPE, GROUP_TYPE } from '@/shared/fieldConf'
 import { PROJECT_NAME } from '@/shared/nodes'
+import { earlierRows } from '@/shared/rows'
+import { isNotBlank } from '@/shared/text'
 import { parseAnswer } from '../data/approvalAnswers'
 import { projects, type Project } from '../data/project'
 import { templateOf } from '../data/projectTemplates'
@@ -18,17 +20,19 @@ import type { StoredFile } from '../store/table'
 const flat = (fields: WorkflowField[]): WorkflowField[] =>
   fields.flatMap((field) => [field, ...(field.type === FIELD_TYPE.answer ? (field.detailFields ?? []) : [])])
 
-function answerIn(
-  ctx: Context,
-  project: Pick<Project, 'id'>,
-  field: WorkflowField,
-  given: unknown,
-  old: unknown,
-): unknown {
-  const { type, label, options, businessCode, detailFields = [] } = field
+interface AnswerContext extends Context {
+  project: Pick<Project, 'id'>
+  /** Whether the user can see private answers. */
+  isLeader: boolean
+}
+
+/** Returns an answer, ready to store. `stored` contains the previous one, or those of all rows. */
+function answerIn(ctx: AnswerContext, field: WorkflowField, given: unknown, stored: unknown[]): unknown {
+  const { type, label, options, businessCode } = field
+  if (type === GROUP_TYPE.rows) return rowsIn(ctx, field, given, stored[0])
   if (isFileField({ fieldType: type })) {
-    const before = (old || []) as StoredFile[]
-    const own = { fieldCode: field.id, businessCode: projects.code, businessId: project.id }
+    const before = stored.flatMap((files) => (files || []) as StoredFile[])
+    const own = { fieldCode: field.id, businessCode: projects.code, businessId: ctx.project.id }
     return postedAttachments(given || []).map(
       (file) =>
         before.find(({ id }) => same(id, file.id)) ?? {
@@ -37,32 +41,32 @@ function answerIn(
         },
     )
   }
-  if (type === GROUP_TYPE.rows) {
-    const before = (old || []) as Input[]
-    // A row may have moved, so its files are looked up in all rows.
-    const files = (id: string) => before.flatMap((row) => (row[id] || []) as StoredFile[])
-    return (Array.isArray(given) ? (given as Input[]) : []).map((row) =>
-      Object.fromEntries(
-        detailFields.map((below) => [
-          below.id,
-          answerIn(
-            ctx,
-            project,
-            below,
-            row[below.id],
-            isFileField({ fieldType: below.type }) ? files(below.id) : undefined,
-          ),
-        ]),
-      ),
-    )
-  }
   if (type === FIELD_TYPE.link) {
     if (!given || same(given, 0)) return ''
     // The current user may not be able to see a record that another user has linked, so an unchanged link is kept.
-    if (same(given, old)) return old
+    if (stored.some((id) => same(id, given))) return Number(given)
     return linkableTitles(ctx)(businessCode!, given as number) ? Number(given) : refuse(`${label}已不存在，请重新选择`)
   }
   return parseAnswer(ctx, { type, label, select: options?.join() }, given)
+}
+
+/** Returns the posted rows with their private answers, which the app does not send if the user cannot see them. */
+function rowsIn(ctx: AnswerContext, { detailFields = [] }: WorkflowField, given: unknown, stored: unknown) {
+  const [rows, before] = [given, stored].map((list) => (Array.isArray(list) ? (list as Input[]) : []))
+  const earlier = earlierRows(
+    before,
+    rows,
+    (old, row) => detailFields.filter(({ id }) => isNotBlank(row[id]) && same(row[id], old[id])).length,
+  )
+  return rows.map((row, i) =>
+    Object.fromEntries(
+      detailFields.map((field) => {
+        const { id, isPrivate } = field
+        const all = before.map((old) => old[id])
+        return [id, isPrivate && !ctx.isLeader ? (all[earlier[i]] ?? '') : answerIn(ctx, field, row[id], all)]
+      }),
+    ),
+  )
 }
 
 /** Refuses a form whose files do not contain the id of their project, and a new project with an empty link. */
@@ -76,18 +80,23 @@ export function needWellFormed(project: Pick<Project, 'id' | 'configId'>, posted
   }
 }
 
-/** Returns the posted answers, ready to store. `mayWrite` returns whether the user may fill in a field. */
+/** Returns the posted answers, ready to store. `isOpen` can limit the fields that the user may fill in. */
 export function answersIn(
   ctx: Context,
   project: Pick<Project, 'id' | 'configId' | 'data'>,
   posted: unknown,
-  mayWrite: (field: WorkflowField) => boolean,
+  isLeader: boolean,
+  isOpen: (id: string) => boolean = () => true,
 ) {
   const given = (typeof posted === 'object' && posted ? posted : {}) as Input
   return Object.fromEntries(
     flat(templateOf(project).fields)
-      .filter((field) => field.id !== PROJECT_NAME && given[field.id] !== undefined && mayWrite(field))
-      .map((field) => [field.id, answerIn(ctx, project, field, given[field.id], project.data[field.id])]),
+      .filter(({ id }) => id !== PROJECT_NAME && given[id] !== undefined && isOpen(id))
+      .filter(({ isPrivate }) => !isPrivate || isLeader)
+      .map((field) => [
+        field.id,
+        answerIn({ ...ctx, project, isLeader }, field, given[field.id], [project.data[field.id]]),
+      ]),
   )
 }
 

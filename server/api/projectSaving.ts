@@ -71,7 +71,7 @@ function fillIn(ctx: Context, project: Project) {
   need(ctx, MAY_EDIT)
   if (project.workflowState === PROJECT_STATE.archived) refuse('项目已归档，不能修改')
   needWellFormed(project, input.data)
-  const answers = answersIn(ctx, project, input.data, ({ isPrivate }) => !isPrivate || leads(project, ctx))
+  const answers = answersIn(ctx, project, input.data, leads(project, ctx))
   needComplete({ ...project, data: { ...project.data, ...answers } }, ({ id }) => id in answers)
   changeProject(
     ctx,
@@ -152,7 +152,7 @@ area('workflow')
     if (!mayAddTo(ctx, input.configId)) refuse('您没有该模板的新增权限或该模板已停用')
     const draft = { id, configId: projectTemplateBy(input.configId).id, data: {} as Input }
     needWellFormed(draft, input.data, true)
-    draft.data = answersIn(ctx, draft, input.data, () => true)
+    draft.data = answersIn(ctx, draft, input.data, true)
     needComplete(draft)
     addProject(ctx, { ...draft, workflowName: nameIn(input.workflowName) })
     return done('新增成功')

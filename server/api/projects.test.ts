@@ -1,8 +1,10 @@
 import { beforeAll, expect, test } from 'vitest'
+import { FIELD_TYPE } from '@/shared/fieldConf'
 import { MEMBER_TYPE, PROJECT_STATE } from '@/shared/nodes'
 import { customers } from '../data/customer'
 import { demands } from '../data/demand'
 import { membersOf, memberTypeOf, projects, type Project } from '../data/project'
+import { projectTemplates } from '../data/projectTemplates'
 import { fieldId } from '../data/templateParts'
 import { tasks, type Task } from '../data/task'
 import { signedIn, testApp, type Browser, type ReplyData, type TestApp } from '../testing'
@@ -165,6 +167,42 @@ test('private answers in the form of a project are masked for users who do not l
   }
   expect(await shownPrice(owner)).toEqual([own.data[price], String(own.data[price])])
   expect(await shownPrice(member)).toEqual(['******', '******'])
+})
+
+test('users who change a row keep its private answers and the links that they cannot see', async () => {
+  const { detailFields } = projectTemplates.flatMap(({ fields }) => fields).find(({ id }) => id === fieldId('rivals'))!
+  const [model, price] = detailFields!
+  const demand = { id: 'rivalDemand', type: FIELD_TYPE.link, label: '来源需求', businessCode: '1002' }
+  detailFields!.push(demand)
+  price.isPrivate = '1'
+  const own = project(
+    (candidate) =>
+      fieldId('rivals') in candidate.data &&
+      candidate.workflowState !== PROJECT_STATE.archived &&
+      memberTypeOf(candidate, app.world.user(SALES)!) === MEMBER_TYPE.member,
+  )
+  const hidden = app.world
+    .table(demands)
+    .all()
+    .find(({ chargeUser, createUser }) => ![chargeUser, createUser].includes(SALES))!.id
+  const row = (name: string, amount: number | '', link: number | '') => ({
+    [model.id]: name,
+    [price.id]: amount,
+    [demand.id]: link,
+  })
+  own.data[fieldId('rivals')] = [row('A', 1, hidden), row('B', 2, hidden), row('C', 3, '')]
+  // The app does not send masked values.
+  const rivals = [
+    { [model.id]: 'B', [demand.id]: String(hidden) },
+    { [model.id]: 'C2', [demand.id]: '' },
+    { [model.id]: 'D', [demand.id]: '' },
+  ]
+  expect(await sales.json('Api/workflow/update', { id: own.id, data: { [fieldId('rivals')]: rivals } })).toMatchObject({
+    code: 200,
+  })
+  expect(own.data[fieldId('rivals')]).toEqual([row('B', 2, hidden), row('C2', 3, ''), row('D', '', '')])
+  detailFields!.pop()
+  delete price.isPrivate
 })
 
 test('only its owner can start a project, and only once; then its first task can be started', async () => {

@@ -127,7 +127,8 @@ export const tasks: RecordModule<Task> = {
 export function plannedTasks(world: World, project: Project): New<Task>[] {
   const random = new Random(`tasks ${project.id}`)
   const key = keysOf(TASKS)
-  const { productModel } = world.table(products).find(project.data[fieldId('product')])!
+  // Not every template has a field for the product.
+  const product = world.table(products).find(project.data[fieldId('product')])
   return plannedNodes(world, project, 'TASK').map(({ template, planned }) => {
     const { name, by, taskPictureType = 0, taskAttachmentType = 0, authorities = [] } = template
     const taskExecutor = memberFor(project, by)
@@ -136,7 +137,7 @@ export function plannedTasks(world: World, project: Project): New<Task>[] {
       .filter((id) => id !== taskExecutor)
     const isDone = planned.nodeState === 'FINISH'
     return {
-      taskContent: `${productModel} ${name}`,
+      taskContent: [product?.productModel, name].filter(Boolean).join(' '),
       taskExecutor,
       participants: random.some(others, random.whole(0, 2)),
       taskPriority: key(3, random.whole(1, PRIORITIES.length)),

@@ -115,6 +115,8 @@ test('rows that the server stores without ids are matched by their content', () 
   // One user removes A, the other changes C and removes B.
   const mine = { items: rows('A1', 'B1', 'C3').items.filter(({ id }) => id !== 2) }
   expect(result(rows('B1', 'C1'), mine)).toEqual(['C3'])
+  // One user removes A and changes B, the other renames B.
+  expect(result(rows('B2', 'C1'), rows('A1', 'X1', 'C1'))).toEqual(['X2', 'C1'])
   // One user removes the row that the other is changing: the change is kept.
   expect(result(rows('A1', 'C1'), rows('A1', 'B4', 'C1'))).toEqual(['A1', 'C1', 'B4'])
 })

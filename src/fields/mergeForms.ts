@@ -1,6 +1,7 @@
 import { isSameFile, type BizAttachment } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
-import { rowsOf, flatFields, type Field, type FormRow, type Values } from './field'
+import { earlierRows } from '@/shared/rows'
+import { rowsOf, flatFields, ownersOf, type Field, type FormRow, type Values } from './field'
 import { holdsFiles, isSameValue } from './kinds'
 
 /** Callbacks for results of a merge that the user should know about. */
@@ -31,14 +32,15 @@ export function mergeForms(
       result[key] = mergeValue(fieldsByKey.get(key), before[key], theirs[key], mine[key], listener)
   }
 
-  const isDependent = (key: string) => !!fieldsByKey.get(key)?.dependsOn
+  const ownerKeys = (key: string) => ownersOf(fieldsByKey.get(key) ?? {})
+  const isDependent = (key: string) => ownerKeys(key).length > 0
   const keys = Object.keys(mine)
   keys.filter((key) => !isDependent(key)).forEach(mergeKey)
   // A value that depends on another record is only kept together with that record.
   for (const key of keys.filter(isDependent)) {
-    const owner = fieldsByKey.get(key)!.dependsOn!.key
-    if (isSame(owner, mine, theirs)) mergeKey(key)
-    else if (isSame(owner, result, mine)) result[key] = mine[key]
+    const hasSameOwner = (a: Values, b: Values) => ownerKeys(key).every((owner) => isSame(owner, a, b))
+    if (hasSameOwner(mine, theirs)) mergeKey(key)
+    else if (hasSameOwner(result, mine)) result[key] = mine[key]
     else if (!isSame(key, mine, before)) listener.discarded?.(fieldsByKey.get(key)!, mine[key])
   }
   return result
@@ -99,7 +101,9 @@ function mergeRows(field: Field, before: FormRow[], theirs: FormRow[], mine: For
   const fieldsOf = (row: FormRow) => row.fields ?? field.fields ?? []
   const isSameRow = (a: FormRow, b: FormRow) =>
     isSameValue(a.values, b.values, { ...field, kind: 'record', fields: fieldsOf(a) })
-  const now = field.hasNoRowIds ? matchRowIds(before, theirs, mine, isSameRow) : theirs
+  const inCommon = (old: FormRow, row: FormRow) =>
+    fieldsOf(row).filter((child) => isSameValue(old.values[child.key], row.values[child.key], child)).length
+  const now = field.hasNoRowIds ? matchRowIds(before, theirs, mine, inCommon) : theirs
 
   const kept = now.flatMap((row) => {
     const [old, own] = [rowBy(before, row.id), rowBy(mine, row.id)]
@@ -122,29 +126,14 @@ function mergeRows(field: Field, before: FormRow[], theirs: FormRow[], mine: For
   return [...kept, ...own.filter((row) => !isLost(row))]
 }
 
-/**
- * Assigns the ids of the form to rows that were loaded again: first to unchanged rows, then to changed ones between
- * them. All others are new.
- */
+/** Assigns the ids of the form to rows that were loaded again. New rows get other ids than those of the form. */
 function matchRowIds(
   before: FormRow[],
   theirs: FormRow[],
   mine: FormRow[],
-  isSame: (a: FormRow, b: FormRow) => boolean,
+  inCommon: (old: FormRow, row: FormRow) => number,
 ) {
-  let from = 0
-  const found = theirs.map((row) => {
-    const at = before.findIndex((old, i) => i >= from && isSame(old, row))
-    if (at >= 0) from = at + 1
-    return at
-  })
   let last = Math.max(0, ...[...before, ...mine].map(({ id }) => Number(id) || 0))
-  const used = new Set(found)
-  return theirs.map((row, i): FormRow => {
-    const start = Math.max(-1, ...found.slice(0, i)) + 1
-    const end = found.slice(i).find((at) => at >= 0) ?? before.length
-    const at = found[i] >= 0 ? found[i] : before.findIndex((_, at) => at >= start && at < end && !used.has(at))
-    used.add(at)
-    return { ...row, id: before[at]?.id ?? ++last }
-  })
+  const earlier = earlierRows(before, theirs, inCommon)
+  return theirs.map((row, i): FormRow => ({ ...row, id: before[earlier[i]]?.id ?? ++last }))
 }
