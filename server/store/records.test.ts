@@ -1,6 +1,8 @@
 import { beforeAll, expect, test } from 'vitest'
-import type { FieldConf } from '@/shared/fieldConf'
+import { FIELD_TYPE, type FieldConf } from '@/shared/fieldConf'
 import { signedIn, testApp, type Browser, type ReplyData, type TestApp } from '../testing'
+import { columns, required, text } from './fields'
+import { recordModuleOf } from './module'
 
 let app: TestApp
 let admin: Browser
@@ -312,6 +314,29 @@ test('a restricted field is hidden from other users, also in filters, and has fe
   expect((await admin.json('Api/customer/edit', edited)).msg).toBe('您没有修改信用额度（万元）的权限')
   expect((await chengyue.json('Api/customer/edit', edited)).code).toBe(200)
   expect((await admin.get(`Api/customer/${id}/findCustomer`)).data.creditLimit).toBe(7)
+})
+
+test('the options, required and hidden fields of any configuration are respected', async () => {
+  const { fields } = recordModuleOf('product')!
+  const dictionaryList = ['2', '3', '4'].map((dicValue, dicKey) => ({ dicKey, dicValue }))
+  const own = columns('1007', [
+    { ...text('level', '等级'), fieldType: FIELD_TYPE.option, dictionaryList },
+    text('off', '停用的字段', { ...required, ifEnabled: '0' }),
+    text('forNobody', '隐藏的字段', { visibleState: '2' }),
+  ])
+  fields.push(...own)
+  try {
+    for (const level of [0, '2'])
+      expect(
+        await admin.json('Api/product/save', { productModel: `等级${level}`, productCategory: '线性稳压器', level }),
+      ).toMatchObject({ code: 200 })
+    const [two, zero] = await list(admin, 'product')
+    expect([two.level, zero.level]).toEqual(['4', '2'])
+    expect(await list(admin, 'product', { level: [0] })).toEqual([zero])
+    expect(zero).not.toHaveProperty('forNobody')
+  } finally {
+    fields.splice(-own.length)
+  }
 })
 
 test('each user has their own followed records and column order', async () => {

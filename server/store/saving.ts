@@ -1,4 +1,4 @@
-import { rightsOn, type FieldConf } from '@/shared/fieldConf'
+import { isFormField, rightsOn, type FieldConf } from '@/shared/fieldConf'
 import { same } from '@/shared/codes'
 import type { Context, Input } from './area'
 import { postedAttachments, toStoredFile } from './attachments'
@@ -10,7 +10,7 @@ import { edit } from './transaction'
 import { parseValue, showText, type Titles, type Value } from './values'
 
 const isSystem = ({ ifSystem }: FieldConf) => same(ifSystem, 1)
-const isRequired = ({ ifRequired, isAllowCustom }: FieldConf) => same(ifRequired, 1) && same(isAllowCustom, 1)
+const isRequired = (field: FieldConf) => same(field.ifRequired, 1) && isFormField(field)
 
 /** Returns the posted values that differ from the record's, checked and ready to store. */
 function changedValues<R extends Stored>(

@@ -1,5 +1,6 @@
 import { kindOf, type FieldConf, type KindName } from '@/shared/fieldConf'
 import { same } from '@/shared/codes'
+import { isBlank } from '@/shared/text'
 import { dateTest, isDate } from './dates'
 import { searchIn, textIn } from './input'
 import { refuse } from './outcome'
@@ -33,12 +34,12 @@ const oneOf = (wanted: unknown) => {
 }
 
 const options = (field: ShownField) => field.dictionaryList ?? []
-const optionText = (field: ShownField, key: string) =>
-  options(field).find(({ dicKey }) => dicKey === key)?.dicValue ?? key
+const optionWith = (key: string, field: ShownField) => options(field).find(({ dicKey }) => same(dicKey, key))
+const optionText = (field: ShownField, key: string) => optionWith(key, field)?.dicValue ?? key
 
 /** Returns the key of an option. Some forms send its text instead. */
 function optionKey(posted: string, field: ParsedField) {
-  const option = options(field).find(({ dicKey, dicValue }) => dicKey === posted || dicValue === posted)
+  const option = optionWith(posted, field) ?? options(field).find(({ dicValue }) => dicValue === posted)
   return option?.dicKey ?? refuse(`${field.fieldName}没有此选项`)
 }
 
@@ -163,10 +164,6 @@ const parseQueryValue = (wanted: unknown) =>
 export function valueTest(given: unknown, field: ShownField, today: Date) {
   const kind = rulesOf(field)
   const wanted = kind === text ? given : parseQueryValue(given)
-  const empty =
-    wanted === undefined ||
-    wanted === null ||
-    wanted === '' ||
-    (typeof wanted === 'object' && !Object.values(wanted).some(Boolean))
-  return empty ? undefined : kind.test(wanted, today)
+  const isEmpty = isBlank(wanted) || (typeof wanted === 'object' && Object.values(wanted!).every(isBlank))
+  return isEmpty ? undefined : kind.test(wanted, today)
 }

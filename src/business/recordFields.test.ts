@@ -33,6 +33,7 @@ test('each module has its own order and omits list-only fields', () => {
     field('off', '1', { ifEnabled: '0' }),
     field('listed', '1', { isDetailField: '0' }),
     field('secret', '1', { confAccountFieldAuthorityList: [named] }),
+    field('forNobody', '1', { visibleState: '2', confAccountFieldAuthorityList: [] }),
   ]
   expect(order('1003', fields)).toBe('frequent plain late paper photo')
   expect(order('1007', fields)).toBe('plain frequent late noFollowUpDayNum paper photo')
@@ -40,6 +41,12 @@ test('each module has its own order and omits list-only fields', () => {
 })
 
 const options = { dictionaryList: [{ dicKey: '10', dicValue: '成交' }] }
+const levels = {
+  dictionaryList: [
+    { dicKey: 1, dicValue: '2' },
+    { dicKey: 2, dicValue: '3' },
+  ],
+}
 test.each([
   ['a missing value', '1003', field('f', '1'), null, '无'],
   ['zero', '1003', field('f', '8'), 0, '0'],
@@ -47,6 +54,8 @@ test.each([
   ['a time, as it is kept', '1013', field('f', '5'), '2026-05-01 09:30:00', '2026-05-01 09:30:00'],
   ['an option by its key', '1007', field('f', '3', options), 10, '成交'],
   ['an option by its name', '1003', field('f', '3', options), '成交', '成交'],
+  ['a key that is the name of another option', '1007', field('f', '3', levels), '2', '3'],
+  ['a name that is the key of another option', '1003', field('f', '3', levels), '2', '2'],
   ['a switch by its key', '1007', field('f', '10'), 0, '否'],
   ['a switch by its name', '1003', field('f', '10'), '是', '是'],
   ['a region by its code', '1007', field('f', '4'), '0020', '广东省'],

@@ -1,13 +1,13 @@
 import { addressText } from '@/fields/address'
 import { isAttached } from '@/fields/kinds'
-import { knownOptions, optionText, optionTexts } from '@/fields/options'
+import { knownOptions, listedOption, optionFor, optionTexts } from '@/fields/options'
 import { fieldRights } from '@/kit/fieldRights'
 import { formatDate } from '@/shared/dates'
 import { rounded } from '@/shared/decimals'
 import { kindOf, sort, type FieldConf, type KindName } from '@/shared/fieldConf'
 import { attachmentsOf, type BizAttachment } from '@/shared/attachments'
 import { same } from '@/shared/codes'
-import { CONTACTS, CUSTOMERS, FOLLOW_UPS, PARTNERS, PRODUCTS } from '@/shared/modules'
+import { CONTACTS, CUSTOMERS, DEMANDS, FOLLOW_UPS, PARTNERS, PRODUCTS } from '@/shared/modules'
 import { isNumber } from '@/shared/numbers'
 import { isBlank, isPhone, isWholePhone } from '@/shared/text'
 import type { ModuleRecord } from './record'
@@ -29,6 +29,8 @@ interface Details {
   /** Show numbers with all decimals of their field. */
   allDecimals?: boolean
   neverDials?: boolean
+  /** The record contains the keys of options. Those of other modules contain their texts, as lists do. */
+  hasKeys?: boolean
   /** Show exactly the fields of the form, including files, in the form's order. */
   likeItsForm?: boolean
 }
@@ -42,7 +44,8 @@ const DETAILS: Record<string, Details | undefined> = {
     wholeDays: true,
   },
   [PARTNERS]: { neverDials: true },
-  [PRODUCTS]: { allDecimals: true },
+  [DEMANDS]: { hasKeys: true },
+  [PRODUCTS]: { allDecimals: true, hasKeys: true },
   [FOLLOW_UPS]: { likeItsForm: true, marksRequired: true, wholeDays: true },
   [CONTACTS]: { withoutFiles: true, inGivenOrder: true },
 }
@@ -99,7 +102,12 @@ export function detailRows(code: string, fields: FieldConf[], record: ModuleReco
 
 const asKept = (value: unknown) => String(value)
 
-const TEXTS: Record<KindName, (value: unknown, field: FieldConf, details: Details) => string> = {
+type DetailText = (value: unknown, field: FieldConf, details: Details) => string
+
+const chosen: DetailText = (value, field, { hasKeys }) =>
+  optionTexts(value, knownOptions(field), hasKeys ? optionFor : listedOption)
+
+const TEXTS: Record<KindName, DetailText> = {
   text: asKept,
   lines: asKept,
   relation: asKept,
@@ -108,8 +116,8 @@ const TEXTS: Record<KindName, (value: unknown, field: FieldConf, details: Detail
   // These have rows of their own.
   files: asKept,
   images: asKept,
-  option: (value, field) => optionText(value, knownOptions(field)),
-  options: (value, field) => optionTexts(value, knownOptions(field)),
+  option: chosen,
+  options: chosen,
   address: addressText,
   // Some operations return "是" and "否" instead of a code.
   switch: (value) => (same(value, 1) ? '是' : same(value, 0) ? '否' : String(value)),

@@ -28,19 +28,19 @@ export function dropDownItems(sent: ReplyItems = [], titleKey = '') {
 export interface OptionSource {
   fieldCode?: string
   dictionaryList?: (DictionaryItem | DropDownItem)[]
-  options?: string[] | string
+  options?: (string | SentOption)[] | string
   select?: string[] | string
 }
 
-const fromText = (text: string): DictionaryItem => ({ dicKey: text, dicValue: text })
 type SentOption = Partial<DictionaryItem & DropDownItem>
 const isOption = (item: SentOption): item is DictionaryItem => item.dicKey !== undefined && item.dicValue !== undefined
 
 /**
- * Converts both forms of an option. The key stays unchanged. A missing key is replaced by the text, and the other way
+ * Converts all forms of an option. The key stays unchanged. A missing key is replaced by the text, and the other way
  * round.
  */
-function toOption(item: SentOption): DictionaryItem {
+function toOption(item: SentOption | string): DictionaryItem {
+  if (typeof item === 'string') return { dicKey: item, dicValue: item }
   // Called for every table cell, so avoid copies.
   if (isOption(item)) return item
   const { key, value, dicKey = key, dicValue = value } = item
@@ -52,8 +52,8 @@ function toOption(item: SentOption): DictionaryItem {
  */
 export function knownOptions({ dictionaryList, options, select }: OptionSource): DictionaryItem[] {
   if (dictionaryList) return dictionaryList.map(toOption)
-  const texts = options?.length ? options : select || []
-  return (Array.isArray(texts) ? texts : String(texts).split(',')).map(fromText)
+  const given = options?.length ? options : select || []
+  return (typeof given === 'string' ? given.split(',') : given).map(toOption)
 }
 
 /** Whether the module that provides a field's choices is switched on. */
@@ -62,14 +62,21 @@ export function isModuleEnabled(fieldCode = '') {
   return !module || getMenuAuthority(module)
 }
 
+const byKey = (value: unknown, options: DictionaryItem[]) => options.find(({ dicKey }) => same(dicKey, value))
+const byText = (value: unknown, options: DictionaryItem[]) => options.find(({ dicValue }) => same(dicValue, value))
+
 /** Finds the option for a stored value. Older records contain an option's text instead of its key. */
 export const optionFor = (value: unknown, options: DictionaryItem[] = []) =>
-  options.find(({ dicKey }) => same(dicKey, value)) ?? options.find(({ dicValue }) => same(dicValue, value))
+  byKey(value, options) ?? byText(value, options)
+/** Finds the option for a value in a list. Lists contain texts, which may equal the key of another option. */
+export const listedOption = (value: unknown, options: DictionaryItem[] = []) =>
+  byText(value, options) ?? byKey(value, options)
 
 export const optionText = (value: unknown, options?: DictionaryItem[]) =>
   optionFor(value, options)?.dicValue ?? String(value ?? '')
-export const optionTexts = (value: unknown, options?: DictionaryItem[]) =>
-  String(value ?? '')
+/** Returns the texts of several choices, which are separated by semicolons. */
+export const optionTexts = (value: unknown, options: DictionaryItem[], find = optionFor) =>
+  String(value)
     .split(';')
-    .map((key) => optionText(key, options))
+    .map((each) => find(each, options)?.dicValue ?? each)
     .join(';')

@@ -1,5 +1,20 @@
 import { expect, test, vi } from 'vitest'
-import { projectPage } from './projectList'
+import { projectFilter, projectPage } from './projectList'
+
+test('the filter offers the options of a template, in any form', async () => {
+  const fields = [
+    { id: 'a', type: 3, label: '应用', options: '汽车,医疗' },
+    { id: 'b', type: '3', label: '等级', options: ['汽车', { dicKey: 2, dicValue: '医疗' }] },
+    { id: 'c', type: '3', label: '阶段' },
+  ]
+  const page = { pageParam: { data: { id: 3 } }, ajaxPostForm: async () => ({ data: { fields } }) }
+  const { fields: shown } = await projectFilter(page as unknown as Parameters<typeof projectFilter>[0])
+  expect(shown.slice(0, 3).map(({ dictionaryList }) => dictionaryList?.map(({ dicKey }) => dicKey))).toEqual([
+    ['汽车', '医疗'],
+    ['汽车', 2],
+    [],
+  ])
+})
 
 test("a filter is sent in the server's format", async () => {
   const ajaxPostJson = vi.fn()

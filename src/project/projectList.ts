@@ -1,13 +1,14 @@
 import type { FetchPage, ListRow } from '@/business/list/pagedList'
 import { PANEL_DROPS } from '@/business/list/pagedList'
 import type { ListOf, FixedFilter } from '@/business/list/recordLists'
+import { knownOptions, type OptionSource } from '@/fields/options'
 import { PAGE_SIZE } from '@/kit/config'
 import type { ListedProject } from '@/kit/enterProject'
 import type { Page } from '@/kit/page'
 import type { ProjectTemplate } from '@/kit/projectTemplates'
 import { api } from '@/kit/http'
 import type { Code, ProjectId } from '@/shared/codes'
-import { createFields, FIELD_TYPE, type DictionaryItem, type FieldConf } from '@/shared/fieldConf'
+import { createFields, FIELD_TYPE, type FieldConf } from '@/shared/fieldConf'
 import { PROJECTS } from '@/shared/modules'
 import { PROJECT_NAME, PROJECT_STATE } from '@/shared/nodes'
 
@@ -65,12 +66,11 @@ export const projectPage =
 
 // ---- filter
 /** A field of the template, as lists use it. */
-interface TemplateField {
+interface TemplateField extends OptionSource {
   id: string
   type?: Code
   label?: string
   milestoneName?: string
-  options?: (string | DictionaryItem)[]
   apiRest?: string
 }
 
@@ -104,16 +104,14 @@ const ofProject = (): FieldConf[] => [
   }),
 ]
 
-function ofTemplate({ id, type, label, milestoneName, options, apiRest }: TemplateField): FieldConf[] {
+function ofTemplate({ id, type, label, milestoneName, apiRest, ...options }: TemplateField): FieldConf[] {
   const name = label || milestoneName
   if (!name) return []
   const isTitle = id === PROJECT_NAME
   return [
     field(isTitle ? 'workflowName' : id, name, id === 'plannedBeginDate' ? FIELD_TYPE.date : String(type), {
       ...(!isTitle && String(type) !== FIELD_TYPE.text && { apiRest }),
-      dictionaryList: (options ?? []).map((option) =>
-        typeof option === 'string' ? { dicKey: option, dicValue: option } : option,
-      ),
+      dictionaryList: knownOptions(options),
     }),
   ]
 }

@@ -35,6 +35,11 @@ test.each<[string, unknown, Partial<FieldConf>]>([
   ['已完成', '10020002', { fieldType: '3', dictionaryList: states }],
   ['已完成', 10020002, { fieldType: '3', dictionaryList: states }],
   ['别的', '别的', { fieldType: '3', dictionaryList: states }],
+  [
+    '2;3',
+    '2;3',
+    { fieldType: '11', dictionaryList: ['2', '3', '4'].map((dicValue, dicKey) => ({ dicKey, dicValue })) },
+  ],
   ['ab', 'a,b,c', { fieldType: '4' }],
   ['广东省深圳市', '广东省深圳市', { fieldType: '4' }],
   ['已发送', 1, { formCode: 'showType' }],

@@ -4,7 +4,7 @@ import { kindOf, type FieldConf, type KindName } from '@/shared/fieldConf'
 import { formatNum } from '@/shared/numbers'
 import { getLine, isBlank, MASK } from '@/shared/text'
 import { addressText } from '@/fields/address'
-import { knownOptions, optionText, optionTexts } from '@/fields/options'
+import { knownOptions, listedOption, optionTexts } from '@/fields/options'
 import { attachmentsOf, type BizAttachment } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
 import { SHOW_TYPES } from '@/shared/dictionaries'
@@ -73,6 +73,8 @@ const plain: CellText = (value, { ifMicrometer, fieldName }) => {
   return formatNum(value < 0 ? -size : size)
 }
 
+const chosen: CellText = (value, field) => optionTexts(value, knownOptions(field), listedOption)
+
 const BY_KIND: Record<KindName, CellText> = {
   text: written,
   lines: written,
@@ -82,8 +84,8 @@ const BY_KIND: Record<KindName, CellText> = {
   link: plain,
   files: attached('个附件'),
   images: attached('张图片'),
-  option: (value, field) => optionText(value, knownOptions(field)),
-  options: (value, field) => optionTexts(value, knownOptions(field)),
+  option: chosen,
+  options: chosen,
   date: (value, { format }) => dateText(value as string, format || 'yyyy-MM-dd'),
   relation: (value, { tableCode }, row) => String(valueOf(row, `${tableCode}Name`) || value),
   // The last part of a stored address is its region's code.
