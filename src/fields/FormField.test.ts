@@ -57,6 +57,7 @@ async function leave(input: HTMLInputElement) {
 }
 
 afterEach(() => {
+  vi.restoreAllMocks()
   document.body.innerHTML = ''
 })
 
@@ -187,4 +188,46 @@ test('rows can be added and removed, except a stored first row and those of read
   tap('删除')
   dialogs.at(-1)!.answer('确定')
   await vi.waitFor(() => expect(form.values.value.rivals).toEqual([]))
+})
+
+test('an option with the key 0 can be chosen', async () => {
+  const options = [{ dicKey: 0, dicValue: '无铅' }]
+  const { row, values } = open([
+    { key: 'option', kind: 'option', label: '工艺', options },
+    { key: 'relation', kind: 'relation', label: '类别', options },
+  ])
+  for (const label of ['工艺', '类别']) {
+    row(label).querySelector('button')!.click()
+    await nextTick()
+    const { refsId } = windows.at(-1)!.pageParam as { refsId: string }
+    answerField({ winName: 'form' }, refsId, 'updateValSearch', options[0])
+  }
+  expect(values.value).toEqual({ option: 0, relation: { id: 0, text: '无铅' } })
+})
+
+test('with two customers, the contacts of both are offered, and the second one does not clear the contact', async () => {
+  const requested: string[] = []
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url) => {
+    const key = new URL(String(url), 'http://localhost').searchParams.get('id')!
+    requested.push(key)
+    return new Response(JSON.stringify({ code: 200, data: [{ key, value: `客户${key}的联系人` }] }))
+  })
+  const customer = (key: string): Field => ({ key, kind: 'relation', label: key })
+  const contact: Field = {
+    key: 'contact',
+    kind: 'relation',
+    label: '联系人',
+    source: { path: 'Api/linkman/queryDropDownList' },
+    dependsOn: { key: 'buyer', otherKeys: ['user'], query: (id) => ({ id }) },
+  }
+  const fields = [customer('buyer'), customer('user'), contact]
+  const start = { buyer: { id: 3, text: '甲' }, contact: { id: 3, text: '客户3的联系人' } }
+  const second = withValue(start, fields, fields[1], { id: 4, text: '乙' })
+  expect(second.contact).toEqual(start.contact)
+  expect(withValue(second, fields, fields[1], { id: 5, text: '丙' }).contact).toBeUndefined()
+
+  open(fields, second).row('联系人').querySelector('button')!.click()
+  await vi.waitFor(() =>
+    expect((windows.at(-1)!.pageParam as { options?: unknown[] }).options).toMatchObject([{ key: '3' }, { key: '4' }]),
+  )
 })

@@ -67,6 +67,10 @@ export function recordFields({ fields = [] }: Field, values: Values) {
 export const flatFields = (fields: Field[]): Field[] =>
   fields.flatMap((field) => (field.kind === 'answer' ? [field, ...flatFields(field.fields ?? [])] : [field]))
 
+/** Returns the keys of the fields that determine the choices of a field. */
+export const ownersOf = ({ dependsOn }: Pick<Field, 'dependsOn'>) =>
+  dependsOn ? [dependsOn.key, ...(dependsOn.otherKeys ?? [])] : []
+
 /** The values of a form, by field key. */
 export type Values = Record<string, unknown>
 
@@ -87,6 +91,8 @@ export interface Field {
   readOnly?: boolean
   /** Whether the field is not shown, but still sent because the server expects it. Such fields are also `readOnly`. */
   hidden?: boolean
+  /** Whether a value is stored already. Then it is valid, even if the type of the field has changed since. */
+  isStored?: (value: unknown) => boolean
   /** The configuration from which the field was created, for the rules of its source. */
   raw?: unknown
   /** Replaces the usual control of the kind. Its props are `field`, `value`, `error` and `checked`. */
@@ -101,9 +107,10 @@ export interface Field {
 
   /**
    * The choices depend on the record in the field `key`: `query` narrows them down, and the value is cleared when that
-   * record changes. With `hint`, there are no choices until the record is chosen, and the hint says so.
+   * record changes. With `otherKeys`, the choices of the records in several fields are offered together. With `hint`,
+   * there are no choices until a record is chosen, and the hint says so.
    */
-  dependsOn?: { key: string; query: (id: Code) => Record<string, unknown>; hint?: string }
+  dependsOn?: { key: string; otherKeys?: string[]; query: (id: Code) => Record<string, unknown>; hint?: string }
 
   /** Returns the values for the other fields of a chosen record, or `undefined` on failure. */
   autofill?: (chosen: Linked) => Promise<Values | undefined>
@@ -160,6 +167,8 @@ export interface RecordSource {
   path?: string
   /** Additional parameters that restrict the results. */
   query?: Record<string, unknown>
+  /** Parameters of further requests, whose results are offered, too. */
+  otherQueries?: Record<string, unknown>[]
   /** The field's code in look-up requests. */
   fieldCode?: string
   authScope?: unknown

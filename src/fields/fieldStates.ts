@@ -49,6 +49,18 @@ const rowStates = ({ kind, fields = [] }: Field, value: unknown, isInactive: boo
 export const activeFields = (fields: Field[], values: Values): FieldState[] =>
   fieldStates(fields, values).flatMap(withOwnValue)
 
+/** Returns the fields with the stored values of their form, which stay valid: see `Field.isStored`. */
+export function withStored(fields: Field[], values: Values): Field[] {
+  const stored = activeFields(fields, values)
+  const marked = (some: Field[]): Field[] =>
+    some.map((field) => ({
+      ...field,
+      isStored: (value) => stored.some((each) => each.field.key === field.key && same(each.value, value)),
+      fields: field.fields && marked(field.fields),
+    }))
+  return marked(fields)
+}
+
 function withOwnValue(each: FieldState): FieldState[] {
   const { field, isInactive, below, rows } = each
   if (isInactive) return []

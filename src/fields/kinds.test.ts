@@ -30,6 +30,8 @@ test('a required field accepts only values that are not empty', () => {
     ['link', { id: 7, text: '微尔' }, true],
     ['switch', undefined, true],
     ['text', '', true, { readOnly: true }],
+    ['relation', { id: 0, text: '' }, false],
+    ['relation', { id: 0, text: '总部' }, true],
   ]
   for (const [kind, value, filled, more] of cases)
     expect([kind, value, !errorOf(field(kind, more), value)]).toEqual([kind, value, filled])

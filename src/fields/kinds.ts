@@ -44,6 +44,8 @@ const linkRules: Kind<ValueOf['link']> = {
   comparable: (record) =>
     hasNoId(record) ? record.text || undefined : record.id === undefined ? record : String(record.id),
 }
+/** Zero is the id of a record if there is one; otherwise, servers send it for "no record". */
+const relationRules = { ...linkRules, isEmpty: (record: ValueOf['relation']) => hasNoId(record) && !record.text }
 const fileRules: Kind<ValueOf['files']> = {
   isEmpty: (list) => !list.length,
   text: () => '',
@@ -101,7 +103,7 @@ const KINDS: { [K in FieldKind]: Kind<ValueOf[K]> } = {
     // The names of a region may contain blanks.
     comparable: ({ code, area, detail }) => [String(code || area || ''), detail ?? ''].join(' ').trim(),
   },
-  relation: linkRules,
+  relation: relationRules,
   link: linkRules,
   files: fileRules,
   images: fileRules,
@@ -152,7 +154,7 @@ export const isSameValue = (a: unknown, b: unknown, field?: Field) =>
 
 /** Returns the error for an invalid value, or an empty text. */
 export const parseError = (field: Field, value: unknown) =>
-  (isReadable(value) && !field.readOnly && rulesOf(field).error?.(value, field)) || ''
+  (isReadable(value) && !field.readOnly && !field.isStored?.(value) && rulesOf(field).error?.(value, field)) || ''
 
 /** Returns the error that prevents saving, or an empty text. An untouched switch is not missing: it is off. */
 export function errorOf(field: Field, value: unknown) {

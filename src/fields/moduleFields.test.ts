@@ -2,6 +2,7 @@
 import { expect, test } from 'vitest'
 import { createFields, type FieldConf } from '@/shared/fieldConf'
 import { provinces } from '@/kit/regions'
+import { ownersOf } from './field'
 import { moduleField, moduleFields, readFields, writeField, type KindOverrides } from './moduleFields'
 
 provinces.value = [
@@ -75,13 +76,15 @@ test.each<[string, string, unknown, unknown, KindOverrides?, Partial<FieldConf>?
   expect(writeField(field, value)).toBe(posted)
 })
 
-test('only the contacts of the chosen customer are offered', () => {
-  const relation = (word: string) =>
-    conf(`${word}Name`, '9', { formCode: `${word}Id`, apiRest: `/Api/${word}/queryDropDownList` })
+test('only the contacts of the chosen customers are offered', () => {
+  const relation = (word: string, formCode = `${word}Id`) =>
+    conf(`${word}Name`, '9', { formCode, apiRest: `/Api/${word}/queryDropDownList` })
   const [, contact] = moduleFields([relation('customer'), relation('linkman')])
   expect([contact.dependsOn?.key, contact.dependsOn?.query(7)]).toEqual([
     'customerId',
     { businessCode: '1003', businessId: 7 },
   ])
   expect(moduleFields([relation('linkman')])[0].dependsOn).toBeUndefined()
+  const [several] = moduleFields([relation('linkman'), relation('customer'), relation('customer', 'buyer')])
+  expect(ownersOf(several)).toEqual(['customerId', 'buyer'])
 })

@@ -119,13 +119,13 @@ export function moduleField(conf: FieldConf, overrides: KindOverrides = {}): Fie
   }
 }
 
-/** Returns the supported fields. Once a customer is chosen, only their contacts are offered. */
+/** Returns the supported fields. Once customers are chosen, only their contacts are offered. */
 export function moduleFields(confs: FieldConf[], overrides?: KindOverrides) {
   const wordOf = ({ source }: Field) => /Api\/(\w+)\//.exec(source?.path ?? '')?.[1]
   const fields = confs.flatMap((conf) => moduleField(conf, overrides) ?? [])
-  const customer = fields.find((field) => wordOf(field) === 'customer')
+  const [key, ...otherKeys] = fields.filter((field) => wordOf(field) === 'customer').map((field) => field.key)
   return fields.map((field): Field =>
-    customer && wordOf(field) === 'linkman' ? { ...field, dependsOn: { key: customer.key, query: contactsOf } } : field,
+    key && wordOf(field) === 'linkman' ? { ...field, dependsOn: { key, otherKeys, query: contactsOf } } : field,
   )
 }
 const contactsOf = (businessId: Code) => ({ businessCode: CUSTOMERS, businessId })

@@ -8,12 +8,16 @@ import { pickerOf, type Choices } from './pickers'
 /** Loads the records to choose from. They are requested each time, so that new ones are included. */
 async function choices(
   page: Page,
-  { path, query, fieldCode = '' }: NonNullable<Field['source']>,
+  { path, query, otherQueries = [], fieldCode = '' }: NonNullable<Field['source']>,
 ): Promise<Choices | undefined> {
   if (!path || !isModuleEnabled(fieldCode)) return []
-  const reply = await page.ajaxGet<ReplyItems>(path, query, { busy: true, unnamed: true })
-  if (!reply) return
-  return dropDownItems(reply.data, fieldCode).map((item) => ({ key: item.key, value: titleOf(item) }))
+  const replies = await Promise.all(
+    [query, ...otherQueries].map((each) => page.ajaxGet<ReplyItems>(path, each, { busy: true, unnamed: true })),
+  )
+  if (!replies.every((reply) => !!reply)) return
+  return replies
+    .flatMap((reply) => dropDownItems(reply.data, fieldCode))
+    .map((item) => ({ key: item.key, value: titleOf(item) }))
 }
 
 /**

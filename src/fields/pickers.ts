@@ -1,6 +1,7 @@
 import type { AddrInfo, SelectedBusiness } from '@/kit/payloads'
 import type { Code } from '@/shared/codes'
 import type { DictionaryItem } from '@/shared/fieldConf'
+import { isBlank } from '@/shared/text'
 import type { AnswerMethod } from '@/kit/answers'
 import type { Page } from '@/kit/page'
 import type { Address, Field, FieldKind, Linked, RecordSource } from './field'
@@ -25,7 +26,7 @@ const option: Picker = {
       pageParam: { ...page.opener, type: 'component', refsId, options, selectedKey: value as Code },
     }),
   method: 'updateValSearch',
-  toValue: ({ dicKey }: Partial<DictionaryItem>) => dicKey || undefined,
+  toValue: ({ dicKey }: Partial<DictionaryItem>) => (isBlank(dicKey) ? undefined : dicKey),
 }
 
 const options: Picker = {
@@ -41,8 +42,8 @@ const options: Picker = {
 const relation: Picker = {
   ...option,
   open: (page, field, value, ref) => option.open(page, field, (value as Linked | undefined)?.id, ref),
-  toValue: ({ dicKey, dicValue = '' }: { dicKey?: Code; dicValue?: string }): Linked | undefined =>
-    dicKey ? { id: dicKey, text: dicValue } : undefined,
+  toValue: ({ dicKey = '', dicValue = '' }: Partial<DictionaryItem>): Linked | undefined =>
+    isBlank(dicKey) ? undefined : { id: dicKey, text: dicValue },
 }
 
 const region: Picker = {

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { flatFields } from './field'
 import {
   allAnswers,
   changesIn,
@@ -61,6 +62,24 @@ test('a decision keeps the markup of unchanged texts', () => {
     target: formData.data.target,
     reason: '不急',
   })
+})
+
+test('hidden fields are not shown, but sent back as they are, even within rows', () => {
+  const raws = [
+    raw('stage', 1),
+    raw('ask', 12, { detailFields: [raw('reason', 1)] }),
+    raw('unknown', 1),
+    raw('items', 2000, { detailFields: [raw('part', 1), raw('cost', 8)] }),
+  ]
+  const data = { stage: '试产', ask: '1', reason: '急', items: [{ part: 'A', cost: 3 }] }
+  const fields = projectFields(raws, FORMS.decision, {
+    rightOn: ({ id }) => (id === 'items' || id === 'part' ? 'W' : 'H'),
+  })
+  expect(flatFields(fields).map(({ key, hidden }) => !hidden && key)).toEqual([false, false, false, false, 'items'])
+  expect(fields.at(-1)!.fields!.map(({ hidden }) => !!hidden)).toEqual([false, true])
+  const project = { ...owner, fields: raws, formData: { data } }
+  const values = readProject(fields, project)
+  expect(allAnswers(fields, values, values, project)).toEqual(data)
 })
 
 test('owners of a project can see and change private values', () => {

@@ -1,13 +1,6 @@
 import { FILE, type BizAttachment } from '@/shared/attachments'
 import { same, type Code, type WorkflowId } from '@/shared/codes'
-import {
-  FIELD_HIDDEN,
-  FIELD_TYPE,
-  GROUP_TYPE,
-  rightsOn,
-  type AccountFieldAuthority,
-  type FieldRight,
-} from '@/shared/fieldConf'
+import { FIELD_TYPE, GROUP_TYPE, rightsOn, type AccountFieldAuthority, type FieldRight } from '@/shared/fieldConf'
 import { WORKFLOWS } from '@/shared/modules'
 import { isBlank, MASK, withoutMasked } from '@/shared/text'
 import { rowsOf, flatFields, type Field, type Linked, type Values } from './field'
@@ -121,9 +114,9 @@ export function rightByField(
   userId: Code,
   mayEdit: boolean,
 ): FieldRight {
-  const authorities = (fieldExpandAuthorityList ?? []).map((each) => ({ ...each, visibleState: FIELD_HIDDEN }))
-  const { isVisible, isEditor } = rightsOn({ confAccountFieldAuthorityList: authorities }, userId)
-  if (same(visibleState, FIELD_HIDDEN) && !(authorities.length && isVisible)) return 'H'
+  const confAccountFieldAuthorityList = fieldExpandAuthorityList?.map((each) => ({ ...each, visibleState }))
+  const { isVisible, isEditor } = rightsOn({ visibleState, confAccountFieldAuthorityList }, userId)
+  if (!isVisible) return 'H'
   return mayEdit || isEditor ? 'W' : 'R'
 }
 
@@ -133,7 +126,10 @@ interface Viewer {
   isLeader?: boolean
 }
 
-/** Creates the fields of the form. Masked values are shown as such and never sent. */
+/**
+ * Creates the fields of the form. Masked values are shown as such and never sent. Hidden fields are part of the form,
+ * because servers expect all values of a row, and of the form with a decision.
+ */
 export function projectFields(
   raws: WorkflowField[] = [],
   rules: FormRules,
@@ -142,22 +138,33 @@ export function projectFields(
   const groups = raws.filter(({ type }) => same(type, GROUP_TYPE.rows))
   const isRepeated = (raw: WorkflowField) =>
     groups.some(({ id, detailFields }) => same(raw.parentId, id) || detailFields?.includes(raw))
-  return templateFields(raws, (raw) => {
+  const fields = templateFields(raws, (raw) => {
     const made = templateField(raw)
+    if (!made) return
     const right = rightOn(raw)
-    if (!made || right === 'H') return
     const field = {
       ...made,
       key: String(raw.configFieldId ?? raw.id),
       required: rules.isRequired(raw, isRepeated(raw)),
       readOnly: right !== 'W',
+      hidden: right === 'H' || undefined,
     }
     const isMasked = raw.value1 === MASK || (!isLeader && isOn(raw.isPrivate))
-    if (isMasked)
-      return { key: field.key, kind: 'text', label: field.label, required: field.required, readOnly: true, raw }
+    if (isMasked) {
+      const { key, label, required, hidden } = field
+      return { key, kind: 'text', label, required, hidden, readOnly: true, raw }
+    }
     return { ...field, ...(made.uploads && { attachmentInfo: { fieldCode: String(raw.id) } }) }
   })
+  return fields.flatMap((field) => (field.hidden ? withAllBelow([field], { hidden: true, readOnly: true }) : field))
 }
+
+/** Sets properties of the fields and of all fields below them. */
+const withAllBelow = (fields: Field[], more: Partial<Field>): Field[] =>
+  fields.map((field) => ({ ...field, ...more, fields: field.fields && withAllBelow(field.fields, more) }))
+
+/** Returns the fields as read-only. */
+export const readOnlyFields = (fields: Field[]) => withAllBelow(fields, { readOnly: true, addLabel: undefined })
 
 /** Returns the values of a project's form. */
 export function readProject(fields: Field[], { fields: raws = [], formData }: FilledForm): Values {
@@ -204,10 +211,10 @@ function posted(field: Field, value: unknown, location: FieldLocation, posting: 
 
 const postedIn = (fields: Field[], values: Values, location: FieldLocation, posting: Posting): [string, unknown][] =>
   fields.flatMap((field) => {
-    const { key, kind } = field
+    const { key, kind, hidden } = field
     const isOmitted =
       isBlank(values[key]) &&
-      (isAttached(kind) ? posting.rules.omitsEmptyFileLists : kind === 'link' && location === 'form')
+      (hidden || (isAttached(kind) ? posting.rules.omitsEmptyFileLists : kind === 'link' && location === 'form'))
     return [
       ...(isOmitted ? [] : [[key, posted(field, values[key], location, posting)] as [string, unknown]]),
       ...(kind === 'answer' ? postedIn(field.fields ?? [], values, 'answer', posting) : []),
@@ -246,12 +253,3 @@ export function allAnswers(fields: Field[], before: Values, now: Values, project
     ...Object.fromEntries(kept.map(({ key }) => [key, stored[key]])),
   }
 }
-
-/** Returns the fields as read-only. */
-export const readOnlyFields = (fields: Field[]): Field[] =>
-  fields.map((field) => ({
-    ...field,
-    readOnly: true,
-    addLabel: undefined,
-    fields: field.fields && readOnlyFields(field.fields),
-  }))

@@ -27,7 +27,8 @@ export function useProjectForm(page: Page, id: WorkflowId) {
           return isArchived && right === 'W' ? 'R' : right
         },
       })
-      return { project, isOpen: mayEdit && !isArchived, fields, values: readProject(fields, project) }
+      const values = readProject(fields, project)
+      return { project, isOpen: mayEdit && !isArchived, fields, values, isStored: true as const }
     },
     ({ key }) => (key === PROJECT_NAME ? '项目名称为必填项' : '请完善带*项'),
     `project ${id}`,

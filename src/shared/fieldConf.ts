@@ -8,7 +8,7 @@ export interface DictionaryItem {
   dicValue?: string
 }
 
-/** The `visibleState` of a field that only the users in its list of authorities can see. */
+/** The `visibleState` of a field that only the users in its list of authorities can see; without a list, nobody can. */
 export const FIELD_HIDDEN = 2
 /** Whom an authority applies to, by `correlationType`. */
 export const AUTHORITY_FOR = { department: 1, user: 2 } as const
@@ -111,6 +111,8 @@ export interface FieldConf {
   sort?: number
   textLength?: number
   dictionaryList?: DictionaryItem[]
+  /** Applies if there is no list of authorities. */
+  visibleState?: Code
   confAccountFieldAuthorityList?: AccountFieldAuthority[]
   /** The columns under a group column. */
   sonFields?: FieldConf[]
@@ -161,20 +163,19 @@ export function createFields<T extends NamedField>(field: T, extra?: Partial<Fie
  * list of authorities: only the editors named there can change them.
  */
 export function rightsOn(
-  { confAccountFieldAuthorityList: authorities }: Pick<FieldConf, 'confAccountFieldAuthorityList'>,
+  { visibleState, confAccountFieldAuthorityList }: Pick<FieldConf, 'visibleState' | 'confAccountFieldAuthorityList'>,
   userId?: Code,
 ) {
-  const own = (authorities ?? []).filter(({ correlationType, correlationId, allUserIdList }) =>
+  const authorities = confAccountFieldAuthorityList ?? []
+  const own = authorities.filter(({ correlationType, correlationId, allUserIdList }) =>
     same(correlationType, AUTHORITY_FOR.user)
       ? same(correlationId, userId)
       : same(correlationType, AUTHORITY_FOR.department) && !!allUserIdList?.some((id) => same(id, userId)),
   )
   const isEditor = own.some(({ operationType }) => same(operationType, FIELD_OPERATION.edit))
-  return {
-    isVisible: own.length > 0 || !same(authorities?.[0]?.visibleState, FIELD_HIDDEN),
-    isEditor,
-    mayFill: isEditor || !authorities?.length,
-  }
+  const state = authorities.length ? authorities[0].visibleState : visibleState
+  const isVisible = own.length > 0 || !same(state, FIELD_HIDDEN)
+  return { isVisible, isEditor, mayFill: isEditor || (isVisible && !authorities.length) }
 }
 
 /** Whether add and edit forms show the field. */

@@ -19,6 +19,7 @@ it('offers the fields that the user may see, even if lists hide them', () => {
     field('initiator', '9', { sort: 5 }),
     field('projectId', '9', { confAccountFieldAuthorityList: forAnotherUser }),
     field('followUpMethod', '3', { ifFilter: '0' }),
+    field('forNobody', '3', { visibleState: 2 }),
   ]
   expect(names(modulePanel.fields(conf, 'demand'))).toEqual(['taskState', 'createTime', 'customerId', 'initiator'])
   expect(names(recordPanel.fields(conf, 'routineFollowUpRecord'))).toEqual(['发起人', 'createTime', '涉及客户'])

@@ -1,5 +1,5 @@
 import type { DropDownItem } from '@/fields/options'
-import { filterFieldsForJur } from '@/kit/fieldRights'
+import { fieldRights } from '@/kit/fieldRights'
 import type { Page } from '@/kit/page'
 import { createFields, FIELD_TYPE, sort, type DictionaryItem, type FieldConf } from '@/shared/fieldConf'
 import { same, type Code } from '@/shared/codes'
@@ -55,8 +55,13 @@ const isOn = (flag: unknown) => same(flag, 1)
 
 /** Depends only on the user's rights: a field that lists hide can still be filtered by. */
 const offered = (fields: FieldConf[]) =>
-  filterFieldsForJur(fields.map((field) => ({ ...field, isShowField: '1' }))).filter(
-    (field) => isOn(field.ifEnabled) && isOn(field.isFilterField) && isOn(field.ifFilter) && isInPanel(field),
+  fields.filter(
+    (field) =>
+      fieldRights(field).isVisible &&
+      isOn(field.ifEnabled) &&
+      isOn(field.isFilterField) &&
+      isOn(field.ifFilter) &&
+      isInPanel(field),
   )
 
 const TASK_STATES = [

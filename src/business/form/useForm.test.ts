@@ -68,6 +68,16 @@ test('before a save, changes by other users are merged and shown', async () => {
   expect(messages).toEqual([expect.stringContaining('result：返工')])
 })
 
+test('a stored value that no longer fits its field does not prevent changes to others', async () => {
+  const amount: Field = { key: 'amount', kind: 'number', label: '数量' }
+  stored = { fields: [...fields, amount], values: { amount: '约三万' } }
+  const form = useForm(page, async () => ({ ...stored, isStored: true as const }))
+  await form.loaded.load()
+  expect(await form.check()).toBe(true)
+  form.set(amount, '约五万')
+  expect(await form.check()).toBe(false)
+})
+
 test('a field that became read-only shows the stored value, and the user is told what was not saved', async () => {
   const form = await opened()
   await write(form, 'result', '合格')

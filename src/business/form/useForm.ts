@@ -3,7 +3,7 @@ import { copyText } from '@/host/files'
 import { flatFields, type Field, type Values } from '@/fields/field'
 import { firstError, holdsFiles, isSameValue, textOf, type FieldFilter } from '@/fields/kinds'
 import { mergeForms } from '@/fields/mergeForms'
-import { activeFields } from '@/fields/fieldStates'
+import { activeFields, withStored } from '@/fields/fieldStates'
 import { scrollToFirstError, withValue } from '@/fields/values'
 import { once } from '@/kit/once'
 import type { Page } from '@/kit/page'
@@ -15,6 +15,11 @@ import { useDraft } from './draft'
 export interface FormStart {
   fields: Field[]
   values?: Values
+}
+
+/** The values are those of a stored record. They stay valid if the type of a field has changed since. */
+interface Stored {
+  isStored?: true
 }
 
 const FIRST_SCREEN = 16
@@ -38,7 +43,7 @@ const line = (field: Field, value: unknown) => {
  * `ask` returns the toast for a missing or invalid field; the field shows its own error, too. `draft` is the key under
  * which unsaved input is stored; every form that saves something needs one.
  */
-export function useForm<S extends FormStart>(
+export function useForm<S extends FormStart & Stored>(
   page: Page,
   load: () => Promise<S | undefined>,
   ask: Asking = (_, trouble) => trouble,
@@ -75,7 +80,10 @@ export function useForm<S extends FormStart>(
     },
     (): boolean => isChanged.value,
   )
-  const fields = computed<Field[]>(() => loaded.data.value?.fields ?? [])
+  const fields = computed<Field[]>(() => {
+    const { fields: given = [], isStored } = loaded.data.value ?? {}
+    return isStored ? withStored(given, saved.value) : given
+  })
   const isChanged = computed(() => {
     const known = new Map(flatFields(fields.value).map((field) => [field.key, field]))
     return Object.keys({ ...saved.value, ...values.value }).some(
