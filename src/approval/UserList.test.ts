@@ -1,12 +1,13 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test } from 'vitest'
-import { createApp, defineComponent, h, nextTick, shallowRef } from 'vue'
+import { computed, createApp, defineComponent, h, nextTick, shallowRef } from 'vue'
 import { providePage } from '@/host/hostPage'
 import { endPage, sendEvent, startPage } from '@/host/openPages'
 import { windows } from '@/host/windows'
 import type { Choice } from '@/business/pickers/choices'
 import type { Page } from '@/kit/page'
 import { nodeUsers, type NodeParam } from './pickers'
+import { useChosenUsers } from './useFlow'
 import UserList from './UserList.vue'
 import type { FlowNode, FlowUser } from './userList'
 
@@ -19,9 +20,8 @@ afterEach(() => {
   windows.length = 0
 })
 
-/** Renders a node's users as in the launch form, and records the emitted events. */
-function show(node: FlowNode, list: FlowUser[], details = false) {
-  const events = { update: [] as FlowUser[][], change: [] as unknown[][] }
+/** Renders a node's users as in the launch form. `given` is the node as it comes from the server. */
+function show(node: FlowNode, userList: FlowUser[], details = false) {
   const hostPage = startPage({
     winName: 'approval_add_win',
     frameName: 'approval_add_frm',
@@ -30,18 +30,19 @@ function show(node: FlowNode, list: FlowUser[], details = false) {
     reload: () => {},
   })
   const element = document.createElement('div')
-  const given = shallowRef(list)
+  const given = shallowRef({ ...node, userList })
+  const { withUsers, choose } = useChosenUsers({ values: shallowRef({}), saved: shallowRef({}) })
+  const shown = computed(() => withUsers([given.value])[0])
   const app = createApp(
     defineComponent(() => {
       providePage(hostPage)
       return () =>
         h(UserList, {
-          attr: node,
-          list: given.value,
+          attr: shown.value,
+          list: shown.value.userList,
           index: 2,
           details,
-          onUpdate: (users: FlowUser[]) => events.update.push(users),
-          onChange: (ids: unknown[]) => events.change.push(ids),
+          onChoose: (users: FlowUser[]) => choose(shown.value, users),
         })
     }),
   )
@@ -51,8 +52,8 @@ function show(node: FlowNode, list: FlowUser[], details = false) {
     endPage(hostPage)
   }
   return {
-    events,
     given,
+    shown,
     names: () => Array.from(element.querySelectorAll('.user > .one-line'), (name) => name.textContent),
     labels: () =>
       Array.from(
@@ -78,7 +79,7 @@ test('two users are shown, the others behind a button', () => {
 
 test('changed form values can change the suggested users', async () => {
   const { names, given } = show({ ...free, approvalType: 'AP290005' }, people('张三'))
-  given.value = people('李四')
+  given.value = { ...given.value, userList: people('李四') }
   await nextTick()
   expect(names()).toEqual(['李四'])
 })
@@ -91,7 +92,7 @@ test.each<[string, Partial<FlowNode>, string[]]>([
 })
 
 test('from its second opening on, the picker starts with the chosen users, and its result replaces them', async () => {
-  const { events, tap, pickerParams, names } = show(free, people('张三'))
+  const { shown, tap, pickerParams, names } = show(free, people('张三'))
   tap('添加审批人')
   expect(pickerParams()).toMatchObject({
     name: 'approval_member_list_win',
@@ -104,41 +105,56 @@ test('from its second opening on, the picker starts with the chosen users, and i
     { id: 8, nickname: '赵六' },
     { id: 9, nickname: '钱七' },
   ])
-  expect([names(), events.change]).toEqual([['赵六', '钱七'], [[8, 9]]])
+  expect([names(), shown.value.users]).toEqual([
+    ['赵六', '钱七'],
+    [8, 9],
+  ])
   windows.length = 0
   tap('添加审批人')
   expect(pickerParams()).toMatchObject({ isFrist: false, selectedUserIds: [8, 9] })
   tap('移除赵六')
   await nextTick()
-  expect([names(), events.change.at(-1)]).toEqual([['钱七'], [9]])
+  expect([names(), shown.value.users]).toEqual([['钱七'], [9]])
 })
 
 test('candidates are marked, never removed', async () => {
-  const { events, tap, names } = show({ ...free, choseRange: 'APPOINT' }, people('张三', '李四', '王五'))
+  const { shown, tap, names } = show({ ...free, choseRange: 'APPOINT' }, people('张三', '李四', '王五'))
   expect(names()).toEqual([])
   await answer([{ id: '1' }, { id: '3' }])
-  expect([names(), events.change.at(-1)]).toEqual([
+  expect([names(), shown.value.users]).toEqual([
     ['张三', '王五'],
     [1, 3],
   ])
   tap('移除张三')
+  await nextTick()
+  expect(shown.value.users).toEqual([3])
   await answer([])
-  expect(events.change.slice(-2)).toEqual([[3], []])
-  expect(events.update.at(-1)).toHaveLength(3)
+  expect([shown.value.users, shown.value.userList?.length]).toEqual([[], 3])
 })
 
-test('informed users are restored with their node, and the fixed ones cannot be removed', async () => {
+test('users whom the template informs cannot be removed, added ones can, also after the flow has changed', async () => {
   const node: FlowNode = { id: 7, type: 'CSR', allowChoseCopier: '1' }
-  const { events, tap, pickerParams } = show(node, people('张三'))
-  await answer({ ...node, userList: people('张三', '李四') }, 'approvalMemberSelectEvent_7')
-  expect(events.change).toEqual([[1, 2]])
+  const [first, second, third] = people('张三', '李四', '王五')
+  const { given, shown, tap, pickerParams } = show(node, [first])
+  await answer({ ...node, userList: [first, second] }, 'approvalMemberSelectEvent_7')
+  expect(shown.value.users).toEqual([1, 2])
+  given.value = { ...node, userList: [third] }
+  await nextTick()
   tap('添加抄送人')
   expect(pickerParams()).toMatchObject({
     name: 'approval_member_win',
     nodeIndex: 2,
-    selectedUsers: people('张三', '李四'),
-    originSelectedUsers: people('张三'),
+    selectedUsers: [third, first, second],
+    originSelectedUsers: [third],
   })
+})
+
+test('a choice is kept if the flow is recalculated while the picker is open', async () => {
+  const { given, names, tap } = show(free, [])
+  tap('添加审批人')
+  given.value = { ...given.value, id: 70 }
+  await answer(people('张三'))
+  expect(names()).toEqual(['张三'])
 })
 
 test('fixed users are sufficient, and are replaced where only one user is allowed', async () => {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { flowError, mergeNewFlow, mergeActiveFlow } from './flow'
+import { appointedUsers, flowError, mergeNewFlow, mergeActiveFlow } from './flow'
 import type { ApprovalFlow } from './records'
 
 const node = (id: number, more: Partial<ApprovalFlow> = {}): ApprovalFlow => ({
@@ -15,36 +15,21 @@ const described = (flows: ApprovalFlow[]) =>
 
 test("nodes that depend on form values follow the template's nodes, and disappear with those values", () => {
   const template = [node(1, { type: 'FQR' }), node(10)]
-  const first = mergeNewFlow(template, [node(30), node(20), node(10)])
-  expect(described(first)).toEqual(['1:1', '2:10', '3:20', '4:30'])
-  expect(described(mergeNewFlow(first, [node(10), node(40)]))).toEqual(['1:1', '2:10', '3:40'])
-})
-
-test("chosen users stay, suggested ones change with the server's reply", () => {
-  const chosen = { users: [7], userList: [user(7)] }
-  const shown = mergeNewFlow(
-    [node(1, { type: 'FQR' }), node(10, { users: [3], userList: [user(3)] })],
-    [node(20, free)],
-  ).map((each) => (each.id === 20 ? { ...each, ...chosen } : each))
-  const [, head, free20] = mergeNewFlow(shown, [
-    node(10, { users: [4], userList: [user(4)] }),
-    node(20, { ...free, users: [], userList: [] }),
-  ])
-  expect([head.users, free20.users, free20.userList]).toEqual([[4], [7], [user(7)]])
+  expect(mergeNewFlow(template)).toBe(template)
+  expect(described(mergeNewFlow(template, [node(30), node(20), node(10)]))).toEqual(['1:1', '2:10', '3:20', '4:30'])
+  expect(described(mergeNewFlow(template, [node(10), node(40)]))).toEqual(['1:1', '2:10', '3:40'])
 })
 
 test('in an active approval, all nodes up to the current one stay', () => {
-  const shown = [
+  const stored = [
     node(1, { type: 'FQR', status: '3' }),
     node(101, { configFlowId: 10, status: 2 }),
     node(102, { configFlowId: 20, status: '1' }),
-  ]
-  const loaded = [
-    ...shown.slice(0, 2),
     node(103, { configFlowId: 30, userAuthorityList: [{ userId: 5, nickname: '' }] }),
   ]
-  const next = mergeActiveFlow(shown, [node(10), node(30, { users: [4] })], loaded)
-  expect(described(next)).toEqual(['1:1', '2:101', '3:30 4,5'])
+  const next = mergeActiveFlow(stored, [node(10), node(30, { approvalType: 'AP290006', users: [4] })])
+  expect(described(next)).toEqual(['1:1', '2:101', '3:30 4'])
+  expect(appointedUsers(next[2])).toEqual([4, 5])
 })
 
 test.each<[string, ApprovalFlow[], string]>([

@@ -1,13 +1,17 @@
 import { APPROVER, DECISION, FLOW_NODE } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
 import type { ApprovalFlow } from './records'
-import { flowNodeName, isChosenByUser, lockedUsers, takesMore } from './userList'
+import { flowNodeName, lockedUsers, takesMore } from './userList'
 
 /** The nodes that the server returns for the form's values: the following ones, and additional ones. */
 export interface NextFlows {
   nextAllConfigFlowList?: ApprovalFlow[]
   appendConfigFlowList?: ApprovalFlow[]
 }
+
+/** The id of the template's node. Nodes that were added to an approval have no other. */
+export const templateIdOf = ({ configFlowId, id }: Pick<ApprovalFlow, 'configFlowId' | 'id'>) =>
+  String(configFlowId ?? id)
 
 const inOrder = (nodes: ApprovalFlow[]) =>
   nodes.map((node, i): ApprovalFlow => ({ ...node, approvalOrder: String(i + 1) }))
@@ -20,79 +24,59 @@ const known = (nodes: ApprovalFlow[]) =>
     ),
   )
 
-/** Keeps the users chosen for a node; otherwise uses the server's suggestions. */
-const withChosen = (node: ApprovalFlow, before?: ApprovalFlow): ApprovalFlow =>
-  before?.users && takesMore(node) ? { ...node, users: before.users, userList: before.userList } : node
-
-const refreshed = (node: ApprovalFlow, { columeAuthorities, choseType, choseRange, users, userList }: ApprovalFlow) =>
-  withChosen({ ...node, columeAuthorities, choseType, choseRange, users, userList }, node)
-
-/**
- * Updates the flow of a new approval after the form has changed. The template's nodes and their chosen approvers stay;
- * nodes that depend on the form's values follow them.
- */
-export function mergeNewFlow(shown: ApprovalFlow[], next: ApprovalFlow[]) {
-  const given = known(next)
-  const own = shown
-    .filter(({ isPost }) => !isPost)
-    .map((node) => {
-      const newer = given.find(({ id }) => same(id, node.id))
-      return newer ? refreshed(node, newer) : node
-    })
-  const added = given
-    .filter(({ id }) => !own.some((node) => same(node.configFlowId ?? node.id, id)))
-    .map((node) =>
-      withChosen(
-        node,
-        shown.find(({ id }) => same(id, node.id)),
-      ),
-    )
-  return inOrder([...own, ...added])
+/** Updates a node. The users that it proposes stay if the user can change them. */
+function refreshed(node: ApprovalFlow, newer: ApprovalFlow): ApprovalFlow {
+  const { columeAuthorities, choseType, choseRange, users, userList } = newer
+  const keepsUsers = node.users && takesMore(node)
+  return { ...node, columeAuthorities, choseType, choseRange, ...(!keepsUsers && { users, userList }) }
 }
 
 /**
- * The same for an active approval: decided nodes and the current one stay, the following nodes are replaced. `loaded`
- * contains the nodes stored on the server.
+ * Returns the flow of a new approval: the template's nodes, and those that depend on the form's values. `next` is what
+ * the server has returned for these, if it has been asked.
  */
-export function mergeActiveFlow(shown: ApprovalFlow[], next: ApprovalFlow[], loaded: ApprovalFlow[]) {
+export function mergeNewFlow(template: ApprovalFlow[], next?: ApprovalFlow[]) {
+  if (!next) return template
   const given = known(next)
-  const current = shown.findIndex(({ status }) => same(status, DECISION.open))
-  const kept = shown.slice(0, current < 0 ? undefined : current + 1).map((node) => {
+  const own = template.map((node) => {
+    const newer = given.find(({ id }) => same(id, node.id))
+    return newer ? refreshed(node, newer) : node
+  })
+  return inOrder([...own, ...given.filter(({ id }) => !own.some((node) => same(templateIdOf(node), id)))])
+}
+
+/**
+ * The same for an active approval: decided nodes and the current one stay, the following nodes are replaced. `stored`
+ * contains the approval's nodes.
+ */
+export function mergeActiveFlow(stored: ApprovalFlow[], next?: ApprovalFlow[]) {
+  if (!next) return stored
+  const given = known(next)
+  const current = stored.findIndex(({ status }) => same(status, DECISION.open))
+  const kept = stored.slice(0, current < 0 ? undefined : current + 1).map((node) => {
     const newer = given.find(({ id }) => same(id, node.configFlowId))
     return newer ? refreshed(node, newer) : node
   })
-  const added = given
+  const following = given
     .filter(({ id }) => !kept.some(({ configFlowId }) => same(configFlowId, id)))
     .map((node) => {
-      const counterpart = loaded.find(({ configFlowId }) => same(configFlowId, node.id))
-      const before = shown.find(({ id }) => same(id, node.id))
-      const users = [
-        ...(isChosenByUser(node) ? [] : (node.users ?? [])),
-        ...(counterpart?.userAuthorityList ?? []).map(({ userId }) => userId),
-        ...(before?.users ?? []),
-      ]
-      return {
-        ...node,
-        users: distinct(users),
-        userAuthorityList: counterpart ? counterpart.userAuthorityList : node.userAuthorityList,
-        userList: before?.userList ?? node.userList,
-      }
+      const counterpart = stored.find(({ configFlowId }) => same(configFlowId, node.id))
+      return counterpart ? { ...node, userAuthorityList: counterpart.userAuthorityList } : node
     })
-  return inOrder([...kept, ...added])
+  return inOrder([...kept, ...following])
 }
 
 /** Returns the ids of the current and the next node, as the template's conditions name them. */
 export function upcomingNodes(flows: ApprovalFlow[]): string[] {
   const current = flows.findIndex(({ status }) => same(status, DECISION.open))
   if (current < 0) return []
-  const keyOf = ({ configFlowId, id }: ApprovalFlow) => String(configFlowId ?? id)
   const behind = flows.slice(current + 1)
   // Skips nodes that only inform, and those whose approvers are chosen during the flow.
   const stop = behind.findIndex(
     ({ type, approvalType }) => type !== FLOW_NODE.copied && approvalType !== APPROVER.chosenBefore,
   )
   const passed = behind.slice(0, stop < 0 ? undefined : stop).at(-1)
-  return [keyOf(flows[current]), passed ? keyOf(passed) : String(flows[current].nexts ?? '')]
+  return [templateIdOf(flows[current]), passed ? templateIdOf(passed) : String(flows[current].nexts ?? '')]
 }
 
 const distinct = (ids: Code[]) => ids.filter((id, i) => ids.findIndex((other) => same(other, id)) === i)

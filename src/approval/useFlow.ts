@@ -1,59 +1,103 @@
-import { ref, shallowRef } from 'vue'
-import { turns } from '@/kit/once'
+import { computed, ref, shallowRef } from 'vue'
+import type { useForm } from '@/business/form/useForm'
 import type { Page } from '@/kit/page'
+import { APPROVER } from '@/shared/approvals'
 import type { ConditionValue } from './conditions'
-import type { NextFlows } from './flow'
+import { templateIdOf, type NextFlows } from './flow'
 import type { ApprovalFlow } from './records'
+import { withChosen, type FlowUser } from './userList'
 
 interface FlowOptions {
   /** Returns the values of the fields on which the flow depends. */
   conditions: () => ConditionValue[]
   /** Returns further parameters: the template or the approval, and the node to start from. */
   from: (flows: ApprovalFlow[]) => object
-  merge: (shown: ApprovalFlow[], next: ApprovalFlow[]) => ApprovalFlow[]
+  /** Combines the nodes of the template or of the approval with those that the server returns for the form's values. */
+  merge: (own: ApprovalFlow[], next?: ApprovalFlow[]) => ApprovalFlow[]
 }
 
-/** The flow of an approval, which depends on the form's values. */
-export function useFlow(page: Page, { conditions, from, merge }: FlowOptions) {
-  const flows = shallowRef<ApprovalFlow[]>([])
+/** The form's value for the users chosen for each node. */
+const CHOSEN = 'chosenFlowUsers'
+type ChosenUsers = Record<string, FlowUser[] | undefined>
+type FlowForm = Pick<ReturnType<typeof useForm>, 'values' | 'saved'>
+
+/** The users chosen for the nodes of a flow. They are input like any other, and part of the form's draft. */
+export function useChosenUsers(form: FlowForm) {
+  const chosen = () => (form.values.value[CHOSEN] ?? {}) as ChosenUsers
+  return {
+    withUsers: (nodes: ApprovalFlow[]) => nodes.map((node) => withChosen(node, chosen()[templateIdOf(node)])),
+    choose(node: ApprovalFlow, users: FlowUser[]) {
+      form.values.value = { ...form.values.value, [CHOSEN]: { ...chosen(), [templateIdOf(node)]: users } }
+    },
+    /** Forgets them, because the server has them. */
+    forgetChosen() {
+      for (const values of [form.values, form.saved]) values.value = { ...values.value, [CHOSEN]: undefined }
+    },
+  }
+}
+
+/** The flow of an approval. It depends on the form's values and on the users chosen for its nodes. */
+export function useFlow(page: Pick<Page, 'ajaxPostJson'>, form: FlowForm, { conditions, from, merge }: FlowOptions) {
+  const own = shallowRef<ApprovalFlow[]>([])
+  const next = shallowRef<NextFlows>()
   const isAsking = ref(false)
-  /** The additional nodes besides those of the template or the approval. */
-  const appended = shallowRef<ApprovalFlow[]>()
-  const newest = turns()
-  /** The values for which the current flow was loaded. */
-  let followed = ''
+
+  const { withUsers, choose, forgetChosen } = useChosenUsers(form)
+  const merged = computed(() => merge(own.value, next.value?.nextAllConfigFlowList))
+  const flows = computed(() => withUsers(merged.value))
+
+  /** The request whose reply `next` is or will be, and whether it succeeds. */
+  let asked = ''
+  let answer: Promise<boolean> = Promise.resolve(true)
+
+  async function ask(body: object, key: string): Promise<boolean> {
+    isAsking.value = true
+    const reply = await page.ajaxPostJson<NextFlows>('Api/approval/getNextFlowsByConfigFlowId', body)
+    // The form has changed in the meantime.
+    if (asked !== key) return answer
+    isAsking.value = false
+    if (reply) next.value = withoutProposals(reply.data)
+    else asked = ''
+    return !!reply
+  }
 
   return {
+    /** The nodes of the template or of the approval. */
+    own,
+    /** The same with those that follow from the form's values, and with the chosen users. */
     flows,
     isAsking,
-    appended,
+    /** The nodes that the form's values add to the template or the approval. */
+    appended: computed(() => withUsers(next.value?.appendConfigFlowList ?? [])),
+    /** The flow of a new approval as it is sent. */
+    launched: computed(() => {
+      const template = merged.value.filter(({ isPost }) => !isPost)
+      return withUsers(merge(template, next.value?.appendConfigFlowList))
+    }),
 
-    begin(given: ApprovalFlow[]) {
-      flows.value = given
-      followed = ''
+    begin(nodes: ApprovalFlow[]) {
+      own.value = nodes
     },
-    /** Sets the users chosen for a node. */
-    choose(node: ApprovalFlow, chosen: Partial<ApprovalFlow>) {
-      flows.value = flows.value.map((each) => (each.id === node.id ? { ...each, ...chosen } : each))
-    },
+    choose,
+    forgetChosen,
     /** Updates the flow to match the form. Returns false on failure; the user has been notified. */
-    async follow() {
-      const fields = conditions()
-      const key = JSON.stringify(fields)
-      const isNewest = newest()
-      isAsking.value = key !== followed
-      if (!isAsking.value) return true
-      const reply = await page.ajaxPostJson<NextFlows>('Api/approval/getNextFlowsByConfigFlowId', {
-        ...from(flows.value),
-        fields,
-      })
-      if (!isNewest()) return false
-      isAsking.value = false
-      if (!reply) return false
-      appended.value = reply.data?.appendConfigFlowList ?? []
-      flows.value = merge(flows.value, reply.data?.nextAllConfigFlowList ?? [])
-      followed = key
-      return true
+    follow() {
+      const body = { ...from(flows.value), fields: conditions() }
+      const key = JSON.stringify(body)
+      if (key !== asked) {
+        asked = key
+        answer = ask(body, key)
+      }
+      return answer
     },
+  }
+}
+
+/** Users who are chosen during the flow are never proposed. */
+function withoutProposals({ nextAllConfigFlowList = [], appendConfigFlowList = [] }: NextFlows = {}): NextFlows {
+  const bare = (node: ApprovalFlow) => (node.approvalType === APPROVER.chosenBefore ? { ...node, users: [] } : node)
+  return {
+    nextAllConfigFlowList: nextAllConfigFlowList.map(bare),
+    appendConfigFlowList: appendConfigFlowList.map(bare),
   }
 }

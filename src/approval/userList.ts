@@ -24,6 +24,10 @@ export interface FlowNode {
   /** "1": the creator may add users to inform. */
   allowChoseCopier?: Code
   userList?: FlowUser[]
+  /** The ids of the chosen users. */
+  users?: Code[]
+  /** The users whom the template informs. Others were added to `userList`. */
+  originUsers?: FlowUser[]
   /** Users who always belong to the node. */
   userAuthorityList?: { userId: Code; nickname?: string; portraitUrl?: string }[]
   roleIds?: Code[]
@@ -46,6 +50,8 @@ export const takesMore = (node: FlowNode) =>
 export const chosenUsers = (node: FlowNode, users: FlowUser[]) =>
   isAppointed(node) ? users.filter(({ selected }) => selected) : users
 
+const holds = (users: FlowUser[], { id }: FlowUser) => users.some((user) => same(user.id, id))
+
 /** Returns the fixed users of a node. Where only one user is allowed, a chosen one replaces them. */
 export const lockedUsers = (node: FlowNode, chosen: Code[]): FlowUser[] =>
   !isChosenByUser(node) || (node.choseType === 'SINGLE' && chosen.length)
@@ -62,13 +68,34 @@ export function settledUsers(node: FlowNode, users: FlowUser[] = []) {
 }
 
 /** Returns the node's users after a choice. Candidates stay in the list, chosen or not. */
-export function withChosen(node: FlowNode, users: FlowUser[], chosen: FlowUser[]) {
+export function afterChoice(node: FlowNode, users: FlowUser[], chosen: FlowUser[]) {
   if (!isAppointed(node)) return chosen
   const marked = node.choseType === 'SINGLE' ? chosen.slice(0, 1) : chosen
-  return users.map((user) => ({ ...user, selected: marked.some(({ id }) => same(id, user.id)) }))
+  return users.map((user) => ({ ...user, selected: holds(marked, user) }))
 }
 
 export const withoutUser = (node: FlowNode, users: FlowUser[], removed: FlowUser) =>
   isAppointed(node)
     ? users.map((user) => (user === removed ? { ...user, selected: false } : user))
     : users.filter((user) => user !== removed)
+
+/**
+ * Returns the node with the users that were chosen for it. Its candidates, and those whom the template informs, may have
+ * changed since.
+ */
+export function withChosen<N extends FlowNode>(node: N, chosen?: FlowUser[]): N {
+  if (!chosen || !takesMore(node)) return node
+  const given = node.userList ?? []
+  const added = chosen.filter((user) => !holds(given, user))
+  const userList = isAppointed(node)
+    ? afterChoice(node, given, chosenUsers(node, chosen))
+    : isChosenByUser(node)
+      ? chosen
+      : [...given, ...added]
+  return {
+    ...node,
+    userList,
+    users: chosenUsers(node, userList).map(({ id }) => id),
+    ...(!isChosenByUser(node) && { originUsers: given }),
+  }
+}

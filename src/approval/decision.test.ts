@@ -1,0 +1,275 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createApp, defineComponent, h } from 'vue'
+import { toastText } from '@/host/dialogs'
+import { providePage } from '@/host/hostPage'
+import { endPage, startPage } from '@/host/openPages'
+import { windows } from '@/host/windows'
+import { usePage } from '@/kit/page'
+import { setPrefs } from '@/kit/prefs'
+import { APPROVAL_ACTION, APPROVER, DECISION } from '@/shared/approvals'
+import type { ApprovalParam } from './decide'
+import { useDecision } from './decision'
+import { appointedUsers } from './flow'
+import type { ApprovalDetail, ApprovalFlow } from './records'
+import { useApproval } from './useApproval'
+
+const ME = 1
+const node = (id: number, more: Partial<ApprovalFlow>): ApprovalFlow => ({
+  id,
+  configFlowId: id * 10,
+  approvalOrder: id,
+  type: 'SPR',
+  ...more,
+})
+const decides = (userId: number, status: string = DECISION.open) => ({ userId, status })
+const user = (id: number) => ({ id, nickname: String(id) })
+
+const launched = node(1, { type: 'FQR', status: DECISION.agreed, userAuthorityList: [decides(9, DECISION.agreed)] })
+const shared = node(2, {
+  status: DECISION.open,
+  approvalWay: 'AND',
+  userAuthorityList: [decides(ME), decides(2)],
+  columeAuthorities: [
+    { fieldId: 'total', authority: 'W' },
+    { fieldId: 'note', authority: 'W' },
+  ],
+})
+const chosenBefore = { approvalType: APPROVER.chosenBefore, choseRange: 'ALL', choseType: 'MUlTI' }
+const following = node(3, { status: DECISION.ahead, ...chosenBefore })
+/** A node that large totals add before the following one. It belongs to the approval only once it has been created. */
+const additional = node(25, { configFlowId: undefined, ...chosenBefore })
+
+/** The approval on the server. */
+let stored: ApprovalDetail
+/** The requests since the approval was opened, with the part of the body that matters here. */
+let requests: [operation: string, content?: unknown][]
+/** Replies that differ from success, by operation. */
+let replies: Record<string, () => unknown>
+
+function reply(operation: string, body: Record<string, unknown>): unknown {
+  if (replies[operation]) return replies[operation]()
+  if (operation === 'getApprovalDetails') return stored
+  if (operation === 'getNextFlowsByConfigFlowId') {
+    const [{ value }] = body.fields as { value: unknown }[]
+    const added = Number(value) > 100 ? [additional] : []
+    const next = [...added, { ...following, id: 30, configFlowId: undefined }]
+    return { nextAllConfigFlowList: next, appendConfigFlowList: added }
+  }
+  if (operation === 'addFlowsByApprovalId') return [{ id: 4, configFlowId: 25 }]
+}
+const contentOf: Record<string, (body: Record<string, never>) => unknown> = {
+  addFlowsByApprovalId: ({ flows }) => (flows as ApprovalFlow[]).map(({ id, users }) => [id, users]),
+  changeUsers: ({ approvalFlowId, flowUserIdList }) => [approvalFlowId, flowUserIdList],
+  updateApproval: ({ condition }) => condition,
+  flowAgree: ({ flowId }) => flowId,
+  flowRefuse: ({ flowId }) => flowId,
+  approvalOperation: ({ flowId, userId }) => [flowId, userId],
+}
+
+/** Called on the opinion page when the action has ended. */
+const ended = vi.fn()
+startPage({
+  winName: 'approval_discuss_win',
+  frameName: 'approval_discuss_frm',
+  page: '',
+  pageParam: {},
+  reload: () => {},
+}).functions.set('actionEnded', ended)
+
+let close: () => void
+beforeEach(() => {
+  localStorage.clear()
+  setPrefs('userId', ME)
+  vi.stubGlobal('requestAnimationFrame', () => {})
+  vi.stubGlobal('fetch', async (url: string, { body }: RequestInit) => {
+    const operation = url.split('/').at(-1)!
+    const sent = typeof body === 'string' ? JSON.parse(body) : Object.fromEntries(body as URLSearchParams)
+    requests.push(contentOf[operation] ? [operation, contentOf[operation](sent)] : [operation])
+    const data = reply(operation, sent)
+    return Response.json(data instanceof Error ? { code: 500, msg: data.message } : { code: 200, msg: '', data })
+  })
+  windows.length = 0
+  requests = []
+  replies = {}
+  stored = {
+    id: 7,
+    approvalConfigId: 1,
+    status: '2',
+    configFields: [{ id: 'total', isRelCondition: '1', conditionSuperiorFlowIds: [20] }],
+    fields: [
+      { id: 'total', configFieldId: 'total', category: 'FIELD', type: '8', label: '总数', value: '50' },
+      { id: 'note', configFieldId: 'note', category: 'FIELD', type: '1', label: '说明', value: '', required: '1' },
+    ],
+    flows: [launched, shared, following],
+  }
+})
+afterEach(() => close())
+
+/** Opens the approval as its page does, without a view. */
+async function open() {
+  const hostPage = startPage({
+    winName: 'approval_detail_win',
+    frameName: 'approval_detail_frm',
+    page: '',
+    pageParam: { id: 7, pageTitle: '' },
+    reload: () => {},
+  })
+  let approval!: ReturnType<typeof useApproval> & ReturnType<typeof useDecision>
+  const Approval = defineComponent(() => {
+    const page = usePage<ApprovalParam>()
+    const loaded = useApproval(page)
+    approval = { ...loaded, ...useDecision(page, loaded) }
+    return () => []
+  })
+  const app = createApp(defineComponent(() => (providePage(hostPage), () => h(Approval))))
+  app.mount(document.createElement('div'))
+  close = () => {
+    app.unmount()
+    endPage(hostPage)
+  }
+  await approval.form.loaded.load()
+  await approval.follow()
+  requests = []
+  return approval
+}
+type Open = Awaited<ReturnType<typeof open>>
+
+const { agree, refuse, discuss } = APPROVAL_ACTION
+const enter = ({ form }: Open, key: string, value: string) =>
+  form.set(
+    form.fields.value.find((field) => field.key === key)!,
+    value,
+  )
+/** Taps the button of a decision, and enters an opinion if the page asks for it. */
+async function act(approval: Open, action: typeof agree | typeof refuse) {
+  await approval.handleFns(action)
+  if (windows.pop()?.page !== 'approval_discuss_win') return toastText.value
+  await approval.handleFn(action)
+  return ended.mock.lastCall![0]
+}
+
+test('an agreement sends the next approvers, then the form, then the decision', async () => {
+  const approval = await open()
+  enter(approval, 'note', '急')
+  expect(await act(approval, agree)).toBe('您需要设置下个审批点的审批人')
+  approval.flow.choose(approval.next.value!, [user(5)])
+  requests = []
+  expect(await act(approval, agree)).toBe('done')
+  expect(requests).toEqual([
+    ['getApprovalDetails'],
+    ['changeUsers', ['3', [5]]],
+    ['updateApproval', { total: 50, note: '急' }],
+    ['updateShowFields'],
+    ['flowAgree', 2],
+  ])
+})
+
+test('a node that the form adds is created before its approvers are sent', async () => {
+  const approval = await open()
+  enter(approval, 'note', '急')
+  enter(approval, 'total', '500')
+  // The user taps before the flow has been updated.
+  approval.follow()
+  expect(await act(approval, agree)).toBe('您需要设置下个审批点的审批人')
+  approval.flow.choose(approval.next.value!, [user(5)])
+  requests = []
+  expect(await act(approval, agree)).toBe('done')
+  expect(requests).toEqual([
+    ['getApprovalDetails'],
+    ['addFlowsByApprovalId', [[25, [5]]]],
+    ['changeUsers', ['4', [5]]],
+    ['updateApproval', { total: 500, note: '急' }],
+    ['updateShowFields'],
+    ['flowAgree', 2],
+  ])
+})
+
+/** Another approver of the same node agrees, after this user has opened the approval. */
+const othersAgree = (chosen: number[]) => {
+  stored = {
+    ...stored,
+    flows: [
+      launched,
+      { ...shared, userAuthorityList: [decides(ME), decides(2, DECISION.agreed)] },
+      { ...following, userAuthorityList: chosen.map((id) => decides(id, DECISION.ahead)) },
+    ],
+  }
+}
+
+test.each<[string, chosen: number[], sent: unknown[]]>([
+  ['is added to that of another approver', [5], [['changeUsers', ['3', [5, 6]]]]],
+  ['is not needed if another approver has chosen', [], []],
+  ['is not sent if it is the same', [6], []],
+])('the choice of the next approvers %s', async (_, chosen, sent) => {
+  const approval = await open()
+  enter(approval, 'note', '急')
+  if (chosen.length) approval.flow.choose(approval.next.value!, chosen.map(user))
+  othersAgree([6])
+  expect(await act(approval, agree)).toBe('done')
+  expect(requests.filter(([operation]) => /changeUsers|flowAgree/.test(operation))).toEqual([...sent, ['flowAgree', 2]])
+})
+
+test('nothing is changed for a node that another approver has decided', async () => {
+  const approval = await open()
+  enter(approval, 'note', '急')
+  await approval.handleFns(refuse)
+  // The user must decide at the next node, too.
+  stored.flows = [
+    launched,
+    { ...shared, status: DECISION.agreed },
+    {
+      ...following,
+      status: DECISION.open,
+      columeAuthorities: shared.columeAuthorities,
+      userAuthorityList: [decides(ME)],
+    },
+  ]
+  replies.flowRefuse = () => new Error('该审批已被处理')
+  requests = []
+  await approval.handleFn(refuse)
+  expect(ended).toHaveBeenLastCalledWith('over')
+  expect(requests.filter(([operation]) => !/^get/.test(operation))).toEqual([['flowRefuse', 2]])
+})
+
+test.each<[operation: string, isSent: string[]]>([
+  ['addFlowsByApprovalId', []],
+  ['changeUsers', ['addFlowsByApprovalId']],
+  ['updateApproval', ['addFlowsByApprovalId', 'changeUsers']],
+])('a failed %s ends the action', async (operation, isSent) => {
+  const approval = await open()
+  enter(approval, 'note', '急')
+  enter(approval, 'total', '500')
+  await approval.follow()
+  approval.flow.choose(approval.next.value!, [user(5)])
+  replies[operation] = () => new Error('系统异常')
+  requests = []
+  expect(await act(approval, agree)).toBe('refused')
+  expect(requests.map(([sent]) => sent)).toEqual(['getApprovalDetails', ...isSent, operation])
+})
+
+test('a comment takes the chosen approvers along, and keeps other input', async () => {
+  const approval = await open()
+  enter(approval, 'note', '急')
+  await approval.handleFns(discuss)
+  await approval.handleFn(discuss)
+  expect(requests).toEqual([['getApprovalDetails']])
+
+  approval.flow.choose(approval.next.value!, [user(5)])
+  expect(approval.form.isChanged.value).toBe(true)
+  requests = []
+  replies.changeUsers = () => othersAgree([5])
+  await approval.handleFn(discuss)
+  expect(requests.slice(0, 2)).toEqual([['changeUsers', ['3', [5]]], ['getApprovalDetails']])
+  expect(approval.form.values.value.note).toBe('急')
+  expect(appointedUsers(approval.next.value!)).toEqual([5])
+  enter(approval, 'note', '')
+  expect(approval.form.isChanged.value).toBe(false)
+})
+
+test('a transfer sends nothing but the new approver', async () => {
+  const approval = await open()
+  enter(approval, 'note', '急')
+  await approval.handleFn(APPROVAL_ACTION.handOn, 5)
+  expect(requests).toEqual([['approvalOperation', ['2', '5']]])
+})

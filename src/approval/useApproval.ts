@@ -1,0 +1,81 @@
+import { computed, watch } from 'vue'
+import { useForm } from '@/business/form/useForm'
+import { dataOf, http } from '@/kit/http'
+import type { Page } from '@/kit/page'
+import { getUserId } from '@/kit/prefs'
+import { APPROVAL_LIST, APPROVAL_STATE } from '@/shared/approvals'
+import { same } from '@/shared/codes'
+import { conditionValues, upcomingConditionKeys } from './conditions'
+import type { ApprovalParam } from './decide'
+import { mergeActiveFlow, upcomingNodes } from './flow'
+import { loadForm, type ApprovalForm } from './form'
+import type { ApprovalDetail } from './records'
+import { mustDecide, viewRights } from './rights'
+import { useFlow } from './useFlow'
+
+interface Shown extends ApprovalForm {
+  approval: ApprovalDetail
+  /** Whether the current user must decide now. */
+  decides: boolean
+}
+
+const DETAILS = 'Api/approval/getApprovalDetails'
+/** Servers omit empty lists. */
+const complete = (found?: ApprovalDetail): ApprovalDetail | undefined =>
+  found && { ...found, fields: found.fields ?? [], flows: found.flows ?? [] }
+
+/** A launched approval on the screen: its form, and the flow that follows from it. */
+export function useApproval(page: Page<ApprovalParam>) {
+  const { id, type = APPROVAL_LIST.waiting, fromLinkType } = page.pageParam
+  const me = getUserId() || ''
+
+  const form = useForm(
+    page,
+    async (): Promise<Shown | undefined> => {
+      const approval = complete(await page.find<ApprovalDetail>(DETAILS, (path) => http.form(path, { id })))
+      if (!approval) return
+      const { flows, fields, status } = approval
+      // The nodes of a revoked approval keep their status.
+      const decides =
+        same(type, APPROVAL_LIST.waiting) &&
+        fromLinkType !== 'msg' &&
+        !same(status, APPROVAL_STATE.revoked) &&
+        mustDecide(flows, me)
+      const start = (await loadForm(page, fields, {
+        rights: viewRights(type, approval, me, decides),
+        owner: { approvalId: id },
+        approval,
+        reload: () => page.busy(form.loaded.load()),
+      }))!
+      // A record that the user sees, and may have changed, stays if it cannot be loaded again.
+      if (shown.value && start.missing.some((id) => !shown.value!.missing.includes(id))) return
+      flow.begin(flows)
+      return { ...start, approval, decides }
+    },
+    () => '请完善带*项',
+    `decision ${id}`,
+  )
+  const shown = computed(() => form.loaded.data.value)
+
+  const conditions = () => {
+    const keys = upcomingConditionKeys(shown.value!.approval.configFields, upcomingNodes(flow.flows.value))
+    return conditionValues(form.fields.value, form.values.value, keys)
+  }
+  const flow = useFlow(page, form, {
+    conditions,
+    from: (flows) => ({ approvalId: String(id), configFlowId: upcomingNodes(flows)[0] ?? '' }),
+    merge: mergeActiveFlow,
+  })
+  /** Updates the flow to match the form. Only current approvers can change values on which it depends. */
+  const follow = async () => !shown.value?.decides || !conditions().length || flow.follow()
+  watch(shown, follow)
+
+  return {
+    form,
+    shown,
+    flow,
+    follow,
+    /** Loads the approval without its form. */
+    ask: async () => complete(await dataOf(page.ajaxPostForm<ApprovalDetail>(DETAILS, { id }))),
+  }
+}
