@@ -193,10 +193,14 @@ function choosers(page: Page, field: ApprovalField, fields: Field[]): Field[] {
     hint: `请选择${linkedModule(module)?.name ?? ''}`,
     source: { ...templateField({ ...field, type: FIELD_TYPE.link })!.source, module },
     ...(isSuite(field) && { picker: 'record' }),
-    autofill: (record) =>
-      isLink(field) && isProject(module)
-        ? linkedProjectValues(page, record, fields)
-        : recordValues(page, module, record, fields, isLink(field) ? everyProduct(module === PRODUCTS) : undefined),
+    async autofill(record) {
+      if (isSuite(field)) return recordValues(page, module, record, fields)
+      const values = isProject(module)
+        ? await linkedProjectValues(page, record, fields)
+        : await recordValues(page, module, record, fields, everyProduct(module === PRODUCTS))
+      // A record that the user may not read can still be linked. The values of the previous one are cleared.
+      return values ?? Object.fromEntries(fields.filter((each) => !holdsFiles(each)).map(({ key }) => [key, undefined]))
+    },
   }
   if (module !== CONTACTS || isSuite(field)) return [chosen]
   return [

@@ -8,7 +8,8 @@ import { readTemplate, templateField } from '@/fields/templateFields'
 import { detailParams } from '@/kit/detailParams'
 import type { Page } from '@/kit/page'
 import { APPROVAL_LIST } from '@/shared/approvals'
-import { createFields } from '@/shared/fieldConf'
+import { createFields, FIELD_TYPE } from '@/shared/fieldConf'
+import { CUSTOMERS } from '@/shared/modules'
 import { answersOf } from './body'
 import {
   approvalListReply,
@@ -89,6 +90,19 @@ async function begin({ fields, flows }: ApprovalConfigDetail) {
   const form = await loadForm(page, fields!, { rights: launchRights(flows![0]), owner: { approvalConfigId: 1 } })
   return { ...form!, flows: flows! }
 }
+
+test('a record that the user may not read can be linked, but not changed', async () => {
+  const rights: Rights = { on: () => 'W', within: () => 'W' }
+  const customer = { businessCode: CUSTOMERS, showFields: ['backgroundSurvey'] }
+  const raws: ApprovalField[] = [
+    { ...customer, id: 'link', category: 'FIELD', type: FIELD_TYPE.link },
+    { ...customer, id: 'suite', category: 'COMPONENT', type: CUSTOMERS, mode: 'EDIT' },
+  ]
+  const { fields } = (await loadForm(page, raws, { rights, owner: { approvalConfigId: 1 } }))!
+  const [link, suite] = fields.map((field) => field.fields![0].autofill!({ id: 7, text: '启明照明' }))
+  expect(await link).toStrictEqual({ backgroundSurvey: undefined })
+  expect(await suite).toBeUndefined()
+})
 
 test('a template can contain files and informed users', async () => {
   const { fields, flows } = await begin(createWorkFlowData.data)

@@ -112,7 +112,7 @@ export interface Field {
    */
   dependsOn?: { key: string; otherKeys?: string[]; query: (id: Code) => Record<string, unknown>; hint?: string }
 
-  /** Returns the values for the other fields of a chosen record, or `undefined` on failure. */
+  /** Returns the values for the other fields of a chosen record, or `undefined` if it cannot be chosen. */
   autofill?: (chosen: Linked) => Promise<Values | undefined>
   /** Opens the record that a read-only value refers to. */
   open?: (value: unknown) => unknown

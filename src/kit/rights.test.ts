@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from 'vitest'
 import { setPrefs } from './prefs'
-import { getMenuAuthority, getPermission, getProjectAuthority, getReadPermission } from './rights'
+import { getMenuAuthority, getPermission, getProjectAuthority, getReadPermission, hasRight, isClosed } from './rights'
 
 beforeEach(() => localStorage.clear())
 
@@ -31,6 +31,14 @@ test('a right counts if the first entry of its module grants it', () => {
     false,
   ])
   expect([1001, '1001', 1003, 1005, 1006].map(getReadPermission)).toEqual([true, true, false, false, false])
+})
+
+test('files are closed without rights, but open in firms that define none for them', () => {
+  const rights = () => [isClosed(1018), getReadPermission(1018), hasRight(1018, 'add')]
+  setPrefs('userPer', [{ businessCode: '1018', menuFunList: [] }])
+  expect(rights()).toEqual([true, false, false])
+  setPrefs('userPer', [{ businessCode: '1018' }])
+  expect(rights()).toEqual([false, true, true])
 })
 
 test('a project is open to its members', () => {

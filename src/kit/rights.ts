@@ -1,5 +1,5 @@
 import { same } from '@/shared/codes'
-import { COLLEAGUES, moduleOf, PROJECTS, WORKFLOWS, type BusinessCode } from '@/shared/modules'
+import { COLLEAGUES, FILES, moduleOf, PROJECTS, WORKFLOWS, type BusinessCode } from '@/shared/modules'
 import { RIGHT } from '@/shared/rights'
 import { fromPrefs, getUserId } from './prefs'
 
@@ -18,12 +18,17 @@ export const noAuthorityToastApproval = '业务套件涉及的业务模块已关
 
 const enabledModules = fromPrefs('menuAuthority', (codes) => new Set((codes || []).map(String)))
 
+type Rights = Pick<Set<string>, 'has' | 'size'>
+/** For files, where firms may define no rights. Each folder then decides who may change it. */
+const EVERY_RIGHT: Rights = { has: () => true, size: Infinity }
+
 const rightsByModule = fromPrefs('userPer', (menus) => {
-  const rights = new Map<string, Set<string>>()
+  const rights = new Map<string, Rights>()
   for (const { businessCode, menuFunList } of menus || []) {
     if (rights.has(String(businessCode))) continue
     const held = (menuFunList ?? []).filter((right) => !same(right.ifEnabled, 0))
-    rights.set(String(businessCode), new Set(held.map((right) => String(right.funId))))
+    const isOpenToAll = !menuFunList && same(businessCode, FILES)
+    rights.set(String(businessCode), isOpenToAll ? EVERY_RIGHT : new Set(held.map((right) => String(right.funId))))
   }
   return rights
 })

@@ -13,7 +13,7 @@ export interface TabOf<R, P = string, Params = unknown> {
   pageParam?: Params
   /** Parameters taken from the record; the tab waits until it has loaded. */
   ofRecord?: (record: R) => Params
-  /** The tab is shown only if the user has the menu right of this module. */
+  /** The tab is shown only if this module is switched on and the user has rights in it. */
   module?: string
   /** Runs whenever the user selects the tab, even if it is selected already. */
   chosen?: () => void
