@@ -85,22 +85,25 @@ export function checkLaunch({ user }: Context, { fields, asksDept, steps }: Temp
   )
   checkKeys('conditionObj', input.conditionObj, {}, ADDED)
   const entries = input.businessData as Input[]
+  const [{ rights }] = steps
   for (const field of fields.filter((each) => isLink(each) || isSuite(each))) {
     const own = entries.filter(({ fieldId }) => String(fieldId).split('_')[0] === field.id)
     if (!own.length) refuseFormat(`businessData: ${field.label}`)
+    // Launchers cannot choose the record if they do not see its group.
+    const chosenId = rights.get(field.id) === 'W' ? id : optional(text)
     own.forEach((entry, row) =>
-      checkKeys(`businessData.${field.label}`, entry, entryChecks(field, isInRows(field), row)),
+      checkKeys(`businessData.${field.label}`, entry, entryChecks(field, chosenId, isInRows(field), row)),
     )
     const isExpected = (within: FieldConf) =>
-      steps[0].rights.get(within.fieldId + field.id) === 'W' && rightsOn(within, user.id).mayFill
-    own.forEach(({ data }) => checkValues(field, data as Input, isExpected))
+      rights.get(within.fieldId + field.id) === 'W' && rightsOn(within, user.id).mayFill
+    own.forEach((entry) => checkValues(field, chosenId, entry, isExpected))
   }
   for (const node of input.flows as Input[])
     checkKeys('flows', node, { id, approvalOrder: text, users: list }, () => true)
 }
 
 /** Returns the checks for the entry of a carried record, depending on what the approval does with it. */
-function entryChecks(field: FormField, isInRow: boolean, row: number): Record<string, Check> {
+function entryChecks(field: FormField, chosenId: Check, isInRow: boolean, row: number): Record<string, Check> {
   const { type, businessCode, mode, addCondition } = field
   const common = { fieldId: id, data: record }
   if (isLink(field)) {
@@ -126,19 +129,22 @@ function entryChecks(field: FormField, isInRow: boolean, row: number): Record<st
     ...condition,
     businessCode: is(type),
     ...(!isInRow && { businessFields: record }),
-    ...(mode === 'EDIT' && { businessId: id, businessName: text }),
+    ...(mode === 'EDIT' && { businessId: chosenId, businessName: text }),
   }
 }
 
 /** Checks the posted values of a record: a module's by field code, and the answers and names of a project. */
-function checkValues(field: FormField, data: Input, isExpected: (within: FieldConf) => boolean) {
+function checkValues(field: FormField, chosenId: Check, entry: Input, isExpected: (within: FieldConf) => boolean) {
   const place = `businessData.${field.label}.data`
-  if (isLink(field)) return checkKeys(place, data, { bizAttachmentVoList: list, [`${field.id}Name`]: text }, anything)
+  const data = entry.data as Input
+  // Fields of added rows have their own ids.
+  if (isLink(field))
+    return checkKeys(place, data, { bizAttachmentVoList: list, [`${entry.fieldId}Name`]: text }, anything)
   if (field.type === WORKFLOWS) {
     // A changed project must keep its name.
-    const name = field.mode === 'EDIT' ? id : text
+    const name = field.mode === 'EDIT' ? chosenId : text
     const names = { workflowName: name, workflowTitleName: name }
-    checkKeys(place, data, { ...names, data: record, ...(field.mode === 'EDIT' && { id }) }, anything)
+    checkKeys(place, data, { ...names, data: record, ...(field.mode === 'EDIT' && { id: chosenId }) }, anything)
     return checkKeys(`${place}.data`, data.data, { ...names, bizAttachmentVoList: list }, anything)
   }
   const required =

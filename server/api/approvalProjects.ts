@@ -96,9 +96,12 @@ registerRecordKind(projects.code, {
         .filter(({ value2 }) => value2)
         .map(({ id, value2 }) => [id, value2]),
     )
+    // The current name is known to everybody who sees the project, a new one is a change like others.
+    const isNameSeen = seen.some(({ formCode }) => formCode === PROJECT_NAME)
+    const workflowName = isNameSeen ? project.workflowName : storedProject(ctx, carried)?.workflowName
     const replyWith = (data: Input) => ({
       id: carried.recordId || null,
-      workflowName: project.workflowName,
+      workflowName,
       data: Object.fromEntries(Object.entries(data).filter(([id]) => seen.some(({ formCode }) => formCode === id))),
     })
     return { texts: replyWith(formData.data), keys: replyWith({ ...formData.data, ...ids }) }

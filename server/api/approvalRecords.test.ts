@@ -90,7 +90,7 @@ test('a failed approval that is launched again uses the record that it has creat
     dicValue: `${key}.csv(1.0Kb)`,
     fieldCode: 'bugFile',
   })
-  const complaint = { bugTitle: '上电后无输出', severity: '一般' }
+  const complaint = { bugTitle: '上电后无输出', severity: '一般', bugDetail: '偶发' }
   const { data: first } = await launch({ ...complaint, bizAttachmentVoList: [file('measurements-1')] })
   const record = async (id: string) => (await details('suning', id)).oldBusinessData[0].data
   const { id } = await record(first)
@@ -98,11 +98,13 @@ test('a failed approval that is launched again uses the record that it has creat
   expect(await launch({ ...complaint, id, bizAttachmentVoList: [] })).toMatchObject({ code: 500 })
 
   expect(await decide('engineer', first, 'flowRefuse')).toBe(200)
-  const again = { ...complaint, severity: '严重', id, bizAttachmentVoList: [file('measurements-2')] }
+  const again = { ...complaint, severity: '严重', bugDetail: '', id, bizAttachmentVoList: [file('measurements-2')] }
   const { data: second } = await launch(again)
   expect(await record(second)).toMatchObject({ id, bugTitle: '上电后无输出' })
   const { data: bug } = await pages.engineer.get(`Api/bugList/${id}/findBugList`)
-  expect(bug.bizAttachmentList).toMatchObject([{ dicValue: 'measurements-2.csv(1.0Kb)' }])
+  // The form starts without the files, so those of the record are kept.
+  const names = bug.bizAttachmentList.map(({ dicValue }: ReplyData) => dicValue)
+  expect([bug.bugDetail, names]).toEqual(['', ['measurements-1.csv(1.0Kb)', 'measurements-2.csv(1.0Kb)']])
   expect((await launch({ ...complaint, bizAttachmentVoList: [] })).msg).toContain('已在列表中存在')
 })
 

@@ -110,21 +110,20 @@ export function fillForm(ctx: Context, form: Form, posted: Input, rightOn: Right
     answer.value = bizAttachmentList.some(({ fieldCode }) => fieldCode === idOf(answer)) ? HAS_FILES : ''
 
   const records = recordsIn(posted.businessData, '业务数据')
+  // Rows may contain nothing but records.
+  for (const { fieldId } of records) named(fieldId)
   const carried = answers
     .filter(({ field }) => isRecordField(field))
     .map((answer) => {
       const { field } = answer
       const old = form.carried.find((each) => each.answerId === idOf(answer))
       const data = records.find(({ fieldId }) => findAnswer(answers, String(fieldId), rightOn) === answer)
-      // The record can only be chosen when the approval is launched.
+      // Once a record is chosen, it stays.
+      const mayChoose = !old?.recordId && field.mode !== 'ADD' && rightOn(field.id) === 'W'
       const record =
-        old ??
-        carriedRecord(
-          ctx,
-          idOf(answer),
-          field,
-          field.mode !== 'ADD' && rightOn(field.id) === 'W' && data ? postedRecordId(field, data) : undefined,
-        )
+        old && !mayChoose
+          ? old
+          : carriedRecord(ctx, idOf(answer), field, mayChoose && data ? postedRecordId(field, data) : undefined)
       return data ? withPostedData(ctx, record, data, rightOn) : record
     })
   return { answers, carried, bizAttachmentList }

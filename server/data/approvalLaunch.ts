@@ -42,12 +42,8 @@ function reuseRecord({ world, user, input }: Context, carried: CarriedRecord): C
     !earlier.every(({ createUser, status }) => createUser === user.id && hasFailed(status))
   )
     return carried
-  const own = earlier.at(-1)!.carried.find((each) => each.field === field)!
-  return {
-    ...carried,
-    recordId: record.id,
-    changedFiles: [...own.files, ...files.map((file) => ({ ...file, id: undefined }))],
-  }
+  // The form starts without the record's files, which are kept.
+  return { ...carried, recordId: record.id, changedFiles: files.map((file) => ({ ...file, id: undefined })) }
 }
 
 /** Creates an approval from a posted form and starts its flow. */

@@ -1,6 +1,7 @@
 /** How approvals handle the records of modules, and colleagues. */
 import { same } from '@/shared/codes'
-import { FIELD_TYPE, isFormField, rightsOn, type FieldConf } from '@/shared/fieldConf'
+import { isApprovalField } from '@/shared/approvals'
+import { FIELD_TYPE, rightsOn, type FieldConf } from '@/shared/fieldConf'
 import { COLLEAGUE_FIELD } from '@/shared/fieldIds'
 import { COLLEAGUES, CONTACTS, CUSTOMERS } from '@/shared/modules'
 import { postedAttachments, toStoredFile, withFileUrls } from '../store/attachments'
@@ -30,7 +31,7 @@ const withoutFieldRights = (field: FormField) => {
 
 export const moduleRecords: RecordKind = {
   /** Suites offer the fields that users can fill in, links any field. */
-  fields: (field) => moduleIn(field).fields.filter((conf) => !field.mode || isFormField(conf)),
+  fields: (field) => moduleIn(field).fields.filter((conf) => !field.mode || isApprovalField(conf, recordCodeOf(field))),
 
   read(ctx, field, id) {
     if (!ctx.world.table(moduleIn(field)).find(id)) refuse(`${field.label}已不存在，请重新选择`)
@@ -51,17 +52,12 @@ export const moduleRecords: RecordKind = {
     for (const each of open) {
       const { formCode, fieldName } = each
       const given = data[formCode]
+      if (given === undefined || isFileField(each)) continue
       const before = (old[formCode] ?? '') as Value
-      if (
-        given === undefined ||
-        isFileField(each) ||
-        same(given ?? '', before) ||
-        same(given, showText(before, each, titles))
-      )
-        continue
+      const isUnchanged = same(given ?? '', before) || same(given, showText(before, each, titles))
       const { isVisible, mayFill } = rightsOn(each, ctx.user.id)
-      if (mayFill) values[formCode] = parseValue(given, each, titles)
-      else if (isVisible) refuse(`您没有修改${fieldName}的权限`)
+      if (isUnchanged || mayFill) values[formCode] = isUnchanged ? before : parseValue(given, each, titles)
+      else if (isVisible && !same(parseValue(given, each, titles), before)) refuse(`您没有修改${fieldName}的权限`)
     }
     const given = data.bizAttachmentVoList === undefined ? files : postedAttachments(data.bizAttachmentVoList)
     const isOpen = ({ fieldCode }: StoredFile) => open.some(({ formCode }) => formCode === fieldCode)

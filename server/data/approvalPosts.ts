@@ -27,7 +27,7 @@ export function postOf({ id, asksDept, fields }: Template, entered: Entered): In
         const below = fields.filter(({ parentId }) => parentId === field.id)
         ;((value ?? [{}]) as Entered[]).forEach((each, i) => enter(below, each, i))
       } else if (isRecordField(field)) {
-        businessData.push({ fieldId, ...postedRecord(field, isInRows(field), value as Input | undefined) })
+        businessData.push(postedRecord(field, fieldId, isInRows(field), value as Input | undefined))
         if (isSuite(field) && !isInRows(field)) condition[fieldId] = ''
       } else if (value !== undefined) {
         const answer = field.type === FIELD_TYPE.number && !field.precision ? Number(value) : String(value)
@@ -54,15 +54,16 @@ export function postOf({ id, asksDept, fields }: Template, entered: Entered): In
 }
 
 /** Returns what the app posts for a record: `data` holds its values, or only the changed ones. */
-function postedRecord(field: FormField, isInRow: boolean, { id, data = {} }: Input = {}): Input {
+function postedRecord(field: FormField, fieldId: string, isInRow: boolean, { id, data = {} }: Input = {}): Input {
   const { type, businessCode, mode, addCondition } = field
   const given = { bizAttachmentVoList: [], ...(data as Input) }
   if (!isSuite(field)) {
     const none = businessCode === CONTACTS ? undefined : null
     return {
+      fieldId,
       businessCode: type,
       businessId: id ? String(id) : none,
-      data: { ...given, [`${field.id}Name`]: '' },
+      data: { ...given, [`${fieldId}Name`]: '' },
       ...(businessCode === WORKFLOWS && { fields: {} }),
     }
   }
@@ -72,6 +73,7 @@ function postedRecord(field: FormField, isInRow: boolean, { id, data = {} }: Inp
     const names = { workflowName: name, workflowTitleName: name }
     const changed = mode === 'EDIT' && { mode, businessId: String(field.workflowConfigId), businessFields: {} }
     return {
+      fieldId,
       businessCode: type,
       businessName: '',
       fields: {},
@@ -82,6 +84,7 @@ function postedRecord(field: FormField, isInRow: boolean, { id, data = {} }: Inp
   }
   const empty = mode === 'ADD' && Object.fromEntries(fieldsBelow(field).map(({ formCode }) => [formCode, '']))
   return {
+    fieldId,
     businessCode: type,
     data: { ...empty, ...given },
     ...made,

@@ -89,8 +89,10 @@ export function writeRecords(
   let customerId = all.find(({ field, recordId }) => recordCodeOf(field) === CUSTOMERS && recordId)?.recordId ?? ''
   return all.map((carried) => {
     const { field, recordId, values, before, files } = carried
-    if (!isSuite(field) || !isDue(field)) return carried
-    if (field.mode === 'EDIT') {
+    const isChange = field.mode === 'EDIT'
+    // If nobody could choose a record, there is none to change.
+    if (!isSuite(field) || !isDue(field) || (isChange && !recordId)) return carried
+    if (isChange) {
       // Only the approval's changes are written, so that other users' changes to the record are kept.
       recordKindOf(field).change(
         ctx,
@@ -113,9 +115,10 @@ export function writeRecords(
 
 /** Applies changes of the form to the records that were created at the launch. */
 export const updateCreatedRecords = (ctx: Context, before: CarriedRecord[], after: CarriedRecord[]) =>
-  after.map(({ changedFiles, ...carried }) => {
+  after.map(({ changedFiles = [], ...carried }) => {
     const old = before.find(({ answerId }) => answerId === carried.answerId)
     const changed = old ? changedValues(carried.values, old.values) : {}
-    if (!changedFiles || !(changedFiles.length + Object.keys(changed).length)) return carried
+    const isCreated = carried.field.addCondition && carried.recordId
+    if (!isCreated || !(changedFiles.length + Object.keys(changed).length)) return carried
     return { ...carried, files: recordKindOf(carried.field).change(ctx, carried, changed, changedFiles) }
   })

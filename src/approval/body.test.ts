@@ -140,6 +140,12 @@ test.each<[what: string, more: Partial<ApprovalField>, titles: unknown[]]>([
 
 const left: Values = { ...values, isUrgent: '0', contact: { ...(values.contact as Values), [CHOSEN]: undefined } }
 
+test('a contact in the first row is sent like those of added rows', () => {
+  const group = { ...own('people', 2000), fields: [{ ...contact, raw: { ...(contact.raw as ApprovalField) } }] }
+  const { condition, conditionObj } = answersOf([group], { people: [{ id: 1, values: { contact: values.contact } }] })
+  expect([condition, conditionObj]).toEqual([{ people: '', contact: '9' }, { contact: '9' }])
+})
+
 test('removed values are not sent, and affect neither the flow nor a summary', () => {
   const { condition, businessData } = answersOf(fields, left)
   expect(condition).toMatchObject({ isUrgent: '0', why: '' })
@@ -177,7 +183,12 @@ const project = {
     { id: 'area', type: '4' },
   ],
 }
-const projectFields = [own('workflowTitleName', 1), { ...own('board', 12), fields: [own('boards', 8)] }, own('area', 4)]
+const projectFields = [
+  own('workflowTitleName', 1),
+  { ...own('board', 12), fields: [own('boards', 8)] },
+  own('area', 4),
+  own('volume', 8),
+]
 const suite = (mode: 'ADD' | 'EDIT') =>
   record(
     raw('project', 1022, { mode, workflowConfigId: 1, templateName: '导入', project }),
@@ -186,7 +197,7 @@ const suite = (mode: 'ADD' | 'EDIT') =>
   )
 
 test("a new project is sent in the server's form, a changed one by its id", () => {
-  const answers = { board: '1', boards: '2' }
+  const answers = { board: '1', boards: '2', volume: '0' }
   const [added] = answersOf([suite('ADD')], { project: { workflowTitleName: '车载', ...answers } }).businessData
   const data = {
     workflowName: '车载',
@@ -195,6 +206,7 @@ test("a new project is sent in the server's form, a changed one by its id", () =
     boardName: '是',
     boards: 2,
     area: ',,',
+    volume: 0,
     bizAttachmentVoList: [],
   }
   expect(JSON.parse(JSON.stringify(added))).toEqual({
@@ -401,6 +413,31 @@ test("records in rows are sent with the row's values: added rows are new, remove
     { fieldId: 'first', businessId: '4', data: { customerName: '华强', bizAttachmentVoList: [stored] } },
     { fieldId: 'second', businessId: '', data: { customerName: '立创', bizAttachmentVoList: [] } },
   ])
+})
+
+test('the record of a removed row is not sent again', () => {
+  const suiteIn = (id: string, more = {}) =>
+    record(raw(id, 1003, { mode: 'EDIT', configFieldId: 't', ...more }), conf(1, 'customerName', 'text'))
+  const entries = ['first', 'second'].map((fieldId) => ({
+    fieldId,
+    configFieldId: 't',
+    businessCode: '1003',
+    data: {},
+  }))
+  const approval: ApprovalDetail = {
+    id: 12,
+    approvalConfigId: 1,
+    fields: [raw('first', 1003, { parentId: 'group' }), raw('second', 1003, { parentId: 'group_2' })],
+    flows: [],
+    businessData: entries,
+    oldBusinessData: entries,
+  }
+  const rows = ['first', 'second'].map((id, i) => ({ id: i ? 'group_2' : 'group', fields: [suiteIn(id)], values: {} }))
+  const sent = (left: object[]) =>
+    editsBody(approval, [own('group', 2000)], { group: left }, { group: rows }).businessData.map(
+      ({ fieldId }) => fieldId,
+    )
+  expect([sent(rows), sent(rows.slice(0, 1))]).toEqual([['first', 'second'], ['first']])
 })
 
 test("a linked project is sent with its stored rows, and new files are marked as a project's", () => {

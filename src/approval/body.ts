@@ -49,7 +49,7 @@ function answersInRow({ id: rowId, fields }: FieldState['rows'][number], row: nu
   const empty = Object.fromEntries(own.map(({ field }) => [rawOf(field).id, '']))
   const answers: Values = Object.assign({}, ...own.map(answerOf))
   const texts = { ...answers, ...Object.fromEntries(own.filter(holdsFiles).map(({ field }) => [rawOf(field).id, ''])) }
-  if (!row) return { condition: texts, conditionObj: {} }
+  if (!row) return { condition: texts, conditionObj: Object.assign({}, ...own.filter(isContact).map(chosenOf)) }
   const suites = fields.filter((each) => !own.includes(each)).flatMap(({ field }) => [rawOf(field).id, rowId])
   return {
     condition: { ...empty, ...answers },
@@ -57,6 +57,7 @@ function answersInRow({ id: rowId, fields }: FieldState['rows'][number], row: nu
   }
 }
 const holdsFiles = ({ field }: FieldState) => isAttached(field.kind)
+const isContact = ({ field }: FieldState) => field.kind === 'record' && moduleIn(rawOf(field)) === CONTACTS
 
 const recordsIn = (form: FieldState[], row?: number) =>
   form.filter(({ field }) => field.kind === 'record').map((each) => recordBody(each, row))

@@ -8,11 +8,11 @@ import { fieldConfs } from '@/kit/fieldConfs'
 import type { Page } from '@/kit/page'
 import { projectTemplates } from '@/kit/projectTemplates'
 import { dataOf } from '@/kit/http'
-import { APPROVAL_STATE } from '@/shared/approvals'
+import { APPROVAL_STATE, isApprovalField } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
-import { createFields, FIELD_TYPE, isFormField, sort, type FieldConf } from '@/shared/fieldConf'
+import { createFields, FIELD_TYPE, sort, type FieldConf } from '@/shared/fieldConf'
 import { COLLEAGUE_FIELD } from '@/shared/fieldIds'
-import { COLLEAGUES, CONTACTS, CUSTOMERS, DEMANDS, moduleOf, PRODUCTS } from '@/shared/modules'
+import { COLLEAGUES, CONTACTS, CUSTOMERS, moduleOf, PRODUCTS } from '@/shared/modules'
 import { PROJECT_NAME } from '@/shared/nodes'
 import { CHOSEN, chosenIn, COMPANY, linkedProjectValues, recordValues, launchedValues } from './carriedValues'
 import { openLinked, openRelated } from './openLinked'
@@ -76,24 +76,24 @@ export async function loadCarried(
   const values = await launchedValues(page, field, fields, approval)
   const chosen = chosenIn(values)
   const open = () => openLinked(page, moduleIn(field), chosen)
-  const title: Field[] =
-    isLink(field) || field.mode === 'EDIT'
-      ? [
-          {
-            key: CHOSEN,
-            kind: 'link',
-            label: field.label ?? '',
-            required: same(field.required, 1),
-            readOnly: true,
-            open,
-          },
-        ]
-      : []
+  // Records are chosen at the launch. Approvers only choose those of added rows, and required ones that are missing.
+  const mayChoose = !chosen && rights.on(field) === 'W' && (!!field.oldId || isRequired(field))
+  const title: Field = {
+    key: CHOSEN,
+    kind: 'link',
+    label: field.label ?? '',
+    required: isRequired(field),
+    readOnly: true,
+    open,
+  }
   // A new record can be opened once it has been created.
   const isMade = field.mode !== 'ADD' || isCreatedAtLaunch(field) || same(approval.status, APPROVAL_STATE.approved)
   const titleKey = isMade && chosen ? moduleOf(moduleIn(field))?.title : undefined
   return {
-    fields: [...title, ...fields.map((each) => ({ ...each, open: each.key === titleKey ? open : opener(page, each) }))],
+    fields: [
+      ...(mayChoose ? choosers(page, field, fields) : hasChooser(field) ? [title] : []),
+      ...fields.map((each) => ({ ...each, open: each.key === titleKey ? open : opener(page, each) })),
+    ],
     project,
     templateName,
     values,
@@ -134,7 +134,7 @@ async function fieldsOf(
     if (!project || !templates) return
     const fields = templateFields(project.fields ?? [], (raw) =>
       isShown(raw.id) ? allowed(raw.id, fieldWithin(raw, field))[0] : undefined,
-    )
+    ).map((each) => (isNew || each.kind !== 'rows' ? each : readOnlyRows(each)))
     const templateName = templates.find(({ id }) => same(id, workflowConfigId))?.workflowName
     const isProposed = field.mode === 'ADD' && project.workflowName
     return { fields, project, templateName, values: isProposed ? { [PROJECT_NAME]: project.workflowName } : {} }
@@ -146,7 +146,7 @@ async function fieldsOf(
   const turn = ({ formCode }: FieldConf) =>
     isLink(field) && PEOPLE.includes(module) ? field.showFields!.indexOf(formCode) : 0
   const shown = confs
-    .filter((conf) => (isLink(field) ? isShown(conf.formCode) : isOpen(conf, module) && isShown(conf.fieldId)))
+    .filter((conf) => (isLink(field) ? isShown(conf.formCode) : isApprovalField(conf, module) && isShown(conf.fieldId)))
     .sort((a, b) => turn(a) - turn(b) || sort(a, b))
   const fields = moduleFields(shown).flatMap((made) =>
     allowed((made.raw as FieldConf).fieldId, {
@@ -156,6 +156,13 @@ async function fieldsOf(
   )
   return { fields }
 }
+
+/** The rows of a project can only be changed at the launch. */
+const readOnlyRows = (group: Field): Field => ({
+  ...group,
+  readOnly: true,
+  fields: group.fields?.map((each) => ({ ...each, readOnly: true })),
+})
 
 /**
  * A linked project shows no questions. In a changed project, rows can be added only to the groups that the template
@@ -169,9 +176,6 @@ function fieldWithin(raw: TemplateField, carrier: ApprovalField): Field | undefi
   return field?.kind === 'link' ? { ...field, picker: 'record' } : field
 }
 
-const isOpen = (conf: FieldConf, module: string) =>
-  isFormField(conf) && !(module === DEMANDS && conf.formCode === 'demandState')
-
 /** Returns the fields to show: a link shows those that it names, a suite all unless it names some. */
 function shownFields(field: ApprovalField): Code[] | undefined {
   if (isLink(field)) return field.showFields ?? []
@@ -179,11 +183,15 @@ function shownFields(field: ApprovalField): Code[] | undefined {
   return field.mode === 'EDIT' && named?.length ? named : undefined
 }
 
+/** Whether the record exists already, and is chosen in the form. */
+const hasChooser = (field: ApprovalField) => isLink(field) || field.mode === 'EDIT'
+const isRequired = (field: ApprovalField) => isSuite(field) || same(field.required, 1)
+
 /** The fields in which the record is chosen. Contacts are chosen by way of their company. */
 function choosers(page: Page, field: ApprovalField, fields: Field[]): Field[] {
-  if (isSuite(field) && field.mode !== 'EDIT') return []
+  if (!hasChooser(field)) return []
   const module = moduleIn(field)
-  const required = isSuite(field) || same(field.required, 1)
+  const required = isRequired(field)
   const chosen: Field = {
     key: CHOSEN,
     // A suite accepts any record of its module, a link only records within its scope.

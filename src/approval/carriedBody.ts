@@ -128,7 +128,8 @@ export const PROJECT_FILE = { businessCode: WORKFLOWS, fileSource: '字段', upl
 const NO_ADDRESS = ',,'
 const writtenInProject = (each: FieldState) => {
   if (!isWritten(each)) return filesOf(each)
-  return writtenWithin(each) || (each.field.kind === 'address' ? NO_ADDRESS : '')
+  const value = writtenWithin(each)
+  return value === '' && each.field.kind === 'address' ? NO_ADDRESS : value
 }
 const rowsIn = ({ rows }: FieldState) =>
   rows.map(({ fields }) => Object.fromEntries(fields.map((each) => [each.field.key, writtenInProject(each)])))

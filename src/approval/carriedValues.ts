@@ -143,15 +143,12 @@ export async function launchedValues(
   const module = moduleIn(field)
   const values = carriedValues(field, fields, entry, shownFor(oldBusinessData, field))
   const chosen = chosenIn(values)
-  // Records that existed before have changed independently, and the approval may contain only a part of their values.
-  const isCreated = isCreatedAtLaunch(field)
-  const isWhole = isProject(module) || written(fields).every(({ key }) => key in (entry?.data ?? {}))
-  // Files of an existing record are added and removed there, so their ids are the record's.
-  const missing = isCreated ? fields : isWhole ? [] : written(fields)
+  // The approval may contain only some of the values. Emptied ones count, too.
+  const missing = isProject(module) ? [] : written(fields).filter(({ key }) => !(key in (entry?.data ?? {})))
+  // A record that already exists has changed independently, and the ids of its files are its own.
+  const current = isCreatedAtLaunch(field) ? fields : missing
   // Approvers may lack the right to read the record itself; then the approval's values are used.
-  const now = chosen && (await storedValues(page, module, chosen, missing, { silent: true }))
-  const stored = Object.fromEntries(Object.entries(values).filter(([, value]) => value !== undefined))
-  return isCreated ? { ...stored, ...now } : { ...now, ...stored }
+  return { ...values, ...(chosen && (await storedValues(page, module, chosen, current, { silent: true }))) }
 }
 
 /** Reads a value of a module's record from an approval: options by their texts, regions by their names. */

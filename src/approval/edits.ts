@@ -3,13 +3,14 @@ import { isAttached, textOf } from '@/fields/kinds'
 import { isProject } from '@/fields/links'
 import { fieldStates, type FieldState } from '@/fields/fieldStates'
 import { CARRIED_FILE_TYPE, isSameFile, type BizAttachment } from '@/shared/attachments'
-import { same } from '@/shared/codes'
+import { same, type Code } from '@/shared/codes'
 import { FIELD_TYPE } from '@/shared/fieldConf'
 import { WORKFLOWS } from '@/shared/modules'
 import { PROJECT_NAME } from '@/shared/nodes'
 import { withoutMasked } from '@/shared/text'
 import { markOf, rawOf, type FormAnswers } from './body'
 import { innerAnswers, recordOf } from './carriedValues'
+import { removedRows } from './form'
 import { carriedIn, namesOf, PROJECT_FILE, type CarriedRecord } from './carriedBody'
 import {
   isCreatedAtLaunch,
@@ -63,7 +64,7 @@ export function editsBody(
     },
     conditionObj: Object.assign({}, ...plain.filter(isAdded).map(ownAnswer)),
     bizAttachmentVoList: filesIn(form),
-    businessData: withoutMasked(completed(approval, businessData)),
+    businessData: withoutMasked(completed(approval, businessData, removedRows(fields, before, values))),
   }
 }
 
@@ -85,14 +86,25 @@ const withThoseBelow = (each: FieldState): Values => ({
   ),
 })
 
-/** The server also expects records that the form does not show. It identifies a reported customer by id. */
+/**
+ * The server also expects records that the form does not show, except those of removed rows. It identifies a reported
+ * customer by id.
+ */
 function completed(
-  { approvalCode, businessData = [], oldBusinessData = [] }: ApprovalDetail,
+  { approvalCode, fields, businessData = [], oldBusinessData = [] }: ApprovalDetail,
   entries: ApprovalBusinessData[],
+  removed: Code[],
 ) {
+  const isRemoved = (id: Code) => {
+    const row = fields.find((field) => same(field.id, id))?.parentId
+    return removed.some((each) => same(each, row))
+  }
   const others = oldBusinessData.filter(
     ({ configFieldId, businessCode, fieldId }) =>
-      configFieldId && !same(businessCode, WORKFLOWS) && !entries.some((entry) => same(entry.fieldId, fieldId)),
+      configFieldId &&
+      !same(businessCode, WORKFLOWS) &&
+      !isRemoved(fieldId) &&
+      !entries.some((entry) => same(entry.fieldId, fieldId)),
   )
   const [first, ...rest] = [...entries, ...others]
   if (!first) return []
@@ -105,18 +117,18 @@ const CUSTOMER_REPORT = 'khbb'
 
 function entryOf(approval: ApprovalDetail, placed: FieldState, before: Values, isInRow = false): ApprovalBusinessData {
   const record = carriedIn(placed)
-  const { raw, module } = record
+  const { raw, module, chosen } = record
   const entry = recordOf(approval.businessData, raw.id)
   const common = {
     approvalId: String(approval.id),
     fieldId: String(raw.id),
     businessCode: isLink(raw) ? FIELD_TYPE.link : module,
     configFieldId: raw.configFieldId,
-    businessId: entry?.businessId ?? '',
+    businessId: entry?.businessId || String(chosen?.id ?? ''),
   }
   const old = oldOf(approval, raw)?.data ?? {}
   if (isLink(raw)) return { ...common, ...linkedData(record, entry, old) }
-  const named = { ...common, businessName: entry?.businessName ?? '' }
+  const named = { ...common, businessName: entry?.businessName || (chosen?.text ?? '') }
   if (isProject(module)) return { ...named, ...projectData(record, entry, isInRow ? (entry?.data ?? {}) : old) }
   const created = isCreatedAtLaunch(raw)
   return {
@@ -145,11 +157,11 @@ function changedFiles(own: FieldState[], before: Values) {
   return [...old.filter((file) => !kept.some((other) => isSameFile(file, other))), ...kept.filter(({ id }) => !id)]
 }
 
-function linkedData({ raw, module, own }: CarriedRecord, entry: ApprovalBusinessData | undefined, old: Values) {
+function linkedData({ raw, module, own, chosen }: CarriedRecord, entry: ApprovalBusinessData | undefined, old: Values) {
   const { id, configFieldId, project } = raw
   const titles = {
     [String(configFieldId)]: entry?.data?.[String(configFieldId)],
-    [`${configFieldId}Name`]: titleOf(raw),
+    [`${configFieldId}Name`]: titleOf(raw) || (chosen?.text ?? ''),
   }
   if (!isProject(module)) {
     const filledIn = own.filter((each) => !isAttached(each.field.kind) && writtenWithin(each) !== '')
@@ -202,9 +214,9 @@ const valueInProject = (each: FieldState): unknown => {
  * Returns a project that the approval creates or changes; `old` contains its stored values. A new project keeps the
  * form that is stored in the approval. A changed one gets the stored project's form in `withProjects`.
  */
-function projectData({ raw, own }: CarriedRecord, entry: ApprovalBusinessData | undefined, old: Values) {
+function projectData({ raw, own, chosen }: CarriedRecord, entry: ApprovalBusinessData | undefined, old: Values) {
   const known = (entry?.data ?? {}) as ProjectForm & Values
-  const id = known.id ?? entry?.businessId
+  const id = known.id ?? (entry?.businessId || chosen?.id)
   const isCreated = isCreatedAtLaunch(raw)
   const name = own.find(({ field }) => field.key === PROJECT_NAME)?.value ?? known.workflowName ?? ''
   const names = { workflowName: name, workflowTitleName: name }

@@ -1,8 +1,12 @@
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { approvalRows } from '../../server/data/approvalConfigs'
+import { changedRecord, link, named, newRecord, required, rows, template, text } from '../../server/data/approvalForms'
+import { templates } from '../../server/data/approvalTemplates'
+import { products } from '../../server/data/product'
 import { districtCodes } from '../../server/store/regions'
 import { signedIn, testApp, type Browser } from '../../server/testing'
 import type { Field, FormRow, Linked, Values } from '@/fields/field'
+import { firstError } from '@/fields/kinds'
 import { dropDownItems, titleOf } from '@/fields/options'
 import type { Page } from '@/kit/page'
 import { setPrefs } from '@/kit/prefs'
@@ -10,6 +14,7 @@ import { provinces } from '@/kit/regions'
 import type { AjaxRet } from '@/kit/http'
 import { APPROVAL_LIST, APPROVAL_STATE, APPROVER, DECISION } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
+import { CONTACTS, CUSTOMERS, DEMANDS, PRODUCTS, WORKFLOWS } from '@/shared/modules'
 import type { Region } from '@/shared/regions'
 import { answersOf, rawOf } from './body'
 import { chosenIn, recordValues } from './carriedValues'
@@ -18,10 +23,40 @@ import { editsBody } from './edits'
 import { mergeNewFlow, type NextFlows } from './flow'
 import { loadForm } from './form'
 import { withProjects } from './launch'
-import { moduleIn, type ApprovalConfigDetail, type ApprovalDetail, type ApprovalFlow } from './records'
+import { isLink, moduleIn, type ApprovalConfigDetail, type ApprovalDetail, type ApprovalFlow } from './records'
 import { refilledForm } from './relaunch'
 import { currentNode, launchRights, viewRights } from './rights'
 import { linesOf, postedFlows, updatedSummaries } from './summary'
+
+/** Templates that the sample firm does not have. */
+const OTHERS: [name: string, ...(Parameters<typeof template> extends [string, ...infer Rest] ? Rest : never)][] = [
+  [
+    '需求登记',
+    [newRecord('需求', DEMANDS), rows('联系人明细', [newRecord('联系人', CONTACTS)])],
+    [named('复核', [101], { writes: ['联系人明细'] })],
+  ],
+  [
+    '项目立项',
+    [newRecord('项目', WORKFLOWS, { workflowConfigId: 1, addCondition: 1 }), link('产品', PRODUCTS, [], required)],
+    [named('补充', [101], { writes: ['项目', '产品'] })],
+    { reads: ['产品'] },
+  ],
+  [
+    '客户维护',
+    [text('说明'), rows('客户明细', [changedRecord('客户', CUSTOMERS, ['background'])])],
+    [named('审核', [101])],
+    { hides: ['客户明细'] },
+  ],
+  [
+    '产品资料',
+    [changedRecord('产品', PRODUCTS, ['costPrice', 'productDetail'])],
+    [named('成本', [111], { writes: ['产品'] })],
+  ],
+]
+OTHERS.forEach(([approvalName, ...draft], i) => {
+  approvalRows.push({ id: 99001 + i, approvalName, groupName: '其他', approvalIcon: '101', about: [] })
+  templates.push(template(approvalName, ...draft))
+})
 
 /*
  * Fills in every template of the sample back-end, launches it, and lets each approver decide with the form that they
@@ -64,8 +99,8 @@ function pageOf({ get, form, json }: Browser) {
   } as unknown as Page
 }
 
+let count = 0
 const TEXTS: Partial<Record<Field['kind'], unknown>> = {
-  text: '试产',
   lines: '第一行\n第二行',
   number: '3',
   date: '2026-07-01 09:00',
@@ -104,8 +139,10 @@ async function filled(page: Page, fields: Field[], given: Values): Promise<Value
   let values = { ...given }
   for (const field of fields) {
     const { key, kind, options } = field
+    if (field.hidden) continue
     if (kind === 'rows') {
-      const rows = (values[key] as FormRow[] | undefined) ?? [{ id: 1, values: {} }]
+      const added = field.newRow && !field.readOnly ? await field.newRow() : undefined
+      const rows = [...((values[key] as FormRow[] | undefined) ?? [{ id: 1, values: {} }]), ...(added ? [added] : [])]
       values[key] = await Promise.all(
         rows.map(async (row) => ({ ...row, values: await filled(page, row.fields ?? field.fields!, row.values) })),
       )
@@ -121,20 +158,23 @@ async function filled(page: Page, fields: Field[], given: Values): Promise<Value
       values[key] = chosen
       if (chosen) Object.assign(values, await field.autofill?.(chosen))
     } else if (options?.[0]) values[key] = kind === 'options' ? [options[0].dicKey] : options[0].dicKey
-    else values[key] = TEXTS[kind]
+    // The titles of new records must be unique.
+    else values[key] = kind === 'text' ? `试产 ${++count}` : TEXTS[kind]
   }
   return values
 }
 
 const CHANGES: Partial<Record<Field['kind'], unknown>> = { number: '77', date: '2027-03-01', lines: '改为第二版' }
 
-/** The changes to existing records, by field. */
-const changesIn = (fields: Field[]) =>
+/** Changes the records that exist already. Returns what they must contain when the approval has passed. */
+const changed = (fields: Field[], values: Values) =>
   fields
-    .filter((field) => field.kind === 'record' && rawOf(field).mode === 'EDIT')
+    .filter((field) => field.kind === 'record' && !isLink(rawOf(field)) && chosenIn(values[field.key])?.id)
     .map((field) => {
-      const changed = field.fields!.filter((each) => each.raw && CHANGES[each.kind])
-      return { field, changes: Object.fromEntries(changed.map(({ key, kind }) => [key, CHANGES[kind]])) }
+      const own = field.fields!.filter((each) => each.raw && !each.readOnly && CHANGES[each.kind])
+      const changes = Object.fromEntries(own.map(({ key, kind }) => [key, CHANGES[kind]]))
+      Object.assign(values[field.key] as Values, changes)
+      return { module: moduleIn(rawOf(field)), record: chosenIn(values[field.key])!, own, changes }
     })
 
 /** Chooses an approver for a node. */
@@ -159,7 +199,8 @@ async function blankForm(page: Page, id: Code) {
 async function launch(page: Page, me: Code, id: Code) {
   const { template, form } = await blankForm(page, id)
   const values = await filled(page, form.fields, form.values ?? {})
-  for (const { field, changes } of changesIn(form.fields)) Object.assign(values[field.key] as Values, changes)
+  const changes = changed(form.fields, values)
+  expect(firstError(form.fields, values)).toBeUndefined()
   const { data: next } = (await page.ajaxPostJson<NextFlows>('Api/approval/getNextFlowsByConfigFlowId', {
     approvalConfigId: String(id),
     configFlowId: '1',
@@ -179,7 +220,7 @@ async function launch(page: Page, me: Code, id: Code) {
     ),
     ...(same(template!.initiatorDeptType, 1) && { initiatorDeptId: '' }),
   })
-  return { id: reply!.data!, fields: form.fields, values }
+  return { id: reply!.data!, fields: form.fields, values, changes }
 }
 
 const details = async (page: Page, id: string) =>
@@ -189,11 +230,11 @@ const details = async (page: Page, id: string) =>
 const read = (fields: Field[], values: Values = {}) =>
   linesOf(fields, values).flatMap(({ label, value }) => (value ? [`${label}：${value}`] : []))
 
-/** Lets the next approver fill in their fields and agree. Returns whether there was one. */
+/** Lets the next approver fill in their fields and agree. Returns their changes, if there was one. */
 async function agreed(launcher: Code, id: string) {
   const node = currentNode((await details(await as(launcher), id)).flows)
   const me = node?.userAuthorityList?.find(({ status }) => same(status, DECISION.open))?.userId
-  if (!me) return false
+  if (!me) return
   const page = await as(me)
   const approval = await details(page, id)
   const { fields, values: before = {} } = (await loadForm(page, approval.fields, {
@@ -202,6 +243,8 @@ async function agreed(launcher: Code, id: string) {
     approval,
   }))!
   const values = await filled(page, fields, before)
+  const changes = changed(fields, values)
+  expect(firstError(fields, values)).toBeUndefined()
   const body = editsBody(approval, fields, values, before)
   await page.ajaxPostJson('Api/approval/updateApproval', {
     ...body,
@@ -220,8 +263,16 @@ async function agreed(launcher: Code, id: string) {
     flowId: String(node!.id),
     electronicSignatureUrl: SIGNATURE,
   })
-  return true
+  return changes
 }
+
+// The app sends all decimals of a price: "1.7900".
+beforeEach(() =>
+  app.world
+    .table(products)
+    .all()
+    .forEach((product) => Object.assign(product, { costPrice: 1.79 })),
+)
 
 beforeAll(async () => {
   provinces.value = (await (await as(LAUNCHER)).ajaxGet<Region[]>('Api/region/queryAll'))!.data
@@ -235,7 +286,7 @@ const isFilledAgain = (field: Field) =>
 test.each(approvalRows.map(({ id, approvalName }) => [approvalName, id] as const))(
   '%s can be launched and agreed to, and changes what it is to change',
   async (_, configId) => {
-    const { id, fields, values } = await launch(await as(LAUNCHER), LAUNCHER, configId)
+    const { id, fields, values, changes } = await launch(await as(LAUNCHER), LAUNCHER, configId)
     const launcher = await as(LAUNCHER)
     const approval = await details(launcher, id)
     const seen = (await loadForm(launcher, approval.fields, {
@@ -249,13 +300,10 @@ test.each(approvalRows.map(({ id, approvalName }) => [approvalName, id] as const
     const kept = fields.filter(isFilledAgain)
     expect(read(again.fields.filter(isFilledAgain), again.values)).toEqual(read(kept, values))
 
-    while (await agreed(LAUNCHER, id));
+    for (let later; (later = await agreed(LAUNCHER, id));) changes.push(...later)
     const page = await as(LAUNCHER)
     expect((await details(page, id)).status).toBe(APPROVAL_STATE.approved)
-    for (const { field, changes } of changesIn(fields)) {
-      const chosen = chosenIn(values[field.key])!
-      const own = field.fields!.filter(({ raw }) => raw)
-      expect(await recordValues(page, moduleIn(rawOf(field)), chosen, own)).toMatchObject(changes)
-    }
+    for (const { module, record, own, changes: expected } of changes)
+      expect(await recordValues(page, module, record, own)).toMatchObject(expected)
   },
 )

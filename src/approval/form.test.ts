@@ -19,7 +19,7 @@ import {
   paramsData,
   temp,
 } from './cannedReplies'
-import { carriedValues } from './carriedValues'
+import { CHOSEN, carriedValues } from './carriedValues'
 import { editsBody } from './edits'
 import { flowError, mergeNewFlow } from './flow'
 import { loadForm, removedRows } from './form'
@@ -161,8 +161,14 @@ test.each([
   ['gets more rows in its groups', { mode: 'ADD' }, '新增'],
   ['gets none where a template lets it be changed as it is', { mode: 'EDIT' }, undefined],
   ['gets them where a template names the group', { mode: 'EDIT', editFields: ['items'] }, '新增'],
-] as const)('a project %s', async (_, more, addLabel) => {
-  const skeleton = { id: 1, fields: [{ id: 'items', type: '2000', label: '明细' }] }
+] as const)('a project %s, and none after the launch', async (_, more, addLabel) => {
+  const skeleton = {
+    id: 1,
+    fields: [
+      { id: 'items', type: '2000', label: '明细' },
+      { id: 'item', type: '1', parentId: 'items' },
+    ],
+  }
   const server = {
     ajaxPostForm: async () => ({ code: 200, data: skeleton }),
     ajaxGet: async () => ({ code: 200, data: [] }),
@@ -170,6 +176,11 @@ test.each([
   const suite = { id: 'p', type: '1022', category: 'COMPONENT', workflowConfigId: 1, ...more } as ApprovalField
   const { fields } = (await loadForm(server, [suite], { rights: launchRights(), owner: { approvalConfigId: 1 } }))!
   expect(fields[0].fields!.at(-1)).toMatchObject({ kind: 'rows', addLabel })
+
+  const rights: Rights = { on: () => 'W', within: () => 'W' }
+  const launched = (await loadForm(server, [suite], { rights, owner: { approvalId: 7 }, approval }))!
+  const group = launched.fields[0].fields!.at(-1)!
+  expect([group, ...group.fields!].every(({ readOnly }) => readOnly)).toBe(true)
 })
 
 test("an older form sends the values from the record's own page", () => {
@@ -192,7 +203,7 @@ test('an approval opened from a list can be read in every stored format', async 
   expect([everyKind[3], byCondition[2], trip[0]]).toEqual(['', '2.9999', '天津市'])
 })
 
-test('a row added to an approval is empty, regardless of the first one', async () => {
+test('a row added to an approval is empty, regardless of the first one, and its record can be chosen', async () => {
   const rights: Rights = { on: () => 'W', within: () => 'W' }
   const group = { id: 'group', type: '2000', category: 'COMPONENT' as const }
   const who = { id: 'who', type: '1000', parentId: 'group', businessCode: '1017', showFields: ['phone'], value: '王工' }
@@ -209,7 +220,37 @@ test('a row added to an approval is empty, regardless of the first one', async (
   const { fields, values = {} } = (await loadForm(server, [group, who], source))!
   const heldBy = ({ values }: FormRow) => Object.values(values).flatMap((record) => Object.values(record as Values))
   expect(heldBy((values.group as FormRow[])[0])).toEqual(expect.arrayContaining(['138']))
-  expect(heldBy((await fields[0].newRow!())!).filter(Boolean)).toEqual([])
+  const added = (await fields[0].newRow!())!
+  expect(heldBy(added).filter(Boolean)).toEqual([])
+  const chooserIn = ([link]: Field[]) => link.fields![0]
+  expect([
+    chooserIn(fields[0].fields ?? (values.group as FormRow[])[0].fields!),
+    chooserIn(added.fields!),
+  ]).toMatchObject([{ readOnly: true }, { autofill: expect.anything() }])
+  const chosen = { ...added, values: { who_2: { [CHOSEN]: { id: 6, text: '李工' }, phone: '139' } } }
+  const rows = [...(values.group as FormRow[]), chosen]
+  expect(editsBody(source.approval, fields, { group: rows }, values).businessData.at(-1)).toMatchObject({
+    fieldId: 'who_2',
+    businessId: '6',
+    data: { phone: '139' },
+  })
+})
+
+test('a changed record shows the values of the approval, even if they were emptied, and its own for the others', async () => {
+  const confs = ['customerName', 'remark', 'leadTime'].map((fieldCode, i) =>
+    createFields({ fieldId: i + 1, fieldCode, fieldName: fieldCode, isAllowCustom: '1' }),
+  )
+  const stored = { customerName: '旧名', remark: '老客户', leadTime: '7' }
+  const server = {
+    ajaxGet: async (path: string) => ({ code: 200, data: path.endsWith('queryFieldConf') ? confs : stored }),
+  } as unknown as Page
+  const suite = { id: 'old', category: 'COMPONENT' as const, type: '1003', mode: 'EDIT' as const }
+  const businessData = [
+    { fieldId: 'old', businessCode: '1003', businessId: '4', data: { customerName: '新名', remark: '' } },
+  ]
+  const source = { rights: { on: () => 'W', within: () => 'W' } satisfies Rights, owner: { approvalId: 7 } }
+  const { values } = (await loadForm(server, [suite], { ...source, approval: { ...approval, businessData } }))!
+  expect(values!.old).toMatchObject({ customerName: '新名', remark: undefined, leadTime: '7' })
 })
 
 test("files of a record created at the launch have the record's ids", async () => {

@@ -63,7 +63,9 @@ export function withStored(fields: Field[], values: Values): Field[] {
 
 function withOwnValue(each: FieldState): FieldState[] {
   const { field, isInactive, below, rows } = each
-  if (isInactive) return []
+  const isGroup = field.kind === 'rows' || field.kind === 'record'
+  // Users cannot reach the fields within a hidden group.
+  if (isInactive || (isGroup && field.hidden)) return []
   const inner = [...below, ...rows.flatMap((row) => row.fields)].flatMap(withOwnValue)
-  return field.kind === 'rows' || field.kind === 'record' ? inner : [each, ...inner]
+  return isGroup ? inner : [each, ...inner]
 }

@@ -1,5 +1,7 @@
 /** Codes of approvals, shared by app and server. */
 import { same, type Code } from './codes'
+import { isFormField, type FieldConf } from './fieldConf'
+import { DEMANDS } from './modules'
 
 /** The `status` of an approval in lists, details and messages. */
 export const APPROVAL_STATE = { ongoing: '2', approved: '3', refused: '4', revoked: '6' } as const
@@ -56,3 +58,7 @@ export const TEMPLATE_IN_USE = '05'
 
 /** The value of a file field that has files. The files themselves are sent in a separate list. */
 export const HAS_FILES = '123'
+
+/** Whether a record within an approval has the field. The state of a demand follows from its progress. */
+export const isApprovalField = (conf: FieldConf, module: string) =>
+  isFormField(conf) && !(module === DEMANDS && conf.formCode === 'demandState')
