@@ -133,7 +133,7 @@ async function fieldsOf(
     ])
     if (!project || !templates) return
     const fields = templateFields(project.fields ?? [], (raw) =>
-      isShown(raw.id) ? allowed(raw.id, fieldWithin(raw, field))[0] : undefined,
+      isShown(raw.id) ? allowed(raw.id, fieldWithin(raw, field, isNew))[0] : undefined,
     ).map((each) => (isNew || each.kind !== 'rows' ? each : readOnlyRows(each)))
     const templateName = templates.find(({ id }) => same(id, workflowConfigId))?.workflowName
     const isProposed = field.mode === 'ADD' && project.workflowName
@@ -168,12 +168,16 @@ const readOnlyRows = (group: Field): Field => ({
  * A linked project shows no questions. In a changed project, rows can be added only to the groups that the template
  * names.
  */
-function fieldWithin(raw: TemplateField, carrier: ApprovalField): Field | undefined {
+function fieldWithin(raw: TemplateField, carrier: ApprovalField, isNew: boolean): Field | undefined {
   const field = templateField(raw)
   if (field?.kind === 'answer' && isLink(carrier)) return { ...field, hidden: true, readOnly: true }
   if (field?.kind === 'rows' && carrier.mode === 'EDIT' && !carrier.parentId && !shownFields(carrier))
     return { ...field, addLabel: undefined }
-  return field?.kind === 'link' ? { ...field, picker: 'record' } : field
+  if (field?.kind !== 'link') return field
+  const module = field.source!.module!
+  // Once launched, approvals offer people from the paged lists.
+  const path = !isNew && PEOPLE.includes(module) ? `Api/${linkedModule(module)!.word}/queryPage` : undefined
+  return { ...field, picker: 'record', source: { ...field.source, path } }
 }
 
 /** Returns the fields to show: a link shows those that it names, a suite all unless it names some. */

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { createApp } from 'vue'
+import type { FormStart } from '@/business/form/useForm'
 import type { Field, FormRow, Values } from '@/fields/field'
 import { firstError, textOf } from '@/fields/kinds'
 import { moduleFields } from '@/fields/moduleFields'
@@ -160,11 +161,12 @@ test("a template that creates a customer shows the customer's editable fields", 
 test.each([
   ['gets more rows in its groups', { mode: 'ADD' }, '新增'],
   ['gets none where a template lets it be changed as it is', { mode: 'EDIT' }, undefined],
-  ['gets them where a template names the group', { mode: 'EDIT', editFields: ['items'] }, '新增'],
+  ['gets them where a template names the group', { mode: 'EDIT', editFields: ['who', 'items'] }, '新增'],
 ] as const)('a project %s, and none after the launch', async (_, more, addLabel) => {
   const skeleton = {
     id: 1,
     fields: [
+      { id: 'who', type: '1000', businessCode: '1013' },
       { id: 'items', type: '2000', label: '明细' },
       { id: 'item', type: '1', parentId: 'items' },
     ],
@@ -181,6 +183,8 @@ test.each([
   const launched = (await loadForm(server, [suite], { rights, owner: { approvalId: 7 }, approval }))!
   const group = launched.fields[0].fields!.at(-1)!
   expect([group, ...group.fields!].every(({ readOnly }) => readOnly)).toBe(true)
+  const pathIn = ({ fields: [project] }: FormStart) => project.fields!.find(({ key }) => key === 'who')?.source?.path
+  expect([pathIn({ fields }), pathIn(launched)]).toEqual([undefined, 'Api/linkman/queryPage'])
 })
 
 test("an older form sends the values from the record's own page", () => {

@@ -102,7 +102,7 @@ const record: Picker = {
         pageTitle: field.label,
         refsId,
         data: pickerField(field, refsId),
-        queryUrl: linkedModule(field.source?.module)?.choices,
+        queryUrl: field.source?.path ?? linkedModule(field.source?.module)?.choices,
         value: value as Linked | undefined,
       },
     }),
