@@ -32,19 +32,29 @@ const closed = (files, folders, message) =>
 
 /** Codes of modules, rights, dictionary values and approvals. Tests and samples may contain them literally. */
 const CODE = '(999|10\\d{2,3}|200[12]|10\\d{6}|10\\d{10}|AP29\\d{4}|FQR|SPR|CSR)'
-const codesByName = {
-  files: ['src/**', 'server/**'],
+const codes = [`Literal[value=/^${CODE}$/]`, `Property > Literal.key[raw=/^${CODE}$/]`].map((selector) => ({
+  selector,
+  message: 'Codes have names: take this one from `shared/`.',
+}))
+
+/** The type `ServerTime` prevents most other uses of a time as it came from the server. */
+const TIME = 'MemberExpression[property.name=/(Time|Date)$/]'
+const asRead = (selector) => ({
+  selector,
+  message: 'Servers write times in several notations: use the functions of `shared/dates.ts`.',
+})
+const times = [
+  'ImportDeclaration[source.value="dayjs"]',
+  'NewExpression[callee.name="Date"][arguments.length=1]',
+  `BinaryExpression[operator=/^[<>]/] > ${TIME}`,
+].map(asRead)
+const shownTimes = asRead(`VElement > VExpressionContainer > ${TIME}`)
+
+const restricted = (files, syntax, shown = []) => ({
+  files: [files],
   ignores: ['src/shared/**', '**/*.test.ts', 'src/approval/cannedReplies.ts', 'src/shell/field_gallery.vue'],
-  rules: {
-    'no-restricted-syntax': [
-      'error',
-      ...[`Literal[value=/^${CODE}$/]`, `Property > Literal.key[raw=/^${CODE}$/]`].map((selector) => ({
-        selector,
-        message: 'Codes have names: take this one from `shared/`.',
-      })),
-    ],
-  },
-}
+  rules: { 'no-restricted-syntax': ['error', ...syntax], 'vue/no-restricted-syntax': ['error', ...shown] },
+})
 
 const NOT_SHARED = ['@/*', '!@/shared']
 
@@ -82,5 +92,6 @@ export default ts.config(
   ),
   without('server/data/**', [...NOT_SHARED, '../api', '../api/*'], 'Sample data know the store, and no operations.'),
   { files: ['server/**', 'tests/**'], rules: { 'no-console': 'off' } },
-  codesByName,
+  restricted('{server,src}/**', codes),
+  restricted('src/!(host)/**', [...codes, ...times], [shownTimes]),
 )

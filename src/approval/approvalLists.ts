@@ -5,13 +5,14 @@ import type { Code } from '@/shared/codes'
 import { createFields, FIELD_TYPE } from '@/shared/fieldConf'
 import { APPROVALS } from '@/shared/modules'
 import type { ApprovalFlow } from './records'
+import type { ServerTime } from '@/shared/dates'
 
 /** A template that can be launched. */
 export interface ApprovalConfig {
   id: Code
   approvalName?: string
   approvalIcon?: Code
-  updateTime?: string
+  updateTime?: ServerTime
 }
 
 /** An approval in a list. */
@@ -23,7 +24,7 @@ export interface ApprovalListItem {
   portraitUrl?: string
   approvalName?: string
   workflowName?: string
-  startTime?: string
+  startTime?: ServerTime
   fields?: unknown[]
   status?: Code
   statusName?: string

@@ -4,6 +4,7 @@ import type { BizAttachment } from '@/shared/attachments'
 import { same, type Code, type ProjectId, type WorkflowId } from '@/shared/codes'
 import { FIELD_TYPE, GROUP_TYPE, type FieldRight } from '@/shared/fieldConf'
 import type { FlowNode } from './userList'
+import type { ServerTime } from '@/shared/dates'
 
 interface FieldAuthority {
   fieldId: Code
@@ -111,7 +112,7 @@ export interface ApprovalFlow extends FlowNode {
   /** The same rights in the format of a template's nodes. */
   fieldsAuthorities?: FieldAuthority[]
   title?: string
-  updateTime?: string
+  updateTime?: ServerTime
   /** The id under which the node's opinions and comments are stored. */
   businessId?: Code
   /** "1": approvers must sign. */

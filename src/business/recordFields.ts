@@ -2,7 +2,7 @@ import { addressText } from '@/fields/address'
 import { isAttached } from '@/fields/kinds'
 import { knownOptions, listedOption, optionFor, optionTexts } from '@/fields/options'
 import { fieldRights } from '@/kit/fieldRights'
-import { formatDate } from '@/shared/dates'
+import { formatDate, localTime, type ServerTime } from '@/shared/dates'
 import { rounded } from '@/shared/decimals'
 import { kindOf, sort, type FieldConf, type KindName } from '@/shared/fieldConf'
 import { attachmentsOf, type BizAttachment } from '@/shared/attachments'
@@ -121,7 +121,7 @@ const TEXTS: Record<KindName, DetailText> = {
   address: addressText,
   // Some operations return "是" and "否" instead of a code.
   switch: (value) => (same(value, 1) ? '是' : same(value, 0) ? '否' : String(value)),
-  date: (value, _, { wholeDays }) => (wholeDays ? formatDate(String(value)) : String(value)),
+  date: (value, _, { wholeDays }) => (wholeDays ? formatDate : localTime)(value as ServerTime),
   number: (value, { decimalPointNum: places }, { allDecimals }) =>
     allDecimals && places != null && isNumber(String(value)) ? rounded(value, places) : String(value),
 }

@@ -3,6 +3,7 @@ import type { ModuleRecord } from '@/business/record'
 import type { Page } from '@/kit/page'
 import type { BizAttachment } from '@/shared/attachments'
 import type { Code } from '@/shared/codes'
+import type { ServerTime } from '@/shared/dates'
 
 /** A customer's demand. */
 export interface Demand extends ModuleRecord {
@@ -23,7 +24,7 @@ export interface DemandFollowUpRecord extends Partial<Discussion> {
   bizAttachmentList?: BizAttachment[]
   createUserName?: string
   createUserPortrait?: string
-  createTime?: string
+  createTime?: ServerTime
   /** 1: done. */
   followUpState?: Code
 }

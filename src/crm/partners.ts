@@ -8,10 +8,11 @@ import { api } from '@/kit/http'
 import type { Code } from '@/shared/codes'
 import { PARTNER_TYPE } from '@/shared/dictionaries'
 import { PAGE_LIST_TYPE } from '@/shared/recordTypes'
+import type { ServerTime } from '@/shared/dates'
 
 export interface CooperativePartner extends ModuleRecord {
   companyName?: string
-  createTime?: string
+  createTime?: ServerTime
   /** The administrator of the partner's own account. */
   accountAdminUserId?: Code
   projectIngNums?: number

@@ -2,6 +2,7 @@ import type { Component } from 'vue'
 import type { BizAttachment } from '@/shared/attachments'
 import type { Code } from '@/shared/codes'
 import type { DictionaryItem, KindName } from '@/shared/fieldConf'
+import type { ServerTime } from '@/shared/dates'
 
 /** A record of another module, with its title as `text`. */
 export interface Linked {
@@ -33,7 +34,8 @@ export interface ValueOf {
   lines: string
   /** The typed text, so that invalid input is not lost. */
   number: string
-  date: string
+  /** As the server sent it, or as chosen: "yyyy-MM-dd" or "yyyy-MM-dd HH:mm". */
+  date: ServerTime
   /** The key of the chosen option. */
   option: Code
   options: Code[]
@@ -130,7 +132,7 @@ export interface Field {
   /** The date includes a time of day. */
   withTime?: boolean
   /** The earliest date to choose. */
-  minDate?: string
+  minDate?: ServerTime
   /** The value can be changed, but not cleared. */
   noClear?: boolean
   /** Adds an input for the street to a region. */

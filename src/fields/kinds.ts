@@ -2,6 +2,7 @@ import { isUnsent } from '@/shared/attachments'
 import type { DictionaryItem } from '@/shared/fieldConf'
 import { same } from '@/shared/codes'
 import { MASK } from '@/shared/text'
+import { localTime } from '@/shared/dates'
 import { areaText } from './address'
 import { flatFields, type Field, type FieldKind, type ValueOf, type Values } from './field'
 import { comparableNumber, numberError, normalizeNumber } from './numbers'
@@ -71,7 +72,7 @@ const KINDS: { [K in FieldKind]: Kind<ValueOf[K]> } = {
     normalize: normalizeNumber,
     comparable: comparableNumber,
   },
-  date: { ...textRules, prompt: '请选择' },
+  date: { isEmpty: (time) => !time, text: localTime, comparable: localTime, prompt: '请选择' },
   option: {
     isEmpty: (key) => key === '',
     text: (key, { options }) => optionText(key, options),

@@ -5,6 +5,7 @@ import { CUSTOMERS } from '@/shared/modules'
 import { fieldRights } from '@/kit/fieldRights'
 import { getRegionCode } from '@/kit/regions'
 import { isBlank, MASK } from '@/shared/text'
+import type { ServerTime } from '@/shared/dates'
 import type { Field, FieldKind, ValueOf, Values } from './field'
 import { isAttached } from './kinds'
 import { numericValue, normalizeNumber } from './numbers'
@@ -60,7 +61,7 @@ const CODECS: { [K in KindName]: Codec<ValueOf[K]> | undefined } = {
     }),
     write: (typed, field) => (field.numeric ? numericValue(typed) : normalizeNumber(typed, field)),
   },
-  date: { hint: CHOOSE_HINT },
+  date: { hint: CHOOSE_HINT, read: (stored) => stored as ServerTime },
   option: { more: offered, read: keyOf },
   options: {
     more: offered,

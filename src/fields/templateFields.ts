@@ -3,6 +3,7 @@ import { same, type Code } from '@/shared/codes'
 import { GROUP_TYPE, kindOf } from '@/shared/fieldConf'
 import { PROJECT_NAME } from '@/shared/nodes'
 import { asMarkup, getText, isBlank, MASK, stripMarkup } from '@/shared/text'
+import type { ServerTime } from '@/shared/dates'
 import { readAddress, writeAddress } from './address'
 import { type Field, type FieldKind, type FormRow, type Linked, type ValueOf, type Values } from './field'
 import { isAttached } from './kinds'
@@ -88,7 +89,10 @@ const CODECS: { [K in FieldKind]: Codec<ValueOf[K]> } = {
       return places === undefined ? {} : { places: Number(places), padded: true }
     },
   },
-  date: { more: ({ format }) => ({ withTime: format !== 'yyyy-MM-dd' }) },
+  date: {
+    more: ({ format }) => ({ withTime: format !== 'yyyy-MM-dd' }),
+    read: (stored) => stored as ServerTime,
+  },
   option: { more: offered, read: String },
   options: { more: offered, read: (stored) => String(stored).split(';'), write: (keys) => keys.join(';') },
   switch: {},

@@ -7,12 +7,13 @@ import { CASE_STATES } from '@/shared/dictionaries'
 import { BUGS, CUSTOMERS, DEMANDS, PRODUCTS, PROJECTS, STATISTICS, WIKI } from '@/shared/modules'
 import { FOLLOWED_TYPE, type FollowedType } from '@/shared/recordTypes'
 import type { StatisData, StatisDefinition } from './statistics'
+import type { ServerTime } from '@/shared/dates'
 
 export interface AttentionItem extends ListRow {
   /** See `KINDS`. */
   type?: Code
   name?: string
-  createTime?: string
+  createTime?: ServerTime
   createUser?: Code
   chargeUser?: Code
   /** For projects. */

@@ -6,13 +6,14 @@ import { MESSAGE, type MessageType } from '@/shared/messages'
 import { APPROVALS, moduleOf } from '@/shared/modules'
 import type { WorkflowNode, WorkflowPoint } from '@/shared/nodes'
 import { getApprovalShowField, withBreaks } from '@/shared/text'
+import type { ServerTime } from '@/shared/dates'
 
 export interface WorkBenchMessage extends ListRow {
   /** One of `MESSAGE`. */
   type?: Code
   /** "1": read. */
   isRead?: Code
-  reminderTime?: string
+  reminderTime?: ServerTime
   /** For mentions and reminders: the record's module, and the query of a link to it. */
   businessCode?: Code
   url?: string

@@ -1,9 +1,8 @@
 /** To-dos and the content of their cards, for all projects and approvals or for one project. */
-import dayjs from 'dayjs'
 import type { ListRow } from '@/business/list/pagedList'
 import type { Tone } from './messages'
 import type { Code, NodeId, ProjectId, WorkflowId } from '@/shared/codes'
-import { formatTimeStr } from '@/shared/dates'
+import { formatTimeStr, momentOf, type ServerTime } from '@/shared/dates'
 import type { NodeState, PlannedTask, WorkflowNode, WorkflowPoint } from '@/shared/nodes'
 import type { UserInfo } from '@/shared/people'
 import { getApprovalShowField, withBreaks, type ApprovalShowField } from '@/shared/text'
@@ -27,7 +26,7 @@ export interface ToDoItem {
   taskContent?: string
   nodeState?: NodeState
   alarmState?: PlannedTask['alarmState']
-  previewOvertimeDate?: string
+  previewOvertimeDate?: ServerTime
   taskExecutor?: Code
   starterId?: Code
   approvalName?: string
@@ -40,8 +39,8 @@ export interface ToDoItem {
   approvalId?: Code
   showFieldsAll?: string
   showNewFields?: string
-  startDate?: string
-  updateTime?: string
+  startDate?: ServerTime
+  updateTime?: ServerTime
 }
 
 /** A to-do from `Api/workflow/getMyTodo`, for one project; contains the whole node. */
@@ -58,8 +57,8 @@ export interface MyTodoItem {
     flowId: Code
     approvalFlows?: { id: Code; showFieldsAll?: string; showNewFields?: string }[]
   }
-  startDate?: string
-  updateTime?: string
+  startDate?: ServerTime
+  updateTime?: ServerTime
 }
 
 export interface Todo extends Omit<ToDoItem, 'toDoType' | 'businessId'>, ListRow {
@@ -181,8 +180,8 @@ export function todoTitle(todo: Todo, people: People): { lead: string; name: str
 }
 
 /** "2026-06-21 18:00 (周日)" */
-export function dueText(due?: string) {
-  const day = dayjs(due || NaN)
+export function dueText(due?: ServerTime) {
+  const day = momentOf(due)
   return formatTimeStr(due) + (day.isValid() ? ` (周${'日一二三四五六'[day.day()]})` : '')
 }
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { withoutNulls, withPlainTimes } from './network'
+import { withoutNulls } from './network'
 
 test.each([
   ['keys without a value', '{"id":1,"name":null}', { id: 1 }],
@@ -17,22 +17,3 @@ test.each([
   ],
   ['also next to names that objects inherit', '{"constructor":null,"toString":1,"x":null}', { toString: 1 }],
 ])('null is removed: %s', (_, reply, kept) => expect(withoutNulls(JSON.parse(reply))).toStrictEqual(kept))
-
-const local = new Date(2026, 2, 12, 13, 34)
-test.each([
-  ['ISO 8601', { createTime: local.toISOString() }, { createTime: '2026-03-12 13:34:00' }],
-  [
-    'a time zone without a colon',
-    { endDate: local.toISOString().replace('Z', '+0000') },
-    { endDate: '2026-03-12 13:34:00' },
-  ],
-  ['milliseconds', { createTime: local.getTime() }, { createTime: '2026-03-12 13:34:00' }],
-  ['days', { expectDate: new Date(2026, 2, 12).getTime() }, { expectDate: '2026-03-12' }],
-  [
-    'but not other numbers and texts',
-    { phone: 142000056781, text: '"2026-03-12T13:34"', recordTime: 12000 },
-    undefined,
-  ],
-])('times are rewritten in the format of the pages: %s', (_, reply, rewritten = reply as never) =>
-  expect(JSON.parse(withPlainTimes(JSON.stringify(reply)))).toEqual(rewritten),
-)

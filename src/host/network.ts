@@ -102,26 +102,9 @@ export function withoutNulls<T extends object>(value: T): T {
     : (Object.fromEntries(Object.entries(record).filter(([, inner]) => inner !== null)) as T)
 }
 
-/** Times as some servers write them: in ISO 8601, or as milliseconds under a name that ends with "time" or "date". */
-const OTHER_TIMES =
-  /"(\d{4}-\d\d-\d\dT\d\d:\d\d(?::\d\d(?:\.\d+)?)?(?:Z|[+-]\d\d:?\d\d)?)"|((?:time|date)"\s*:\s*)(\d{12,13})\b/gi
-
-/**
- * Rewrites the times in a reply as "yyyy-MM-dd HH:mm:ss" in local time, the only format that pages expect. Midnight
- * becomes "yyyy-MM-dd", because dates without a time of day arrive like that.
- */
-export const withPlainTimes = (text: string) =>
-  text.replace(OTHER_TIMES, (found, iso?: string, name = '', milliseconds?: string) => {
-    // Safari requires the colon in a time zone.
-    const date = new Date(iso ? iso.replace(/([+-]\d\d)(\d\d)$/, '$1:$2') : Number(milliseconds))
-    if (Number.isNaN(date.getTime())) return found
-    const local = new Date(date.getTime() - date.getTimezoneOffset() * 60_000).toISOString()
-    return `${name}"${local.slice(0, 19).replace('T', ' ').replace(' 00:00:00', '')}"`
-  })
-
 function parsed<T>(text: string, status: number): Outcome<T> {
   try {
-    const ret = JSON.parse(withPlainTimes(text))
+    const ret = JSON.parse(text)
     if (ret !== null && typeof ret === 'object') return { ret: text.includes('null') ? withoutNulls(ret) : ret }
   } catch {
     /* Reported below. */

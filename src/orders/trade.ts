@@ -1,13 +1,14 @@
 /** Quotations, orders and shipments as the server returns them, and figures calculated from them. */
 import { compare, multiply, rounded, sum } from '@/shared/decimals'
 import type { Code } from '@/shared/codes'
+import type { ServerTime } from '@/shared/dates'
 
 export interface OrderInfo {
   id: Code
   orderNumber?: Code
   customerName?: string
-  createTime?: string
-  receiveTime?: string
+  createTime?: ServerTime
+  receiveTime?: ServerTime
   receiveUserName?: string
   /** The delivered share: 1 when everything has been delivered. */
   deliveredProportion?: Amount
@@ -27,9 +28,9 @@ export interface OrderRef {
 export interface Outstock {
   id: Code
   customerName?: string
-  createTime?: string
-  sendTime?: string
-  receiveTime?: string
+  createTime?: ServerTime
+  sendTime?: ServerTime
+  receiveTime?: ServerTime
   receiveUserName?: string
   deliveryDetailed?: Line[]
 }
@@ -50,7 +51,7 @@ export interface ShowPrice {
   customerName?: string
   productModel?: string
   offerState?: string
-  updateTime?: string
+  updateTime?: ServerTime
   quotationPrice?: Amount
   discountPrice?: Amount
   specialCasePrice?: SpecialPrice[]
@@ -58,8 +59,8 @@ export interface ShowPrice {
 export interface SpecialPrice {
   price?: Amount
   requirement?: string
-  startTime?: string
-  endTime?: string
+  startTime?: ServerTime
+  endTime?: ServerTime
 }
 
 /**

@@ -1,6 +1,7 @@
 /** The details of an order or shipment. The list passes the whole record; only the rights on its columns are loaded. */
 import type { Page } from '@/kit/page'
 import type { Code } from '@/shared/codes'
+import type { ServerTime } from '@/shared/dates'
 import {
   contentOf,
   inTenThousands,
@@ -28,7 +29,7 @@ export interface TradeDetail<R> {
   /** A line below the name. */
   subtitle: Restricted & { label: string; text: (record: R) => Text }
   figures?: (Restricted & { label: string; text: (record: R) => Text })[]
-  started: { label: string; time: (record: R) => string | undefined }
+  started: { label: string; time: (record: R) => ServerTime | undefined }
   lines: (record: R) => Line[] | undefined
   columns: Column[]
   /** Links in the window's header. */

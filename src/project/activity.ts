@@ -1,6 +1,7 @@
 import { entryOf, type Code } from '@/shared/codes'
 import { withBreaks } from '@/shared/text'
 import { ACTIVITY_TYPE, type ActivityType } from '@/shared/recordTypes'
+import type { ServerTime } from '@/shared/dates'
 
 /** An event in a project's history. */
 export interface Trend {
@@ -11,7 +12,7 @@ export interface Trend {
   content?: string
   taskName?: string
   pointName?: string
-  createTime?: string
+  createTime?: ServerTime
   ifHide?: Code
   approvalOpinions?: string
 }

@@ -1,8 +1,8 @@
-import dayjs from 'dayjs'
 import { DECISION } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
 import type { WorkflowNode, WorkflowPoint } from '@/shared/nodes'
 import type { Workflow, WorkflowLink } from './project'
+import { momentOf, type ServerTime } from '@/shared/dates'
 
 export interface OverviewMember {
   userName?: string
@@ -39,9 +39,9 @@ export interface Entry {
   taskContent?: string
   linkName?: string
   timeConsumingStr?: string
-  startDate?: string
-  previewStartDate?: string
-  previewOvertimeDate?: string
+  startDate?: ServerTime
+  previewStartDate?: ServerTime
+  previewOvertimeDate?: ServerTime
 }
 
 /** Nodes and their approval points, in the order of the plan. */
@@ -81,8 +81,8 @@ export function groupByExecutor(entries: Entry[]) {
 }
 
 /** Formats a duration as "2d1h" in whole days and hours. Returns an empty text for an hour or less. */
-export function durationText(from?: string, to?: string) {
-  const minutes = from && to ? dayjs(to).diff(from, 'minute') : 0
+export function durationText(from?: ServerTime, to?: ServerTime) {
+  const minutes = momentOf(to).diff(momentOf(from), 'minute')
   if (!(minutes > 60)) return ''
   const hours = Math.floor(minutes / 60)
   const days = hours > 24 ? Math.floor(hours / 24) : 0

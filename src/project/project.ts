@@ -2,6 +2,7 @@ import type { Page } from '@/kit/page'
 import { http } from '@/kit/http'
 import type { Code, ProjectId, WorkflowId } from '@/shared/codes'
 import type { WorkflowNode, WorkTimeSetting } from '@/shared/nodes'
+import type { ServerTime } from '@/shared/dates'
 
 /** A stage of a project's plan. */
 export interface WorkflowLink {
@@ -25,8 +26,8 @@ export interface Workflow extends WorkTimeSetting {
   chargeUser?: Code
   customerId?: Code
   isFollow?: Code
-  plannedBeginDate?: string
-  actualBeginDate?: string
+  plannedBeginDate?: ServerTime
+  actualBeginDate?: ServerTime
   /** The next milestone. */
   lastMilestone?: string
   links?: WorkflowLink[]

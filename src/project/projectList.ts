@@ -11,6 +11,7 @@ import type { Code, ProjectId } from '@/shared/codes'
 import { createFields, FIELD_TYPE, type FieldConf } from '@/shared/fieldConf'
 import { PROJECTS } from '@/shared/modules'
 import { PROJECT_NAME, PROJECT_STATE } from '@/shared/nodes'
+import type { ServerTime } from '@/shared/dates'
 
 /** The template whose projects are listed. */
 export interface TemplateParam {
@@ -19,7 +20,7 @@ export interface TemplateParam {
 
 export interface ProjectRow extends ListRow, Omit<ListedProject, 'id'> {
   relId: ProjectId
-  actualBeginDate?: string
+  actualBeginDate?: ServerTime
   /** From 0 to 1. */
   workflowProgressBar?: number
   milestoneInfo?: { lastMilestoneName?: string; lastMilestoneContinuousTime?: number }

@@ -14,12 +14,13 @@ import type { FieldConf } from '@/shared/fieldConf'
 import { FOLLOW_UPS } from '@/shared/modules'
 import type { Visit } from './visits'
 import type { VoiceRecord } from './voice'
+import type { ServerTime } from '@/shared/dates'
 
 /** A follow-up: what was done with a customer, and the next steps. */
 export interface FollowUp extends ModuleRecord, Partial<Discussion> {
   createUserName?: string
   createUserPortrait?: string
-  createTime?: string
+  createTime?: ServerTime
   followUpMethod?: string
   followContent?: string
   followPlan?: string

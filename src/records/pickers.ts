@@ -5,7 +5,7 @@ import { sendEvent } from '@/kit/names'
 import type { Opener } from '@/kit/payloads'
 import { api, listOf } from '@/kit/http'
 import { same, type Code } from '@/shared/codes'
-import { formatTime } from '@/shared/dates'
+import { dateText, formatTime } from '@/shared/dates'
 import { calcUseTime, type Visit } from './visits'
 
 /** The customer's id. */
@@ -28,7 +28,7 @@ export function visitTo(param: VisitParam): ListPicker<VisitParam> {
       return found?.map(({ id: key, arriveTime, arriveLocation, leaveTime, consumeTime }) => ({
         key,
         text: leaveTime
-          ? `${formatTime(arriveTime)} – ${leaveTime.slice(11, 16)}（${calcUseTime(consumeTime)}）`
+          ? `${formatTime(arriveTime)} – ${dateText(leaveTime, 'HH:mm')}（${calcUseTime(consumeTime)}）`
           : `${formatTime(arriveTime)} 到达`,
         note: arriveLocation,
       }))

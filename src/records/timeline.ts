@@ -3,13 +3,14 @@ import { pageListOf } from '@/kit/http'
 import { same, type Code } from '@/shared/codes'
 import { HISTORY_TYPE } from '@/shared/recordTypes'
 import type { FollowUp } from './followUps'
+import type { ServerTime } from '@/shared/dates'
 
 /** A change to a field of the customer. */
 interface FieldChange {
   id: Code
   type?: Code
   createUserName?: string
-  createTime?: string
+  createTime?: ServerTime
   filedName?: string
   oldValue?: string
   newValue?: string

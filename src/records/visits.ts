@@ -1,15 +1,15 @@
 import type { Code } from '@/shared/codes'
-import { formatTime } from '@/shared/dates'
+import { formatTime, type ServerTime } from '@/shared/dates'
 
 /** A visit to a customer. The server sets the times. */
 export interface Visit {
   id: Code
   customerId: Code
   customerName?: string
-  arriveTime?: string
+  arriveTime?: ServerTime
   arriveLocation?: string
   /** Empty during the visit. */
-  leaveTime?: string
+  leaveTime?: ServerTime
   leaveLocation?: string
   /** In seconds. */
   consumeTime?: Code

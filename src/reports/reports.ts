@@ -6,7 +6,7 @@ import type { Linked } from '@/fields/field'
 import type { Page } from '@/kit/page'
 import { api, http } from '@/kit/http'
 import { same, type Code } from '@/shared/codes'
-import { PERIOD } from '@/shared/dates'
+import { PERIOD, type ServerTime } from '@/shared/dates'
 import { WORK_REPORTS } from '@/shared/modules'
 import type { UserInfo } from '@/shared/people'
 import { withBreaks } from '@/shared/text'
@@ -21,12 +21,12 @@ export interface ReportRow {
   createUser?: Code
   createUserName?: string
   createUserPortrait?: string
-  createTime?: string
+  createTime?: ServerTime
 }
 
 export interface WorkReport extends ReportRow, Partial<Discussion> {
-  /** The period as text. */
-  reportDate?: string
+  /** A day, or the text of a longer period. */
+  reportDate?: ServerTime
   workSummary?: string
   /** 1: the current user is a reviewer. */
   reviewType?: Code
@@ -56,8 +56,8 @@ export interface ReportItem {
 
 /** A week or month from the server's list, or a day, which has only a name. */
 export interface ReportPeriod extends Linked {
-  startDate?: string
-  endDate?: string
+  startDate?: ServerTime
+  endDate?: ServerTime
   thWeek?: string
 }
 

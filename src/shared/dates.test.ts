@@ -1,5 +1,16 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { dateSet, dateZero, formatDate, formatTime, getNowFormatDate } from './dates'
+import {
+  dateSet,
+  dateText,
+  dateZero,
+  formatDate,
+  formatDateStr,
+  formatTime,
+  formatTimeStr,
+  getNowFormatDate,
+  localTime,
+  momentOf,
+} from './dates'
 
 afterEach(() => vi.useRealTimers())
 
@@ -8,6 +19,40 @@ test('dates are formatted as the server formats them, and other text stays uncha
   expect(formatTime('2021-06-03 09:05:07')).toBe('2021-06-03 09:05')
   expect([formatDate(''), formatTime(undefined), formatDate('待定')]).toEqual(['', '', '待定'])
   expect([dateZero(7), dateZero('12')]).toEqual(['07', '12'])
+})
+
+const local = new Date(2026, 2, 12, 13, 34, 5)
+const day = new Date(2026, 2, 12)
+const inZone = (hours: number, zone: string) =>
+  new Date(local.getTime() + hours * 3_600_000).toISOString().slice(0, 19) + zone
+
+test.each([
+  ['2026-03-12 13:34:05', '2026-03-12 13:34:05'],
+  ['2026-03-12T13:34:05.123', '2026-03-12 13:34:05'],
+  [local.toISOString(), '2026-03-12 13:34:05'],
+  [inZone(8, '+08:00'), '2026-03-12 13:34:05'],
+  [inZone(8, '.000+0800'), '2026-03-12 13:34:05'],
+  [inZone(-3, '-03').replace('T', ' '), '2026-03-12 13:34:05'],
+  [local.getTime(), '2026-03-12 13:34:05'],
+  [String(local.getTime()), '2026-03-12 13:34:05'],
+  ['2026-3-12 9:05', '2026-03-12 09:05:00'],
+  // A day is its midnight in some notations.
+  ['2026-03-12', '2026-03-12'],
+  [day.toISOString(), '2026-03-12'],
+  [day.getTime(), '2026-03-12'],
+  ['2026/03/12', '2026-03-12'],
+  // Anything else is text.
+  ['待定 2026', '待定 2026'],
+  ['2026-13-12T10:00:00', '2026-13-12T10:00:00'],
+  [2026, '2026'],
+  [undefined, ''],
+])('a server may write %j', (sent, text) => {
+  expect(localTime(sent)).toBe(text)
+  expect([formatDateStr(sent), formatTimeStr(sent)]).toEqual([text.slice(0, 10), text.slice(0, 16)])
+  if (/\d:/.test(text) && !/T/.test(text)) {
+    expect([formatTime(sent), dateText(sent, 'M/d HH:mm')]).toEqual([text.slice(0, 16), `3/12 ${text.slice(11, 16)}`])
+    expect(momentOf(sent).format('YYYY-MM-DD HH:mm:ss')).toBe(text)
+  }
 })
 
 test.each([

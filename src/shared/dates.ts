@@ -6,32 +6,66 @@ export interface DateRange {
   endDate: string
 }
 
-type DateText = string | number | Date | Dayjs | undefined
+/**
+ * A time in a reply. Depending on the server, it is "2026-03-12 13:34:00", ISO 8601 with or without a zone, or
+ * milliseconds as a number or text. Records keep it unchanged, because they may be sent back. To show, compare or edit
+ * it, use the functions of this file.
+ */
+export type ServerTime = string | number
 
-function formatted(date: DateText, format: string) {
-  if (!date) return ''
-  const read = dayjs(date)
-  return read.isValid() ? read.format(format) : String(date)
+const LOCAL = /^\d{4}-\d\d-\d\d( \d\d:\d\d(:\d\d)?)?$/
+const MILLISECONDS = /^\d{12,13}$/
+const WRITTEN = /^(\d{4})[-/](\d\d?)[-/](\d\d?)(?:[T ](\d\d?):(\d\d)(:\d\d)?(?:\.\d+)?(?:(Z)|([+-]\d\d):?(\d\d)?)?)?$/
+
+/** Returns `undefined` for texts that are not times. */
+function readTime(time: ServerTime | Date) {
+  if (time instanceof Date) return time
+  const text = String(time)
+  if (MILLISECONDS.test(text)) return new Date(Number(text))
+  const parts = WRITTEN.exec(text)
+  if (!parts) return
+  const [, year, month, day, hour = 0, minute = '00', second = ':00', utc = '', zone, zoneMinutes = '00'] = parts
+  // All browsers understand this notation, but not every other one.
+  const date = `${year}-${dateZero(month)}-${dateZero(day)}T${dateZero(hour)}:${minute}${second}`
+  const read = new Date(date + (zone ? `${zone}:${zoneMinutes}` : utc))
+  return Number.isNaN(read.getTime()) ? undefined : read
 }
 
+/**
+ * Returns a time as "yyyy-MM-dd HH:mm:ss" in local time, so that it can be compared as text. Days without a time of day
+ * are "yyyy-MM-dd". Text that is not a time stays as it is.
+ */
+export function localTime(time?: ServerTime | Date): string {
+  if (!time) return ''
+  // Most servers use this notation, and lists convert thousands of times.
+  if (typeof time === 'string' && LOCAL.test(time)) return time
+  const date = readTime(time)
+  if (!date) return String(time)
+  const text = new Date(date.getTime() - date.getTimezoneOffset() * 60_000).toISOString()
+  // In other notations, a day is its midnight.
+  return text.slice(0, 19).replace('T', ' ').replace(' 00:00:00', '')
+}
+
+/** Returns a time for calculations. */
+export const momentOf = (time?: ServerTime | Date) => dayjs((time && readTime(time)) || NaN)
+
 /** Formats as "yyyy-MM-dd". Text that is not a date stays as it is. */
-export const formatDate = (date: DateText) => formatted(date, 'YYYY-MM-DD')
+export const formatDate = (time?: ServerTime | Date) => dateText(time, 'yyyy-MM-dd')
 /** Formats as "yyyy-MM-dd HH:mm". Text that is not a date stays as it is. */
-export const formatTime = (date: DateText) => formatted(date, 'YYYY-MM-DD HH:mm')
+export const formatTime = (time?: ServerTime | Date) => dateText(time, 'yyyy-MM-dd HH:mm')
 
 /** Returns the date part of a server time. */
-export const formatDateStr = (time?: string) => time?.slice(0, 10) ?? ''
+export const formatDateStr = (time?: ServerTime) => localTime(time).slice(0, 10)
 /** Returns a server time without its seconds. */
-export const formatTimeStr = (time?: string) => time?.slice(0, 16) ?? ''
+export const formatTimeStr = (time?: ServerTime) => localTime(time).slice(0, 16)
 
 /** Formats a time for activity feeds: "09:05" today, "5-1 09:05" this year, else the whole time. */
-export function dateSet(time?: string) {
-  if (!time) return ''
-  const date = dayjs(time)
+export function dateSet(time?: ServerTime) {
+  const date = momentOf(time)
   const now = dayjs()
   if (date.isSame(now, 'day')) return date.format('HH:mm')
   if (date.isSame(now, 'year')) return date.format('M-D HH:mm')
-  return time.replaceAll('-', '/')
+  return localTime(time).replaceAll('-', '/')
 }
 
 /** Returns today as "yyyy-MM-dd". */
@@ -56,12 +90,12 @@ const PARTS: Record<string, (date: Date) => number> = {
  * Formats a date as a configured field requires, for example "yyyy-MM-dd hh:mm". Text that is not a date stays as it
  * is.
  */
-export function dateText(date: DateText, format: string) {
-  if (!date) return ''
-  const read = dayjs(date).toDate()
-  if (Number.isNaN(read.getTime())) return String(date)
+export function dateText(time: ServerTime | Date | undefined, format: string) {
+  if (!time) return ''
+  const date = readTime(time)
+  if (!date) return String(time)
   return format.replace(/([yMdhHmsq])\1*|S/g, (run, letter = run) => {
-    const part = String(PARTS[letter](read))
+    const part = String(PARTS[letter](date))
     return letter === 'y' ? part.slice(-run.length) : part.padStart(Math.min(run.length, 2), '0')
   })
 }
@@ -100,4 +134,4 @@ const PERIODS: Record<number, ((today: Dayjs) => Dayjs[]) | undefined> = {
 
 /** Returns the first and last day of a period, by its number: 3 or "03" is this week. */
 export const periodDays = (number: string | number, today: Date = new Date()) =>
-  PERIODS[Number(number)]?.(dayjs(today)).map(formatDate)
+  PERIODS[Number(number)]?.(dayjs(today)).map((day) => formatDate(day.toDate()))

@@ -2,6 +2,7 @@
 import { attachmentsOf, type BizAttachment } from './attachments'
 import { same, type Code, type NodeId, type ProjectId, type TaskId, type WorkflowId } from './codes'
 import { isBlank } from './text'
+import type { ServerTime } from './dates'
 
 /** `DOING` can be finished, `WAITING` can be started. Only the server sets `SUSPEND`. */
 export const NODE_STATES = {
@@ -51,7 +52,7 @@ export interface WorkflowPoint {
   /** The rights to the fields of the project's form at this point: "W" write, "R" read, "H" hidden. */
   authorities?: { fieldId: Code; authority?: string }[]
   isMilestone?: Code
-  startDate?: string
+  startDate?: ServerTime
   commentList?: object[]
   /** The id under which the point's discussion is stored. */
   businessId: Code
@@ -71,10 +72,10 @@ interface Planned {
   isMilestone?: Code
   createUser?: Code
   /** Planned dates, followed by actual dates. */
-  previewStartDate?: string
-  previewOvertimeDate?: string
-  startDate?: string
-  endDate?: string
+  previewStartDate?: ServerTime
+  previewOvertimeDate?: ServerTime
+  startDate?: ServerTime
+  endDate?: ServerTime
   timeConsumingStr?: string
   points?: WorkflowPoint[]
 }
@@ -112,7 +113,7 @@ export interface TaskNode extends PlannedTask, WorkTimeSetting {
   workflowName?: string
   workflowState?: string
   /** Missing until the project has started. */
-  workflowActualBeginDate?: string
+  workflowActualBeginDate?: ServerTime
   /** The id of the project's template. */
   workflowConfigId: Code
   workflowConfigName?: string
@@ -124,7 +125,7 @@ export interface TaskNode extends PlannedTask, WorkTimeSetting {
   isInRela?: Code
   isFirstNode?: Code
   /** The time at which the project was archived. */
-  fileTime?: string
+  fileTime?: ServerTime
   /** The records related to the task, by module. */
   relativeData?: Record<string, BizRelative[] | undefined>
 }
@@ -133,9 +134,9 @@ export interface TaskNode extends PlannedTask, WorkTimeSetting {
 export interface BizRelative {
   id: Code
   createUser?: Code
-  createTime?: string
+  createTime?: ServerTime
   /** The time at which the relation was created. */
-  relationTime?: string
+  relationTime?: ServerTime
   /** The owner, for demands. */
   initiator?: Code
   [title: string]: unknown
@@ -167,7 +168,7 @@ export interface ProjectTask {
   taskRemark?: string
   /** 1: only its members can see the task. */
   ifHide?: Code
-  createTime?: string
+  createTime?: ServerTime
   bizAttachmentList?: BizAttachment[]
   commentCnt?: number
   commentList?: object[]

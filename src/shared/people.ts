@@ -1,5 +1,6 @@
 /** Users, departments and project members, as the server sends them. */
 import { entryOf, type Code, type ProjectId } from './codes'
+import type { ServerTime } from './dates'
 export interface UserInfo {
   id: number
   accKey?: string
@@ -25,7 +26,7 @@ export interface Dept {
   deptName?: string
   parentId?: number
   level?: number
-  createTime?: string
+  createTime?: ServerTime
 }
 
 /** A member of a project. */

@@ -1,5 +1,6 @@
 /** Codes and types of the firm's files, shared by app and server. */
 import type { Code } from './codes'
+import type { ServerTime } from './dates'
 
 export const FILE_TYPE = { file: 1, folder: 2, picture: 3 } as const
 
@@ -29,8 +30,8 @@ export interface ResourceInfo {
   /** The name of its creator. */
   name?: string
   portraitUrl?: string
-  createTime?: string
-  updateTime?: string
+  createTime?: ServerTime
+  updateTime?: ServerTime
   /** "1": all users of the firm can see it. */
   allcan?: Code
   /** The current user's right to it. */

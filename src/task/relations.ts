@@ -1,6 +1,6 @@
 import { getColleagues } from '@/kit/prefs'
 import { same, type Code, type WorkflowId } from '@/shared/codes'
-import { formatDateStr } from '@/shared/dates'
+import { formatDateStr, localTime, type ServerTime } from '@/shared/dates'
 import { BUGS, COMPLAINTS, DEMANDS, moduleOf, WIKI, WORKFLOWS } from '@/shared/modules'
 import { PROJECT_STATE, type BizRelative, type TaskNode } from '@/shared/nodes'
 
@@ -11,7 +11,7 @@ export interface SubProject {
   workflowState?: Code
   workflowConfigName?: string
   chargeUser?: Code
-  createTime?: string
+  createTime?: ServerTime
 }
 
 interface Related {
@@ -50,8 +50,8 @@ type Node = Pick<TaskNode, 'relativeData' | 'workflowState' | 'fileTime'>
 /** Returns everything related to a task, grouped by kind, and the total number. */
 export function relationsOf(node: Node, subProjects: SubProject[]): { count: number; sections: Section[] } {
   const related = node.relativeData ?? {}
-  const stays = (since = '') =>
-    same(node.workflowState, PROJECT_STATE.archived) && !!node.fileTime && since < node.fileTime
+  const stays = (since?: ServerTime) =>
+    same(node.workflowState, PROJECT_STATE.archived) && localTime(since) < localTime(node.fileTime)
 
   const ofModule =
     (code: string) =>

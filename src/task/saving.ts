@@ -7,7 +7,7 @@ import { optionText } from '@/fields/options'
 import type { Page } from '@/kit/page'
 import { http, succeeded } from '@/kit/http'
 import type { BizAttachment } from '@/shared/attachments'
-import { formatTimeStr } from '@/shared/dates'
+import { formatTime } from '@/shared/dates'
 import { asMarkup } from '@/shared/text'
 import type { TaskDetail, TaskParam } from './taskDetail'
 import { movedDate } from './taskDates'
@@ -80,7 +80,7 @@ export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useForm
   /** Moves a date to working hours, or restores the previous one if the new date is not allowed. */
   function adjustToWorkingHours(field: Field, kind: 'start' | 'end') {
     const { time, message } = movedDate(kind, `${form.values.value[field.key]}:00`, form.loaded.data.value!.node)
-    form.set(field, time ? formatTimeStr(time) : form.saved.value[field.key])
+    form.set(field, time ? formatTime(time) : form.saved.value[field.key])
     if (time) notes.set(field.key, message)
     else page.toast(message)
   }

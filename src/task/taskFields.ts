@@ -7,7 +7,7 @@ import type { Page } from '@/kit/page'
 import { listOf } from '@/kit/http'
 import { attachmentsOf, FILE, PICTURE } from '@/shared/attachments'
 import { entryOf, same } from '@/shared/codes'
-import { formatDate, formatTimeStr } from '@/shared/dates'
+import { formatDate, formatTime } from '@/shared/dates'
 import { kindOf, sort, type DictionaryItem, type FieldConf, type KindName } from '@/shared/fieldConf'
 import type { ProjectTask, TaskNode } from '@/shared/nodes'
 import { defaultFieldCodeTable, task_optionsListMap } from '@/shared/taskFields'
@@ -156,7 +156,7 @@ function readField(field: Field, task: Partial<ProjectTask>) {
 
 export const readTask = ({ task, previewStartDate, previewOvertimeDate }: TaskNode, fields: Field[]): Values => ({
   taskContent: withBreaks(task?.taskContent),
-  startDate: formatTimeStr(previewStartDate),
-  endDate: formatTimeStr(previewOvertimeDate),
+  startDate: formatTime(previewStartDate),
+  endDate: formatTime(previewOvertimeDate),
   ...Object.fromEntries(fields.map((field) => [field.key, readField(field, task ?? {})])),
 })

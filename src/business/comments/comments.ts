@@ -10,6 +10,7 @@ import {
 } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
 import { COMMENT_TYPE } from '@/shared/recordTypes'
+import { localTime, type ServerTime } from '@/shared/dates'
 
 /** A comment as the server returns it. Lists start with the oldest. */
 export interface Comment {
@@ -17,7 +18,7 @@ export interface Comment {
   createUser?: number
   createUserName?: string
   createUserPortrait?: string
-  createTime?: string
+  createTime?: ServerTime
   /** Mentions are "@" and the colleague's nickname. */
   commentContent?: string
   /** "0" discussion, "1" approval opinion. */
@@ -124,8 +125,10 @@ export const isFile = isLike(FILE)
 export const attachmentName = ({ showName, dicValue }: BizAttachment) => showName || splitNameAndSize(dicValue).name
 
 /** Formats a comment's time: "03-07 14:05" this year, otherwise "2020-12-31 09:30:00". */
-export const commentTime = (time = '', now = new Date()) =>
-  time.startsWith(`${now.getFullYear()}-`) ? time.slice(5, 16) : time
+export function commentTime(time?: ServerTime, now = new Date()) {
+  const text = localTime(time)
+  return text.startsWith(`${now.getFullYear()}-`) ? text.slice(5, 16) : text
+}
 
 /** Shortens a file name to one line by leaving out its middle; the suffix stays. */
 export function fileName(name: string) {

@@ -4,10 +4,11 @@ import { CASE_STATES } from '@/shared/dictionaries'
 import { BUGS, COMPLAINTS, DEMANDS, SUPPORT_CASES, WIKI, WORKFLOWS } from '@/shared/modules'
 import { PROJECT_WITH_PROGRESS } from '@/shared/recordTypes'
 import type { ModuleRecord } from '../record'
+import type { ServerTime } from '@/shared/dates'
 
 /** A related record as the server returns it; the fields differ between modules. */
 interface RelatedRecord extends ModuleRecord {
-  createTime?: string
+  createTime?: ServerTime
   type?: Code
   workflowDetailVo?: { workflowProgressBar?: number }
   /** The project of a workflow. */
@@ -22,7 +23,7 @@ export interface RelatedEntry extends RelatedRecord {
   label: string
   userName: string
   state: string
-  time?: string
+  time?: ServerTime
   /** In whole percent; only for work in progress. */
   progress?: number
 }

@@ -134,5 +134,6 @@ export type RangeEnd = keyof typeof DAY
 /** Changes one end of a custom date range. Returns an error message if the range becomes invalid. */
 export function withEnd({ beginTime, endTime }: RangeValue, end: RangeEnd, day: string): RangeValue | string {
   const range = { type: RANGE_TYPE.own, beginTime, endTime, [end]: day + DAY[end] }
-  return range.beginTime && range.endTime && range.beginTime > range.endTime ? WRONG_ORDER[end] : range
+  const { beginTime: from, endTime: to } = range
+  return from && to && from > to ? WRONG_ORDER[end] : range
 }

@@ -1,5 +1,5 @@
-import dayjs from 'dayjs'
 import type { WorkTimeSetting } from '@/shared/nodes'
+import { momentOf } from '@/shared/dates'
 
 export type DateKind = 'start' | 'end'
 
@@ -25,7 +25,7 @@ export function dealWithTime(kind: DateKind, picked: string, setting: WorkTimeSe
     setting.restStartTime || '12:00',
     setting.restEndTime || '13:30',
   ].map(inSeconds)
-  let day = dayjs(picked)
+  let day = momentOf(picked)
   let time = day.format('HH:mm:ss')
   let message = ''
 

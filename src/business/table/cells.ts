@@ -1,4 +1,4 @@
-import { dateText } from '@/shared/dates'
+import { dateText, localTime, type ServerTime } from '@/shared/dates'
 import { rounded } from '@/shared/decimals'
 import { kindOf, type FieldConf, type KindName } from '@/shared/fieldConf'
 import { formatNum } from '@/shared/numbers'
@@ -23,9 +23,9 @@ const valueOf = (row: TableRow, tableCode: string) => (row as unknown as Record<
 /** The progress of a batch at one site. */
 interface SiteDetail {
   siteNameTableCode?: string
-  startTime?: string
+  startTime?: ServerTime
   stayTime?: Code
-  finishTime?: string
+  finishTime?: ServerTime
 }
 
 const isMasked = ({ labelColor }: TableRow) => labelColor === MASK
@@ -86,7 +86,7 @@ const BY_KIND: Record<KindName, CellText> = {
   images: attached('张图片'),
   option: chosen,
   options: chosen,
-  date: (value, { format }) => dateText(value as string, format || 'yyyy-MM-dd'),
+  date: (value, { format }) => dateText(value as ServerTime, format || 'yyyy-MM-dd'),
   relation: (value, { tableCode }, row) => String(valueOf(row, `${tableCode}Name`) || value),
   // The last part of a stored address is its region's code.
   address: (value) => String(value).split(',').slice(0, -1).join('') || addressText(value),
@@ -105,9 +105,9 @@ export function valueShow(row: TableRow, field: FieldConf) {
 }
 
 const SITE_VALUES: Record<string, ((site?: SiteDetail) => unknown) | undefined> = {
-  [SITE_FIELD.startTime]: (site) => site?.startTime,
+  [SITE_FIELD.startTime]: (site) => localTime(site?.startTime),
   [SITE_FIELD.stayTime]: (site) => site?.stayTime || '0',
-  [SITE_FIELD.finishTime]: (site) => site?.finishTime,
+  [SITE_FIELD.finishTime]: (site) => localTime(site?.finishTime),
 }
 
 /** Returns the text of a cell with a batch's time at one site. */
