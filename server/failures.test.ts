@@ -1,10 +1,14 @@
 import { expect, test } from 'vitest'
+import { DECISION, FLOW_NODE } from '@/shared/approvals'
 import { SAMPLE_PASSWORD } from './data/people'
+import { tasks } from './data/task'
+import { fieldId } from './data/templateParts'
 import type { Input } from './store/area'
+import type { User } from './store/firm'
 import { messages } from './store/messages'
 import { transaction } from './store/transaction'
 import { grantAllBut, operationsAt, resultOf, rules } from './testing/operations'
-import { boss, colleague, me, recordOf, world } from './testing/operations/records'
+import { approval, approvalPoint, boss, colleague, me, recordOf, task, world } from './testing/operations/records'
 import type { Make } from './testing/operations/rules'
 
 /** Ids may be skipped; wrong passwords count although they are refused; the rest is derived or never changes. */
@@ -23,16 +27,39 @@ function difference(before: string, after: string) {
   return after.slice(Math.max(0, at - 500), at + 100)
 }
 
-/** Requests for the operations that need no right, but change data. */
-const unrestricted: [path: string, makeRequest: Make<Input>][] = [
+function approvalCopy(user: User) {
+  const made = approval(boss)
+  const users = [{ id: 1, userId: user.id, status: DECISION.agreed, isRead: '1' as const }]
+  const [{ step }] = made.nodes
+  made.nodes.push({ ...made.nodes[0], step: { ...step, type: FLOW_NODE.copied }, users })
+  return made
+}
+
+function taskWithPoint(user: User) {
+  const made = task(user)
+  const { points } = world
+    .table(tasks)
+    .all()
+    .find((each) => each.points.length)!
+  return Object.assign(made, { points: points.map((point) => ({ ...point })) })
+}
+
+/** Requests for operations that need no right, and those that change more than the requests in `rules`. */
+const more: [path: string, makeRequest: Make<Input>][] = [
   ['login/login', () => ({ account: 'sales', password: SAMPLE_PASSWORD })],
   ['user/edit', ({ id }) => ({ id, nickname: '新', password: '新' })],
   ['userConf/updateShowField', () => ({ businessCode: '1003', userFiledList: [{ fieldId: 1 }] })],
   ['workBench/updateIsRead', (user) => ({ id: recordOf(messages, user, { userId: user.id, isRead: '0' }).id })],
+  ['approval/updateUserByIsRead', (user) => ({ list: [approvalCopy(user).id] })],
+  [
+    'workflow/link/node/point/approvalWithFormData',
+    (user) => ({ pointId: approvalPoint(user), data: { [fieldId('application')]: '医疗' } }),
+  ],
+  ['workflow/link/node/finishTaskNode', (user) => ({ nodeId: taskWithPoint(user).nodeId })],
   ['sms/sendVerificationCode', ({ phone }) => ({ phoneNum: phone })],
 ]
 
-test.each([...rules.map(({ path, makeRequest }) => [path, makeRequest] as const), ...unrestricted])(
+test.each([...rules.map(({ path, makeRequest }) => [path, makeRequest] as const), ...more])(
   '%s leaves nothing behind when it fails at its end',
   async (path, makeRequest) => {
     grantAllBut([])

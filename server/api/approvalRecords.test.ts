@@ -156,6 +156,24 @@ test('an approved request creates a project with its plan, or changes one', asyn
   })
 })
 
+test('a project can be approved although its product was deleted meanwhile', async () => {
+  const table = app().world.table(products)
+  const product = table.all().at(-1)!
+  const data = { workflowTitleName: '停产替代', [fieldId('product')]: product.id, [fieldId('application')]: '医疗' }
+  const id = await launched('engineer', '项目启动', {
+    项目: { data: { data } },
+    项目经理: { id: 103 },
+    项目目标: '量产',
+  })
+  table.remove(product)
+  expect([await decide('yelan', id), await decide('admin', id)]).toEqual([200, 200])
+  const { list } = (await pages.engineer.json('Api/workflow/link/node/', { rows: 20 })).data
+  const names = list
+    .filter((task: ReplyData) => task.workflowName === '停产替代')
+    .map((task: ReplyData) => task.taskContent)
+  expect(names).toContain('客户整机调试')
+})
+
 test('rows can be added and removed, and files keep their field', async () => {
   const group = fieldOf('采购申请', '采购明细')
   const { fields } = (await pages.engineer.get('Api/approval/newFields', { approvalConfigId: '10211', fieldId: group }))

@@ -98,7 +98,9 @@ export function plannedNodes(world: World, project: Project, nodeType: NodeTempl
 
   return steps.flatMap(({ template, workflowLinkId, first, last }, sort) => {
     if (template.nodeType !== nodeType) return []
-    const nodeState = sort < done ? 'FINISH' : sort === done ? next : 'NOTBEGIN'
+    const startDate = day(first + delay, '09:30:00')
+    const isAhead = startDate > now
+    const nodeState = sort < done ? 'FINISH' : sort > done ? 'NOTBEGIN' : next === 'DOING' && isAhead ? 'WAITING' : next
     const endDate = nodeState === 'FINISH' ? day(last + delay, '17:20:00') : ''
     const pointState = sort >= done ? DECISION.ahead : sort === done - 1 && !isDecided ? DECISION.open : DECISION.agreed
     const planned: PlannedNode & Pick<Stored, 'accKey' | 'createUser' | 'createTime'> = {
@@ -115,7 +117,7 @@ export function plannedNodes(world: World, project: Project, nodeType: NodeTempl
       isMilestone: template.isMilestone ?? '0',
       previewStartDate: day(first, '09:00:00'),
       previewOvertimeDate: day(last, '18:00:00'),
-      startDate: STARTED.includes(nodeState) ? day(first + delay, '09:30:00') : '',
+      startDate: STARTED.includes(nodeState) && !isAhead ? startDate : '',
       points: (template.points ?? []).map((point) => pointOf(point, project, world.nextId(), pointState, endDate)),
     }
     return [{ template, planned }]

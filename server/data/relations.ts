@@ -60,6 +60,7 @@ function sample(world: World): New<Relation>[] {
   const projectsFor = grouped(allProjects, ({ data }) => data[productField])
   const wikisFor = grouped(world.table(wikis).all(), ({ productId }) => productId)
   const ids = (records: Stored[]) => records.map(({ id }) => id)
+  const subprojects = new Set<Project>()
   return [
     ...world
       .table(bugs)
@@ -91,12 +92,15 @@ function sample(world: World): New<Relation>[] {
       .filter(({ isMilestone }) => isMilestone === '1')
       .flatMap((task) => {
         const { data } = world.table(projects).find(task.workflowId)!
-        const later = projectsFor(data[productField]).find(({ createTime }) => createTime > task.createTime)
+        // A project that was created for the task. No other task has it, too.
+        const subproject = projectsFor(data[productField]).find(
+          (project) => project.createTime > task.createTime && !subprojects.has(project),
+        )
+        if (subproject) subprojects.add(subproject)
         return [
           ...relate(tasks.code, task, demands.code, [data[fieldId('demand')]]),
           ...relate(tasks.code, task, wikis.code, ids(wikisFor(data[productField]).slice(-1))),
-          // A project that was created for the task.
-          ...relate(tasks.code, task, projects.code, [later?.id]),
+          ...relate(tasks.code, task, projects.code, [subproject?.id]),
         ]
       }),
     ...allProjects.flatMap(initialRelations.project),

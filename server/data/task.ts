@@ -127,7 +127,7 @@ export const tasks: RecordModule<Task> = {
 export function plannedTasks(world: World, project: Project): New<Task>[] {
   const random = new Random(`tasks ${project.id}`)
   const key = keysOf(TASKS)
-  // Not every template has a field for the product.
+  // Not every template has a field for the product, and the product may have been deleted.
   const product = world.table(products).find(project.data[fieldId('product')])
   return plannedNodes(world, project, 'TASK').map(({ template, planned }) => {
     const { name, by, taskPictureType = 0, taskAttachmentType = 0, authorities = [] } = template

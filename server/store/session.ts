@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto'
 import type { Context as HonoContext } from 'hono'
 import { deleteCookie, getCookie, setCookie } from 'hono/cookie'
 import type { SessionActions } from './area'
-import { onSuccess } from './transaction'
+import { edit, onSuccess } from './transaction'
 
 const MINUTE = 60_000
 const IDLE_TIMEOUT = 12 * 60 * MINUTE
@@ -39,12 +39,12 @@ export class Sessions {
       closeOthers: ({ id }) => onSuccess(() => this.closeAll(id, getCookie(c, COOKIE))),
       confirm: () => {
         const session = this.find(c)
-        if (session) session.confirmedUntil = Date.now() + 5 * MINUTE
+        if (session) edit(session).confirmedUntil = Date.now() + 5 * MINUTE
       },
       useConfirmation: () => {
         const session = this.find(c)
         const confirmed = !!session && session.confirmedUntil > Date.now()
-        if (session) session.confirmedUntil = 0
+        if (session) edit(session).confirmedUntil = 0
         return confirmed
       },
     }

@@ -77,7 +77,7 @@ const permission = ({ id, permissions }: Resource) => ({
   id: permissions[0].id,
   delIds: [permissions[0].id],
   subjectIds: [secretUser.id],
-  authority: AUTHORITY.view,
+  authority: AUTHORITY.edit,
 })
 
 const followed = (user: User) => recordOf(customers, user, { followers: [user.id, colleague.id] })
@@ -123,7 +123,7 @@ export const officeRules = [
   ),
   ...seesApprovals(
     [purchase, bossPurchase],
-    ({ id, answers }) => ({ approvalId: id, fieldId: answerId(answers[0].field.id, 5) }),
+    ({ id, answers }) => ({ approvalId: id, fieldId: answerId(answers[0].field.id, answers.at(-1)!.row) }),
     'approval/deleteFields',
   ),
 

@@ -101,7 +101,7 @@ export const projectRules = [
   ...seesProjects([ownProject, bossProject], ({ id }) => ({ workflowId: id, linkName: '新' }), 'workflow/link/add'),
   ...seesProjects(
     [ownProject, bossProject],
-    ({ relId: id }) => ({ id, workflowProjectParticipatorList: [] }),
+    ({ relId: id }) => ({ id, workflowProjectParticipatorList: [{ participator: boss.id }] }),
     'project/updateWorkflowParticipator',
   ),
   ...seesProjects(

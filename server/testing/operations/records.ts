@@ -145,11 +145,18 @@ export const task = (executor: User, within = project(executor), more: Partial<T
 
 /** A result that `decider` has to approve, in a project of which `member` is a member. */
 export function approvalPoint(decider: User, member = decider) {
-  const id = world.nextId()
-  const pointUsers = [{ userId: decider.id, status: DECISION.open }]
-  const point = { id, pointName: '', pointState: DECISION.open, approvalWay: 'AND', authorities: [], startDate: '' }
-  task(boss, project(boss, [member]), { nodeState: 'FINISH', points: [{ ...point, approvalWay: 'AND', pointUsers }] })
-  return id
+  const within = project(boss, [member])
+  const [open, agreed] = [DECISION.open, DECISION.agreed].map((pointState) => ({
+    id: world.nextId(),
+    pointName: '',
+    pointState,
+    approvalWay: 'AND' as const,
+    authorities: Object.keys(within.data).map((fieldId) => ({ fieldId, authority: 'W' as const })),
+    startDate: '',
+    pointUsers: [{ userId: decider.id, status: pointState }],
+  }))
+  task(boss, within, { nodeState: 'FINISH', points: [agreed, open] })
+  return open.id
 }
 
 /** An approval that `starter` has to launch, in a project of which `member` is a member. */
@@ -196,7 +203,10 @@ export function approval(approver: User, launcher = boss, input = leave()) {
 export function purchase(approver: User, launcher = boss) {
   const template = templateOf('采购申请')
   const input = postOf(template, {
-    采购明细: [{ 物品: '支架', 数量: 1 }],
+    采购明细: [
+      { 物品: '支架', 数量: 1 },
+      { 物品: '螺丝', 数量: 4 },
+    ],
     '预估总额（元）': 5,
     需要日期: '2026-07-01',
     采购用途: world.nextId(),
