@@ -13,14 +13,14 @@ import { progressOf } from './projectPlans'
 import { definitionOf, pointsOf } from './statistics'
 
 const detailsOf: Record<string, (ctx: Context, record: Stored) => object> = {
-  [projects.code]: ({ world }, record) => {
+  [projects.code]: (ctx, record) => {
     const project = record as Project
     const {
       workflowProgressBar,
       lastMilestoneId,
       lastMilestone: lastMilestoneName,
       lastMilestoneContinuousTime,
-    } = progressOf(world, project)
+    } = progressOf(ctx, project)
     return {
       id: project.relId,
       workflowId: project.id,

@@ -1,6 +1,6 @@
 import { same } from '@/shared/codes'
 import { CUSTOMERS } from '@/shared/modules'
-import { COMPANIES, linkmen } from '../data/linkman'
+import { companyCodeOf, linkmen } from '../data/linkman'
 import type { Context } from '../store/area'
 import { recordsIn } from '../store/input'
 import { moduleList, records, recordsOf } from '../store/records'
@@ -17,9 +17,8 @@ export function addContacts(ctx: Context, customerId: unknown) {
 
 /** Whether the request is for all contacts of a company that the user can read. */
 function mayListAll(ctx: Context, companyId: unknown, companyType: unknown) {
-  const code = Object.keys(COMPANIES).find((each) => COMPANIES[each] === companyType)
-  if (!same(ctx.input.isAll, 1) || !code) return false
-  const { table, canRead } = recordsOf(ctx, code)
+  if (!same(ctx.input.isAll, 1) || !companyType) return false
+  const { table, canRead } = recordsOf(ctx, companyCodeOf(companyType))
   const company = table.find(companyId)
   return company?.accKey === ctx.user.accKey && canRead(company)
 }

@@ -41,6 +41,15 @@ test('a partner has the customers and projects that its list counts, and new con
   })
 })
 
+test('users who may not see partners do not see their contacts', async () => {
+  const app = testApp()
+  const companyTypes = async (account: string) => {
+    const { list } = (await (await signedIn(app, account)).json('Api/linkman/queryList', { rows: 2000 })).data
+    return [...new Set(list.map(({ companyType }: ReplyData) => companyType))].sort()
+  }
+  expect([await companyTypes('admin'), await companyTypes('engineer')]).toEqual([['合作伙伴', '客户'], ['客户']])
+})
+
 const REGION = expect.stringMatching(/^\d{12}$/)
 test.each([
   ['agent', AGENT, '10041', { companyAddressCode: REGION }],

@@ -35,7 +35,7 @@ records('cooperativePartner', partners)
     return paged(partner ? projectsOf(ctx, partner) : [], ctx.input, (project) => ({
       id: project.relId,
       projectName: project.workflowName,
-      projectStage: progressOf(ctx.world, project).linkName,
+      projectStage: progressOf(ctx, project).linkName,
     }))
   })
   .get(`${AGENTS}/:id/findCooperativePartner`, ({ one, formReply }) => formReply(one()))

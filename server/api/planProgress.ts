@@ -9,7 +9,7 @@ import { membersOf, type Project } from '../data/project'
 import type { Context } from '../store/area'
 import { sendMessage } from '../store/messages'
 import { edit } from '../store/transaction'
-import { moveTo } from './projectPlans'
+import { isPrivate, moveTo } from './projectPlans'
 import { logEvent } from './trends'
 
 /** Whether a node comes from the template. These follow each other; tasks that users have added are independent. */
@@ -81,7 +81,9 @@ export function finish(ctx: Context, project: Project, node: PlanNode) {
       project,
       node,
       MESSAGE.milestone,
-      membersOf(project).map(({ participator }) => participator),
+      membersOf(project)
+        .map(({ participator }) => participator)
+        .filter((id) => !isPrivate({ ...ctx, user: ctx.world.user(id)! }, node)),
       '里程碑已完成',
       { milestopleName: nodeName(node) },
     )

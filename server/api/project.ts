@@ -115,7 +115,7 @@ area('project')
       ...shown,
       id: record.relId,
       projectName: record.workflowName,
-      projectStage: progressOf(ctx.world, record).linkName,
+      projectStage: progressOf(ctx, record).linkName,
     })),
   )
   .get(':id/findProject', (ctx) => {

@@ -17,13 +17,13 @@ const projectsFor = (ctx: Context, configId = ctx.input.configId) =>
     .all()
     .filter((project) => !configId || same(project.configId, configId))
 
-function rowOf({ world }: Context, project: Project) {
+function rowOf(ctx: Context, project: Project) {
   const { id, relId, workflowName, chargeUser, isConfirm, actualBeginDate, createTime, updateTime } = project
   const {
     workflowProgressBar,
     lastMilestone: lastMilestoneName,
     lastMilestoneContinuousTime,
-  } = progressOf(world, project)
+  } = progressOf(ctx, project)
   return {
     id,
     relId,
@@ -34,7 +34,7 @@ function rowOf({ world }: Context, project: Project) {
     createTime,
     updateTime,
     workflowProgressBar,
-    workflowState: projectState(world, project),
+    workflowState: projectState(ctx.world, project),
     milestoneInfo: { lastMilestoneName, lastMilestoneContinuousTime },
   }
 }
@@ -71,7 +71,7 @@ const usersIn = (ctx: Context, userId: (project: Project) => number) =>
 
 area('workflow')
   .post('queryListByOptimize', (ctx) => {
-    const { world, user, input } = ctx
+    const { user, input } = ctx
     const { configId, type, workflowName, workflowNameMultiple, lastMilestoneName, actualBeginDate, form, ...rest } =
       input
     const isOfKind = KINDS[String(type)] ?? KINDS.all
@@ -88,7 +88,7 @@ area('workflow')
         tests.every((test) => test(project)) &&
         matchesName(project.workflowName) &&
         matchesStart(project.actualBeginDate) &&
-        matchesMilestone(progressOf(world, project).lastMilestone) &&
+        matchesMilestone(progressOf(ctx, project).lastMilestone) &&
         matchesAnswers(project),
     )
     const { list, ...pages } = paged(found, input, (project) => rowOf(ctx, project))
@@ -97,11 +97,11 @@ area('workflow')
 
   // The options of the filters: the values that occur in the projects of a template.
   .postForm('queryWorkflowNameTxtValue', (ctx) => textsIn(ctx, ({ workflowName }) => workflowName))
-  .postForm('queryMilestonesTxtValue', (ctx) => textsIn(ctx, (project) => progressOf(ctx.world, project).lastMilestone))
+  .postForm('queryMilestonesTxtValue', (ctx) => textsIn(ctx, (project) => progressOf(ctx, project).lastMilestone))
   .postForm('queryFieldTypeTxtValue', (ctx) => {
     const code = String(ctx.input.configFieldId)
     const ofPlan: Record<string, (project: Project) => string> = {
-      lastMilestoneName: (project) => progressOf(ctx.world, project).lastMilestone,
+      lastMilestoneName: (project) => progressOf(ctx, project).lastMilestone,
       actualBeginDate: (project) => project.actualBeginDate,
     }
     return textsIn(ctx, ofPlan[code] ?? ((project) => formOf(ctx, project).formData.data[code]))

@@ -3,6 +3,7 @@ import dayjs from 'dayjs'
 import { same } from '@/shared/codes'
 import { LINK_TYPE } from '@/shared/messages'
 import { PROJECT_STATE, TASK_ROLE, type NodeState } from '@/shared/nodes'
+import { MASK } from '@/shared/text'
 import { approvalInfoReply, approvals } from '../data/approval'
 import { launches, type Launch } from '../data/plan'
 import { linkToNode } from '../data/planMessages'
@@ -54,9 +55,12 @@ export function linkToDiscussion(ctx: Context, id: unknown): Link {
 export const moveTo = (node: PlanNode, nodeState: NodeState) =>
   Object.assign(edit(node), isTask(node) ? statesFor(nodeState) : { nodeState })
 
+/** Whether a node is a private task of other users. */
+export const isPrivate = (ctx: Context, node: PlanNode) => isTask(node) && tasks.isPrivate!(node, ctx)
+
 /** Returns how far a project has progressed. */
-export function progressOf(world: World, project: Project) {
-  const nodes = nodesOf(world, project)
+export function progressOf(ctx: Context, project: Project) {
+  const nodes = nodesOf(ctx.world, project)
   const open = nodes.filter(isOpen)
   const isMilestoneNode = ({ isMilestone }: PlanNode) => same(isMilestone, 1)
   const next = open.find(isMilestoneNode)
@@ -67,7 +71,7 @@ export function progressOf(world: World, project: Project) {
     workflowProgressBar: Math.round(((nodes.length - open.length) / (nodes.length || 1)) * 100) / 100,
     linkName: linkNameOf(project, open[0] ?? nodes.at(-1)),
     lastMilestoneId: next?.nodeId,
-    lastMilestone: next ? nodeName(next) : '',
+    lastMilestone: next ? (isPrivate(ctx, next) ? MASK : nodeName(next)) : '',
     lastMilestoneContinuousTime: since ? Math.max(0, dayjs().diff(since, 'day')) : 0,
   }
 }

@@ -3,6 +3,7 @@ import { FIELD_TYPE } from '@/shared/fieldConf'
 import { MEMBER_TYPE, PROJECT_STATE } from '@/shared/nodes'
 import { customers } from '../data/customer'
 import { demands } from '../data/demand'
+import { isTask, nodesOf } from '../data/planNodes'
 import { membersOf, memberTypeOf, projects, type Project } from '../data/project'
 import { projectTemplates } from '../data/projectTemplates'
 import { fieldId } from '../data/templateParts'
@@ -153,6 +154,37 @@ test('a private task is masked for ordinary members, and neither search nor disc
   // Users who lead the project can make the task public again, so they still see it.
   const owner = await ownerOf(app.world.table(projects).find(hidden.workflowId)!)
   expect((await node(owner, hidden)).task.taskContent).toBe(hidden.taskContent)
+})
+
+test('ordinary members do not learn the title of a private milestone, neither from overviews nor from messages', async () => {
+  const own = project(
+    (candidate) =>
+      candidate.workflowState === PROJECT_STATE.ongoing &&
+      memberTypeOf(candidate, app.world.user(ENGINEER)!) === MEMBER_TYPE.member,
+  )
+  const plan = nodesOf(app.world, own).filter(isTask)
+  const next = plan.find(({ nodeState }) => nodeState !== 'FINISH')!
+  Object.assign(next, {
+    taskContent: '秘密里程碑',
+    isMilestone: '1',
+    ifHide: 1,
+    nodeState: 'DOING',
+    ...{ taskExecutor: own.chargeUser, createUser: own.chargeUser, participants: [] },
+    ...{ taskPictureType: 0, taskAttachmentType: 0, authorities: [] },
+  } satisfies Partial<Task>)
+  const learns = async (page: Browser) =>
+    JSON.stringify([
+      await page.json('Api/workflow/queryListByOptimize', { rows: 1000 }),
+      await page.json('Api/workflow/queryList', { rows: 1000 }),
+      await page.form('Api/overview/findOverview', { workflowId: own.id }),
+      await page.form('Api/workflow/queryMilestonesTxtValue'),
+      await page.json('Api/workBench/queryMessagePage', { rows: 1000 }),
+    ]).split('秘密里程碑').length - 1
+  const owner = await ownerOf(own)
+  expect(await learns(owner)).toBeGreaterThan(3)
+  expect(await learns(engineer)).toBe(0)
+  expect((await owner.form('Api/workflow/link/node/finishTaskNode', { nodeId: next.nodeId })).code).toBe(200)
+  expect(await learns(engineer)).toBe(0)
 })
 
 test('private answers in the form of a project are masked for users who do not lead it', async () => {

@@ -27,8 +27,8 @@ const list = (ctx: Context) => moduleList(ctx, projects.code)
 
 readOnly('workflow', {
   ...projects,
-  extras(project, { world }) {
-    const { workflowProgressBar, lastMilestone } = progressOf(world, project)
+  extras(project, ctx) {
+    const { workflowProgressBar, lastMilestone } = progressOf(ctx, project)
     return {
       relId: project.relId,
       type: PROJECT_WITH_PROGRESS,
@@ -92,7 +92,7 @@ export function workflowOf(ctx: Context, project: Project) {
     workflowState: projectState(world, project),
     isConfirm: project.isConfirm,
     power: memberTypeOf(project, user),
-    lastMilestone: progressOf(world, project).lastMilestone,
+    lastMilestone: progressOf(ctx, project).lastMilestone,
     links: project.links.map((link) => ({
       ...link,
       workflowId: project.id,

@@ -8,6 +8,7 @@ import type { RecordModule } from '../store/module'
 import { refuse } from '../store/outcome'
 import { Random } from '../store/random'
 import { recordsOf } from '../store/records'
+import { hasRight } from '../store/rights'
 import type { Stored } from '../store/table'
 import { customers } from './customer'
 import { partners } from './partner'
@@ -31,6 +32,10 @@ export const COMPANIES: Record<string, string | undefined> = {
   [CUSTOMERS]: COMPANY_TYPE.customer,
   [PARTNERS]: COMPANY_TYPE.partner,
 }
+/** Returns the module of a contact's company. */
+export const companyCodeOf = (companyType: unknown) =>
+  Object.keys(COMPANIES).find((code) => COMPANIES[code] === companyType) ?? CUSTOMERS
+
 const ROLES = ['采购经理', '研发总监', '硬件工程师', '项目经理', '采购专员', '总经理', '品质主管']
 
 const fields = fieldsOf(CONTACTS, [
@@ -49,6 +54,7 @@ export const linkmen: RecordModule<Linkman> = {
   title: 'linkmanName',
   fields,
   owners: ['createUser'],
+  isVisible: ({ companyType }, ctx) => hasRight(ctx, companyCodeOf(companyType) + RIGHT.view),
   // Users who may edit a customer may add contacts to it.
   addRights: [CONTACTS + RIGHT.addContact, CONTACTS + RIGHT.add, CUSTOMERS + RIGHT.edit],
   filters: ({ businessId, businessCode }) =>

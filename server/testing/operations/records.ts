@@ -1,5 +1,6 @@
 /** Users and records to test rights with. Each call creates a new record. */
 import { APPROVER, DECISION } from '@/shared/approvals'
+import { COMPANY_TYPE } from '@/shared/dictionaries'
 import { kindOf } from '@/shared/fieldConf'
 import { CUSTOMERS } from '@/shared/modules'
 import { MEMBER_TYPE, PROJECT_STATE } from '@/shared/nodes'
@@ -84,7 +85,8 @@ export const changedCustomer = (owner: User) => {
 }
 export const product = (owner: User) => recordOf(products, owner)
 export const partner = (owner: User) => recordOf(partners, owner)
-export const contact = (owner: User) => recordOf(linkmen, owner, { companyId: customer(owner).id })
+export const contact = (owner: User) =>
+  recordOf(linkmen, owner, { companyId: customer(owner).id, companyType: COMPANY_TYPE.customer })
 export const demand = (owner: User) =>
   recordOf(demands, owner, { customerId: customer(owner).id, linkmanId: contact(owner).id })
 export const report = (writer: User, reviewer = writer, more: Partial<WorkReport> = {}) =>
