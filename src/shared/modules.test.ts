@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { moduleOf } from './modules'
+import { moduleCodeOf, moduleOf } from './modules'
 import { findPath } from './modulePaths'
 import { reportTypeName } from './reports'
 
@@ -8,11 +8,22 @@ test('modules are found by their code as a number or text, and not by other text
   expect([1, 'constructor', '', undefined].map(moduleOf)).toEqual(Array(4).fill(undefined))
 })
 
+test('modules are found by each of their names in paths', () => {
+  expect(['customer', 'cooperativePartner', 'original', 'agent', ''].map(moduleCodeOf)).toEqual([
+    '1003',
+    '1004',
+    '1004',
+    '10041',
+    undefined,
+  ])
+})
+
 test('records are requested by the usual path or by that of their module', () => {
-  expect([findPath('1005', 3), findPath(1013, 3), findPath('1002', '../3')]).toEqual([
+  expect([findPath('1005', 3), findPath(1013, 3), findPath('1002', '../3'), findPath('10041', 3)]).toEqual([
     'Api/bugList/3/findBugList',
     'Api/linkman/3/find?isAll=1',
     'Api/demand/..%2F3/findDemand',
+    'Api/cooperativePartner/10041/3/findCooperativePartner',
   ])
 })
 

@@ -176,7 +176,8 @@ const MODULES = {
     name: '代理商',
     word: 'agent',
     title: 'companyName',
-    linked: { find: `Api/cooperativePartner/${AGENTS}/{id}/findCooperativePartner` },
+    find: `Api/cooperativePartner/${AGENTS}/{id}/findCooperativePartner`,
+    linked: {},
   },
   [BUGS]: {
     name: 'Buglist',
@@ -321,7 +322,8 @@ export const moduleOf = (code?: BusinessCode) => entryOf<Module>(MODULES, code)
 export const moduleRows: [string, Module][] = Object.entries(MODULES)
 
 /** Returns the code of a module by its name in paths. */
-export const moduleCodeOf = (word: string) => moduleRows.find(([, row]) => row.word === word)?.[0]
+export const moduleCodeOf = (word: string) =>
+  moduleRows.find(([, row]) => row.word === word || row.linked?.word === word)?.[0]
 
 /** Returns the code of a module by its name on the public page for shared records. */
 export const moduleCodeOfShareType = (type: unknown) =>
