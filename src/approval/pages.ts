@@ -63,7 +63,7 @@ export default {
   approval_member_list_win: picker('approval_member_list_frm', SEARCH),
   approval_member_list_frm: list(pickers, ({ nodeUsers }) => nodeUsers),
   approval_member_role_win: picker('approval_member_role_frm', SEARCH),
-  approval_member_role_frm: list(pickers, ({ nodeUsers }) => nodeUsers),
+  approval_member_role_frm: list(pickers, ({ usersWithRole }) => usersWithRole),
   approval_member_win: picker('approval_member_frm', SEARCH),
   approval_member_frm: list(pickers, ({ usersToNotify }) => usersToNotify),
   approval_trans_member_win: picker('approval_trans_member_frm', { title: '选择用户', ...SEARCH }),

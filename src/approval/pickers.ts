@@ -36,7 +36,7 @@ export function nodeUsers(param: NodeParam): ListPicker<NodeParam> {
   const {
     id,
     listData = [],
-    choseRange = 'ROLE',
+    choseRange,
     choseType,
     roleId = [],
     selectedUsers = [],
@@ -57,8 +57,8 @@ export function nodeUsers(param: NodeParam): ListPicker<NodeParam> {
   }
   return {
     rows(page) {
-      if (viewMode || choseRange === 'APPOINT') return listData.map(toChoice)
-      return usersBy(page, choseRange === 'ROLE' && roles ? { rows: 1000, roleId: roles } : undefined)
+      if (choseRange === 'ROLE' && roles) return usersBy(page, { rows: 1000, roleId: roles })
+      return choseRange === 'ROLE' || choseRange === 'ALL' ? usersBy(page) : listData.map(toChoice)
     },
     chosen: before,
     many: !isSingle,
@@ -71,6 +71,10 @@ export function nodeUsers(param: NodeParam): ListPicker<NodeParam> {
       }),
   }
 }
+
+/** The same among the users with a role. Without a role there are none. */
+export const usersWithRole = (param: NodeParam) =>
+  nodeUsers({ ...param, choseRange: [param.roleId ?? []].flat().length ? 'ROLE' : undefined })
 
 export interface CopyParam extends Opener {
   id: number
