@@ -290,3 +290,13 @@ test('a form gets all values of a colleague that the approval shows', async () =
     email: expect.any(String),
   })
 })
+
+test('users are offered the templates whose records they can choose', async () => {
+  const offered = async (account: string) =>
+    (await pages[account].json('Api/approval/config/queryWithGroup')).data.flatMap((group: ReplyData) =>
+      group.approvalConfigList.map(({ approvalName }: ReplyData) => approvalName),
+    )
+  expect(await offered('engineer')).toContain('返工申请')
+  expect(await offered('sales')).not.toContain('返工申请')
+  expect(await offered('sales')).toContain('样品申请')
+})

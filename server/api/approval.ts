@@ -9,7 +9,7 @@ import {
 } from '@/shared/approvals'
 import { entryOf, REPLY_CODE, same } from '@/shared/codes'
 import { GROUP_TYPE } from '@/shared/fieldConf'
-import { APPROVALS, COLLEAGUES } from '@/shared/modules'
+import { APPROVALS, COLLEAGUES, moduleOf } from '@/shared/modules'
 import { RIGHT } from '@/shared/rights'
 import { approvals, currentNode, type Approval } from '../data/approval'
 import { answerId, idOf, valuesIn } from '../data/approvalAnswers'
@@ -42,6 +42,15 @@ const one = (ctx: Context, id: unknown) => recordsOf<Approval>(ctx, approvals.co
 const firmTemplates = ({ user }: Context) => (user.accKey === ownFirm.accKey ? approvalRows : [])
 const template = (ctx: Context, id: unknown) =>
   (firmTemplates(ctx).some((row) => same(row.id, id)) && approvalTemplateBy(id)) || refuse('审批模板不存在或已停用')
+/** Returns the templates that the user can fill in: they see the modules whose records the form requires. */
+const ownTemplates = (ctx: Context) =>
+  firmTemplates(ctx).filter(({ id }) =>
+    approvalTemplateBy(id)!.fields.every(({ mode, type, required, businessCode = '' }) => {
+      const module = mode === 'EDIT' ? type : same(required, 1) ? businessCode : ''
+      const code = moduleOf(module)?.rightsOf ?? module
+      return !ctx.world.menus.some((menu) => menu.code === code) || hasRight(ctx, code + RIGHT.view)
+    }),
+  )
 const PUBLISHED = '2026-01-05 10:00:00'
 const configReply = ({ id, approvalName, approvalIcon }: (typeof approvalRows)[number]) => ({
   id: String(id),
@@ -185,14 +194,13 @@ function removeRow(ctx: Context) {
 }
 
 area('approval')
-  .post('config/queryWithGroup', (ctx) =>
-    [...new Set(firmTemplates(ctx).map(({ groupName }) => groupName))].map((groupName) => ({
+  .post('config/queryWithGroup', (ctx) => {
+    const templates = ownTemplates(ctx)
+    return [...new Set(templates.map(({ groupName }) => groupName))].map((groupName) => ({
       groupName,
-      approvalConfigList: firmTemplates(ctx)
-        .filter((row) => row.groupName === groupName)
-        .map(configReply),
-    })),
-  )
+      approvalConfigList: templates.filter((row) => row.groupName === groupName).map(configReply),
+    }))
+  })
   .post('config/queryPage', (ctx) => {
     const { list: content, ...page } = paged(firmTemplates(ctx), ctx.input, configReply)
     return { content, ...page }

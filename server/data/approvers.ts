@@ -43,7 +43,7 @@ export function stepUserIds(ctx: Launcher, step: FlowStep, deptId: number | '', 
   if (step.type === FLOW_NODE.launcher) return [launcher.id]
   if (step.type === FLOW_NODE.copied) {
     const more = step.allowsMore ? among(world.colleagues(launcher).map(({ id }) => id)) : []
-    return [...new Set([...ids, ...more])].filter((id) => id !== launcher.id)
+    return [...new Set([...ids.filter((id) => id !== launcher.id), ...more])]
   }
   if (CHOSEN_APPROVERS.includes(step.approvalType!)) {
     if (!ids.includes(launcher.id) && among([launcher.id]).length) refuse(OWN_REQUEST)
