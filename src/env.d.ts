@@ -7,6 +7,8 @@ interface ImportMetaEnv {
    */
   readonly VITE_MAP_URL?: string
   readonly VITE_SHARE_PAGE_URL?: string
+  /** The web server with the icons of approval templates, with a trailing slash. */
+  readonly VITE_WEB_URL?: string
   readonly VITE_TIMEOUT?: string
   readonly VITE_CORVALEN_KEY?: string
   /** Set for builds of an installable package, which offer newer packages to their users. */

@@ -49,6 +49,8 @@ const TARGETS: Record<Jump, [module: (message: WorkBenchMessage) => Code, openTa
   project: [() => PROJECTS, project],
   task: [() => PROJECTS, task],
   node: [() => PROJECTS, node],
+  // Only messages about milestones contain the kind of node.
+  launch: [() => PROJECTS, (page, message) => node(page, { ...message, nodeType: 'COMPONENT' })],
   template: [
     () => PROJECTS,
     (page, { workflowConfigId: id, workflowConfigName: workflowName }) =>

@@ -1,4 +1,9 @@
-import { expect, test } from 'vitest'
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest'
+import type { Page } from '@/kit/page'
+import { setPrefs } from '@/kit/prefs'
+import { PROJECTS } from '@/shared/modules'
+import { messageJumps } from './messageJumps'
 import { cardOf, readState, type WorkBenchMessage } from './messages'
 
 const names = { 102: { nickname: '陆知遥' }, 104: { nickname: '程越' } }
@@ -100,4 +105,15 @@ test('a reminder shows how many have read it, other messages whether the user ha
       message(16, { readNum: 1, allReadNum: 1 }),
     ].map(readState),
   ).toEqual(['未读', '已读', '对方未读 1/2', '对方已读'])
+})
+
+test('a message about an approval to decide opens its point, although it does not name the kind of node', async () => {
+  setPrefs('menuAuthority', [PROJECTS])
+  const page = { toast: vi.fn(), sendEvent: vi.fn() }
+  const point = { workflowId: 1, nodeId: 2, pointId: 3 } as Partial<WorkBenchMessage>
+  const { jump } = cardOf(message(14, { ...point, approvalConfigName: '样品申请' }), names)!.title.find(
+    ({ jump }) => jump,
+  )!
+  await messageJumps(page as unknown as Page)(jump!, message(14, point))
+  expect(page.sendEvent).toHaveBeenCalledWith('localOpenPointDtlsCmpt', { data: point })
 })

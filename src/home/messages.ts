@@ -54,7 +54,7 @@ export interface WorkBenchMessage extends ListRow {
 }
 
 /** The targets of links on a card. */
-export type Jump = 'project' | 'template' | 'task' | 'node' | 'approval' | 'link'
+export type Jump = 'project' | 'template' | 'task' | 'node' | 'launch' | 'approval' | 'link'
 type Text = string | ((message: WorkBenchMessage, names: Names) => string | undefined)
 /** A text, or a link with its target. */
 type Part = Text | [text: Text, jump: Jump]
@@ -160,7 +160,7 @@ const KINDS: Record<MessageType, Kind> = {
     lines: [['发起人：', the('starterName')], ['项目名称：', PROJECT], TEMPLATE],
     tag: ['待发起审批', 'warn'],
   },
-  [MESSAGE.launchToDecide]: point(the('starterName'), '发起的审批[', [the('approvalConfigName'), 'node']),
+  [MESSAGE.launchToDecide]: point(the('starterName'), '发起的审批[', [the('approvalConfigName'), 'launch']),
   [MESSAGE.mention]: {
     title: [({ userName, content }) => `[${userName ?? ''}@我]${content ?? ''}`],
     lines: [

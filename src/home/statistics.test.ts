@@ -5,15 +5,9 @@ import { statusLines } from './followed'
 import { chartPanel, labelOf, zoomStart } from './statistics'
 
 test('a chart shortens names but not dates', () => {
-  expect(['AB', '深圳市砚澜屿', '12345', '2021', '2021-03', '2021-03-05', '型号 5号'].map(labelOf)).toEqual([
-    'AB',
-    '深圳市砚...',
-    '1234...',
-    '2021',
-    '2021-03',
-    '2021-03-05',
-    '型号 5...',
-  ])
+  expect(
+    ['AB', '深圳市砚澜屿', '12345', '2021', '2021-03', '2021-03-05', '12-25', '12-250K', '型号 5号'].map(labelOf),
+  ).toEqual(['AB', '深圳市砚...', '1234...', '2021', '2021-03', '2021-03-05', '12-25', '12-2...', '型号 5...'])
 })
 
 test('a long series shows its last points first', () => {

@@ -28,8 +28,10 @@ export interface StatisData {
   ordinateShowName?: string
 }
 
+/** Dates begin with a year, or consist of a month and a day. */
+const DATE = /^\d{4}[-/年]\d|^\d{1,2}[-/月]\d{1,2}日?$/
 /** Shortens the names below a chart, except dates. */
-export const labelOf = (x: string) => (x.length <= 4 || /^\d{4}[-/]\d/.test(x) ? x : `${x.slice(0, 4)}...`)
+export const labelOf = (x: string) => (x.length <= 4 || DATE.test(x) ? x : `${x.slice(0, 4)}...`)
 
 /** Returns where the visible part of the series starts, in percent: long series show their last points. */
 export const zoomStart = (count: number) => (count < 10 ? 0 : 100 - Math.floor(900 / count))

@@ -25,5 +25,11 @@ export const mapUrl = () => settings.VITE_MAP_URL || `${baseUrl()}Api/map/addres
 /** The public page for shared records. Without one, shared links open the app. */
 export const sharePageUrl = () => settings.VITE_SHARE_PAGE_URL || baseUrl()
 
+/** The picture of an approval template; empty if no web server with these pictures is configured. */
+export const templateIconUrl = (icon: unknown) =>
+  settings.VITE_WEB_URL && icon
+    ? `${settings.VITE_WEB_URL}approval/iconImage/${encodeURIComponent(String(icon))}.png`
+    : ''
+
 /** Whether the current user belongs to the firm that sees every product in pickers. */
 export const isCorvalen = () => !!settings.VITE_CORVALEN_KEY && getUserInfo()?.accKey === settings.VITE_CORVALEN_KEY

@@ -1,6 +1,7 @@
 import { DECISION } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
-import type { WorkflowNode, WorkflowPoint } from '@/shared/nodes'
+import type { PlannedLaunch, WorkflowNode, WorkflowPoint } from '@/shared/nodes'
+import { withBreaks } from '@/shared/text'
 import type { Workflow, WorkflowLink } from './project'
 import { momentOf, type ServerTime } from '@/shared/dates'
 
@@ -32,8 +33,8 @@ export type Counter =
   | 'pointApprovineNumber'
   | 'pointApprovedNumber'
 
-/** An item that is overdue or waiting to start. */
-export interface Entry {
+/** An item that is overdue or waiting to start: a task, an approval to launch, or an approval point. */
+export interface Entry extends Pick<PlannedLaunch, 'nodeName' | 'approvalConfig'>, Pick<WorkflowPoint, 'pointName'> {
   id?: Code
   taskExecutor?: Code
   taskContent?: string
@@ -43,6 +44,9 @@ export interface Entry {
   previewStartDate?: ServerTime
   previewOvertimeDate?: ServerTime
 }
+
+export const titleOf = ({ taskContent, nodeName, approvalConfig, pointName }: Entry) =>
+  withBreaks(taskContent) || nodeName || approvalConfig?.approvalName || pointName
 
 /** Nodes and their approval points, in the order of the plan. */
 type Element = (WorkflowNode | WorkflowPoint) & { alarmState?: string }
