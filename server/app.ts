@@ -8,7 +8,7 @@ import './api'
 import { initialData } from './data'
 import { operations, type Context, type Input, type Operation } from './store/area'
 import { fileRoutes, fileUrl } from './store/files'
-import { clientAddress, isSameOrigin, reply, replySignedOut, type RouteServices } from './store/http'
+import { clientAddress, isSameOrigin, refuseSignedOut, reply, type RouteServices } from './store/http'
 import { noticeRoutes } from './store/noticeStream'
 import { Done, Refusal, refuse } from './store/outcome'
 import { Sessions } from './store/session'
@@ -34,7 +34,7 @@ export function createApp({ corsOrigins = [], ...options }: AppOptions = {}) {
     const isOpen = c.req.method === 'GET' && !c.req.path.startsWith('/Api/')
     return isOpen || isSameOrigin(c) || corsOrigins.includes(c.req.header('origin') ?? '')
       ? next()
-      : reply(c, REPLY_CODE.refused, '不允许从其他网站访问')
+      : refuse('不允许从其他网站访问')
   })
 
   const services: RouteServices = { world, sessions, userOf: (c) => world.user(sessions.userId(c)) }
@@ -61,7 +61,7 @@ export function createApp({ corsOrigins = [], ...options }: AppOptions = {}) {
     if (body && !body.includes(kindOf(c))) return c.json({ code: 415, msg: '不支持这种格式的请求内容' }, 415)
     const user = services.userOf(c)
     if (!user && !isPublic)
-      return signedOutReply === undefined ? replySignedOut(c) : reply(c, REPLY_CODE.done, '', signedOutReply)
+      return signedOutReply === undefined ? refuseSignedOut() : reply(c, REPLY_CODE.done, '', signedOutReply)
     const ctx = {
       world,
       user,
@@ -85,6 +85,8 @@ export function createApp({ corsOrigins = [], ...options }: AppOptions = {}) {
 
   app.notFound((c) => c.json({ code: 404, msg: '没有这个接口' }, 404))
   app.onError((error, c) => {
+    // As with other object stores, the status alone tells whether a file has arrived.
+    if (c.req.path.startsWith('/store/')) c.status(400)
     if (error instanceof Refusal) return reply(c, error.code, error.message)
     console.error(error)
     return reply(c, REPLY_CODE.refused, '系统异常，请稍候再试')

@@ -1,5 +1,6 @@
 interface ImportMetaEnv {
   readonly VITE_BASE_URL?: string
+  /** An object store that needs no signed addresses: it receives `PUT <url><name>` and serves the file from the same URL. */
   readonly VITE_STORE_URL?: string
   /**
    * A map service that gets `lon` and `lat` in the query and returns the address as `{ code: 200, data }`. Put an API

@@ -166,8 +166,7 @@ test.describe('a signed-in user', () => {
     await page.mouse.up()
     await tap(page, '确定')
     const portrait = window(page, 'home_mine').locator('.user-avatar img')
-    await expect(portrait).toBeVisible()
-    expect(await portrait.evaluate(leftEdge)).toEqual([0, 0, 255, 255])
+    await expect.poll(() => portrait.evaluate(leftEdge)).toEqual([0, 0, 255, 255])
   })
 })
 

@@ -1,8 +1,9 @@
+import { writeFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { getRequestListener } from '@hono/node-server'
 import { expect, test as base, type BrowserContext, type Locator, type Page } from '@playwright/test'
-import { createApp } from '../server/app'
+import { createApp, type AppOptions } from '../server/app'
 import { servePages } from '../server/pages'
 import type { HostConsole } from '../src/host'
 import type { PageName, ParamsOf } from '../src/kit/pages'
@@ -78,6 +79,21 @@ export function posted(page: Page, operation: string) {
   return bodies
 }
 
+/** Writes a PNG of 1200 × 900 random pixels, which is large enough for a thumbnail. */
+export async function drawPhoto(page: Page, path: string) {
+  const drawn = await page.evaluate(() => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 1200, height: 900 })
+    const paper = canvas.getContext('2d')!
+    const pixels = paper.createImageData(1200, 900)
+    pixels.data.forEach((_, i) => {
+      pixels.data[i] = i % 4 === 3 ? 255 : Math.random() * 255
+    })
+    paper.putImageData(pixels, 0, 0)
+    return canvas.toDataURL().split(',')[1]
+  })
+  writeFileSync(path, Buffer.from(drawn, 'base64'))
+}
+
 /** Drags slowly from one point to another. `held` runs before the finger is lifted. */
 export async function drag(page: Page, from: [number, number], to: [number, number], held?: () => Promise<unknown>) {
   const session = await page.context().newCDPSession(page)
@@ -93,10 +109,10 @@ export async function drag(page: Page, from: [number, number], to: [number, numb
 }
 
 /** Starts the built app with a new sample back-end. */
-export function startServer() {
+export function startServer(options: AppOptions = {}) {
   /** The text messages that it has sent. */
   const sms: string[] = []
-  const app = createApp({ sendSms: (_, text) => sms.push(text) })
+  const app = createApp({ sendSms: (_, text) => sms.push(text), ...options })
   app.get('*', servePages('dist'))
   const { fetch, attachment } = noteRequests(app.fetch)
   const server = createServer(getRequestListener(fetch)).listen(0)
@@ -119,13 +135,15 @@ export function startServer() {
  */
 export const test = base.extend<{
   server: ReturnType<typeof startServer>
+  serverOptions: AppOptions
   account: string
   app: Page
   /** Opens the app on another phone and signs in. */
   signedIn: (account: string) => Promise<Page>
 }>({
-  server: async ({}, use, testInfo) => {
-    const server = startServer()
+  serverOptions: {},
+  server: async ({ serverOptions }, use, testInfo) => {
+    const server = startServer(serverOptions)
     await use(server)
     server.stop()
     await testInfo.attach(...(await server.requests()))

@@ -1,6 +1,6 @@
 import { readFileSync, truncateSync, writeFileSync } from 'node:fs'
 import type { Page } from '@playwright/test'
-import { expect, openWin, signIn, test } from './app.ts'
+import { drawPhoto, expect, openWin, signIn, test } from './app.ts'
 
 const MB = 1024 * 1024
 
@@ -96,17 +96,7 @@ test('a downloaded file equals the uploaded one, and a missing file is reported'
 
 test('a list shows a thumbnail, and a tap opens the full photo', async ({ app: page }, info) => {
   const photo = info.outputPath('现场.png')
-  const drawn = await page.evaluate(() => {
-    const canvas = Object.assign(document.createElement('canvas'), { width: 1200, height: 900 })
-    const paper = canvas.getContext('2d')!
-    const pixels = paper.createImageData(1200, 900)
-    pixels.data.forEach((_, i) => {
-      pixels.data[i] = i % 4 === 3 ? 255 : Math.random() * 255
-    })
-    paper.putImageData(pixels, 0, 0)
-    return canvas.toDataURL().split(',')[1]
-  })
-  writeFileSync(photo, Buffer.from(drawn, 'base64'))
+  await drawPhoto(page, photo)
   await openWin(page, 'chat_comment_frm', { param: { businessCode: '1005', businessId: 2 } })
   const copied = page.waitForResponse(/store\/small\//)
   const chooser = page.waitForEvent('filechooser')

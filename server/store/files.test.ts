@@ -84,6 +84,26 @@ test('uploading needs a session, and no file name leads out of the store', async
   expect((await page.request('store/..%2Fpackage.json')).status).toBe(404)
 })
 
+test('with a bucket, signed-in users are sent there, and only its address for their own file is signed', async () => {
+  const app = testApp({ bucket: { url: 'https://bucket.test/files', keyId: 'key', secret: 'secret' }, maxMB: 1 })
+  const page = await signedIn(app, 'sales')
+  const put = (by: typeof page, size: number) =>
+    by.request(`store/${NAME}`, { method: 'PUT', headers: { 'content-length': String(size) } })
+  expect((await put(browser(app), 9)).status, 'signed out').toBe(400)
+  expect((await put(page, 2 * 1024 * 1024)).status, 'too large').toBe(400)
+  const upload = await put(page, 9)
+  expect([upload.status, upload.headers.get('location')]).toEqual([
+    307,
+    expect.stringMatching(`^https://bucket.test/files/${NAME}\\?.*SignedHeaders=content-length%3Bhost`),
+  ])
+  expect((await put(page, 9)).status, 'an existing name').toBe(400)
+
+  const read = async (by: typeof page, name: string) => (await by.request(`store/${name}`)).status
+  expect(await read(page, NAME)).toBe(307)
+  expect(await read(browser(app), NAME), 'signed out').toBe(400)
+  expect(await read(page, 'backup.sql'), 'another file in the bucket').toBe(404)
+})
+
 test("a new portrait is part of the user's profile", async () => {
   const page = await signedIn(testApp(), 'sales')
   expect((await page.json('Api/user/edit', { id: 102, headPortrait: 'data:text/html;base64,PGI+' })).code).toBe(500)

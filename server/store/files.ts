@@ -5,7 +5,8 @@ import { Busboy } from '@fastify/busboy'
 import type { Context as HonoContext, Hono } from 'hono'
 import { getMimeType, mimes } from 'hono/utils/mime'
 import { REPLY_CODE } from '@/shared/codes'
-import { reply, replySignedOut, type RouteServices } from './http'
+import { SIGNED_FOR } from './bucket'
+import { refuseSignedOut, reply, type RouteServices } from './http'
 import { newObjectName } from './objects'
 import { refuse } from './outcome'
 import { isSecure } from './session'
@@ -21,38 +22,53 @@ export function fileUrl(c: HonoContext, dicKey: string) {
  * a small copy for lists; where there is none, lists get the original.
  */
 export function fileRoutes(app: Hono, { world: { objects }, userOf }: RouteServices) {
+  const signedInUser = (c: HonoContext) => userOf(c) ?? refuseSignedOut()
+
   app.post('/Api/resourceInfo/upload', async (c) => {
-    const user = userOf(c)
-    if (!user) return replySignedOut(c)
+    const user = signedInUser(c)
     const file = await fileOf(c.req.raw)
     const name = newObjectName(/\.\w{1,10}$/.exec(file.name)?.[0] ?? '')
     await objects.put(name, file.content, user.id)
     return reply(c, REPLY_CODE.done, '上传成功', fileUrl(c, name))
   })
 
-  app.put('/store/:name', async (c) => {
-    const user = userOf(c)
-    if (!user) return replySignedOut(c)
-    const name = c.req.param('name')
-    await objects.put(name, contentOf(c.req.raw), user.id)
-    return reply(c, REPLY_CODE.done, '上传成功', fileUrl(c, name))
-  })
+  for (const [path, asSmall] of [
+    ['/store/:name', false],
+    ['/store/small/:name', true],
+  ] as const) {
+    app.put(path, async (c) => {
+      const { id } = signedInUser(c)
+      const name = c.req.param('name')
+      const address = await objects.signUpload(name, Number(c.req.header('content-length')), id, asSmall)
+      if (address) return c.redirect(address, 307)
+      await objects.put(name, contentOf(c.req.raw), id, asSmall)
+      return reply(c, REPLY_CODE.done, '上传成功', fileUrl(c, name))
+    })
 
-  app.put('/store/small/:name', async (c) => {
-    const user = userOf(c)
-    if (!user) return replySignedOut(c)
-    await objects.putSmall(c.req.param('name'), contentOf(c.req.raw), user.id)
-    return reply(c, REPLY_CODE.done, '上传成功')
-  })
+    // Browsers follow the redirect above only after sending the whole file here, so the app asks for the address first.
+    app.post(path, async (c) => {
+      const { id } = signedInUser(c)
+      const size = Number(c.req.query('size'))
+      return reply(c, REPLY_CODE.done, '', await objects.signUpload(c.req.param('name'), size, id, asSmall))
+    })
+  }
 
-  app.get('/store/:name', (c) => {
+  app.get('/store/:name', async (c) => {
     const name = c.req.param('name')
     const object = objects.get(name, c.req.query('small') !== undefined)
     if (!object) return c.notFound()
+    const headers = safeHeaders(name)
+    if (object.bucketKey) {
+      signedInUser(c)
+      c.header('cache-control', `private, max-age=${SIGNED_FOR - 60}`)
+      // Buckets omit the CORS headers for pictures in pages; a download must not get that reply from the cache.
+      c.header('vary', 'sec-fetch-mode')
+      return c.redirect(await objects.bucket!.signDownload(object.bucketKey, headers), 307)
+    }
     const part = partOf(c.req.header('range'), object.size)
     const { start, end } = part ?? { start: 0, end: object.size - 1 }
     return c.body(object.read(start, end), part ? 206 : 200, {
-      ...safeHeaders(name),
+      ...headers,
       'content-length': String(end - start + 1),
       ...(part && { 'content-range': `bytes ${start}-${end}/${object.size}` }),
     })

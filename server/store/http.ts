@@ -2,6 +2,7 @@ import { getConnInfo } from '@hono/node-server/conninfo'
 import type { Context as HonoContext } from 'hono'
 import { REPLY_CODE } from '@/shared/codes'
 import type { User } from './firm'
+import { Refusal } from './outcome'
 import type { Sessions } from './session'
 import type { World } from './world'
 
@@ -12,10 +13,12 @@ export interface RouteServices {
   userOf: (c: HonoContext) => User | undefined
 }
 
-/** Replies always have this shape and HTTP status 200, even errors. */
+/** Replies always have this shape. Errors, too, have HTTP status 200, except those of the object store. */
 export const reply = (c: HonoContext, code: number, msg: string, data?: unknown) => c.json({ code, msg, data })
 
-export const replySignedOut = (c: HonoContext) => reply(c, REPLY_CODE.signedOut, '登录已过期，请重新登录')
+export function refuseSignedOut(): never {
+  throw new Refusal('登录已过期，请重新登录', REPLY_CODE.signedOut)
+}
 
 /**
  * Whether a request comes from the app's own pages. Browsers send the session cookie from every page on the same host,

@@ -1,14 +1,13 @@
 import type { Hono } from 'hono'
 import { streamSSE } from 'hono/streaming'
-import { replySignedOut, type RouteServices } from './http'
+import { refuseSignedOut, type RouteServices } from './http'
 
 const HEARTBEAT = 25_000
 
 /** The event stream of the user's notices; it ends with their session. */
 export function noticeRoutes(app: Hono, { world: { notices }, sessions, userOf }: RouteServices) {
   app.get('/notices', (c) => {
-    const user = userOf(c)
-    if (!user) return replySignedOut(c)
+    const user = userOf(c) ?? refuseSignedOut()
     return streamSSE(c, async (stream) => {
       // Regular comments keep proxies from closing an idle connection.
       const heartbeat = setInterval(() => void stream.write(':\n\n'), HEARTBEAT)

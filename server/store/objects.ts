@@ -1,20 +1,21 @@
-import { createReadStream, createWriteStream, mkdtempSync, rmSync } from 'node:fs'
+import { createReadStream, createWriteStream, mkdtempSync, openAsBlob, rmSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import { get_suffix } from '@/shared/fileNames'
+import type { Bucket } from './bucket'
 import { Refusal, refuse } from './outcome'
 import { onRollback, onSuccess, StoredMap } from './transaction'
 
 const MB = 1024 * 1024
-const NAME_REFUSED = '文件名不可用，请重新上传'
 
 /** Returns a random file name, which needs no URL encoding. */
 export const newObjectName = (suffix: string) => `velmor_${crypto.randomUUID().replaceAll('-', '')}${suffix}`
 
 interface Upload {
+  /** The path on this machine, or the key in the bucket. */
   path: string
   size: number
   userId: number
@@ -24,12 +25,24 @@ interface Upload {
 
 interface StoredObject {
   size: number
+  /** For files in the bucket, from which phones download them. */
+  bucketKey?: string
   read: (first: number, last: number) => ReadableStream | Uint8Array<ArrayBuffer>
+}
+
+/** Returns the name of a file in the bucket. */
+const keyOf = (name: string, asSmall: boolean) => (asSmall ? `small/${name}` : name)
+
+function needSize(size: number, maxMB: number) {
+  if (!size) refuse('文件大小不能为0')
+  if (size > maxMB * MB) refuse(`文件不能超过${maxMB}MB`)
 }
 
 /**
  * Stores uploaded files under the names that the app chose, in a folder that is deleted when the server exits. Names
  * are long and random: as with a signed URL, the name is enough to read a file.
+ *
+ * With a bucket, all uploads are there, and the store only knows their names.
  */
 export class ObjectStore {
   private folder = ''
@@ -40,34 +53,12 @@ export class ObjectStore {
   constructor(
     private readonly sampleFile: (name: string) => Buffer | undefined,
     private readonly maxMB: number,
+    readonly bucket?: Bucket,
   ) {}
 
-  /** Refuses names that cannot be part of a URL, and existing names, so that no upload replaces another. */
-  async put(name: string, content: Readable, userId: number) {
-    const needFreeName = () => {
-      if (!/^velmor_[\p{L}\p{N}._~-]{8,200}$/u.test(name) || this.get(name)) refuse(NAME_REFUSED)
-    }
-    needFreeName()
-    await this.write(content, userId, (upload) => {
-      needFreeName()
-      this.uploads.set(name, upload)
-    })
-  }
-
-  /** Stores the small copy of a picture; only the user who uploaded the picture may do so. */
-  async putSmall(name: string, content: Readable, userId: number) {
-    const pictureWithoutCopy = () => {
-      const picture = this.uploads.get(name)
-      return picture?.userId === userId && !picture.small ? picture : refuse(NAME_REFUSED)
-    }
-    pictureWithoutCopy()
-    await this.write(content, userId, (upload) => {
-      pictureWithoutCopy().small = upload
-    })
-  }
-
-  /** `save` runs once the file is complete. It checks the name again: another upload may have taken it meanwhile. */
-  private async write(content: Readable, userId: number, save: (upload: Upload) => void) {
+  /** Stores a file, or with `asSmall` the small copy of a picture. */
+  async put(name: string, content: Readable, userId: number, asSmall = false) {
+    this.needFreeName(name, userId, asSmall)
     const path = join(this.folderPath(), String(++this.count))
     const { maxMB } = this
     let size = 0
@@ -77,17 +68,53 @@ export class ObjectStore {
         size += chunk.length
         if (size <= maxMB * MB) yield chunk
       }
-      if (!size) refuse('文件大小不能为0')
-      if (size > maxMB * MB) refuse(`文件不能超过${maxMB}MB`)
+      needSize(size, maxMB)
     }
     try {
       await pipeline(content, limitSize, createWriteStream(path))
-      save({ path, size, userId })
-      onRollback(() => rmSync(path, { force: true }))
+      if (!this.bucket) return this.add(name, { path, size, userId }, asSmall)
+      const key = keyOf(name, asSmall)
+      await this.bucket.upload(key, await openAsBlob(path))
+      await rm(path)
+      this.add(name, { path: key, size, userId }, asSmall)
     } catch (error) {
       await rm(path, { force: true })
       throw error instanceof Refusal ? error : new Refusal('上传中断，请重试')
     }
+  }
+
+  /** Returns the address for the same upload directly to the bucket, or `undefined` without a bucket. */
+  async signUpload(name: string, size: number, userId: number, asSmall = false) {
+    if (!this.bucket) return
+    needSize(size, this.maxMB)
+    const key = keyOf(name, asSmall)
+    this.add(name, { path: key, size, userId }, asSmall)
+    return this.bucket.signUpload(key, size)
+  }
+
+  /** Another upload may have taken the name since the last check. */
+  private add(name: string, upload: Upload, asSmall: boolean) {
+    this.needFreeName(name, upload.userId, asSmall)
+    if (asSmall) this.uploads.get(name)!.small = upload
+    else this.uploads.set(name, upload)
+    onRollback(() => this.deleteContent(upload))
+  }
+
+  private deleteContent({ path }: Upload) {
+    if (this.bucket) this.bucket.remove(path)
+    else rmSync(path, { force: true })
+  }
+
+  /**
+   * Refuses names that cannot be part of a URL, and existing names, so that no upload replaces another. A small copy
+   * can only be added by the user who uploaded the picture.
+   */
+  private needFreeName(name: string, userId: number, asSmall: boolean) {
+    const picture = this.uploads.get(name)
+    const isFree = asSmall
+      ? picture?.userId === userId && !picture.small
+      : /^velmor_[\p{L}\p{N}._~-]{8,200}$/u.test(name) && !this.get(name)
+    if (!isFree) refuse('文件名不可用，请重新上传')
   }
 
   isUploadedBy(name: string, userId: number) {
@@ -111,7 +138,7 @@ export class ObjectStore {
     const file = this.uploads.get(name)
     this.uploads.delete(name)
     if (!file || [...this.uploads.values()].includes(file)) return
-    onSuccess(() => [file, file.small ?? file].forEach(({ path }) => rmSync(path, { force: true })))
+    onSuccess(() => [file, file.small].forEach((each) => each && this.deleteContent(each)))
   }
 
   get(name: string, asSmall = false): StoredObject | undefined {
@@ -120,6 +147,7 @@ export class ObjectStore {
     if (file)
       return {
         size: file.size,
+        bucketKey: this.bucket && file.path,
         read: (start, end) => Readable.toWeb(createReadStream(file.path, { start, end })) as ReadableStream,
       }
     const sample = this.sampleFile(name)

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import type { FieldConf } from '@/shared/fieldConf'
+import { Bucket, type BucketOptions } from './bucket'
 import { timeText } from './dates'
 import { FailedLogins } from './failedLogins'
 import type { Dept, Firm, Menu, Role, Scope, User } from './firm'
@@ -18,6 +19,8 @@ export interface WorldOptions {
   today?: Date
   /** The maximum size of an uploaded file. */
   maxMB?: number
+  /** Where phones store files, instead of on the server. */
+  bucket?: BucketOptions
   /** Sends a text message; by default it is printed on the console. */
   sendSms?: (phone: string, text: string) => void
 }
@@ -96,6 +99,7 @@ export class World {
       scale = 1,
       today = new Date(),
       maxMB = 300,
+      bucket,
       sendSms = (phone, text) => console.log(`SMS ${phone}: ${text}`),
     } = options
     const { firms, depts, roles, users, password, menus, scopes, file } = initialData
@@ -107,7 +111,7 @@ export class World {
     this.usersById = new StoredMap(users().map((user) => [user.id, user]))
     const stored = storePassword(password)
     for (const id of this.usersById.keys()) this.passwords.set(id, stored)
-    this.objects = new ObjectStore(file, maxMB)
+    this.objects = new ObjectStore(file, maxMB, bucket && new Bucket(bucket))
     this.sms = new Sms(sendSms)
     this.scale = scale
     this.start = today

@@ -1,4 +1,5 @@
 import { onScopeDispose } from 'vue'
+import { uploadRefused } from '@/shared/attachments'
 import { painted } from './paint'
 
 /** The result of a request: a parsed reply, or an error if there was no usable one. */
@@ -126,30 +127,46 @@ function watchForStall(giveUp: () => void) {
 }
 
 export interface Transfer {
-  /** Receives the share that has been sent, from 0 to 1. */
+  /** Receives the transferred share, from 0 to 1. */
   onProgress?: (share: number) => void
   /** Cancels the transfer. */
   signal?: AbortSignal
-  method?: 'POST' | 'PUT'
+  /** Whether another origin gets the cookies, too. It must allow that: stores that are open to every origin do not. */
+  withCredentials?: boolean
 }
 
-/** Uploads a file, or a form with files. */
-export function upload<T>(
+/** Uploads a form with files. */
+export async function upload<T>(url: string, form: FormData, transfer?: Transfer): Promise<Outcome<T>> {
+  const { ret, err } = await send('POST', url, form, transfer)
+  return err ? { err } : parsed<T>(ret.responseText, ret.status)
+}
+
+/** Uploads a file to an object store. Its status alone tells the outcome, because most stores reply with an empty text. */
+export async function put(url: string, file: Blob, transfer?: Transfer): Promise<Outcome<XMLHttpRequest>> {
+  const outcome = await send('PUT', url, file, transfer)
+  const { status = 0, responseText = '' } = outcome.ret ?? {}
+  if (outcome.err || (status >= 200 && status < 300)) return outcome
+  const { ret } = parsed<{ msg?: string }>(responseText, status)
+  return failed(ret?.msg || uploadRefused(status), status)
+}
+
+function send(
+  method: 'POST' | 'PUT',
   url: string,
   body: FormData | Blob,
-  { onProgress, signal, method = 'POST' }: Transfer = {},
-): Promise<Outcome<T>> {
+  { onProgress, signal, withCredentials = false }: Transfer = {},
+): Promise<Outcome<XMLHttpRequest>> {
   return new Promise((resolve) => {
     const request = new XMLHttpRequest()
     const transfer = watchForStall(() => request.abort())
     signal?.addEventListener('abort', () => request.abort())
     request.open(method, url)
-    request.withCredentials = true
+    request.withCredentials = withCredentials
     request.upload.onprogress = ({ loaded, total }) => {
       transfer.moved()
       if (total) onProgress?.(loaded / total)
     }
-    request.onload = () => resolve(parsed<T>(request.responseText, request.status))
+    request.onload = () => resolve({ ret: request })
     request.onerror = () => resolve(failed(errors.offline))
     request.onabort = () => resolve(failed(signal?.aborted ? errors.cancelled : errors.timedOut))
     request.onloadend = transfer.end
@@ -157,12 +174,29 @@ export function upload<T>(
   })
 }
 
-/** Downloads a file. `onProgress` receives the share that has arrived. Errors have messages for the user. */
-export async function download(url: string, onProgress?: (share: number) => void): Promise<Blob> {
+/** Whether a server can be reached, even if it keeps its files from pages of other origins. */
+const isReachable = (url: string) =>
+  fetch(url, { method: 'HEAD', mode: 'no-cors', signal: AbortSignal.timeout(STALL_TIMEOUT) }).then(
+    () => true,
+    () => false,
+  )
+
+/**
+ * Downloads a file. Returns `undefined` if its server does not let this page read it; the browser can still open its
+ * URL. Errors have messages for the user.
+ */
+export async function download(
+  url: string,
+  { onProgress, withCredentials }: Omit<Transfer, 'signal'> = {},
+): Promise<Blob | undefined> {
   const stop = new AbortController()
   const transfer = watchForStall(() => stop.abort())
   try {
-    const response = await fetch(url, { credentials: 'include', signal: stop.signal })
+    const credentials = withCredentials ? 'include' : 'same-origin'
+    const response = await fetch(url, { credentials, signal: stop.signal }).catch(async (error) => {
+      if (stop.signal.aborted || !(await isReachable(url))) throw error
+    })
+    if (!response) return undefined
     if (!response.ok || !response.body) throw new Error('下载失败')
     const total = Number(response.headers.get('content-length'))
     const parts: BlobPart[] = []

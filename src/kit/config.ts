@@ -16,7 +16,13 @@ export const PACKAGE_STORE_URL = settings.VITE_PACKAGE_STORE_URL ?? ''
 /** The server's base URL, with a trailing slash. */
 export const baseUrl = () => settings.VITE_BASE_URL || `${location.origin}/`
 
-/** The object store: files are uploaded with `PUT <url><name>` and read from the same URL. */
+/** Whether a URL belongs to a server of its own origin that needs the session cookie. No other server may get it. */
+export function needsCookies(url: string) {
+  const { origin } = new URL(baseUrl())
+  return origin !== location.origin && new URL(url, location.href).origin === origin
+}
+
+/** The object store, by default the server's own. */
 export const storeUrl = () => settings.VITE_STORE_URL || `${baseUrl()}store/`
 
 /** The map service that turns coordinates into an address. */

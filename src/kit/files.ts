@@ -1,9 +1,10 @@
 /** Uploads to the server and to the object store, and downloads. */
 import { openDocument } from '@/host/documents'
 import { localFile, showableAddress } from '@/host/files'
-import { download, upload, type Outcome, type Transfer } from '@/host/network'
+import { openOutside } from '@/host/device'
+import { download, put, type Outcome, type Transfer } from '@/host/network'
 import { createThumbnail } from '@/host/thumbnail'
-import { storeUrl } from './config'
+import { needsCookies, storeUrl } from './config'
 import { uploadObjectName, uuid } from '@/shared/fileNames'
 import { isUnsent } from '@/shared/attachments'
 import { REPLY_CODE } from '@/shared/codes'
@@ -55,20 +56,26 @@ export async function resourceInfoUpload(page: Page, name: string, path: string)
 /** Uploads a local file to the object store and returns its object name. */
 export async function storeUpload(page: Page, path: string, businessCode?: string | number) {
   const name = uploadObjectName(path, businessCode)
-  const reply = await send(page, path, (file) =>
-    upload<AjaxRet>(storeUrl() + name, file, { onProgress: inProgressFrame(page), method: 'PUT' }),
-  )
-  if (!reply) return
+  if (!(await send(page, path, (file) => putFile(name, file, inProgressFrame(page))))) return
   sent.set(name, path)
   void sendSmall(storeUrl() + name, path)
   return name
+}
+
+/** Uploads a file to the own server's store, or to the address in another store that the server signs for it. */
+async function putFile(name: string, file: Blob, onProgress?: Progress): Promise<Outcome<AjaxRet>> {
+  const isOwnStore = storeUrl() === urlOf('store/')
+  const signed = isOwnStore && (await http.json<string>(`store/${name}?size=${file.size}`)).ret?.data
+  const url = signed || storeUrl() + name
+  const { err } = await put(url, file, { onProgress, withCredentials: needsCookies(url) })
+  return err ? { err } : { ret: { code: REPLY_CODE.done } }
 }
 
 /** Uploads a thumbnail beside a picture, where lists look for one. If this fails, lists show the picture itself. */
 async function sendSmall(address: string, path: string) {
   const [, name] = address.split(storeUrl())
   const copy = name && (await createThumbnail(localFile(path)!))
-  if (copy) await upload(`${storeUrl()}small/${name}`, copy, { method: 'PUT' })
+  if (copy) await putFile(`small/${name}`, copy)
 }
 
 /**
@@ -83,23 +90,25 @@ export function fileAddress(dicKey?: string) {
   return dicKey.startsWith('/') ? urlOf(dicKey) : storeUrl() + dicKey
 }
 
-/** The same for thumbnails in lists. */
+/** The same for thumbnails in lists. A URL with a query is signed, and any change would break it. */
 export function smallAddress(dicKey?: string) {
   const address = fileAddress(dicKey)
-  return address.startsWith(storeUrl()) ? `${address}?small` : address
+  return address.startsWith(storeUrl()) && !address.includes('?') ? `${address}?small` : address
 }
 
 /**
- * Downloads a file and opens it with the phone's app for its type. Returns whether that succeeded; the user has been
- * notified of a failure.
+ * Downloads a file and opens it with the phone's app for its type. Returns whether it was saved; the user has been
+ * notified of a failure. A file that only the browser may read opens outside the app.
  */
 export async function downloadFile(page: Page, dicKey?: string, name = dicKey?.split('/').at(-1)) {
   if (!dicKey) return false
   try {
-    const file =
-      localFile(sent.get(dicKey) ?? '') ?? (await page.busy(() => download(fileAddress(dicKey), inProgressFrame(page))))
-    openDocument(file, name!)
-    return true
+    const url = fileAddress(dicKey)
+    const transfer = { onProgress: inProgressFrame(page), withCredentials: needsCookies(url) }
+    const file = localFile(sent.get(dicKey) ?? '') ?? (await page.busy(() => download(url, transfer)))
+    if (file) openDocument(file, name!)
+    else openOutside(url)
+    return !!file
   } catch (error) {
     page.toast((error as Error).message)
   }

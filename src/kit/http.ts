@@ -1,7 +1,7 @@
 /** Requests to the server, and their replies. Pages usually send theirs through `usePage()`, see `requests.ts`. */
 import { ajax, upload, type Outcome, type Transfer } from '@/host/network'
 import { REPLY_CODE, same } from '@/shared/codes'
-import { baseUrl, REQUEST_TIMEOUT } from './config'
+import { baseUrl, needsCookies, REQUEST_TIMEOUT } from './config'
 
 /** The reply format of all server operations. */
 export interface AjaxRet<T = unknown> {
@@ -67,7 +67,7 @@ export const http = {
       timeout: REQUEST_TIMEOUT,
     }),
   upload: <T>(path: string, form: FormData, transfer?: Transfer): Promise<Outcome<AjaxRet<T>>> =>
-    upload(urlOf(path), form, transfer),
+    upload(urlOf(path), form, { ...transfer, withCredentials: needsCookies(baseUrl()) }),
 }
 
 /** Whether a failed request may have been carried out. A 4xx status means that it was not. */

@@ -28,6 +28,9 @@ export interface BizAttachment {
   ksize?: string
 }
 
+/** The message if an object store refuses an upload, for example because of a wrong key. */
+export const uploadRefused = (status: number) => `文件服务器拒绝了上传（${status}），请联系管理员`
+
 /** The codes for pictures and other files. */
 export const PICTURE = { attachmentType: '0', fileType: '3' } as const
 export const FILE = { attachmentType: '1', fileType: '1' } as const
