@@ -1,9 +1,9 @@
-import { everyProduct } from '@/business/pickers/records'
 import type { Field, Linked, Values } from '@/fields/field'
 import { holdsFiles } from '@/fields/kinds'
 import { isProject, linkedModule } from '@/fields/links'
 import { moduleFields } from '@/fields/moduleFields'
 import { templateField, templateFields, type TemplateField } from '@/fields/templateFields'
+import { everyProduct } from '@/kit/config'
 import { fieldConfs } from '@/kit/fieldConfs'
 import type { Page } from '@/kit/page'
 import { projectTemplates } from '@/kit/projectTemplates'
@@ -12,7 +12,7 @@ import { APPROVAL_STATE, isApprovalField } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
 import { createFields, FIELD_TYPE, sort, type FieldConf } from '@/shared/fieldConf'
 import { COLLEAGUE_FIELD } from '@/shared/fieldIds'
-import { COLLEAGUES, CONTACTS, CUSTOMERS, moduleOf, PRODUCTS } from '@/shared/modules'
+import { COLLEAGUES, CONTACTS, CUSTOMERS, moduleOf } from '@/shared/modules'
 import { PROJECT_NAME } from '@/shared/nodes'
 import { CHOSEN, chosenIn, COMPANY, linkedProjectValues, recordValues, launchedValues } from './carriedValues'
 import { openLinked, openRelated } from './openLinked'
@@ -209,7 +209,7 @@ function choosers(page: Page, field: ApprovalField, fields: Field[]): Field[] {
       if (isSuite(field)) return recordValues(page, module, record, fields)
       const values = isProject(module)
         ? await linkedProjectValues(page, record, fields)
-        : await recordValues(page, module, record, fields, everyProduct(module === PRODUCTS))
+        : await recordValues(page, module, record, fields, everyProduct(module))
       // A record that the user may not read can still be linked. The values of the previous one are cleared.
       return values ?? Object.fromEntries(fields.filter((each) => !holdsFiles(each)).map(({ key }) => [key, undefined]))
     },

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { createFields, type FieldConf } from '@/shared/fieldConf'
+import { setPrefs } from '@/kit/prefs'
 import { provinces } from '@/kit/regions'
 import { ownersOf } from './field'
 import { moduleField, moduleFields, readFields, writeField, type KindOverrides } from './moduleFields'
@@ -87,4 +88,20 @@ test('only the contacts of the chosen customers are offered', () => {
   expect(moduleFields([relation('linkman')])[0].dependsOn).toBeUndefined()
   const [several] = moduleFields([relation('linkman'), relation('customer'), relation('customer', 'buyer')])
   expect(ownersOf(several)).toEqual(['customerId', 'buyer'])
+})
+
+test('companies are looked up by name, products by the whole range of one firm, and dates ask for a time if configured', () => {
+  const field = (...given: Parameters<typeof conf>) => moduleField(conf(...given))!
+  expect(['customerName', 'companyName', 'title'].map((code) => field(code, '1').picker)).toEqual([
+    'company',
+    'company',
+    undefined,
+  ])
+  expect(['yyyy-MM-dd', 'yyyy-MM-dd HH:mm'].map((format) => field('due', '5', { format }).withTime)).toEqual([
+    false,
+    true,
+  ])
+  vi.stubEnv('VITE_CORVALEN_KEY', 'corvalen')
+  setPrefs('userInfo', { accKey: 'corvalen' } as never)
+  expect(['productModel', 'linkmanName'].map((code) => field(code, '9').source!.query)).toEqual([{ isAll: 1 }, {}])
 })

@@ -1,7 +1,8 @@
 import { attachmentsOf, FILE, PICTURE, type BizAttachment } from '@/shared/attachments'
 import { entryOf, same, type Code } from '@/shared/codes'
 import { kindOf, type FieldConf, type KindName } from '@/shared/fieldConf'
-import { CUSTOMERS } from '@/shared/modules'
+import { businessFieldCodeMap, CUSTOMERS } from '@/shared/modules'
+import { everyProduct } from '@/kit/config'
 import { fieldRights } from '@/kit/fieldRights'
 import { getRegionCode } from '@/kit/regions'
 import { isBlank, MASK } from '@/shared/text'
@@ -9,7 +10,7 @@ import type { ServerTime } from '@/shared/dates'
 import type { Field, FieldKind, ValueOf, Values } from './field'
 import { isAttached } from './kinds'
 import { numericValue, normalizeNumber } from './numbers'
-import { isModuleEnabled, knownOptions, optionFor } from './options'
+import { isCompanyName, isModuleEnabled, knownOptions, optionFor } from './options'
 
 /**
  * A record as the server stores it: keys and codes under the `formCode` of a field, texts to show under its
@@ -49,7 +50,7 @@ const CODECS: { [K in KindName]: Codec<ValueOf[K]> | undefined } = {
   text: {
     hint: WRITE_HINT,
     more: ({ fieldCode, inputPrompt }) =>
-      fieldCode === 'customerName' ? { picker: 'company', hint: inputPrompt || CHOOSE_HINT } : {},
+      isCompanyName(fieldCode) ? { picker: 'company', hint: inputPrompt || CHOOSE_HINT } : {},
   },
   lines: { hint: WRITE_HINT },
   number: {
@@ -61,7 +62,11 @@ const CODECS: { [K in KindName]: Codec<ValueOf[K]> | undefined } = {
     }),
     write: (typed, field) => (field.numeric ? numericValue(typed) : normalizeNumber(typed, field)),
   },
-  date: { hint: CHOOSE_HINT, read: (stored) => stored as ServerTime },
+  date: {
+    hint: CHOOSE_HINT,
+    more: ({ format = '' }) => ({ withTime: /h:m/i.test(format) }),
+    read: (stored) => stored as ServerTime,
+  },
   option: { more: offered, read: keyOf },
   options: {
     more: offered,
@@ -81,7 +86,9 @@ const CODECS: { [K in KindName]: Codec<ValueOf[K]> | undefined } = {
     write: ({ code }) => code,
   },
   relation: {
-    more: ({ apiRest, fieldCode }) => ({ source: { path: apiRest, fieldCode } }),
+    more: ({ apiRest, fieldCode }) => ({
+      source: { path: apiRest, fieldCode, query: everyProduct(businessFieldCodeMap[fieldCode]) },
+    }),
     // `withTitles` adds titles that are missing in the record.
     read(stored, { tableCode, fieldCode }, record) {
       const title = [record[tableCode], record[fieldCode]].find((text) => !isBlank(text) && !same(text, stored))

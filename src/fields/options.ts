@@ -56,6 +56,9 @@ export function knownOptions({ dictionaryList, options, select }: OptionSource):
   return (typeof given === 'string' ? given.split(',') : given).map(toOption)
 }
 
+/** Whether a text field contains the name of a company, which is looked up in the company register. */
+export const isCompanyName = (fieldCode?: string) => fieldCode === 'customerName' || fieldCode === 'companyName'
+
 /** Whether the module that provides a field's choices is switched on. */
 export function isModuleEnabled(fieldCode = '') {
   const module = businessFieldCodeMap[fieldCode]

@@ -7,7 +7,7 @@ import type { ServerTime } from '@/shared/dates'
 import { readAddress, writeAddress } from './address'
 import { type Field, type FieldKind, type FormRow, type Linked, type ValueOf, type Values } from './field'
 import { isAttached } from './kinds'
-import { knownOptions, type OptionSource } from './options'
+import { isCompanyName, knownOptions, type OptionSource } from './options'
 
 /**
  * A field of a template for approvals or projects. Its id identifies it, and values are stored as shown to users:
@@ -47,7 +47,6 @@ function templateKindOf({ type }: TemplateField): FieldKind | undefined {
   const kind = kindOf({ fieldType: type })
   return OF_MODULES.includes(kind) ? undefined : kind
 }
-const COMPANY = ['customerName', 'companyName']
 
 /** The rules for one kind of field. `read` can be omitted if the value is a text. */
 type Codec<V> = {
@@ -77,7 +76,7 @@ const linked: Codec<Linked> = {
 
 const CODECS: { [K in FieldKind]: Codec<ValueOf[K]> } = {
   text: {
-    more: ({ fieldCode }) => ({ picker: COMPANY.includes(fieldCode ?? '') ? 'company' : undefined }),
+    more: ({ fieldCode }) => ({ picker: isCompanyName(fieldCode) ? 'company' : undefined }),
     read: (stored) => stripMarkup(String(stored)),
     write: asMarkup,
   },

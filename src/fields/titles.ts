@@ -17,7 +17,7 @@ export async function withTitles(fields: Field[], values: Values): Promise<Value
   const named = await Promise.all(
     unnamed.map(async ({ key, source }) => {
       const linked = values[key] as Linked
-      const { ret } = await http.get<ReplyItems>(source!.path!)
+      const { ret } = await http.get<ReplyItems>(source!.path!, source!.query)
       const choice = dropDownItems(ret?.data, source!.fieldCode).find((item) => same(item.key, linked.id))
       return [key, { ...linked, text: choice ? titleOf(choice) : '' }]
     }),

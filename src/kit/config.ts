@@ -1,3 +1,5 @@
+import { same, type Code } from '@/shared/codes'
+import { PRODUCTS } from '@/shared/modules'
 import { getUserInfo } from './prefs'
 
 /** Build settings: `VITE_…` variables from the environment or an `.env` file. Secret keys have no default here. */
@@ -37,5 +39,6 @@ export const templateIconUrl = (icon: unknown) =>
     ? `${settings.VITE_WEB_URL}approval/iconImage/${encodeURIComponent(String(icon))}.png`
     : ''
 
-/** Whether the current user belongs to the firm that sees every product in pickers. */
-export const isCorvalen = () => !!settings.VITE_CORVALEN_KEY && getUserInfo()?.accKey === settings.VITE_CORVALEN_KEY
+/** Returns the query for records to choose from: one firm may choose any product, regardless of the user's rights. */
+export const everyProduct = (module?: Code) => (same(module, PRODUCTS) && isCorvalen() ? { isAll: 1 } : {})
+const isCorvalen = () => !!settings.VITE_CORVALEN_KEY && getUserInfo()?.accKey === settings.VITE_CORVALEN_KEY

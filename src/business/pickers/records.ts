@@ -2,9 +2,9 @@ import { answerEvent, answerField } from '@/kit/answers'
 import { isProject, linkedModule } from '@/fields/links'
 import { dropDownItems, type DropDownItem, type ReplyItems } from '@/fields/options'
 import type { RecordPickerField } from '@/fields/pickers'
-import { isCorvalen } from '@/kit/config'
+import { everyProduct } from '@/kit/config'
 import type { Opener, SelectedBusiness } from '@/kit/payloads'
-import { businessFieldCodeMap, COLLEAGUES, CONTACTS, CUSTOMERS, moduleOf, PRODUCTS, WORKFLOWS } from '@/shared/modules'
+import { businessFieldCodeMap, COLLEAGUES, CONTACTS, CUSTOMERS, moduleOf, WORKFLOWS } from '@/shared/modules'
 import { listOf } from '@/kit/http'
 import { getMenuAuthority } from '@/kit/rights'
 import type { Page } from '@/kit/page'
@@ -82,14 +82,11 @@ const recordRows =
       return page.ajaxGet(queryUrl ?? module.choices, {
         ...most,
         [titleKey]: text,
-        ...everyProduct(code === PRODUCTS),
+        ...everyProduct(code),
       })
     }
     return choicesOf(await ask(), titleKey, code === COLLEAGUES ? colleagueChoice : recordChoice)
   }
-
-/** One firm may choose any product, regardless of the user's rights. */
-export const everyProduct = (isProduct: boolean) => (isProduct && isCorvalen() ? { isAll: 1 } : {})
 
 const linkedNow = ({ value }: RecordParam): Choice[] => (value?.id ? [{ key: value.id, text: value.text }] : [])
 const selectedRecord = (choice?: Choice): SelectedBusiness => ({
@@ -140,7 +137,7 @@ export const lookUp: ListPicker<RecordParam> = {
     if (!apiRest || (module && !getMenuAuthority(module))) return []
     const searchKey = fieldCode === 'nickname' ? 'btNickname' : fieldCode
     const choices = choicesOf(
-      await page.ajaxGet(apiRest, { [searchKey]: text, ...everyProduct(fieldCode === 'productModel') }),
+      await page.ajaxGet(apiRest, { [searchKey]: text, ...everyProduct(module) }),
       fieldCode,
       same(module, COLLEAGUES) ? colleagueChoice : recordChoice,
     )
