@@ -1,8 +1,11 @@
 import type { Page } from '@playwright/test'
-import { APPROVAL_STATE } from '@/shared/approvals'
+import { APPROVAL_STATE, DECISION } from '@/shared/approvals'
+import { same } from '@/shared/codes'
 import { approvals } from '../server/data/approval'
 import { projects } from '../server/data/project'
 import { fieldId } from '../server/data/templateParts'
+import { comments } from '../server/store/comments'
+import type { World } from '../server/store/world'
 import { choose, expect, field, filterBy, openWin, test, window } from './app.ts'
 
 const form = (page: Page) => window(page, 'approval_add_win')
@@ -182,6 +185,61 @@ test('an approver adds a step and chooses its approvers', async ({ signedIn }) =
   await page.goBack()
   const decided = await open(page, '我已审批', '提交的样品申请')
   await expect(decided.getByText('苏柠')).toBeVisible()
+})
+
+const SECOND = 105
+test.describe('two approvers who share a step decide at once:', () => {
+  const openShared = async (signedIn: (account: string) => Promise<Page>, world: World, approvalWay: 'AND' | 'OR') => {
+    const approval = world
+      .table(approvals)
+      .all()
+      .findLast(({ approvalName, status }) => approvalName === '样品申请' && status === APPROVAL_STATE.ongoing)!
+    const [launcher, shared, next, ...others] = approval.nodes
+    const [user] = shared.users
+    const users = [user, { ...user, id: world.nextId(), userId: SECOND }]
+    approval.nodes = [
+      launcher,
+      { ...shared, users, step: { ...shared.step, approvalWay } },
+      { ...next, users: [] },
+      ...others,
+    ]
+    approval.answers.find(({ field }) => field.label === '样品总数')!.value = '600'
+    const pages = [await signedIn('chengyue'), await signedIn(world.user(SECOND)!.account)]
+    for (const page of pages) await open(page, '待我审批', approval.title)
+    return { approval, pages }
+  }
+  const decideAtOnce = async (pages: Page[]) => {
+    for (const page of pages) {
+      await window(page, 'approval_detail_win').getByRole('button', { name: '同意' }).click()
+      await page.getByRole('textbox', { name: '确认同意' }).fill('同意')
+    }
+    await Promise.all(pages.map((page) => page.getByRole('button', { name: '确认同意' }).click()))
+    for (const page of pages) await expect(window(page, 'approval_detail_win')).toHaveCount(0)
+  }
+
+  test('both choose approvers of the next one', async ({ signedIn, server: { world } }) => {
+    const { approval, pages } = await openShared(signedIn, world, 'AND')
+    const next = () => approval.nodes[2].users.map(({ userId }) => world.nameOf(userId)).sort()
+    for (const [i, name] of ['苏柠', '韩墨'].entries())
+      await choose(window(pages[i], 'approval_detail_win').getByRole('button', { name: '添加' }), name)
+    await decideAtOnce(pages)
+    expect(next()).toEqual(['苏柠', '韩墨'].sort())
+  })
+
+  test('the first decision counts, with its opinion', async ({ signedIn, server: { world } }) => {
+    const { approval, pages } = await openShared(signedIn, world, 'OR')
+    for (const page of pages)
+      await choose(window(page, 'approval_detail_win').getByRole('button', { name: '添加' }), '苏柠')
+    await decideAtOnce(pages)
+    const [, { id, users }] = approval.nodes
+    expect(users.map(({ status }) => status).sort()).toEqual([DECISION.ahead, DECISION.agreed])
+    expect(
+      world
+        .table(comments)
+        .all()
+        .filter(({ businessIdStr }) => same(businessIdStr, id)),
+    ).toHaveLength(1)
+  })
 })
 
 test('the older form launches an approval from its template', async ({ app: page }) => {

@@ -33,6 +33,7 @@ const shared = node(2, {
   columeAuthorities: [
     { fieldId: 'total', authority: 'W' },
     { fieldId: 'note', authority: 'W' },
+    { fieldId: 'who', authority: 'R' },
   ],
 })
 const chosenBefore = { approvalType: APPROVER.chosenBefore, choseRange: 'ALL', choseType: 'MUlTI' }
@@ -84,7 +85,7 @@ beforeEach(() => {
   vi.stubGlobal('requestAnimationFrame', () => {})
   vi.stubGlobal('fetch', async (url: string, { body }: RequestInit) => {
     const operation = url.split('/').at(-1)!
-    const sent = typeof body === 'string' ? JSON.parse(body) : Object.fromEntries(body as URLSearchParams)
+    const sent = typeof body === 'string' ? JSON.parse(body) : Object.fromEntries((body ?? []) as URLSearchParams)
     requests.push(contentOf[operation] ? [operation, contentOf[operation](sent)] : [operation])
     const data = reply(operation, sent)
     return Response.json(data instanceof Error ? { code: 500, msg: data.message } : { code: 200, msg: '', data })
@@ -246,6 +247,19 @@ test.each<[operation: string, isSent: string[]]>([
   requests = []
   expect(await act(approval, agree)).toBe('refused')
   expect(requests.map(([sent]) => sent)).toEqual(['getApprovalDetails', ...isSent, operation])
+})
+
+test('an approval cannot be decided before the user has seen all of it', async () => {
+  stored.fields.push({ id: 'who', type: '1000', businessCode: '1013', label: '联系人', showFields: [] })
+  replies.queryFieldConf = () => new Error('系统异常')
+  const approval = await open()
+  enter(approval, 'note', '急')
+  await approval.handleFns(refuse)
+  expect([approval.shown.value!.missing, windows.length]).toEqual([['who'], 0])
+  replies.queryFieldConf = () => []
+  await approval.handleFns(refuse)
+  expect([approval.shown.value!.missing, windows.length]).toEqual([[], 0])
+  expect(await act(approval, refuse)).toBe('done')
 })
 
 test('a comment takes the chosen approvers along, and keeps other input', async () => {

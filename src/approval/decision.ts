@@ -128,8 +128,9 @@ export function useDecision(
   /** Starts a decision or a comment. */
   const handleFns = once(async (action: ApprovalAction) => {
     if (action !== APPROVAL_ACTION.discuss && shown.value!.missing.length) {
-      page.toast('部分内容加载失败，请查看后再审批')
-      return page.busy(form.loaded.load())
+      await page.busy(form.loaded.load())
+      if (!shown.value!.missing.length) page.toast('缺少的内容已加载，请查看后再审批')
+      return
     }
     const flowId = currentId()
     const isReady =
