@@ -1,6 +1,9 @@
 import { expect, it } from 'vitest'
+import type { Page } from '@/kit/page'
+import { PROJECTS } from '@/shared/modules'
 import { createFields } from '@/shared/fieldConf'
 import { groupsOf, isFilterSet, toggled, withEnd, type FilterField } from './filterSheet'
+import { optionSource } from './optionSources'
 
 const field = (formCode: string, fieldType: string, more: Partial<FilterField> = {}): FilterField =>
   createFields({ fieldCode: formCode, fieldName: formCode, fieldType, ...more })
@@ -68,4 +71,12 @@ it.each([
   [{ type: '01' }, true],
 ])('%j restricts a list: %s', (value, expected) => {
   expect(isFilterSet(value)).toBe(expected)
+})
+
+it('offers the texts of projects as they were typed', async () => {
+  const item = field('a'.repeat(32), '1', { apiRest: 'bbb' })
+  const page = { ajaxPostForm: async () => ({ data: ['&#60;b&#62;急&#60;/b&#62;'] }) } as unknown as Page
+  expect(await optionSource({ item, businessCode: PROJECTS })!(page)).toEqual([
+    { key: '&#60;b&#62;急&#60;/b&#62;', value: '<b>急</b>' },
+  ])
 })

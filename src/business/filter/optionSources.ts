@@ -4,6 +4,7 @@ import type { Page } from '@/kit/page'
 import { listOf } from '@/kit/http'
 import type { Code } from '@/shared/codes'
 import { kindOf } from '@/shared/fieldConf'
+import { stripMarkup } from '@/shared/text'
 import type { FilterField } from './filterSheet'
 
 export interface Question {
@@ -19,9 +20,12 @@ const VALUES_IN_USE = 'Api/userConf/queryFieldValueList'
 const busy = { busy: true }
 
 const texts =
-  (path: string, fields: object): Ask =>
+  (path: string, fields: object, toText = (stored: string) => stored): Ask =>
   async (page) =>
-    (await listOf(page.ajaxPostForm<string[]>(path, { ...fields }, busy)))?.map((text) => ({ key: text, value: text }))
+    (await listOf(page.ajaxPostForm<string[]>(path, { ...fields }, busy)))?.map((stored) => ({
+      key: stored,
+      value: toText(stored),
+    }))
 
 const people =
   (path: string, body: object): Ask =>
@@ -43,7 +47,9 @@ function projectOptions(field: FilterField, configId: Code): Ask | undefined {
   const isOwnText = kindOf(field) === 'text' && apiRest === 'bbb'
   return (
     sources[formCode] ??
-    (isOwnText ? texts('Api/workflow/queryFieldTypeTxtValue', { ...scope, configFieldId: formCode }) : undefined)
+    (isOwnText
+      ? texts('Api/workflow/queryFieldTypeTxtValue', { ...scope, configFieldId: formCode }, stripMarkup)
+      : undefined)
   )
 }
 
