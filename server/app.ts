@@ -43,7 +43,8 @@ export function createApp({ corsOrigins = [], ...options }: AppOptions = {}) {
 
   const upTo = (maxSize: number) =>
     bodyLimit({ maxSize, onError: (c) => reply(c, REPLY_CODE.refused, '提交的内容过大') })
-  const [forUsers, forSignedOut] = [upTo(20 * MB), upTo(MB / 16)]
+  // Files are uploaded separately; the largest value in a request is the picture of a user.
+  const [forUsers, forSignedOut] = [upTo(2 * MB), upTo(MB / 16)]
   const limited: MiddlewareHandler = (c, next) => (services.userOf(c) ? forUsers : forSignedOut)(c, next)
   for (const operation of operations()) {
     app.on(

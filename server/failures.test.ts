@@ -1,5 +1,10 @@
 import { expect, test } from 'vitest'
 import { DECISION, FLOW_NODE } from '@/shared/approvals'
+import { CUSTOMERS } from '@/shared/modules'
+import { TASK_ROLE } from '@/shared/nodes'
+import { ITEM_STATE } from '@/shared/reports'
+import { customers } from './data/customer'
+import { quotations } from './data/orders'
 import { SAMPLE_PASSWORD } from './data/people'
 import { tasks } from './data/task'
 import { fieldId } from './data/templateParts'
@@ -8,7 +13,19 @@ import type { User } from './store/firm'
 import { messages } from './store/messages'
 import { transaction } from './store/transaction'
 import { grantAllBut, operationsAt, resultOf, rules } from './testing/operations'
-import { approval, approvalPoint, boss, colleague, me, recordOf, task, world } from './testing/operations/records'
+import {
+  approval,
+  approvalPoint,
+  boss,
+  colleague,
+  customer,
+  me,
+  project,
+  recordOf,
+  report,
+  task,
+  world,
+} from './testing/operations/records'
 import type { Make } from './testing/operations/rules'
 
 /** Ids may be skipped; wrong passwords count although they are refused; the rest is derived or never changes. */
@@ -35,6 +52,17 @@ function approvalCopy(user: User) {
   return made
 }
 
+const ITEM = {
+  reportContentId: 1,
+  businessCode: CUSTOMERS,
+  businessId: 1,
+  workReportContent: '',
+  reportContentState: ITEM_STATE.open,
+  reportExplain: '',
+}
+
+const taskWithBoss = (user: User) => task(user, project(user, [boss]), { participants: [boss.id] })
+
 function taskWithPoint(user: User) {
   const made = task(user)
   const { points } = world
@@ -56,6 +84,31 @@ const more: [path: string, makeRequest: Make<Input>][] = [
     (user) => ({ pointId: approvalPoint(user), data: { [fieldId('application')]: '医疗' } }),
   ],
   ['workflow/link/node/finishTaskNode', (user) => ({ nodeId: taskWithPoint(user).nodeId })],
+  [
+    'projectTask/addTaskParticipator',
+    (user) => ({ taskId: taskWithBoss(user).id, participator: boss.id, participatorRole: TASK_ROLE.executor }),
+  ],
+  ['projectTask/removeTaskParticipator', (user) => ({ taskId: taskWithBoss(user).id, participator: boss.id })],
+  ['customer/removeCustomerFollow', (user) => ({ customerId: recordOf(customers, user, { followers: [user.id] }).id })],
+  [
+    'ordermanagementPrice/insertDiscountPrice',
+    (user) => {
+      const { customerName, productId } = recordOf(quotations, user, { customerName: customer(user).id })
+      return { customerName, productId, priceList: [{ price: 3 }] }
+    },
+  ],
+  [
+    'workReport/editWorkReportContent',
+    (user) => {
+      const { id, items } = report(user, user, { items: [{ ...ITEM }] })
+      const workReportContentList = items.map(({ reportContentId }) => ({
+        id: reportContentId,
+        reportContentState: ITEM_STATE.done,
+        reportExplain: '新',
+      }))
+      return { id, workReportContentList }
+    },
+  ],
   ['sms/sendVerificationCode', ({ phone }) => ({ phoneNum: phone })],
 ]
 

@@ -28,6 +28,15 @@ test('the app is compressed and cached for good, while its first page is always 
   expect((await app.request('/', { headers: { 'if-none-match': first.headers.get('etag')! } })).status).toBe(304)
 })
 
+test('a file is read once, whatever its URL looks like, and no other site can show the app in a frame', async () => {
+  const pages = (path: string) => app.request(`http://localhost${path}`)
+  const first = await pages('/index.html')
+  expect(first.headers.get('content-security-policy')).toBe("frame-ancestors 'self'")
+  writeFileSync(join(folder, 'index.html'), 'changed')
+  for (const path of ['/', '//index.html', '///index.html', '/%69ndex.html'])
+    expect(await (await pages(path)).text(), path).toBe('<!doctype html>')
+})
+
 test.each(['/Api/nothing', '/assets/gone.js', '/..%2f..%2fpackage.json', '/%E0%A4%A'])(
   '%s does not exist',
   async (path) => {

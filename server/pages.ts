@@ -21,6 +21,15 @@ interface Page {
   compressed: Partial<Record<Encoding, Promise<Buffer>>>
 }
 
+/** Returns the file of a URL: each file has many URLs, such as "//index.html", but is kept in memory only once. */
+function fileIn(urlPath: string) {
+  try {
+    return normalize(urlPath === '/' ? '/index.html' : decodeURI(urlPath))
+  } catch {
+    return undefined
+  }
+}
+
 /** Serves the built app from memory. Files with a hash in their name never change; browsers revalidate all others. */
 export function servePages(folder: string): MiddlewareHandler {
   const pages = new Map<string, Promise<Page | undefined>>()
@@ -33,7 +42,7 @@ export function servePages(folder: string): MiddlewareHandler {
 
   async function load(path: string): Promise<Page | undefined> {
     try {
-      const body = await readFile(join(folder, normalize(decodeURI(path))))
+      const body = await readFile(join(folder, path))
       const tag = `"${createHash('sha1').update(body).digest('base64url')}"`
       return { type: getMimeType(path) ?? 'application/octet-stream', body, tag, compressed: {} }
     } catch {
@@ -42,9 +51,11 @@ export function servePages(folder: string): MiddlewareHandler {
   }
 
   return async (c, next) => {
-    const path = c.req.path === '/' ? '/index.html' : c.req.path
-    const page = await find(path)
+    const path = fileIn(c.req.path)
+    const page = path && (await find(path))
     if (!page) return next()
+    // Other sites must not show the app in a frame, where they could make a user tap something else than they see.
+    c.header('content-security-policy', "frame-ancestors 'self'")
     c.header('etag', page.tag)
     c.header('vary', 'accept-encoding')
     c.header('cache-control', path.startsWith('/assets/') ? 'public, max-age=31536000, immutable' : 'no-cache')

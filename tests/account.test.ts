@@ -45,6 +45,15 @@ test('a new user registers with their firm and signs in', async ({ page, lastCod
   await signIn(page, '13900139000', 'welcome1')
 })
 
+test('a malformed address of another server is refused', async ({ page }) => {
+  await page.goto('/')
+  await tap(page, '接口地址')
+  const dialog = page.getByRole('alertdialog')
+  await dialog.getByRole('textbox').fill('192.168.1.5:99999')
+  await tap(dialog, '确定')
+  await expect(page.getByRole('status')).toHaveText('本地接口地址有误')
+})
+
 /** Uses a name with brackets, which must not be removed like symbols. */
 async function registeredFirm(page: Page): Promise<string> {
   const reply = await page.request.post('/Api/customer/findEnterpriseSim', { form: { EnterpriseName: '（' } })

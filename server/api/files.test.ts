@@ -301,3 +301,19 @@ test('an order lists its files with the users who uploaded them', async () => {
     createUserName: expect.stringMatching(/./),
   })
 })
+
+test('folders can be nested, but not without end, neither by adding nor by moving', async () => {
+  const page = await signedIn(testApp(), 'sales')
+  const chain = async (levels: number) => {
+    const folders = [await newFolder(page, `顶层${levels}`)]
+    for (let i = 1; i < levels; i++) folders.push(await newFolder(page, `第${i}层`, folders.at(-1)))
+    return folders
+  }
+  const [long, short] = [await chain(50), await chain(2)]
+  const refusal = '文件夹不能超过50层'
+  const below = { fileType: 2, resourceAreaId: 1, showName: '更深', parentId: long.at(-1)!.id }
+  expect(await post(page, 'resourceInfo/insert', below)).toBe(refusal)
+  const move = (parent: Item) => post(page, 'resourceInfo/move', { id: short[0].id, parentId: parent.id })
+  expect([await move(long[48]), await move(long[47])]).toEqual([refusal, ''])
+  expect((await at(page, undefined, { showName: '第1层' })).total).toBe(2)
+})

@@ -107,7 +107,7 @@ area('resourceInfo')
   .post('move', (ctx) => {
     const files = publicFiles(ctx)
     const item = files.one(ctx.input.id, AUTHORITY.manage)
-    const parentId = files.target(ctx.input.parentId)
+    const parentId = files.target(ctx.input.parentId, item)
     if (files.whole(item).some(({ id }) => id === parentId)) refuse('不能移动到自身或其中的文件夹')
     needFree(files, item.showName, parentId, item)
     change(ctx, item, { parentId })

@@ -73,6 +73,10 @@ test.each<[what: string, value: unknown]>([
 test.each<[what: string, value: unknown]>([
   ['a text of two million letters', 'x'.repeat(2_000_000)],
   ['a list of a hundred thousand ids', Array(100_000).fill('1')],
+  [
+    'a record of a hundred thousand values',
+    Object.fromEntries(Array.from({ length: 100_000 }, (_, i) => [`a${i}`, '1'])),
+  ],
   ['a very large number', Number.MAX_SAFE_INTEGER],
 ])('no operation takes long for %s', async (_, value) => {
   const slow: unknown[] = []

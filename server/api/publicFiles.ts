@@ -12,6 +12,9 @@ import { grouped } from '../store/table'
 /** The folder id of the top level. */
 export const TOP = 0
 
+/** Reading a folder goes through all levels below and above it. */
+const MAX_LEVELS = 50
+
 export function publicFiles(ctx: Context) {
   const { world, user, fileUrl } = ctx
   const table = world.table(resources)
@@ -70,21 +73,27 @@ export function publicFiles(ctx: Context) {
     return from(folder)
   }
 
+  /** Returns an item with its whole content, also what is closed to the user. */
+  const whole = (item: Resource) => [item, ...inside(item.id, all, ({ parentId }) => parentId)]
+  const levelOf = (id: number): number => (id === TOP ? 0 : 1 + levelOf(table.find(id)!.parentId))
+
   return {
     table,
     one,
     folderId,
-    /** Returns the folder into which a request puts an item. */
-    target(id: unknown) {
+    whole,
+    /** Returns the folder into which a request puts a new item, or moves an existing one. */
+    target(id: unknown, moved?: Resource) {
       need(ctx, FILES + RIGHT.add)
-      return folderId(id, AUTHORITY.manage)
+      const folder = folderId(id, AUTHORITY.manage)
+      const levels = moved ? whole(moved).map((item) => levelOf(item.id) - levelOf(moved.parentId)) : [1]
+      if (levels.some((level) => levelOf(folder) + level > MAX_LEVELS)) refuse(`文件夹不能超过${MAX_LEVELS}层`)
+      return folder
     },
     /** Returns what the user finds in a folder. */
     listIn: (folder: number) => all.filter((item) => isSeen(item) && folderOf(item) === folder),
     /** The same with the content of its subfolders. */
     seenBelow: (folder: number) => inside(folder, all.filter(isSeen), folderOf),
-    /** Returns an item with its whole content, also what is closed to the user. */
-    whole: (item: Resource) => [item, ...inside(item.id, all, ({ parentId }) => parentId)],
     mayRemove: (item: Resource) => rightOn(item) === AUTHORITY.edit,
     /** Returns an item for a user who may set its permissions: its creator or an administrator. */
     own(id: unknown) {

@@ -2,14 +2,14 @@ import { urgeApproval } from '../data/approvalMessages'
 import { nodesOf } from '../data/planNodes'
 import { same } from '@/shared/codes'
 import { MESSAGE } from '@/shared/messages'
-import { checkTaskFinishable, PROJECT_STATE, TASK_ROLE, TASK_STATE, type TaskFieldAuthority } from '@/shared/nodes'
+import { checkTaskFinishable, PROJECT_STATE, TASK_ROLE, TASK_STATE } from '@/shared/nodes'
 import { defaultFieldCodeTable } from '@/shared/taskFields'
 import type { TaskRights } from '@/shared/taskRights'
 import { approvals, type Approval } from '../data/approval'
 import { memberTypeOf, projects, type Project } from '../data/project'
 import { customTaskFields, tasks, type Task } from '../data/task'
 import { area, type Context } from '../store/area'
-import { dateIn, searchIn, textIn } from '../store/input'
+import { dateIn, recordsIn, searchIn, textIn } from '../store/input'
 import { done, refuse } from '../store/outcome'
 import { readOnly, recordsOf } from '../store/records'
 import { edit } from '../store/transaction'
@@ -107,7 +107,7 @@ area('workflow/link/node')
     const link = project.links.find(({ id }) => same(id, input.workflowLinkId)) ?? refuse('环节不存在或已被删除')
     const taskContent = textIn(input.taskContent, '任务内容')
     if (!taskContent.replace(/<br>|\s/g, '')) refuse('请输入任务内容')
-    const participants = listOf<{ participator?: unknown }>(input.projectTaskParticipatorList).map(({ participator }) =>
+    const participants = recordsIn(input.projectTaskParticipatorList, '参与人').map(({ participator }) =>
       memberOf(ctx, project, participator),
     )
 
@@ -140,9 +140,9 @@ area('workflow/link/node')
       taskPictureType: 0,
       taskAttachmentType: 0,
       ifHide: same(input.ifHide, 1) ? 1 : 0,
-      authorities: listOf<TaskFieldAuthority>(input.authorities).map(({ fieldCode, authority }) => ({
-        fieldCode,
-        authority: String(authority),
+      authorities: recordsIn(input.authorities, '字段权限').map(({ fieldCode, authority }) => ({
+        fieldCode: textIn(fieldCode, '字段权限', 100),
+        authority: textIn(authority, '字段权限', 10),
       })),
     })
     logEvent(ctx, project, 'taskAdded', { task })
@@ -152,8 +152,6 @@ area('workflow/link/node')
     }
     return done('新增成功')
   })
-
-const listOf = <T>(posted: unknown) => (Array.isArray(posted) ? posted : []) as T[]
 
 /** The right that a change of each field requires. All users who can read a task can change the firm's own fields. */
 const RIGHTS: Record<string, keyof TaskRights | undefined> = {

@@ -131,6 +131,7 @@ test('a report covers the chosen period, and records that its author can see', a
   for (const wrong of [
     { reportDate: '昨天' },
     { reportType: '2', reportStartDate: '2026-06-21', reportEndDate: '2026-06-15' },
+    { reportType: '2', reportStartDate: '0001-01-01', reportEndDate: '9999-12-31' },
     { reportType: '4' },
     { reviewUser: 201 },
     { deptId: [21] },

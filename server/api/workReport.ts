@@ -8,7 +8,7 @@ import { tasks } from '../data/task'
 import { isCopiedTo, monthOf, weekOf, workReports, type ReportItem, type WorkReport } from '../data/workReport'
 import type { Context, Input } from '../store/area'
 import { discussionOf } from '../store/comments'
-import { dateTest, isDate, periodTest } from '../store/dates'
+import { dateTest, dayAfter, isDate, periodTest } from '../store/dates'
 import { listIn, recordsIn, textIn } from '../store/input'
 import { titlesOf } from '../store/module'
 import { done, refuse } from '../store/outcome'
@@ -86,12 +86,15 @@ const colleagueIn = ({ world, user }: Context, id: unknown) => {
   return colleague?.accKey === user.accKey ? colleague.id : refuse('人员不存在')
 }
 
+/** No report covers more than a month. */
+const MAX_DAYS = 31
+
 function periodIn({ reportType, ...input }: Input) {
   const dates = ['reportStartDate', 'reportEndDate'].map((key) => textIn(input[key], '报告日期', 10))
   const reportDate = textIn(input.reportDate, '报告日期', 100)
   const [reportStartDate, reportEndDate] = same(reportType, REPORT_TYPE.daily) ? [reportDate, reportDate] : dates
-  if (![reportStartDate, reportEndDate].every(isDate) || reportStartDate > reportEndDate || !reportDate)
-    refuse('报告日期有误')
+  const isPeriod = [reportStartDate, reportEndDate].every(isDate) && reportStartDate <= reportEndDate
+  if (!isPeriod || reportEndDate > dayAfter(reportStartDate, MAX_DAYS) || !reportDate) refuse('报告日期有误')
   return { reportDate, reportStartDate, reportEndDate, thWeek: textIn(input.thWeek, '周数', 10) }
 }
 

@@ -57,7 +57,7 @@ export function decide(
   const node = nodeToDecide(ctx, approval)
   if (!same(flowId, node.id)) refuse(ALREADY_DECIDED)
   const electronicSignatureUrl = world.objects.nameOf(signature)
-  if (node.step.needsSignature && !world.objects.get(electronicSignatureUrl)) refuseInvalid('请先签名')
+  if ((node.step.needsSignature || signature) && !world.objects.get(electronicSignatureUrl)) refuseInvalid('请先签名')
   if (verdict === DECISION.agreed) asInvalid(() => needFilled(approval, rightsIn(node.step), onMissing))
 
   const after = withDecision(node, user.id, verdict)

@@ -131,6 +131,9 @@ test('a new firm registers with a verified phone, and sees no data of other firm
   const [customer] = (await (await signedIn(app, 'admin')).get('Api/customer/queryDropDownList')).data
   expect((await register(customer.value)).data).toEqual([])
   expect((await register('照'.repeat(50_000))).msg).toBe('提交的内容过大')
+  expect((await (await signedIn(app, 'sales')).json('Api/demand/save', '照'.repeat(800_000))).msg).toBe(
+    '提交的内容过大',
+  )
   const data = { phone, passWord: 'a1', companyName, accountType: '6' }
   expect((await page.form('Api/login/register', { ...data, code: '123456' })).code).toBe(500)
   await page.form('Api/login/getVerificationCode', { phone })
