@@ -169,6 +169,7 @@ area('workBench')
         taskOvertimeNum: running('OVERTIME'),
         notBeginTaskNum: count('TASK', ({ nodeState }) => nodeState === 'WAITING'),
         componentNum: count('COMPONENT'),
+        projectTaskComponentNum: count('TASK') + count('COMPONENT'),
         stayApprovalNum: waiting.length,
       },
     }

@@ -82,7 +82,8 @@ const fields = fieldsOf(FOLLOW_UPS, [
   select('followUpMethod', '跟进方式', [1, ...METHODS], required),
   relation('customerId', 'customerName', '客户', 'customer', frequent),
   relation('linkmanId', 'linkmanName', '联系人', 'linkman'),
-  relation('associatedProjects', 'associatedProjects', '关联项目', 'workflow'),
+  // Filters use `projectId`.
+  relation('associatedProjects', 'associatedProjects', '关联项目', 'workflow', { ifFilter: '0' }),
   visitField,
   pictures('followUpImage', '图片', notInLists),
   files('followUpFile', '附件', notInLists),

@@ -95,9 +95,15 @@ export const chartPanel: FilterPanel = {
   event: 'setFilterChartDetailOptionEvent',
 }
 
-/** A panel whose opener passes the conditions. */
+/** A panel whose opener passes the conditions. It offers no linked records. */
 export const olderChartPanel: FilterPanel = {
   ...chartPanel,
-  load: async ({ pageParam }) => fieldsFrom((pageParam as { conditionData?: StatisCondition[] }).conditionData ?? []),
+  async load({ pageParam }) {
+    const { conditionData = [] } = pageParam as { conditionData?: StatisCondition[] }
+    const offered = conditionData.filter(({ fieldType }) => !same(fieldType, FIELD_TYPE.link))
+    return fieldsFrom(offered.map((condition) => ({ ...condition, tableCode: condition.formCode })))
+  },
+  periods: () => ({}),
+  isOlder: true,
   event: undefined,
 }

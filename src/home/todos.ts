@@ -197,7 +197,9 @@ export function todoState({ nodeState, alarmState }: Todo): { text: string; tone
 }
 
 /** The server's number of to-dos of each kind. */
-export type ToDoStatistical = Partial<Record<(typeof COUNTERS)[number]['key'] | 'allTodoNum', number>>
+export type ToDoStatistical = Partial<
+  Record<(typeof COUNTERS)[number]['key'] | 'allTodoNum' | 'projectTaskComponentNum', number>
+>
 
 const runs = ({ type, nodeState }: Todo) => type === 'TASK' && nodeState === 'DOING'
 

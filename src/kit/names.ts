@@ -181,6 +181,7 @@ export interface PageFunctions {
 
   // lists
   changeType: [kind: Code]
+  closeFilter: []
   closeFilterMask: []
   refreshPage: []
   refreshPage2: []

@@ -22,6 +22,8 @@ it('offers the fields that the user may see, even if lists hide them', () => {
     field('forNobody', '3', { visibleState: 2 }),
   ]
   expect(names(modulePanel.fields(conf, 'demand'))).toEqual(['taskState', 'createTime', 'customerId', 'initiator'])
+  const projects = [field('projectName', '9'), field('projectId', '9')]
+  expect(names(modulePanel.fields(projects, 'routineFollowUpRecord'))).toEqual(['projectId'])
   expect(names(recordPanel.fields(conf, 'routineFollowUpRecord'))).toEqual(['发起人', 'createTime', '涉及客户'])
   expect(modulePanel.fields(conf, 'projectTask')[0].dictionaryList).toHaveLength(2)
 })

@@ -33,6 +33,8 @@ export interface FilterPanel {
   periods: (field: FieldConf) => Record<string, string>
   period: (key: Code) => unknown
   range: (start: string, end: string) => unknown
+  /** The older panel: date fields accept a single day, colours are shown by their names, and the window closes it. */
+  isOlder?: true
   /** The event sent on confirming, if it is not the common one. */
   event?: 'setFilterChartDetailOptionEvent'
   /**
@@ -69,9 +71,15 @@ const TASK_STATES = [
   { dicKey: TASK_STATE.done, dicValue: '已完成' },
 ]
 
+/** Fields that a module's panel leaves out, because another field filters by the same records. */
+const LEFT_OUT: Record<string, string[] | undefined> = {
+  routineFollowUpRecord: ['projectName', 'reportCustomerName'],
+}
+
 export const modulePanel: FilterPanel = {
   fields: (fields, word) =>
     offered(fields)
+      .filter(({ formCode }) => !LEFT_OUT[word]?.includes(formCode))
       .sort(sort)
       .map((field) =>
         word === 'projectTask' && field.formCode === 'taskState' ? { ...field, dictionaryList: TASK_STATES } : field,
