@@ -15,17 +15,20 @@ const app = createApp({
     .map((origin) => origin.trim())
     .filter(Boolean),
 })
-if (!process.argv.includes('--dev')) app.get('*', servePages('dist'))
+const isDev = process.argv.includes('--dev')
+if (!isDev) app.get('*', servePages('dist'))
 const handleRequest = getRequestListener(app.fetch)
 // A large upload on a slow connection may take any amount of time; only idle connections are closed.
 const server = createServer({ requestTimeout: 0, headersTimeout: 60_000 })
 server.timeout = 120_000
-server.on('request', process.argv.includes('--dev') ? await withVite(handleRequest) : handleRequest)
+server.on('request', isDev ? await withVite(handleRequest) : handleRequest)
 // A regular exit deletes the uploaded files.
 for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, () => process.exit())
 server.once('error', (error: NodeJS.ErrnoException) => {
   if (error.code !== 'EADDRINUSE') throw error
   console.error(`Port ${port} is in use. Stop the other program, or set another port, for example PORT=${port + 1}.`)
+  // Ends the watcher of `npm run dev`, too.
+  if (isDev) process.kill(process.ppid)
   process.exit(1)
 })
 server.listen(port, () => {
