@@ -61,9 +61,10 @@ test('input is discarded only on purpose, and a save waits for its upload', asyn
 
   let arrive = () => {}
   await context.route('**/store/**', async (route) => {
-    await new Promise<void>((resolve) => {
-      arrive = resolve
-    })
+    if (route.request().method() === 'PUT')
+      await new Promise<void>((resolve) => {
+        arrive = resolve
+      })
     await route.continue()
   })
   const chooser = page.waitForEvent('filechooser')
