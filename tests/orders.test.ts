@@ -48,9 +48,10 @@ test("an order is placed once at the supplier's prices, and appears in the list"
   await order.getByRole('button', { name: '更多' }).click()
   await order.getByRole('menuitem', { name: '讨论' }).click()
   const discussion = window(page, 'order_comment_win')
-  await discussion.getByLabel('讨论内容').fill('请<b>加急</b>')
+  await discussion.getByLabel('讨论内容').fill('请<b>加急</b>，测试点<VCC 电压<5V<script>')
   await discussion.getByRole('button', { name: '发送' }).click()
   await expect(discussion.getByText('加急', { exact: true })).toBeVisible()
+  await expect(discussion.getByText('请加急，测试点<VCC 电压<5V<script>')).toBeVisible()
 
   await page.goBack()
   await order.getByRole('button', { name: '更多' }).click()

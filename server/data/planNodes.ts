@@ -1,5 +1,5 @@
 /** The nodes of a project's plan: tasks, and approvals to launch. */
-import { withBreaks } from '@/shared/text'
+import { withBreaks } from '@/shared/markup'
 import type { World } from '../store/world'
 import { launches, type Launch } from './plan'
 import type { Project } from './project'

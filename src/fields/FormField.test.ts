@@ -74,6 +74,19 @@ test('input is only corrected and committed when the field loses focus', async (
   expect([input('单价').value, row('单价').textContent]).toEqual(['三元', '单价请输入数字'])
 })
 
+test('a stored text keeps its markup until it is edited; new text is trimmed, but not while the user types', async () => {
+  const stored = '<div>低功耗</div><div>R&amp;D</div>'
+  const { input, values } = open([{ key: 'goal', kind: 'lines', label: '目标', mayHoldMarkup: true, trimmed: true }], {
+    goal: stored,
+  })
+  expect([input('目标').value, values.value.goal]).toEqual(['低功耗\nR&D', stored])
+  await type(input('目标'), ' 低功耗 <b>急</b> ')
+  expect([input('目标').value, values.value.goal]).toEqual([' 低功耗 <b>急</b> ', '低功耗 <b>急</b>'])
+  values.value = { goal: stored }
+  await nextTick()
+  expect(input('目标').value).toBe('低功耗\nR&D')
+})
+
 test('the result of a picker only changes the field that opened it, and clearing it keeps the others', async () => {
   const company = (key: string, label: string): Field => ({ key, kind: 'text', label, picker: 'company' })
   const { row, values } = open([company('a', '甲方'), company('b', '乙方')], { a: '微尔' })

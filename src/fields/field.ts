@@ -91,6 +91,10 @@ export interface Field {
   required?: boolean
   /** Whether the value is shown but cannot be changed. */
   readOnly?: boolean
+  /** A stored text may come from the desktop's rich-text editor. It stays unchanged until the user edits it. */
+  mayHoldMarkup?: boolean
+  /** The text is sent without surrounding blanks and line breaks. */
+  trimmed?: true
   /** Whether the field is not shown, but still sent because the server expects it. Such fields are also `readOnly`. */
   hidden?: boolean
   /** Whether a value is stored already. Then it is valid, even if the type of the field has changed since. */

@@ -3,6 +3,7 @@ import type { DictionaryItem } from '@/shared/fieldConf'
 import { same } from '@/shared/codes'
 import { MASK } from '@/shared/text'
 import { localTime } from '@/shared/dates'
+import { getText } from '@/shared/markup'
 import { areaText } from './address'
 import { flatFields, type Field, type FieldKind, type ValueOf, type Values } from './field'
 import { comparableNumber, numberError, normalizeNumber } from './numbers'
@@ -35,7 +36,13 @@ interface Kind<V> {
   prompt: string
 }
 
-const textRules: Kind<string> = { isEmpty: (text) => !String(text).trim(), text: String, prompt: '请填写' }
+const asShown = (text: string, { mayHoldMarkup }: Field) => (mayHoldMarkup ? getText(text) : String(text))
+const textRules: Kind<string> = {
+  isEmpty: (text) => !String(text).trim(),
+  text: asShown,
+  comparable: asShown,
+  prompt: '请填写',
+}
 const hasNoId = ({ id }: ValueOf['link']) => same(id, 0) || same(id, '')
 const linkRules: Kind<ValueOf['link']> = {
   isEmpty: hasNoId,

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { flatFields } from './field'
+import { textOf } from './kinds'
 import {
   allAnswers,
   changesIn,
@@ -57,10 +58,10 @@ test('a decision keeps the markup of unchanged texts', () => {
   const formData = { data: { target: '<div>低功耗</div><div>小封装</div>', reason: '<b>急</b>' } }
   const fields = projectFields(raws, FORMS.decision)
   const before = readProject(fields, { fields: raws, formData })
-  expect(before).toEqual({ target: '低功耗\n小封装', reason: '急' })
-  expect(allAnswers(fields, before, { ...before, reason: '不急' }, { ...owner, formData })).toEqual({
+  expect(fields.map((field) => textOf(field, before[field.key]))).toEqual(['低功耗\n小封装', '<b>急</b>'])
+  expect(allAnswers(fields, before, { ...before, reason: '不<急>' }, owner)).toEqual({
     target: formData.data.target,
-    reason: '不急',
+    reason: '不<急>',
   })
 })
 

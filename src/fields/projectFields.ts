@@ -199,14 +199,14 @@ function postedFile(file: BizAttachment, isPicture: boolean, location: FieldLoca
 }
 
 function posted(field: Field, value: unknown, location: FieldLocation, posting: Posting): unknown {
-  const { kind, key, places, fields = [] } = field
+  const { kind, places, fields = [] } = field
   if (kind === 'rows')
     return rowsOf(value).map((row) => Object.fromEntries(postedIn(fields, row.values, Number(row.id), posting)))
   if (isAttached(kind))
     return ((value ?? []) as BizAttachment[]).map((file) => postedFile(file, kind === 'images', location, posting))
   if (kind === 'link' && value && posting.rules.textIds) return String((value as Linked).id)
   if (kind === 'number' && value && places === undefined) return numericValue(String(value))
-  return writeTemplate({ kind, key }, value)
+  return writeTemplate({ kind }, value)
 }
 
 const postedIn = (fields: Field[], values: Values, location: FieldLocation, posting: Posting): [string, unknown][] =>
@@ -238,18 +238,8 @@ export const changesIn = (fields: Field[], before: Values, now: Values, posting:
     ),
   )
 
-/** Converts all values for a request with a decision. Unchanged texts keep their stored markup. */
-export function allAnswers(fields: Field[], before: Values, now: Values, project: FilledForm & FileOwner): Values {
-  const posting = { rules: FORMS.decision, owner: project }
-  const changed = changesIn(fields, before, now, posting)
-  const stored = project.formData?.data ?? {}
-  const kept = flatFields(fields).filter(
-    ({ key, kind }) =>
-      (kind === 'text' || kind === 'lines') && !(key in changed) && stored[key] && stored[key] !== MASK,
-  )
-  return {
-    ...writeProject(fields, now, posting),
-    ...changed,
-    ...Object.fromEntries(kept.map(({ key }) => [key, stored[key]])),
-  }
+/** Converts all values for a request with a decision, including cleared ones. */
+export function allAnswers(fields: Field[], before: Values, now: Values, owner: FileOwner): Values {
+  const posting = { rules: FORMS.decision, owner }
+  return { ...writeProject(fields, now, posting), ...changesIn(fields, before, now, posting) }
 }

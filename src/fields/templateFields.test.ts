@@ -11,7 +11,7 @@ import {
 const raw = (type: number, more?: Partial<TemplateField>): TemplateField => ({ id: type, type, label: '', ...more })
 
 test.each<[string, TemplateField, unknown, unknown, unknown?]>([
-  ['a text pasted from elsewhere', raw(1), '<p>x &lt; 5</p>', 'x < 5'],
+  ['a text with markup', raw(1), '<p>x &lt; 5</p>', '<p>x &lt; 5</p>'],
   ['several choices', raw(11), 'A;B', ['A', 'B'], 'A;B'],
   [
     'an address',

@@ -2,7 +2,7 @@ import type { BizAttachment } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
 import { GROUP_TYPE, kindOf } from '@/shared/fieldConf'
 import { PROJECT_NAME } from '@/shared/nodes'
-import { asMarkup, getText, isBlank, MASK, stripMarkup } from '@/shared/text'
+import { isBlank, MASK } from '@/shared/text'
 import type { ServerTime } from '@/shared/dates'
 import { readAddress, writeAddress } from './address'
 import { type Field, type FieldKind, type FormRow, type Linked, type ValueOf, type Values } from './field'
@@ -76,11 +76,12 @@ const linked: Codec<Linked> = {
 
 const CODECS: { [K in FieldKind]: Codec<ValueOf[K]> } = {
   text: {
-    more: ({ fieldCode }) => ({ picker: isCompanyName(fieldCode) ? 'company' : undefined }),
-    read: (stored) => stripMarkup(String(stored)),
-    write: asMarkup,
+    more: ({ id, fieldCode }) => ({
+      picker: isCompanyName(fieldCode) ? 'company' : undefined,
+      mayHoldMarkup: id !== PROJECT_NAME,
+    }),
   },
-  lines: { read: (stored) => getText(String(stored)).trim(), write: asMarkup },
+  lines: { more: () => ({ mayHoldMarkup: true, trimmed: true }) },
   number: {
     // The text "0" means whole numbers. Servers send the number 0 if nothing is configured.
     more({ precision, decimals }) {
@@ -162,16 +163,9 @@ export function templateFields<T extends TemplateField>(
   return raws.filter(({ parentId }) => isBlank(parentId)).flatMap(fieldOf)
 }
 
-/**
- * The properties of a field that determine how it is stored. The name of a project is plain text, other texts may
- * contain markup.
- */
-type StoredField = Pick<Field, 'kind'> & Partial<Pick<Field, 'key'>>
-
 /** Converts a stored value for the form. `id` is that of a linked record, if it is stored separately. */
-export function readTemplate({ kind, key }: StoredField, stored: unknown, id?: Code): unknown {
+export function readTemplate({ kind }: Pick<Field, 'kind'>, stored: unknown, id?: Code): unknown {
   if (stored === MASK) return MASK
-  if (key === PROJECT_NAME && !isBlank(stored)) return String(stored)
   const { read = String } = codecOf(kind)
   // A linked record that was deleted has no title any more, but the form must keep it.
   const isLinked = kind === 'link' && !isBlank(id) && !same(id, 0)
@@ -179,10 +173,10 @@ export function readTemplate({ kind, key }: StoredField, stored: unknown, id?: C
 }
 
 /** Converts a value for storage. */
-export function writeTemplate({ kind, key }: StoredField, value: unknown): unknown {
+export function writeTemplate({ kind }: Pick<Field, 'kind'>, value: unknown): unknown {
   if (value === undefined || value === null) return isAttached(kind) ? [] : ''
   const { write } = codecOf(kind)
-  return write && key !== PROJECT_NAME ? write(value) : value
+  return write ? write(value) : value
 }
 
 type Stored = Record<string, unknown>
@@ -205,7 +199,7 @@ export const readForm = (fields: Field[], stored: Stored, ids: Record<string, Co
           ],
         ]
       return [
-        [key, readTemplate({ kind, key }, stored[key], ids[key])],
+        [key, readTemplate({ kind }, stored[key], ids[key])],
         ...(kind === 'answer' ? Object.entries(readForm(below, stored, ids)) : []),
       ]
     }),

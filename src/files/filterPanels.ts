@@ -6,7 +6,7 @@ import { api, listOf } from '@/kit/http'
 import type { Code } from '@/shared/codes'
 import { periodDays, RANGE_TYPE } from '@/shared/dates'
 import { FILE_TYPE } from '@/shared/resources'
-import { withBreaks } from '@/shared/text'
+import { withBreaks } from '@/shared/markup'
 
 const select = (fieldCode: string, fieldName: string, options: [key: Code, name?: string][]) =>
   optionFilter(

@@ -5,8 +5,9 @@ import { entryOf, same, type Code, type NodeId, type WorkflowId } from '@/shared
 import { MESSAGE, type MessageType } from '@/shared/messages'
 import { APPROVALS, moduleOf } from '@/shared/modules'
 import type { WorkflowNode, WorkflowPoint } from '@/shared/nodes'
-import { getApprovalShowField, withBreaks } from '@/shared/text'
+import { getApprovalShowField } from '@/shared/text'
 import type { ServerTime } from '@/shared/dates'
+import { withBreaks } from '@/shared/markup'
 
 export interface WorkBenchMessage extends ListRow {
   /** One of `MESSAGE`. */

@@ -1,5 +1,5 @@
 import type { WorkflowNode, WorkflowPoint } from '@/shared/nodes'
-import { withBreaks } from '@/shared/text'
+import { withBreaks } from '@/shared/markup'
 import { colleagueOf } from './detailParams'
 import type { ParamsOf } from './pages'
 

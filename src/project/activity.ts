@@ -1,7 +1,7 @@
 import { entryOf, type Code } from '@/shared/codes'
-import { withBreaks } from '@/shared/text'
 import { ACTIVITY_TYPE, type ActivityType } from '@/shared/recordTypes'
 import type { ServerTime } from '@/shared/dates'
+import { withBreaks } from '@/shared/markup'
 
 /** An event in a project's history. */
 export interface Trend {

@@ -1,7 +1,7 @@
 import { DECISION } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
 import type { PlannedLaunch, WorkflowNode, WorkflowPoint } from '@/shared/nodes'
-import { withBreaks } from '@/shared/text'
+import { withBreaks } from '@/shared/markup'
 import type { Workflow, WorkflowLink } from './project'
 import { momentOf, type ServerTime } from '@/shared/dates'
 

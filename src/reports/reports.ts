@@ -9,8 +9,8 @@ import { same, type Code } from '@/shared/codes'
 import { PERIOD, type ServerTime } from '@/shared/dates'
 import { WORK_REPORTS } from '@/shared/modules'
 import type { UserInfo } from '@/shared/people'
-import { withBreaks } from '@/shared/text'
 import { ITEM_STATE, REPORT_TYPE_NAMES, reportTypeName, type ItemState } from '@/shared/reports'
+import { withBreaks } from '@/shared/markup'
 
 /** A report in a list. */
 export interface ReportRow {

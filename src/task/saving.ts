@@ -8,10 +8,8 @@ import type { Page } from '@/kit/page'
 import { http, succeeded } from '@/kit/http'
 import type { BizAttachment } from '@/shared/attachments'
 import { formatTime } from '@/shared/dates'
-import { asMarkup } from '@/shared/text'
 import type { TaskDetail, TaskParam } from './taskDetail'
 import { movedDate } from './taskDates'
-import { REMARK } from './taskFields'
 
 /** The server expects new pictures of tasks without their size. */
 const asPicture = (item: BizAttachment) => (item.id ? item : { ...item, fileSize: '' })
@@ -42,7 +40,6 @@ export function useSaving(page: Page<TaskParam>, form: ReturnType<typeof useForm
       })
     if (kind === 'images')
       return edit({ bizAttachmentVoList: (body.bizAttachmentVoList as BizAttachment[]).map(asPicture) })
-    if (key === REMARK) return edit({ [key]: asMarkup(String(body[key])) })
     // The server stores the text of the firm's own options.
     return edit(raw && kind === 'option' ? { [key]: optionText(body[key], options) } : body)
   }

@@ -12,7 +12,8 @@ import { kindOf, sort, type DictionaryItem, type FieldConf, type KindName } from
 import type { ProjectTask, TaskNode } from '@/shared/nodes'
 import { defaultFieldCodeTable, task_optionsListMap } from '@/shared/taskFields'
 import type { TaskRights } from '@/shared/taskRights'
-import { getText, isBlank, MASK, withBreaks } from '@/shared/text'
+import { isBlank, MASK } from '@/shared/text'
+import { getText, withBreaks } from '@/shared/markup'
 import ColourField from './ColourField.vue'
 
 /** A configured field of the firm's tasks; the list also contains the common ones. */

@@ -1,4 +1,5 @@
 import DOMPurify from 'dompurify'
+import { withEncodedText } from '@/shared/markup'
 
 const allowed = {
   ALLOWED_TAGS: [
@@ -38,5 +39,5 @@ DOMPurify.addHook('afterSanitizeAttributes', (element) => {
   if (element.tagName === 'A') Object.assign(element, { target: '_blank', rel: 'noopener noreferrer' })
 })
 
-/** Removes everything from markup except text formatting. */
-export const cleanMarkup = (markup?: string) => DOMPurify.sanitize(markup ?? '', allowed)
+/** Removes everything from markup except text and its formatting. */
+export const cleanMarkup = (markup = '') => DOMPurify.sanitize(withEncodedText(markup), allowed)
