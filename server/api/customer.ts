@@ -31,7 +31,7 @@ records('customer', { ...customers, afterAdd: (customer, ctx) => addContacts(ctx
       (field) =>
         isFormField(field) &&
         !isFileField(field) &&
-        rightsOn(field, ctx.user.id).isVisible &&
+        rightsOn(field, ctx.user.id).mayFill &&
         !(field.formCode in ctx.input),
     )
     if (missing) refuse(`缺少${missing.fieldName}`)

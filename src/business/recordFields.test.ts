@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from 'vitest'
 import { createFields, type FieldConf } from '@/shared/fieldConf'
+import { completeField } from '@/kit/fieldConfs'
 import { setPrefs } from '@/kit/prefs'
 import { provinces } from '@/kit/regions'
 import type { ModuleRecord } from './record'
@@ -47,6 +48,7 @@ const levels = {
     { dicKey: 2, dicValue: '3' },
   ],
 }
+const price = field('f', '8')
 test.each([
   ['a missing value', '1003', field('f', '1'), null, '无'],
   ['zero', '1003', field('f', '8'), 0, '0'],
@@ -60,6 +62,8 @@ test.each([
   ['a switch by its name', '1003', field('f', '10'), '是', '是'],
   ['a region by its code', '1007', field('f', '4'), '0020', '广东省'],
   ['all decimals', '1007', field('f', '8', { decimalPointNum: 2 }), 1.5, '1.50'],
+  ['decimals that are configured as text', '1007', completeField({ ...price, decimalPointNum: '4' }), 1.5, '1.5000'],
+  ['no configured decimals', '1007', completeField({ ...price, decimalPointNum: '' }), 1.5, '1.5'],
   ['a number as it is kept', '1006', field('f', '8', { decimalPointNum: 2 }), 1.5, '1.5'],
   ['markup as text', '1003', field('f', '2'), '<b>x</b>\ny', '<b>x</b>\ny'],
 ])('%s', (_, code, configured, value, text) => {

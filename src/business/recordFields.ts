@@ -123,7 +123,7 @@ const TEXTS: Record<KindName, DetailText> = {
   switch: (value) => (same(value, 1) ? '是' : same(value, 0) ? '否' : String(value)),
   date: (value, _, { wholeDays }) => (wholeDays ? formatDate : localTime)(value as ServerTime),
   number: (value, { decimalPointNum: places }, { allDecimals }) =>
-    allDecimals && places != null && isNumber(String(value)) ? rounded(value, places) : String(value),
+    allDecimals && places !== undefined && isNumber(String(value)) ? rounded(value, places) : String(value),
 }
 
 function writtenRow(details: Details, field: FieldConf, value: unknown): DetailRow {

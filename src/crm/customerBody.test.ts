@@ -19,6 +19,9 @@ const confs = [
   conf('remark', '2'),
   conf('secret', '1'),
   conf('photo', '7'),
+  conf('readOnly', '1', {
+    confAccountFieldAuthorityList: [{ correlationType: 2, correlationId: 5, operationType: 2 }],
+  }),
 ]
 const record = {
   id: 200,
@@ -29,10 +32,11 @@ const record = {
   chargeUserName: '李工',
   uses: ['a'],
   secret: '******',
+  readOnly: 'x',
   bizAttachmentList: [photo],
 }
 
-test('every field of the form is sent, changed or as stored on the server', () => {
+test('every field that the user may edit is sent, changed or as stored on the server', () => {
   const fields = moduleFields(confs, { number: { numeric: true } })
   const before = readFields(confs, record)
   const now = { ...before, employeeNum: '35.50', creditLimit: '', phone: '02161234567', remark: 'x', photo: [] }

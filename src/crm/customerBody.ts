@@ -4,10 +4,12 @@ import type { Values } from '@/fields/field'
 import { isAttached } from '@/fields/kinds'
 import { kindOf, type FieldConf } from '@/shared/fieldConf'
 import { MASK } from '@/shared/text'
+import { fieldRights } from '@/kit/fieldRights'
 
 /**
- * Builds the request for editing a customer. The server expects every field of the form, changed or not; unchanged ones
- * are taken from the freshly loaded `record`. Files are the exception: only added and removed ones are sent.
+ * Builds the request for editing a customer. The server expects every field that the user may edit, changed or not;
+ * unchanged ones are taken from the freshly loaded `record`. Files are the exception: only added and removed ones are
+ * sent.
  */
 export function customerBody(confs: FieldConf[], record: ModuleRecord, changes: Change[]): Values {
   const changed: Values = Object.assign({}, ...changes.map(({ body }) => body))
@@ -20,7 +22,7 @@ export function customerBody(confs: FieldConf[], record: ModuleRecord, changes: 
     id: record.id,
     ...Object.fromEntries(
       confs
-        .filter((conf) => !isAttached(kindOf(conf)))
+        .filter((conf) => !isAttached(kindOf(conf)) && fieldRights(conf).mayFill)
         .map((conf) => [conf.formCode, valueOf(conf)])
         .filter(([, value]) => value !== MASK),
     ),

@@ -56,10 +56,7 @@ const CODECS: { [K in KindName]: Codec<ValueOf[K]> | undefined } = {
   number: {
     hint: WRITE_HINT,
     // A field without decimals contains a count, which cannot be negative.
-    more: ({ decimalPointNum: places }) => ({
-      places: isBlank(places) ? undefined : Number(places),
-      signed: !same(places, 0),
-    }),
+    more: ({ decimalPointNum: places }) => ({ places, signed: places !== 0 }),
     write: (typed, field) => (field.numeric ? numericValue(typed) : normalizeNumber(typed, field)),
   },
   date: {

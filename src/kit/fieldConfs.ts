@@ -1,12 +1,17 @@
 import type { FieldConf } from '@/shared/fieldConf'
+import { isBlank } from '@/shared/text'
+import type { Code } from '@/shared/codes'
 import type { AjaxRet } from './http'
 
-/** A field as the server sends it: any key may be missing. */
-type SentField = Partial<FieldConf>
+/** A field as the server sends it: any key may be missing, and numbers may be text. */
+type SentField = Partial<Omit<FieldConf, 'decimalPointNum' | 'sonFields'>> & {
+  decimalPointNum?: Code
+  sonFields?: SentField[]
+}
 
 /** Fills in missing codes of a field from those that are present, so that forms and lists can rely on all of them. */
 export function completeField(sent: SentField): FieldConf {
-  const { fieldId = '', fieldCode, formCode, tableCode, fieldName = '', fieldType = '', sonFields } = sent
+  const { fieldId = '', fieldCode, formCode, tableCode, fieldName = '', fieldType = '' } = sent
   const code = formCode ?? fieldCode ?? tableCode ?? fieldId
   return {
     ...sent,
@@ -16,7 +21,9 @@ export function completeField(sent: SentField): FieldConf {
     tableCode: String(tableCode ?? code),
     fieldName: String(fieldName),
     fieldType: String(fieldType),
-    sonFields: sonFields?.map(completeField),
+    decimalPointNum: isBlank(sent.decimalPointNum) ? undefined : Number(sent.decimalPointNum),
+    // A column of a group without a `tableCode` shows a value of the group.
+    sonFields: sent.sonFields?.map((son) => ({ ...completeField(son), tableCode: son.tableCode ?? '' })),
   }
 }
 

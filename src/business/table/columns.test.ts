@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { createFields, type FieldConf } from '@/shared/fieldConf'
+import { completeField } from '@/kit/fieldConfs'
 import { columnsOf, inOwnOrder, withWidth } from './columns'
 import { columnsToDraw, rowsToDraw } from './viewport'
 
@@ -35,6 +36,14 @@ test('columns have the order and widths that the user has set', () => {
     undefined,
     undefined,
   ])
+})
+
+test("columns without a code show the group's site, those with a code their own value", () => {
+  const stay = { fieldId: '105711011', formCode: 'stayTime' }
+  const site = field('site', { fieldType: '66' })
+  const columns = columnsOf([completeField({ ...site, sonFields: [stay, { ...stay, tableCode: 'total' }] })])
+  const row = { id: 1, total: 9, stayTime: 5, fabSiteDetailList: [{ siteNameTableCode: 'site', stayTime: 3 }] }
+  expect(columns.map(({ text }) => text(row))).toEqual(['3', '9'])
 })
 
 test('a new width applies to all columns of a group', () => {
