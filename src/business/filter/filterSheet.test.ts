@@ -75,8 +75,9 @@ it.each([
 
 it('offers the texts of projects as they were typed', async () => {
   const item = field('a'.repeat(32), '1', { apiRest: 'bbb' })
-  const page = { ajaxPostForm: async () => ({ data: ['&#60;b&#62;急&#60;/b&#62;'] }) } as unknown as Page
+  const page = { ajaxPostForm: async () => ({ data: ['<p>R&amp;D</p>', '<b>急</b>'] }) } as unknown as Page
   expect(await optionSource({ item, businessCode: PROJECTS })!(page)).toEqual([
-    { key: '&#60;b&#62;急&#60;/b&#62;', value: '<b>急</b>' },
+    { key: '<p>R&amp;D</p>', value: 'R&D' },
+    { key: '<b>急</b>', value: '<b>急</b>' },
   ])
 })

@@ -4,7 +4,7 @@ import type { Page } from '@/kit/page'
 import { listOf } from '@/kit/http'
 import type { Code } from '@/shared/codes'
 import { kindOf } from '@/shared/fieldConf'
-import { stripMarkup } from '@/shared/text'
+import { getText } from '@/shared/markup'
 import type { FilterField } from './filterSheet'
 
 export interface Question {
@@ -48,7 +48,7 @@ function projectOptions(field: FilterField, configId: Code): Ask | undefined {
   return (
     sources[formCode] ??
     (isOwnText
-      ? texts('Api/workflow/queryFieldTypeTxtValue', { ...scope, configFieldId: formCode }, stripMarkup)
+      ? texts('Api/workflow/queryFieldTypeTxtValue', { ...scope, configFieldId: formCode }, getText)
       : undefined)
   )
 }
