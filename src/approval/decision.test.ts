@@ -54,7 +54,7 @@ function reply(operation: string, body: Record<string, unknown>): unknown {
   if (operation === 'getNextFlowsByConfigFlowId') {
     const [{ value }] = body.fields as { value: unknown }[]
     const added = Number(value) > 100 ? [additional] : []
-    const next = [...added, { ...following, id: 30, configFlowId: undefined }]
+    const next = [...added, { ...stored.flows[2], id: 30, configFlowId: undefined }]
     return { nextAllConfigFlowList: next, appendConfigFlowList: added }
   }
   if (operation === 'addFlowsByApprovalId') return [{ id: 4, configFlowId: 25 }]
@@ -166,12 +166,21 @@ test('an agreement sends the next approvers, then the form, then the decision', 
   ])
 })
 
+test('the next approvers are checked after the flow has followed the form', async () => {
+  stored.flows[2] = { ...following, approvalType: APPROVER.named, userAuthorityList: [decides(5, DECISION.ahead)] }
+  const approval = await open()
+  enter(approval, 'note', '急')
+  enter(approval, 'total', '400')
+  const outdated = approval.follow()
+  enter(approval, 'total', '500')
+  expect(await act(approval, agree)).toBe('您需要设置下个审批点的审批人')
+  expect(await outdated).toBe(true)
+})
+
 test('a node that the form adds is created before its approvers are sent', async () => {
   const approval = await open()
   enter(approval, 'note', '急')
   enter(approval, 'total', '500')
-  // The user taps before the flow has been updated.
-  approval.follow()
   expect(await act(approval, agree)).toBe('您需要设置下个审批点的审批人')
   approval.flow.choose(approval.next.value!, [user(5)])
   requests = []
