@@ -74,6 +74,7 @@ export async function loadCarried(
     }
   }
   const values = await launchedValues(page, field, fields, approval)
+  if (!values) return
   const chosen = chosenIn(values)
   const open = () => openLinked(page, moduleIn(field), chosen)
   // Records are chosen at the launch. Approvers only choose those of added rows, and required ones that are missing.

@@ -4,9 +4,9 @@ import { isProject, linkedModule } from '@/fields/links'
 import { readField } from '@/fields/moduleFields'
 import { readForm, readTemplate } from '@/fields/templateFields'
 import { withTitles } from '@/fields/titles'
+import type { AjaxErr, Outcome } from '@/host/network'
 import type { Page } from '@/kit/page'
-import { dataOf, listOf } from '@/kit/http'
-import type { Options } from '@/kit/requests'
+import { dataOf, http, listOf, succeeded, type AjaxRet, type Fields } from '@/kit/http'
 import { attachmentsOf, type BizAttachment } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
 import type { FieldConf } from '@/shared/fieldConf'
@@ -42,28 +42,23 @@ export const recordValues = (
   record: Pick<Linked, 'id'>,
   fields: Field[],
   query?: { isAll?: number },
-) => storedValues(page, module, record, written(fields), undefined, query)
+) => storedValues(page, module, record, written(fields), query)
 
 async function storedValues(
-  page: Page,
+  from: Pick<Page, 'ajaxGet' | 'ajaxPostJson'>,
   module: string,
   { id }: Pick<Linked, 'id'>,
   shown: Field[],
-  options?: Options,
   query?: { isAll?: number },
 ): Promise<Values | undefined> {
   if (!shown.length) return {}
   if (isProject(module)) {
     const body = { id, conditionValue: 3, taskParam: null }
-    const project = await dataOf(page.ajaxPostJson<ProjectForm>('Api/workflow/get', body, options))
+    const project = await dataOf(from.ajaxPostJson<ProjectForm>('Api/workflow/get', body))
     return project ? projectValues(shown, project) : undefined
   }
   const record = await dataOf(
-    page.ajaxGet<Record<string, unknown>>(
-      linkedModule(module)!.find.replace('{id}', encodeURIComponent(id)),
-      query,
-      options,
-    ),
+    from.ajaxGet<Record<string, unknown>>(linkedModule(module)!.find.replace('{id}', encodeURIComponent(id)), query),
   )
   return (
     record &&
@@ -132,13 +127,28 @@ export function carriedValues(
   }
 }
 
-/** Returns the values of a record within a launched approval. */
+class NoReply extends Error {
+  constructor(readonly err: AjaxErr) {
+    super(err.msg)
+  }
+}
+function replyOf<T>({ ret, err }: Outcome<AjaxRet<T>>) {
+  if (err) throw new NoReply(err)
+  return succeeded(ret) ? ret : undefined
+}
+/** Reads records that approvers may lack the right to see. */
+const permitted = {
+  ajaxGet: async <T>(path: string, query?: Fields) => replyOf(await http.get<T>(path, query)),
+  ajaxPostJson: async <T>(path: string, body?: unknown) => replyOf(await http.json<T>(path, body)),
+}
+
+/** Returns the values of a record within a launched approval, or `undefined` on failure. */
 export async function launchedValues(
   page: Page,
   field: ApprovalField,
   fields: Field[],
   { businessData, oldBusinessData }: ApprovalDetail,
-): Promise<Values> {
+): Promise<Values | undefined> {
   const entry = shownFor(businessData, field)
   const module = moduleIn(field)
   const values = carriedValues(field, fields, entry, shownFor(oldBusinessData, field))
@@ -147,8 +157,13 @@ export async function launchedValues(
   const missing = isProject(module) ? [] : written(fields).filter(({ key }) => !(key in (entry?.data ?? {})))
   // A record that already exists has changed independently, and the ids of its files are its own.
   const current = isCreatedAtLaunch(field) ? fields : missing
-  // Approvers may lack the right to read the record itself; then the approval's values are used.
-  return { ...values, ...(chosen && (await storedValues(page, module, chosen, current, { silent: true }))) }
+  try {
+    // If the approver may not read the record itself, the approval's values are used.
+    return { ...values, ...(chosen && (await storedValues(permitted, module, chosen, current))) }
+  } catch (error) {
+    if (!(error instanceof NoReply)) throw error
+    page.errorCallback('', error.err)
+  }
 }
 
 /** Reads a value of a module's record from an approval: options by their texts, regions by their names. */

@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { approvalRows } from '../../server/data/approvalConfigs'
 import { changedRecord, link, named, newRecord, required, rows, template, text } from '../../server/data/approvalForms'
 import { templates } from '../../server/data/approvalTemplates'
@@ -73,7 +73,10 @@ async function as(userId: Code) {
   const user = app.world.user(userId)!
   if (!browsers.has(userId)) browsers.set(userId, await signedIn(app, user.account))
   setPrefs('userInfo', { id: user.id, nickname: user.nickname } as never)
-  return pageOf(browsers.get(userId)!)
+  const browser = browsers.get(userId)!
+  vi.stubGlobal('location', { origin: '' })
+  vi.stubGlobal('fetch', browser.request)
+  return pageOf(browser)
 }
 
 function pageOf({ get, form, json }: Browser) {
@@ -83,18 +86,15 @@ function pageOf({ get, form, json }: Browser) {
         .filter(([, value]) => value !== undefined)
         .map(([key, value]) => [key, String(value)]),
     )
-  async function checked(path: string, request: Promise<AjaxRet>, silent = false) {
+  async function checked(path: string, request: Promise<AjaxRet>) {
     const reply = await request
-    if (silent && reply.code !== 200) return
     expect([path, reply.code, reply.msg]).toEqual([path, 200, expect.anything()])
     return reply
   }
   return {
-    ajaxGet: (path: string, query?: object, { silent }: { silent?: boolean } = {}) =>
-      checked(path, get(path, texts(query)), silent),
+    ajaxGet: (path: string, query?: object) => checked(path, get(path, texts(query))),
     ajaxPostForm: (path: string, values?: object) => checked(path, form(path, texts(values))),
-    ajaxPostJson: (path: string, body?: object, { silent }: { silent?: boolean } = {}) =>
-      checked(path, json(path, body), silent),
+    ajaxPostJson: (path: string, body?: object) => checked(path, json(path, body)),
     busy: <T>(work: Promise<T>) => work,
   } as unknown as Page
 }

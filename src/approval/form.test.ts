@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { createApp } from 'vue'
 import type { FormStart } from '@/business/form/useForm'
 import type { Field, FormRow, Values } from '@/fields/field'
@@ -240,21 +240,35 @@ test('a row added to an approval is empty, regardless of the first one, and its 
   })
 })
 
+/** A page with a server that returns these data. It may also throw, instead of a reply. */
+function serverWith(dataBy: (path: string) => unknown) {
+  vi.stubGlobal('fetch', async (url: string) => Response.json({ code: 200, data: dataBy(url) }))
+  return {
+    ajaxGet: async (path: string) => ({ code: 200, data: dataBy(path) }),
+    errorCallback: () => {},
+  } as unknown as Page
+}
+
 test('a changed record shows the values of the approval, even if they were emptied, and its own for the others', async () => {
   const confs = ['customerName', 'remark', 'leadTime'].map((fieldCode, i) =>
     createFields({ fieldId: i + 1, fieldCode, fieldName: fieldCode, isAllowCustom: '1' }),
   )
   const stored = { customerName: '旧名', remark: '老客户', leadTime: '7' }
-  const server = {
-    ajaxGet: async (path: string) => ({ code: 200, data: path.endsWith('queryFieldConf') ? confs : stored }),
-  } as unknown as Page
+  const server = serverWith((path) => (path.endsWith('queryFieldConf') ? confs : stored))
   const suite = { id: 'old', category: 'COMPONENT' as const, type: '1003', mode: 'EDIT' as const }
   const businessData = [
     { fieldId: 'old', businessCode: '1003', businessId: '4', data: { customerName: '新名', remark: '' } },
   ]
   const source = { rights: { on: () => 'W', within: () => 'W' } satisfies Rights, owner: { approvalId: 7 } }
-  const { values } = (await loadForm(server, [suite], { ...source, approval: { ...approval, businessData } }))!
+  const launched = { ...source, approval: { ...approval, businessData }, reload: () => {} }
+  const { values } = (await loadForm(server, [suite], launched))!
   expect(values!.old).toMatchObject({ customerName: '新名', remark: undefined, leadTime: '7' })
+
+  const offline = serverWith((path) => {
+    if (path.endsWith('queryFieldConf')) return confs
+    throw new TypeError('Failed to fetch')
+  })
+  expect((await loadForm(offline, [suite], launched))!.missing).toEqual(['old'])
 })
 
 test("files of a record created at the launch have the record's ids", async () => {
@@ -266,12 +280,9 @@ test("files of a record created at the launch have the record's ids", async () =
     isAllowCustom: '1',
   })
   const file = { dicKey: 'a.pdf', fieldCode: 'papers' }
-  const server = {
-    ajaxGet: async (path: string) => ({
-      code: 200,
-      data: path.endsWith('queryFieldConf') ? [papers] : { id: 4, bizAttachmentList: [{ ...file, id: 7 }] },
-    }),
-  } as unknown as Page
+  const server = serverWith((path) =>
+    path.endsWith('queryFieldConf') ? [papers] : { id: 4, bizAttachmentList: [{ ...file, id: 7 }] },
+  )
   const suite = { id: 'new', category: 'COMPONENT' as const, type: '1003', mode: 'ADD' as const, addCondition: '1' }
   const data = { bizAttachmentVoList: [{ ...file, id: 99 }] }
   const businessData = [{ fieldId: 'new', businessCode: '1003', businessId: '4', data }]
