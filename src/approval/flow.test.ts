@@ -20,6 +20,12 @@ test("nodes that depend on form values follow the template's nodes, and disappea
   expect(described(mergeNewFlow(template, [node(10), node(40)]))).toEqual(['1:1', '2:10', '3:40'])
 })
 
+test('nodes keep their rights if the server does not send them again', () => {
+  const columeAuthorities = [{ fieldId: 'price', authority: 'W' as const }]
+  const [own, added] = mergeNewFlow([node(10, { columeAuthorities })], [node(10), node(20, { columeAuthorities })])
+  expect([own, added].map((each) => each.columeAuthorities)).toEqual([columeAuthorities, columeAuthorities])
+})
+
 test('in an active approval, all nodes up to the current one stay', () => {
   const stored = [
     node(1, { type: 'FQR', status: '3' }),

@@ -1,7 +1,7 @@
 import { APPROVER, DECISION, FLOW_NODE } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
 import type { ApprovalFlow } from './records'
-import { flowNodeName, lockedUsers, takesMore } from './userList'
+import { flowNodeName, lockedUsers } from './userList'
 
 /** The nodes that the server returns for the form's values: the following ones, and additional ones. */
 export interface NextFlows {
@@ -20,15 +20,17 @@ const inOrder = (nodes: ApprovalFlow[]) =>
 const known = (nodes: ApprovalFlow[]) =>
   Object.values(
     Object.fromEntries(
-      nodes.map((node) => [node.id, { ...node, isPost: true, columeAuthorities: node.fieldsAuthorities ?? [] }]),
+      nodes.map((node) => [
+        node.id,
+        { ...node, isPost: true, columeAuthorities: node.fieldsAuthorities ?? node.columeAuthorities },
+      ]),
     ),
   )
 
-/** Updates a node. The users that it proposes stay if the user can change them. */
+/** Updates a node with what the server says about it for the form's values. */
 function refreshed(node: ApprovalFlow, newer: ApprovalFlow): ApprovalFlow {
-  const { columeAuthorities, choseType, choseRange, users, userList } = newer
-  const keepsUsers = node.users && takesMore(node)
-  return { ...node, columeAuthorities, choseType, choseRange, ...(!keepsUsers && { users, userList }) }
+  const { columeAuthorities = node.columeAuthorities, users = node.users, userList = node.userList } = newer
+  return { ...node, columeAuthorities, choseType: newer.choseType, choseRange: newer.choseRange, users, userList }
 }
 
 /**

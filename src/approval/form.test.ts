@@ -22,7 +22,7 @@ import {
 } from './cannedReplies'
 import { CHOSEN, carriedValues } from './carriedValues'
 import { editsBody } from './edits'
-import { flowError, mergeNewFlow } from './flow'
+import { flowError } from './flow'
 import { loadForm, removedRows } from './form'
 import { olderAnswers, olderFields } from './olderForm'
 import type { ApprovalConfigDetail, ApprovalDetail, ApprovalField } from './records'
@@ -114,10 +114,7 @@ test('a template can contain files and informed users', async () => {
     i ? { ...node, users: [154], userList: [{ id: 154, nickname: '梁栖' }] } : node,
   )
   expect(flowError(chosen)).toBe('')
-  expect(postedFlows(mergeNewFlow(chosen, flows.slice(1)), [], 270).map(({ users }) => users)).toEqual([
-    ['270'],
-    ['154'],
-  ])
+  expect(postedFlows(chosen, [], 270).map(({ users }) => users)).toEqual([['270'], ['154']])
 })
 
 test('fields of unsupported types are sent empty and do not block the launch', async () => {
