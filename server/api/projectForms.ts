@@ -2,7 +2,7 @@
 import { GROUP_TYPE } from '@/shared/fieldConf'
 import { PROJECT_NAME } from '@/shared/nodes'
 import { isLeaderType } from '@/shared/taskRights'
-import { MASK } from '@/shared/text'
+import { MASK } from '@/shared/masks'
 import { memberTypeOf, type Project } from '../data/project'
 import { templateOf } from '../data/projectTemplates'
 import type { WorkflowField } from '../data/templateParts'

@@ -1,6 +1,6 @@
 /** The list of a template's projects, and the options of its filters. */
 import { same } from '@/shared/codes'
-import { MASK } from '@/shared/text'
+import { MASK } from '@/shared/masks'
 import { projects, type Project } from '../data/project'
 import { templateOf } from '../data/projectTemplates'
 import { tasks, type Task } from '../data/task'

@@ -1,9 +1,9 @@
-import { checkPhone } from '@/shared/text'
 import type { Context, PublicContext } from './area'
 import type { User } from './firm'
 import { refuse } from './outcome'
 import { passwordMatches } from './passwords'
 import type { World } from './world'
+import { checkPhone } from '@/shared/phones'
 
 /** Returns a user as it is sent to the app. */
 export function userInfo({ deptIds, ...user }: User, { world, fileUrl }: Pick<Context, 'world' | 'fileUrl'>) {

@@ -7,7 +7,7 @@ import { isUnsent, type BizAttachment } from '@/shared/attachments'
 import type { Code } from '@/shared/codes'
 import { numberIfExact, rounded } from '@/shared/decimals'
 import type { FieldConf } from '@/shared/fieldConf'
-import { MASK } from '@/shared/text'
+import { MASK } from '@/shared/masks'
 
 type Held = Pick<FieldState, 'field' | 'value'>
 

@@ -9,7 +9,8 @@ import { attachmentsOf, type BizAttachment } from '@/shared/attachments'
 import { same } from '@/shared/codes'
 import { CONTACTS, CUSTOMERS, DEMANDS, FOLLOW_UPS, PARTNERS, PRODUCTS } from '@/shared/modules'
 import { isNumber } from '@/shared/numbers'
-import { isBlank, isPhone, isWholePhone } from '@/shared/text'
+import { isBlank } from '@/shared/text'
+import { isPhone, isWholePhone } from '@/shared/phones'
 import type { ModuleRecord } from './record'
 
 /** How the details of a module differ from the others. */

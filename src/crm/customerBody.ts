@@ -3,7 +3,7 @@ import type { ModuleRecord } from '@/business/record'
 import type { Values } from '@/fields/field'
 import { isAttached } from '@/fields/kinds'
 import { kindOf, type FieldConf } from '@/shared/fieldConf'
-import { MASK } from '@/shared/text'
+import { MASK } from '@/shared/masks'
 import { fieldRights } from '@/kit/fieldRights'
 
 /**

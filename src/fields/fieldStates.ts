@@ -1,5 +1,5 @@
 import { same } from '@/shared/codes'
-import { MASK } from '@/shared/text'
+import { MASK } from '@/shared/masks'
 import { recordFields, rowsOf, type Field, type FormRow, type Values } from './field'
 
 /** The current state of a field in a form. */

@@ -5,9 +5,9 @@ import { entryOf, same, type Code, type NodeId, type WorkflowId } from '@/shared
 import { MESSAGE, type MessageType } from '@/shared/messages'
 import { APPROVALS, moduleOf } from '@/shared/modules'
 import type { WorkflowNode, WorkflowPoint } from '@/shared/nodes'
-import { getApprovalShowField } from '@/shared/text'
 import type { ServerTime } from '@/shared/dates'
 import { withBreaks } from '@/shared/markup'
+import { getApprovalShowField } from '@/shared/summaries'
 
 export interface WorkBenchMessage extends ListRow {
   /** One of `MESSAGE`. */

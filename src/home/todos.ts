@@ -5,9 +5,9 @@ import type { Code, NodeId, ProjectId, WorkflowId } from '@/shared/codes'
 import { formatTimeStr, momentOf, type ServerTime } from '@/shared/dates'
 import type { NodeState, PlannedTask, WorkflowNode, WorkflowPoint } from '@/shared/nodes'
 import type { UserInfo } from '@/shared/people'
-import { getApprovalShowField, type ApprovalShowField } from '@/shared/text'
 import { same } from '@/shared/codes'
 import { withBreaks } from '@/shared/markup'
+import { getApprovalShowField, type ApprovalShowField } from '@/shared/summaries'
 
 /** A task to start or finish, an approval to launch, or an approval point or approval to decide. */
 type ToDoType = 'TASK' | 'COMPONENT' | 'POINT' | 'APPROVAL_FLOW'

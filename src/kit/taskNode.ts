@@ -1,6 +1,6 @@
 import type { NodeId, TaskId } from '@/shared/codes'
 import type { PlannedTask, TaskNode } from '@/shared/nodes'
-import { MASK } from '@/shared/text'
+import { MASK } from '@/shared/masks'
 import type { Requester } from './page'
 import type { PageParams } from './pages'
 

@@ -10,7 +10,7 @@ import { TASKS } from '@/shared/modules'
 import { TASK_ROLE, type TaskNode } from '@/shared/nodes'
 import type { ProjectMember } from '@/shared/people'
 import { isLeaderType, taskRights, type TaskRights } from '@/shared/taskRights'
-import { MASK } from '@/shared/text'
+import { MASK } from '@/shared/masks'
 import { dateFields, readTask, taskFieldConfs, taskFields, type Dictionaries, type TaskFieldConf } from './taskFields'
 
 /** The parameters of the task detail. A shared link contains only the first two. */

@@ -12,8 +12,9 @@ import { kindOf, sort, type DictionaryItem, type FieldConf, type KindName } from
 import type { ProjectTask, TaskNode } from '@/shared/nodes'
 import { defaultFieldCodeTable, task_optionsListMap } from '@/shared/taskFields'
 import type { TaskRights } from '@/shared/taskRights'
-import { isBlank, MASK } from '@/shared/text'
+import { isBlank } from '@/shared/text'
 import { getText, withBreaks } from '@/shared/markup'
+import { MASK } from '@/shared/masks'
 import ColourField from './ColourField.vue'
 
 /** A configured field of the firm's tasks; the list also contains the common ones. */

@@ -2,7 +2,7 @@ import { dateText, localTime, type ServerTime } from '@/shared/dates'
 import { rounded } from '@/shared/decimals'
 import { kindOf, type FieldConf, type KindName } from '@/shared/fieldConf'
 import { formatNum } from '@/shared/numbers'
-import { isBlank, MASK } from '@/shared/text'
+import { isBlank } from '@/shared/text'
 import { addressText } from '@/fields/address'
 import { knownOptions, listedOption, optionTexts } from '@/fields/options'
 import { attachmentsOf, type BizAttachment } from '@/shared/attachments'
@@ -10,6 +10,7 @@ import { same, type Code } from '@/shared/codes'
 import { SHOW_TYPES } from '@/shared/dictionaries'
 import { PROGRESS_FIELD, SITE_FIELD } from '@/shared/fieldIds'
 import { getLine } from '@/shared/markup'
+import { MASK } from '@/shared/masks'
 
 /** A record of a list. Values are stored under the `tableCode` of their field. */
 export interface TableRow {
