@@ -22,6 +22,7 @@ test('a demand gets a new step with a file, comments and a new state, which the 
 
   await demand.getByRole('button', { name: '新增进度' }).click()
   const form = window(page, 'need_step_add_win')
+  await expect(form.getByRole('textbox', { name: '进度' })).toBeFocused()
   await expect(form.getByRole('textbox')).toBeVisible()
   await form.getByRole('button', { name: '提交' }).click()
   await expect(page.getByRole('status')).toHaveText('填写新增进度')

@@ -17,7 +17,8 @@ test('a customer is added from the list with a company look-up, and missing fiel
 
   const form = window(page, 'common_add_win')
   await form.getByRole('button', { name: '公司名称' }).click()
-  await page.getByPlaceholder('请输入公司名称').fill('新桥')
+  await expect(page.getByPlaceholder('请输入公司名称')).toBeFocused()
+  await page.keyboard.type('新桥')
   await page.getByRole('button', { name: found, exact: true }).click()
   await window(page, 'common_company_search_win').getByRole('button', { name: '提交' }).click()
   await expect(form.getByRole('button', { name: '公司名称' })).toContainText(found)

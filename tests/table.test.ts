@@ -32,24 +32,24 @@ test.describe('a user with custom columns', () => {
     const widths = async () => {
       const list = table(page, 'product_list_win')
       return Promise.all(
-        ['产品型号', '客户料号'].map(async (name) => Math.round((await boxOf(heading(list, name))).width)),
+        ['产品型号', '产品类别'].map(async (name) => Math.round((await boxOf(heading(list, name))).width)),
       )
     }
     await openWin(page, 'product_list_win')
-    const [model, material] = await widths()
+    const [model, category] = await widths()
     const saves = posted(page, 'updateShowField')
     const first = await boxOf(heading(table(page, 'product_list_win'), '产品型号'))
     for (const x of [20, first.width - 30, first.width - 3]) await page.touchscreen.tap(first.x + x, first.y + 20)
     for (const [name, by] of [
       ['产品型号', 40],
-      ['客户料号', 25],
+      ['产品类别', 25],
     ] as const) {
       const { x, y, width } = await boxOf(heading(table(page, 'product_list_win'), name))
       const saved = page.waitForResponse('**/Api/userConf/updateShowField')
       await drag(page, [x + width - 3, y + 20], [x + width - 3 + by, y + 20])
       await saved
     }
-    const wider = [model + 40, material + 25]
+    const wider = [model + 40, category + 25]
     expect(await widths()).toEqual(wider)
     expect(saves).toHaveLength(2)
 

@@ -43,7 +43,8 @@ test('approval points: one is opened and decided on its card, one is handed on',
   await page.reload()
   const cards = page.locator('.todo', { hasText: `发起的${node.nodeName}, 需要您审批` })
   await expect(cards).toHaveCount(3)
-  await cards.first().locator('.title').click()
+  // The whole text of a card opens it.
+  await cards.first().locator('dt').click({ force: true })
   await expect(window(page, 'approval_detail_win').getByText('来自项目')).toBeVisible()
   await page.goBack()
   await cards.first().getByRole('button', { name: '同意' }).click()

@@ -14,6 +14,12 @@ const points = async (page: Browser, title: string, conditionMap = {}): Promise<
   return data && Object.fromEntries(data.statisData.map(({ x, y }: ReplyData) => [x, y]))
 }
 
+test('a ranking starts with the largest value', async () => {
+  const values = Object.values(await points(await signedIn(testApp(), 'admin'), '客户预计用量排行（K/年）'))
+  expect(values.length).toBeGreaterThan(5)
+  expect(values).toEqual(values.toSorted((a, b) => b - a))
+})
+
 test('charts follow the records: a new customer counts, and so does a decision', async () => {
   const admin = await signedIn(testApp(), 'admin')
   const [industries, today] = [await points(admin, '客户行业分布'), { createTime: '1' }]

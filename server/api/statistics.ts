@@ -2,7 +2,7 @@
 import dayjs from 'dayjs'
 import { sum } from '@/shared/decimals'
 import { FIELD_TYPE, rightsOn, type FieldConf } from '@/shared/fieldConf'
-import { sortByKey_asc } from '@/shared/lists'
+import { sortByKey_desc } from '@/shared/lists'
 import { CHART_STYLE } from '@/shared/recordTypes'
 import { RIGHT } from '@/shared/rights'
 import { sourceFields, statistics, type Statistic } from '../data/statistics'
@@ -23,8 +23,8 @@ interface Point {
   y: number
 }
 
-/** Charts by user or company show only the largest values. */
-const MAX_POINTS = 50
+/** Charts by user or company start with the largest values, and show as many as fit on the screen. */
+const MAX_POINTS = 9
 
 const PERIODS = { month: 'YYYY-MM', day: 'YYYY-MM-DD' }
 
@@ -58,8 +58,7 @@ export function pointsOf(ctx: Context, statistic: Statistic, filters: Input = {}
   const pointOf = (key: Value) => ({ x: showText(key, field, titles) || '未填写', y: sizeOf(key) })
   const options = field.dictionaryList?.map(({ dicKey }) => dicKey)
   if (options) return keys.sort((a, b) => options.indexOf(String(a)) - options.indexOf(String(b))).map(pointOf)
-  // Charts show the end of a long series first.
-  return sortByKey_asc(keys.map(pointOf), 'y').slice(-MAX_POINTS)
+  return sortByKey_desc(keys.map(pointOf), 'y').slice(0, MAX_POINTS)
 }
 
 const conditionsOf = ({ user }: Context, statistic: Statistic) =>

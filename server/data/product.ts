@@ -3,6 +3,7 @@ import { PRODUCTS } from '@/shared/modules'
 import {
   choices,
   date,
+  early,
   fieldsOf,
   files,
   frequent,
@@ -52,11 +53,11 @@ const DETAILS = [
 const fields = fieldsOf(PRODUCTS, [
   text('productModel', '产品型号', required),
   text('customerMaterialsNo', '客户料号', frequent),
-  select('productCategory', '产品类别', [1, ...CATEGORIES], required),
-  select('packageType', '封装', [2, ...PACKAGES]),
+  select('productCategory', '产品类别', [1, ...CATEGORIES], { ...required, ...early }),
+  select('packageType', '封装', [2, ...PACKAGES], early),
   choices('applications', '应用领域', [3, ...USES]),
   text('inputVoltage', '输入电压'),
-  number('unitPrice', '单价', 4, { ifMicrometer: '1' }),
+  number('unitPrice', '单价', 4, { ...early, ifMicrometer: '1' }),
   number('costPrice', '成本价', 4, { ifMicrometer: '1', ...restrictedTo({ depts: [14], editors: [109] }) }),
   number('leadTime', '交期（天）', 0),
   date('launchDate', '量产日期'),

@@ -68,6 +68,10 @@ export const frequent: More = { ifFrequentlyUsed: '1' }
 /** Maintained by the server; users cannot edit it. */
 export const system: More = { ifSystem: '1', isAllowCustom: '0' }
 export const notInLists: More = { ifShow: '0' }
+/** Places the column next to the title in lists. */
+export const early: More = { appShowSort: 1 }
+/** Places a column with user names next to the title. */
+export const earlyName: More = { ...early, appFieldWidth: 72 }
 
 const systemRows = [
   relation('createUser', 'createUserName', '创建人', 'user', system),

@@ -95,6 +95,8 @@ export interface Field {
   mayHoldMarkup?: boolean
   /** The text is sent without surrounding blanks and line breaks. */
   trimmed?: true
+  /** Opens the form with the focus in this field. */
+  opensFocused?: boolean
   /** Whether the field is not shown, but still sent because the server expects it. Such fields are also `readOnly`. */
   hidden?: boolean
   /** Whether a value is stored already. Then it is valid, even if the type of the field has changed since. */

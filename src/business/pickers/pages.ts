@@ -12,7 +12,7 @@ import type { ColourParam, SeveralParam, SingleParam } from './options'
 /** Creates a picker's window. Its content loads together with the window, so that typing at once works. */
 export const picker = <F extends PageName>(
   frame: F,
-  props: { title?: string; leave?: string; search?: string; submits?: string | false },
+  props: { title?: string; leave?: string; search?: string; submits?: string | false; searchesFirst?: boolean },
 ): WindowOver<F> =>
   withProps(
     () => import('./PickerWindow.vue'),
@@ -134,7 +134,7 @@ export default {
   approval_bussiness_select_frm: list(records, ({ linkedRecord }) => linkedRecord),
   common_bussiness_search_win: picker('common_bussiness_search_frm', SEARCH),
   common_bussiness_search_frm: list(records, ({ lookUp }) => lookUp),
-  common_company_search_win: picker('common_company_search_frm', { search: '请输入公司名称' }),
+  common_company_search_win: picker('common_company_search_frm', { search: '请输入公司名称', searchesFirst: true }),
   common_company_search_frm: list(records, ({ company }) => company),
   common_at_user_win: picker('common_at_user_frm', { ...SEARCH, submits: false }),
   common_at_user_frm: list(records, ({ mention }) => mention),
