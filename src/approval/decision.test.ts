@@ -290,6 +290,17 @@ test('a comment takes the chosen approvers along, and keeps other input', async 
   expect(approval.form.isChanged.value).toBe(false)
 })
 
+test('a comment leaves a choice that depends on unsaved input in the form', async () => {
+  const approval = await open()
+  enter(approval, 'total', '500')
+  await approval.follow()
+  approval.flow.choose(approval.next.value!, [user(5)])
+  requests = []
+  await approval.handleFn(discuss)
+  expect(requests).toEqual([['getApprovalDetails']])
+  expect(appointedUsers(approval.next.value!)).toEqual([5])
+})
+
 test('a transfer sends nothing but the new approver', async () => {
   const approval = await open()
   enter(approval, 'note', '急')
