@@ -2,7 +2,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { PROJECT_STATE } from '@/shared/nodes'
 import { ENGINEERS } from '../data/people'
 import { membersOf, projects, type Project } from '../data/project'
-import { tasks, type Task } from '../data/task'
+import { customTaskFields, tasks, type Task } from '../data/task'
 import { fieldId } from '../data/templateParts'
 import { messages } from '../store/messages'
 import { signedIn, testApp, type Browser, type ReplyData, type TestApp } from '../testing'
@@ -121,6 +121,16 @@ test("each change of a task requires its right, but all users who see the task c
     taskContent: '第一行<br>第二行',
     labelColor: '3',
   })
+})
+
+test("the options of the firm's own fields are posted as texts, which may be keys of others", async () => {
+  const version = customTaskFields.find(({ formCode }) => formCode === 'version')!
+  const { dictionaryList } = version
+  version.dictionaryList = ['2', '1'].map((dicValue, i) => ({ dicKey: i + 1, dicValue }))
+  const own = task((_, project) => project.workflowState === PROJECT_STATE.ongoing)
+  await edit(101, own, { version: '1' })
+  expect((await node(101, 'get', own)).data.version).toBe(2)
+  version.dictionaryList = dictionaryList
 })
 
 test('a new task is in its stage and can be started; if two users claim it, the first one gets it', async () => {

@@ -8,7 +8,7 @@ import type { TaskRights } from '@/shared/taskRights'
 import { approvals, type Approval } from '../data/approval'
 import { memberTypeOf, projects, type Project } from '../data/project'
 import { customTaskFields, tasks, type Task } from '../data/task'
-import { area, type Context } from '../store/area'
+import { area, type Context, type Input } from '../store/area'
 import { dateIn, recordsIn, searchIn, textIn } from '../store/input'
 import { done, refuse } from '../store/outcome'
 import { readOnly, recordsOf } from '../store/records'
@@ -162,13 +162,24 @@ const RIGHTS: Record<string, keyof TaskRights | undefined> = {
 }
 const isOwn = (key: string) => customTaskFields.some(({ formCode }) => formCode === key)
 
+/** The app sends the texts of the firm's own options, which may equal the key of another one. */
+const withOptionKeys = (posted: Input): Input => ({
+  ...posted,
+  ...Object.fromEntries(
+    customTaskFields.flatMap(({ formCode, dictionaryList }) => {
+      const option = dictionaryList?.find(({ dicValue }) => dicValue === posted[formCode])
+      return option ? [[formCode, option.dicKey]] : []
+    }),
+  ),
+})
+
 readOnly('projectTask', tasks)
   .post('edit', (ctx) => {
     const { task, rights } = taskById(ctx)
     const { ifHide } = ctx.input
     const changed = Object.keys(ctx.input).filter((key) => key !== 'id' && key !== 'projectId')
     for (const key of changed) needRight(isOwn(key) || (!!RIGHTS[key] && rights[RIGHTS[key]]))
-    ctx.change(task, ctx.input)
+    ctx.change(task, withOptionKeys(ctx.input))
     if (ifHide !== undefined) edit(task).ifHide = same(ifHide, 1) ? 1 : 0
     return done('修改成功')
   })

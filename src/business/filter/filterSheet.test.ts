@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { expect, it } from 'vitest'
 import type { Page } from '@/kit/page'
 import { PROJECTS } from '@/shared/modules'
@@ -14,6 +15,7 @@ it('offers each field by its kind, in list order', () => {
   const groups = groupsOf([
     field('last', '5', { showSort: 9 }),
     field('hidden', '3', { isFilterField: '0', dictionaryList: options(2) }),
+    field('forNobody', '3', { visibleState: 2, dictionaryList: options(2) }),
     field('few', '3', { dictionaryList: options(12) }),
     field('many', '3', { dictionaryList: options(13) }),
     field('record', '9'),

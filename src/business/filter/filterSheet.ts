@@ -1,4 +1,5 @@
 import { knownOptions } from '@/fields/options'
+import { fieldRights } from '@/kit/fieldRights'
 import { kindOf, type DictionaryItem, type FieldConf, type KindName } from '@/shared/fieldConf'
 import { same, type Code } from '@/shared/codes'
 import { PERIOD, RANGE_TYPE } from '@/shared/dates'
@@ -101,10 +102,10 @@ function controlOf(field: FilterField, options: DictionaryItem[]): Control | und
   return isLookedUp && !same(field.fieldId, FIELD_WITHOUT_CHOICES) ? 'drawer' : undefined
 }
 
-/** The fields that the panel offers, in display order. */
+/** The fields that the panel offers to the user, in display order. */
 export const groupsOf = (fields: FilterField[]): Group[] =>
   fields
-    .filter(({ isFilterField }) => !same(isFilterField, 0))
+    .filter((field) => !same(field.isFilterField, 0) && fieldRights(field).isVisible)
     .sort((a, b) => (a.showSort ?? 0) - (b.showSort ?? 0))
     .flatMap((field) => {
       const options = field.formCode === 'showType' ? SENT_STATES : knownOptions(field)
