@@ -7,6 +7,7 @@ import { titlesOf, valuesOf } from '../store/module'
 import { done, refuse } from '../store/outcome'
 import { isTitleTaken, recordsOf } from '../store/records'
 import { showText } from '../store/values'
+import { findRecord } from './relations'
 
 const requestedField = (ctx: Context, key: 'formCode' | 'fieldCode') =>
   recordsOf(ctx, ctx.input.businessCode).module.fields.find(
@@ -53,3 +54,7 @@ area('dynamic')
       .reverse()
       .map((change) => ({ ...change, dynamicType: '1' }))
   })
+
+area('approval')
+  /** Whether the user can read a record. */
+  .get('getAuthByCodeAndId', (ctx) => !!findRecord(ctx, [String(ctx.input.businessCode), Number(ctx.input.id)]))

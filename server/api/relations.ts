@@ -28,7 +28,8 @@ function ifAllowed<T>(work: () => T) {
   }
 }
 
-const findRecord = (ctx: Context, [code, id]: End) =>
+/** Returns a record of any module; `undefined` if the user cannot read it. */
+export const findRecord = (ctx: Context, [code, id]: End) =>
   ifAllowed(() => {
     const { one, displayReply } = recordsOf(ctx, code)
     return displayReply(one(id))
@@ -59,7 +60,3 @@ area('bizRelative').post('getAllRelative', (ctx) => {
   const { module, one } = recordsOf(ctx, ctx.input.mainBusinessCode)
   return relatedTo(ctx, module.code, one(ctx.input.mainBusinessId).id)
 })
-
-area('approval')
-  /** Whether the user can read a record. */
-  .get('getAuthByCodeAndId', (ctx) => !!findRecord(ctx, [String(ctx.input.businessCode), Number(ctx.input.id)]))

@@ -1,5 +1,4 @@
 import { customers, type Customer } from '../data/customer'
-import { addressAt } from '../data/places'
 import { visitReply, visits, type Visit } from '../data/visits'
 import { area, type Context } from '../store/area'
 import { dateTest } from '../store/dates'
@@ -95,9 +94,3 @@ area('signIn')
       visitWithNames(ctx),
     )
   })
-
-/** Replaces a map service. */
-area('map').publicGet('address', ({ input }) => {
-  const [lon, lat] = [Number(input.lon), Number(input.lat)]
-  return Math.abs(lon) <= 180 && Math.abs(lat) <= 90 ? addressAt(lon, lat) : refuse('位置有误')
-})
