@@ -184,17 +184,19 @@ test('lists and counters show each user their approvals, and copies can be marke
     (await pages.sales.form('Api/approval/approvalList', { type: '2', rows: '10', page: '99' })).data,
   ).toBeUndefined()
 
-  const unread = await list('admin', 3, { isRead: '1' })
+  const [opened, ...unread] = await list('engineer', 3, { isRead: '1' })
   expect(unread.length).toBeGreaterThan(0)
   const mark = async () =>
     (
-      await pages.admin.json(
+      await pages.engineer.json(
         'Api/approval/updateUserByIsRead',
         unread.map(({ approvalId }) => approvalId),
       )
     ).data
   expect([await mark(), await mark()]).toEqual([unread.length, 0])
-  expect((await pages.admin.get('Api/approval/getApprovalNum')).data.isReadNum).toBe(0)
+  // Opening a copy marks it as read, too.
+  await details('engineer', opened.approvalId)
+  expect((await pages.engineer.get('Api/approval/getApprovalNum')).data.isReadNum).toBe(0)
 })
 
 test('a reminder reaches the approvers, and its sender sees how many have read it', async () => {

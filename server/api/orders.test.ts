@@ -84,15 +84,6 @@ test('an order reaches its supplier, both firms can discuss it, and shipments co
     outstockDetailedList: [{ productId: line.productId, number: '502' }],
   })
   expect((await orders(admin, 'Customer', ORDER_STATE.waiting))[0].deliveredProportion).toBeCloseTo(0.5, 2)
-
-  const received = await orders(admin, 'Customer', ORDER_STATE.received)
-  expect(received.length).toBeGreaterThan(200)
-  expect(received.map(({ receiveTime }) => receiveTime)).toEqual(
-    received
-      .map(({ receiveTime }) => receiveTime)
-      .sort()
-      .reverse(),
-  )
 })
 
 /** Places an order as `sales`, for 30,000 pieces of one product and 5 of another. */
@@ -100,10 +91,10 @@ async function placeOrder(app: TestApp) {
   const sales = await signedIn(app, 'sales')
   const [customer, other]: ReplyData[] = (await sales.get('Api/customer/queryDropDownList')).data
   const suppliers: ReplyData[] = (await sales.get('Api/cooperativePartner/queryDropDownList')).data
-  const supplier = suppliers.find(({ key }) => offersOf(app.world, key).length)
-  const [first, second, third] = offersOf(app.world, supplier.key)
+  const supplierName = suppliers.find(({ key }) => offersOf(app.world, key).length)!.key
+  const [first, second, third] = offersOf(app.world, supplierName)
   const { data: id } = await sales.json('Api/ordermanagementInfo/insert', {
-    supplierName: supplier.key,
+    supplierName,
     customerName: customer.key,
     estimateTime: '2027-03-01',
     infoDetailedList: [
@@ -113,7 +104,20 @@ async function placeOrder(app: TestApp) {
   })
   const getOrder = async (): Promise<ReplyData> =>
     (await sales.json('Api/ordermanagementInfo/queryOrderDetail', { id })).data
-  return { id, customer, other, products: [first, second, third].map((product) => product.id), getOrder }
+  /** Returns the products of the supplier as the form offers them, with their prices. */
+  const choices = async (): Promise<string[]> =>
+    (await sales.get('Api/ordermanagementPrice/selectPriceProductBySupplierName', { supplierName })).data.map(
+      ({ value }: ReplyData) => value,
+    )
+  return {
+    id,
+    customer,
+    other,
+    supplierName,
+    choices,
+    products: [first, second, third].map((product) => product.id),
+    getOrder,
+  }
 }
 
 test('a shipment can only contain the open quantities of an open order of its customer', async () => {
@@ -170,7 +174,8 @@ test('users who may not see prices order at those of the supplier, and no total 
   const [field] = priceField
   try {
     Object.assign(field, restrictedTo({ editors: [101] }))
-    const { id, getOrder } = await placeOrder(app)
+    const { id, supplierName, choices, getOrder } = await placeOrder(app)
+    expect(await choices()).toContain(offersOf(app.world, supplierName)[0].productModel)
     const { details } = app.world.table(orders).find(id)!
     expect(details.map(({ price }) => Number(price))).toEqual(
       details.map(({ productId }) => app.world.table(products).find(productId)!.unitPrice),

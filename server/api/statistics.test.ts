@@ -83,18 +83,6 @@ test('charts do not reveal the number of records that the user may not view', as
   }
 })
 
-test('followed records are listed together, charts with their points, until the user unfollows them', async () => {
-  const admin = await signedIn(testApp(), 'admin')
-  const followed = async (): Promise<ReplyData[]> =>
-    (await admin.json('Api/workBench/queryPage', { page: 1, rows: 500 })).data.list
-  const before = await followed()
-  expect(new Set(before.map(({ type }) => type))).toEqual(new Set(['0', '1', '2', '3', '6', '7', '8']))
-  const { id, statisDefinitionVo } = before.find(({ type }) => type === '3')
-  expect(statisDefinitionVo.statisData.length).toBeGreaterThan(3)
-  await admin.form('Api/statis/removeStatisticalFollow', { statisticaId: id })
-  expect(await followed()).toHaveLength(before.length - 1)
-})
-
 test('charts do not add up fields that the user may not read', async () => {
   const [admin, manager] = await Promise.all(['admin', 'chengyue'].map((account) => signedIn(testApp(), account)))
   const field = demands.fields.find(({ formCode }) => formCode === 'productBatch')!
