@@ -140,6 +140,16 @@ test.each<[what: string, more: Partial<ApprovalField>, titles: unknown[]]>([
 
 const left: Values = { ...values, isUrgent: '0', contact: { ...(values.contact as Values), [CHOSEN]: undefined } }
 
+test('when an approval is launched again, unchanged numbers are sent as they were stored', () => {
+  const again = {
+    ...customer,
+    raw: { ...(customer.raw as ApprovalField), earlier: { data: { employeeNum: '9.0000' } } },
+  }
+  const sent = (employeeNum: string) =>
+    answersOf([again], { customer: { employeeNum } }).businessData[0].data?.employeeNum
+  expect([sent('9'), sent('8')]).toEqual(['9.0000', 8])
+})
+
 test('a contact in the first row is sent like those of added rows', () => {
   const group = { ...own('people', 2000), fields: [{ ...contact, raw: { ...(contact.raw as ApprovalField) } }] }
   const { condition, conditionObj } = answersOf([group], { people: [{ id: 1, values: { contact: values.contact } }] })

@@ -60,7 +60,7 @@ const holdsFiles = ({ field }: FieldState) => isAttached(field.kind)
 const isContact = ({ field }: FieldState) => field.kind === 'record' && moduleIn(rawOf(field)) === CONTACTS
 
 const recordsIn = (form: FieldState[], row?: number) =>
-  form.filter(({ field }) => field.kind === 'record').map((each) => recordBody(each, row))
+  form.filter(({ field }) => field.kind === 'record').map((each) => recordBody(each, { row }))
 
 /** Returns the value of a field by its id, with those of the fields below a question. */
 function answerOf(each: FieldState): Values {

@@ -87,13 +87,15 @@ export async function loadCarried(
     readOnly: true,
     open,
   }
+  // Without a linked record there are no values to show or change.
+  const shown = mayChoose || chosen || !isLink(field) ? fields : []
   // A new record can be opened once it has been created.
   const isMade = field.mode !== 'ADD' || isCreatedAtLaunch(field) || same(approval.status, APPROVAL_STATE.approved)
   const titleKey = isMade && chosen ? moduleOf(moduleIn(field))?.title : undefined
   return {
     fields: [
       ...(mayChoose ? choosers(page, field, fields) : hasChooser(field) ? [title] : []),
-      ...fields.map((each) => ({ ...each, open: each.key === titleKey ? open : opener(page, each) })),
+      ...shown.map((each) => ({ ...each, open: each.key === titleKey ? open : opener(page, each) })),
     ],
     project,
     templateName,
@@ -135,7 +137,7 @@ async function fieldsOf(
     if (!project || !templates) return
     const fields = templateFields(project.fields ?? [], (raw) =>
       isShown(raw.id) ? allowed(raw.id, fieldWithin(raw, field, isNew))[0] : undefined,
-    ).map((each) => (isNew || each.kind !== 'rows' ? each : readOnlyRows(each)))
+    ).map((each) => groupWithin(each, field, isNew))
     const templateName = templates.find(({ id }) => same(id, workflowConfigId))?.workflowName
     const isProposed = field.mode === 'ADD' && project.workflowName
     return { fields, project, templateName, values: isProposed ? { [PROJECT_NAME]: project.workflowName } : {} }
@@ -144,11 +146,11 @@ async function fieldsOf(
   const confs = module === COLLEAGUES ? COLLEAGUE_FIELDS : await fieldConfs(page.ajaxGet(linkedModule(module)!.fields))
   if (confs === undefined) return
   // A link to a colleague shows the fields in the order in which the link names them.
-  const turn = ({ formCode }: FieldConf) =>
+  const position = ({ formCode }: FieldConf) =>
     isLink(field) && PEOPLE.includes(module) ? field.showFields!.indexOf(formCode) : 0
   const shown = confs
     .filter((conf) => (isLink(field) ? isShown(conf.formCode) : isApprovalField(conf, module) && isShown(conf.fieldId)))
-    .sort((a, b) => turn(a) - turn(b) || sort(a, b))
+    .sort((a, b) => position(a) - position(b) || sort(a, b))
   const fields = moduleFields(shown).flatMap((made) =>
     allowed((made.raw as FieldConf).fieldId, {
       ...made,
@@ -158,20 +160,9 @@ async function fieldsOf(
   return { fields }
 }
 
-/** The rows of a project can only be changed at the launch. */
-const readOnlyRows = (group: Field): Field => ({
-  ...group,
-  readOnly: true,
-  fields: group.fields?.map((each) => ({ ...each, readOnly: true })),
-})
-
-/**
- * A linked project shows no questions. In a changed project, rows can be added only to the groups that the template
- * names.
- */
+/** In a changed project, rows can be added only to the groups that the template names. */
 function fieldWithin(raw: TemplateField, carrier: ApprovalField, isNew: boolean): Field | undefined {
   const field = templateField(raw)
-  if (field?.kind === 'answer' && isLink(carrier)) return { ...field, hidden: true, readOnly: true }
   if (field?.kind === 'rows' && carrier.mode === 'EDIT' && !carrier.parentId && !shownFields(carrier))
     return { ...field, addLabel: undefined }
   if (field?.kind !== 'link') return field
@@ -179,6 +170,13 @@ function fieldWithin(raw: TemplateField, carrier: ApprovalField, isNew: boolean)
   // Once launched, approvals offer people from the paged lists.
   const path = !isNew && PEOPLE.includes(module) ? `Api/${linkedModule(module)!.word}/queryPage` : undefined
   return { ...field, picker: 'record', source: { ...field.source, path } }
+}
+
+/** A linked project shows no questions, and a launched approval does not change the rows of projects. */
+function groupWithin(group: Field, carrier: ApprovalField, isNew: boolean): Field {
+  if (group.kind === 'answer' && isLink(carrier)) return { ...group, hidden: true, readOnly: true, fields: [] }
+  if (group.kind !== 'rows' || isNew) return group
+  return { ...group, readOnly: true, fields: group.fields?.map((each) => ({ ...each, readOnly: true })) }
 }
 
 /** Returns the fields to show: a link shows those that it names, a suite all unless it names some. */

@@ -46,13 +46,17 @@ function fieldAgain(field: Field, { status, fields: answers, businessData, oldBu
   const values = Object.entries(record).filter(
     ([key, value]) => value !== undefined && !isAttached(field.fields!.find((below) => below.key === key)?.kind),
   )
-  const isKept = chosen?.id && (isSuite(raw) || moduleIn(raw) !== CONTACTS)
+  const module = moduleIn(raw)
+  const titleKey = moduleOf(module)?.title ?? ''
+  const isKept = chosen?.id && (isSuite(raw) || module !== CONTACTS)
   const isLeftBehind = hasFailed(status) && isCreatedAtLaunch(raw) && !!chosen?.id
   const more: Partial<ApprovalField> = {
     earlier: {
       id: chosen?.id,
-      data: isProject(moduleIn(raw)) ? innerAnswers(keys?.data ?? {}) : (keys?.data ?? {}),
-      title: isLeftBehind ? record[moduleOf(moduleIn(raw))?.title ?? ''] : undefined,
+      data: isProject(module)
+        ? innerAnswers(keys?.data ?? {})
+        : { ...keys?.data, ...(isCreatedAtLaunch(raw) && { [titleKey]: '' }) },
+      title: isLeftBehind ? record[titleKey] : undefined,
     },
     usedWrokflowId: (entry?.fields as ProjectForm | undefined)?.id,
   }

@@ -1,11 +1,11 @@
-import type { Linked } from '@/fields/field'
-import { isAttached } from '@/fields/kinds'
+import type { Linked, Values } from '@/fields/field'
+import { isAttached, textOf } from '@/fields/kinds'
 import { writeField } from '@/fields/moduleFields'
 import type { FieldState } from '@/fields/fieldStates'
 import { writeTemplate, type TemplateField } from '@/fields/templateFields'
 import { isUnsent, type BizAttachment } from '@/shared/attachments'
 import type { Code } from '@/shared/codes'
-import { numberIfExact, rounded } from '@/shared/decimals'
+import { compare, numberIfExact, plainNumber, rounded } from '@/shared/decimals'
 import type { FieldConf } from '@/shared/fieldConf'
 import { MASK } from '@/shared/masks'
 
@@ -23,13 +23,17 @@ export const idOf = ({ raw }: Held['field']): Code => (isConfigured(raw) ? raw.f
 export const written = (held: Held) =>
   write(held, ({ places }, typed) => (places === undefined ? numberIfExact(typed) : typed))
 
-/** The same for a field of a record within the approval, where only numbers with a fraction are sent as text. */
-export const writtenWithin = (held: Held) =>
-  write(held, ({ places }, typed) =>
-    places !== undefined && typed.includes('.') ? rounded(typed, places) : numberIfExact(typed),
-  )
+/**
+ * Returns the value of a field of a record within the approval. Only numbers with a fraction are sent as text. A number
+ * that equals the stored one is sent as it is stored.
+ */
+export const writtenWithin = (held: Held, stored?: unknown) =>
+  write(held, ({ places }, typed) => {
+    if (plainNumber(stored) && compare(stored, typed) === 0) return stored
+    return places !== undefined && typed.includes('.') ? rounded(typed, places) : numberIfExact(typed)
+  })
 
-function write({ field, value }: Held, writeNumber: (field: Held['field'], typed: string) => string | number): unknown {
+function write({ field, value }: Held, writeNumber: (field: Held['field'], typed: string) => unknown): unknown {
   if (value === undefined || value === null || value === '') return ''
   if (field.kind === 'number') return writeNumber(field, String(value))
   if (field.kind === 'relation' || field.kind === 'link') return String((value as Linked).id || '')
@@ -53,3 +57,53 @@ export const filesIn = (form: FieldState[]): BizAttachment[] =>
     ...(each.field.kind === 'record' ? [] : filesIn(each.below)),
     ...each.rows.flatMap(({ fields }) => filesIn(fields)),
   ])
+
+/** How the values of a record's fields are sent. */
+export interface Format {
+  stored?: Values
+  /** Empty values are omitted. */
+  onlyFilled?: boolean
+  /** Rows cannot be changed and are sent as they are stored. This is sent if there are none. */
+  noRows?: object
+  /** Returns what stands under the key of a file field. The files themselves are in a list of their own. */
+  files?: (each: FieldState) => unknown
+  /** Whether a value's text is sent, too. */
+  isNamed?: (each: FieldState) => boolean
+  noAddress?: string
+}
+
+/** Returns the values of fields by key, including those below questions. */
+export function valuesOf(own: FieldState[], format: Format): Values {
+  const { stored, onlyFilled, noRows, files, isNamed, noAddress = '' } = format
+  function valueOf(each: FieldState): unknown {
+    const { key, kind } = each.field
+    if (isAttached(kind)) return files?.(each)
+    if (kind === 'rows' && noRows) return stored?.[key] ?? noRows
+    if (kind === 'rows') return each.rows.map(({ fields }) => valuesOf(fields, { files: filesOf, noAddress }))
+    const value = writtenWithin(each, stored?.[key])
+    return kind === 'address' && value === '' ? noAddress : value
+  }
+  return Object.fromEntries(
+    own.flatMap((each): [string, unknown][] => {
+      const { field, below } = each
+      const value = valueOf(each)
+      if (value === undefined || (onlyFilled && value === '')) return []
+      return [
+        [field.key, value],
+        ...(isNamed?.(each) ? [[`${field.key}Name`, textOf(field, each.value)] as [string, string]] : []),
+        ...Object.entries(valuesOf(below, { stored, files: filesOf })),
+      ]
+    }),
+  )
+}
+
+/** Returns further properties of a file. */
+export type FileTags = (file: BizAttachment, each: FieldState) => object
+
+/** Adds properties to the files of these fields, except to those in rows. */
+export const tagged = (form: FieldState[], tags: FileTags): FieldState[] =>
+  form.map((each) => ({
+    ...each,
+    ...(isAttached(each.field.kind) && { value: filesOf(each).map((file) => ({ ...file, ...tags(file, each) })) }),
+    below: tagged(each.below, tags),
+  }))
