@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { signedIn, type ReplyData } from '../testing'
-import { approvalUsers, templateOf, fieldOf, chosenFor, answers, now, LEAVE, BARGAIN } from './approvalTesting'
+import { approvalUsers, templateOf, fieldOf, chosenFor, answers, now, LEAVE, BARGAIN } from '../testing/approvals'
 
 const { app, pages, post, launched, change, list, details, decide, sampleRecords } = approvalUsers()
 

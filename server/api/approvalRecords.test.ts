@@ -4,7 +4,7 @@ import { products } from '../data/product'
 import { projects } from '../data/project'
 import { fieldId } from '../data/templateParts'
 import { signedIn, type ReplyData } from '../testing'
-import { approvalUsers, templateOf, fieldOf, chosenFor, now, LEAVE } from './approvalTesting'
+import { approvalUsers, templateOf, fieldOf, chosenFor, now, LEAVE } from '../testing/approvals'
 
 const { app, pages, post, launched, change, details, decide } = approvalUsers()
 

@@ -1,7 +1,7 @@
 import { beforeAll, expect } from 'vitest'
 import { postOf, type Entered } from '../data/approvalPosts'
 import { templates } from '../data/approvalTemplates'
-import { signedIn, testApp, type Browser, type ReplyData, type TestApp } from '../testing'
+import { signedIn, testApp, type Browser, type ReplyData, type TestApp } from '.'
 
 export const templateOf = (name: string) => templates.find(({ approvalName }) => approvalName === name)!
 export const fieldOf = (name: string, label: string) =>
