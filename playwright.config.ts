@@ -1,8 +1,9 @@
 import { defineConfig } from '@playwright/test'
 import { findChromium } from './tests/chromium.ts'
+import type { PhoneOptions } from './tests/app.ts'
 
 /** A phone with the built app, so run `vite build` first. */
-export default defineConfig({
+export default defineConfig<PhoneOptions>({
   testDir: 'tests',
   testMatch: '*.test.ts',
   fullyParallel: true,
@@ -12,6 +13,11 @@ export default defineConfig({
   expect: { timeout: 10_000 },
   retries: 1,
   reporter: [['list'], ['./tests/requests.ts']],
+  // Some journeys are repeated on a phone that loses the first reply to every change. `LIFT=1` runs all tests like that,
+  // except those tagged @online, which count requests or read replies.
+  projects: process.env.LIFT
+    ? [{ name: 'in a lift', grepInvert: /@online/, use: { losesReplies: true } }]
+    : [{ name: 'phone' }, { name: 'in a lift', grep: /@lift/, use: { losesReplies: true } }],
   use: {
     viewport: { width: 390, height: 844 },
     isMobile: true,

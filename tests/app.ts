@@ -7,6 +7,7 @@ import { createApp, type AppOptions } from '../server/app'
 import { servePages } from '../server/pages'
 import type { HostConsole } from '../src/host'
 import type { PageName, ParamsOf } from '../src/kit/pages'
+import { losingReplies } from './lift'
 import { noteRequests } from './requests'
 
 declare global {
@@ -109,12 +110,12 @@ export async function drag(page: Page, from: [number, number], to: [number, numb
 }
 
 /** Starts the built app with a new sample back-end. */
-export function startServer(options: AppOptions = {}) {
+export function startServer(options: AppOptions = {}, losesReplies = false) {
   /** The text messages that it has sent. */
   const sms: string[] = []
   const app = createApp({ sendSms: (_, text) => sms.push(text), ...options })
   app.get('*', servePages('dist'))
-  const { fetch, attachment } = noteRequests(app.fetch)
+  const { fetch, attachment } = noteRequests(losesReplies ? losingReplies(app.fetch) : app.fetch)
   const server = createServer(getRequestListener(fetch)).listen(0)
   return {
     url: `http://localhost:${(server.address() as AddressInfo).port}`,
@@ -129,21 +130,30 @@ export function startServer(options: AppOptions = {}) {
   }
 }
 
+export interface PhoneOptions {
+  /** The account that the `app` fixture signs in with. */
+  account: string
+  /** Whether the first reply to every change is lost. */
+  losesReplies: boolean
+}
+
 /**
  * Gives each test a server of its own. `app` is a page with a signed-in user: `admin`, unless the test sets another one
  * with `test.use({ account: 'sales' })`.
  */
-export const test = base.extend<{
-  server: ReturnType<typeof startServer>
-  serverOptions: AppOptions
-  account: string
-  app: Page
-  /** Opens the app on another phone and signs in. */
-  signedIn: (account: string) => Promise<Page>
-}>({
+export const test = base.extend<
+  PhoneOptions & {
+    server: ReturnType<typeof startServer>
+    serverOptions: AppOptions
+    app: Page
+    /** Opens the app on another phone and signs in. */
+    signedIn: (account: string) => Promise<Page>
+  }
+>({
+  losesReplies: [false, { option: true }],
   serverOptions: {},
-  server: async ({ serverOptions }, use, testInfo) => {
-    const server = startServer(serverOptions)
+  server: async ({ serverOptions, losesReplies }, use, testInfo) => {
+    const server = startServer(serverOptions, losesReplies)
     await use(server)
     server.stop()
     await testInfo.attach(...(await server.requests()))

@@ -180,10 +180,9 @@ test('an unsent comment and its file stay with their record', async ({ app: page
   await expect(record.getByLabel('删除温升(二).csv')).toBeVisible()
   await record.getByLabel('讨论内容').fill('数据在这里 <img src=x onerror=alert(1)>')
 
-  await context.route('**/Api/comment/save', (route) => route.abort())
+  await context.route('**/Api/comment/save', (route) => route.abort(), { times: 1 })
   await record.getByRole('button', { name: '发送' }).click()
-  await expect(page.getByRole('status')).toContainText('可能已经保存')
-  await context.unroute('**/Api/comment/save')
+  await expect(page.getByRole('status')).toHaveText('网络中断，操作没有成功，请重试')
   await page.goBack()
   await expect(record).toHaveCount(0)
 
@@ -195,7 +194,6 @@ test('an unsent comment and its file stay with their record', async ({ app: page
   await record.getByRole('tab', { name: '讨论' }).click()
   await expect(record.getByLabel('删除温升(二).csv')).toBeVisible()
   await record.getByRole('button', { name: '发送' }).click()
-  await page.getByRole('button', { name: '再次提交' }).click()
   const comment = record.getByRole('listitem').filter({ hasText: '数据在这里 <img src=x onerror=alert(1)>' })
   await expect(comment).toBeInViewport()
   await expect(comment).toContainText('我自己')

@@ -1,5 +1,6 @@
 import { projects } from '../server/data/project'
 import { choose, expect, openWin, test, window } from './app.ts'
+import { loseReply } from './lift.ts'
 
 const save = { name: '确定' }
 
@@ -66,31 +67,25 @@ test('input survives a cancelled picker, the back key, a reload and a lost conne
   await open()
   await title.fill(typed)
   await choose(form.getByRole('button', { name: '严重程度' }), '严重')
-  await context.route('**/Api/bugList/save', (route) => route.abort())
+  const underWay = page.getByText('正在确认操作是否成功')
+  await context.route(/Api\/bugList\/(save|queryList)/, (route) => route.abort())
   await form.getByRole('button', save).click()
-  await expect(page.getByText('没有收到回复')).toBeVisible()
+  await expect(underWay).toBeVisible()
 
-  // The user checks the list, which reloads, and continues with the same input.
-  const reloaded = page.waitForRequest('**/Api/bugList/queryList')
+  // The user does not wait until the network is back, and continues later with the same input.
+  await page.getByRole('button', { name: '不再等待' }).click()
+  await expect(page.getByRole('status')).toContainText('可能已经成功')
   await page.goBack()
-  await reloaded
+  await expect(form).toHaveCount(0)
+  await context.unrouteAll()
   await open()
-  await page.getByRole('button', { name: '恢复' }).click()
   await expect(title).toHaveValue(typed)
 
-  // This time the record is stored, and only the reply is lost. The next tap finds the record.
-  await context.unroute('**/Api/bugList/save')
-  await context.route('**/Api/bugList/save', async (route) => {
-    // Only requests that look like a page's are recorded.
-    await route.fetch({ headers: { ...route.request().headers(), 'sec-fetch-mode': 'cors' } })
-    await route.abort()
-  })
+  // This time the record is stored, and only the reply is lost.
+  await loseReply(context, 'Api/bugList/save')
   const saved = page.waitForRequest('**/Api/bugList/save')
   await form.getByRole('button', save).click()
-  await page.getByRole('button', { name: '再次提交' }).click()
   expect((await saved).postDataJSON()).toEqual({ bugTitle: typed, severity: '100500020003', bizAttachmentVoList: [] })
-  await expect(page.getByText('没有收到回复')).toBeVisible()
-  await form.getByRole('button', save).click()
   await expect(form).toHaveCount(0)
   await expect(page.getByText(typed)).toBeVisible()
 })

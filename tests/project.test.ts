@@ -1,6 +1,7 @@
 import type { APIRequestContext, Locator, Page } from '@playwright/test'
 import { projects } from '../server/data/project'
 import { choose, expect, field, openWin, test, window } from './app.ts'
+import { loseReply } from './lift.ts'
 
 const NAME = '批量不启动'
 const COMPLAINTS = 5
@@ -150,6 +151,7 @@ test('a project is created, started, worked on, approved and archived', async ({
   await page.getByRole('alertdialog').getByRole('textbox').fill('回访')
   await answer(page, '确定')
 
+  await expect(detail.getByLabel('第1个环节，共5个')).toBeVisible()
   const phone = await page.context().newCDPSession(page)
   await phone.send('Input.synthesizeScrollGesture', { x: 300, y: 500, xDistance: -250, yDistance: 0, speed: 2000 })
   await expect(detail.getByLabel('第2个环节，共5个')).toBeVisible()
@@ -181,15 +183,7 @@ test('a project is created, started, worked on, approved and archived', async ({
   await expect(other.getByRole('textbox', { name: '根本原因' })).toBeVisible()
 
   await point.getByRole('textbox', { name: '根本原因' }).fill('软启动电容批次不良')
-  // The decision is saved, but its reply is lost.
-  await page.route(
-    '**/point/approvalWithFormData',
-    async (route) => {
-      await route.fetch()
-      await route.abort()
-    },
-    { times: 1 },
-  )
+  await loseReply(page.context(), 'point/approvalWithFormData')
   await point.getByRole('button', { name: '同意' }).click()
   await expect(point).toHaveCount(0)
   // A second decision is refused, and the corrected value stays in the form.

@@ -1,5 +1,6 @@
 import { projects } from '../server/data/project'
 import { choose, expect, filterBy, openWin, rows, test, window } from './app.ts'
+import { loseReply } from './lift.ts'
 
 test.use({ account: 'sales' })
 
@@ -12,16 +13,8 @@ test('a user visits a customer and writes a follow-up', async ({ app: page, cont
   const customer = (await customers.nth(2).textContent())!.trim()
   await customers.nth(2).click()
 
-  // The arrival is saved, but its reply is lost. A second tap must not create a second visit.
-  await context.route(
-    '**/Api/signIn/save',
-    async (route) => {
-      // Only requests that look like a page's are recorded.
-      await route.fetch({ headers: { ...route.request().headers(), 'sec-fetch-mode': 'cors' } })
-      await route.abort()
-    },
-    { times: 1 },
-  )
+  // The arrival is saved, but its reply is lost. The app finds the visit.
+  await loseReply(context, 'Api/signIn/save')
   await visit.getByRole('button', { name: /^到达/ }).click()
   await visit.getByRole('button', { name: '更新打卡' }).click()
   await page.getByRole('button', { name: '确定' }).click()
@@ -70,6 +63,7 @@ test('a user visits a customer and writes a follow-up', async ({ app: page, cont
   await arrivals.getByRole('button', { name: '确定' }).click()
   await choose(form.getByRole('button', { name: /^跟进方式/ }), '上门拜访')
   await form.getByRole('button', { name: '提交' }).dblclick()
+  await expect(form).toHaveCount(0)
 
   await openWin(page, 'record_list_win')
   const list = window(page, 'record_list_win')

@@ -6,12 +6,7 @@ import type { Code } from '@/shared/codes'
 interface Kept {
   /** Missing if the server did not return it; then the opinion cannot be removed. */
   id?: Code
-  content: string
-  /**
-   * A decision got no reply and may have been saved. If the next attempt finds the approval decided, the opinion
-   * belongs to that decision.
-   */
-  isInDoubt?: boolean
+  comment: object
 }
 
 /** Remembers stored opinions as long as their draft exists, also when the window is closed and opened again. */
@@ -21,28 +16,26 @@ const stored = new WeakMap<Draft, Kept>()
 export function storedOpinion(page: Pick<Page, 'save' | 'ajaxPostJson'>, draft: Draft) {
   async function takeBack() {
     const kept = stored.get(draft)
-    if (kept?.id) await page.ajaxPostJson('Api/comment/deleteComment', { id: kept.id })
+    if (kept?.id)
+      await page.ajaxPostJson('Api/comment/deleteComment', { id: kept.id }, { busy: true, known: kept.comment })
     stored.delete(draft)
   }
 
   return {
     /** Stores the opinion unless that has been done. `isNew` runs after it has been stored for the first time. */
     async store(comment: object, isNew: () => void) {
-      const content = JSON.stringify(comment)
-      const kept = stored.get(draft)
-      if (kept?.content === content) return true
+      if (JSON.stringify(stored.get(draft)?.comment) === JSON.stringify(comment)) return true
       await takeBack()
       const reply = await page.save<Code>('Api/comment/save', comment)
       if (!reply) return false
-      stored.set(draft, { ...kept, id: reply.data, content })
+      stored.set(draft, { id: reply.data, comment })
       isNew()
       return true
     },
     async decided(ended: DecisionOutcome) {
-      const kept = stored.get(draft)
-      if (ended === 'unknown') Object.assign(kept ?? {}, { isInDoubt: true })
-      else if (ended === 'refused' || (ended === 'over' && !kept?.isInDoubt)) await takeBack()
-      else stored.delete(draft)
+      if (ended === 'refused' || ended === 'over') await takeBack()
+      // Otherwise the next attempt needs it.
+      else if (ended === 'done') stored.delete(draft)
     },
   }
 }

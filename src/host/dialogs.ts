@@ -99,3 +99,25 @@ export function toast(text: string, duration = 2000) {
     toastText.value = ''
   }, duration)
 }
+
+/** A notice with a button, shown while something is under way. */
+export interface Waiting {
+  text: string
+  button: string
+  stop: () => void
+}
+export const waiting = shallowReactive<Waiting[]>([])
+
+/** Most waits end sooner, and a short flash would be irritating. */
+const WAITING_DELAY = 700
+
+/** Shows the notice until the returned function is called. */
+export function showWaiting(text: string, button: string, stop: () => void) {
+  const notice = { text, button, stop }
+  const timer = setTimeout(() => waiting.push(notice), WAITING_DELAY)
+  return () => {
+    clearTimeout(timer)
+    const index = waiting.indexOf(notice)
+    if (index >= 0) waiting.splice(index, 1)
+  }
+}

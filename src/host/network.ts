@@ -9,6 +9,8 @@ export interface AjaxErr {
   code: number
   msg: string
   statusCode: number
+  /** For a change without a reply: whether the server has stored it, as far as that could be found out. */
+  fate?: 'notStored' | 'unknown'
 }
 
 export interface AjaxRequest {

@@ -1,4 +1,12 @@
-import { closeFrame, frontWindow, hasUnsavedInputBelow, openFrame, type FrameOptions } from '@/host/windows'
+import {
+  closeFrame,
+  frontWindow,
+  hasUnsavedInputBelow,
+  openFrame,
+  openWin,
+  type FrameOptions,
+  type WindowOptions,
+} from '@/host/windows'
 import { same } from '@/shared/codes'
 import { LINK_TYPE } from '@/shared/messages'
 import { isShared, linkTarget, sharedTarget } from './links'
@@ -120,6 +128,7 @@ function overFrontWindow(page: Page): Requester {
   const front = {
     ...page,
     winName,
+    openWindow: (name: string, options?: WindowOptions) => openWin(name, options),
     openFrame: (name: string, options?: FrameOptions) => openFrame(winName, name, options),
     closeFrame: (name?: string) => closeFrame(winName, name!),
   }

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { toastText } from '@/host/dialogs'
 import { listOf, pageListOf } from './http'
 import { requests } from './requests'
@@ -15,53 +15,90 @@ const page = {
   blockBackDuring: <T>(work: Promise<T>) => work,
   confirm: vi.fn(),
 }
-const { save, saveChanges } = requests(page as unknown as Parameters<typeof requests>[0])
+const open = () => requests(page as unknown as Parameters<typeof requests>[0])
 
-test('content that may have been saved is sent again only after the user confirms', async () => {
-  const server = vi.spyOn(globalThis, 'fetch')
-  const answers = (data: object) => server.mockImplementation(async () => new Response(JSON.stringify(data)))
+/** The replies of the server by operation; without one, the connection fails. Every operation that was called. */
+let replies: Record<string, unknown>
+let called: string[]
+beforeEach(() => {
+  localStorage.clear()
+  page.confirm.mockReset()
+  called = []
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url) => {
+    const operation = /Api\/(.*?)(\?|$)/.exec(String(url))![1]
+    called.push(operation)
+    if (!(operation in replies)) throw new TypeError('Failed to fetch')
+    return new Response(JSON.stringify({ code: 200, data: replies[operation] }))
+  })
+})
+const demand = (demandTitle: string) => ({ id: 7, demandTitle, createTime: new Date() })
+
+test('a new record whose reply is lost is found in its list, and otherwise can be sent again', async () => {
   const reload = vi.fn()
-  const send = (title: string) => save('Api/demand/save', { title }, reload)
+  const { save } = open()
+  const send = (demandTitle: string) => save('Api/demand/save', { demandTitle }, { reload })
 
-  server.mockRejectedValue(new TypeError('Failed to fetch'))
-  expect(await send('电源')).toBeUndefined()
-  expect(toastText.value).toContain('可能已经保存')
+  replies = { 'demand/queryList': { list: [demand('电源')] } }
+  expect(await send('电源')).toMatchObject({ msg: '新增成功', data: 7 })
+  expect(reload).toHaveBeenCalledTimes(1)
+
+  replies = { 'demand/queryList': { list: [] } }
+  expect(await send('天线')).toBeUndefined()
+  expect(toastText.value).toContain('没有成功')
+  replies['demand/save'] = 8
+  expect(await send('天线')).toMatchObject({ data: 8 })
   expect(page.confirm).not.toHaveBeenCalled()
+})
+
+test('a record that may have been saved is never sent again without a look or a question', async () => {
+  const reload = vi.fn()
+  const { save, unsettled } = open()
+  const send = (demandTitle: string) => save('Api/demand/save', { demandTitle }, { reload })
+
+  // An older record with the same title: nobody can tell whether the new one is there as well.
+  replies = { 'demand/queryList': { list: [{ ...demand('电源'), createTime: '2020-01-01 09:00:00' }] } }
+  expect(await send('电源')).toBeUndefined()
+  expect(toastText.value).toContain('可能已经成功')
   // The list reloads when the user leaves the form to check it.
   expect(reload).not.toHaveBeenCalled()
   expect(page.onEnd).toHaveBeenCalledWith(reload)
-
-  answers({ code: 500, msg: '标题重复' })
   page.confirm.mockResolvedValueOnce('取消')
-  await send('电源')
-  expect(server).toHaveBeenCalledTimes(1)
-  page.confirm.mockResolvedValueOnce('再次提交')
-  await send('电源')
-  expect(toastText.value).toContain('标题重复')
+  await send('电源，加急')
+  expect(called.filter((operation) => operation === 'demand/save')).toHaveLength(1)
 
-  // Refused requests and other content are sent without a question.
-  answers({ code: 200 })
-  expect([await send('电源'), await send('天线')]).toEqual([{ code: 200 }, { code: 200 }])
-  expect(page.confirm).toHaveBeenCalledTimes(2)
+  // Now the list contains it, but without the latest change.
+  replies = { 'demand/queryList': { list: [demand('电源')] } }
+  page.confirm.mockResolvedValueOnce('关闭')
+  expect(await send('电源，加急')).toBeUndefined()
+  expect(page.confirm.mock.lastCall![0].title).toBe('上次提交的内容已经保存')
+  expect(called.filter((operation) => operation === 'demand/save')).toHaveLength(1)
+  expect(unsettled.value).toBeUndefined()
 })
 
-test('the record reloads after a change or, if there was no reply, when its form closes', async () => {
-  const server = vi.spyOn(globalThis, 'fetch').mockRejectedValueOnce(new TypeError('Failed to fetch'))
-  const reload = vi.fn()
-  expect(await saveChanges('Api/customer/edit', {}, reload)).toBeUndefined()
-  expect(reload).not.toHaveBeenCalled()
-  expect(page.onEnd).toHaveBeenLastCalledWith(reload)
-  server.mockResolvedValueOnce(new Response('{"code":200}'))
-  await saveChanges('Api/customer/edit', {}, reload)
-  expect(reload).toHaveBeenCalledTimes(1)
+test('what can happen only once counts as done if the server refuses it because it has happened', async () => {
+  const { ajaxPostForm } = open()
+  const remove = () => ajaxPostForm('Api/demand/delete', { ids: 7 })
+  const refuse = (found: unknown) =>
+    vi
+      .mocked(fetch)
+      .mockImplementation(async (url) =>
+        String(url).endsWith('delete')
+          ? new Response('{"code":500,"msg":"没有权限"}')
+          : new Response(JSON.stringify({ code: found ? 200 : 500, data: found })),
+      )
+  refuse(undefined)
+  expect(await remove()).toMatchObject({ code: 200, msg: '删除成功' })
+  refuse(demand('电源'))
+  expect(await remove()).toBeUndefined()
+  expect(toastText.value).toContain('没有权限')
 })
 
 test('a form that the user has left sends nothing any more', async () => {
-  const server = vi.spyOn(globalThis, 'fetch').mockClear()
   vi.spyOn(page, 'isOpen').mockReturnValue(false)
+  const { save, saveChanges } = open()
   await save('Api/demand/save', { title: '放弃' })
   await saveChanges('Api/customer/edit', {}, nothing)
-  expect(server).not.toHaveBeenCalled()
+  expect(called).toEqual([])
 })
 
 test('a missing list is an empty one, except after a failure', async () => {

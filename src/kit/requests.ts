@@ -1,30 +1,20 @@
 /** The requests of a page: with progress, messages for the user, and protection against saving twice. */
+import { shallowRef } from 'vue'
 import type { AjaxErr, Outcome } from '@/host/network'
 import type { useHostPage } from '@/host'
 import { toast } from '@/host/dialogs'
-import { REPLY_CODE, same } from '@/shared/codes'
-import { http, mayHaveSucceeded, succeeded, type AjaxRet, type Fields } from './http'
+import { REPLY_CODE, same, type Code } from '@/shared/codes'
+import { moduleCodeOf, moduleOf } from '@/shared/modules'
+import { currentSession, endExpired } from './currentSession'
+import { http, mayHaveSucceeded, succeeded, type AjaxRet, type Fields, type Known } from './http'
+import type { Submission } from './lostReplies'
 import { sendEvent } from './names'
-import { getGlobalData, getUserId } from './prefs'
+import { recordWindow } from './openRecord'
+import { getPrefs, setPrefs } from './prefs'
 
 const NO_REASON = '系统异常，请稍候再试'
 const failureText = (path: string, reason?: string) =>
   `${path.replace(/\?.*/s, '')}接口异常请联系管理员! \n报错信息:${reason || NO_REASON}`
-
-/** Identifies the current sign-in; it differs even when the same user signs in again. */
-export const currentSession = () => getGlobalData('signIn')
-/** Whether the user has stayed signed in since then. */
-export const isSameSession = (session: unknown) => !!getUserId() && currentSession() === session
-
-/**
- * Ends a session that the server has timed out, shortly after its toast, unless the user has signed in again since the
- * request.
- */
-function endSession(session: unknown) {
-  setTimeout(() => {
-    if (isSameSession(session)) sendEvent('logOutEvent', { expired: true })
-  }, 1500)
-}
 
 /** Thrown when the server refuses to return a record. The message tells the user why. */
 export class Refusal extends Error {}
@@ -34,7 +24,7 @@ function refuse(msg?: string): never {
 
 type RequestPage = Pick<
   ReturnType<typeof useHostPage>,
-  'winName' | 'toast' | 'confirm' | 'openFrame' | 'closeFrame' | 'blockBackDuring' | 'isOpen' | 'onEnd'
+  'winName' | 'toast' | 'confirm' | 'openWindow' | 'openFrame' | 'closeFrame' | 'blockBackDuring' | 'isOpen' | 'onEnd'
 >
 export interface FailureOptions {
   /** Leaves the operation's path out of the message: the user knows which action has failed. */
@@ -42,11 +32,21 @@ export interface FailureOptions {
   /** Shows only the server's message, and leaves an expired session to the next page. */
   plain?: boolean
 }
-export interface Options extends FailureOptions {
+export interface Options extends FailureOptions, Known {
   /** Show the progress overlay until the reply has arrived. */
   busy?: boolean
   /** Do not notify the user of a failure: the page works without the reply. */
   silent?: boolean
+}
+
+interface Saving extends Known {
+  /**
+   * Refreshes the pages that show such records. Runs after the save or, if its result is unknown, when the user leaves
+   * the form to check the list.
+   */
+  reload?: () => void
+  /** For checks that need the server, such as for a free title. Notifies the user if it returns false. */
+  mayBegin?: () => Promise<boolean | undefined>
 }
 
 type Work<T> = Promise<T> | (() => Promise<T>)
@@ -54,10 +54,22 @@ type Work<T> = Promise<T> | (() => Promise<T>)
 /** The running actions behind each window's progress overlay. */
 const working = new Map<string, Set<symbol>>()
 
-export const NO_REPLY = '没有收到回复，内容可能已经保存，请先查看列表'
+declare module './prefs' {
+  interface Prefs {
+    /** New records that may have been stored without a reply. They survive a reload of the app. */
+    unsettled: Submission[]
+  }
+}
+const MOST_UNSETTLED = 10
 
-/** The content of save requests that got no reply. */
-const unanswered = new Set<string>()
+const isSameContent = (one: Submission, other: Submission) =>
+  one.path === other.path && JSON.stringify(one.fields) === JSON.stringify(other.fields)
+
+/** Remembers a new record until the server has said what has become of it. */
+function remember(submission: Submission, isUnsettled: boolean) {
+  const others = (getPrefs('unsettled') || []).filter((other) => !isSameContent(other, submission))
+  setPrefs('unsettled', [...others, ...(isUnsettled ? [submission] : [])].slice(-MOST_UNSETTLED))
+}
 
 export function requests(page: RequestPage, failureOptions: FailureOptions = {}) {
   const showProgress = () => page.openFrame('mask_progress', { takesBackKey: false })
@@ -90,10 +102,10 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
   /** Shows why the server refused, and ends an expired session. `session` is the one that the request belonged to. */
   function retCallback(ret: AjaxRet, path = '', session = currentSession()) {
     toast(failureText(path, ret.msg))
-    if (same(ret.code, REPLY_CODE.signedOut)) endSession(session)
+    endExpired(ret, session)
   }
   function errorCallback(path: string, err: AjaxErr) {
-    toast(failureText(path, err.msg))
+    toast(err.fate ? err.msg : failureText(path, err.msg))
   }
   function showFailure(
     path: string,
@@ -118,49 +130,84 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
     if (page.isOpen() && !options.silent) showFailure(path, outcome, session, { ...failureOptions, ...options })
   }
 
-  /** Whether the last save got no reply. */
-  let isUnanswered = false
+  /** The last new record of this page, until the server has said what has become of it. */
+  const unsettled = shallowRef<Submission>()
   let cancelReload: () => unknown = () => {}
+
+  function settle(submission: Submission, isUnsettled: boolean) {
+    remember(submission, isUnsettled)
+    unsettled.value = isUnsettled ? submission : undefined
+  }
+
+  /**
+   * Finds out what has become of an earlier attempt to save a new record, whatever the user has changed since. Returns
+   * the reply if it is stored as the form shows it, and true if the form may be sent. Otherwise the user has been
+   * notified.
+   */
+  async function settleEarlier<T>(earlier: Submission, submission: Submission, reload: () => void) {
+    const outcome = await saving(() => http.findStored<T>(earlier))
+    const isStored = succeeded(outcome.ret)
+    if (!isStored && mayHaveSucceeded(outcome)) {
+      const question = {
+        title: '上次提交没有收到回复',
+        msg: '操作可能已经成功，请先查看，以免重复。确定再次提交吗？',
+      }
+      return (await page.confirm(question, '取消', '再次提交')) === '再次提交'
+    }
+    settle(earlier, false)
+    if (!isStored) return true
+    reload()
+    if (isSameContent(earlier, submission)) return outcome.ret
+    await showStored(earlier.path, outcome.ret?.data as Code | undefined)
+  }
+
+  /** Tells the user that a record is stored without their latest changes, and opens it. */
+  async function showStored(path: string, id?: Code) {
+    const code = moduleCodeOf(path.split('/')[1])
+    const canOpen = id && code && moduleOf(code)?.detail
+    const question = { title: '上次提交的内容已经保存', msg: '您之后的修改没有保存，请在已保存的内容中修改。' }
+    if ((await page.confirm(question, '关闭', ...(canOpen ? ['查看'] : []))) !== '查看' || !code) return
+    const found = await recordWindow({ ajaxGet, ajaxPostForm, ajaxPostJson, toast: page.toast }, code, id!)
+    if (found) page.openWindow(found.page, found)
+  }
 
   /**
    * Saves a new record: `const reply = await page.save('Api/…/save', body); if (!reply) return`. The window shows the
    * progress overlay and cannot be closed. Returns `undefined` on failure; the user has been notified.
    *
-   * A request without a reply may still have stored the record. The user is told so, and must confirm before the same
-   * content is sent again. Forms only need to keep their input. A form that sends another request first wraps both in
+   * After a lost reply that could not be settled, the next attempt first asks the server, then the user, so that nothing
+   * is stored twice. Forms only need to keep their input. A form that sends another request first wraps both in
    * `page.saving`.
-   *
-   * `reload` refreshes the pages that show such records. It runs after the save or, if there was no reply, when the user
-   * leaves the form to check the list.
    */
-  async function save<T>(path: string, body: unknown = {}, reload = () => {}) {
+  async function save<T>(
+    path: string,
+    body: object = {},
+    { reload = () => {}, mayBegin = async () => true, known }: Saving = {},
+  ) {
     // The user has left the form before it was sent.
     if (!page.isOpen()) return
-    const content = JSON.stringify([path, body])
-    const question = {
-      title: '上次提交没有收到回复',
-      msg: '内容可能已经保存，请先查看列表，以免重复。确定再次提交吗？',
-    }
-    if (unanswered.has(content)) {
-      reload()
-      if ((await page.confirm(question, '取消', '再次提交')) !== '再次提交') return
-    }
-    unanswered.delete(content)
-    isUnanswered = false
+    const submission = { path, fields: { ...body, ...known }, sentAt: Date.now() }
+    const earlier = unsettled.value ?? (getPrefs('unsettled') || []).find((other) => isSameContent(other, submission))
+    const settled = !earlier || (await settleEarlier<T>(earlier, submission, reload))
+    if (settled !== true) return settled || undefined
+
     const session = currentSession()
-    const isOnline = navigator.onLine
-    const outcome = await saving(() => http.json<T>(path, body))
+    const outcome = await saving(async () => {
+      if (!(await mayBegin())) return
+      // The app may be reloaded before the reply arrives.
+      settle(submission, true)
+      return http.json<T>(path, body, { known })
+    })
+    if (!outcome) return
+    const isUnknown = mayHaveSucceeded(outcome)
+    settle(submission, isUnknown)
+    cancelReload()
     if (succeeded(outcome.ret)) {
-      cancelReload()
       reload()
       return outcome.ret
     }
-    if (!isOnline || !mayHaveSucceeded(outcome)) return showFailure('', outcome, session)
-    unanswered.add(content)
-    isUnanswered = true
-    cancelReload()
-    cancelReload = page.onEnd(reload)
-    toast(NO_REPLY, 5000)
+    if (isUnknown) cancelReload = page.onEnd(reload)
+    showFailure('', outcome, session)
   }
 
   /**
@@ -197,17 +244,21 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
     showFailure(path, outcome, session)
   }
 
+  const ajaxGet = <T>(path: string, query?: Fields, options?: Options) =>
+    sendAndNotify<T>(path, () => http.get(path, query, options), options)
+  const ajaxPostForm = <T>(path: string, fields?: Fields, options?: Options) =>
+    sendAndNotify<T>(path, () => http.form(path, fields, options), options)
+  const ajaxPostJson = <T>(path: string, body?: unknown, options?: Options) =>
+    sendAndNotify<T>(path, () => http.json(path, body, options), options)
+
   return {
     find,
-    ajaxGet: <T>(path: string, query?: Fields, options?: Options) =>
-      sendAndNotify<T>(path, () => http.get(path, query), options),
-    ajaxPostForm: <T>(path: string, fields?: Fields, options?: Options) =>
-      sendAndNotify<T>(path, () => http.form(path, fields), options),
-    ajaxPostJson: <T>(path: string, body?: unknown, options?: Options) =>
-      sendAndNotify<T>(path, () => http.json(path, body), options),
+    ajaxGet,
+    ajaxPostForm,
+    ajaxPostJson,
     save,
     saveChanges,
-    isUnanswered: () => isUnanswered,
+    unsettled,
     saving,
     retCallback,
     errorCallback,

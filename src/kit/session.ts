@@ -6,7 +6,7 @@ import { sendEvent } from './names'
 import type { Page } from './page'
 import { getPrefs, getUserId, getUserInfo, removePrefs, setGlobalData, setPrefs } from './prefs'
 import { api, http, succeeded } from './http'
-import { isSameSession, currentSession } from './requests'
+import { isSameSession, currentSession } from './currentSession'
 
 const DEFAULT_AVATAR = ''
 

@@ -1,6 +1,5 @@
 import type { Page } from '@/kit/page'
-import type { WorkflowId } from '@/shared/codes'
-import type { WorkflowLink } from './project'
+import type { Workflow, WorkflowLink } from './project'
 
 const LONGEST_NAME = 20
 
@@ -8,7 +7,7 @@ const LONGEST_NAME = 20
  * Adds a stage to a project's plan after asking for its name. Returns whether it may have been added, so that the plan
  * must be reloaded.
  */
-export async function addStage(page: Page, workflowId: WorkflowId) {
+export async function addStage(page: Page, { id: workflowId, links = [] }: Pick<Workflow, 'id' | 'links'>) {
   const choice = await page.actionSheet('', '新增任务环节', '复制环节')
   if (choice === '复制环节') page.toast('即将上线')
   if (choice !== '新增任务环节') return
@@ -21,7 +20,8 @@ export async function addStage(page: Page, workflowId: WorkflowId) {
 
   return page.saving(async () => {
     const blank = await page.ajaxPostForm<WorkflowLink>('Api/workflow/link/new', { workflowId }, { unnamed: true })
-    if (blank) await page.ajaxPostJson('Api/workflow/link/add', { ...blank.data, linkName: name }, { unnamed: true })
+    const namesakes = links.filter(({ linkName }) => linkName === name).length
+    if (blank) await page.save('Api/workflow/link/add', { ...blank.data, linkName: name }, { known: { namesakes } })
     return !!blank
   })
 }

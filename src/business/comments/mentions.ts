@@ -60,9 +60,9 @@ export function useMentions(page: Page, chat: ChatData, draft: Draft, writeOn: (
     const message = mentionMessage(chat, sentText, draft.mentioned)
     draft.mentioned = []
     if (!message.ids.length) return
-    const send = () => page.saving(() => page.ajaxPostJson('Api/comment/sendMessage', message))
-    while (!(await send())) {
-      if ((await page.confirm({ title: '讨论已发送，但没能通知提到的人' }, '关闭', '再次通知')) !== '再次通知') return
+    while (!(await page.save('Api/comment/sendMessage', message))) {
+      const title = page.unsettled.value ? '讨论已发送，但提到的人可能没有收到通知' : '讨论已发送，但没能通知提到的人'
+      if ((await page.confirm({ title }, '关闭', '再次通知')) !== '再次通知') return
     }
   }
 

@@ -65,7 +65,7 @@ export function useComment(
       return page.toast(nothing)
     page.blurInput()
     const comment = { ...body, commentContent, bizAttachmentVoList: attachments.value }
-    if (!(await page.save('Api/comment/save', comment, reload))) return
+    if (!(await page.save('Api/comment/save', comment, { reload }))) return
     text.value = ''
     attachments.value = []
     await sent?.(commentContent)

@@ -2,14 +2,15 @@ import { watch, type Ref } from 'vue'
 import { toast } from '@/host/dialogs'
 import type { Values } from '@/fields/field'
 import type { Page } from '@/kit/page'
+import type { Submission } from '@/kit/lostReplies'
 import { getPrefs, getUserId, removePrefs, setPrefs } from '@/kit/prefs'
 
 /** The input of a form, and its initial values: other users may have changed the record since. */
 interface Draft {
   before: Values
   values: Values
-  /** It was submitted without a reply, so the record may already exist. */
-  isUnanswered?: boolean
+  /** The attempt to save it as a new record, if it is unknown whether that succeeded. */
+  submission?: Submission
 }
 declare module '@/kit/prefs' {
   interface Prefs {
@@ -19,24 +20,24 @@ declare module '@/kit/prefs' {
 
 /**
  * Stores unsaved input on the phone until its form is closed: it survives a reload, a closed app and an expired
- * session. Input that was submitted without a reply is kept longer, because the user leaves the form to look for the
- * record. `restored` reads previously stored input for a form with the initial values `given`.
+ * session. Input that may have been saved without a reply is kept longer, because the user leaves the form to look for
+ * the record. `restored` reads previously stored input for a form with the initial values `given`.
  */
 export function useDraft(
-  page: Pick<Page, 'onEnd' | 'isUnanswered'>,
+  page: Pick<Page, 'onEnd' | 'unsettled'>,
   name: string,
   { saved, values, isChanged }: { saved: Ref<Values>; values: Ref<Values>; isChanged: Ref<boolean> },
 ) {
   const key = `draft ${getUserId()} ${name}` as const
-  const store = (isUnanswered = page.isUnanswered()) =>
-    isChanged.value ? setPrefs(key, { before: saved.value, values: values.value, isUnanswered }) : removePrefs(key)
-  watch(values, () => store())
+  watch([values, page.unsettled], ([, submission]) => {
+    if (isChanged.value) setPrefs(key, { before: saved.value, values: values.value, submission })
+    else removePrefs(key)
+  })
   page.onEnd(() => {
-    if (isChanged.value && page.isUnanswered()) toast('填写的内容已保留，再次打开时可以恢复')
+    if (isChanged.value && page.unsettled.value) toast('填写的内容已保留，再次打开时可以恢复')
     else if (getUserId()) removePrefs(key)
   })
   return {
-    store,
     restored(given: Values): Draft | undefined {
       const draft = getPrefs(key)
       if (!draft || !draft.before || !draft.values) return

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
-import { nextTick } from 'vue'
+import { nextTick, shallowRef } from 'vue'
 import type { Field, Values } from '@/fields/field'
 import type { Page } from '@/kit/page'
 import { setPrefs } from '@/kit/prefs'
@@ -25,7 +25,7 @@ const page = {
   confirmed: async ({ msg }: { msg?: string }) => (messages.push(msg), answer === 'yes'),
   onEnd: () => {},
   trackUnsavedInput: () => {},
-  isUnanswered: () => false,
+  unsettled: shallowRef(),
   isOpen: () => true,
 } as unknown as Page
 

@@ -5,6 +5,8 @@ import { firstError, holdsFiles, isSameValue, textOf, type FieldFilter } from '@
 import { mergeForms } from '@/fields/mergeForms'
 import { activeFields, withStored } from '@/fields/fieldStates'
 import { scrollToFirstError, withValue } from '@/fields/values'
+import { http, mayHaveSucceeded, succeeded } from '@/kit/http'
+import type { Submission } from '@/kit/lostReplies'
 import { once } from '@/kit/once'
 import type { Page } from '@/kit/page'
 import type { BizAttachment } from '@/shared/attachments'
@@ -69,11 +71,12 @@ export function useForm<S extends FormStart & Stored>(
       if (loaded.data.value) merge(fields, given, saved.value, values.value)
       else {
         const draft = kept?.restored(given)
-        const isWanted = !draft?.isUnanswered || (await mayRestore())
+        const isWanted = !draft?.submission || (await isStillUnsaved(draft.submission))
         begin(given)
         if (draft && isWanted) {
           merge(fields, given, draft.before, draft.values)
-          page.toast('已恢复上次未提交的内容')
+          // Changes that have been saved in the meantime are no longer different.
+          if (isChanged.value) page.toast('已恢复上次未提交的内容')
         }
       }
       return start
@@ -94,7 +97,7 @@ export function useForm<S extends FormStart & Stored>(
   // Forms without a draft save nothing.
   page.trackUnsavedInput(
     () => isChanged.value,
-    () => isChanged.value && draft !== undefined && !page.isUnanswered(),
+    () => isChanged.value && draft !== undefined && !page.unsettled.value,
   )
 
   /**
@@ -122,7 +125,12 @@ export function useForm<S extends FormStart & Stored>(
     if (lost.length) notice = tellLost(lost.join('\n'))
   }
 
-  async function mayRestore() {
+  /** Whether to restore the input of a new record: not if the record has been stored in the meantime. */
+  async function isStillUnsaved(submission: Submission) {
+    const outcome = await http.findStored(submission)
+    if (succeeded(outcome.ret)) page.toast('上次提交的内容已经保存')
+    if (!mayHaveSucceeded(outcome)) return !succeeded(outcome.ret)
+    page.unsettled.value = submission
     const question = {
       title: '上次提交没有收到回复',
       msg: '内容可能已经保存，请先查看列表，以免重复。是否恢复当时填写的内容？',
@@ -218,10 +226,7 @@ export function useForm<S extends FormStart & Stored>(
         page.blurInput()
         if (!loaded.data.value) return page.toast('请稍候再试')
         if (!(await check())) return
-        // Phones may reload the page before the reply arrives.
-        kept?.store(true)
         await work(...args)
-        if (page.isOpen()) kept?.store()
       }),
   }
 }

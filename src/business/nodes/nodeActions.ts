@@ -73,6 +73,5 @@ export async function urgeTaskNode(
   page: Page,
   { id: nodeId, workflowRelId: projectId }: Pick<PlannedTask, 'id' | 'workflowRelId'>,
 ) {
-  if (await page.ajaxPostJson('Api/projectTask/sendUrge', { projectId, nodeId }, { busy: true }))
-    page.toast('您已发送催办')
+  if (await page.save('Api/projectTask/sendUrge', { projectId, nodeId })) page.toast('您已发送催办')
 }
