@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from 'vitest'
-import { createApp, h, nextTick, shallowRef } from 'vue'
+import { createApp, h, nextTick, shallowRef, unref, type ShallowRef } from 'vue'
 import { dialogs } from '@/host/dialogs'
 import { providePage } from '@/host/hostPage'
 import { startPage } from '@/host/openPages'
@@ -16,7 +16,7 @@ import { withValue } from './values'
 const opener = startPage({ winName: 'form', frameName: '', page: 'form', pageParam: {}, reload: () => {} })
 
 /** Renders a form with these fields. */
-function open(fields: Field[], start: Values = {}) {
+function open(given: Field[] | ShallowRef<Field[]>, start: Values = {}) {
   const values = shallowRef(start)
   const committed: string[] = []
   const element = document.body.appendChild(document.createElement('div'))
@@ -25,10 +25,10 @@ function open(fields: Field[], start: Values = {}) {
       providePage(opener)
       return () =>
         h(FormFields, {
-          fields,
+          fields: unref(given),
           values: values.value,
           onSet: (field: Field, value: unknown) => {
-            values.value = withValue(values.value, fields, field, value)
+            values.value = withValue(values.value, unref(given), field, value)
           },
           onCommit: ({ key }: Field) => committed.push(key),
         })
@@ -243,4 +243,13 @@ test('with two customers, the contacts of both are offered, and the second one d
   await vi.waitFor(() =>
     expect((windows.at(-1)!.pageParam as { options?: unknown[] }).options).toMatchObject([{ key: '3' }, { key: '4' }]),
   )
+})
+
+test('a field whose type has changed gets the control of its new type', async () => {
+  const photo = (kind: FieldKind) => [{ key: 'photo', kind, label: '现场' }]
+  const fields = shallowRef<Field[]>(photo('files'))
+  const { row } = open(fields)
+  fields.value = photo('images')
+  await nextTick()
+  expect(row('现场').querySelector('[aria-label=上传图片]')).not.toBeNull()
 })
