@@ -183,6 +183,9 @@ test('a project is created, started, worked on, approved and archived', async ({
   await expect(other.getByRole('textbox', { name: '根本原因' })).toBeVisible()
 
   await point.getByRole('textbox', { name: '根本原因' }).fill('软启动电容批次不良')
+  // Handing the point over would discard the input.
+  await point.getByRole('button', { name: '转交' }).click()
+  await answer(page, '取消')
   await loseReply(page.context(), 'point/approvalWithFormData')
   await point.getByRole('button', { name: '同意' }).click()
   await expect(point).toHaveCount(0)
@@ -239,6 +242,9 @@ test('two users fill in the same project form, and both inputs are kept', async 
     await detail.getByRole('button', { name: '编辑' }).click()
     await detail.getByRole('button', { name: '新增' }).click()
     await detail.getByRole('textbox', { name: /项目$/ }).last().fill(`第${i}项`)
+    // Selecting the tab again reloads it.
+    await detail.getByRole('tab', { name: '项目成员' }).click()
+    await detail.getByRole('tab', { name: '项目信息' }).click()
     const chooser = page.waitForEvent('filechooser')
     await field(detail, '产品规格书').getByRole('button', { name: '上传附件' }).click()
     await (
