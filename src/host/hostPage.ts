@@ -2,7 +2,7 @@ import { inject, provide, type InjectionKey } from 'vue'
 import { leaveWin } from './backKey'
 import { pageDialogs, toast } from './dialogs'
 import { execScript, sendEvent, type Listener, type PageFunction, type OpenPage } from './openPages'
-import { discardInput } from './unsavedInput'
+import { discardInput, type UnsavedInput } from './unsavedInput'
 import {
   closeFrame,
   closeToWin,
@@ -80,10 +80,11 @@ export function useHostPage<P = Record<string, never>>() {
     /** Closes the window, or calls its `back` function, without sending the back key to its pages. */
     goBack: () => page.ended || goBack(winName),
     /**
-     * Registers a check for unsaved input, so that opening a link does not close the page. `isLost` returns whether
-     * closing the page would lose it: then it is not reloaded either, and the user must confirm before leaving.
+     * Registers a check for unsaved input, so that opening a link does not close the page. If closing would lose the
+     * input, the page is not reloaded either, and the user must confirm before leaving.
      */
-    trackUnsavedInput: (exists: () => boolean, isLost = exists) => void page.input.push({ exists, isLost }),
+    trackUnsavedInput: (exists: () => boolean, more?: Omit<UnsavedInput, 'exists'>) =>
+      void page.input.push({ exists, ...more }),
     /** Before an action that closes the page: asks the user to confirm if input would be lost. */
     mayDiscardInput: () => discardInput([page]),
     /** Handles the back button in a window's header. */

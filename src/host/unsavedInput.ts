@@ -4,19 +4,26 @@ import type { OpenPage } from './openPages'
 
 export interface UnsavedInput {
   exists: () => boolean
-  /** Whether closing the page would lose it. Drafts, for example, are restored. */
-  isLost: () => boolean
+  /** Whether closing the page would lose it. Drafts, for example, are restored. By default, all input is lost. */
+  isLost?: () => boolean
+  /** Replaces the usual question. */
+  question?: { title?: string; msg: string }
 }
-
-export const hasUnsavedInput = (pages: OpenPage[]) => pages.some(({ input }) => input.some(({ exists }) => exists()))
-export const wouldLoseInput = (pages: OpenPage[]) => pages.some(({ input }) => input.some(({ isLost }) => isLost()))
 
 const QUESTION = { title: '确认离开吗？', msg: '离开后当前内容不保存。' }
 
+export const hasUnsavedInput = (pages: OpenPage[]) => pages.some(({ input }) => input.some(({ exists }) => exists()))
+
+/** Returns the first input that would be lost if these pages closed or reloaded, with its page. */
+export const lostInput = (pages: OpenPage[]) =>
+  pages
+    .flatMap((page) => page.input.map((input) => ({ page, ...input })))
+    .find(({ exists, isLost = exists }) => isLost())
+
 /** Runs an action that closes these pages. If they would lose input, the user must confirm. Returns whether it ran. */
 export async function discardInput(pages: OpenPage[], close: () => unknown = () => {}) {
-  const page = pages.find((page) => wouldLoseInput([page]))
-  if (page && (await pageDialogs(page).confirm(QUESTION, '取消', '确定')) !== '确定') return false
+  const lost = lostInput(pages)
+  if (lost && (await pageDialogs(lost.page).confirm(lost.question ?? QUESTION, '取消', '确定')) !== '确定') return false
   close()
   return true
 }

@@ -3,7 +3,7 @@ import { copyData } from './copy'
 import { cancelDialogs } from './dialogs'
 import { delayRequestsUntilPaint } from './paint'
 import { endPage, pagesIn, sendEvent } from './openPages'
-import { discardInput, hasUnsavedInput, wouldLoseInput } from './unsavedInput'
+import { discardInput, hasUnsavedInput, lostInput } from './unsavedInput'
 
 export type Motion = 'none' | 'fade' | 'push' | 'rise'
 
@@ -115,7 +115,7 @@ export function openWin(name: string, options: WindowOptions = {}) {
   const { page = name, reload, slidBackEnabled = true, back } = options
   const openedWith = { name, param: JSON.stringify(options.pageParam ?? {}) }
   const before = frontWindow()
-  const mayReload = (win: WindowState) => !!reload && !wouldLoseInput(pagesIn(win.name))
+  const mayReload = (win: WindowState) => !!reload && !lostInput(pagesIn(win.name))
   const open = windows.findLast(
     (win) =>
       !win.closing && win.openedWith.name === name && (win.openedWith.param === openedWith.param || mayReload(win)),

@@ -39,6 +39,12 @@ export function followLinks(page: Page, rights: () => Promise<unknown>) {
   const backFrom = (name: string) => () =>
     hasUnsavedInputBelow(name) ? page.closeWin(name) : page.goHome(HOME_TAB.workbench)
 
+  const open: Page['openNamed'] = (...target) => {
+    // The quick-access sheet may have a form open. Saving that form must not also close the window opened here.
+    removePrefs('fastAdd')
+    page.openNamed(...target)
+  }
+
   /** Returns whether a window was opened. */
   async function follow(link: LinkAtParam, isOutside = false) {
     const isMine = () => !!getUserId() && same(link.userId, getUserId())
@@ -47,11 +53,9 @@ export function followLinks(page: Page, rights: () => Promise<unknown>) {
     const id = (same(link.type, LINK_TYPE.record) && link.businessIdStr) || link.id
     const lead = await linkTarget({ ...link, id }, overFrontWindow(page))
     if (!lead || !isMine()) return false
-    // The quick-access sheet may have a form open. Saving that form must not also close the window opened here.
-    removePrefs('fastAdd')
     const name = lead.page + Math.random()
     const back = isOutside && LEADING_HOME.has(lead.page) ? backFrom(name) : undefined
-    page.openNamed(lead.page, { ...lead, name, back })
+    open(lead.page, { ...lead, name, back })
     return true
   }
 
@@ -60,7 +64,7 @@ export function followLinks(page: Page, rights: () => Promise<unknown>) {
     await rights()
     const lead = await sharedTarget(link, overFrontWindow(page))
     if (!lead || !getUserId()) return false
-    page.openNamed(lead.page, { ...lead, reload: true })
+    open(lead.page, { ...lead, reload: true })
     return true
   }
 

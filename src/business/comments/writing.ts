@@ -33,10 +33,7 @@ export function useComment(
   { body, about, uploads, entry, nothing, allowsBlankText, reload, sent }: CommentTarget,
 ) {
   const { text, attachments } = draftOf(body)
-  page.trackUnsavedInput(
-    () => !!text.value || !!attachments.value.length,
-    () => false,
-  )
+  page.trackUnsavedInput(() => !!text.value || !!attachments.value.length, { isLost: () => false })
 
   async function attach(picture: boolean) {
     page.blurInput()

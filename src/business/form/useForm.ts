@@ -94,11 +94,10 @@ export function useForm<S extends FormStart & Stored>(
     )
   })
 
-  // Forms without a draft save nothing.
-  page.trackUnsavedInput(
-    () => isChanged.value,
-    () => isChanged.value && draft !== undefined && !page.unsettled.value,
-  )
+  page.trackUnsavedInput(() => isChanged.value, {
+    // Forms without a draft save nothing.
+    isLost: () => isChanged.value && draft !== undefined && !page.unsettled.value,
+  })
 
   /**
    * Long forms render their first fields at once and the others frame by frame, so that taps are answered in between.
