@@ -91,7 +91,7 @@ export interface Field {
   required?: boolean
   /** Whether the value is shown but cannot be changed. */
   readOnly?: boolean
-  /** A stored text may come from the desktop's rich-text editor. It stays unchanged until the user edits it. */
+  /** Stored texts may come from the desktop's rich-text editor. They stay unchanged until the user edits them. */
   mayHoldMarkup?: boolean
   /** The text is sent without surrounding blanks and line breaks. */
   trimmed?: true

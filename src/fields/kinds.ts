@@ -2,7 +2,7 @@ import { isUnsent } from '@/shared/attachments'
 import type { DictionaryItem } from '@/shared/fieldConf'
 import { same } from '@/shared/codes'
 import { localTime } from '@/shared/dates'
-import { getText } from '@/shared/markup'
+import { asStored, getText } from '@/shared/markup'
 import { MASK } from '@/shared/masks'
 import { areaText } from './address'
 import { flatFields, type Field, type FieldKind, type ValueOf, type Values } from './field'
@@ -32,6 +32,8 @@ interface Kind<V> {
    * order. Returns `undefined` for empty values.
    */
   comparable?: (value: V, field: Field) => unknown
+  /** Converts what the user has entered to the value of the form. */
+  enter?: (entered: V, field: Field) => V
   /** The start of the message at an empty required field. */
   prompt: string
 }
@@ -41,6 +43,10 @@ const textRules: Kind<string> = {
   isEmpty: (text) => !String(text).trim(),
   text: asShown,
   comparable: asShown,
+  enter(typed, { mayHoldMarkup, trimmed }) {
+    const text = trimmed ? typed.trim() : typed
+    return mayHoldMarkup ? asStored(text) : text
+  },
   prompt: '请填写',
 }
 const hasNoId = ({ id }: ValueOf['link']) => same(id, 0) || same(id, '')
@@ -139,6 +145,11 @@ export const textOf = (field: Field, value: unknown) =>
   isReadable(value) ? rulesOf(field).text(value, field) : value === MASK ? MASK : ''
 export const normalize = (field: Field, value: unknown) =>
   (isReadable(value) && rulesOf(field).normalize?.(value, field)) || value
+
+export function valueOf(field: Field, entered: unknown) {
+  const { enter } = rulesOf(field)
+  return enter && isReadable(entered) ? enter(entered, field) : entered
+}
 
 /** Converts the values of several fields for comparison. Returns `undefined` if all are empty. */
 function comparableValues(fields: Field[] = [], values: Values) {

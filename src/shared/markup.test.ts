@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getLine, getText, withBreaks, withEncodedText } from './markup'
+import { asStored, getLine, getText, withBreaks, withEncodedText } from './markup'
 
 test.each([
   ['a<div>b</div><div>c</div><div>d</div>', 'a\nb\nc\nd'],
@@ -18,10 +18,18 @@ test.each([
   '<b>急</b> <script>alert(1)</script>',
   ' 第一行\n\n  第二行 ',
   '<img src=x onerror=alert(1)>',
-])('%j stays as it was typed', (typed) => {
-  expect(getText(typed)).toBe(typed)
+])('%j is stored and shown as it was typed', (typed) => {
+  expect([asStored(typed), getText(typed)]).toEqual([typed, typed])
   expect(getLine(typed)).toBe(typed.replace(/\s+/g, ' '))
 })
+
+test.each(['R&amp;D', '<p>a</p>\n<p>b</p>', '&#60;', '<img src="x">'])(
+  '%j is not taken for markup if it was typed',
+  (typed) => {
+    expect(getText(asStored(typed))).toBe(typed)
+    expect(getLine(asStored(typed))).toBe(typed.replace('\n', ' '))
+  },
+)
 
 test('a table shows markup in one line, and encoded tags as text', () => {
   expect(getLine('<p><b>急</b><br/>&lt;i&gt;</p>\n<p>件</p>')).toBe('急 <i> 件')

@@ -6,6 +6,11 @@ import type { Code } from './codes'
  * each is shown as it was typed.
  */
 
+/** Numeric codes are only used for typed text that would otherwise be taken for markup, such as "<p>" or "&amp;". */
+const escaped = (typed: string) => typed.replace(/[&<>]/g, (sign) => `&#${sign.charCodeAt(0)};`)
+const unescaped = (stored: string) =>
+  stored.replace(/&#(38|60|62);/g, (_, code: string) => String.fromCharCode(Number(code)))
+
 const ENTITIES: Record<string, string> = { lt: '<', gt: '>', nbsp: ' ', amp: '&', quot: '"', '#39': "'" }
 const decoded = (markup: string) =>
   markup.replace(/&(lt|gt|nbsp|amp|quot|#39);/gi, (_, name: string) => ENTITIES[name.toLowerCase()])
@@ -65,9 +70,9 @@ const BLOCK = /^(div|p|li|tr|h[1-6])$/
 /** Converts a stored text to text with line breaks, for inputs and for display with `white-space: pre-wrap`. */
 export function getText(stored?: Code) {
   const text = String(stored ?? '')
-  if (!isMarkup(text)) return text
+  if (!isMarkup(text)) return unescaped(text)
   const markup = decoded(text)
-  return converted(markup, (tag, next) => {
+  const plain = converted(markup, (tag, next) => {
     const isBeside = next?.start === tag.end
     // The editor writes an empty line as a block that contains only a `br`.
     if (tag.name === 'br') return isBeside && next.isEnd && BLOCK.test(next.name) ? '' : '\n'
@@ -75,7 +80,11 @@ export function getText(stored?: Code) {
     if (!tag.isEnd) return tag.start ? '\n' : ''
     return !isBeside && /^(div|p)$/.test(tag.name) && /\S/.test(markup[tag.end] ?? '') ? '\n' : ''
   })
+  return unescaped(plain)
 }
+
+/** Returns a typed text as it is stored where markup is possible: unchanged, unless `getText` would misread it. */
+export const asStored = (typed: string) => (getText(typed) === typed ? typed : escaped(typed))
 
 /** Styles and comments that office programs add to pasted text. */
 const PASTED = /<style[^<>]*>(?:[^<]|<!)*<\/style>|<!--\[if [^<>]*>(?:[^<]|<(?!!))*<!\[endif\]-->/gi
@@ -85,7 +94,7 @@ export function getLine(stored: string) {
   if (!/[<&\s]/.test(stored)) return stored
   const text = stored.replace(PASTED, '')
   const line = isMarkup(text) ? decoded(converted(text, ({ name }) => (name === 'br' ? ' ' : ''))) : text
-  return line.replace(/\s+/g, ' ')
+  return unescaped(line).replace(/\s+/g, ' ')
 }
 
 /** Encodes the signs between tags. Browsers drop a typed "<VCC", because they take it for a tag. */

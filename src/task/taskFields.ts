@@ -13,7 +13,7 @@ import type { ProjectTask, TaskNode } from '@/shared/nodes'
 import { defaultFieldCodeTable, task_optionsListMap } from '@/shared/taskFields'
 import type { TaskRights } from '@/shared/taskRights'
 import { isBlank } from '@/shared/text'
-import { getText, withBreaks } from '@/shared/markup'
+import { withBreaks } from '@/shared/markup'
 import { MASK } from '@/shared/masks'
 import ColourField from './ColourField.vue'
 
@@ -71,9 +71,6 @@ function choicesOf(conf: TaskFieldConf) {
     ) ?? configured
   )
 }
-
-/** The only field of a task that the desktop app edits as rich text. */
-export const REMARK = 'taskRemark'
 
 /** The planned dates. Once set, they can be changed but not cleared. */
 export const dateFields = ({ start, end }: TaskRights): Field[] => [
@@ -136,7 +133,7 @@ export function taskFields(
     field('labelColor', 'option', '颜色', { control: ColourField }),
     field('taskPriority', 'option', '优先级', { options: dictionaries.taskPriority }),
     field('labelTag', 'option', '标签', { options: dictionaries.labelTag }),
-    field(REMARK, 'lines', '备注'),
+    field('taskRemark', 'lines', '备注', { mayHoldMarkup: true }),
     ...attached('taskAttachment', 'files', '附件', same(node.taskAttachmentType, 1)),
     ...attached('taskImage', 'images', '图片', same(node.taskPictureType, 1)),
     ...own,
@@ -152,8 +149,7 @@ function readField(field: Field, task: Partial<ProjectTask>) {
   if (isBlank(stored)) return undefined
   if (field.kind === 'option') return optionFor(stored, field.options)?.dicKey ?? String(stored)
   if (field.kind === 'date') return formatDate(String(stored))
-  if (field.key === REMARK) return getText(String(stored))
-  return field.kind === 'lines' ? withBreaks(String(stored)) : String(stored)
+  return field.kind === 'lines' && !field.mayHoldMarkup ? withBreaks(String(stored)) : String(stored)
 }
 
 export const readTask = ({ task, previewStartDate, previewOvertimeDate }: TaskNode, fields: Field[]): Values => ({
