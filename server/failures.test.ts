@@ -12,7 +12,7 @@ import type { Input } from './store/area'
 import type { User } from './store/firm'
 import { messages } from './store/messages'
 import { transaction } from './store/transaction'
-import { grantAllBut, operationsAt, resultOf, rules } from './testing/operations'
+import { grantAllBut, operationsAt, resultOf, rules, undone } from './testing/operations'
 import {
   approval,
   approvalPoint,
@@ -114,21 +114,24 @@ const more: [path: string, makeRequest: Make<Input>][] = [
 
 test.each([...rules.map(({ path, makeRequest }) => [path, makeRequest] as const), ...more])(
   '%s leaves nothing behind when it fails at its end',
-  async (path, makeRequest) => {
-    grantAllBut([])
-    const notices: unknown[] = []
-    const listening = [me, boss, colleague].map(({ id }) => world.notices.listen(id, (notice) => notices.push(notice)))
-    for (const operation of operationsAt(path)) {
-      const request = makeRequest(me)
-      const before = storedData()
-      const failing = transaction(async () => {
-        await resultOf(operation, me, request)
-        throw new Error('failed at its end')
-      })
-      await expect(failing).rejects.toThrow('failed at its end')
-      expect(difference(before, storedData()), 'changed data').toBe('')
-    }
-    expect(notices).toEqual([])
-    listening.forEach((stop) => stop())
-  },
+  (path, makeRequest) =>
+    undone(async () => {
+      grantAllBut([])
+      const notices: unknown[] = []
+      const listening = [me, boss, colleague].map(({ id }) =>
+        world.notices.listen(id, (notice) => notices.push(notice)),
+      )
+      for (const operation of operationsAt(path)) {
+        const request = makeRequest(me)
+        const before = storedData()
+        const failing = transaction(async () => {
+          await resultOf(operation, me, request)
+          throw new Error('failed at its end')
+        })
+        await expect(failing).rejects.toThrow('failed at its end')
+        expect(difference(before, storedData()), 'changed data').toBe('')
+      }
+      expect(notices).toEqual([])
+      listening.forEach((stop) => stop())
+    }),
 )

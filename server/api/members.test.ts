@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { MEMBER_TYPE, type MemberType } from '@/shared/nodes'
 import type { User } from '../store/firm'
 import { transaction } from '../store/transaction'
-import { grantAllBut, operationsAt, resultOf } from '../testing/operations'
+import { grantAllBut, operationsAt, resultOf, undone } from '../testing/operations'
 import { boss, colleague, me, project, secretUser, task } from '../testing/operations/records'
 
 const { member, subOwner } = MEMBER_TYPE
@@ -25,31 +25,34 @@ test.each<[what: string, by: User, posted: [User, MemberType][], expected: strin
   ['a sub-owner removes another one', deputy, without(otherDeputy), '只有项目负责人可以移除子负责人'],
   ['a sub-owner appoints another one', deputy, withRole(ordinary, subOwner), TEAM],
   ['an ordinary member removes another one', ordinary, without(deputy), '您没有管理项目成员的权限'],
-])('%s', async (_, by, posted, expected) => {
-  grantAllBut([])
-  const own = project(owner)
-  own.participators = listOf(TEAM).map((each) => ({ ...each, fromConfig: null }))
-  const input = { id: own.relId, workflowProjectParticipatorList: listOf(posted) }
-  const [update] = operationsAt('project/updateWorkflowParticipator')
-  const refusal = await transaction(() => resultOf(update, by, input)).then(
-    () => undefined,
-    ({ message }: Error) => message,
-  )
-  const after = own.participators.map(({ participator, participatorType }) => ({ participator, participatorType }))
-  expect([refusal, after]).toEqual(
-    typeof expected === 'string' ? [expected, listOf(TEAM)] : [undefined, listOf(expected)],
-  )
-})
+])('%s', (_, by, posted, expected) =>
+  undone(async () => {
+    grantAllBut([])
+    const own = project(owner)
+    own.participators = listOf(TEAM).map((each) => ({ ...each, fromConfig: null }))
+    const input = { id: own.relId, workflowProjectParticipatorList: listOf([[owner, MEMBER_TYPE.owner], ...posted]) }
+    const [update] = operationsAt('project/updateWorkflowParticipator')
+    const refusal = await transaction(() => resultOf(update, by, input)).then(
+      () => undefined,
+      ({ message }: Error) => message,
+    )
+    const after = own.participators.map(({ participator, participatorType }) => ({ participator, participatorType }))
+    expect([refusal, after]).toEqual(
+      typeof expected === 'string' ? [expected, listOf(TEAM)] : [undefined, listOf(expected)],
+    )
+  }),
+)
 
-test('members who take part in the plan or come from the template stay in the project', async () => {
-  const [remove] = operationsAt('project/removeParticipator')
-  for (const involve of [
-    (own: ReturnType<typeof project>) => void task(ordinary, own),
-    (own: ReturnType<typeof project>) => (own.participators[0].fromConfig = 1),
-  ]) {
-    const own = project(owner, [ordinary])
-    involve(own)
-    const input = { id: own.relId, projectParticipator: ordinary.id }
-    await expect(transaction(() => resultOf(remove, owner, input))).rejects.toThrow('无法移除')
-  }
-})
+test('members who take part in the plan or come from the template stay in the project', () =>
+  undone(async () => {
+    const [remove] = operationsAt('project/removeParticipator')
+    for (const involve of [
+      (own: ReturnType<typeof project>) => void task(ordinary, own),
+      (own: ReturnType<typeof project>) => (own.participators[0].fromConfig = 1),
+    ]) {
+      const own = project(owner, [ordinary])
+      involve(own)
+      const input = { id: own.relId, projectParticipator: ordinary.id }
+      await expect(transaction(() => resultOf(remove, owner, input))).rejects.toThrow('无法移除')
+    }
+  }))

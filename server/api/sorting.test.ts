@@ -12,7 +12,8 @@ const { id: partner } = app.world
   .table(customers)
   .all()
   .find(({ customerName }) => customerName === partnerFirm.name)!
-for (const each of app.world.table(quotations).all().slice(0, 50)) each.customerName = partner
+for (const [i, each] of app.world.table(quotations).all().slice(0, 50).entries())
+  Object.assign(each, { customerName: partner, updateTime: `2026-06-1${i % 7} 10:00:00` })
 for (const each of app.world.table(shipments).all().slice(0, 50)) each.customerName = partner
 
 const files = { resourceAreaId: 1, fileTypes: [0, 1], sortKey: 'fileSize' }
@@ -29,7 +30,7 @@ test.each<[operation: string, account: keyof typeof pages, body: object, key: st
   ['workBench/queryPage', 'admin', {}, 'createTime'],
   ['resourceInfo/queryAllList', 'admin', { ...files, order: 'desc' }, 'fileSize'],
   ['resourceInfo/queryAllList', 'admin', { ...files, order: 'asc' }, 'fileSize', 'asc'],
-  ['resourceInfo/queryAllList', 'admin', { resourceAreaId: 1, order: 'asc', sortKey: 'createTime' }, 'isFolder'],
+  ['resourceInfo/queryAllList', 'admin', { resourceAreaId: 1, order: 'desc', sortKey: 'createTime' }, 'isFolder'],
 ])('%s for %s with %j is sorted by %s', async (operation, account, body, key, order) => {
   const { data } = await pages[account].json(`Api/${operation}`, { page: 1, rows: 1000, ...body })
   const values: (string | number)[] = data.list.map((row: ReplyData) =>

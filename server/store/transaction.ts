@@ -16,8 +16,12 @@ interface Transaction {
 
 const running = new AsyncLocalStorage<Transaction>()
 
-/** Runs an operation. It may wait, but only before its first change, since other operations run meanwhile. */
+/**
+ * Runs an operation. It may wait, but only before its first change, since other operations run meanwhile. Within another
+ * operation, it becomes a part of that one.
+ */
 export function transaction<T>(work: () => T | Promise<T>): Promise<T> {
+  const outer = running.getStore()
   const { undo, effects }: Transaction = { undo: [], effects: [] }
   return running.run({ undo, effects }, async () => {
     let result
@@ -27,7 +31,9 @@ export function transaction<T>(work: () => T | Promise<T>): Promise<T> {
       undo.reverse().forEach((each) => each())
       throw error
     }
-    effects.forEach((each) => each())
+    outer?.undo.push(...undo)
+    if (outer) outer.effects.push(...effects)
+    else effects.forEach((each) => each())
     return result
   })
 }

@@ -6,6 +6,7 @@ import '../../api'
 import { RIGHT } from '@/shared/rights'
 import { operations, type Context, type Input, type Operation } from '../../store/area'
 import type { User } from '../../store/firm'
+import { transaction } from '../../store/transaction'
 import { catalogueRules } from './catalogue'
 import { customerRules } from './customers'
 import { officeRules } from './office'
@@ -28,6 +29,17 @@ const session = { open() {}, closeOthers() {}, confirm() {}, useConfirmation: ()
 /** Returns the result of an operation for a user; call it within a `transaction`, as the server does. */
 export const resultOf = ({ handler }: Operation, user: User, input: Input) =>
   handler({ world, user, input, session, clientAddress: '', fileUrl: (key) => key } satisfies Context)
+
+/** Runs a test and undoes all its changes, since the tests share the world. */
+export async function undone(test: () => Promise<void>) {
+  const end = new Error('The test has passed')
+  await transaction(async () => {
+    await test()
+    throw end
+  }).catch((error: unknown) => {
+    if (error !== end) throw error
+  })
+}
 
 /** Gives the test users all rights except these. */
 export function grantAllBut(taken: string[]) {
