@@ -56,7 +56,6 @@ test.each([
   ['a time, as it is kept', '1013', field('f', '5'), '2026-05-01 09:30:00', '2026-05-01 09:30:00'],
   ['an option by its key', '1007', field('f', '3', options), 10, '成交'],
   ['an option by its name', '1003', field('f', '3', options), '成交', '成交'],
-  ['a key that is the name of another option', '1007', field('f', '3', levels), '2', '3'],
   ['a name that is the key of another option', '1003', field('f', '3', levels), '2', '2'],
   ['a switch by its key', '1007', field('f', '10'), 0, '否'],
   ['a switch by its name', '1003', field('f', '10'), '是', '是'],
@@ -68,6 +67,10 @@ test.each([
   ['markup as text', '1003', field('f', '2'), '<b>x</b>\ny', '<b>x</b>\ny'],
 ])('%s', (_, code, configured, value, text) => {
   expect(rows(code, [configured], { f: value })[0].text).toBe(text)
+})
+
+test('a key may be the name of another option', () => {
+  expect(detailRows('1007', [field('f', '3', levels)], { id: 1, f: 2 }, true)[0].text).toBe('3')
 })
 
 test.each([

@@ -7,7 +7,7 @@ import { rounded } from '@/shared/decimals'
 import { kindOf, sort, type FieldConf, type KindName } from '@/shared/fieldConf'
 import { attachmentsOf, type BizAttachment } from '@/shared/attachments'
 import { same } from '@/shared/codes'
-import { CONTACTS, CUSTOMERS, DEMANDS, FOLLOW_UPS, PARTNERS, PRODUCTS } from '@/shared/modules'
+import { CONTACTS, CUSTOMERS, FOLLOW_UPS, PARTNERS, PRODUCTS } from '@/shared/modules'
 import { isNumber } from '@/shared/numbers'
 import { isBlank } from '@/shared/text'
 import { isPhone, isWholePhone } from '@/shared/phones'
@@ -30,10 +30,13 @@ interface Details {
   /** Show numbers with all decimals of their field. */
   allDecimals?: boolean
   neverDials?: boolean
-  /** The record contains the keys of options. Those of other modules contain their texts, as lists do. */
-  hasKeys?: boolean
   /** Show exactly the fields of the form, including files, in the form's order. */
   likeItsForm?: boolean
+}
+
+/** The same for one record, see `detailRows`. */
+interface ShownDetails extends Details {
+  hasKeys: boolean
 }
 
 const DETAILS: Record<string, Details | undefined> = {
@@ -45,8 +48,7 @@ const DETAILS: Record<string, Details | undefined> = {
     wholeDays: true,
   },
   [PARTNERS]: { neverDials: true },
-  [DEMANDS]: { hasKeys: true },
-  [PRODUCTS]: { allDecimals: true, hasKeys: true },
+  [PRODUCTS]: { allDecimals: true },
   [FOLLOW_UPS]: { likeItsForm: true, marksRequired: true, wholeDays: true },
   [CONTACTS]: { withoutFiles: true, inGivenOrder: true },
 }
@@ -67,9 +69,12 @@ interface DetailRow {
 /** Shown in place of a missing value. */
 export const NOTHING = '无'
 
-/** Returns the fields that the current user may read: filled-in fields by position, then files and pictures. */
-export function detailRows(code: string, fields: FieldConf[], record: ModuleRecord): DetailRow[] {
-  const details = DETAILS[code] ?? {}
+/**
+ * Returns the fields that the current user may read: filled-in fields by position, then files and pictures. `hasKeys`
+ * means that the record contains the keys of options. Otherwise, it contains their texts, as in lists.
+ */
+export function detailRows(code: string, fields: FieldConf[], record: ModuleRecord, hasKeys = false): DetailRow[] {
+  const details = { ...DETAILS[code], hasKeys }
   const shown = fields.filter(
     (field) =>
       same(field.ifEnabled, 1) &&
@@ -103,7 +108,7 @@ export function detailRows(code: string, fields: FieldConf[], record: ModuleReco
 
 const asKept = (value: unknown) => String(value)
 
-type DetailText = (value: unknown, field: FieldConf, details: Details) => string
+type DetailText = (value: unknown, field: FieldConf, details: ShownDetails) => string
 
 const chosen: DetailText = (value, field, { hasKeys }) =>
   optionTexts(value, knownOptions(field), hasKeys ? optionFor : listedOption)
@@ -127,7 +132,7 @@ const TEXTS: Record<KindName, DetailText> = {
     allDecimals && places !== undefined && isNumber(String(value)) ? rounded(value, places) : String(value),
 }
 
-function writtenRow(details: Details, field: FieldConf, value: unknown): DetailRow {
+function writtenRow(details: ShownDetails, field: FieldConf, value: unknown): DetailRow {
   const kind = kindOf(field) ?? 'text'
   const text = isBlank(value) ? '' : TEXTS[kind](value, field, details)
   return {
