@@ -31,7 +31,7 @@ export default async function files() {
   fillFolder('量产档案')
   const page = await signedInPage()
   await page.evaluate(() => window.host.openWin({ name: 'file_management_com_win' }))
-  const folder = page.locator(`${WIN} .row`, { hasText: '量产档案' })
+  const folder = page.locator(`${WIN} .open`, { hasText: '量产档案' })
   const crumb = page.locator(`${WIN} nav button`).first()
   await folder.waitFor()
   const phone = await slowPhone(page)
