@@ -90,20 +90,23 @@ export function checkLaunch({ user }: Context, { fields, asksDept, steps }: Temp
     const own = entries.filter(({ fieldId }) => String(fieldId).split('_')[0] === field.id)
     if (!own.length) refuseFormat(`businessData: ${field.label}`)
     // Launchers cannot choose the record if they do not see its group.
-    const chosenId = rights.get(field.id) === 'W' ? id : optional(text)
+    const needed: Needed = (check) => (rights.get(field.id) === 'W' ? check : either(is(undefined, ''), check))
     own.forEach((entry, row) =>
-      checkKeys(`businessData.${field.label}`, entry, entryChecks(field, chosenId, isInRows(field), row)),
+      checkKeys(`businessData.${field.label}`, entry, entryChecks(field, needed, isInRows(field), row)),
     )
     const isExpected = (within: FieldConf) =>
       rights.get(within.fieldId + field.id) === 'W' && rightsOn(within, user.id).mayFill
-    own.forEach((entry) => checkValues(field, chosenId, entry, isExpected))
+    own.forEach((entry) => checkValues(field, needed, entry, isExpected))
   }
   for (const node of input.flows as Input[])
     checkKeys('flows', node, { id, approvalOrder: text, users: list }, () => true)
 }
 
+/** Returns the check for a value that the chosen record provides. */
+type Needed = (check: Check) => Check
+
 /** Returns the checks for the entry of a carried record, depending on what the approval does with it. */
-function entryChecks(field: FormField, chosenId: Check, isInRow: boolean, row: number): Record<string, Check> {
+function entryChecks(field: FormField, needed: Needed, isInRow: boolean, row: number): Record<string, Check> {
   const { type, businessCode, mode, addCondition } = field
   const common = { fieldId: id, data: record }
   if (isLink(field)) {
@@ -121,7 +124,7 @@ function entryChecks(field: FormField, chosenId: Check, isInRow: boolean, row: n
       businessCode: is(type),
       businessName: text,
       usedWrokflowId: optional(anything),
-      fields: record,
+      fields: needed(record),
     }
   }
   return {
@@ -129,12 +132,12 @@ function entryChecks(field: FormField, chosenId: Check, isInRow: boolean, row: n
     ...condition,
     businessCode: is(type),
     ...(!isInRow && { businessFields: record }),
-    ...(mode === 'EDIT' && { businessId: chosenId, businessName: text }),
+    ...(mode === 'EDIT' && { businessId: needed(id), businessName: text }),
   }
 }
 
 /** Checks the posted values of a record: a module's by field code, and the answers and names of a project. */
-function checkValues(field: FormField, chosenId: Check, entry: Input, isExpected: (within: FieldConf) => boolean) {
+function checkValues(field: FormField, needed: Needed, entry: Input, isExpected: (within: FieldConf) => boolean) {
   const place = `businessData.${field.label}.data`
   const data = entry.data as Input
   // Fields of added rows have their own ids.
@@ -142,9 +145,9 @@ function checkValues(field: FormField, chosenId: Check, entry: Input, isExpected
     return checkKeys(place, data, { bizAttachmentVoList: list, [`${entry.fieldId}Name`]: text }, anything)
   if (field.type === WORKFLOWS) {
     // A changed project must keep its name.
-    const name = field.mode === 'EDIT' ? chosenId : text
+    const name = field.mode === 'EDIT' ? needed(id) : text
     const names = { workflowName: name, workflowTitleName: name }
-    checkKeys(place, data, { ...names, data: record, ...(field.mode === 'EDIT' && { id: chosenId }) }, anything)
+    checkKeys(place, data, { ...names, data: record, ...(field.mode === 'EDIT' && { id: needed(id) }) }, anything)
     return checkKeys(`${place}.data`, data.data, { ...names, bizAttachmentVoList: list }, anything)
   }
   const required =

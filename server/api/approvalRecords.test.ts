@@ -1,10 +1,12 @@
 import { expect, test } from 'vitest'
+import { CUSTOMERS } from '@/shared/modules'
+import { address, changedRecord, named, rows } from '../data/approvalForms'
 import { postOf } from '../data/approvalPosts'
 import { products } from '../data/product'
 import { projects } from '../data/project'
 import { fieldId } from '../data/templateParts'
 import { signedIn, type ReplyData } from '../testing'
-import { approvalUsers, templateOf, fieldOf, chosenFor, now, LEAVE } from '../testing/approvals'
+import { addTemplate, answers, approvalUsers, templateOf, fieldOf, chosenFor, now, LEAVE } from '../testing/approvals'
 
 const { app, pages, post, launched, change, details, decide } = approvalUsers()
 
@@ -217,6 +219,19 @@ test('rows can be added and removed, and files keep their field', async () => {
   await head.json('Api/approval/flowAgree', { approvalId: id, flowId: now(approval).id })
   expect([(await removeRow('engineer')).code, (await removeRow('suning')).code]).toEqual([500, 200])
   expect((await details('engineer', id)).fields.filter(({ type }: ReplyData) => type === '2000')).toHaveLength(1)
+})
+
+test('a form keeps a street without a region, and the record to change in a group that its launcher can only read', async () => {
+  addTemplate(
+    '客户走访',
+    [address('地点'), rows('客户明细', [changedRecord('客户', CUSTOMERS, ['employeeNum'])])],
+    [named('审核', [101])],
+    { reads: ['客户明细'] },
+  )
+  const [{ key, value }] = (await pages.sales.get('Api/customer/queryDropDownList')).data
+  const id = await launched('sales', '客户走访', { 地点: ',,创新路', 客户明细: [{ 客户: { id: key } }] })
+  const approval = await details('sales', id)
+  expect([answers(approval).地点, approval.businessData[0].businessName]).toEqual([',,创新路', value])
 })
 
 test('an approval stays open if its record cannot be written, and changes nothing', async () => {

@@ -59,9 +59,10 @@ export const takesFiles = ({ type }: FormField) => isFileField({ fieldType: type
 export function parseAnswer(ctx: Context, field: Pick<FormField, 'type' | 'label' | 'select'>, given: unknown) {
   const typed = String(given ?? '').trim()
   if (field.type === FIELD_TYPE.address) {
-    const [, code = '', ...detail] = typed.split(',')
-    if (!code) return ''
-    return [fullRegionName(code) || refuse(`${field.label}有误`), code, detail.join('，')].join()
+    const [, code = '', ...more] = typed.split(',')
+    const region = code && (fullRegionName(code) || refuse(`${field.label}有误`))
+    const detail = more.join('，')
+    return region || detail ? [region, code, detail].join() : ''
   }
   const dictionaryList = field.select?.split(',').map((option) => ({ dicKey: option, dicValue: option }))
   return String(parseValue(typed, { fieldType: field.type, fieldName: field.label, dictionaryList }, titlesOf(ctx)))
@@ -118,8 +119,9 @@ export function fillForm(ctx: Context, form: Form, posted: Input, rightOn: Right
       const { field } = answer
       const old = form.carried.find((each) => each.answerId === idOf(answer))
       const data = records.find(({ fieldId }) => findAnswer(answers, String(fieldId), rightOn) === answer)
-      // Once a record is chosen, it stays.
-      const mayChoose = !old?.recordId && field.mode !== 'ADD' && rightOn(field.id) === 'W'
+      // Once a record is chosen, it stays. The form always asks for the record that the approval is to change.
+      const mayChoose =
+        !old?.recordId && field.mode !== 'ADD' && (rightOn(field.id) === 'W' || (!old && isSuite(field)))
       const record =
         old && !mayChoose
           ? old

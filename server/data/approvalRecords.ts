@@ -89,10 +89,10 @@ export function writeRecords(
   let customerId = all.find(({ field, recordId }) => recordCodeOf(field) === CUSTOMERS && recordId)?.recordId ?? ''
   return all.map((carried) => {
     const { field, recordId, values, before, files } = carried
-    const isChange = field.mode === 'EDIT'
-    // If nobody could choose a record, there is none to change.
-    if (!isSuite(field) || !isDue(field) || (isChange && !recordId)) return carried
-    if (isChange) {
+    // Some templates hide a record from everybody who could choose it or fill it in.
+    const isMissing = !recordId && (field.mode === 'EDIT' || Object.values(values).every(isBlank))
+    if (!isSuite(field) || !isDue(field) || isMissing) return carried
+    if (field.mode === 'EDIT') {
       // Only the approval's changes are written, so that other users' changes to the record are kept.
       recordKindOf(field).change(
         ctx,

@@ -1,4 +1,6 @@
 import { beforeAll, expect } from 'vitest'
+import { approvalRows } from '../data/approvalConfigs'
+import { template } from '../data/approvalForms'
 import { postOf, type Entered } from '../data/approvalPosts'
 import { templates } from '../data/approvalTemplates'
 import { signedIn, testApp, type Browser, type ReplyData, type TestApp } from '.'
@@ -6,6 +8,14 @@ import { signedIn, testApp, type Browser, type ReplyData, type TestApp } from '.
 export const templateOf = (name: string) => templates.find(({ approvalName }) => approvalName === name)!
 export const fieldOf = (name: string, label: string) =>
   templateOf(name).fields.find((field) => field.label === label)!.id
+
+/** Adds a template that the sample firm does not have. */
+export function addTemplate(...draft: Parameters<typeof template>) {
+  const id = 99000 + approvalRows.length
+  approvalRows.push({ id, approvalName: draft[0], groupName: '其他', approvalIcon: '101', about: [] })
+  templates.push(template(...draft))
+}
+
 /** Returns a step with the users whom the launcher has chosen for it. */
 export const chosenFor = ({ id }: { id: string }, ...users: number[]) => ({
   id,

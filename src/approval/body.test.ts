@@ -450,6 +450,16 @@ test('the record of a removed row is not sent again', () => {
   expect([sent(rows), sent(rows.slice(0, 1))]).toEqual([['first', 'second'], ['first']])
 })
 
+test('a project that an approver has chosen is sent with its rows, which the approval does not contain yet', () => {
+  const lines = { ...own('lines', 2000), fields: [own('part', 1)] }
+  const chosen = record(raw('p', 1022, { mode: 'EDIT', configFieldId: 't', oldId: 'first' }), chooser, lines)
+  const approval: ApprovalDetail = { id: 12, approvalConfigId: 1, fields: [], flows: [] }
+  const project = { [CHOSEN]: { id: 8, text: '车载' }, lines: [{ id: 1, values: { part: 'A' } }] }
+  const rows = [{ id: 'g2', fields: [chosen], values: { p: project } }]
+  const [{ data }] = editsBody(approval, [own('group', 2000)], { group: rows }, {}).businessData
+  expect(data).toMatchObject({ id: '8', workflowName: '车载', data: { lines: [{ part: 'A' }] } })
+})
+
 test("a linked project is sent with its stored rows, and new files are marked as a project's", () => {
   const entry = { fieldId: 'link', configFieldId: 't', businessCode: '1000', businessId: '8' }
   const stored = [{ part: 'A', price: '3' }]

@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { addTemplate } from '../../server/testing/approvals'
 import { approvalRows } from '../../server/data/approvalConfigs'
-import { changedRecord, link, named, newRecord, required, rows, template, text } from '../../server/data/approvalForms'
-import { templates } from '../../server/data/approvalTemplates'
+import { changedRecord, link, named, newRecord, required, rows, text } from '../../server/data/approvalForms'
 import { products } from '../../server/data/product'
 import { districtCodes } from '../../server/store/regions'
 import { signedIn, testApp, type Browser } from '../../server/testing'
@@ -28,35 +28,29 @@ import { refilledForm } from './relaunch'
 import { currentNode, launchRights, viewRights } from './rights'
 import { linesOf, postedFlows, updatedSummaries } from './summary'
 
-/** Templates that the sample firm does not have. */
-const OTHERS: [name: string, ...(Parameters<typeof template> extends [string, ...infer Rest] ? Rest : never)][] = [
-  [
-    '需求登记',
-    [newRecord('需求', DEMANDS), rows('联系人明细', [newRecord('联系人', CONTACTS)])],
-    [named('复核', [101], { writes: ['联系人明细'] })],
-  ],
-  [
-    '项目立项',
-    [newRecord('项目', WORKFLOWS, { workflowConfigId: 1, addCondition: 1 }), link('产品', PRODUCTS, [], required)],
-    [named('补充', [101], { writes: ['项目', '产品'] })],
-    { reads: ['产品'] },
-  ],
-  [
-    '客户维护',
-    [text('说明'), rows('客户明细', [changedRecord('客户', CUSTOMERS, ['background'])])],
-    [named('审核', [101])],
-    { hides: ['客户明细'] },
-  ],
-  [
-    '产品资料',
-    [changedRecord('产品', PRODUCTS, ['costPrice', 'productDetail'])],
-    [named('成本', [111], { writes: ['产品'] })],
-  ],
-]
-OTHERS.forEach(([approvalName, ...draft], i) => {
-  approvalRows.push({ id: 99001 + i, approvalName, groupName: '其他', approvalIcon: '101', about: [] })
-  templates.push(template(approvalName, ...draft))
-})
+// What other firms configure.
+addTemplate(
+  '需求登记',
+  [newRecord('需求', DEMANDS), rows('联系人明细', [newRecord('联系人', CONTACTS)])],
+  [named('复核', [101], { writes: ['联系人明细'] })],
+)
+addTemplate(
+  '项目立项',
+  [newRecord('项目', WORKFLOWS, { workflowConfigId: 1, addCondition: 1 }), link('产品', PRODUCTS, [], required)],
+  [named('补充', [101], { writes: ['项目', '产品'] })],
+  { reads: ['产品'] },
+)
+addTemplate(
+  '客户维护',
+  [text('说明'), rows('客户明细', [changedRecord('客户', CUSTOMERS, ['employeeNum'])])],
+  [named('审核', [101])],
+  { hides: ['客户明细'] },
+)
+addTemplate(
+  '产品资料',
+  [changedRecord('产品', PRODUCTS, ['costPrice', 'productDetail'])],
+  [named('成本', [111], { writes: ['产品'] })],
+)
 
 /*
  * Fills in every template of the sample back-end, launches it, and lets each approver decide with the form that they

@@ -97,7 +97,7 @@ export const RECORDS: Record<
         const fields = raw.project?.fields?.flatMap((field) => [field, ...(field.detailFields ?? [])])
         return {
           about: { ...about, fields: raw.project && { ...raw.project, fields } },
-          format: { noRows: {}, files: filesOf },
+          format: { rows: (_, stored) => stored ?? {}, files: filesOf },
           tags: linkedFileTags(raw),
           more: { ...knownName(own), ...titles, [raw.id]: '' },
         }
@@ -176,7 +176,8 @@ export const RECORDS: Record<
         const names = namesOf(nameIn(own) ?? known.workflowName ?? chosen?.text ?? '')
         const common = {
           format: {
-            noRows: [],
+            // Changes cannot contain rows, except those of a project that was chosen just now.
+            rows: (entered: Values[], stored: unknown) => stored ?? entered,
             files: filesOf,
             isNamed: (each: FieldState) => isAnswer(each) || each.field.kind === 'link',
           },

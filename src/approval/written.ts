@@ -63,8 +63,8 @@ export interface Format {
   stored?: Values
   /** Empty values are omitted. */
   onlyFilled?: boolean
-  /** Rows cannot be changed and are sent as they are stored. This is sent if there are none. */
-  noRows?: object
+  /** Returns what is sent for rows. By default, those of the form. */
+  rows?: (entered: Values[], stored: unknown) => unknown
   /** Returns what stands under the key of a file field. The files themselves are in a list of their own. */
   files?: (each: FieldState) => unknown
   /** Whether a value's text is sent, too. */
@@ -74,12 +74,15 @@ export interface Format {
 
 /** Returns the values of fields by key, including those below questions. */
 export function valuesOf(own: FieldState[], format: Format): Values {
-  const { stored, onlyFilled, noRows, files, isNamed, noAddress = '' } = format
+  const { stored, onlyFilled, rows = (entered) => entered, files, isNamed, noAddress = '' } = format
   function valueOf(each: FieldState): unknown {
     const { key, kind } = each.field
     if (isAttached(kind)) return files?.(each)
-    if (kind === 'rows' && noRows) return stored?.[key] ?? noRows
-    if (kind === 'rows') return each.rows.map(({ fields }) => valuesOf(fields, { files: filesOf, noAddress }))
+    if (kind === 'rows')
+      return rows(
+        each.rows.map(({ fields }) => valuesOf(fields, { files: filesOf, noAddress })),
+        stored?.[key],
+      )
     const value = writtenWithin(each, stored?.[key])
     return kind === 'address' && value === '' ? noAddress : value
   }
