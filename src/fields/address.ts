@@ -14,8 +14,8 @@ export function readAddress(stored: unknown): Address {
 export const writeAddress = ({ area = '', code, detail = '' }: Address) =>
   [area.replace(/\s/g, ''), code, detail.replaceAll(',', '，')].join(',')
 
-/** Returns the names of a region. If only its code is stored, they come from the region tree. */
-export const areaText = ({ area, code }: Address) => area || getAddressCopy(code)
+/** Returns the names of a region. If only its code is stored, they come from the region tree; unknown codes are kept. */
+export const areaText = ({ area, code }: Address) => area || getAddressCopy(code) || code
 
 /** Returns an address as text, from either stored form. */
 export function addressText(stored: unknown) {

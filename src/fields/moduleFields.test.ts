@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { createFields, type FieldConf } from '@/shared/fieldConf'
 import { setPrefs } from '@/kit/prefs'
 import { provinces } from '@/kit/regions'
+import { areaText } from './address'
 import { ownersOf } from './field'
 import { moduleField, moduleFields, readFields, writeField, type KindOverrides } from './moduleFields'
 
@@ -104,4 +105,8 @@ test('companies are looked up by name, products by the whole range of one firm, 
   vi.stubEnv('VITE_CORVALEN_KEY', 'corvalen')
   setPrefs('userInfo', { accKey: 'corvalen' } as never)
   expect(['productModel', 'linkmanName'].map((code) => field(code, '9').source!.query)).toEqual([{ isAll: 1 }, {}])
+})
+
+test('a region is shown by its name, or by a code that is unknown', () => {
+  expect(['10050006', '007'].map((code) => areaText({ code }))).toEqual(['广东省深圳市', '007'])
 })
