@@ -81,3 +81,17 @@ test('a mention in the discussion of an approval point notifies the colleague an
   const { userId, card } = app.world.table(messages).all().at(-1)!
   expect([userId, card.url]).toEqual([102, `?userId=102&type=3&taskId=${nodeId}&pointId=${points[0].id}`])
 })
+
+test('a mention counts as unread for colleagues, but neither for its author nor for another firm', async () => {
+  const app = testApp()
+  const pages = await Promise.all(['sales', 'admin', 'partner'].map((account) => signedIn(app, account)))
+  const unread = () =>
+    Promise.all(pages.map(async (page) => (await page.get('Api/workBench/getIsReadNum')).data as number))
+  const before = await unread()
+  const ids = [102, 101, 201]
+  const notified: number[] = []
+  for (const id of ids) app.world.notices.listen(id, () => notified.push(id))
+  await pages[1].json('Api/comment/sendMessage', { businessCode: '1003', businessId: 1, commentContent: '@', ids })
+  expect((await unread()).map((count, i) => count - before[i])).toEqual([1, 0, 0])
+  expect(notified).toEqual([101, 102])
+})

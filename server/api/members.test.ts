@@ -56,3 +56,15 @@ test('members who take part in the plan or come from the template stay in the pr
       await expect(transaction(() => resultOf(remove, owner, input))).rejects.toThrow('无法移除')
     }
   }))
+
+test('the list of members shows how many tasks each of them carries out', () =>
+  undone(async () => {
+    const own = project(owner, [ordinary, deputy])
+    for (const executor of [ordinary, ordinary, deputy]) task(executor, own)
+    const [list] = operationsAt('project/queryParticipator')
+    expect(await resultOf(list, owner, { id: own.relId })).toMatchObject([
+      { participator: owner.id, taskCount: 0 },
+      { participator: ordinary.id, taskCount: 2 },
+      { participator: deputy.id, taskCount: 1 },
+    ])
+  }))

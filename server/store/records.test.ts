@@ -179,7 +179,7 @@ test('a saved record is listed with its files, and its title counts as taken', a
 
   const taken = (titleKey: string) =>
     admin.get('Api/businessConf/decideRepeatByBusinessCode', { businessCode: '1007', titleKey })
-  expect([(await taken('YLY99999')).data, (await taken('YLY9999')).data]).toEqual([true, false])
+  expect([(await taken(' YLY99999 ')).data, (await taken('YLY9999')).data]).toEqual([true, false])
 })
 
 test('an edit changes only the posted fields, and the change log shows what changed', async () => {
@@ -339,7 +339,13 @@ test('the options, required and hidden fields of any configuration are respected
   }
 })
 
-test('each user has their own followed records and column order', async () => {
+test('each user has their own records, followed records and column order', async () => {
+  const manager = await signedIn(app, 'chengyue')
+  const owners = async (pageListType: number) =>
+    new Set((await list(manager, 'demand', { pageListType })).map(({ chargeUser }) => chargeUser))
+  expect((await owners(1)).size).toBeGreaterThan(1)
+  expect(await owners(2)).toEqual(new Set([104]))
+
   const followed = async (page: Browser) => (await list(page, 'demand', { pageListType: 3 })).map(({ id }) => id)
   const id = (await list(sales, 'demand')).find(({ isFollow }) => isFollow === '0').id
   const others = await followed(admin)

@@ -31,6 +31,21 @@ test('a failed operation restores its table: content, order and indexes', async 
   expect([1, 2, 3, 4].map((id) => table.find(id)?.name)).toEqual(['a', 'b', 'c', undefined])
 })
 
+test('an operation within another one is undone with it', async () => {
+  const [thing] = things('a').all()
+  const sent: string[] = []
+  const outer = transaction(async () => {
+    await transaction(() => {
+      edit(thing).name = 'b'
+      onSuccess(() => sent.push('b'))
+    })
+    expect(thing.name).toBe('b')
+    throw new Error('refused')
+  })
+  await expect(outer).rejects.toThrow('refused')
+  expect([thing.name, sent]).toEqual(['a', []])
+})
+
 test('an operation that waits has its own changes undone, and not those of others', async () => {
   const [a, b] = things('a', 'b').all()
   const sent: string[] = []
