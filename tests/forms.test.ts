@@ -1,4 +1,5 @@
 import { projects } from '../server/data/project'
+import { tasks } from '../server/data/task'
 import { choose, expect, openWin, test, window } from './app.ts'
 import { loseReply } from './lift.ts'
 
@@ -67,7 +68,7 @@ test('input survives a cancelled picker, the back key, a reload and a lost conne
   await open()
   await title.fill(typed)
   await choose(form.getByRole('button', { name: '严重程度' }), '严重')
-  const underWay = page.getByText('正在确认操作是否成功')
+  const underWay = page.getByText('正在确认结果')
   await context.route(/Api\/bugList\/(save|queryList)/, (route) => route.abort())
   await form.getByRole('button', save).click()
   await expect(underWay).toBeVisible()
@@ -125,6 +126,23 @@ test('unsaved input of every kind survives a reload', async ({ app: page, server
   await expect(last.getByText(copied)).toBeVisible()
   await choose(last.getByRole('button', { name: '样品型号' }).last())
   await expect(last.getByRole('button', { name: '样品型号' }).last()).toContainText('YLY')
+})
+
+test('a remark that was being typed when the app was reloaded is saved afterwards', async ({ app: page, server }) => {
+  const task = server.world
+    .table(tasks)
+    .all()
+    .find(({ nodeState }) => nodeState === 'DOING')!
+  const { relId: projectId } = server.world.table(projects).find(task.workflowId)!
+  const open = () => openWin(page, 'task_detail_win', { id: task.id, projectId, newId: task.nodeId })
+  const remark = page.getByRole('textbox', { name: '备注' })
+  await open()
+  await remark.fill('写到一半')
+  await page.reload()
+  await page.waitForFunction(() => globalThis.window.host)
+  await open()
+  await expect(remark).toHaveValue('写到一半')
+  await expect.poll(() => task.taskRemark).toBe('写到一半')
 })
 
 test('a copied product keeps values and pictures but needs a new title', async ({ app: page }) => {

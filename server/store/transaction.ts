@@ -38,6 +38,9 @@ export function transaction<T>(work: () => T | Promise<T>): Promise<T> {
   })
 }
 
+/** Whether the running operation has changed anything so far. */
+export const hasChanges = () => !!running.getStore()?.undo.length
+
 export const onRollback = (undo: () => void) => void running.getStore()?.undo.push(undo)
 
 /** Runs a function once the operation has succeeded; outside an operation, immediately. */

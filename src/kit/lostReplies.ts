@@ -63,7 +63,7 @@ const LONGEST_PAUSE = 3000
 async function lookPatiently(submission: Submission, read: Read): Promise<Answer> {
   const session = currentSession()
   let isWaiting = true
-  const end = showWaiting('网络不稳定，正在确认操作是否成功…', '不再等待', () => {
+  const end = showWaiting('网络不稳定，正在确认结果…', '不再等待', () => {
     isWaiting = false
   })
   try {

@@ -11,7 +11,15 @@ import { TASK_ROLE, type TaskNode } from '@/shared/nodes'
 import type { ProjectMember } from '@/shared/people'
 import { isLeaderType, taskRights, type TaskRights } from '@/shared/taskRights'
 import { MASK } from '@/shared/masks'
-import { dateFields, readTask, taskFieldConfs, taskFields, type Dictionaries, type TaskFieldConf } from './taskFields'
+import {
+  dateFields,
+  readTask,
+  taskFieldConfs,
+  taskFields,
+  titleField,
+  type Dictionaries,
+  type TaskFieldConf,
+} from './taskFields'
 
 /** The parameters of the task detail. A shared link contains only the first two. */
 export interface TaskParam {
@@ -38,8 +46,11 @@ export interface TaskDetail {
   participants: TaskParticipator[]
   /** The number of related records and projects. */
   relations: number
-  dates: Field[]
+  /** The title, the dates and the details. */
   fields: Field[]
+  title: Field
+  dates: Field[]
+  details: Field[]
   values: Values
 }
 
@@ -110,16 +121,20 @@ export function taskReader(page: Page<TaskParam>) {
       { ...node, taskExecutor: executorOf(node) },
     )
     const related = Object.values(node.relativeData ?? {}).flatMap((records) => records ?? [])
-    const fields = node.labelColor === MASK ? [] : taskFields(node, project.confs, project.dictionaries, rights)
+    const title = titleField(rights)
+    const dates = dateFields(rights)
+    const details = node.labelColor === MASK ? [] : taskFields(node, project.confs, project.dictionaries, rights)
     return {
       node,
       rights,
       members,
       participants,
-      fields,
-      dates: dateFields(rights),
+      fields: [title, ...dates, ...details],
+      title,
+      dates,
+      details,
       relations: related.length + (subProjects?.list?.length ?? 0),
-      values: readTask(node, fields),
+      values: readTask(node, details),
     }
   }
 }

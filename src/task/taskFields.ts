@@ -72,6 +72,13 @@ function choicesOf(conf: TaskFieldConf) {
   )
 }
 
+export const titleField = ({ title }: TaskRights): Field => ({
+  key: 'taskContent',
+  kind: 'lines',
+  label: '任务标题',
+  readOnly: !title,
+})
+
 /** The planned dates. Once set, they can be changed but not cleared. */
 export const dateFields = ({ start, end }: TaskRights): Field[] => [
   { key: 'startDate', kind: 'date', label: '开始时间', withTime: true, noClear: true, readOnly: !start },

@@ -29,7 +29,7 @@ export function useDraft(
   { saved, values, isChanged }: { saved: Ref<Values>; values: Ref<Values>; isChanged: Ref<boolean> },
 ) {
   const key = `draft ${getUserId()} ${name}` as const
-  watch([values, page.unsettled], ([, submission]) => {
+  watch([saved, values, page.unsettled], ([, , submission]) => {
     if (isChanged.value) setPrefs(key, { before: saved.value, values: values.value, submission })
     else removePrefs(key)
   })

@@ -87,6 +87,8 @@ export function useForm<S extends FormStart & Stored>(
     const { fields: given = [], isStored } = loaded.data.value ?? {}
     return isStored ? withStored(given, saved.value) : given
   })
+  const changedFields = () =>
+    flatFields(fields.value).filter((field) => !isSameValue(values.value[field.key], saved.value[field.key], field))
   const isChanged = computed(() => {
     const known = new Map(flatFields(fields.value).map((field) => [field.key, field]))
     return Object.keys({ ...saved.value, ...values.value }).some(
@@ -206,6 +208,7 @@ export function useForm<S extends FormStart & Stored>(
     values,
     saved,
     isChanged,
+    changedFields,
     begin,
     set,
     check,
