@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { approvals } from '../data/approval'
 import { launches, type Launch } from '../data/plan'
 import { isTask, nodesOf } from '../data/planNodes'
@@ -112,6 +112,8 @@ test('a project runs from its form to the archive, and each user sees what they 
 test('the form of a template may consist of the name alone', async () => {
   const template = { ...sample, id: 900, fields: sample.fields.slice(0, 1) }
   projectTemplates.push(template)
+  // Later test files create their sample projects from the same templates.
+  onTestFinished(() => void projectTemplates.pop())
   const { id, configId } = await done(OWNER, 'new', { workflowConfigId: template.id })
   await done(OWNER, 'save', { id, configId, workflowName: '新项目', data: {} })
   expect(nodesOf(app.world, app.world.table(projects).find(id)!).length).toBeGreaterThan(0)
