@@ -4,14 +4,17 @@ import { drag, expect, openWin, test, window } from './app.ts'
 const { userAgent } = devices['iPhone 13']
 test.use({ userAgent })
 
+/** A phone with bars above and below the page, whose frames appear late. */
 test.beforeEach(({ page }) =>
-  page.addInitScript(() =>
+  page.addInitScript(() => {
+    const { requestAnimationFrame } = globalThis
+    globalThis.requestAnimationFrame = (draw) => requestAnimationFrame((time) => setTimeout(draw, 60, time))
     addEventListener('DOMContentLoaded', () => {
       const bars = document.createElement('style')
       bars.textContent = ':root:root { --safe-top: 47px; --safe-bottom: 34px }'
       document.head.append(bars)
-    }),
-  ),
+    })
+  }),
 )
 
 test('swiping from the left edge closes the window; a short or vertical swipe, or unsaved input, keeps it open', async ({

@@ -38,8 +38,16 @@ for (const reducedMotion of ['no-preference', 'reduce'] as const) {
       await page.waitForTimeout(500)
       await expect(customer.getByRole('button', { name: '提交' })).toBeVisible()
 
+      // The question covers a field.
+      await customer.getByRole('textbox').first().fill('改名')
+      await page.goBack()
+      await tapTwice(page.getByRole('button', { name: '取消' }))
+      await page.waitForTimeout(500)
+      await expect(customer.locator(':focus')).toHaveCount(0)
+
       // Tapping outside closes a sheet.
       await page.goBack()
+      await page.getByRole('button', { name: '确定' }).click()
       await tapTwice(customer.getByRole('button', { name: '分享' }))
       await page.waitForTimeout(500)
       await expect(page.getByText('分享至')).toBeVisible()

@@ -18,7 +18,6 @@ let lastTap = ''
 addEventListener(
   'pointerdown',
   ({ clientX, clientY }) => {
-    if (!reducedMotion.matches) return
     const host = document.querySelector('.host')?.getBoundingClientRect()
     if (host) lastTap = `circle(32px at ${clientX - host.left}px ${clientY - host.top}px)`
   },
@@ -26,12 +25,12 @@ addEventListener(
 )
 
 /**
- * Ignores taps for a moment after new content has appeared: the second tap of a double tap was not meant for it. Without
- * animations the content can be used at once, except where the last tap was.
+ * Ignores taps for a moment after new content has appeared: the second tap of a double tap was not meant for it. Content
+ * that is not moving in can be used at once, except where the last tap was.
  */
-export function blockTaps(ms: number) {
+export function blockTaps(ms: number, isMoving = !reducedMotion.matches) {
   clearTimeout(end)
-  blockedArea.value = reducedMotion.matches ? lastTap : 'none'
+  blockedArea.value = isMoving ? 'none' : lastTap
   end = setTimeout(() => {
     blockedArea.value = ''
   }, ms)
