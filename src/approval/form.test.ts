@@ -1,6 +1,14 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
 import { createApp } from 'vue'
+import {
+  approvalListReply,
+  componentData,
+  componentOriginData,
+  createWorkFlowData,
+  paramsData,
+  temp,
+} from '../../server/testing/cannedReplies'
 import type { FormStart } from '@/business/form/useForm'
 import type { Field, FormRow, Values } from '@/fields/field'
 import { firstError, textOf } from '@/fields/kinds'
@@ -12,14 +20,6 @@ import { APPROVAL_LIST } from '@/shared/approvals'
 import { createFields, FIELD_TYPE } from '@/shared/fieldConf'
 import { CUSTOMERS } from '@/shared/modules'
 import { answersOf } from './body'
-import {
-  approvalListReply,
-  componentData,
-  componentOriginData,
-  createWorkFlowData,
-  paramsData,
-  temp,
-} from './cannedReplies'
 import { CHOSEN, carriedValues } from './carriedValues'
 import { editsBody } from './edits'
 import { flowError } from './flow'
@@ -195,8 +195,8 @@ test("an older form sends the values from the record's own page", () => {
 
 test('an approval opened from a list can be read in every stored format', async () => {
   expect(await detailParams.approval(page, paramsData.data, '1021')).toEqual({ ...paramsData, type: 0 })
-  const [everyKind, byCondition, trip] = approvalListReply.data.map(({ fields }) =>
-    (fields as ApprovalField[]).map((raw) => {
+  const [everyKind, byCondition, trip] = approvalListReply.data.map(({ fields }: ApprovalDetail) =>
+    fields.map((raw) => {
       const field = templateField(raw)!
       return textOf(field, readTemplate(field, raw.value))
     }),

@@ -2,8 +2,9 @@ import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { createFields } from '@/shared/fieldConf'
 import { setPrefs } from '@/kit/prefs'
 import type { AccountMenu } from '@/shared/rights'
+import { withGroups, withTotals } from './forecastColumns'
 import { findTerms } from './forecastTerms'
-import { offeredKinds, withGroups, withTotals } from './forecasts'
+import { offeredKinds } from './forecasts'
 
 const menu = (businessCode: string, rights = 1, appIfEnabled = '1') =>
   ({ businessCode, appIfEnabled, menuFunList: Array(rights).fill({ funId: 1 }) }) as AccountMenu

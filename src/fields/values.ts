@@ -13,9 +13,3 @@ export function withValue(values: Values, fields: Field[], field: Field, value: 
   }
   return changed
 }
-
-/** Scrolls to the first field with an error. */
-export const scrollToFirstError = (form?: HTMLElement) =>
-  form
-    ?.querySelector('.form-field.invalid, .rows-field > [role=alert]')
-    ?.scrollIntoView({ block: 'center', behavior: 'smooth' })

@@ -31,7 +31,7 @@ export interface AccountFieldAuthority {
  *
  * To add a kind, add its code here and its value type to `ValueOf` in `fields/field.ts`. The compiler then reports the
  * missing control and rules, in the app and on the server. Sample data create such fields with a line in
- * `server/store/fields.ts`.
+ * `server/store/fields.ts`. Do not use code 13: servers send it for template fields that no form shows.
  */
 export const FIELD_TYPE = {
   text: '1',

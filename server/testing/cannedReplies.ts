@@ -2,14 +2,10 @@
  * Complete server replies for tests and for developing pages without a server; not part of the app. All keys are in the
  * server's order, and missing values are null.
  */
-import type { AjaxRet } from '@/kit/http'
 import type { FieldConf, FieldRight } from '@/shared/fieldConf'
-import type { UserInfo } from '@/shared/people'
-import type { ApprovalListItem } from './approvalLists'
-import type { ApprovalConfigDetail, ApprovalDetail } from './records'
+import type { ReplyData } from '.'
 
-/** `T` contains only the keys that the app uses. */
-const reply = <T>(data: object) => ({ code: 200, msg: '恭喜你，操作成功', data }) as AjaxRet<T> & { data: T }
+const reply = (data: ReplyData) => ({ code: 200, msg: '恭喜你，操作成功', data })
 
 /** Ids have 32 digits. */
 const hex = (n: number) => ((n * 0x9e3779b1) % 0x100000000).toString(16).padStart(8, '0').repeat(4)
@@ -216,7 +212,7 @@ const everyKind = answers(underWay, OWN_FIRM, [
 const DECIDES = { approvalType: 'AP290001', approvalWay: 'AND', overApprovalFlag: '1' }
 
 /** From before approvals had numbers, and without the id of its template. */
-export const temp = reply<Omit<ApprovalDetail, 'approvalNumber' | 'approvalConfigId'>>({
+export const temp = reply({
   ...APPROVAL,
   id: underWay,
   accKey: OWN_FIRM,
@@ -351,7 +347,7 @@ const listed: [name: string, fields: Draft[]][] = [
   ...Array.from({ length: 8 }, (): [string, Draft[]] => ['1111', LINES]),
 ]
 /** Only the entries, without paging data. */
-export const approvalListReply = reply<ApprovalListItem[]>(
+export const approvalListReply = reply(
   listed.map(([name, fields], i) =>
     item(
       40 + i,
@@ -420,7 +416,7 @@ const templateFlow = (accKey: string, createUser: number, fields: Fields, first:
 }
 
 const attached = templateForm({ type: '6', label: '附件' }, { type: '7', label: '图片' })
-export const createWorkFlowData = reply<ApprovalConfigDetail>(
+export const createWorkFlowData = reply(
   template(
     SECOND_FIRM,
     '附件显示测试',
@@ -496,7 +492,7 @@ export const localUser = user({
     roleDataList: null,
   },
   belongDepts: [dept(244, -1, '总经办', 147), dept(368, 244, '研发部', 154), dept(372, 244, '市场部', null)],
-}) as unknown as Omit<UserInfo, 'accType' | 'isShowOrgan'>
+})
 
 const firm = user(
   { id: 409, accKey: THIRD_FIRM, account: '晴川电子', nickname: '晴川电子', workflowLinkNodeForUserList: null },
@@ -515,7 +511,7 @@ const suite = templateForm({
   oldId: null,
 })
 export const componentOriginData = {
-  ...reply<ApprovalConfigDetail>(
+  ...reply(
     template(
       THIRD_FIRM,
       '业务套件(新增)',
@@ -580,7 +576,7 @@ const conf = (
 const REQUIRED = { ifRequired: '1' }
 
 export const componentData = {
-  ...reply<FieldConf[]>([
+  ...reply([
     conf(10031002, 1, 'customerName', '公司名称', [], [1, 1, 1], 0, REQUIRED),
     conf(10032001, 4, 'customerAddressCode', '所在地址', ['ifFilter'], [2, 1, 2], 0),
     conf(10032002, 3, 'customerIndustry', '所属行业', [], [3, 3, 3], 0, {
