@@ -98,14 +98,14 @@ function linesOf(value: unknown, path = ''): Line[] {
   if (Array.isArray(held)) return held.flatMap((item) => linesOf(item, `${path}[]`))
   if (typeof held !== 'object' || held === null || held instanceof File) return []
   const record = path && `${path}.`
-  const own = new Map<string, string[]>()
+  const typesByPath = new Map<string, string[]>()
   const inner: Line[] = []
   for (const [key, value] of Object.entries(held)) {
     const place = record + key.replace(/^(\d+|[\da-f]{32}(_\d+)?)(?=$|Name$)/, '{key}')
-    own.set(place, [...(own.get(place) ?? []), ...typesOf(value)])
+    typesByPath.set(place, [...(typesByPath.get(place) ?? []), ...typesOf(value)])
     inner.push(...linesOf(value, place))
   }
-  return [[record, ['record']], ...own, ...inner]
+  return [[record, ['record']], ...typesByPath, ...inner]
 }
 
 /** Returns the path of the record that contains a key. */

@@ -87,16 +87,16 @@ export function checkLaunch({ user }: Context, { fields, asksDept, steps }: Temp
   const entries = input.businessData as Input[]
   const [{ rights }] = steps
   for (const field of fields.filter((each) => isLink(each) || isSuite(each))) {
-    const own = entries.filter(({ fieldId }) => String(fieldId).split('_')[0] === field.id)
-    if (!own.length) refuseFormat(`businessData: ${field.label}`)
+    const fieldEntries = entries.filter(({ fieldId }) => String(fieldId).split('_')[0] === field.id)
+    if (!fieldEntries.length) refuseFormat(`businessData: ${field.label}`)
     // Launchers cannot choose the record if they do not see its group.
     const needed: Needed = (check) => (rights.get(field.id) === 'W' ? check : either(is(undefined, ''), check))
-    own.forEach((entry, row) =>
+    fieldEntries.forEach((entry, row) =>
       checkKeys(`businessData.${field.label}`, entry, entryChecks(field, needed, isInRows(field), row)),
     )
     const isExpected = (within: FieldConf) =>
       rights.get(within.fieldId + field.id) === 'W' && rightsOn(within, user.id).mayFill
-    own.forEach((entry) => checkValues(field, needed, entry, isExpected))
+    fieldEntries.forEach((entry) => checkValues(field, needed, entry, isExpected))
   }
   for (const node of input.flows as Input[])
     checkKeys('flows', node, { id, approvalOrder: text, users: list }, () => true)

@@ -54,9 +54,9 @@ test('linked records show each other, but only to users who can read both', asyn
   expect((await related(admin, '1002', demand.id))['1005']).toContainEqual(expect.objectContaining({ id: 3 }))
 
   // Sales staff see their demands, but no bugs.
-  const own = (await sales.get('Api/demand/queryDropDownList')).data.map(({ key }: ReplyData) => key)
+  const demandIds = (await sales.get('Api/demand/queryDropDownList')).data.map(({ key }: ReplyData) => key)
   const bugsOf = (page: typeof admin) =>
-    Promise.all(own.map(async (id: number) => (await related(page, '1002', id))['1005'] ?? []))
+    Promise.all(demandIds.map(async (id: number) => (await related(page, '1002', id))['1005'] ?? []))
   expect((await bugsOf(admin)).flat()).not.toEqual([])
   expect((await bugsOf(sales)).flat()).toEqual([])
 

@@ -42,12 +42,14 @@ test('a step of a demand is added with its files, discussed, marked as done and 
 
   // Users who cannot see the demand can neither see nor discuss its steps.
   const sales = await signedIn(app, 'sales')
-  const own = (await sales.json('Api/demand/queryList', { rows: 1000 })).data.list.map(({ id }: { id: number }) => id)
+  const visibleIds = (await sales.json('Api/demand/queryList', { rows: 1000 })).data.list.map(
+    ({ id }: { id: number }) => id,
+  )
   const foreign = (await admin.json('Api/demand/queryList', { rows: 1000 })).data.list.find(
-    ({ id }: { id: number }) => !own.includes(id) && id < 100,
+    ({ id }: { id: number }) => !visibleIds.includes(id) && id < 100,
   ).id
   const [hidden] = await steps(foreign)
   expect((await sales.get(`Api/demand/${foreign}/queryDemandFollowUpRecord`)).code).toBe(500)
   expect((await sales.get('Api/comment/queryPage', { businessCode: '1002', businessId: hidden.id })).code).toBe(500)
-  expect((await sales.get(`Api/demand/${own[0]}/${hidden.id}/editDemandFollowUpRecord`)).code).toBe(500)
+  expect((await sales.get(`Api/demand/${visibleIds[0]}/${hidden.id}/editDemandFollowUpRecord`)).code).toBe(500)
 })

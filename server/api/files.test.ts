@@ -226,21 +226,21 @@ test('users reach their own files wherever others have moved them', async () => 
   const [boss, sales, baiheng] = await Promise.all(
     ['chengyue', 'sales', 'baiheng'].map((account) => signedIn(app, account)),
   )
-  const own = await newFolder(sales, '陆知遥的资料')
-  const within = await newFolder(sales, '报价', own)
-  const permission = { resourceInfoId: own.id, subjectIds: ['104', '105'] }
+  const folder = await newFolder(sales, '陆知遥的资料')
+  const within = await newFolder(sales, '报价', folder)
+  const permission = { resourceInfoId: folder.id, subjectIds: ['104', '105'] }
   expect(await post(sales, 'resourcePermission/insert', { ...permission, authority: 1 })).toBe('')
   const closed = await newFolder(boss, '经理室')
   expect(await post(boss, 'resourceInfo/update', { id: closed.id, allcan: 0 })).toBe('')
-  expect(await post(boss, 'resourceInfo/move', { id: own.id, parentId: closed.id })).toBe('')
+  expect(await post(boss, 'resourceInfo/move', { id: folder.id, parentId: closed.id })).toBe('')
 
-  expect(names(await at(boss, closed))).toEqual([own.showName])
+  expect(names(await at(boss, closed))).toEqual([folder.showName])
   for (const page of [sales, baiheng]) {
-    expect(named(await at(page), own.showName)).toMatchObject({ parentId: '', parentAbsPath: '' })
-    expect(named(await at(page, undefined, { showName: '报价' }), '报价')).toMatchObject({ parentId: own.id })
-    expect(names(await at(page, own))).toEqual([within.showName])
+    expect(named(await at(page), folder.showName)).toMatchObject({ parentId: '', parentAbsPath: '' })
+    expect(named(await at(page, undefined, { showName: '报价' }), '报价')).toMatchObject({ parentId: folder.id })
+    expect(names(await at(page, folder))).toEqual([within.showName])
   }
-  expect(names(await at(await signedIn(app, 'engineer')))).not.toContain(own.showName)
+  expect(names(await at(await signedIn(app, 'engineer')))).not.toContain(folder.showName)
 })
 
 test('users cannot add a file that others have uploaded', async () => {

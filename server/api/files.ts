@@ -93,7 +93,7 @@ area('resourceInfo')
     const item = files.one(input.id)
     const values: Partial<Resource> = {}
     if (input.allcan !== undefined) {
-      files.own(item.id)
+      files.shareable(item.id)
       values.allcan = same(input.allcan, 1)
     }
     if (input.showName !== undefined) {
@@ -164,7 +164,7 @@ const rightIn = (posted: unknown): FileAuthority =>
 area('resourcePermission')
   .post('queryPersonList', (ctx) => {
     const { world, fileUrl, input } = ctx
-    const { id, permissions } = publicFiles(ctx).own(input.resourceInfoId)
+    const { id, permissions } = publicFiles(ctx).shareable(input.resourceInfoId)
     return permissions.map((permission) => ({
       ...permission,
       resourceInfoId: String(id),
@@ -174,7 +174,7 @@ area('resourcePermission')
   })
   .post('insert', (ctx) => {
     const { world, user, input } = ctx
-    const item = publicFiles(ctx).own(input.resourceInfoId)
+    const item = publicFiles(ctx).shareable(input.resourceInfoId)
     const authority = rightIn(input.authority)
     const users = listIn(input.subjectIds, '成员').map(
       (id) => world.colleagues(user).find((colleague) => same(colleague.id, id)) ?? refuse('请选择同事'),
@@ -191,7 +191,7 @@ area('resourcePermission')
     const { input } = ctx
     const found =
       publicFiles(ctx)
-        .own(input.resourceInfoId)
+        .shareable(input.resourceInfoId)
         .permissions.find(({ id }) => same(id, input.id)) ?? refuse('该成员已被移除')
     edit(found).authority = rightIn(input.authority)
     return done('修改成功')
@@ -201,7 +201,7 @@ area('resourcePermission')
     const all = files.table.ofFirm(ctx.user.accKey)
     const ids = listIn(ctx.input.delIds, '成员')
     const items = ids.map((wanted) =>
-      files.own(
+      files.shareable(
         (all.find(({ permissions }) => permissions.some(({ id }) => same(id, wanted))) ?? refuse('该成员已被移除')).id,
       ),
     )

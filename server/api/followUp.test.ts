@@ -42,22 +42,22 @@ test('each filter finds exactly the records that match it', async () => {
 })
 
 test('members of a project see all of its follow-up records, other users none', async () => {
-  const own = app.world
+  const ownProject = app.world
     .table(projects)
     .all()
     .find(({ chargeUser }) => chargeUser === SALES)!
   await admin.json('Api/routineFollowUpRecord/save', {
-    projectId: own.relId,
+    projectId: ownProject.relId,
     followContent: '寄出样品',
     followUpMethod: '电话沟通',
   })
-  const rows = await page({ projectId: own.relId })
-  expect(rows[0]).toMatchObject({ followContent: '寄出样品', associatedProjectsId: own.id })
+  const rows = await page({ projectId: ownProject.relId })
+  expect(rows[0]).toMatchObject({ followContent: '寄出样品', associatedProjectsId: ownProject.id })
   expect(rows).toHaveLength(
     app.world
       .table(followUps)
       .all()
-      .filter(({ associatedProjects }) => associatedProjects === own.id).length,
+      .filter(({ associatedProjects }) => associatedProjects === ownProject.id).length,
   )
   const foreign = app.world
     .table(projects)
@@ -67,7 +67,7 @@ test('members of a project see all of its follow-up records, other users none', 
 })
 
 test("a new record can contain the user's own visit to the same customer", async () => {
-  const [own, other] = [true, false].map((isOwn) =>
+  const [ownVisit, otherVisit] = [true, false].map((isOwn) =>
     app.world
       .table(visits)
       .all()
@@ -75,15 +75,18 @@ test("a new record can contain the user's own visit to the same customer", async
   )
   const save = (signinId: number) =>
     sales.json('Api/routineFollowUpRecord/save', {
-      customerId: own.customerId,
+      customerId: ownVisit.customerId,
       followContent: '送样品',
       followUpMethod: '上门拜访',
       signinId,
     })
-  expect((await save(other.id)).msg).toBe('定位打卡与客户不符，请重新选择')
-  expect((await save(own.id)).code).toBe(200)
+  expect((await save(otherVisit.id)).msg).toBe('定位打卡与客户不符，请重新选择')
+  expect((await save(ownVisit.id)).code).toBe(200)
   const [newest] = await page()
-  expect(newest).toMatchObject({ followContent: '送样品', bizSignIns: [{ id: own.id, arriveTime: own.arriveTime }] })
+  expect(newest).toMatchObject({
+    followContent: '送样品',
+    bizSignIns: [{ id: ownVisit.id, arriveTime: ownVisit.arriveTime }],
+  })
   // Colleagues cannot change a record; they discuss it instead.
   const manager = await signedIn(app, 'chengyue')
   for (const change of [

@@ -28,15 +28,21 @@ test.each<[what: string, by: User, posted: [User, MemberType][], expected: strin
 ])('%s', (_, by, posted, expected) =>
   undone(async () => {
     grantAllBut([])
-    const own = project(owner)
-    own.participators = listOf(TEAM).map((each) => ({ ...each, fromConfig: null }))
-    const input = { id: own.relId, workflowProjectParticipatorList: listOf([[owner, MEMBER_TYPE.owner], ...posted]) }
+    const testProject = project(owner)
+    testProject.participators = listOf(TEAM).map((each) => ({ ...each, fromConfig: null }))
+    const input = {
+      id: testProject.relId,
+      workflowProjectParticipatorList: listOf([[owner, MEMBER_TYPE.owner], ...posted]),
+    }
     const [update] = operationsAt('project/updateWorkflowParticipator')
     const refusal = await transaction(() => resultOf(update, by, input)).then(
       () => undefined,
       ({ message }: Error) => message,
     )
-    const after = own.participators.map(({ participator, participatorType }) => ({ participator, participatorType }))
+    const after = testProject.participators.map(({ participator, participatorType }) => ({
+      participator,
+      participatorType,
+    }))
     expect([refusal, after]).toEqual(
       typeof expected === 'string' ? [expected, listOf(TEAM)] : [undefined, listOf(expected)],
     )
@@ -47,22 +53,22 @@ test('members who take part in the plan or come from the template stay in the pr
   undone(async () => {
     const [remove] = operationsAt('project/removeParticipator')
     for (const involve of [
-      (own: ReturnType<typeof project>) => void task(ordinary, own),
-      (own: ReturnType<typeof project>) => (own.participators[0].fromConfig = 1),
+      (testProject: ReturnType<typeof project>) => void task(ordinary, testProject),
+      (testProject: ReturnType<typeof project>) => (testProject.participators[0].fromConfig = 1),
     ]) {
-      const own = project(owner, [ordinary])
-      involve(own)
-      const input = { id: own.relId, projectParticipator: ordinary.id }
+      const testProject = project(owner, [ordinary])
+      involve(testProject)
+      const input = { id: testProject.relId, projectParticipator: ordinary.id }
       await expect(transaction(() => resultOf(remove, owner, input))).rejects.toThrow('无法移除')
     }
   }))
 
 test('the list of members shows how many tasks each of them carries out', () =>
   undone(async () => {
-    const own = project(owner, [ordinary, deputy])
-    for (const executor of [ordinary, ordinary, deputy]) task(executor, own)
+    const testProject = project(owner, [ordinary, deputy])
+    for (const executor of [ordinary, ordinary, deputy]) task(executor, testProject)
     const [list] = operationsAt('project/queryParticipator')
-    expect(await resultOf(list, owner, { id: own.relId })).toMatchObject([
+    expect(await resultOf(list, owner, { id: testProject.relId })).toMatchObject([
       { participator: owner.id, taskCount: 0 },
       { participator: ordinary.id, taskCount: 2 },
       { participator: deputy.id, taskCount: 1 },

@@ -30,20 +30,20 @@ area('overview')
       tasks.filter((task) => task.nodeState === 'DOING' && alarmOf(task) === alarm).length
     const points = nodes.flatMap((node) => node.points.map(({ pointState }) => pointState))
     const decided = (...states: string[]) => points.filter((state) => states.includes(state)).length
-    const sum = (own: Task[], days: (task: Task) => number) => own.reduce((all, task) => all + days(task), 0)
+    const sum = (list: Task[], days: (task: Task) => number) => list.reduce((all, task) => all + days(task), 0)
     const workflow = workflowOf(ctx, project)
     const waiting = new Set(tasks.filter(({ nodeState }) => nodeState === 'WAITING').map(({ nodeId }) => nodeId))
     return {
       workflow,
       allMember: membersOf(project).map(({ participator }) => {
-        const own = tasks.filter(({ taskExecutor }) => taskExecutor === participator)
+        const memberTasks = tasks.filter(({ taskExecutor }) => taskExecutor === participator)
         return {
           userName: world.nameOf(participator),
-          participation: `${Math.round((own.length / (tasks.length || 1)) * 100)}%`,
-          taskNumber: own.length,
+          participation: `${Math.round((memberTasks.length / (tasks.length || 1)) * 100)}%`,
+          taskNumber: memberTasks.length,
           allTaskNumber: tasks.length,
-          estimateDays: sum(own, (task) => workdays(task.previewStartDate, task.previewOvertimeDate)),
-          actualDays: sum(own, (task) => workdays(task.startDate, task.startDate && (task.endDate || dayjs()))),
+          estimateDays: sum(memberTasks, (task) => workdays(task.previewStartDate, task.previewOvertimeDate)),
+          actualDays: sum(memberTasks, (task) => workdays(task.startDate, task.startDate && (task.endDate || dayjs()))),
         }
       }),
       taskWaitingList: workflow.links.flatMap(({ nodes }) => nodes).filter(({ id }) => waiting.has(id)),

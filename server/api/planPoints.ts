@@ -19,19 +19,19 @@ import { moveTo, nodeOfPoint } from './projectPlans'
 import { logEvent } from './trends'
 
 /** Returns the requested point with the user's part in it; refuses users who have nothing to decide there. */
-function ownPoint(ctx: Context) {
+function pointToDecide(ctx: Context) {
   const { user, input } = ctx
   const node = nodeOfPoint(ctx, input.pointId) ?? refuse('审批点不存在或已被删除')
   const project = recordsOf<Project>(ctx, projects.code).one(node.workflowId)
   const point = node.points.find(({ id }) => same(id, input.pointId))!
   if (project.workflowState !== PROJECT_STATE.ongoing) refuse('项目不在进行中，无法审批')
   if (point.pointState !== DECISION.open) refuse('该审批已被处理')
-  const own =
+  const approver =
     point.pointUsers.find(
       ({ userId, status, resultCode }) =>
         userId === user.id && status === DECISION.open && resultCode !== DECISION.handedOn,
     ) ?? refuse('您不是当前审批人')
-  return { node, project, point, own }
+  return { node, project, point, approver }
 }
 
 const workerOf = (node: PlanNode) => (isTask(node) ? node.taskExecutor : node.starterId)
@@ -44,7 +44,7 @@ function sendBack(node: PlanNode) {
 }
 
 function decide(ctx: Context, isAgreed: boolean) {
-  const { node, project, point, own } = ownPoint(ctx)
+  const { node, project, point, approver } = pointToDecide(ctx)
   const { input } = ctx
   if (input.data !== undefined) {
     const isOpen = (id: string) =>
@@ -54,7 +54,7 @@ function decide(ctx: Context, isAgreed: boolean) {
     if (isAgreed) needComplete({ ...project, data: { ...project.data, ...answers } }, ({ id }) => isOpen(id))
     edit(project).data = { ...project.data, ...answers }
   }
-  edit(own).status = isAgreed ? DECISION.agreed : DECISION.refused
+  edit(approver).status = isAgreed ? DECISION.agreed : DECISION.refused
   logEvent(ctx, project, isAgreed ? 'agreed' : 'refused', { pointName: point.pointName })
   const notifyWorker = (notice: string, more: object = {}) =>
     sendNodeMessage(
@@ -93,12 +93,12 @@ area('workflow/link/node/point')
   .post('rejectWithFormData', (ctx) => decide(ctx, false))
   /** Transfers the decision to a colleague. They join the project, if necessary, so that they can read it. */
   .postForm('turn', (ctx) => {
-    const { node, project, point, own } = ownPoint(ctx)
+    const { node, project, point, approver } = pointToDecide(ctx)
     const colleague =
       ctx.world.colleagues(ctx.user).find(({ id }) => same(id, ctx.input.userId)) ?? refuse('请选择成员')
     if (point.pointUsers.some(({ userId, resultCode }) => userId === colleague.id && resultCode !== DECISION.handedOn))
       refuse('该用户已是当前审批人')
-    edit(own).resultCode = DECISION.handedOn
+    edit(approver).resultCode = DECISION.handedOn
     ctx.world.notices.sendChange([ctx.user.id])
     edit(point).pointUsers = [...point.pointUsers, { userId: colleague.id, status: DECISION.open, isTurned: 1 }]
     if (!memberTypeOf(project, colleague)) {

@@ -32,12 +32,12 @@ function answerIn(ctx: AnswerContext, field: WorkflowField, given: unknown, stor
   if (type === GROUP_TYPE.rows) return rowsIn(ctx, field, given, stored[0])
   if (isFileField({ fieldType: type })) {
     const before = stored.flatMap((files) => (files || []) as StoredFile[])
-    const own = { fieldCode: field.id, businessCode: projects.code, businessId: ctx.project.id }
+    const tags = { fieldCode: field.id, businessCode: projects.code, businessId: ctx.project.id }
     return postedAttachments(given || []).map(
       (file) =>
         before.find(({ id }) => same(id, file.id)) ?? {
           ...toStoredFile(file, ctx, { fieldType: type }),
-          ...own,
+          ...tags,
         },
     )
   }

@@ -106,11 +106,11 @@ test('only members and administrators find a project, in every list and search',
 })
 
 test('the plan of a project contains the same tasks as the task list', async () => {
-  const own = project(hasMember(ENGINEER))
-  const planned = (await get(engineer, own)).links
+  const testProject = project(hasMember(ENGINEER))
+  const planned = (await get(engineer, testProject)).links
     .flatMap(({ nodes }: ReplyData) => nodes)
     .filter(({ nodeType }: ReplyData) => nodeType === 'TASK')
-  const { list } = (await engineer.json('Api/workflow/link/node/', { workflowId: [own.id], rows: 100 })).data
+  const { list } = (await engineer.json('Api/workflow/link/node/', { workflowId: [testProject.id], rows: 100 })).data
   const open = planned.filter(({ labelColor }: ReplyData) => labelColor !== '******')
   const names = (rows: ReplyData[]) => rows.map(({ id, businessId, nodeState }) => [id, businessId, nodeState])
   expect(names(list)).toEqual(names(open).reverse())
@@ -119,10 +119,10 @@ test('the plan of a project contains the same tasks as the task list', async () 
     task(({ nodeId }) => nodeId === open[0].id),
   )
   expect(alone).toMatchObject({
-    workflowId: own.id,
-    workflowRelId: own.relId,
-    linkName: own.links[0].linkName,
-    task: { id: open[0].businessId, projectId: own.relId },
+    workflowId: testProject.id,
+    workflowRelId: testProject.relId,
+    linkName: testProject.links[0].linkName,
+    task: { id: open[0].businessId, projectId: testProject.relId },
   })
   expect(new Set([alone.id, alone.businessId, alone.workflowId, alone.workflowRelId]).size).toBe(4)
 })
@@ -157,30 +157,30 @@ test('a private task is masked for ordinary members, and neither search nor disc
 })
 
 test('ordinary members do not learn the title of a private milestone, neither from overviews nor from messages', async () => {
-  const own = project(
+  const testProject = project(
     (candidate) =>
       candidate.workflowState === PROJECT_STATE.ongoing &&
       memberTypeOf(candidate, app.world.user(ENGINEER)!) === MEMBER_TYPE.member,
   )
-  const plan = nodesOf(app.world, own).filter(isTask)
+  const plan = nodesOf(app.world, testProject).filter(isTask)
   const next = plan.find(({ nodeState }) => nodeState !== 'FINISH')!
   Object.assign(next, {
     taskContent: '秘密里程碑',
     isMilestone: '1',
     ifHide: 1,
     nodeState: 'DOING',
-    ...{ taskExecutor: own.chargeUser, createUser: own.chargeUser, participants: [] },
+    ...{ taskExecutor: testProject.chargeUser, createUser: testProject.chargeUser, participants: [] },
     ...{ taskPictureType: 0, taskAttachmentType: 0, authorities: [] },
   } satisfies Partial<Task>)
   const learns = async (page: Browser) =>
     JSON.stringify([
       await page.json('Api/workflow/queryListByOptimize', { rows: 1000 }),
       await page.json('Api/workflow/queryList', { rows: 1000 }),
-      await page.form('Api/overview/findOverview', { workflowId: own.id }),
+      await page.form('Api/overview/findOverview', { workflowId: testProject.id }),
       await page.form('Api/workflow/queryMilestonesTxtValue'),
       await page.json('Api/workBench/queryMessagePage', { rows: 1000 }),
     ]).split('秘密里程碑').length - 1
-  const owner = await ownerOf(own)
+  const owner = await ownerOf(testProject)
   expect(await learns(owner)).toBeGreaterThan(3)
   expect(await learns(engineer)).toBe(0)
   expect((await owner.form('Api/workflow/link/node/finishTaskNode', { nodeId: next.nodeId })).code).toBe(200)
@@ -189,15 +189,15 @@ test('ordinary members do not learn the title of a private milestone, neither fr
 
 test('private answers in the form of a project are masked for users who do not lead it', async () => {
   const price = fieldId('targetPrice')
-  const own = project((candidate) => price in candidate.data && candidate.participators.length > 1)
-  const { participator } = own.participators.find(({ participatorType }) => participatorType === '1')!
+  const testProject = project((candidate) => price in candidate.data && candidate.participators.length > 1)
+  const { participator } = testProject.participators.find(({ participatorType }) => participatorType === '1')!
   const member = await signedIn(app, app.world.user(participator)!.account)
-  const owner = await ownerOf(own)
+  const owner = await ownerOf(testProject)
   const shownPrice = async (page: Browser) => {
-    const { fields, formData } = await get(page, own)
+    const { fields, formData } = await get(page, testProject)
     return [formData.data[price], fields.find(({ id }: ReplyData) => id === price).value1]
   }
-  expect(await shownPrice(owner)).toEqual([own.data[price], String(own.data[price])])
+  expect(await shownPrice(owner)).toEqual([testProject.data[price], String(testProject.data[price])])
   expect(await shownPrice(member)).toEqual(['******', '******'])
 })
 
@@ -207,7 +207,7 @@ test('users who change a row keep its private answers and the links that they ca
   const demand = { id: 'rivalDemand', type: FIELD_TYPE.link, label: '来源需求', businessCode: '1002' }
   detailFields!.push(demand)
   price.isPrivate = '1'
-  const own = project(
+  const testProject = project(
     (candidate) =>
       fieldId('rivals') in candidate.data &&
       candidate.workflowState !== PROJECT_STATE.archived &&
@@ -222,17 +222,19 @@ test('users who change a row keep its private answers and the links that they ca
     [price.id]: amount,
     [demand.id]: link,
   })
-  own.data[fieldId('rivals')] = [row('A', 1, hidden), row('B', 2, hidden), row('C', 3, '')]
+  testProject.data[fieldId('rivals')] = [row('A', 1, hidden), row('B', 2, hidden), row('C', 3, '')]
   // The app does not send masked values.
   const rivals = [
     { [model.id]: 'B', [demand.id]: String(hidden) },
     { [model.id]: 'C2', [demand.id]: '' },
     { [model.id]: 'D', [demand.id]: '' },
   ]
-  expect(await sales.json('Api/workflow/update', { id: own.id, data: { [fieldId('rivals')]: rivals } })).toMatchObject({
+  expect(
+    await sales.json('Api/workflow/update', { id: testProject.id, data: { [fieldId('rivals')]: rivals } }),
+  ).toMatchObject({
     code: 200,
   })
-  expect(own.data[fieldId('rivals')]).toEqual([row('B', 2, hidden), row('C2', 3, ''), row('D', '', '')])
+  expect(testProject.data[fieldId('rivals')]).toEqual([row('B', 2, hidden), row('C2', 3, ''), row('D', '', '')])
   detailFields!.pop()
   delete price.isPrivate
 })
@@ -259,7 +261,7 @@ test('only its owner can start a project, and only once; then its first task can
 
 test('users can link a project only to records that they can see, but keep the links of others', async () => {
   const field = fieldId('demand')
-  const own = project(
+  const testProject = project(
     ({ chargeUser, data, workflowState }) =>
       chargeUser === SALES && field in data && workflowState !== PROJECT_STATE.archived,
   )
@@ -267,20 +269,22 @@ test('users can link a project only to records that they can see, but keep the l
     .table(demands)
     .all()
     .find(({ chargeUser, createUser }) => ![chargeUser, createUser].includes(SALES))!
-  const link = () => sales.json('Api/workflow/update', { id: own.id, data: { [field]: String(hidden.id) } })
+  const link = () => sales.json('Api/workflow/update', { id: testProject.id, data: { [field]: String(hidden.id) } })
   expect((await link()).msg).toMatch('来源需求')
-  own.data[field] = hidden.id
+  testProject.data[field] = hidden.id
   expect((await link()).code).toBe(200)
 })
 
 test('a project belongs to the customer in its form', async () => {
   const field = fieldId('customer')
-  const own = project(({ data, workflowState }) => field in data && workflowState !== PROJECT_STATE.archived)
+  const testProject = project(({ data, workflowState }) => field in data && workflowState !== PROJECT_STATE.archived)
   const { id } = app.world
     .table(customers)
     .all()
-    .find((customer) => customer.id !== own.customerId)!
-  expect((await admin.json('Api/workflow/update', { id: own.id, data: { [field]: String(id) } })).code).toBe(200)
+    .find((customer) => customer.id !== testProject.customerId)!
+  expect((await admin.json('Api/workflow/update', { id: testProject.id, data: { [field]: String(id) } })).code).toBe(
+    200,
+  )
   const { list } = (await admin.get('Api/project/queryPage', { customerId: String(id) })).data
-  expect(list.map((row: ReplyData) => row.id)).toContain(own.relId)
+  expect(list.map((row: ReplyData) => row.id)).toContain(testProject.relId)
 })

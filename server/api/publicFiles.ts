@@ -34,12 +34,12 @@ export function publicFiles(ctx: Context) {
   }
   function findRight({ parentId, createUser, permissions, allcan }: Resource) {
     // Creators and named users reach what is theirs, even below a folder that is closed to them.
-    const own =
+    const granted =
       isAdmin || createUser === user.id
         ? AUTHORITY.edit
         : permissions.find(({ subjectId }) => subjectId === user.id)?.authority
     const above = parentId === TOP ? AUTHORITY.view : rightOn(table.find(parentId)!)
-    const right = own ?? (allcan ? above : undefined)
+    const right = granted ?? (allcan ? above : undefined)
     return right && (Math.min(right, maxRight) as FileAuthority)
   }
   const isSeen = (item: Resource) => rightOn(item) !== undefined
@@ -96,7 +96,7 @@ export function publicFiles(ctx: Context) {
     seenBelow: (folder: number) => inside(folder, all.filter(isSeen), folderOf),
     mayRemove: (item: Resource) => rightOn(item) === AUTHORITY.edit,
     /** Returns an item for a user who may set its permissions: its creator or an administrator. */
-    own(id: unknown) {
+    shareable(id: unknown) {
       const item = one(id)
       return isAdmin || item.createUser === user.id ? item : refuse('只有创建者和管理员可以设置权限')
     },

@@ -11,13 +11,13 @@ test('forecasts have the same totals by salesperson, product, month and quarter'
   const month = '2028-01-01'
   const business = await rowsOf(admin, 'Api/businessForecast/getList', { month, createUserList: [] })
   const salespeople = (await admin.get('Api/businessForecast/getUserForAddPermission')).data.viewUserAuthorityList
-  const own = await Promise.all(
+  const bySalesperson = await Promise.all(
     salespeople.map(({ key }: ReplyData) =>
       rowsOf(admin, 'Api/businessForecast/getList', { month, createUserList: [key] }),
     ),
   )
   expect(
-    own
+    bySalesperson
       .flat()
       .map(({ id }) => id)
       .sort(),

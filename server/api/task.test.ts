@@ -91,7 +91,7 @@ test('only its executor can start and finish a task, and only with all that it r
 })
 
 test("each change of a task requires its right, but all users who see the task can fill in the firm's own fields", async () => {
-  const own = task(
+  const testTask = task(
     (each, project) =>
       each.nodeState === 'DOING' &&
       project.workflowState === PROJECT_STATE.ongoing &&
@@ -99,9 +99,10 @@ test("each change of a task requires its right, but all users who see the task c
       isMember(project, each.taskExecutor) &&
       members(project).length > 3,
   )
-  const project = projectOf(own)
+  const project = projectOf(testTask)
   const member = members(project).find(
-    (id) => isMember(project, id) && ![own.taskExecutor, own.createUser, ...own.participants].includes(id),
+    (id) =>
+      isMember(project, id) && ![testTask.taskExecutor, testTask.createUser, ...testTask.participants].includes(id),
   )!
   const changes: [change: object, executor: number, member: number, stranger: number][] = [
     [{ taskContent: '第一行<br>第二行' }, 200, 500, 500],
@@ -113,11 +114,11 @@ test("each change of a task requires its right, but all users who see the task c
   ]
   for (const [change, ...codes] of changes) {
     const answers = []
-    for (const userId of [own.taskExecutor, member, stranger(project)])
-      answers.push((await edit(userId, own, change)).code)
+    for (const userId of [testTask.taskExecutor, member, stranger(project)])
+      answers.push((await edit(userId, testTask, change)).code)
     expect(answers, JSON.stringify(change)).toEqual(codes)
   }
-  expect((await node(own.taskExecutor, 'get', own)).data.task).toMatchObject({
+  expect((await node(testTask.taskExecutor, 'get', testTask)).data.task).toMatchObject({
     taskContent: '第一行<br>第二行',
     labelColor: '3',
   })
@@ -127,9 +128,9 @@ test("the options of the firm's own fields are posted as texts, which may be key
   const version = customTaskFields.find(({ formCode }) => formCode === 'version')!
   const { dictionaryList } = version
   version.dictionaryList = ['2', '1'].map((dicValue, i) => ({ dicKey: i + 1, dicValue }))
-  const own = task((_, project) => project.workflowState === PROJECT_STATE.ongoing)
-  await edit(101, own, { version: '1' })
-  expect((await node(101, 'get', own)).data.version).toBe(2)
+  const testTask = task((_, project) => project.workflowState === PROJECT_STATE.ongoing)
+  await edit(101, testTask, { version: '1' })
+  expect((await node(101, 'get', testTask)).data.version).toBe(2)
   version.dictionaryList = dictionaryList
 })
 

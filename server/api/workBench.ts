@@ -70,17 +70,17 @@ area('workBench')
   .get('getIsReadNum', (ctx) => ownMessages(ctx).filter(isUnread).length)
   /** Returns the types of the user's messages, with the number of unread ones. */
   .get('getTypeList', (ctx) => {
-    const own = ownMessages(ctx)
+    const messages = ownMessages(ctx)
     const entry = (type: string, titleName: string) => ({
       id: type || '0',
       type,
       titleName,
-      number: own.filter((message) => isUnread(message) && (!type || message.type === type)).length,
+      number: messages.filter((message) => isUnread(message) && (!type || message.type === type)).length,
     })
     return [
       entry('', '全部'),
       ...Object.entries(MESSAGE_NAMES)
-        .filter(([type]) => own.some((message) => message.type === type))
+        .filter(([type]) => messages.some((message) => message.type === type))
         .map(([type, name]) => entry(type, name)),
     ]
   })

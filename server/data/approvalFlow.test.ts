@@ -43,8 +43,8 @@ test.each<[Condition, unknown, boolean]>([
 
 test('a flow consists of the nodes reached and the later ones whose conditions are met', () => {
   const large: Condition[] = [{ field: 'n', operator: '>', value: 100 }]
-  const [own, first, skipped, second, last, copies] = [
-    step('own', { type: 'FQR' }),
+  const [launch, first, skipped, second, last, copies] = [
+    step('launch', { type: 'FQR' }),
     step('first'),
     step('skipped', { conditions: large }),
     step('second'),
@@ -59,11 +59,11 @@ test('a flow consists of the nodes reached and the later ones whose conditions a
     DECISION.ahead,
     DECISION.ahead,
   ]
-  const nodes = [own, first, skipped, second, last, copies].map((each, i) => node(each, statuses[i]))
+  const nodes = [launch, first, skipped, second, last, copies].map((each, i) => node(each, statuses[i]))
   const names = (n: number) => activeNodes(nodes, new Map([['n', n]])).map(({ step }) => step.id)
-  expect(names(50)).toEqual(['own', 'first', 'second', 'copies'])
+  expect(names(50)).toEqual(['launch', 'first', 'second', 'copies'])
   // A step that was skipped stays skipped when a later change would include it.
-  expect(names(500)).toEqual(['own', 'first', 'second', 'last', 'copies'])
+  expect(names(500)).toEqual(['launch', 'first', 'second', 'last', 'copies'])
 
   const ahead = (...ids: FlowStep[]) => nextNodes(ids.map((each) => node(each, DECISION.ahead)))
   expect(ahead(copies, last)).toMatchObject({ informed: [{ step: copies }], next: { step: last } })

@@ -61,8 +61,8 @@ export function launchApproval(ctx: Context, onMissing?: OnMissing): Approval {
   if (duplicate && dayjs(now).diff(duplicate.createTime, 'second') < REPEAT_SECONDS) return duplicate
 
   const template = approvalTemplateBy(input.modelId) ?? refuse('审批模板不存在或已停用')
-  const [own] = template.steps
-  const rightOn: RightOn = (key) => own.rights.get(key) ?? 'R'
+  const [launchStep] = template.steps
+  const rightOn: RightOn = (key) => launchStep.rights.get(key) ?? 'R'
   const blank: Form = {
     answers: template.fields.map((field) => ({ field, row: '0', value: '' })),
     carried: [],

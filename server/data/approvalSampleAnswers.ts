@@ -54,10 +54,10 @@ const numbered = (title: string) => (attempt: number) => (attempt > 1 ? `${title
 
 /** Returns what a request is about: a record of the launcher, or of the project's customer. */
 export function subjectFor(world: World, random: Random, freeTitle: FreeTitle, userId: number, project?: Project) {
-  const own = project
+  const related = project
     ? world.table(demands).where('customerId', project.customerId)
     : world.table(demands).where('createUser', userId)
-  const demand = random.pick((own.length ? own : world.table(demands).ofFirm(ownFirm.accKey)).slice(-30))
+  const demand = random.pick((related.length ? related : world.table(demands).ofFirm(ownFirm.accKey)).slice(-30))
   const customer = world.table(customers).find(demand.customerId)!
   const day = (days: number) => dayAfter(world.now(), days)
   return {

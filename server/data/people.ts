@@ -52,7 +52,7 @@ export const roles: Role[] = [
 
 type Row = [id: number, account: string, nickname: string, roleId: number, deptIds: number[]]
 
-const own: Row[] = [
+const staff: Row[] = [
   [101, 'admin', '沈砚秋', 1, [14]],
   [102, 'sales', '陆知遥', 3, [11]],
   [103, 'engineer', '顾听澜', 4, [12]],
@@ -103,15 +103,15 @@ const userFrom =
 
 export function sampleUsers(): User[] {
   const random = new Random('phones')
-  return [...own.map(userFrom(ownFirm, random)), ...partners.map(userFrom(partnerFirm, random))]
+  return [...staff.map(userFrom(ownFirm, random)), ...partners.map(userFrom(partnerFirm, random))]
 }
 
 /** The users who have customers. The first has twice as many. */
 export const SALES = [102, 102, 104, 105, 106]
 export const ENGINEERS = [103, 107, 108]
-export const COLLEAGUE_IDS = own.map(([id]) => id)
+export const COLLEAGUE_IDS = staff.map(([id]) => id)
 
-const idsOfDept = (dept: number) => own.filter(([, , , , deptIds]) => deptIds.includes(dept)).map(([id]) => id)
+const idsOfDept = (dept: number) => staff.filter(([, , , , deptIds]) => deptIds.includes(dept)).map(([id]) => id)
 
 /** Returns the settings of a field that only these users can see, and only `editors` can edit. */
 export const restrictedTo = ({ depts = [], editors }: { depts?: number[]; editors: number[] }) => ({

@@ -65,8 +65,8 @@ export const monthOf = (date: Dayjs) => ({
 })
 
 /** Whether a user got a copy of a report. A copy to the author's own department does not count for the author. */
-export const isCopiedTo = ({ createUser, copyUsers, deptIds }: WorkReport, { id, deptIds: own }: User) =>
-  copyUsers.includes(id) || (createUser !== id && deptIds.some((dept) => own.includes(dept)))
+export const isCopiedTo = ({ createUser, copyUsers, deptIds }: WorkReport, { id, deptIds: userDeptIds }: User) =>
+  copyUsers.includes(id) || (createUser !== id && deptIds.some((dept) => userDeptIds.includes(dept)))
 
 export const workReports: RecordModule<WorkReport> = {
   code: WORK_REPORTS,

@@ -7,8 +7,8 @@ const settingsKey = ({ user }: Context, code: unknown) => `${user.id} ${code}`
 
 /** Returns the fields of a list with the order and widths that the user has chosen. */
 export function withColumnSettings(ctx: Context, code: string, fields: FieldConf[]) {
-  const own = ctx.world.columnSettings.get(settingsKey(ctx, code))
-  return own ? fields.map((field) => ({ ...field, ...own.get(String(field.fieldId)) })) : fields
+  const settings = ctx.world.columnSettings.get(settingsKey(ctx, code))
+  return settings ? fields.map((field) => ({ ...field, ...settings.get(String(field.fieldId)) })) : fields
 }
 
 /**

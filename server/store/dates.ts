@@ -54,7 +54,7 @@ export function dateTest(wanted: unknown, today = new Date()): (date: string) =>
   if (typeof wanted === 'object' && wanted !== null) {
     const { type, beginTime, endTime } = wanted as Range
     if (type === RANGE_TYPE.noDate) return (date) => date === ''
-    if (type === RANGE_TYPE.own || !type) return between(beginTime, endTime)
+    if (type === RANGE_TYPE.custom || !type) return between(beginTime, endTime)
     return dateTest(Number(type), today)
   }
   const text = String(wanted)

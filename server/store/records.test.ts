@@ -216,12 +216,14 @@ test('an edit changes only the posted fields, and the change log shows what chan
 
 test('users see their own records or all, and may do what their role allows', async () => {
   const all = await list(admin, 'customer')
-  const own = await list(sales, 'customer')
-  expect(own.map(({ id }) => id)).toEqual(all.filter(({ chargeUser }) => chargeUser === 102).map(({ id }) => id))
+  const salesCustomers = await list(sales, 'customer')
+  expect(salesCustomers.map(({ id }) => id)).toEqual(
+    all.filter(({ chargeUser }) => chargeUser === 102).map(({ id }) => id),
+  )
   const foreign = all.find(({ chargeUser }) => chargeUser !== 102).id
   expect((await sales.get(`Api/customer/${foreign}/findCustomer`)).msg).toBe('您没有查看此条数据的权限')
   expect((await sales.json('Api/customer/edit', { id: foreign, employeeNum: 1 })).code).toBe(500)
-  expect((await sales.form('Api/customer/delete', { ids: String(own[0].id) })).msg).toMatch('权限')
+  expect((await sales.form('Api/customer/delete', { ids: String(salesCustomers[0].id) })).msg).toMatch('权限')
   expect((await sales.json('Api/bugList/queryList')).msg).toBe('您无查看权限，请联系贵司的管理员')
 
   expect((await admin.form('Api/customer/delete', { ids: String(foreign) })).code).toBe(200)
@@ -236,8 +238,8 @@ test("asking for all users' records returns no more, except for the names in a l
     customerIndustry: '汽车电子',
     cooperationState: '初访',
   })
-  const own = await list(sales, 'routineFollowUpRecord', { isAll: 1 })
-  expect(own.every(({ createUser }) => createUser === 102)).toBe(true)
+  const salesFollowUps = await list(sales, 'routineFollowUpRecord', { isAll: 1 })
+  expect(salesFollowUps.every(({ createUser }) => createUser === 102)).toBe(true)
   for (const change of [
     manager.form('Api/customer/delete', { ids: foreign, isAll: 1 }),
     manager.json('Api/customer/edit', { id: foreign, customerName: '改', isAll: 1 }),
@@ -246,7 +248,7 @@ test("asking for all users' records returns no more, except for the names in a l
   const names = async (word: string, query: Record<string, string>) =>
     (await sales.get(`Api/${word}/queryDropDownList`, query)).data.length
   expect(await names('customer', { isAll: '1' })).toBeGreaterThan(await names('customer', {}))
-  expect(await names('routineFollowUpRecord', { isAll: '1' }), 'the texts of follow-ups').toBe(own.length)
+  expect(await names('routineFollowUpRecord', { isAll: '1' }), 'the texts of follow-ups').toBe(salesFollowUps.length)
 
   const contacts = async (page: Browser, businessCode: string, businessId: number) =>
     (await page.get('Api/linkman/queryPage', { isAll: '1', businessCode, businessId: String(businessId) })).data.list
@@ -319,12 +321,12 @@ test('a restricted field is hidden from other users, also in filters, and has fe
 test('the options, required and hidden fields of any configuration are respected', async () => {
   const { fields } = recordModuleOf('product')!
   const dictionaryList = ['2', '3', '4'].map((dicValue, dicKey) => ({ dicKey, dicValue }))
-  const own = columns('1007', [
+  const added = columns('1007', [
     { ...text('level', '等级'), fieldType: FIELD_TYPE.option, dictionaryList },
     text('off', '停用的字段', { ...required, ifEnabled: '0' }),
     text('forNobody', '隐藏的字段', { visibleState: '2' }),
   ])
-  fields.push(...own)
+  fields.push(...added)
   try {
     for (const level of [0, '2'])
       expect(
@@ -335,7 +337,7 @@ test('the options, required and hidden fields of any configuration are respected
     expect(await list(admin, 'product', { level: [0] })).toEqual([zero])
     expect(zero).not.toHaveProperty('forNobody')
   } finally {
-    fields.splice(-own.length)
+    fields.splice(-added.length)
   }
 })
 

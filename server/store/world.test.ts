@@ -21,11 +21,11 @@ const METHODS = [
 /** Returns how many list entries are visited while the sample records are created. */
 function steps(scale: number) {
   let count = 0
-  const own = METHODS.map((name) => [name, Array.prototype[name]] as const)
+  const originals = METHODS.map((name) => [name, Array.prototype[name]] as const)
   const put = (methods: object) => Object.assign(Array.prototype, methods)
   put(
     Object.fromEntries(
-      own.map(([name, method]) => [
+      originals.map(([name, method]) => [
         name,
         function (this: unknown[], ...given: never[]) {
           count += this.length
@@ -37,7 +37,7 @@ function steps(scale: number) {
   try {
     testApp({ scale })
   } finally {
-    put(Object.fromEntries(own))
+    put(Object.fromEntries(originals))
   }
   return count
 }

@@ -126,9 +126,9 @@ export const projectPanel: FilterPanel = {
 
 function range(name: string, period: unknown) {
   if (!isFilterSet(period)) return {}
-  const { type = RANGE_TYPE.own, beginTime, endTime } = period as RangeValue
+  const { type = RANGE_TYPE.custom, beginTime, endTime } = period as RangeValue
   const [first, last] = periodDays(type) ?? []
-  return type === RANGE_TYPE.own
+  return type === RANGE_TYPE.custom
     ? { [`${name}Start`]: beginTime, [`${name}End`]: endTime }
     : { [`${name}Start`]: `${first} 00:00:00`, [`${name}End`]: `${last} 23:59:59` }
 }

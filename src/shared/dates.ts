@@ -119,7 +119,7 @@ export const PERIOD = {
   thisYear: 8,
 } as const
 /** Further `type`s of date filters: records without a date, and a range chosen by the user. */
-export const RANGE_TYPE = { noDate: '07', own: '08' } as const
+export const RANGE_TYPE = { noDate: '07', custom: '08' } as const
 
 const PERIODS: Record<number, ((today: Dayjs) => Dayjs[]) | undefined> = {
   [PERIOD.today]: (today) => [today, today],

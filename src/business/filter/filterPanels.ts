@@ -113,7 +113,7 @@ export const recordPanel: FilterPanel = {
   several: true,
   periods: () => ({ ...PERIOD_TYPES, [RANGE_TYPE.noDate]: '空' }),
   period: (type) => ({ type }),
-  range: (start, end) => ({ type: RANGE_TYPE.own, beginTime: `${start} 00:00:00`, endTime: `${end} 23:59:59` }),
+  range: (start, end) => ({ type: RANGE_TYPE.custom, beginTime: `${start} 00:00:00`, endTime: `${end} 23:59:59` }),
 }
 
 /** For lists whose area defines the fields itself. All of them have a creation date. */

@@ -134,7 +134,7 @@ export type RangeEnd = keyof typeof DAY
 
 /** Changes one end of a custom date range. Returns an error message if the range becomes invalid. */
 export function withEnd({ beginTime, endTime }: RangeValue, end: RangeEnd, day: string): RangeValue | string {
-  const range = { type: RANGE_TYPE.own, beginTime, endTime, [end]: day + DAY[end] }
+  const range = { type: RANGE_TYPE.custom, beginTime, endTime, [end]: day + DAY[end] }
   const { beginTime: from, endTime: to } = range
   return from && to && from > to ? WRONG_ORDER[end] : range
 }
