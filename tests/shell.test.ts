@@ -98,12 +98,12 @@ test("the app restarts if a page's code is missing although the server responds"
   await expect(page.getByRole('heading', { name: '个人中心' })).toBeVisible()
 })
 
-for (const [trouble, answer] of Object.entries({
+for (const [fault, answer] of Object.entries({
   'no JSON': { body: '<html>' },
   'no data': { body: '{"code":200}' },
   'a refusal': { body: '{"code":500,"msg":"内部错误"}' },
 })) {
-  test(`a reply with ${trouble} leaves the business menu usable`, async ({ app: page, context }) => {
+  test(`a reply with ${fault} leaves the business menu usable`, async ({ app: page, context }) => {
     await context.route('**/queryUserMenuAuthNew', (route) =>
       route.fulfill({ contentType: 'application/json', ...answer }),
     )

@@ -122,7 +122,7 @@ export function titlesOf(ctx: Context): Titles {
   }
 }
 
-/** The same for records that can be linked: only those that the user can see. */
+/** Returns the titles of the records that the user can link: they are empty for records that the user may not see. */
 export function linkableTitles(ctx: Context): Titles {
   const titles = titlesOf(ctx)
   return (apiName, id) => {

@@ -27,8 +27,8 @@ export const conditionKeys = (fields: ConfigField[] = []) =>
   new Set(fields.flatMap((field) => [...(depends(field) ? [String(field.id)] : []), ...keysWithin(field, depends)]))
 
 /**
- * The same for an active approval. Fields of records count only if they affect one of the `nodes`: the current and the
- * next.
+ * Returns the keys of the fields on which the flow of an active approval depends. Fields of records count only if they
+ * affect one of the `nodes`: the current and the next.
  */
 export const upcomingConditionKeys = (fields: ConfigField[] = [], nodes: Code[]) =>
   new Set(

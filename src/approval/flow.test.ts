@@ -52,4 +52,4 @@ test.each<[string, ApprovalFlow[], string]>([
     '',
   ],
   ['people named later', [node(1, { type: 'FQR' }), node(2, { approvalType: 'AP290006' })], ''],
-])('%s', (_, flows, trouble) => expect(flowError(flows)).toBe(trouble))
+])('%s', (_, flows, error) => expect(flowError(flows)).toBe(error))

@@ -48,8 +48,8 @@ export function mergeNewFlow(template: ApprovalFlow[], next?: ApprovalFlow[]) {
 }
 
 /**
- * The same for an active approval: decided nodes and the current one stay, the following nodes are replaced. `stored`
- * contains the approval's nodes.
+ * Returns the flow of an active approval: decided nodes and the current one stay, the following nodes are replaced.
+ * `stored` contains the approval's nodes.
  */
 export function mergeActiveFlow(stored: ApprovalFlow[], next?: ApprovalFlow[]) {
   if (!next) return stored

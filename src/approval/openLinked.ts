@@ -21,7 +21,7 @@ export async function openLinked(page: Page, module?: string, record?: Linked) {
   if (await isReadable(page, module, record.id)) await openRecord(page, PROJECTS, { workflowId: record.id })
 }
 
-/** The same for a record that was chosen from a special list. */
+/** Opens a record that was chosen from a special list: the server says to which module it belongs. */
 export async function openRelated(page: Page, apiRest?: string, record?: Linked) {
   if (!apiRest) return page.toast('当前field.apiRest不存在,请联系管理员')
   const module = await dataOf(

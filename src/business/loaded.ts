@@ -1,7 +1,7 @@
 import { ref, shallowRef, type Ref } from 'vue'
 import { toast } from '@/host/dialogs'
 import { onReconnect } from '@/host/network'
-import { turns } from '@/kit/once'
+import { trackNewest } from '@/kit/once'
 import { Refusal } from '@/kit/requests'
 
 /** The state of loaded content, for `LoadedPage`. */
@@ -24,7 +24,7 @@ export function useLoaded<T>(ask: () => Promise<T | undefined>, holdsInput = () 
   const data = shallowRef<T>()
   const loading = ref(false)
   const refusal = ref('')
-  const newest = turns()
+  const newest = trackNewest()
   let hasFailed = false
 
   async function load() {

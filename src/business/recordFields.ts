@@ -34,7 +34,7 @@ interface Details {
   likeItsForm?: boolean
 }
 
-/** The same for one record, see `detailRows`. */
+/** The settings for the details of one record, see `detailRows`. */
 interface ShownDetails extends Details {
   hasKeys: boolean
 }

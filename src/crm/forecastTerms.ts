@@ -2,7 +2,7 @@ import type { FilterField } from '@/business/filter/filterSheet'
 import type { FindTerms, ListKind, FixedFilter } from '@/business/list/recordLists'
 import { knownOptions, optionFor, type DropDownItem } from '@/fields/options'
 import { createFields, FIELD_TYPE } from '@/shared/fieldConf'
-import { turns } from '@/kit/once'
+import { trackNewest } from '@/kit/once'
 import type { Page } from '@/kit/page'
 import { getUserInfo } from '@/kit/prefs'
 import { same, type Code } from '@/shared/codes'
@@ -76,7 +76,7 @@ const namedChoices = (fields: FilterField[], answers: Answers) => [
 /** Forecasts are always filtered by period, and by one or all users. Each kind of list keeps its own choices. */
 export function findTerms(page: Pick<Page, 'ajaxGet' | 'sendToWindow'>, kinds: ForecastKind[]): FindTerms {
   const me = getUserInfo()?.id ?? ''
-  const newest = turns()
+  const newest = trackNewest()
   let known: ForecastKind | undefined
   let fields: FilterField[] = []
   let chosen: Answers = { createUser: me, month: '' }

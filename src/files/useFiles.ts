@@ -44,8 +44,8 @@ export function useFiles(page: Page, place: (filter: Terms['filter']) => object,
       list.clear()
       list.ask('kind')
     },
-    sort(sortKey: string, falling: boolean) {
-      order.value = { sortKey, order: falling ? 'desc' : 'asc' }
+    sort(sortKey: string, descending: boolean) {
+      order.value = { sortKey, order: descending ? 'desc' : 'asc' }
       list.ask('search')
     },
   }

@@ -39,7 +39,7 @@ export function menuWindow(code?: Code) {
   const { list, menu } = moduleOf(code) ?? {}
   return menu === 'nowhere' ? undefined : list
 }
-/** The same for entries below a group and in the quick-access sheet. */
+/** Returns the list that an entry below a group or in the quick-access sheet opens. */
 export const subMenuWindow = (code?: Code) => (moduleOf(code)?.menu ? undefined : moduleOf(code)?.list)
 
 export const isComing = (entry: MenuEntry) => same(entry.businessCode, AGENTS)

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { pagedList, type Terms, type Trigger } from '@/business/list/pagedList'
 import { setBadge } from '@/host/device'
-import { turns } from '@/kit/once'
+import { trackNewest } from '@/kit/once'
 import type { Page } from '@/kit/page'
 import { getColleagues, getPartners, getPrefs, setPrefs } from '@/kit/prefs'
 import { http, succeeded } from '@/kit/http'
@@ -44,7 +44,7 @@ const KEPT = 'toDoByUser'
 export function useBoard(page: Page, workflowId?: () => WorkflowId) {
   const counts = ref<ToDoStatistical>({})
   const isOld = ref(false)
-  const newest = turns()
+  const newest = trackNewest()
   let all: Todo[] | undefined
   let reading: Promise<void> | undefined
 

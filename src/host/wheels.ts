@@ -5,7 +5,7 @@ const columnsOf = (picker: HTMLElement) => [...picker.querySelectorAll('.van-pic
 const chosenIn = (column?: Element | null) =>
   column?.querySelector<HTMLElement>('.van-picker-column__item--selected') ?? undefined
 
-function turn(column: Element, steps: number) {
+function move(column: Element, steps: number) {
   const chosen = chosenIn(column)
   const next = steps > 0 ? chosen?.nextElementSibling : chosen?.previousElementSibling
   if (!(next instanceof HTMLElement)) return
@@ -26,7 +26,7 @@ export const vTurnable = {
       event.preventDefault()
       moved += event.deltaMode ? event.deltaY * STEP : event.deltaY
       if (Math.abs(moved) < STEP) return
-      turn(column, moved)
+      move(column, moved)
       moved = 0
     })
 
@@ -35,8 +35,8 @@ export const vTurnable = {
       const at = columns.findIndex((column) => column.contains(event.target as Element))
       if (at < 0) return
       const keys: Record<string, () => void> = {
-        ArrowUp: () => turn(columns[at], -1),
-        ArrowDown: () => turn(columns[at], 1),
+        ArrowUp: () => move(columns[at], -1),
+        ArrowDown: () => move(columns[at], 1),
         ArrowLeft: () => chosenIn(columns[at - 1])?.focus(),
         ArrowRight: () => chosenIn(columns[at + 1])?.focus(),
         Enter: () => picker.querySelector<HTMLElement>('.van-picker__confirm')?.click(),

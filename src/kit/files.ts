@@ -90,7 +90,7 @@ export function fileAddress(dicKey?: string) {
   return dicKey.startsWith('/') ? urlOf(dicKey) : storeUrl() + dicKey
 }
 
-/** The same for thumbnails in lists. A URL with a query is signed, and any change would break it. */
+/** Returns the URL of a thumbnail for lists. A URL with a query is signed, and any change would break it. */
 export function smallAddress(dicKey?: string) {
   const address = fileAddress(dicKey)
   return address.startsWith(storeUrl()) && !address.includes('?') ? `${address}?small` : address

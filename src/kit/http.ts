@@ -20,12 +20,12 @@ export const api = (texts: TemplateStringsArray, ...values: unknown[]) =>
 
 /** Returns the reply's data, or `undefined` if the request failed. */
 export const dataOf = async <T>(request: Promise<AjaxRet<T> | undefined>) => (await request)?.data
-/** The same for lists: servers omit an empty one. */
+/** Returns the list in a reply, or `undefined` if the request failed. Servers omit an empty list. */
 export async function listOf<T>(request: Promise<AjaxRet<T[]> | undefined>) {
   const reply = await request
   return reply && (reply.data ?? [])
 }
-/** The same for the list in a page of results. */
+/** Returns the list in a page of results, or `undefined` if the request failed. */
 export async function pageListOf<T>(request: Promise<AjaxRet<{ list?: T[] }> | undefined>) {
   const reply = await request
   return reply && (reply.data?.list ?? [])

@@ -13,10 +13,10 @@ export function once<A extends unknown[]>(work: (...args: A) => Promise<unknown>
 }
 
 /**
- * Detects outdated replies. Take a turn before the request; afterwards the turn tells whether it is still the newest:
- * `const isNewest = turn(); const reply = await …; if (!isNewest()) return`.
+ * Detects outdated replies. Call the returned function before each request; its result tells afterwards whether that is
+ * still the newest: `const isNewest = newest(); const reply = await …; if (!isNewest()) return`.
  */
-export function turns() {
+export function trackNewest() {
   let newest = 0
   return () => {
     const mine = ++newest

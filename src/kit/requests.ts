@@ -96,7 +96,7 @@ export function requests(page: RequestPage, failureOptions: FailureOptions = {})
     }
   }
 
-  /** The same for an action that saves data: the window cannot be closed until it has ended. */
+  /** Shows the progress overlay while data are saved. The window cannot be closed until then. */
   const saving = <T>(work: Work<T>) => page.blockBackDuring(busy(work))
 
   /** Shows why the server refused, and ends an expired session. `session` is the one that the request belonged to. */

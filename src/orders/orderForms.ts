@@ -74,9 +74,9 @@ export function tradeFields(
     rowName: '明细',
     fields: wholeRows ? below.map((field) => ({ ...field, required: true })) : below,
   }))
-  const turn = ({ kind, required }: Field) =>
+  const rank = ({ kind, required }: Field) =>
     kind === 'images' ? 3 : kind === 'files' ? 4 : required ? 0 : kind === 'rows' ? 1 : 2
-  return [...usual, ...rows].sort((a, b) => turn(a) - turn(b))
+  return [...usual, ...rows].sort((a, b) => rank(a) - rank(b))
 }
 
 const usualBody = (values: Values, fields: Field[]): Values => ({

@@ -48,7 +48,7 @@ export async function slowPhone(page: Page) {
     swipe,
     longestTask,
 
-    /** The same for a fast swipe down and up a list. */
+    /** Returns the longest task, in ms, of a fast swipe down and up a list. */
     longestTaskOfScroll: () =>
       longestTask(async () => {
         await swipe(0, -5000, 3000)

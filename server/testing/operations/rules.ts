@@ -15,7 +15,7 @@ export interface Rule {
   rights: string[]
   /** Creates a record that the user is entitled to use, and returns the request for it. */
   makeRequest: Make<Input>
-  /** The same for a record that the user can see, but not use in this way. */
+  /** Creates a record that the user can see, but not use in this way, and returns the request for it. */
   makeForbiddenRequest?: Make<Input>
   /** Whether the record must be the user's own, may be any of the firm, or is created by the request. */
   access: 'own' | 'firm' | 'new'

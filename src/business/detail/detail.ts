@@ -4,7 +4,7 @@ import type { ModuleRecord } from '../record'
 /** A tab of a record's window. By default its page gets the window's parameters. */
 export type DetailTab<R = unknown> = { [P in PageName]: TabOf<R, P, ParamsOf<P>> }[PageName]
 
-/** The same for any page. */
+/** A tab that shows any page, with the type of its parameters. */
 export interface TabOf<R, P = string, Params = unknown> {
   label: string
   page: P

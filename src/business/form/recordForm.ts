@@ -53,14 +53,14 @@ const isRequired = ({ ifRequired }: FieldConf) => same(ifRequired, 1)
 
 /** Pictures come after all other fields, files after the pictures. */
 const FILES_LAST: (string | undefined)[] = ['images', 'files']
-const turnOf = (field: FieldConf) => FILES_LAST.indexOf(kindOf(field))
+const rankOf = (field: FieldConf) => FILES_LAST.indexOf(kindOf(field))
 
 /** Sorts the given fields first, pictures and files last. */
 export const leadingFirst =
   (leads = isRequired) =>
   (a: FieldConf, b: FieldConf) =>
-    turnOf(a) - turnOf(b) || (turnOf(a) < 0 ? Number(leads(b)) - Number(leads(a)) : 0)
-export const filesLast = (a: FieldConf, b: FieldConf) => turnOf(a) - turnOf(b) || sort(a, b)
+    rankOf(a) - rankOf(b) || (rankOf(a) < 0 ? Number(leads(b)) - Number(leads(a)) : 0)
+export const filesLast = (a: FieldConf, b: FieldConf) => rankOf(a) - rankOf(b) || sort(a, b)
 
 /** Demands, bugs, wiki entries and products; identified by the module's code. */
 export const byCode: AddForm = {

@@ -28,7 +28,7 @@ interface Stored {
 const FIRST_SCREEN = 16
 const PER_FRAME = 8
 
-type Asking = (field: Field, trouble: string) => string
+type Asking = (field: Field, error: string) => string
 
 /** A field with its value, for questions and notices. */
 const line = (field: Field, value: unknown) => {
@@ -49,7 +49,7 @@ const line = (field: Field, value: unknown) => {
 export function useForm<S extends FormStart & Stored>(
   page: Page,
   load: () => Promise<S | undefined>,
-  ask: Asking = (_, trouble) => trouble,
+  ask: Asking = (_, error) => error,
   draft?: string,
 ) {
   const values = shallowRef<Values>({})

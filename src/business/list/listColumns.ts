@@ -2,7 +2,7 @@ import { shallowRef } from 'vue'
 import { fieldConfs } from '@/kit/fieldConfs'
 import { filterFieldsForJur } from '@/kit/fieldRights'
 import { type FieldConf } from '@/shared/fieldConf'
-import { turns } from '@/kit/once'
+import { trackNewest } from '@/kit/once'
 import type { Page } from '@/kit/page'
 
 /** Loads the columns of a list, and reloads them only if another list is shown or the user has rearranged them. */
@@ -11,7 +11,7 @@ export function useColumns(
   shape = (fields: FieldConf[]) => fields,
 ) {
   const fields = shallowRef<FieldConf[]>([])
-  const newest = turns()
+  const newest = trackNewest()
   let shown = ''
   let question: [path: string, terms?: object] | undefined
 

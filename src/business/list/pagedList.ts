@@ -1,7 +1,7 @@
 import { shallowReactive } from 'vue'
 import { onReconnect } from '@/host/network'
 import { PAGE_SIZE } from '@/kit/config'
-import { turns } from '@/kit/once'
+import { trackNewest } from '@/kit/once'
 import type { Page } from '@/kit/page'
 import type { Code } from '@/shared/codes'
 
@@ -89,7 +89,7 @@ export function pagedList<R extends ListRow>(fetchPage: FetchPage<R>, drops = TA
     /** The rows belong to an older search or filter: the new rows are loading or have failed to load. */
     outdated: false,
   })
-  const turn = turns()
+  const newest = trackNewest()
   /** Records by id. A record that arrives twice, because others were added in the meantime, is shown once. */
   let known = new Map<string, R>()
   const show = () => {
@@ -130,7 +130,7 @@ export function pagedList<R extends ListRow>(fetchPage: FetchPage<R>, drops = TA
 
   /** Shows several pages in a single update. If the first page is among them, they replace all rows. */
   async function load(from: number, to = from) {
-    const isNewest = turn()
+    const isNewest = newest()
     state.loading = from === 1 ? 'first' : 'more'
     const results = await fetchPages(from, to, isNewest)
     if (!isNewest()) return
@@ -170,7 +170,7 @@ export function pagedList<R extends ListRow>(fetchPage: FetchPage<R>, drops = TA
     state,
     more,
     refresh,
-    /** The same for a list that has been scrolled near its end. */
+    /** Loads the next page of a list that has been scrolled near its end, but not again right after a failure. */
     nearEnd: async () => {
       if (Date.now() - failedAt > PAUSE) await more()
     },
