@@ -1,7 +1,9 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
 import { toastText } from '@/host/dialogs'
-import { listOf, pageListOf } from './http'
+import { http, listOf, pageListOf } from './http'
+import * as names from './names'
+import { setPrefs } from './prefs'
 import { requests } from './requests'
 
 const nothing = () => {}
@@ -91,6 +93,17 @@ test('what can happen only once counts as done if the server refuses it because 
   refuse(demand('电源'))
   expect(await remove()).toBeUndefined()
   expect(toastText.value).toContain('没有权限')
+})
+
+test('an expired session leads to the sign-in, whatever the page does with the refusal', async () => {
+  vi.useFakeTimers()
+  const signedOut = vi.spyOn(names, 'sendEvent')
+  setPrefs('userId', 102)
+  vi.mocked(fetch).mockImplementation(async () => new Response('{"code":403}'))
+  await http.json('Api/projectTask/edit', { id: 1, taskRemark: '写到一半' })
+  vi.runAllTimers()
+  expect(signedOut).toHaveBeenCalledWith('logOutEvent', { expired: true })
+  vi.useRealTimers()
 })
 
 test('a form that the user has left sends nothing any more', async () => {
