@@ -1,5 +1,5 @@
 import { defineConfig } from '@playwright/test'
-import { findChromium } from './tests/chromium.ts'
+import { executablePath } from './tests/chromium.ts'
 import type { PhoneOptions } from './tests/app.ts'
 
 /** A phone with the built app, so run `vite build` first. */
@@ -29,6 +29,6 @@ export default defineConfig<PhoneOptions>({
     trace: 'retain-on-failure',
     contextOptions: { reducedMotion: 'reduce' },
     // The fake microphone beeps once a second.
-    launchOptions: { executablePath: findChromium(), args: ['--use-fake-device-for-media-stream'] },
+    launchOptions: { executablePath, args: ['--use-fake-device-for-media-stream'] },
   },
 })

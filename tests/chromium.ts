@@ -12,3 +12,6 @@ export const findChromium = () =>
     'C:\\Program Files\\Google\\Chrome\\Application\\chrome.exe',
   ].find(existsSync) ||
   chromium.executablePath()
+
+/** The browser that is installed when the tests start. */
+export const executablePath = findChromium()

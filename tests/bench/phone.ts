@@ -1,9 +1,9 @@
 import { chromium, type BrowserContext, type Page } from '@playwright/test'
 import { signIn, startServer } from '../app'
-import { findChromium } from '../chromium'
+import { executablePath } from '../chromium'
 
 export const server = startServer()
-export const browser = await chromium.launch({ executablePath: findChromium() })
+export const browser = await chromium.launch({ executablePath })
 /** A phone with an empty cache. `storageState` restores the session of another one. */
 export async function newPhone(storageState?: Awaited<ReturnType<BrowserContext['storageState']>>) {
   const context = await browser.newContext({
