@@ -1,7 +1,7 @@
 /** Functions to define approval templates: form fields and steps. */
 import { APPROVER, FLOW_NODE } from '@/shared/approvals'
 import { FIELD_TYPE, GROUP_TYPE, type FieldConf, type FieldRight } from '@/shared/fieldConf'
-import { BUGS, COLLEAGUES, CONTACTS, CUSTOMERS, DEMANDS, PRODUCTS, WIKI, WORKFLOWS } from '@/shared/modules'
+import { BUGS, COLLEAGUES, CONTACTS, CUSTOMERS, DEMANDS, PARTNERS, PRODUCTS, WIKI, WORKFLOWS } from '@/shared/modules'
 import { Random } from '../store/random'
 import { approvalRows, type ApprovalConfig } from './approvalConfigs'
 import type { FormField } from './approvalFields'
@@ -11,6 +11,7 @@ import { bugs } from './bugList'
 import { customers } from './customer'
 import { demands } from './demand'
 import { linkmen } from './linkman'
+import { partners } from './partner'
 import { products } from './product'
 import { projectTemplates } from './projectTemplates'
 import { wikis } from './wiki'
@@ -75,6 +76,7 @@ const MODULES: Record<string, { fields: FieldConf[] }> = {
   [WIKI]: wikis,
   [PRODUCTS]: products,
   [CONTACTS]: linkmen,
+  [PARTNERS]: partners,
   [COLLEAGUES]: { fields: colleagueFields },
 }
 

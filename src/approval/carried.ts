@@ -87,8 +87,8 @@ export async function loadCarried(
     readOnly: true,
     open,
   }
-  // Without a linked record there are no values to show or change.
-  const shown = mayChoose || chosen || !isLink(field) ? fields : []
+  // Without a record there are no values to show or change.
+  const shown = mayChoose || chosen || !hasChooser(field) ? fields : []
   // A new record can be opened once it has been created.
   const isMade = field.mode !== 'ADD' || isCreatedAtLaunch(field) || same(approval.status, APPROVAL_STATE.approved)
   const titleKey = isMade && chosen ? moduleOf(moduleIn(field))?.title : undefined

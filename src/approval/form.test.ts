@@ -261,6 +261,10 @@ test('a changed record shows the values of the approval, even if they were empti
   const { values } = (await loadForm(server, [suite], launched))!
   expect(values!.old).toMatchObject({ customerName: '新名', remark: undefined, leadTime: '7' })
 
+  const reading: Rights = { on: () => 'R', within: () => 'W' }
+  const without = await loadForm(server, [suite], { rights: reading, owner: { approvalId: 7 }, approval })
+  expect(without!.fields[0].fields!.map(({ key }) => key)).toEqual([CHOSEN])
+
   const offline = serverWith((path) => {
     if (path.endsWith('queryFieldConf')) return confs
     throw new TypeError('Failed to fetch')

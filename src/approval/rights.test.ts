@@ -64,6 +64,12 @@ const flows: ApprovalFlow[] = [
   },
 ]
 const refused = flows.map((node) => (node.id === 4 ? { ...node, status: '4', ...given({ price: 'H' }) } : node))
+/** User 7 has just handed the decision on, and will be informed later. */
+const handedOn: ApprovalFlow[] = [
+  ...flows.slice(0, 3),
+  { ...flows[3], userAuthorityList: [{ userId: 4, status: 2, forwardedPerson: 7 }] },
+  { id: 5, type: 'CSR', status: '1', approvalOrder: 5, userAuthorityList: people([7, 1]), ...given({ price: 'H' }) },
+]
 const rows = field('rows', { category: 'COMPONENT', type: '2000' })
 
 /** Returns a user's rights on the fields that the nodes name, and on one that they do not. */
@@ -77,6 +83,7 @@ test.each<[user: string, viewType: number, me: number, rights: string, at?: Appr
   ['who decides now', waiting, 3, 'RWH'],
   ['who has decided before', decided, 2, 'RHH'],
   ['who has refused', decided, 3, 'HHH', refused],
+  ['who has handed the decision on', decided, 7, 'RRH', handedOn],
   ['who has launched it', launched, 1, 'RHH'],
   ['who is informed', copied, 5, 'RHR'],
   // Links and messages open every approval as waiting.

@@ -63,7 +63,7 @@ const isDecided = ({ status, approvalWay }: ApprovalFlow) =>
 function ownNode(viewType: Code, flows: ApprovalFlow[], me: Code) {
   const current = currentNode(flows)
   const launcher = flows.find(({ type }) => type === FLOW_NODE.launcher)
-  const own = flows.filter((node) => holds(node, me))
+  const own = flows.filter((node) => holds(node, me) && !same(node.status, DECISION.ahead))
   const copied = own.findLast(({ type }) => type === FLOW_NODE.copied)
   if (same(viewType, APPROVAL_LIST.launched)) return launcher
   if (same(viewType, APPROVAL_LIST.copied)) return copied
