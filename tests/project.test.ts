@@ -117,6 +117,7 @@ test('a project is created, started, worked on, approved and archived', async ({
     await page.goBack()
   }
   await page.getByRole('button', { name: '确定' }).click()
+  await expect(list.locator('.project-card')).toHaveCount(1)
   await list.locator('.project-card').click()
 
   // ---- the next stage has a task that cannot be finished without its file
