@@ -154,7 +154,7 @@ test('a project is created, started, worked on, approved and archived', async ({
 
   await expect(detail.getByLabel('第1个环节，共5个')).toBeVisible()
   const phone = await page.context().newCDPSession(page)
-  await phone.send('Input.synthesizeScrollGesture', { x: 300, y: 500, xDistance: -250, yDistance: 0, speed: 2000 })
+  await phone.send('Input.synthesizeScrollGesture', { x: 300, y: 700, xDistance: -250, yDistance: 0, speed: 2000 })
   await expect(detail.getByLabel('第2个环节，共5个')).toBeVisible()
   await detail.getByRole('button', { name: '开始任务' }).click()
   await answer(page, '确定')
