@@ -3,7 +3,6 @@ import { same, type Code } from '@/shared/codes'
 import type { Region } from '@/shared/regions'
 import type { Page } from './page'
 import { api, http, listOf, succeeded } from './http'
-import type { Options } from './requests'
 
 /** The lengths of region codes. */
 const PROVINCE = 4
@@ -65,8 +64,8 @@ function regionsPath(parentCode: Code = '') {
 }
 
 /** Returns the regions below another, or all provinces, for a picker. Regions without a code are left out. */
-export async function regionsBelow(page: Pick<Page, 'ajaxGet'>, parentCode?: Code, options?: Options) {
-  const regions = await listOf(page.ajaxGet<Partial<Region>[]>(regionsPath(parentCode), {}, options))
+export async function regionsBelow(page: Pick<Page, 'ajaxGet'>, parentCode?: Code) {
+  const regions = await listOf(page.ajaxGet<Partial<Region>[]>(regionsPath(parentCode)))
   return regions?.flatMap(({ regionCode, regionName = String(regionCode) }) =>
     regionCode ? [{ regionCode, regionName }] : [],
   )

@@ -78,7 +78,7 @@ it.each([
 it('offers the texts of projects as they were typed', async () => {
   const item = field('a'.repeat(32), '1', { apiRest: 'bbb' })
   const page = { ajaxPostForm: async () => ({ data: ['<p>R&amp;D</p>', '<b>急</b>'] }) } as unknown as Page
-  expect(await optionSource({ item, businessCode: PROJECTS })!(page)).toEqual([
+  expect(await optionSource({ item, businessCode: PROJECTS })(page)).toEqual([
     { key: '<p>R&amp;D</p>', value: 'R&D' },
     { key: '<b>急</b>', value: '<b>急</b>' },
   ])

@@ -17,15 +17,21 @@ export function useList<R extends ListRow>(
 ) {
   const list = pagedList(fetchPage, drops)
 
-  /** Clears search boxes and filter panels whose values no longer apply. */
-  function ask(trigger: Trigger, given?: Partial<Terms>) {
+  /**
+   * Clears search boxes and filter panels whose values no longer apply, and tells the window the current filter.
+   * `queryNames` are the names of the filter's values, as the window shows them.
+   */
+  function ask(trigger: Trigger, given?: Partial<Terms>, queryNames: Terms['filter'] = {}) {
     const dropped = drops[trigger]
     if (dropped.length)
       page.sendToWindow('restListFilterEvent', {
         resetFilter: dropped.includes('filter'),
         resetSearch: dropped.includes('search'),
       })
-    return list.ask(trigger, given)
+    const asked = list.ask(trigger, given)
+    if (trigger === 'filter' || dropped.includes('filter'))
+      page.sendToWindow('setFilterOptionEventToWin', { queryKeys: list.state.terms.filter, queryNames })
+    return asked
   }
   const renew = () => ask('renew')
 
@@ -35,7 +41,7 @@ export function useList<R extends ListRow>(
     refreshPage: renew,
     refreshPage2: list.refresh,
   })
-  page.listen('setFilterOptionEvent', ({ formData }) => ask('filter', { filter: formData }))
+  page.listen('setFilterOptionEvent', ({ formData, tableData }) => ask('filter', { filter: formData }, tableData))
   page.listen('commonAddSuccessEvent', (added) =>
     !added || same(added.businessCode, code(list.state.terms.kind)) ? renew() : list.refresh(),
   )
