@@ -160,7 +160,7 @@ const RIGHTS: Record<string, keyof TaskRights | undefined> = {
   bizAttachmentVoList: 'fields',
   ...Object.fromEntries(defaultFieldCodeTable.map((code) => [code, 'fields'])),
 }
-const isOwn = (key: string) => customTaskFields.some(({ formCode }) => formCode === key)
+const isCustom = (key: string) => customTaskFields.some(({ formCode }) => formCode === key)
 
 /** The app sends the texts of the firm's own options, which may equal the key of another one. */
 const withOptionKeys = (posted: Input): Input => ({
@@ -178,7 +178,7 @@ readOnly('projectTask', tasks)
     const { task, rights } = taskById(ctx)
     const { ifHide } = ctx.input
     const changed = Object.keys(ctx.input).filter((key) => key !== 'id' && key !== 'projectId')
-    for (const key of changed) needRight(isOwn(key) || (!!RIGHTS[key] && rights[RIGHTS[key]]))
+    for (const key of changed) needRight(isCustom(key) || (!!RIGHTS[key] && rights[RIGHTS[key]]))
     ctx.change(task, withOptionKeys(ctx.input))
     if (ifHide !== undefined) edit(task).ifHide = same(ifHide, 1) ? 1 : 0
     return done('修改成功')
@@ -236,7 +236,7 @@ readOnly('projectTask', tasks)
 area('businessConf')
   /** Returns the fields of tasks: the built-in ones and the firm's own. */
   .get('selectListByTaskField', () =>
-    tasks.fields.filter(({ formCode }) => defaultFieldCodeTable.includes(formCode) || isOwn(formCode)),
+    tasks.fields.filter(({ formCode }) => defaultFieldCodeTable.includes(formCode) || isCustom(formCode)),
   )
 
 area('workflow')

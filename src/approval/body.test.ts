@@ -16,7 +16,7 @@ const raw = (id: string, type: number, more: Partial<ApprovalField> = {}): Appro
   category: type > 999 && type !== 1000 ? 'COMPONENT' : 'FIELD',
   ...more,
 })
-const own = (...of: Parameters<typeof raw>): Field => templateField(raw(...of))!
+const formField = (...of: Parameters<typeof raw>): Field => templateField(raw(...of))!
 const conf = (fieldId: number, formCode: string, kind: Field['kind'], more?: Partial<Field>): Field => ({
   key: formCode,
   kind,
@@ -48,15 +48,15 @@ const contact = record(
   conf(4, 'phone', 'text'),
   conf(5, 'mail', 'text'),
 )
-const items: Field = { ...own('items', 2000), fields: [own('count', 8, { isRelCondition: 1 })] }
-const question: Field = { ...own('isUrgent', 12), fields: [own('why', 1)] }
+const items: Field = { ...formField('items', 2000), fields: [formField('count', 8, { isRelCondition: 1 })] }
+const question: Field = { ...formField('isUrgent', 12), fields: [formField('why', 1)] }
 const fields = [
-  own('reason', 1),
-  own('photos', 7),
-  own('papers', 6),
-  hidden(own('costs', 8)),
+  formField('reason', 1),
+  formField('photos', 7),
+  formField('papers', 6),
+  hidden(formField('costs', 8)),
   hidden(record(raw('product', 1000, { businessCode: '1007' }))),
-  own('price', 8, { precision: 2 }),
+  formField('price', 8, { precision: 2 }),
   customer,
   contact,
   items,
@@ -72,7 +72,7 @@ const values: Values = {
   contact: { [COMPANY]: { id: 7, text: '华强' }, [CHOSEN]: { id: 9, text: '王工' }, phone: '138' },
   items: [
     { id: 1, values: { count: '0' } },
-    { id: 'r2', fields: [own('count_2', 8, { oldId: 'count' })], values: { count_2: '3' } },
+    { id: 'r2', fields: [formField('count_2', 8, { oldId: 'count' })], values: { count_2: '3' } },
   ],
   isUrgent: '1',
   why: '停线',
@@ -151,7 +151,7 @@ test('when an approval is launched again, unchanged numbers are sent as they wer
 })
 
 test('a contact in the first row is sent like those of added rows', () => {
-  const group = { ...own('people', 2000), fields: [{ ...contact, raw: { ...(contact.raw as ApprovalField) } }] }
+  const group = { ...formField('people', 2000), fields: [{ ...contact, raw: { ...(contact.raw as ApprovalField) } }] }
   const { condition, conditionObj } = answersOf([group], { people: [{ id: 1, values: { contact: values.contact } }] })
   expect([condition, conditionObj]).toEqual([{ people: '', contact: '9' }, { contact: '9' }])
 })
@@ -194,10 +194,10 @@ const project = {
   ],
 }
 const projectFields = [
-  own('workflowTitleName', 1),
-  { ...own('board', 12), fields: [own('boards', 8)] },
-  own('area', 4),
-  own('volume', 8),
+  formField('workflowTitleName', 1),
+  { ...formField('board', 12), fields: [formField('boards', 8)] },
+  formField('area', 4),
+  formField('volume', 8),
 ]
 const suite = (mode: 'ADD' | 'EDIT') =>
   record(
@@ -328,8 +328,8 @@ test('an approver sends the editable fields, all rows and questions, and the hid
   }
   const fixed = (field: Field): Field => ({ ...field, readOnly: true })
   const under = [
-    fixed(own('reason', 1)),
-    own('price', 8),
+    fixed(formField('reason', 1)),
+    formField('price', 8),
     record(
       raw('customer', 1003, { mode: 'ADD', configFieldId: 't-customer' }),
       conf(1, 'customerName', 'text'),
@@ -342,7 +342,7 @@ test('an approver sends the editable fields, all rows and questions, and the hid
       ),
     ),
     fixed(items),
-    { ...fixed(question), fields: [fixed(own('why', 1))] },
+    { ...fixed(question), fields: [fixed(formField('why', 1))] },
   ]
   const now = { ...values, price: '5', customer: { customerName: '华强电子', papers: [file] }, link: { phone: '138' } }
   expect(JSON.parse(JSON.stringify(editsBody(approval, under, now, {})))).toEqual({
@@ -385,9 +385,11 @@ test('a project created at the launch keeps hidden values, and its rows and file
     businessData: [{ ...stored, data: { workflowName: '车载', formData: { id: '9' } } }],
     oldBusinessData: [{ ...stored, data: { data: { ...kept, secret: '******' } } }],
   }
-  const board = { ...own('board', 12), fields: [own('plans', 6)] }
+  const board = { ...formField('board', 12), fields: [formField('plans', 6)] }
   const form = [
-    record(raw('p', 1022, { mode: 'ADD', addCondition: '1', configFieldId: 't' }), board, { ...own('lines', 2000) }),
+    record(raw('p', 1022, { mode: 'ADD', addCondition: '1', configFieldId: 't' }), board, {
+      ...formField('lines', 2000),
+    }),
   ]
   const named = { data3: '9', businessId: '9', newBusinessId: '9' }
   const [entry] = editsBody(approval, form, { p: { board: '1', plans: [file] } }, {}).businessData
@@ -410,7 +412,7 @@ test("records in rows are sent with the row's values: added rows are new, remove
     flows: [],
     businessData: [{ fieldId: 'first', configFieldId: 't', businessCode: '1003', businessId: '4', data: {} }],
   }
-  const group: Field = { ...own('group', 2000), fields: [suiteIn('first')] }
+  const group: Field = { ...formField('group', 2000), fields: [suiteIn('first')] }
   const rowWith = (papers: unknown[]) => ({ id: 1, values: { first: { customerName: '华强', papers } } })
   const added = {
     id: 'r2',
@@ -444,19 +446,19 @@ test('the record of a removed row is not sent again', () => {
   }
   const rows = ['first', 'second'].map((id, i) => ({ id: i ? 'group_2' : 'group', fields: [suiteIn(id)], values: {} }))
   const sent = (left: object[]) =>
-    editsBody(approval, [own('group', 2000)], { group: left }, { group: rows }).businessData.map(
+    editsBody(approval, [formField('group', 2000)], { group: left }, { group: rows }).businessData.map(
       ({ fieldId }) => fieldId,
     )
   expect([sent(rows), sent(rows.slice(0, 1))]).toEqual([['first', 'second'], ['first']])
 })
 
 test('a project that an approver has chosen is sent with its rows, which the approval does not contain yet', () => {
-  const lines = { ...own('lines', 2000), fields: [own('part', 1)] }
+  const lines = { ...formField('lines', 2000), fields: [formField('part', 1)] }
   const chosen = record(raw('p', 1022, { mode: 'EDIT', configFieldId: 't', oldId: 'first' }), chooser, lines)
   const approval: ApprovalDetail = { id: 12, approvalConfigId: 1, fields: [], flows: [] }
   const project = { [CHOSEN]: { id: 8, text: '车载' }, lines: [{ id: 1, values: { part: 'A' } }] }
   const rows = [{ id: 'g2', fields: [chosen], values: { p: project } }]
-  const [{ data }] = editsBody(approval, [own('group', 2000)], { group: rows }, {}).businessData
+  const [{ data }] = editsBody(approval, [formField('group', 2000)], { group: rows }, {}).businessData
   expect(data).toMatchObject({ id: '8', workflowName: '车载', data: { lines: [{ part: 'A' }] } })
 })
 
@@ -473,8 +475,8 @@ test("a linked project is sent with its stored rows, and new files are marked as
   }
   const link = record(
     raw('link', 1000, { businessCode: '1022', configFieldId: 't', value: '车载', workflowConfigId: 3 }),
-    { ...own('lines', 2000), fields: [own('part', 1)] },
-    own('papers', 6),
+    { ...formField('lines', 2000), fields: [formField('part', 1)] },
+    formField('papers', 6),
   )
   const old = { ...file, id: 7 }
   const [{ data }] = editsBody(approval, [link], { link: { papers: [old, file] } }, {}).businessData

@@ -45,12 +45,15 @@ export function answersOf(fields: Field[], values: Values): FormAnswers {
 
 /** The first row belongs to the template. Fields of added rows are sent in both lists, even if they are empty. */
 function answersInRow({ id: rowId, fields }: FieldState['rows'][number], row: number) {
-  const own = fields.filter(({ field }) => !isSuite(rawOf(field)))
-  const empty = Object.fromEntries(own.map(({ field }) => [rawOf(field).id, '']))
-  const answers: Values = Object.assign({}, ...own.map(answerOf))
-  const texts = { ...answers, ...Object.fromEntries(own.filter(holdsFiles).map(({ field }) => [rawOf(field).id, ''])) }
-  if (!row) return { condition: texts, conditionObj: Object.assign({}, ...own.filter(isContact).map(chosenOf)) }
-  const suites = fields.filter((each) => !own.includes(each)).flatMap(({ field }) => [rawOf(field).id, rowId])
+  const answered = fields.filter(({ field }) => !isSuite(rawOf(field)))
+  const empty = Object.fromEntries(answered.map(({ field }) => [rawOf(field).id, '']))
+  const answers: Values = Object.assign({}, ...answered.map(answerOf))
+  const texts = {
+    ...answers,
+    ...Object.fromEntries(answered.filter(holdsFiles).map(({ field }) => [rawOf(field).id, ''])),
+  }
+  if (!row) return { condition: texts, conditionObj: Object.assign({}, ...answered.filter(isContact).map(chosenOf)) }
+  const suites = fields.filter((each) => !answered.includes(each)).flatMap(({ field }) => [rawOf(field).id, rowId])
   return {
     condition: { ...empty, ...answers },
     conditionObj: { ...empty, ...texts, ...Object.fromEntries(suites.map((id) => [id, ''])) },

@@ -13,8 +13,8 @@ import { filesIn, isMasked, tagged, valuesOf } from './written'
 export interface CarriedRecord {
   raw: ApprovalField
   module: string
-  /** Its own fields, without those in which it is chosen. */
-  own: FieldState[]
+  /** Its fields, without those in which the record itself is chosen. */
+  inputs: FieldState[]
   chosen?: Linked
   /** For a contact: the company through which it was chosen. */
   company?: Linked
@@ -26,7 +26,7 @@ export function carriedIn({ field, below }: FieldState): CarriedRecord {
   return {
     raw,
     module: moduleIn(raw),
-    own: below.filter((each) => each.field.raw && !isMasked(each)),
+    inputs: below.filter((each) => each.field.raw && !isMasked(each)),
     chosen: heldIn(CHOSEN),
     company: heldIn(COMPANY),
   }
@@ -57,12 +57,12 @@ export function recordBody(placed: FieldState, origin: Origin = {}): ApprovalBus
   const { raw, module, stored } = record
   const requests = RECORDS[isLink(raw) ? 'link' : 'suite'][isProject(module) ? 'ofProject' : 'ofModule']
   const { about, format, tags, more, wrapped } = (approval ? requests.change : requests.launch)(record)
-  const own = tags ? tagged(record.own, tags) : record.own
+  const inputs = tags ? tagged(record.inputs, tags) : record.inputs
   const data = {
     // A changed approval keeps the other values of its suites, but not those of its links.
     ...((!approval || !isLink(raw)) && stored),
-    ...valuesOf(own, { stored, ...format }),
-    bizAttachmentVoList: filesIn(own),
+    ...valuesOf(inputs, { stored, ...format }),
+    bizAttachmentVoList: filesIn(inputs),
     ...more,
   }
   return {

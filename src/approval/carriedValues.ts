@@ -112,7 +112,7 @@ export function carriedValues(
   keys?: ApprovalBusinessData,
 ): Values {
   const { businessId, businessName, data = {} } = entry ?? {}
-  const own = fields.filter(({ raw }) => raw)
+  const inputs = fields.filter(({ raw }) => raw)
   const project = isSuite(field) && isProject(moduleIn(field)) ? (data as ProjectForm) : {}
   // For a changed project, the entry's id is the template's, not the project's; for a new one, the form has its own id.
   const id = (field.mode === 'ADD' && businessId) || (project.id ?? businessId)
@@ -121,8 +121,8 @@ export function carriedValues(
   const isChosen = id || (isLink(field) && title)
   return {
     ...(isProject(moduleIn(field))
-      ? readCarriedProject(own, data, keys?.data ?? {})
-      : Object.fromEntries(own.map((each) => [each.key, readCarried(each, data, keys?.data ?? {})]))),
+      ? readCarriedProject(inputs, data, keys?.data ?? {})
+      : Object.fromEntries(inputs.map((each) => [each.key, readCarried(each, data, keys?.data ?? {})]))),
     [CHOSEN]: isChosen ? { id: id ?? field.valueKey ?? 0, text: title } : undefined,
   }
 }

@@ -53,14 +53,17 @@ const keyOf = ({ configFieldId, id }: ApprovalField) => String(configFieldId ?? 
 /** Returns the values of these fields. Of rows, only the first counts during the launch. */
 export function conditionValues(fields: Field[], values: Values, keys: Set<string>, isLaunch = false) {
   const form = fieldStates(fields, values)
-  const own = (each: FieldState): ConditionValue => ({ configFieldId: keyOf(rawOf(each.field)), value: valueOf(each) })
+  const toCondition = (each: FieldState): ConditionValue => ({
+    configFieldId: keyOf(rawOf(each.field)),
+    value: valueOf(each),
+  })
   return form.flatMap((each): ConditionValue[] => {
     const [first] = isLaunch ? each.rows : []
     return [
       ...[each, ...(each.field.kind === 'answer' ? each.below : [])]
-        .map(own)
+        .map(toCondition)
         .filter(({ configFieldId }) => keys.has(configFieldId)),
-      ...(first?.fields ?? []).filter(({ field }) => same(rawOf(field).isRelCondition, 1)).map(own),
+      ...(first?.fields ?? []).filter(({ field }) => same(rawOf(field).isRelCondition, 1)).map(toCondition),
       ...(each.field.kind === 'record' ? valuesWithin(each, keys) : []),
     ]
   })
@@ -74,7 +77,7 @@ function valueOf(each: FieldState) {
 
 const valuesWithin = (record: FieldState, keys: Set<string>): ConditionValue[] =>
   carriedIn(record)
-    .own.map((each) => ({
+    .inputs.map((each) => ({
       configFieldId: `${keyOf(rawOf(record.field))},${idOf(each.field)}`,
       value: writtenWithin(each),
     }))

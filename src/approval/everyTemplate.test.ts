@@ -165,10 +165,10 @@ const changed = (fields: Field[], values: Values) =>
   fields
     .filter((field) => field.kind === 'record' && !isLink(rawOf(field)) && chosenIn(values[field.key])?.id)
     .map((field) => {
-      const own = field.fields!.filter((each) => each.raw && !each.readOnly && CHANGES[each.kind])
-      const changes = Object.fromEntries(own.map(({ key, kind }) => [key, CHANGES[kind]]))
+      const edited = field.fields!.filter((each) => each.raw && !each.readOnly && CHANGES[each.kind])
+      const changes = Object.fromEntries(edited.map(({ key, kind }) => [key, CHANGES[kind]]))
       Object.assign(values[field.key] as Values, changes)
-      return { module: moduleIn(rawOf(field)), record: chosenIn(values[field.key])!, own, changes }
+      return { module: moduleIn(rawOf(field)), record: chosenIn(values[field.key])!, edited, changes }
     })
 
 /** Chooses an approver for a node. */
@@ -297,7 +297,7 @@ test.each(approvalRows.map(({ id, approvalName }) => [approvalName, id] as const
     for (let later; (later = await agreed(LAUNCHER, id));) changes.push(...later)
     const page = await as(LAUNCHER)
     expect((await details(page, id)).status).toBe(APPROVAL_STATE.approved)
-    for (const { module, record, own, changes: expected } of changes)
-      expect(await recordValues(page, module, record, own)).toMatchObject(expected)
+    for (const { module, record, edited, changes: expected } of changes)
+      expect(await recordValues(page, module, record, edited)).toMatchObject(expected)
   },
 )

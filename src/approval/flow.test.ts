@@ -22,8 +22,8 @@ test("nodes that depend on form values follow the template's nodes, and disappea
 
 test('nodes keep their rights if the server does not send them again', () => {
   const columeAuthorities = [{ fieldId: 'price', authority: 'W' as const }]
-  const [own, added] = mergeNewFlow([node(10, { columeAuthorities })], [node(10), node(20, { columeAuthorities })])
-  expect([own, added].map((each) => each.columeAuthorities)).toEqual([columeAuthorities, columeAuthorities])
+  const [kept, added] = mergeNewFlow([node(10, { columeAuthorities })], [node(10), node(20, { columeAuthorities })])
+  expect([kept, added].map((each) => each.columeAuthorities)).toEqual([columeAuthorities, columeAuthorities])
 })
 
 test('in an active approval, all nodes up to the current one stay', () => {

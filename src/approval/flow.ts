@@ -40,11 +40,11 @@ function refreshed(node: ApprovalFlow, newer: ApprovalFlow): ApprovalFlow {
 export function mergeNewFlow(template: ApprovalFlow[], next?: ApprovalFlow[]) {
   if (!next) return template
   const given = known(next)
-  const own = template.map((node) => {
+  const nodes = template.map((node) => {
     const newer = given.find(({ id }) => same(id, node.id))
     return newer ? refreshed(node, newer) : node
   })
-  return inOrder([...own, ...given.filter(({ id }) => !own.some((node) => same(templateIdOf(node), id)))])
+  return inOrder([...nodes, ...given.filter(({ id }) => !nodes.some((node) => same(templateIdOf(node), id)))])
 }
 
 /**

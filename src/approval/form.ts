@@ -105,15 +105,15 @@ export async function loadForm(
       { ...owner, fieldId: group.id },
       { busy: true },
     )
-    const own = reply?.data?.fields ?? []
-    const row = own.find(isRows)
+    const found = reply?.data?.fields ?? []
+    const row = found.find(isRows)
     if (!row) return
     // New rows are empty, regardless of the first one.
     const blank = { parentId: undefined, ...(approval && { value: undefined, valueKey: undefined }) }
     const form = await page.busy(
       loadForm(
         page,
-        own.filter((raw) => raw !== row).map((raw) => ({ ...raw, ...blank })),
+        found.filter((raw) => raw !== row).map((raw) => ({ ...raw, ...blank })),
         { ...source, approval: approval && { ...approval, businessData: [], oldBusinessData: [] }, reload: undefined },
       ),
     )

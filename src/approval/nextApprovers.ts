@@ -15,7 +15,7 @@ export function useNextApprovers(page: Page, { shown, flow }: ReturnType<typeof 
   const next = computed(() => (shown.value?.decides ? nodeWithoutApprovers(flow.flows.value) : undefined))
   const appointed = () => (next.value ? appointedUsers(next.value) : [])
   /** The node as the server has it. One that follows only from the form's values does not exist yet. */
-  const stored = () => next.value && flow.own.value.find(isNode(next.value))
+  const stored = () => next.value && flow.baseNodes.value.find(isNode(next.value))
 
   function areSent() {
     const known = stored()?.userAuthorityList ?? []
@@ -41,7 +41,7 @@ export function useNextApprovers(page: Page, { shown, flow }: ReturnType<typeof 
       if (!node || areSent()) return true
       const approvalId = String(shown.value!.approval.id)
       const isNew = !stored() && flow.appended.value.some(isNode(node))
-      const nodes = isNew ? await addNodes(approvalId) : flow.own.value
+      const nodes = isNew ? await addNodes(approvalId) : flow.baseNodes.value
       if (!nodes) return false
       return !!(await page.ajaxPostJson('Api/approvalFlow/changeUsers', {
         approvalFlowId: String(nodes.find(isNode(node))?.id ?? templateIdOf(node)),

@@ -62,9 +62,9 @@ function recordField(raw: ApprovalField): Field[] {
 /** Returns the form's values as they are sent: files and records are in separate lists. */
 export function olderAnswers(fields: Field[], values: Values) {
   const form = fieldStates(fields, values)
-  const own = form.filter(({ field }) => field.kind !== 'record' && !isAttached(field.kind))
+  const answered = form.filter(({ field }) => field.kind !== 'record' && !isAttached(field.kind))
   return {
-    condition: Object.fromEntries(own.map((each) => [rawOf(each.field).id, olderValue(each)])),
+    condition: Object.fromEntries(answered.map((each) => [rawOf(each.field).id, olderValue(each)])),
     bizAttachmentVoList: filesIn(form).map(({ dicKey, dicValue, fieldCode }) => ({ dicKey, dicValue, fieldCode })),
     businessData: form.filter(({ field }) => field.kind === 'record').map(carriedEntry),
   }

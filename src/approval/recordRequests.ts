@@ -81,17 +81,17 @@ export const RECORDS: Record<
 
     ofProject: {
       launch(record) {
-        const { raw, own } = record
+        const { raw, inputs } = record
         const { id = '', title } = chosenIn(record)
         return {
           about: { businessId: linkedId(record), fields: raw.project },
           format: { files: filesOf, noAddress: NO_ADDRESS },
           tags: linkedFileTags(raw, raw.templateName, title),
-          more: { ...knownName(own), [raw.id]: id, [`${raw.id}Name`]: title },
+          more: { ...knownName(inputs), [raw.id]: id, [`${raw.id}Name`]: title },
         }
       },
       change(record) {
-        const { raw, own } = record
+        const { raw, inputs } = record
         const { about, titles } = linkAbout(record)
         // The fields of rows are listed, too.
         const fields = raw.project?.fields?.flatMap((field) => [field, ...(field.detailFields ?? [])])
@@ -99,7 +99,7 @@ export const RECORDS: Record<
           about: { ...about, fields: raw.project && { ...raw.project, fields } },
           format: { rows: (_, stored) => stored ?? {}, files: filesOf },
           tags: linkedFileTags(raw),
-          more: { ...knownName(own), ...titles, [raw.id]: '' },
+          more: { ...knownName(inputs), ...titles, [raw.id]: '' },
         }
       },
     },
@@ -108,10 +108,10 @@ export const RECORDS: Record<
   suite: {
     ofModule: {
       launch(record) {
-        const { raw, own, row } = record
+        const { raw, inputs, row } = record
         const { id = '', title } = chosenIn(record)
         const isInRow = row !== undefined
-        const relations = own.filter((each) => isRelation(each) && each.value)
+        const relations = inputs.filter((each) => isRelation(each) && each.value)
         return {
           about: {
             ...(!isInRow && { businessFields: valuesOf(relations, {}) }),
@@ -122,23 +122,23 @@ export const RECORDS: Record<
         }
       },
       change(record) {
-        const { raw, own, before } = record
+        const { raw, inputs, before } = record
         const isCreated = isCreatedAtLaunch(raw)
         return {
           about: { ...suiteAbout(record), ...(isCreated && { addCondition: raw.addCondition }) },
           // File fields are sent under their own code.
           format: { files: ({ field }) => field.key, isNamed: isRelation },
-          more: isCreated ? { bizAttachmentVoList: changedFiles(own, before), bizAttachmentList: [] } : {},
+          more: isCreated ? { bizAttachmentVoList: changedFiles(inputs, before), bizAttachmentList: [] } : {},
         }
       },
     },
 
     ofProject: {
       launch(record) {
-        const { raw, own, row } = record
+        const { raw, inputs, row } = record
         const { project = {}, templateName, workflowConfigId, mode, usedWrokflowId } = raw
         const { id, title } = chosenIn(record)
-        const names = namesOf(nameIn(own) ?? (title || (project.workflowName ?? '')))
+        const names = namesOf(nameIn(inputs) ?? (title || (project.workflowName ?? '')))
         const common = {
           format: { files: row === undefined ? uploaded : undefined, isNamed: isAnswer, noAddress: NO_ADDRESS },
           more: names,
@@ -156,7 +156,7 @@ export const RECORDS: Record<
             // The form of the stored project is added by `withProjects`.
             wrapped: (data) => ({ ...names, data, id, configId: project.configId }),
           }
-        const form = filledForm(own, project)
+        const form = filledForm(inputs, project)
         return {
           ...common,
           about: {
@@ -169,11 +169,11 @@ export const RECORDS: Record<
         }
       },
       change(record) {
-        const { raw, own, entry, chosen } = record
+        const { raw, inputs, entry, chosen } = record
         const { mode, addCondition, project, workflowConfigId } = raw
         const known = (entry?.data ?? {}) as ProjectForm & Values
         const id = known.id ?? (entry?.businessId || chosen?.id)
-        const names = namesOf(nameIn(own) ?? known.workflowName ?? chosen?.text ?? '')
+        const names = namesOf(nameIn(inputs) ?? known.workflowName ?? chosen?.text ?? '')
         const common = {
           format: {
             // Changes cannot contain rows, except those of a project that was chosen just now.
@@ -209,13 +209,14 @@ export const RECORDS: Record<
 // ---- projects
 
 /** The name of a project, if the form contains it. */
-const nameIn = (own: FieldState[]) => own.find(({ field }) => field.key === PROJECT_NAME)?.value as string | undefined
-const knownName = (own: FieldState[]) => (nameIn(own) === undefined ? {} : { workflowName: nameIn(own) })
+const nameIn = (inputs: FieldState[]) =>
+  inputs.find(({ field }) => field.key === PROJECT_NAME)?.value as string | undefined
+const knownName = (inputs: FieldState[]) => (nameIn(inputs) === undefined ? {} : { workflowName: nameIn(inputs) })
 const namesOf = (workflowName: string) => ({ workflowName, workflowTitleName: workflowName })
 
 /** Fills the form of a new project with the user's input. */
-function filledForm(own: FieldState[], project: ProjectForm): ProjectForm {
-  const single = own.filter(({ field }) => field.kind !== 'rows')
+function filledForm(inputs: FieldState[], project: ProjectForm): ProjectForm {
+  const single = inputs.filter(({ field }) => field.kind !== 'rows')
   const values = valuesOf(single, { files: filesOf, noAddress: NO_ADDRESS })
   const fields = project.fields?.map((raw) => (raw.id in values ? { ...raw, value: values[raw.id] } : raw))
   return { ...project, fields }
@@ -238,7 +239,7 @@ function linkedFileTags({ workflowConfigId }: ApprovalField, templateName = '', 
   return ({ id }) => (id ? {} : tags)
 }
 
-function fileTags({ raw, own }: KnownRecord, id: unknown = '', name: string): FileTags {
+function fileTags({ raw, inputs }: KnownRecord, id: unknown = '', name: string): FileTags {
   const tags = {
     ...PROJECT_FILE,
     data1: raw.configFieldId,
@@ -251,7 +252,7 @@ function fileTags({ raw, own }: KnownRecord, id: unknown = '', name: string): Fi
     ...tags,
     fieldCode: field.key,
     fileType: field.kind === 'images' ? CARRIED_FILE_TYPE.picture : CARRIED_FILE_TYPE.file,
-    ...(!own.some((each) => each.field === field) && { ...below, showName: showName || dicValue }),
+    ...(!inputs.some((each) => each.field === field) && { ...below, showName: showName || dicValue }),
   })
 }
 
@@ -267,8 +268,10 @@ const belongingTo = (id: unknown, answers: Values): Values =>
   )
 
 /** For existing records the server expects file changes: a file with an id is removed, one without is added. */
-function changedFiles(own: FieldState[], before: Values = {}) {
-  const old = own.flatMap(({ field }) => (isAttached(field.kind) ? ((before[field.key] ?? []) as BizAttachment[]) : []))
-  const kept = filesIn(own)
+function changedFiles(inputs: FieldState[], before: Values = {}) {
+  const old = inputs.flatMap(({ field }) =>
+    isAttached(field.kind) ? ((before[field.key] ?? []) as BizAttachment[]) : [],
+  )
+  const kept = filesIn(inputs)
   return [...old.filter((file) => !kept.some((other) => isSameFile(file, other))), ...kept.filter(({ id }) => !id)]
 }

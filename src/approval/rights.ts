@@ -63,13 +63,13 @@ const isDecided = ({ status, approvalWay }: ApprovalFlow) =>
 function ownNode(viewType: Code, flows: ApprovalFlow[], me: Code) {
   const current = currentNode(flows)
   const launcher = flows.find(({ type }) => type === FLOW_NODE.launcher)
-  const own = flows.filter((node) => holds(node, me) && !same(node.status, DECISION.ahead))
-  const copied = own.findLast(({ type }) => type === FLOW_NODE.copied)
+  const myNodes = flows.filter((node) => holds(node, me) && !same(node.status, DECISION.ahead))
+  const copied = myNodes.findLast(({ type }) => type === FLOW_NODE.copied)
   if (same(viewType, APPROVAL_LIST.launched)) return launcher
   if (same(viewType, APPROVAL_LIST.copied)) return copied
   if (same(viewType, APPROVAL_LIST.waiting) && mustDecide(flows, me)) return current
-  const decided = own.findLast((node) => node.type === FLOW_NODE.approver && isDecided(node))
-  return decided ?? own.find((node) => node === launcher) ?? copied ?? current ?? launcher
+  const decided = myNodes.findLast((node) => node.type === FLOW_NODE.approver && isDecided(node))
+  return decided ?? myNodes.find((node) => node === launcher) ?? copied ?? current ?? launcher
 }
 
 /** Returns a user's rights on the form of a launched approval. Only current approvers can edit it: `canEdit`. */

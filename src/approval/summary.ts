@@ -66,7 +66,7 @@ const lineOf = <F extends Shown>(field: F, value: string, value2: unknown): Omit
 })
 
 function linesOfRecord(each: FieldState): Line[] {
-  const { raw, module, own, chosen } = carriedIn(each)
+  const { raw, module, inputs, chosen } = carriedIn(each)
   const { id, label, configFieldId, mode } = raw
   const key = keyOf(raw)
   const title = chosen?.text ?? ''
@@ -76,7 +76,7 @@ function linesOfRecord(each: FieldState): Line[] {
       ? [{ ...lineOf({ label, mode, newBusinessCode: module, id, configFieldId }, title, title), keys: [key] }]
       : // The title of a new record is known only from its fields.
         []
-  const below = own.flatMap((within) =>
+  const below = inputs.flatMap((within) =>
     within.field.kind === 'rows' ? within.rows.flatMap((row) => row.fields) : within,
   )
   return [

@@ -13,7 +13,7 @@ interface FlowOptions {
   /** Returns further parameters: the template or the approval, and the node to start from. */
   from: (flows: ApprovalFlow[]) => object
   /** Combines the nodes of the template or of the approval with those that the server returns for the form's values. */
-  merge: (own: ApprovalFlow[], next?: ApprovalFlow[]) => ApprovalFlow[]
+  merge: (baseNodes: ApprovalFlow[], next?: ApprovalFlow[]) => ApprovalFlow[]
 }
 
 /** The form's value for the users chosen for each node. */
@@ -38,12 +38,12 @@ export function useChosenUsers(form: FlowForm) {
 
 /** The flow of an approval. It depends on the form's values and on the users chosen for its nodes. */
 export function useFlow(page: Pick<Page, 'ajaxPostJson'>, form: FlowForm, { conditions, from, merge }: FlowOptions) {
-  const own = shallowRef<ApprovalFlow[]>([])
+  const baseNodes = shallowRef<ApprovalFlow[]>([])
   const next = shallowRef<NextFlows>()
   const isAsking = ref(false)
 
   const { withUsers, choose, forgetChosen } = useChosenUsers(form)
-  const merged = computed(() => merge(own.value, next.value?.nextAllConfigFlowList))
+  const merged = computed(() => merge(baseNodes.value, next.value?.nextAllConfigFlowList))
   const flows = computed(() => withUsers(merged.value))
 
   /** The request whose reply `next` is or will be, and whether it succeeds. */
@@ -63,7 +63,7 @@ export function useFlow(page: Pick<Page, 'ajaxPostJson'>, form: FlowForm, { cond
 
   return {
     /** The nodes of the template or of the approval. */
-    own,
+    baseNodes,
     /** The same with those that follow from the form's values, and with the chosen users. */
     flows,
     isAsking,
@@ -76,7 +76,7 @@ export function useFlow(page: Pick<Page, 'ajaxPostJson'>, form: FlowForm, { cond
     }),
 
     begin(nodes: ApprovalFlow[]) {
-      own.value = nodes
+      baseNodes.value = nodes
     },
     choose,
     forgetChosen,

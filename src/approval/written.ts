@@ -73,7 +73,7 @@ export interface Format {
 }
 
 /** Returns the values of fields by key, including those below questions. */
-export function valuesOf(own: FieldState[], format: Format): Values {
+export function valuesOf(fields: FieldState[], format: Format): Values {
   const { stored, onlyFilled, rows = (entered) => entered, files, isNamed, noAddress = '' } = format
   function valueOf(each: FieldState): unknown {
     const { key, kind } = each.field
@@ -87,7 +87,7 @@ export function valuesOf(own: FieldState[], format: Format): Values {
     return kind === 'address' && value === '' ? noAddress : value
   }
   return Object.fromEntries(
-    own.flatMap((each): [string, unknown][] => {
+    fields.flatMap((each): [string, unknown][] => {
       const { field, below } = each
       const value = valueOf(each)
       if (value === undefined || (onlyFilled && value === '')) return []

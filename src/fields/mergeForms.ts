@@ -106,11 +106,11 @@ function mergeRows(field: Field, before: FormRow[], theirs: FormRow[], mine: For
   const now = field.hasNoRowIds ? matchRowIds(before, theirs, mine, inCommon) : theirs
 
   const kept = now.flatMap((row) => {
-    const [old, own] = [rowBy(before, row.id), rowBy(mine, row.id)]
-    if (!own) return old && !field.readOnly ? [] : [row]
-    return [{ ...row, values: mergeForms(fieldsOf(row), old?.values ?? {}, row.values, own.values, listener) }]
+    const [old, myRow] = [rowBy(before, row.id), rowBy(mine, row.id)]
+    if (!myRow) return old && !field.readOnly ? [] : [row]
+    return [{ ...row, values: mergeForms(fieldsOf(row), old?.values ?? {}, row.values, myRow.values, listener) }]
   })
-  const own = mine.filter((row) => {
+  const missing = mine.filter((row) => {
     if (rowBy(now, row.id)) return false
     const old = rowBy(before, row.id)
     // Another user has removed the row. It is restored if this user has changed it.
@@ -120,10 +120,10 @@ function mergeRows(field: Field, before: FormRow[], theirs: FormRow[], mine: For
   })
   // If the server creates the rows, removed ones cannot be restored.
   const isLost = (row: FormRow) => field.readOnly || (!!field.newRow && !!rowBy(before, row.id))
-  for (const row of own.filter(isLost))
+  for (const row of missing.filter(isLost))
     for (const child of flatFields(fieldsOf(row)))
       if (!isSameValue(row.values[child.key], undefined, child)) listener.discarded?.(child, row.values[child.key])
-  return [...kept, ...own.filter((row) => !isLost(row))]
+  return [...kept, ...missing.filter((row) => !isLost(row))]
 }
 
 /** Assigns the ids of the form to rows that were loaded again. New rows get other ids than those of the form. */

@@ -1,4 +1,4 @@
-import { dateFilter, optionFilter, ownPanel, type FilterPanel } from '@/business/filter/filterPanels'
+import { dateFilter, optionFilter, areaPanel, type FilterPanel } from '@/business/filter/filterPanels'
 import { isFilterSet, PERIOD_TYPES, type RangeValue } from '@/business/filter/filterSheet'
 import type { Page } from '@/kit/page'
 import { projectTemplates } from '@/kit/projectTemplates'
@@ -15,7 +15,7 @@ const select = (fieldCode: string, fieldName: string, options: [key: Code, name?
     options.map(([dicKey, dicValue = String(dicKey)]) => ({ dicKey, dicValue })),
   )
 
-const panel: FilterPanel = { ...ownPanel, periods: () => PERIOD_TYPES }
+const panel: FilterPanel = { ...areaPanel, periods: () => PERIOD_TYPES }
 
 async function creators(page: Page) {
   const users = await listOf(

@@ -59,7 +59,7 @@ const nameMap: Record<string, string> = {
 /** The icon's module for groups that share their code with another one. */
 const PICTURES: Record<string, string | undefined> = { 知识库: WIKI }
 /** The group that is hidden, because the firm itself belongs to it. */
-const ownGroup: Record<FirmKind, string> = { maker: PARTNERS, agent: AGENTS, buyer: PARTNERS }
+const hiddenGroup: Record<FirmKind, string> = { maker: PARTNERS, agent: AGENTS, buyer: PARTNERS }
 
 const isOn = (entry: MenuEntry) =>
   entry.accountMenuList?.length
@@ -81,14 +81,14 @@ export const internalEntries = (list: MenuEntry[] = []): MenuEntry[] => [
 
 export function industryEntries(list: MenuEntry[] = [], accType?: Code): MenuEntry[] {
   const kind = firmKind(accType)
-  const own = kind && ownGroup[kind]
+  const hidden = kind && hiddenGroup[kind]
   return list
     .map((entry) => ({
       ...entry,
       businessCode: nameMap[entry.menuName ?? ''] ?? STOCK,
       picture: PICTURES[entry.menuName ?? ''],
     }))
-    .filter((entry) => entry.businessCode === OUTSOURCING || (entry.businessCode !== own && isOn(entry)))
+    .filter((entry) => entry.businessCode === OUTSOURCING || (entry.businessCode !== hidden && isOn(entry)))
 }
 
 export function inPages<T>(entries: T[], size: number): T[][] {

@@ -27,7 +27,8 @@ export interface TradeForm {
   details: string[]
   /** All fields of a row are required, regardless of the configuration. */
   wholeRows?: true
-  own?: (field: Field) => Field
+  /** Adapts a configured field to the form. */
+  adapt?: (field: Field) => Field
   /** The initial values. */
   values?: () => Values
   body: (values: Values, fields: Field[]) => Values
@@ -37,34 +38,34 @@ export interface TradeForm {
 
 const isDetail = ({ fieldType }: FieldConf) => same(fieldType, GROUP_TYPE.details)
 
-const ownWays: Record<string, Partial<Field> | undefined> = {
+const rowOverrides: Record<string, Partial<Field> | undefined> = {
   validityTerm: { control: PeriodField },
   requirement: { kind: 'lines' },
 }
 
 /** Numbers are sent with all of their decimals. */
-const ways: KindOverrides = { ...olderFormOverrides, number: { padded: true } }
+const kindOverrides: KindOverrides = { ...olderFormOverrides, number: { padded: true } }
 
 /** Returns a field of a row. The product is a relation, but the server sends its options with the field. */
 function detailField(conf: FieldConf): Field[] {
-  const field = moduleField(conf, ways)
+  const field = moduleField(conf, kindOverrides)
   const choices: Partial<Field> = conf.dictionaryList
     ? { kind: 'option', options: isModuleEnabled(conf.fieldCode) ? knownOptions(conf) : [] }
     : {}
-  return field ? [{ ...field, amount: field.kind === 'number', ...choices, ...ownWays[field.key] }] : []
+  return field ? [{ ...field, amount: field.kind === 'number', ...choices, ...rowOverrides[field.key] }] : []
 }
 
 /** Returns the fields that the user may edit: required ones and rows first, pictures and files last. */
 export function tradeFields(
-  { shows, details, wholeRows, own = (field) => field }: TradeForm,
+  { shows, details, wholeRows, adapt = (field) => field }: TradeForm,
   configured: FieldConf[],
 ): Field[] {
   const confs = configured.filter((conf) => fieldRights(conf).mayFill)
   const shown = confs.filter((conf) => !details.includes(conf.formCode) && shows(conf))
   const usual = moduleFields(
     shown.filter((conf) => !isDetail(conf)),
-    ways,
-  ).map(own)
+    kindOverrides,
+  ).map(adapt)
   const below = confs.filter(({ formCode }) => details.includes(formCode)).flatMap(detailField)
   const rows = shown.filter(isDetail).map(({ formCode: key, fieldName: label }): Field => ({
     key,
@@ -150,7 +151,7 @@ const shipment: TradeForm = {
   shows: isFormField,
   details: ['productId', 'number'],
   wholeRows: true,
-  own: (field) => (field.key === 'orderId' ? { ...field, dependsOn: ofCustomer } : toServer(field)),
+  adapt: (field) => (field.key === 'orderId' ? { ...field, dependsOn: ofCustomer } : toServer(field)),
   body: (values, fields) => ({ ...usualBody(values, fields), outstockDetailedList: postedRows(values, fields) }),
 }
 
@@ -163,7 +164,7 @@ const specialPrice: TradeForm = {
   insert: 'Api/ordermanagementPrice/insertSpecialCasePrice',
   shows: (conf) => (QUOTED.includes(conf.formCode) && isFormField(conf)) || conf.formCode === 'specialCasePrice',
   details: ['price', 'requirement', 'validityTerm'],
-  own: toServer,
+  adapt: toServer,
   body: (values, fields) => ({
     ...usualBody(values, fields),
     priceList: postedRows(values, fields).map(({ validityTerm, ...price }) => {
@@ -180,7 +181,7 @@ const discount: TradeForm = {
   shows: (conf) =>
     (QUOTED.includes(conf.formCode) && isFormField(conf)) || (conf.formCode === 'price' && same(conf.ifEnabled, 1)),
   details: [],
-  own: (field) => (field.key === 'price' ? { ...field, label: '优惠价格', amount: true } : toServer(field)),
+  adapt: (field) => (field.key === 'price' ? { ...field, label: '优惠价格', amount: true } : toServer(field)),
   body(values, fields) {
     const body = usualBody(values, fields)
     const price = body.price || undefined

@@ -1,5 +1,5 @@
 /** The lists of sent and received quotations, and their filter. */
-import { ownPanel, type FilterPanel } from '@/business/filter/filterPanels'
+import { areaPanel, type FilterPanel } from '@/business/filter/filterPanels'
 import type { RecordList } from '@/business/list/recordLists'
 import { PANEL_DROPS } from '@/business/list/pagedList'
 import { listOf } from '@/kit/http'
@@ -42,7 +42,7 @@ interface Creator {
 }
 
 export const quotationPanel: FilterPanel = {
-  ...ownPanel,
+  ...areaPanel,
   async load(page) {
     const customers = await listOf(
       page

@@ -30,10 +30,10 @@ export function useSupplierPrices(
   function priced(row: FormRow): FormRow {
     const { id, values } = row
     chosenFrom.set(id, chosen())
-    const own = values.price === listed.get(id) ? '' : values.price
+    const entered = values.price === listed.get(id) ? '' : values.price
     const price = prices.get(String(values.productId))
     if (price) listed.set(id, price)
-    return { ...row, values: { ...values, price: price || own } }
+    return { ...row, values: { ...values, price: price || entered } }
   }
 
   const chosen = () => (form.values.value[supplier!] as Linked | undefined)?.id

@@ -73,14 +73,14 @@ const byId = (members: ProjectMember[]) => new Map(members.map((member) => [idOf
  * changed.
  */
 export function postedMembers(before: Members, after: Members, now: ProjectMember[]) {
-  const [old, own, current] = [everybody(before), everybody(after), now].map(byId)
+  const [old, edited, current] = [everybody(before), everybody(after), now].map(byId)
   const changed = (member: ProjectMember) => {
-    const mine = own.get(idOf(member))
+    const mine = edited.get(idOf(member))
     return mine && !same(mine.participatorType, old.get(idOf(member))?.participatorType) ? mine : member
   }
-  const stays = (member: ProjectMember) => own.has(idOf(member)) || !old.has(idOf(member))
+  const stays = (member: ProjectMember) => edited.has(idOf(member)) || !old.has(idOf(member))
   const joins = (member: ProjectMember) => !old.has(idOf(member)) && !current.has(idOf(member))
-  return [...now.filter(stays).map(changed), ...[...own.values()].filter(joins)]
+  return [...now.filter(stays).map(changed), ...[...edited.values()].filter(joins)]
     .sort((a, b) => Number(b.participatorType ?? MEMBER_TYPE.member) - Number(a.participatorType ?? MEMBER_TYPE.member))
     .map(({ participator, participatorType, fromConfig }) => ({
       participator,

@@ -21,11 +21,11 @@ test("a filter is sent in the server's format", async () => {
   const page = { pageParam: { data: { id: 3, workflowName: '量产转移' } }, ajaxPostJson } as unknown as Parameters<
     typeof projectPage
   >[0]
-  const own = 'a'.repeat(32)
+  const templateField = 'a'.repeat(32)
   await projectPage(page)(1, {
     kind: 1,
     search: '电源',
-    filter: { [own]: ['工业控制'], workflowName: ['甲', '乙'], chargeUser: [103] },
+    filter: { [templateField]: ['工业控制'], workflowName: ['甲', '乙'], chargeUser: [103] },
   })
   expect(ajaxPostJson.mock.calls[0][1]).toEqual({
     configId: 3,
@@ -35,6 +35,6 @@ test("a filter is sent in the server's format", async () => {
     workflowName: '电源',
     workflowNameMultiple: ['甲', '乙'],
     chargeUser: [103],
-    form: { [own]: ['工业控制'] },
+    form: { [templateField]: ['工业控制'] },
   })
 })

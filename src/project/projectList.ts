@@ -42,24 +42,24 @@ export const projectList: ListOf<TemplateParam> = ({ data: { id, workflowName } 
 })
 
 /** The codes of a template's own fields are 32 characters long; common fields have shorter ones. */
-const isOwnField = (code: string) => code.length === 32
+const isTemplateField = (code: string) => code.length === 32
 
 export const projectPage =
   (page: Page<TemplateParam>): FetchPage<ProjectRow> =>
   async (number, { kind, search, filter }) => {
     const { workflowName, ...values } = filter
-    const own = Object.entries(values).filter(([code]) => isOwnField(code))
+    const formFilter = Object.entries(values).filter(([code]) => isTemplateField(code))
     const reply = await page.ajaxPostJson<{ data?: ProjectRow[]; total?: number; totalPage?: number }>(
       'Api/workflow/queryListByOptimize',
       {
-        ...Object.fromEntries(Object.entries(values).filter(([code]) => !isOwnField(code))),
+        ...Object.fromEntries(Object.entries(values).filter(([code]) => !isTemplateField(code))),
         configId: page.pageParam.data.id,
         page: number,
         rows: PAGE_SIZE,
         type: Object.values(KINDS)[kind],
         workflowName: search,
         workflowNameMultiple: workflowName,
-        form: Object.fromEntries(own),
+        form: Object.fromEntries(formFilter),
       },
     )
     return reply && { ...reply.data, list: reply.data?.data }

@@ -18,15 +18,15 @@ export interface FollowUpParam {
 }
 
 /** Field types without a common control: the visit is treated as a relation and the voice note as text. */
-const OWN_TYPES: Record<string, string | undefined> = {
+const TYPE_OVERRIDES: Record<string, string | undefined> = {
   signinId: FIELD_TYPE.relation,
   voiceRecord: FIELD_TYPE.text,
 }
 
 const uploaded: Partial<Field> = { uploads: 'server', attachmentInfo: {} }
-const ways: KindOverrides = { number: { numeric: true }, files: uploaded, images: uploaded }
+const kindOverrides: KindOverrides = { number: { numeric: true }, files: uploaded, images: uploaded }
 
-const ownWays = ({ source }: Field): Record<string, Partial<Field> | undefined> => ({
+const fieldOverrides = ({ source }: Field): Record<string, Partial<Field> | undefined> => ({
   customerId: { picker: 'search' },
   // Only projects of the user's own firm.
   associatedProjects: { source: { ...source, query: { originalFactoryAccKey: getUserInfo()?.accKey } } },
@@ -37,9 +37,9 @@ const ownWays = ({ source }: Field): Record<string, Partial<Field> | undefined> 
 export function followUpFields(confs: FieldConf[]) {
   const known = confsOf({ shows: isFormField, order: sort }, confs).map((conf) => ({
     ...conf,
-    fieldType: OWN_TYPES[conf.formCode] ?? conf.fieldType,
+    fieldType: TYPE_OVERRIDES[conf.formCode] ?? conf.fieldType,
   }))
-  return moduleFields(known, ways).map((field): Field => ({ ...field, ...ownWays(field)[field.key] }))
+  return moduleFields(known, kindOverrides).map((field): Field => ({ ...field, ...fieldOverrides(field)[field.key] }))
 }
 
 /** Returns the record that the opener refers to by id or name, looking up the missing one among the field's options. */

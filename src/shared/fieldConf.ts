@@ -167,14 +167,14 @@ export function rightsOn(
   userId?: Code,
 ) {
   const authorities = confAccountFieldAuthorityList ?? []
-  const own = authorities.filter(({ correlationType, correlationId, allUserIdList }) =>
+  const granted = authorities.filter(({ correlationType, correlationId, allUserIdList }) =>
     same(correlationType, AUTHORITY_FOR.user)
       ? same(correlationId, userId)
       : same(correlationType, AUTHORITY_FOR.department) && !!allUserIdList?.some((id) => same(id, userId)),
   )
-  const isEditor = own.some(({ operationType }) => same(operationType, FIELD_OPERATION.edit))
+  const isEditor = granted.some(({ operationType }) => same(operationType, FIELD_OPERATION.edit))
   const state = authorities.length ? authorities[0].visibleState : visibleState
-  const isVisible = own.length > 0 || !same(state, FIELD_HIDDEN)
+  const isVisible = granted.length > 0 || !same(state, FIELD_HIDDEN)
   return { isVisible, isEditor, mayFill: isEditor || (isVisible && !authorities.length) }
 }
 

@@ -7,27 +7,27 @@ const executor = { isExecutor: true }
 const creator = { isCreator: true }
 const participant = { isParticipant: true }
 
-const own: TaskFacts = { nodeState: 'DOING', workflowState: '05', fromConfig: '0', taskExecutor: 103 }
-const planned: TaskFacts = { ...own, fromConfig: 1 }
+const unplanned: TaskFacts = { nodeState: 'DOING', workflowState: '05', fromConfig: '0', taskExecutor: 103 }
+const planned: TaskFacts = { ...unplanned, fromConfig: 1 }
 const free = { taskExecutor: '' }
 
 /** Roles, task, and the resulting rights in the order of `taskRights`. */
 const cases: [roles: Partial<TaskRoles>, task: TaskFacts, expected: string][] = [
-  [{}, own, ''],
-  [participant, own, 'fields'],
+  [{}, unplanned, ''],
+  [participant, unplanned, 'fields'],
   [leader, planned, 'title start end executor participants fields manage'],
-  [executor, own, 'title start end executor participants fields'],
+  [executor, unplanned, 'title start end executor participants fields'],
   [executor, planned, 'title executor participants fields'],
-  [creator, own, 'title start end executor participants manage'],
+  [creator, unplanned, 'title start end executor participants manage'],
   [creator, planned, 'title participants manage'],
 
-  [leader, { ...own, nodeState: 'FINISH' }, 'executor participants fields manage'],
-  [leader, { ...own, workflowState: '01' }, 'start end executor participants fields manage'],
-  [leader, { ...own, isInRela: '1', isFirstNode: '0' }, 'title end executor participants fields manage'],
-  [leader, { ...own, isInRela: '1', isFirstNode: 1 }, 'title start end executor participants fields manage'],
+  [leader, { ...unplanned, nodeState: 'FINISH' }, 'executor participants fields manage'],
+  [leader, { ...unplanned, workflowState: '01' }, 'start end executor participants fields manage'],
+  [leader, { ...unplanned, isInRela: '1', isFirstNode: '0' }, 'title end executor participants fields manage'],
+  [leader, { ...unplanned, isInRela: '1', isFirstNode: 1 }, 'title start end executor participants fields manage'],
 
-  [{}, { ...own, ...free }, 'claim'],
-  [creator, { ...own, ...free }, 'title start end executor participants manage'],
+  [{}, { ...unplanned, ...free }, 'claim'],
+  [creator, { ...unplanned, ...free }, 'title start end executor participants manage'],
   [creator, { ...planned, ...free }, 'title claim participants manage'],
   [leader, { ...planned, ...free }, 'title start end executor participants fields manage'],
 ]

@@ -1,4 +1,4 @@
-import { dateFilter, optionFilter, ownPanel, type FilterPanel } from '@/business/filter/filterPanels'
+import { dateFilter, optionFilter, areaPanel, type FilterPanel } from '@/business/filter/filterPanels'
 import { isInPanel } from '@/business/filter/filterSheet'
 import { asOption, personChoice } from '@/business/pickers/choices'
 import { knownOptions } from '@/fields/options'
@@ -10,7 +10,7 @@ import { TASKS } from '@/shared/modules'
 import { NODE_STATES } from '@/shared/nodes'
 import type { UserInfo } from '@/shared/people'
 import { task_optionsListMap } from '@/shared/taskFields'
-import { isOwnField, taskFieldConfs, type TaskFieldConf } from './taskFields'
+import { isCustomField, taskFieldConfs, type TaskFieldConf } from './taskFields'
 
 type User = Pick<UserInfo, 'id' | 'nickname'>
 
@@ -33,7 +33,7 @@ async function loadFields(page: Page): Promise<FieldConf[] | undefined> {
   if (!executors || !users || !tags || !priorities || !confs) return
   const everybody = users.map(personChoice).map(asOption)
 
-  const own = ({ fieldCode, formCode, fieldName, fieldType, ...choices }: TaskFieldConf) =>
+  const customFilter = ({ fieldCode, formCode, fieldName, fieldType, ...choices }: TaskFieldConf) =>
     createFields({
       fieldCode,
       formCode,
@@ -64,8 +64,8 @@ async function loadFields(page: Page): Promise<FieldConf[] | undefined> {
     dateFilter('endDate', '实际完成时间', { tableCode: 'overTime' }),
     optionFilter('labelTag', '标签', [...tags, EMPTY]),
     optionFilter('taskPriority', '优先级', [...priorities, EMPTY]),
-    ...confs.filter((conf) => isOwnField(conf) && isInPanel(conf)).map(own),
+    ...confs.filter((conf) => isCustomField(conf) && isInPanel(conf)).map(customFilter),
   ]
 }
 
-export const taskPanel: FilterPanel = { ...ownPanel, load: loadFields }
+export const taskPanel: FilterPanel = { ...areaPanel, load: loadFields }

@@ -43,7 +43,7 @@ export async function taskFieldConfs(page: Pick<Page, 'ajaxGet'>): Promise<TaskF
 }
 
 /** The kinds of fields that firms can add to their tasks. */
-const OWN_KINDS: Record<KindName, boolean> = {
+const CUSTOM_KINDS: Record<KindName, boolean> = {
   text: true,
   lines: true,
   option: true,
@@ -59,8 +59,8 @@ const OWN_KINDS: Record<KindName, boolean> = {
   link: false,
 }
 /** Whether a field is one of the firm's own, of a kind that tasks support. */
-export const isOwnField = (conf: Pick<TaskFieldConf, 'fieldCode' | 'fieldType'>) =>
-  !defaultFieldCodeTable.includes(conf.fieldCode) && !!entryOf(OWN_KINDS, kindOf(conf))
+export const isCustomField = (conf: Pick<TaskFieldConf, 'fieldCode' | 'fieldType'>) =>
+  !defaultFieldCodeTable.includes(conf.fieldCode) && !!entryOf(CUSTOM_KINDS, kindOf(conf))
 
 /** Returns the options of a firm's own field. Some fields have fixed options, which some servers store by key. */
 function choicesOf(conf: TaskFieldConf) {
@@ -122,8 +122,8 @@ export function taskFields(
           }),
         ]
 
-  const own = confs
-    .filter(isOwnField)
+  const customFields = confs
+    .filter(isCustomField)
     .filter(({ fieldCode }) => !rules.length || (ruleOf(fieldCode) !== undefined && !isHidden(fieldCode)))
     .sort(sort)
     .map((conf) =>
@@ -143,7 +143,7 @@ export function taskFields(
     field('taskRemark', 'lines', '备注', { mayHoldMarkup: true }),
     ...attached('taskAttachment', 'files', '附件', same(node.taskAttachmentType, 1)),
     ...attached('taskImage', 'images', '图片', same(node.taskPictureType, 1)),
-    ...own,
+    ...customFields,
   ].map((each) => (node.task?.[each.key] === MASK ? { ...each, readOnly: true } : each))
 }
 

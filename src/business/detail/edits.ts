@@ -37,7 +37,7 @@ function fileChanges(fields: Field[], before: Values, now: Values): Change[] {
 
   const change = (
     items: BizAttachment[],
-    landed: (list: BizAttachment[], own: BizAttachment[]) => BizAttachment[],
+    landed: (list: BizAttachment[], changes: BizAttachment[]) => BizAttachment[],
   ): Change => {
     const changed = fields.filter(({ key }) => attachmentsOf(items, key).length)
     return {
@@ -51,5 +51,7 @@ function fileChanges(fields: Field[], before: Values, now: Values): Change[] {
       }),
     }
   }
-  return [change(added, (list, own) => [...list, ...own]), change(gone, without)].filter((one) => one.fields.length)
+  return [change(added, (list, changes) => [...list, ...changes]), change(gone, without)].filter(
+    (one) => one.fields.length,
+  )
 }

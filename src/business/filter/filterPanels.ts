@@ -117,7 +117,7 @@ export const recordPanel: FilterPanel = {
 }
 
 /** For lists whose area defines the fields itself. All of them have a creation date. */
-export const ownPanel: FilterPanel = {
+export const areaPanel: FilterPanel = {
   ...recordPanel,
   fields: (fields) => fields,
   optionsPath: ({ apiRest }) => apiRest ?? '',

@@ -36,7 +36,7 @@ export interface AddForm {
   paths: (param: FormParam) => { queryFieldConf: string; add: string }
   shows: (conf: FieldConf) => boolean
   order: (a: FieldConf, b: FieldConf) => number
-  ways?: KindOverrides
+  kindOverrides?: KindOverrides
   /** The value to send for untouched fields. If it is not set, they are omitted. */
   untouched?: ''
   /** The message for an empty required field. */
@@ -79,7 +79,7 @@ export const byWord: AddForm = {
   paths: ({ type }) => ({ queryFieldConf: api`Api/${type}/queryFieldConf`, add: api`Api/${type}/save` }),
   shows: (conf) => isFormField(conf) && conf.formCode !== 'demandState',
   order: leadingFirst(),
-  ways: { ...olderFormOverrides, number: { padded: true } },
+  kindOverrides: { ...olderFormOverrides, number: { padded: true } },
   ask: requiredMessage(() => '请完善必填项目'),
   untouched: '',
 }
