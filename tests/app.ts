@@ -5,6 +5,8 @@ import { getRequestListener } from '@hono/node-server'
 import { expect, test as base, type BrowserContext, type Locator, type Page } from '@playwright/test'
 import { createApp, type AppOptions } from '../server/app'
 import { servePages } from '../server/pages'
+import type { Stored } from '../server/store/table'
+import type { TableDefinition, World } from '../server/store/world'
 import type { HostConsole } from '../src/host'
 import type { PageName, ParamsOf } from '../src/kit/pages'
 import { losingReplies } from './lift'
@@ -37,6 +39,10 @@ export const openWin = <P extends PageName>(page: Page, shown: P, pageParam?: Pa
     shown,
     pageParam ?? {},
   ] as const)
+
+/** Returns the first sample record for which the test holds. */
+export const sample = <R extends Stored>(world: World, table: TableDefinition<R>, isWanted: (record: R) => unknown) =>
+  world.table(table).all().find(isWanted)!
 
 /** The rows of a table without its headings. */
 export const rows = (place: Page | Locator) => place.locator('[role=row]:has([role=cell])')

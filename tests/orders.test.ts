@@ -117,7 +117,13 @@ test('a new price is sent after confirmation, and appears in the quotation', asy
   await expect(window(page, 'order_price_detail_win').getByRole('cell', { name: '0.0123' })).toBeVisible()
 })
 
-test('shipments are listed by state', async ({ app: page }) => {
+test('received orders are listed by their receipt, shipments by state', async ({ app: page }) => {
+  const received = page.waitForResponse('**/ordermanagementInfo/queryCustomerList')
+  await openWin(page, 'order_list_win')
+  const orders = (await (await received).json()).data.list
+  const times: string[] = orders.map(({ receiveTime }: Record<string, string>) => receiveTime)
+  expect(times).toEqual([...times].sort().reverse())
+
   await openWin(page, 'order_supplier_list_win')
   await expect(page.locator('.trade').first()).toBeVisible()
   for (const [tab, isSent, isReceived] of [
