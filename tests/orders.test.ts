@@ -125,14 +125,15 @@ test('received orders are listed by their receipt, shipments by state', async ({
   expect(times).toEqual([...times].sort().reverse())
 
   await openWin(page, 'order_supplier_list_win')
-  await expect(page.locator('.trade').first()).toBeVisible()
+  const shipments = window(page, 'order_supplier_list_win')
+  await expect(shipments.locator('.trade').first()).toBeVisible()
   for (const [tab, isSent, isReceived] of [
     ['已接收', true, true],
     ['未发送', false, false],
     ['待接收', true, false],
   ] as const) {
     const answered = page.waitForResponse('**/ordermanagementOutstock/querySupplierList')
-    await page.getByRole('tab', { name: tab }).click()
+    await shipments.getByRole('tab', { name: tab }).click()
     const { list } = (await (await answered).json()).data
     const states = list.map(({ sendTime, receiveTime }: Record<string, string>) => [!!sendTime, !!receiveTime])
     expect(states, tab).toEqual(Array(list.length).fill([isSent, isReceived]))
