@@ -154,8 +154,6 @@ test('a project is created, started, worked on, approved and archived', async ({
 
   await expect(detail.getByLabel('第1个环节，共5个')).toBeVisible()
   await expect(page.locator('[data-page=mask_progress]')).toHaveCount(0)
-  // A swipe that begins before the new stages are drawn is lost.
-  await page.waitForTimeout(500)
   const phone = await page.context().newCDPSession(page)
   await phone.send('Input.synthesizeScrollGesture', { x: 300, y: 700, xDistance: -250, yDistance: 0, speed: 2000 })
   await expect(detail.getByLabel('第2个环节，共5个')).toBeVisible()
