@@ -81,12 +81,12 @@ export const RECORDS: Record<
 
     ofProject: {
       launch(record) {
-        const { raw, inputs } = record
+        const { raw, inputs, row } = record
         const { id = '', title } = chosenIn(record)
         return {
           about: { businessId: linkedId(record), fields: raw.project },
           format: { files: filesOf, noAddress: NO_ADDRESS },
-          tags: linkedFileTags(raw, raw.templateName, title),
+          tags: row === undefined ? linkedFileTags(raw, raw.templateName, title) : undefined,
           more: { ...knownName(inputs), [raw.id]: id, [`${raw.id}Name`]: title },
         }
       },
@@ -239,6 +239,7 @@ function linkedFileTags({ workflowConfigId }: ApprovalField, templateName = '', 
   return ({ id }) => (id ? {} : tags)
 }
 
+/** The files of a changed project name it, except those in rows. Those below a question say more. */
 function fileTags({ raw, inputs }: KnownRecord, id: unknown = '', name: string): FileTags {
   const tags = {
     ...PROJECT_FILE,
@@ -248,12 +249,17 @@ function fileTags({ raw, inputs }: KnownRecord, id: unknown = '', name: string):
     data4: name,
   }
   const below = { businessId: id, newBusinessId: id, data5: '', data6: '', data7: '', data8: '' }
-  return ({ showName, dicValue }, { field }) => ({
-    ...tags,
-    fieldCode: field.key,
-    fileType: field.kind === 'images' ? CARRIED_FILE_TYPE.picture : CARRIED_FILE_TYPE.file,
-    ...(!inputs.some((each) => each.field === field) && { ...below, showName: showName || dicValue }),
-  })
+  const holds = (form: FieldState[], { field }: FieldState) => form.some((each) => each.field === field)
+  return ({ showName, dicValue }, each) => {
+    const isBelow = inputs.some((question) => holds(question.below, each))
+    if (!isBelow && !holds(inputs, each)) return {}
+    return {
+      ...tags,
+      fieldCode: each.field.key,
+      fileType: each.field.kind === 'images' ? CARRIED_FILE_TYPE.picture : CARRIED_FILE_TYPE.file,
+      ...(isBelow && { ...below, showName: showName || dicValue }),
+    }
+  }
 }
 
 /** Rows and files of an existing project contain its id. */

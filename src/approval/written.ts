@@ -103,10 +103,11 @@ export function valuesOf(fields: FieldState[], format: Format): Values {
 /** Returns further properties of a file. */
 export type FileTags = (file: BizAttachment, each: FieldState) => object
 
-/** Adds properties to the files of these fields, except to those in rows. */
+/** Adds properties to the files of these fields, on every level. */
 export const tagged = (form: FieldState[], tags: FileTags): FieldState[] =>
   form.map((each) => ({
     ...each,
     ...(isAttached(each.field.kind) && { value: filesOf(each).map((file) => ({ ...file, ...tags(file, each) })) }),
     below: tagged(each.below, tags),
+    rows: each.rows.map((row) => ({ ...row, fields: tagged(row.fields, tags) })),
   }))
