@@ -10,7 +10,7 @@ import { recordModuleOf, titlesOf, valuesOf, type RecordModule } from '../store/
 import { refuse } from '../store/outcome'
 import { recordsOf } from '../store/records'
 import { fullRegionName } from '../store/regions'
-import { addRecord, changeRecord } from '../store/saving'
+import { addRecord, changeRecord, strayField } from '../store/saving'
 import type { Stored, StoredFile } from '../store/table'
 import { userInfo } from '../store/users'
 import { parseValue, showText, type Value } from '../store/values'
@@ -59,6 +59,14 @@ export const moduleRecords: RecordKind = {
       if (isUnchanged || mayFill) values[formCode] = isUnchanged ? before : parseValue(given, each, titles)
       else if (isVisible && !same(parseValue(given, each, titles), before)) refuse(`您没有修改${fieldName}的权限`)
     }
+    const valueOf = (code: string) => values[code] as Value | undefined
+    const stray = strayField(
+      recordModuleOf(recordCodeOf(field)),
+      ctx,
+      valueOf,
+      (code) => !same(values[code], old[code]),
+    )
+    if (stray) values[stray.formCode] = ''
     const given = data.bizAttachmentVoList === undefined ? files : postedAttachments(data.bizAttachmentVoList)
     const isOpen = ({ fieldCode }: StoredFile) => open.some(({ formCode }) => formCode === fieldCode)
     if (field.addCondition && recordId)

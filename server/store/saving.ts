@@ -29,14 +29,28 @@ function changedValues<R extends Stored>(
     if (value === '' && isRequired(field)) refuse(`${field.fieldName}不能为空`)
     return same(value, old) ? [] : [{ field, old, value }]
   })
-  const { key, owner, isValid } = module.dependentField ?? {}
-  if (!isValid) return values
-  const current = (code?: string) =>
-    (values.find(({ field }) => field.formCode === code) ?? { value: valuesOf(before)[code!] }).value
-  if (!current(key) || !current(owner) || isValid(ctx, current(key), current(owner))) return values
+  const current = (code: string) =>
+    (values.find(({ field }) => field.formCode === code) ?? { value: valuesOf(before)[code] }).value
+  const field = strayField(module, ctx, current, (code) => values.some(({ field }) => field.formCode === code))
+  return field ? [...values, { field, old: current(field.formCode)!, value: '' }] : values
+}
+
+/**
+ * Returns the field to clear because its record does not belong to the chosen one any more: a contact of the previous
+ * customer. Refuses one that the user has just chosen.
+ */
+export function strayField<R extends Stored>(
+  module: RecordModule<R> | undefined,
+  ctx: Context,
+  valueOf: (code: string) => Value | undefined,
+  isChanged: (code: string) => boolean,
+) {
+  if (!module?.dependentField) return
+  const { key, owner, isValid } = module.dependentField
+  const [value, ownerId] = [valueOf(key), valueOf(owner)]
+  if (!value || !ownerId || isValid(ctx, value, ownerId)) return
   const field = module.fields.find(({ formCode }) => formCode === key)!
-  if (values.some((changed) => changed.field === field)) refuse(`${field.fieldName}不属于所选的客户，请重新选择`)
-  return [...values, { field, old: current(key)!, value: '' }]
+  return isChanged(key) ? refuse(`${field.fieldName}不属于所选的客户，请重新选择`) : field
 }
 
 const fieldOf = <R extends Stored>(module: RecordModule<R>, { fieldCode }: StoredFile) =>
