@@ -137,7 +137,7 @@ function places(world: World) {
 test('users see only the actions that they may take', async ({ server: { world }, signedIn }) => {
   test.slow()
   const [price] = priceField
-  const before = { ...price }
+  const before = price.confAccountFieldAuthorityList
   try {
     const table = places(world)
     const phones = await Promise.all(USERS.map(signedIn))
@@ -162,6 +162,6 @@ test('users see only the actions that they may take', async ({ server: { world }
       )
   } finally {
     // The fields are shared by all servers.
-    Object.assign(price, before)
+    price.confAccountFieldAuthorityList = before
   }
 })
