@@ -10,6 +10,7 @@ import { restrictedTo } from '../server/data/people'
 import { projectCard } from '../server/data/planMessages'
 import { projects } from '../server/data/project'
 import { resources } from '../server/data/resources'
+import { workReports } from '../server/data/workReport'
 import { messages } from '../server/store/messages'
 import type { World } from '../server/store/world'
 import type { PageName, ParamsOf } from '../src/kit/pages'
@@ -23,7 +24,10 @@ type Actions = Record<string, [owner: number, subOwner: number, member: number]>
 const NOT_MEMBER: Actions[string] = [1, 1, 0]
 const ONLY_OWNER: Actions[string] = [1, 0, 0]
 
-/** A page with a text that is there once it has loaded, its actions, and the controls to tap first. */
+/**
+ * A page with a text that is there once it has loaded, its actions, and the controls to tap first, unless the user lacks
+ * them.
+ */
 const place = <P extends PageName>(
   name: P,
   param: ParamsOf<P>,
@@ -55,7 +59,9 @@ function places(world: World) {
       sample(world, projects, ({ workflowState }) => workflowState === state),
       { chargeUser: owner.id, participators: members.map((each) => ({ ...each, fromConfig: null })) },
     )
-  const [project, notBegun] = [PROJECT_STATE.ongoing, PROJECT_STATE.notStarted].map(projectIn)
+  const [project, notBegun, archived] = [PROJECT_STATE.ongoing, PROJECT_STATE.notStarted, PROJECT_STATE.archived].map(
+    projectIn,
+  )
   for (const { id: userId, accKey } of [owner, subOwner, member])
     world.table(messages).add({
       accKey,
@@ -70,6 +76,9 @@ function places(world: World) {
   const folder = sample(world, resources, ({ parentId, allcan }) => !parentId && allcan)
   folder.createUser = owner.id
   folder.permissions = [{ id: 1, subjectId: subOwner.id, subjectType: '', authority: AUTHORITY.manage }]
+
+  const report = sample(world, workReports, ({ reportState }) => reportState === '0')
+  Object.assign(report, { createUser: owner.id, reviewUser: subOwner.id, copyUsers: [member.id] })
 
   const steps = world.table(demandSteps)
   const step = sample(world, demandSteps, ({ demandId }) => steps.where('demandId', demandId).length === 1)
@@ -96,7 +105,19 @@ function places(world: World) {
     place('customer_detail_win', { id: 1 }, '所属行业', { 编辑: NOT_MEMBER }, 'tab 公司信息'),
     place('partner_detail_win', { id: 100_001 }, /142\d{8}/, { 添加联系人: NOT_MEMBER }, 'tab 联系人'),
     place('record_list_win', {}, '来自客户', { 新增: NOT_MEMBER }),
+    place(
+      'report_detail_win',
+      { id: report.id },
+      '批阅人',
+      { 更多: NOT_MEMBER, 批阅: [0, 1, 0], 编辑: ONLY_OWNER, 删除: ONLY_OWNER },
+      '更多',
+    ),
     place('order_list_win', {}, '%', { 新增: NOT_MEMBER }),
+    place('order_list_receive_win', {}, '已撤销', {
+      'tab 已撤销': [1, 1, 1],
+      'tab 未发送': [0, 0, 0],
+      新增: [0, 0, 0],
+    }),
     place('order_price_list_win', {}, 'YLY', { 新增: NOT_MEMBER }),
     place('order_detail_win', { data: order }, 'YLY1', {
       'columnheader 价格': ONLY_OWNER,
@@ -111,6 +132,14 @@ function places(world: World) {
     ),
     place('project_detail_win', { workflowId: project.id }, project.links[0].linkName, { '^新增$': NOT_MEMBER }),
     place('project_detail_win', { workflowId: project.id }, '子负责人', { 成员管理: NOT_MEMBER }, 'tab 项目成员'),
+    place(
+      'project_detail_win',
+      { workflowId: project.id },
+      /来自客户|没有相关内容/,
+      { 新增跟进记录: NOT_MEMBER },
+      'tab 跟进记录',
+    ),
+    place('project_detail_win', { workflowId: archived.id }, archived.links[0].linkName, { 新增: [0, 0, 0] }),
     place('project_detail_member_frm', { relId: project.relId }, '子负责人', { 移除: [3, 1, 0] }),
     place(
       'project_participator_win',
@@ -147,13 +176,10 @@ test('users see only the actions that they may take', async ({ server: { world }
           phones.map(async (phone, user) => {
             const control = (name: string) => {
               const [, role = 'button', label] = name.match(/^(?:([a-z]+) )?(.*)/)!
-              return phone
-                .locator('[data-window]')
-                .last()
-                .getByRole(role as 'button', { name: new RegExp(label), disabled: false })
+              return phone.getByRole(role as 'button', { name: new RegExp(label), disabled: false })
             }
             await open(phone, `${name} ${row}`)
-            for (const tapped of taps) await control(tapped).first().click()
+            for (const tapped of taps) if (actions[tapped]?.[user] !== 0) await control(tapped).first().click()
             await expect(phone.getByText(content).filter({ visible: true }).first()).toBeVisible()
             for (const [action, times] of Object.entries(actions))
               await expect.soft(control(action), `${action} for ${USERS[user]}`).toHaveCount(times[user])

@@ -52,7 +52,11 @@ test.describe('an engineer', () => {
       await page.getByRole('button', { name: '确认' }).click()
     }
     await setDate(form, '开始时间', thisYear)
+    // The server suggests the other date.
     await expect(form.getByRole('button', { name: /截止时间 20/ })).toBeVisible()
+    const dates = form.getByRole('button', { name: /(开始|截止)时间 20/ })
+    const [start, end] = (await dates.allInnerTexts()).map((date) => Date.parse(date))
+    expect(end).toBeGreaterThan(start)
     await form.getByRole('button', { name: /^字段设置/ }).click()
     await page.getByRole('checkbox', { name: '备注必填' }).click()
     await page.getByRole('button', { name: '保存' }).click()
@@ -111,6 +115,7 @@ test.describe('an engineer', () => {
       await expect(related.locator('.related')).toHaveCount(left)
     }
     await page.goBack()
+    await expect(task.getByText('个关联内容')).toHaveCount(0)
 
     await task.getByRole('checkbox', { name: '待开始' }).click()
     await answer('确定')

@@ -79,9 +79,10 @@ test('the number of unread messages is updated everywhere', async ({ app: page }
   await centre.getByRole('button', { name: '全部标记已读' }).click()
   await expect(centre.getByRole('heading', { name: '提醒', exact: true })).toBeVisible()
 
-  await centre.getByRole('checkbox', { name: '只看未读' }).click()
   await centre.getByRole('button', { name: '筛选' }).click()
-  await window(page, 'get_message_filter_win').getByRole('button', { name: '有人@我' }).click()
+  await window(page, 'get_message_filter_win').getByRole('button', { name: '有人@我', exact: true }).click()
+  await expect(centre.getByText('没有相关内容')).toBeVisible()
+  await centre.getByRole('checkbox', { name: '只看未读' }).click()
   await centre.locator('.message', { hasText: '有人@我' }).getByRole('link').first().click()
   const demand = page.locator('[data-window^="need_detail_win"]')
   await demand.getByRole('button', { name: '返回' }).click()

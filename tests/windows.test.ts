@@ -91,6 +91,17 @@ function changes(world: World) {
       (list) => list.page().getByRole('switch', { name: '全员可见', checked: false }),
     ),
     change(
+      'file_management_com_win',
+      {},
+      async (phone, list) => {
+        for (const opened of ['应用工程', '参考设计', '上传或新建文件夹']) await tap(list, opened)
+        await tap(phone, /^新建文件夹$/)
+        await phone.getByPlaceholder('输入文件夹名称').fill('第三版')
+        await tap(phone, '提交')
+      },
+      (list) => list.getByRole('button', { name: '第三版' }).first(),
+    ),
+    change(
       'approval_index_win',
       {},
       async (phone, index) => {

@@ -1,8 +1,9 @@
+import { workReports } from '../server/data/workReport'
 import { choose, expect, filterBy, openWin, test, window } from './app'
 
 test.use({ account: 'sales' })
 
-test('a report about several records is written, edited and reviewed', async ({ app, signedIn }) => {
+test('a report about several records is written, edited and reviewed', async ({ app, signedIn, server }) => {
   test.slow()
   await openWin(app, 'report_list_win')
   await app.getByRole('button', { name: '新增' }).click()
@@ -45,6 +46,10 @@ test('a report about several records is written, edited and reviewed', async ({ 
   await submit('report_relate_add_win')
   await form.getByRole('textbox', { name }).fill('确认下季度用量')
   await submit('report_add_win')
+
+  await expect(form).toHaveCount(0)
+  const { reportStartDate, reportEndDate } = server.world.table(workReports).all().at(-1)!
+  expect(reportEndDate > reportStartDate).toBe(true)
 
   const list = window(app, 'report_list_win')
   await list.getByRole('button', { name: '陆知遥的月报' }).first().click()

@@ -67,6 +67,7 @@ test('the list of members shows how many tasks each of them carries out', () =>
   undone(async () => {
     const testProject = project(owner, [ordinary, deputy])
     for (const executor of [ordinary, ordinary, deputy]) task(executor, testProject)
+    task(ordinary, project(owner, [ordinary]))
     const [list] = operationsAt('project/queryParticipator')
     expect(await resultOf(list, owner, { id: testProject.relId })).toMatchObject([
       { participator: owner.id, taskCount: 0 },

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { OFFER_STATE, ORDER_STATE } from '@/shared/dictionaries'
-import { offersOf, orders, quotations } from '../data/orders'
+import { offersOf, orders, quotations, isOpenOrder } from '../data/orders'
 import { ownFirm, partnerFirm, restrictedTo } from '../data/people'
 import { products } from '../data/product'
 import { signedIn, testApp, type ReplyData, type TestApp } from '../testing'
@@ -159,6 +159,17 @@ test('a shipment can only contain the open quantities of an open order of its cu
   expect(await ship([[0, 1]])).toMatch('成功')
   expect(await getOrder()).toMatchObject({ estimateTimeCountdown: '已发齐', deliveredProportion: 1 })
   expect(await open(String(customer.key))).not.toContain(orderId)
+
+  const received = app.world
+    .table(orders)
+    .all()
+    .find((order) => order.orderState === ORDER_STATE.received && isOpenOrder(app.world, order))!
+  const countdown = async (estimateTime: string) => {
+    Object.assign(received, { estimateTime })
+    return (await admin.json('Api/ordermanagementInfo/queryOrderDetail', { id: received.id })).data
+      .estimateTimeCountdown
+  }
+  expect([await countdown('2026-06-15'), await countdown('2026-06-20')]).toEqual(['已超期2天', '倒计时3天'])
 
   const revoked = app.world
     .table(orders)

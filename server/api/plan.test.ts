@@ -93,6 +93,8 @@ test('a project runs from its form to the archive, and each user sees what they 
   await done(OWNER, 'update', { id: project.id, startDate: '2026-06-18 09:00:00' })
   const [first] = nodesOf(app.world, project)
   expect(await todos(OWNER, project.id)).toEqual([`TASK ${first.nodeId}`])
+  const overview = await (await as(OWNER)).form('Api/overview/findOverview', { workflowId: project.id })
+  expect(overview.data.taskWaitingList).toMatchObject([{ id: first.nodeId }])
 
   for (let count = 0; project.workflowState !== '10'; count++) {
     expect(count).toBeLessThan(30)

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { tasks } from '../data/task'
 import { signedIn, testApp, type Browser, type ReplyData } from '../testing'
 
 const todos = async (page: Browser): Promise<ReplyData> => (await page.get('Api/workBench/getToDoByUser')).data
@@ -20,6 +21,14 @@ test('a decided approval leaves the to-do list, and its launcher gets a message 
   expect(after.list).toEqual(list.filter((each: ReplyData) => each !== mine))
   expect(after.statistical).toEqual({ ...statistical, stayApprovalNum: statistical.stayApprovalNum - 1 })
   expect(await results()).toBe(before + 1)
+})
+
+test('tasks without a date come last', async () => {
+  const app = testApp()
+  const engineer = await signedIn(app, 'engineer')
+  const first = (await todos(engineer)).list.find(({ toDoType }: ReplyData) => toDoType === 'TASK')
+  Object.assign(app.world.table(tasks).where('nodeId', first.nodeId)[0], { previewOvertimeDate: '' })
+  expect((await todos(engineer)).list.at(-1).id).toBe(first.id)
 })
 
 test('a task can be started with the id from the to-do list', async () => {

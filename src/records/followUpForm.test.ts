@@ -2,6 +2,7 @@
 import { expect, test, vi } from 'vitest'
 import type { Page } from '@/kit/page'
 import { createFields } from '@/shared/fieldConf'
+import { filterBody } from './followUps'
 import { followUpBody, followUpFields, withPresets } from './followUpForm'
 
 const field = (fieldCode: string, fieldType: string, more = {}) =>
@@ -65,4 +66,12 @@ test('a follow-up is sent with its project, voice note, visit and pictures', asy
     voiceRecordList: [note],
     bizAttachmentVoList: [picture],
   })
+})
+
+test('follow-ups can be filtered by each field alone', () => {
+  const none = { condition: { initiator: [] }, customerIdList: [], followUpMethod: '', projectIdList: [] }
+  expect(filterBody({})).toEqual(none)
+  expect(filterBody({ projectId: [3] })).toEqual({ ...none, projectIdList: [3] })
+  expect(filterBody({ customerId: [3] })).toEqual({ ...none, customerIdList: [3] })
+  expect(filterBody({ initiator: [3] })).toEqual({ ...none, condition: { initiator: [3] } })
 })

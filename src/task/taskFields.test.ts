@@ -20,6 +20,15 @@ const confs = [
   choice('category'),
 ]
 
+test('the dates of a task are those that are planned', () => {
+  const node = {
+    previewStartDate: '2027-01-04 09:00:00',
+    previewOvertimeDate: '2027-01-08 18:00:00',
+    startDate: '2027-01-05 10:00:00',
+  } as TaskNode
+  expect(readTask(node, [])).toMatchObject({ startDate: '2027-01-04 09:00', endDate: '2027-01-08 18:00' })
+})
+
 test.each([
   ['version', '102', '更新'],
   ['version', '更新', '更新'],

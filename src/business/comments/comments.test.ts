@@ -1,5 +1,8 @@
+// @vitest-environment happy-dom
 import { expect, test } from 'vitest'
+import { setPrefs } from '@/kit/prefs'
 import { commentTime, fileName, mentionMessage, saveBody } from './comments'
+import { draftOf } from './drafts'
 import { typedAt } from './mentions'
 
 test.each([
@@ -52,4 +55,13 @@ test('times and file names are shortened', () => {
     'quarterly-plan.pdf',
     'velmor_...0123456789abcde.jpg',
   ])
+})
+
+test('an unsent comment is kept for its user and record only', () => {
+  const text = (userId: number, businessId: number) => {
+    setPrefs('userId', userId)
+    return draftOf({ businessCode: '1003', businessId }).text
+  }
+  text(101, 1).value = '样品已寄出'
+  expect([text(101, 2).value, text(102, 1).value, text(101, 1).value]).toEqual(['', '', '样品已寄出'])
 })
