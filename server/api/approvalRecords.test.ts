@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
-import { CUSTOMERS } from '@/shared/modules'
+import { CUSTOMERS, DEMANDS } from '@/shared/modules'
 import { address, changedRecord, named, rows } from '../data/approvalForms'
+import { demands } from '../data/demand'
 import { postOf } from '../data/approvalPosts'
 import { products } from '../data/product'
 import { projects } from '../data/project'
@@ -232,6 +233,15 @@ test('a form keeps a street without a region, and the record to change in a grou
   const id = await launched('sales', '客户走访', { 地点: ',,创新路', 客户明细: [{ 客户: { id: key } }] })
   const approval = await details('sales', id)
   expect([answers(approval).地点, approval.businessData[0].businessName]).toEqual([',,创新路', value])
+})
+
+test('a contact of another customer is refused at once, not when the approval has passed', async () => {
+  addTemplate('更换联系人', [changedRecord('需求', DEMANDS, ['linkmanId'])], [named('审核', [101])])
+  const all = app().world.table(demands).where('createUser', 102)
+  const other = all.find(({ customerId }) => customerId !== all[0].customerId)!
+  const change = (linkmanId: unknown) => post('sales', '更换联系人', { 需求: { id: all[0].id, data: { linkmanId } } })
+  expect((await change(other.linkmanId)).msg).toBe('联系人不属于所选的客户，请重新选择')
+  expect((await change(all[0].linkmanId)).code).toBe(200)
 })
 
 test('an approval stays open if its record cannot be written, and changes nothing', async () => {
