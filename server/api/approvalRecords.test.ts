@@ -244,6 +244,23 @@ test('a contact of another customer is refused at once, not when the approval ha
   expect((await change(all[0].linkmanId)).code).toBe(200)
 })
 
+test('a refused approval can be launched again with values that only its approver may enter', async () => {
+  addTemplate(
+    '客户授信',
+    [changedRecord('客户', CUSTOMERS, ['creditLimit'])],
+    [named('审核', [104], { writes: ['客户'] })],
+  )
+  const [{ key }] = (await pages.admin.get('Api/customer/queryDropDownList')).data
+  const launch = (data: object) => launched('admin', '客户授信', { 客户: { id: key, data } })
+  const first = await launch({})
+  const [suite] = (await details('chengyue', first)).businessData
+  await change('chengyue', first, { businessData: [{ ...suite, data: { ...suite.data, creditLimit: 77 } }] })
+  const limitIn = async (id: string) => (await details('chengyue', id)).businessData[0].data.creditLimit
+  const limit = await limitIn(first)
+  expect([limit, await decide('chengyue', first, 'flowRefuse')]).toEqual(['77', 200])
+  expect(await limitIn(await launch({ creditLimit: limit }))).not.toBe(limit)
+})
+
 test('an approval stays open if its record cannot be written, and changes nothing', async () => {
   const product = app().world.table(products).all()[0]
   const price = { 变更原因: '增加供应商', 影响范围: '封装' }

@@ -50,14 +50,14 @@ export const moduleRecords: RecordKind = {
     const titles = titlesOf(ctx)
     const values = { ...old }
     for (const each of open) {
-      const { formCode, fieldName } = each
+      const { formCode } = each
       const given = data[formCode]
       if (given === undefined || isFileField(each)) continue
       const before = (old[formCode] ?? '') as Value
       const isUnchanged = same(given ?? '', before) || same(given, showText(before, each, titles))
-      const { isVisible, mayFill } = rightsOn(each, ctx.user.id)
-      if (isUnchanged || mayFill) values[formCode] = isUnchanged ? before : parseValue(given, each, titles)
-      else if (isVisible && !same(parseValue(given, each, titles), before)) refuse(`您没有修改${fieldName}的权限`)
+      // An approval that is launched again contains values that only its approvers may enter.
+      if (isUnchanged) values[formCode] = before
+      else if (rightsOn(each, ctx.user.id).mayFill) values[formCode] = parseValue(given, each, titles)
     }
     const valueOf = (code: string) => values[code] as Value | undefined
     const stray = strayField(
