@@ -2,7 +2,7 @@
 import { APPROVAL_STATE, DECISION } from '@/shared/approvals'
 import { same } from '@/shared/codes'
 import { FIELD_TYPE, GROUP_TYPE, rightsOn } from '@/shared/fieldConf'
-import { APPROVALS } from '@/shared/modules'
+import { APPROVALS, WORKFLOWS } from '@/shared/modules'
 import { activeNodesOf, asLauncher, currentNode, stepsOf, type Approval } from '../data/approval'
 import { answerId, idOf } from '../data/approvalAnswers'
 import type { CarriedRecord, FormField } from '../data/approvalFields'
@@ -128,6 +128,8 @@ function carriedReplies(ctx: Context, approval: Approval, carried: CarriedRecord
     businessId: recordId && String(recordId),
     businessName: carriedTitle(ctx, carried),
     businessFields: {},
+    // The app names this project when it launches a refused approval again.
+    ...(field.type === WORKFLOWS && { fields: { id: recordId } }),
   }
   const { texts, keys } = recordKindOf(field).reply(ctx, carried, seen)
   // For a linked record, the app also reads the title under the id of the field.

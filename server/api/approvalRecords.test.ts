@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { CUSTOMERS, DEMANDS } from '@/shared/modules'
-import { address, changedRecord, named, rows } from '../data/approvalForms'
+import { CUSTOMERS, DEMANDS, WORKFLOWS } from '@/shared/modules'
+import { address, changedRecord, named, newRecord, rows } from '../data/approvalForms'
 import { demands } from '../data/demand'
 import { postOf } from '../data/approvalPosts'
 import { products } from '../data/product'
@@ -109,6 +109,24 @@ test('a failed approval that is launched again uses the record that it has creat
   const names = bug.bizAttachmentList.map(({ dicValue }: ReplyData) => dicValue)
   expect([bug.bugDetail, names]).toEqual(['', ['measurements-1.csv(1.0Kb)', 'measurements-2.csv(1.0Kb)']])
   expect((await launch({ ...complaint, bizAttachmentVoList: [] })).msg).toContain('已在列表中存在')
+})
+
+test('a refused approval that is launched again keeps the project that it has created', async () => {
+  const form = [newRecord('项目', WORKFLOWS, { workflowConfigId: 1, addCondition: 1 })]
+  addTemplate('方案预研', form, [named('审核', [101])])
+  const [product] = (await pages.engineer.get('Api/product/queryDropDownList')).data
+  const data = {
+    workflowTitleName: '磁吸充电预研',
+    [fieldId('product')]: product.key,
+    [fieldId('application')]: '汽车电子',
+  }
+  const entered = { 项目: { data } }
+  const first = await launched('engineer', '方案预研', entered)
+  const { fields } = (await details('engineer', first)).businessData[0]
+  expect(await decide('admin', first, 'flowRefuse')).toBe(200)
+  const [posted] = postOf(templateOf('方案预研'), entered).businessData as object[]
+  await launched('engineer', '方案预研', entered, { businessData: [{ ...posted, usedWrokflowId: fields.id }] })
+  expect(app().world.table(projects).where('workflowName', data.workflowTitleName)).toMatchObject([{ id: fields.id }])
 })
 
 test('an approved request creates a project with its plan, or changes one', async () => {

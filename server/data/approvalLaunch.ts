@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto'
 import dayjs from 'dayjs'
 import { APPROVAL_STATE, APPROVER, DECISION, hasFailed } from '@/shared/approvals'
 import { same } from '@/shared/codes'
+import { WORKFLOWS } from '@/shared/modules'
 import type { Context, Input } from '../store/area'
 import { recordsIn } from '../store/input'
 import { recordModuleOf } from '../store/module'
@@ -30,8 +31,11 @@ const ofDay = (all: readonly Approval[], day: string) =>
 function reuseRecord({ world, user, input }: Context, carried: CarriedRecord): CarriedRecord {
   const { field, files } = carried
   const posted = recordsIn(input.businessData, '业务数据').find(({ fieldId }) => same(fieldId, field.id))
-  const module = recordModuleOf(recordCodeOf(field))
-  const record = field.addCondition && module && world.table(module).find((posted?.data as Input | undefined)?.id)
+  const code = recordCodeOf(field)
+  const module = recordModuleOf(code)
+  // The data of a project is a new form with an id of its own.
+  const id = code === WORKFLOWS ? posted?.usedWrokflowId : (posted?.data as Input | undefined)?.id
+  const record = field.addCondition && module && world.table(module).find(id)
   const earlier = world
     .table(approvals)
     .ofFirm(user.accKey)

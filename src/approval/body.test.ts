@@ -150,6 +150,11 @@ test('when an approval is launched again, unchanged numbers are sent as they wer
   expect([sent('9'), sent('8')]).toEqual(['9.0000', 8])
 })
 
+test('a linked record may have the id 0', () => {
+  const { businessData } = answersOf([customer], { customer: { chargeUser: { id: 0, text: '李工' } } })
+  expect(businessData[0].data).toMatchObject({ chargeUser: '0', chargeUserName: '李工' })
+})
+
 test('a contact in the first row is sent like those of added rows', () => {
   const group = { ...formField('people', 2000), fields: [{ ...contact, raw: { ...(contact.raw as ApprovalField) } }] }
   const { condition, conditionObj } = answersOf([group], { people: [{ id: 1, values: { contact: values.contact } }] })

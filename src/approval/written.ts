@@ -36,7 +36,7 @@ export const writtenWithin = (held: Held, stored?: unknown) =>
 function write({ field, value }: Held, writeNumber: (field: Held['field'], typed: string) => unknown): unknown {
   if (value === undefined || value === null || value === '') return ''
   if (field.kind === 'number') return writeNumber(field, String(value))
-  if (field.kind === 'relation' || field.kind === 'link') return String((value as Linked).id || '')
+  if (field.kind === 'relation' || field.kind === 'link') return String((value as Linked).id)
   return (isConfigured(field.raw) ? writeField : writeTemplate)(field, value)
 }
 
