@@ -129,7 +129,7 @@ function carriedReplies(ctx: Context, approval: Approval, carried: CarriedRecord
     businessName: carriedTitle(ctx, carried),
     businessFields: {},
     // The app names this project when it launches a refused approval again.
-    ...(field.type === WORKFLOWS && { fields: { id: recordId } }),
+    ...(field.type === WORKFLOWS && recordId && { fields: { id: recordId } }),
   }
   const { texts, keys } = recordKindOf(field).reply(ctx, carried, seen)
   // For a linked record, the app also reads the title under the id of the field.

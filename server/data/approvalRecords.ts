@@ -90,7 +90,8 @@ export function writeRecords(
   return all.map((carried) => {
     const { field, recordId, values, before, files } = carried
     // Some templates hide a record from everybody who could choose it or fill it in.
-    const isMissing = !recordId && (field.mode === 'EDIT' || Object.values(values).every(isBlank))
+    const isBare = Object.values(values).every(isBlank) && !files.length
+    const isMissing = !recordId && (field.mode === 'EDIT' || isBare)
     if (!isSuite(field) || !isDue(field) || isMissing) return carried
     if (field.mode === 'EDIT') {
       // Only the approval's changes are written, so that other users' changes to the record are kept.
