@@ -189,9 +189,6 @@ test('an approver adds a step and chooses its approvers', async ({ signedIn }) =
 
 const SECOND = 105
 test.describe('two approvers who share a step decide at once:', () => {
-  // If the first decision arrives while the second one is being prepared, the second approver has to tap again.
-  test.describe.configure({ retries: 3 })
-
   const openShared = async (signedIn: (account: string) => Promise<Page>, world: World, approvalWay: 'AND' | 'OR') => {
     const approval = world
       .table(approvals)

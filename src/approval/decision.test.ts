@@ -207,6 +207,19 @@ const othersAgree = (chosen: number[]) => {
   }
 }
 
+/** The user must decide at the next node, too. */
+const othersEndNode = () => {
+  const { columeAuthorities } = shared
+  stored = {
+    ...stored,
+    flows: [
+      launched,
+      { ...shared, status: DECISION.agreed },
+      { ...following, status: DECISION.open, columeAuthorities, userAuthorityList: [decides(ME)] },
+    ],
+  }
+}
+
 test.each<[string, chosen: number[], sent: unknown[]]>([
   ['is added to that of another approver', [5], [['changeUsers', ['3', [5, 6]]]]],
   ['is not needed if another approver has chosen', [], []],
@@ -224,17 +237,7 @@ test('nothing is changed for a node that another approver has decided', async ()
   const approval = await open()
   enter(approval, 'note', '急')
   await approval.handleFns(refuse)
-  // The user must decide at the next node, too.
-  stored.flows = [
-    launched,
-    { ...shared, status: DECISION.agreed },
-    {
-      ...following,
-      status: DECISION.open,
-      columeAuthorities: shared.columeAuthorities,
-      userAuthorityList: [decides(ME)],
-    },
-  ]
+  othersEndNode()
   replies.flowRefuse = () => new Error('该审批已被处理')
   requests = []
   await approval.handleFn(refuse)
@@ -246,7 +249,7 @@ test.each<[operation: string, isSent: string[]]>([
   ['addFlowsByApprovalId', []],
   ['changeUsers', ['addFlowsByApprovalId']],
   ['updateApproval', ['addFlowsByApprovalId', 'changeUsers']],
-])('a failed %s ends the action', async (operation, isSent) => {
+])('a failed %s ends the action, unless another user has decided in the meantime', async (operation, isSent) => {
   const approval = await open()
   enter(approval, 'note', '急')
   enter(approval, 'total', '500')
@@ -255,7 +258,13 @@ test.each<[operation: string, isSent: string[]]>([
   replies[operation] = () => new Error('系统异常')
   requests = []
   expect(await act(approval, agree)).toBe('refused')
-  expect(requests.map(([sent]) => sent)).toEqual(['getApprovalDetails', ...isSent, operation])
+  expect(requests.map(([sent]) => sent)).toEqual(['getApprovalDetails', ...isSent, operation, 'getApprovalDetails'])
+
+  replies[operation] = replies.flowAgree = () => {
+    othersEndNode()
+    return new Error('该审批已被处理')
+  }
+  expect(await act(approval, agree)).toBe('over')
 })
 
 test('an approval cannot be decided before the user has seen all of it', async () => {

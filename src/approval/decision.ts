@@ -95,7 +95,8 @@ export function useDecision(page: Page<ApprovalParam>, approval: ReturnType<type
     if (shown.value!.decides && flowId === currentId()) {
       const isReady = isMerged && (await (action === agree ? mayAgree() : follow()))
       const body = isReady && (await checkedForm(action))
-      if (!body || !(await approvers.send()) || !(await saveForm(body))) return 'refused'
+      const isPrepared = body && (await approvers.send()) && (await saveForm(body))
+      if (!isPrepared && !(await isDecided(flowId))) return 'refused'
     }
     return send(action === agree ? 'Api/approval/flowAgree' : 'Api/approval/flowRefuse', { flowId, ...opinion })
   }
@@ -124,6 +125,11 @@ export function useDecision(page: Page<ApprovalParam>, approval: ReturnType<type
   async function loadMissing() {
     await page.busy(form.loaded.load())
     if (!shown.value!.missing.length) page.toast('缺少的内容已加载，请查看后再审批')
+  }
+
+  async function isDecided(flowId: Code) {
+    const newest = await ask()
+    return !!newest && currentNode(newest.flows)?.id !== flowId
   }
 
   const isOutdated = (newest: ApprovalDetail) => comparable(newest) !== comparable(shown.value!.approval)
