@@ -134,9 +134,9 @@ test('the menu stays open while the record loads, and then shows its state', asy
   await expect(record.getByRole('menuitem', { name: '关注', exact: true })).toBeVisible()
 })
 
-for (const { name, word, list } of [
-  { name: 'customer_detail_win', word: 'customer', list: 'customer_list_win' },
-  { name: 'bug_detail_win', word: 'bugList', list: 'bug_list_win' },
+for (const { name, apiName, list } of [
+  { name: 'customer_detail_win', apiName: 'customer', list: 'customer_list_win' },
+  { name: 'bug_detail_win', apiName: 'bugList', list: 'bug_list_win' },
 ] as const) {
   test(`${name} says when its record was deleted meanwhile, and leads back to the list without it`, async ({
     app: page,
@@ -144,9 +144,9 @@ for (const { name, word, list } of [
     await openWin(page, list)
     const title = rows(window(page, list)).locator('.title').first()
     const deleted = (await title.textContent())!
-    const found = await page.request.post(`/Api/${word}/queryList`, { data: { page: 1, rows: 1, pageListType: 1 } })
+    const found = await page.request.post(`/Api/${apiName}/queryList`, { data: { page: 1, rows: 1, pageListType: 1 } })
     const { id } = (await found.json()).data.list[0]
-    await page.request.post(`/Api/${word}/delete`, { form: { ids: id } })
+    await page.request.post(`/Api/${apiName}/delete`, { form: { ids: id } })
     await openWin(page, name, { id })
     const record = window(page, name)
     await expect(record.getByText('数据不存在或已被删除')).toBeVisible()

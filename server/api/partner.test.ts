@@ -61,19 +61,19 @@ test.each([
   ],
 ])(
   'fields that link partners of one type find only those: %s',
-  async (word, cooperativePartnerCompanyType, code, address) => {
+  async (apiName, cooperativePartnerCompanyType, code, address) => {
     const admin = await signedIn(testApp(), 'admin')
     const partners: ReplyData[] = (
       await admin.get('Api/cooperativePartner/queryPage', { cooperativePartnerCompanyType, rows: '100' })
     ).data.list
     const [{ id, companyName }] = partners
     const choices = partners.map((partner) => ({ key: partner.id, value: partner.companyName }))
-    expect((await admin.get(`Api/${word}/queryDropDownList`, { rows: '50', page: '1', companyName: '' })).data).toEqual(
-      choices,
-    )
+    expect(
+      (await admin.get(`Api/${apiName}/queryDropDownList`, { rows: '50', page: '1', companyName: '' })).data,
+    ).toEqual(choices)
     expect(
       (
-        await admin.json(`Api/${word}/queryDropDownListJurisdiction`, {
+        await admin.json(`Api/${apiName}/queryDropDownListJurisdiction`, {
           authScope: '',
           fieldDataAuthorityList: [],
           companyName,
@@ -81,7 +81,7 @@ test.each([
       ).data,
     ).toEqual([choices[0]])
     expect(
-      (await admin.get(`Api/${word}/queryPage`, { rows: '1', page: '1', pageListType: '1', companyName })).data,
+      (await admin.get(`Api/${apiName}/queryPage`, { rows: '1', page: '1', pageListType: '1', companyName })).data,
     ).toMatchObject({ total: 1, list: [{ id }] })
     expect((await admin.get(`Api/cooperativePartner/${code}/${id}/findCooperativePartner`)).data).toMatchObject({
       id,

@@ -50,7 +50,7 @@ export function recordPage<R extends Stored>(ctx: Context, source: RecordModule<
   need(ctx, source.code + RIGHT.view)
   const seen = source.fields.filter((field) => isSeen(field, ctx))
   const titles = titlesOf(ctx)
-  const tests = testsOf<object>(ctx, seen, ctx.input, (word, id) => firmName(ctx, String(id)) || titles(word, id))
+  const tests = testsOf<object>(ctx, seen, ctx.input, (apiName, id) => firmName(ctx, String(id)) || titles(apiName, id))
   const withSender = (record: R) =>
     record.accKey === ctx.user.accKey ? record : { ...record, customerName: record.accKey }
   return paged(

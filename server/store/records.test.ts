@@ -14,8 +14,8 @@ beforeAll(async () => {
   sales = await signedIn(app, 'sales')
 })
 
-const list = async (page: Browser, word: string, body: object = {}): Promise<ReplyData[]> =>
-  (await page.json(`Api/${word}/queryList`, { page: 1, rows: 1000, ...body })).data.list
+const list = async (page: Browser, apiName: string, body: object = {}): Promise<ReplyData[]> =>
+  (await page.json(`Api/${apiName}/queryList`, { page: 1, rows: 1000, ...body })).data.list
 
 test('a list is paged, newest first, and has an end', async () => {
   const first = (await admin.json('Api/customer/queryList', { page: 1, rows: 90 })).data
@@ -36,7 +36,7 @@ test('a list is paged, newest first, and has an end', async () => {
 test.each<
   [
     what: string,
-    word: string,
+    apiName: string,
     filter: (row: ReplyData, stored: ReplyData) => object,
     fits: (row: ReplyData, like: ReplyData) => boolean,
   ]
@@ -101,13 +101,13 @@ test.each<
     ({ customerName }) => ({ seachkey: customerName }),
     (row, like) => row.customerName === like.customerName,
   ],
-])('a filter by %s returns exactly the matching records', async (_, word, filter, fits) => {
-  const Word = word[0].toUpperCase() + word.slice(1)
-  const all = await list(admin, word)
+])('a filter by %s returns exactly the matching records', async (_, apiName, filter, fits) => {
+  const Name = apiName[0].toUpperCase() + apiName.slice(1)
+  const all = await list(admin, apiName)
   const like = all[3]
-  const stored = (await admin.get(`Api/${word}/${like.id}/find${Word}`)).data
+  const stored = (await admin.get(`Api/${apiName}/${like.id}/find${Name}`)).data
   const expected = all.filter((row) => fits(row, like)).map(({ id }) => id)
-  expect((await list(admin, word, filter(like, stored))).map(({ id }) => id)).toEqual(expected)
+  expect((await list(admin, apiName, filter(like, stored))).map(({ id }) => id)).toEqual(expected)
   expect(expected.length).toBeLessThan(all.length)
 })
 
@@ -245,8 +245,8 @@ test("asking for all users' records returns no more, except for the names in a l
     manager.json('Api/customer/edit', { id: foreign, customerName: '改', isAll: 1 }),
   ])
     expect((await change).msg).toBe('您没有查看此条数据的权限')
-  const names = async (word: string, query: Record<string, string>) =>
-    (await sales.get(`Api/${word}/queryDropDownList`, query)).data.length
+  const names = async (apiName: string, query: Record<string, string>) =>
+    (await sales.get(`Api/${apiName}/queryDropDownList`, query)).data.length
   expect(await names('customer', { isAll: '1' })).toBeGreaterThan(await names('customer', {}))
   expect(await names('routineFollowUpRecord', { isAll: '1' }), 'the texts of follow-ups').toBe(salesFollowUps.length)
 

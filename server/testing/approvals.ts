@@ -82,7 +82,7 @@ export function approvalUsers() {
 
   /** Returns a customer and a product that the user can see. */
   async function sampleRecords(account: string) {
-    const first = async (word: string) => (await pages[account].get(`Api/${word}/queryDropDownList`)).data[0].key
+    const first = async (apiName: string) => (await pages[account].get(`Api/${apiName}/queryDropDownList`)).data[0].key
     return { 客户: { id: await first('customer') }, 产品: { id: await first('product') } }
   }
 

@@ -43,7 +43,7 @@ const TITLES = {
 /** The filter panel gets the type of list instead of a module's name. */
 export const approvalList = ({ type }: { type: ApprovalList }): RecordList => ({
   code: APPROVALS,
-  word: String(type),
+  apiName: String(type),
   title: TITLES[type],
   kinds: [{ name: TITLES[type] }],
   filterPanel: 'approval_list_filter_mask',

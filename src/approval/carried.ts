@@ -168,7 +168,7 @@ function fieldWithin(raw: TemplateField, carrier: ApprovalField, isNew: boolean)
   if (field?.kind !== 'link') return field
   const module = field.source!.module!
   // Once launched, approvals offer people from the paged lists.
-  const path = !isNew && PEOPLE.includes(module) ? `Api/${linkedModule(module)!.word}/queryPage` : undefined
+  const path = !isNew && PEOPLE.includes(module) ? `Api/${linkedModule(module)!.apiName}/queryPage` : undefined
   return { ...field, picker: 'record', source: { ...field.source, path } }
 }
 

@@ -51,9 +51,9 @@ export interface KnownRecord extends CarriedRecord, Pick<Origin, 'row' | 'before
 }
 
 /** Returns a record of the form as a launch or an approver's change sends it. */
-export function recordBody(placed: FieldState, origin: Origin = {}): ApprovalBusinessData {
+export function recordBody(state: FieldState, origin: Origin = {}): ApprovalBusinessData {
   const { approval } = origin
-  const record = knownRecord(carriedIn(placed), origin)
+  const record = knownRecord(carriedIn(state), origin)
   const { raw, module, stored } = record
   const requests = RECORDS[isLink(raw) ? 'link' : 'suite'][isProject(module) ? 'ofProject' : 'ofModule']
   const { about, format, tags, more, wrapped } = (approval ? requests.change : requests.launch)(record)

@@ -20,7 +20,7 @@ export interface ModuleRecord {
 export function useRecord<R extends ModuleRecord>(page: Page, code: string, ask: () => Promise<R | undefined>) {
   return useLoaded(async () => {
     const [fields, record] = await Promise.all([
-      fieldConfs(page.ajaxGet(`Api/${moduleOf(code)!.word}/queryFieldConf`)),
+      fieldConfs(page.ajaxGet(`Api/${moduleOf(code)!.apiName}/queryFieldConf`)),
       ask(),
     ])
     if (fields && record) return { code, fields, record }

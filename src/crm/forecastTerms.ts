@@ -10,7 +10,7 @@ import { PAGE_LIST_TYPE } from '@/shared/recordTypes'
 
 export interface ForecastKind extends ListKind {
   code: string
-  word: string
+  apiName: string
   /** For a month and the following ones; otherwise for a year. */
   byMonth?: boolean
   /** The forecasts of a chosen user; otherwise those of the whole firm. */
@@ -24,7 +24,7 @@ const EVERYBODY: DropDownItem = { key: '', value: '全部' }
 
 async function findPeriods(
   page: Requester,
-  { word, byMonth }: ForecastKind,
+  { apiName, byMonth }: ForecastKind,
 ): Promise<{ periods: DropDownItem[]; present?: Code } | undefined> {
   const year = new Date().getFullYear()
   if (!byMonth) {
@@ -34,14 +34,14 @@ async function findPeriods(
     }))
     return { periods, present: `${year}-01-01` }
   }
-  const reply = await page.ajaxGet<DropDownItem[]>(`Api/${word}/getMonthList`)
+  const reply = await page.ajaxGet<DropDownItem[]>(`Api/${apiName}/getMonthList`)
   const periods = reply?.data ?? []
   return reply && { periods, present: periods.find(({ value }) => value?.includes('本月'))?.key }
 }
 
 /** All users, the current user, and the colleagues whose forecasts the user may see. */
-async function findPeople(page: Requester, { word }: ForecastKind, me: Code) {
-  const reply = await page.ajaxGet<{ viewUserAuthorityList?: DropDownItem[] }>(`Api/${word}/getUserForAddPermission`)
+async function findPeople(page: Requester, { apiName }: ForecastKind, me: Code) {
+  const reply = await page.ajaxGet<{ viewUserAuthorityList?: DropDownItem[] }>(`Api/${apiName}/getUserForAddPermission`)
   if (!reply) return
   const people = reply.data?.viewUserAuthorityList ?? []
   const isMe = ({ key }: DropDownItem) => same(key, me)

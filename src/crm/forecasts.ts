@@ -12,10 +12,10 @@ import { withGroups, withTotals } from './forecastColumns'
 import { findTerms, type ForecastKind } from './forecastTerms'
 
 const KINDS: ForecastKind[] = [
-  { name: 'Froecast业务月度', code: BUSINESS_FORECASTS, word: 'businessForecast', byMonth: true, byUser: true },
-  { name: 'Froecast业务年度', code: YEARLY_BUSINESS_FORECASTS, word: 'businessForecastYear', byUser: true },
-  { name: 'Froecast汇总月度', code: SUMMARY_FORECASTS, word: 'summaryForecast', byMonth: true },
-  { name: 'Froecast汇总年度', code: YEARLY_SUMMARY_FORECASTS, word: 'summaryForecastYear' },
+  { name: 'Froecast业务月度', code: BUSINESS_FORECASTS, apiName: 'businessForecast', byMonth: true, byUser: true },
+  { name: 'Froecast业务年度', code: YEARLY_BUSINESS_FORECASTS, apiName: 'businessForecastYear', byUser: true },
+  { name: 'Froecast汇总月度', code: SUMMARY_FORECASTS, apiName: 'summaryForecast', byMonth: true },
+  { name: 'Froecast汇总年度', code: YEARLY_SUMMARY_FORECASTS, apiName: 'summaryForecastYear' },
 ]
 
 /** The modules that enable forecasts by user, and those that enable the firm's summaries. */
@@ -39,7 +39,7 @@ export const forecastList: ListOf<{ showName?: string }> = ({ showName }) => {
     hasColumns: true,
     kinds: kinds.map((kind) => ({
       ...kind,
-      rows: `Api/${kind.word}/getList`,
+      rows: `Api/${kind.apiName}/getList`,
       show: kind.byMonth ? withTotals : undefined,
     })),
     shape: withGroups,

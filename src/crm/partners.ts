@@ -28,7 +28,7 @@ const companyType = (title?: string) => (title === AGENTS ? PARTNER_TYPE.agent :
 
 export const partnerList: ListOf<{ showName?: string }> = ({ showName = '合作伙伴' }) => ({
   code: PARTNERS,
-  word: 'cooperativePartner',
+  apiName: 'cooperativePartner',
   rows: 'Api/cooperativePartner/queryPage',
   title: showName,
   kinds: [{ name: showName }],

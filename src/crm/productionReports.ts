@@ -24,12 +24,12 @@ const tabTerms: Record<string, ((tab: FabModule) => object) | undefined> = {
 /** The report tables for outsourced production. Their tabs show the same data in different ways. */
 export const productionReport: ListOf<ReportParam> = ({
   businessCode: code,
-  pageType: word,
+  pageType: apiName,
   showName: title,
   fabModuleList: tabs,
 }) => ({
   code,
-  word,
+  apiName,
   title,
   hasColumns: true,
   kinds: tabs.map((tab) => ({
@@ -46,7 +46,7 @@ export const fabData: ListOf<Pick<ReportParam, 'showName' | 'fabModuleList'>> = 
   fabModuleList: modules,
 }) => ({
   code: FAB_DATA,
-  word: 'fabData',
+  apiName: 'fabData',
   hasColumns: true,
   kinds: modules.map(({ businessCode: code, moduleName: name }) => ({
     name,

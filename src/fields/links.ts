@@ -8,13 +8,18 @@ import { findPathPattern } from '@/shared/modulePaths'
 export function linkedModule(code?: BusinessCode) {
   const module = moduleOf(code)
   if (!module?.linked) return
-  const { name, word, find, formsWord = word } = { name: module.name, word: module.word ?? '', ...module.linked }
+  const {
+    name,
+    apiName,
+    find,
+    formsApiName = apiName,
+  } = { name: module.name, apiName: module.apiName ?? '', ...module.linked }
   return {
     name,
-    word,
+    apiName,
     find: find ?? findPathPattern(module),
-    fields: `Api/${formsWord}/queryFieldConf`,
-    choices: `Api/${formsWord}/queryDropDownList`,
+    fields: `Api/${formsApiName}/queryFieldConf`,
+    choices: `Api/${formsApiName}/queryDropDownList`,
   }
 }
 

@@ -79,8 +79,8 @@ test.each<[string, string, unknown, unknown, KindOverrides?, Partial<FieldConf>?
 })
 
 test('only the contacts of the chosen customers are offered', () => {
-  const relation = (word: string, formCode = `${word}Id`) =>
-    conf(`${word}Name`, '9', { formCode, apiRest: `/Api/${word}/queryDropDownList` })
+  const relation = (apiName: string, formCode = `${apiName}Id`) =>
+    conf(`${apiName}Name`, '9', { formCode, apiRest: `/Api/${apiName}/queryDropDownList` })
   const [, contact] = moduleFields([relation('customer'), relation('linkman')])
   expect([contact.dependsOn?.key, contact.dependsOn?.query(7)]).toEqual([
     'customerId',

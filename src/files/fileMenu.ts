@@ -20,7 +20,8 @@ export const suffixOf = (name = '') =>
     : ''
 
 /** Returns what the server expects about the folder of a new entry; nothing for the top level. */
-export const placeIn = (folder?: ResourceInfo) => folder && { parentId: folder.id, parentAbsPath: folder.parentAbsPath }
+export const parentKeys = (folder?: ResourceInfo) =>
+  folder && { parentId: folder.id, parentAbsPath: folder.parentAbsPath }
 
 /** Returns why the user cannot add anything to a folder, to show it before an upload. */
 export const addError = (folder?: ResourceInfo) => (same(folder?.authority, AUTHORITY.view) ? '您只能查看此文件夹' : '')

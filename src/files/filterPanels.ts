@@ -141,8 +141,8 @@ export const publicTerms = ({ createTime, updateTime, ...lists }: Record<string,
   ...range('time', updateTime),
 })
 
-export const projectTerms = ({ createTime, fileTypes, createUsers, ...place }: Record<string, unknown>) => ({
+export const projectTerms = ({ createTime, fileTypes, createUsers, ...levels }: Record<string, unknown>) => ({
   ...given({ fileTypes, createUsers }),
   ...range('time', createTime),
-  ...Object.fromEntries(Object.entries(given(place)).map(([level, ids]) => [level, first(ids)])),
+  ...Object.fromEntries(Object.entries(given(levels)).map(([level, ids]) => [level, first(ids)])),
 })

@@ -1,6 +1,6 @@
 import type { Code } from '@/shared/codes'
 import { FILE_AREA, FILE_TYPE, type ResourceInfo } from '@/shared/resources'
-import { placeIn } from './fileMenu'
+import { parentKeys } from './fileMenu'
 
 /** A window that asks for a name, and the action that uses it. */
 export interface NameForm {
@@ -24,7 +24,7 @@ export const newFolder: NameForm = {
       fileType: FILE_TYPE.folder,
       resourceAreaId: FILE_AREA.public,
       showName,
-      ...placeIn(crumbsList?.at(-1)),
+      ...parentKeys(crumbsList?.at(-1)),
     },
   }),
 }

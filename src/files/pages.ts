@@ -12,7 +12,7 @@ import type { ResourceInfo } from '@/shared/resources'
 import type { FileMenu } from './fileMenu'
 
 const areaWindow = (frame: PageName, name: string, filterPanel: PageName) =>
-  listWindow(frame, async () => () => ({ code: FILES, word: '', kinds: [{ name }], filterPanel }))
+  listWindow(frame, async () => () => ({ code: FILES, apiName: '', kinds: [{ name }], filterPanel }))
 const nameWindow = (name: 'newFolder' | 'rename') =>
   withProps(
     () => import('./FileNameWindow.vue'),

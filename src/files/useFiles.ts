@@ -19,16 +19,16 @@ export const PROJECT_SORT_ORDERS = { updateTime: ['时间正序', '时间倒序'
 const DROPS: Drops = { ...TABLE_DROPS, filter: ['search'], kind: ['search'], renew: [] }
 
 /**
- * The files of a folder, an order or a project. `place` returns its identification for the server, including the
- * filter.
+ * The files of a folder, an order or a project. `folderTerms` identifies it for the server, and includes
+ * the filter.
  */
-export function useFiles(page: Page, place: (filter: Terms['filter']) => object, rows = PAGE_SIZE) {
+export function useFiles(page: Page, folderTerms: (filter: Terms['filter']) => object, rows = PAGE_SIZE) {
   const order = shallowRef({})
   const list = useList<ResourceInfo>(
     page,
     () => FILES,
     async (number, { filter, search }) => {
-      const query = { page: number, rows, ...place(filter), ...order.value, ...(search && { showName: search }) }
+      const query = { page: number, rows, ...folderTerms(filter), ...order.value, ...(search && { showName: search }) }
       const reply = await page.ajaxPostJson<AjaxResult<ResourceInfo>>('Api/resourceInfo/queryAllList', query)
       return reply && (reply.data ?? {})
     },
@@ -107,7 +107,7 @@ export function useFolders(page: Page, changed: () => void) {
       if (between.length && crumbs.value === opened) crumbs.value = [...above, ...between, folder]
     },
     /** Identifies the open folder for the server. */
-    place: () => {
+    folderTerms: () => {
       const folder = crumbs.value.at(-1)
       return folder ? { parentId: folder.id } : { root: 1 }
     },

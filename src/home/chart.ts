@@ -21,12 +21,15 @@ function tipOf(touched: unknown) {
   return tip
 }
 
-export function drawChart(place: HTMLElement, { statisData, chartStyle, ifShowRecord, ordinateShowName }: StatisData) {
+export function drawChart(
+  element: HTMLElement,
+  { statisData, chartStyle, ifShowRecord, ordinateShowName }: StatisData,
+) {
   const points = statisData ?? []
   const isCount = points.every(({ y }) => Number.isInteger(Number(y)))
-  const style = getComputedStyle(place)
+  const style = getComputedStyle(element)
   const [accent, text, line] = ['--accent', '--text-3', '--line'].map((token) => style.getPropertyValue(token))
-  const chart = init(place, null, { renderer: 'svg' })
+  const chart = init(element, null, { renderer: 'svg' })
   chart.setOption({
     animationDuration: 300,
     textStyle: { fontFamily: style.fontFamily },

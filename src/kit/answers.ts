@@ -43,7 +43,7 @@ import type { Opener } from './payloads'
 export type AnswerMethod = 'setNewVal' | 'updateValSearch' | 'updateVal'
 type FieldAnswer<M extends AnswerMethod> = PageFunctions[`${string}.${M}`]
 
-const placeOf = ({ wname, fname, winName = wname, frameName = fname }: Opener) => ({
+const pageOf = ({ wname, fname, winName = wname, frameName = fname }: Opener) => ({
   winName,
   frameName: frameName ?? '',
 })
@@ -51,7 +51,7 @@ const functionName = <M extends string>(field: unknown, method: M) => `${field ?
 
 /** Runs a function of the page that opened the picker. Does nothing if that page has closed or lacks the function. */
 export function answerPage<F extends FunctionName>(opener: Opener, name: F, ...answer: PageFunctions[F]) {
-  const { winName, frameName } = placeOf(opener)
+  const { winName, frameName } = pageOf(opener)
   if (winName) execScript(winName, frameName, name, ...answer)
 }
 
@@ -65,7 +65,7 @@ export const answerField = <M extends AnswerMethod>(
 
 /** Sends an event to the page that opened the picker, or to every listener if the picker does not know its opener. */
 export function answerEvent<E extends EventName>(opener: Opener, event: E, payload: PageEvents[E]) {
-  const { winName, frameName } = placeOf(opener)
+  const { winName, frameName } = pageOf(opener)
   sendEvent(event, payload, (page) => !winName || (page.winName === winName && page.frameName === frameName))
 }
 

@@ -77,9 +77,9 @@ export function openers(page: HostPage) {
     confirmed: async (question: Parameters<HostPage['confirm']>[0]) =>
       (await page.confirm(question, '取消', '确定')) === '确定',
 
-    /** `word` is the module's name in operation paths. */
-    openFilterListMask: (fname: string, word: string, panel: PageName = 'mask_filter_list') =>
-      openFrame(panel, { motion: 'fade', pageParam: { wname: page.winName, fname, word } }),
+    /** `apiName` is the module's name in operation paths. */
+    openFilterListMask: (fname: string, apiName: string, panel: PageName = 'mask_filter_list') =>
+      openFrame(panel, { motion: 'fade', pageParam: { wname: page.winName, fname, apiName } }),
     openFilterListMaskNew: (pageParam: ParamsOf<'mask_filter_list_new'>) =>
       openFrame('mask_filter_list_new', { reload: true, pageParam }),
     openSearchMask: (fname: string) =>
@@ -100,7 +100,7 @@ export function openers(page: HostPage) {
      * contact to their customer.
      */
     openAdd(code: BusinessCode, begin?: { id: Code } | { businessCode: string; businessId: Code }) {
-      const { add = 'common_add_win', word: type } = moduleOf(code)!
+      const { add = 'common_add_win', apiName: type } = moduleOf(code)!
       openNamed(add, { pageParam: { ...opener, type, pageBusinessCode: String(code), ...begin } })
     },
 

@@ -18,7 +18,7 @@ export const OFFER_NAMES: Record<keyof typeof OFFER_STATE, string> = {
 
 export const quotationList = (): RecordList => ({
   code: QUOTATIONS,
-  word: 'ordermanagementShowPrice',
+  apiName: 'ordermanagementShowPrice',
   rows: 'Api/ordermanagementShowPrice/queryListForSupplier',
   kinds: [{ name: '报价单列表' }],
   filterPanel: 'order_mask_filter',

@@ -17,22 +17,22 @@ export interface Trend {
   approvalOpinions?: string
 }
 
-const PLACES: Record<ActivityType, { place: string; name: (trend: Trend) => string | undefined }> = {
-  [ACTIVITY_TYPE.point]: { place: '{pointName}', name: ({ pointName }) => pointName },
-  [ACTIVITY_TYPE.project]: { place: '', name: () => '' },
-  [ACTIVITY_TYPE.task]: { place: '{taskName}', name: ({ taskName }) => taskName },
+const NAMED: Record<ActivityType, { placeholder: string; name: (trend: Trend) => string | undefined }> = {
+  [ACTIVITY_TYPE.point]: { placeholder: '{pointName}', name: ({ pointName }) => pointName },
+  [ACTIVITY_TYPE.project]: { placeholder: '', name: () => '' },
+  [ACTIVITY_TYPE.task]: { placeholder: '{taskName}', name: ({ taskName }) => taskName },
 }
 
 /** Returns the text before and after the name, or `undefined` for an unknown kind of event. */
 export function eventText(trend: Trend) {
-  const known = entryOf(PLACES, trend.type)
+  const known = entryOf(NAMED, trend.type)
   if (!known) return
   const { content = '' } = trend
-  const at = known.place ? content.indexOf(known.place) : -1
+  const at = known.placeholder ? content.indexOf(known.placeholder) : -1
   if (at < 0) return { before: content, name: '', after: '' }
   return {
     before: content.slice(0, at),
     name: withBreaks(known.name(trend)),
-    after: content.slice(at + known.place.length),
+    after: content.slice(at + known.placeholder.length),
   }
 }

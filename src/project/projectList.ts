@@ -30,7 +30,7 @@ const KINDS = { 全部: 'all', 我负责的: 'reponse', 我关注的: 'attention
 
 export const projectList: ListOf<TemplateParam> = ({ data: { id, workflowName } }) => ({
   code: PROJECTS,
-  word: 'workflow',
+  apiName: 'workflow',
   title: workflowName,
   kinds: Object.entries(KINDS).map(([name, type]) => ({ name, terms: { type } })),
   drops: PANEL_DROPS,

@@ -36,7 +36,7 @@ export interface FollowUp extends ModuleRecord, Partial<Discussion> {
 
 export const followUpList = (): RecordList => ({
   code: FOLLOW_UPS,
-  word: 'routineFollowUpRecord',
+  apiName: 'routineFollowUpRecord',
   kinds: [{ name: '跟进记录' }],
   filterPanel: 'mask_filter_list_record',
   add(page) {

@@ -92,7 +92,7 @@ export const REPORT_TYPES = Object.entries(REPORT_TYPE_NAMES).map(([dicKey, dicV
 
 export const reportList = (): RecordList => ({
   code: WORK_REPORTS,
-  word: 'workReport',
+  apiName: 'workReport',
   kinds: [{ name: '提交给我的报告' }, { name: '我提交的报告' }],
   filterPanel: 'report_filter_list',
   onlyFilters: true,

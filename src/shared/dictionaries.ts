@@ -5,8 +5,8 @@ import { COMPLAINTS, CONTACTS, ORDERS, PARTNERS, QUOTATIONS, SHIPMENTS } from '.
  * Builds the keys of a module's dictionary values: the module's code, then four digits each for the dictionary and for
  * the value's position from 1.
  */
-export const keysOf = (code: string) => (dictionary: number, place: number) =>
-  code + String(dictionary).padStart(4, '0') + String(place).padStart(4, '0')
+export const keysOf = (code: string) => (dictionary: number, position: number) =>
+  code + String(dictionary).padStart(4, '0') + String(position).padStart(4, '0')
 
 const values = <Name extends string>(code: string, dictionary: number, ...names: Name[]) =>
   Object.fromEntries(names.map((name, i) => [name, keysOf(code)(dictionary, i + 1)])) as Record<Name, string>

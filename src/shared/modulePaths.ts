@@ -3,9 +3,9 @@ import { same, type Code } from './codes'
 import { DEMANDS, moduleOf, moduleRows, PRODUCTS, type BusinessCode, type Module } from './modules'
 import { RIGHT } from './rights'
 
-const capital = (word: string) => word.charAt(0).toUpperCase() + word.slice(1)
+const capital = (text: string) => text.charAt(0).toUpperCase() + text.slice(1)
 /** Returns the path that returns a module's record, with "{id}" in place of the id. */
-export const findPathPattern = ({ word = '', find = `Api/${word}/{id}/find${capital(word)}` }: Module) => find
+export const findPathPattern = ({ apiName = '', find = `Api/${apiName}/{id}/find${capital(apiName)}` }: Module) => find
 export const findPath = (code: BusinessCode, id: Code) =>
   findPathPattern(moduleOf(code)!).replace('{id}', encodeURIComponent(id))
 
@@ -19,11 +19,11 @@ export interface FollowPaths {
 
 /** Returns the paths for following a module's records. */
 export function followPaths(code: BusinessCode): FollowPaths {
-  const { word = '', followed = { id: `${word}Id`, as: capital(word) } } = moduleOf(code)!
-  const unfollow = `Api/${word}/remove${followed.as}Follow`
+  const { apiName = '', followed = { id: `${apiName}Id`, as: capital(apiName) } } = moduleOf(code)!
+  const unfollow = `Api/${apiName}/remove${followed.as}Follow`
   return {
     followIdKey: followed.id,
-    follow: `Api/${word}/add${followed.as}Follow`,
+    follow: `Api/${apiName}/add${followed.as}Follow`,
     unfollow: same(code, DEMANDS) ? `${unfollow}?demandId=` : unfollow,
   }
 }
@@ -57,14 +57,14 @@ const SPECIAL_PATHS: Record<string, Partial<RecordPaths>> = {
 export const commonBusinessData: Record<string, RecordPaths | undefined> = Object.fromEntries(
   moduleRows
     .filter(([, { common }]) => common)
-    .map(([code, { word = '', title = '' }]) => [
+    .map(([code, { apiName = '', title = '' }]) => [
       code,
       {
-        edit: `Api/${word}/edit`,
-        add: `Api/${word}/save`,
+        edit: `Api/${apiName}/edit`,
+        add: `Api/${apiName}/save`,
         ...followPaths(code),
-        delete: `Api/${word}/delete`,
-        queryFieldConf: `Api/${word}/queryFieldConf?fieldAuthType=1`,
+        delete: `Api/${apiName}/delete`,
+        queryFieldConf: `Api/${apiName}/queryFieldConf?fieldAuthType=1`,
         titleKey: title,
         roleMap: roleMap(code),
         ...SPECIAL_PATHS[code],

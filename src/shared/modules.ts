@@ -77,8 +77,8 @@ export type ShareType = 'customer' | 'need' | 'product' | 'wiki' | 'buglist' | '
 export interface Module {
   /** The name shown to users. */
   name: string
-  /** The module's name in operation paths: `Api/<word>/queryFieldConf`. */
-  word?: string
+  /** The module's name in operation paths: `Api/<apiName>/queryFieldConf`. */
+  apiName?: string
   /** The field that holds a record's title. */
   title?: string
   /** The module whose rights apply, if it has none of its own. */
@@ -100,7 +100,7 @@ export interface Module {
    * `kit/detailParams.ts`.
    */
   takes?: 'record' | 'row' | 'data' | 'task' | 'approval' | 'project'
-  /** The path that returns one record, if it is not `Api/<word>/{id}/find<Word>`. */
+  /** The path that returns one record, if it is not `Api/<apiName>/{id}/find<ApiName>`. */
   find?: string
   /** Whether lists and relations open its records in the tabbed page that several modules share. */
   common?: true
@@ -113,13 +113,13 @@ export interface Module {
   /** The title of the form for a new record, if it is not 新增 and the module's name. */
   formTitle?: string
 
-  /** The names in the paths for following records, if they are not derived from `word`. */
+  /** The names in the paths for following records, if they are not derived from `apiName`. */
   followed?: { id: string; as: string }
   /**
    * Set if fields can link the module's records, with what pickers need to know if it differs from the above.
-   * `formsWord` replaces `word` in the paths of the module's fields and of the plain list of its records.
+   * `formsApiName` replaces `apiName` in the paths of the module's fields and of the plain list of its records.
    */
-  linked?: { name?: string; word?: string; formsWord?: string; find?: string }
+  linked?: { name?: string; apiName?: string; formsApiName?: string; find?: string }
   /** The codes of relation fields that offer the module's records. They offer nothing if the module is switched off. */
   fields?: readonly string[]
 }
@@ -128,7 +128,7 @@ const MODULES = {
   [VISITS]: { name: '签到', list: 'sign_win', menu: 'first level' },
   [PROJECTS]: {
     name: '项目',
-    word: 'project',
+    apiName: 'project',
     title: 'workflowName',
     list: 'project_list_win',
     menu: 'nowhere',
@@ -140,7 +140,7 @@ const MODULES = {
   },
   [DEMANDS]: {
     name: '需求',
-    word: 'demand',
+    apiName: 'demand',
     title: 'demandTitle',
     list: 'need_list_win',
     detail: 'need_detail_win',
@@ -152,7 +152,7 @@ const MODULES = {
   },
   [CUSTOMERS]: {
     name: '客户',
-    word: 'customer',
+    apiName: 'customer',
     title: 'customerName',
     list: 'customer_list_win',
     detail: 'customer_detail_win',
@@ -163,25 +163,25 @@ const MODULES = {
   },
   [PARTNERS]: {
     name: '原厂',
-    word: 'cooperativePartner',
+    apiName: 'cooperativePartner',
     title: 'companyName',
     list: 'partner_list_win',
     menu: 'nowhere',
     detail: 'partner_detail_win',
     formTitle: '原厂',
-    linked: { word: 'original', find: `Api/cooperativePartner/${MANUFACTURERS}/{id}/findCooperativePartner` },
+    linked: { apiName: 'original', find: `Api/cooperativePartner/${MANUFACTURERS}/{id}/findCooperativePartner` },
     fields: ['companyName'],
   },
   [AGENTS]: {
     name: '代理商',
-    word: 'agent',
+    apiName: 'agent',
     title: 'companyName',
     find: `Api/cooperativePartner/${AGENTS}/{id}/findCooperativePartner`,
     linked: {},
   },
   [BUGS]: {
     name: 'Buglist',
-    word: 'bugList',
+    apiName: 'bugList',
     title: 'bugTitle',
     list: 'bug_list_win',
     detail: 'bug_detail_win',
@@ -194,7 +194,7 @@ const MODULES = {
   },
   [WIKI]: {
     name: 'Wiki',
-    word: 'wiki',
+    apiName: 'wiki',
     title: 'wikiTitle',
     list: 'wiki_list_win',
     detail: 'wiki_detail_win',
@@ -206,7 +206,7 @@ const MODULES = {
   },
   [PRODUCTS]: {
     name: '产品',
-    word: 'product',
+    apiName: 'product',
     title: 'productModel',
     list: 'product_list_win',
     detail: 'product_detail_win',
@@ -218,7 +218,7 @@ const MODULES = {
   },
   [STATISTICS]: {
     name: '统计',
-    word: 'statis',
+    apiName: 'statis',
     list: 'chart_list_win',
     detail: 'chart_detail_win',
     takes: 'record',
@@ -227,7 +227,7 @@ const MODULES = {
   [SETTINGS]: { name: '设置' },
   [WORK_REPORTS]: {
     name: '工作报告',
-    word: 'workReport',
+    apiName: 'workReport',
     list: 'report_list_win',
     detail: 'report_detail_win',
     add: 'report_add_win',
@@ -236,7 +236,7 @@ const MODULES = {
   },
   [TASKS]: {
     name: '任务',
-    word: 'projectTask',
+    apiName: 'projectTask',
     title: 'taskContent',
     rightsOf: PROJECTS,
     list: 'task_list_win',
@@ -247,7 +247,7 @@ const MODULES = {
   },
   [FOLLOW_UPS]: {
     name: '跟进记录',
-    word: 'routineFollowUpRecord',
+    apiName: 'routineFollowUpRecord',
     list: 'record_list_win',
     detail: 'record_detail_win',
     takes: 'record',
@@ -257,7 +257,7 @@ const MODULES = {
   },
   [CONTACTS]: {
     name: '联系人',
-    word: 'linkman',
+    apiName: 'linkman',
     title: 'linkmanName',
     list: 'linkman_list_win',
     detail: 'linkman_detail_win',
@@ -270,7 +270,7 @@ const MODULES = {
   },
   [COLLEAGUES]: {
     name: '同事',
-    word: 'user',
+    apiName: 'user',
     title: 'btNickname',
     linked: {},
     fields: ['btNickname', 'nickname', 'nickName'],
@@ -279,7 +279,7 @@ const MODULES = {
   [APPROVALS]: { name: '审批', detail: 'approval_detail_win', takes: 'approval' },
   [WORKFLOWS]: {
     name: '项目',
-    word: 'workflow',
+    apiName: 'workflow',
     title: 'workflowTitleName',
     rightsOf: PROJECTS,
     detail: 'project_detail_win',
@@ -289,7 +289,7 @@ const MODULES = {
   [QUOTATIONS]: { name: '报价', list: 'order_price_list_win', menu: 'first level' },
   [ORDERS]: {
     name: '订单',
-    word: 'ordermanagementInfo',
+    apiName: 'ordermanagementInfo',
     list: 'order_list_win',
     menu: 'first level',
     detail: 'order_detail_win',
@@ -303,10 +303,10 @@ const MODULES = {
   [FORECASTS]: { name: 'Forecast', list: 'forecast_list_win', menu: 'first level' },
   [PRODUCTION]: {
     name: '工程批进度表',
-    word: 'engineeringBatchProgress',
+    apiName: 'engineeringBatchProgress',
     title: 'engineeringBatchProgressTitle',
     find: 'Api/engineerBatchProgress/{id}/findEngineeringBatchProgress',
-    linked: { formsWord: 'engineerBatchProgress' },
+    linked: { formsApiName: 'engineerBatchProgress' },
     fields: ['engineeringBatchProgressTitle'],
   },
   [OUTSOURCING]: { name: '委外生产' },
@@ -322,8 +322,8 @@ export const moduleOf = (code?: BusinessCode) => entryOf<Module>(MODULES, code)
 export const moduleRows: [string, Module][] = Object.entries(MODULES)
 
 /** Returns the code of a module by its name in paths. */
-export const moduleCodeOf = (word: string) =>
-  moduleRows.find(([, row]) => row.word === word || row.linked?.word === word)?.[0]
+export const moduleCodeOf = (apiName: string) =>
+  moduleRows.find(([, row]) => row.apiName === apiName || row.linked?.apiName === apiName)?.[0]
 
 /** Returns the code of a module by its name on the public page for shared records. */
 export const moduleCodeOfShareType = (type: unknown) =>
@@ -336,8 +336,8 @@ export const modulesWith = (isIn: (window: string) => boolean) =>
     .map(([code, { rightsOf = code }]) => rightsOf)
 
 /** Returns the title of the form for a new record. */
-export function formTitle(word: string) {
-  const module = moduleOf(moduleCodeOf(word))
+export function formTitle(apiName: string) {
+  const module = moduleOf(moduleCodeOf(apiName))
   return module ? (module.formTitle ?? `新增${module.name}`) : ''
 }
 

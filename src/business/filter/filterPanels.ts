@@ -10,7 +10,7 @@ import { ownPath } from './optionSources'
 
 /** The parameter of a filter panel: the list's module, as named in operation paths. */
 export interface PanelParam {
-  word: string
+  apiName: string
 }
 
 /** The configuration of a filter panel that a list's window opens once and then shows and hides. */
@@ -18,11 +18,11 @@ export interface FilterPanel {
   /** Loads the fields, if they are not the module's configured fields. */
   load?: (page: Page) => Promise<FieldConf[] | undefined>
   /** Selects and sorts the fields to offer. */
-  fields: (fields: FieldConf[], word: string) => FieldConf[]
+  fields: (fields: FieldConf[], apiName: string) => FieldConf[]
   /** Returns the values that are set at first, by `formCode`. */
   initial?: (fields: FieldConf[]) => Record<string, unknown>
   /** The path for a relation field's options. */
-  optionsPath: (field: FieldConf, word: string) => string
+  optionsPath: (field: FieldConf, apiName: string) => string
   /** Extracts the options from the reply, if it contains more than the options. */
   options?: (data: unknown) => DropDownItem[]
   /** Whether relation fields accept several records. */
@@ -77,12 +77,12 @@ const LEFT_OUT: Record<string, string[] | undefined> = {
 }
 
 export const modulePanel: FilterPanel = {
-  fields: (fields, word) =>
+  fields: (fields, apiName) =>
     offered(fields)
-      .filter(({ formCode }) => !LEFT_OUT[word]?.includes(formCode))
+      .filter(({ formCode }) => !LEFT_OUT[apiName]?.includes(formCode))
       .sort(sort)
       .map((field) =>
-        word === 'projectTask' && field.formCode === 'taskState' ? { ...field, dictionaryList: TASK_STATES } : field,
+        apiName === 'projectTask' && field.formCode === 'taskState' ? { ...field, dictionaryList: TASK_STATES } : field,
       ),
   initial: (fields) =>
     fields.some(({ dictionaryList }) => dictionaryList === TASK_STATES) ? { taskState: TASK_STATE.ongoing } : {},
@@ -109,7 +109,7 @@ export const recordPanel: FilterPanel = {
         .filter(({ formCode }) => formCode === code)
         .map((field) => ({ ...field, fieldName: fieldName ?? field.fieldName })),
     ),
-  optionsPath: ({ formCode }, word) => `Api/${word}/queryDropDownList?fieldCode=${formCode}`,
+  optionsPath: ({ formCode }, apiName) => `Api/${apiName}/queryDropDownList?fieldCode=${formCode}`,
   several: true,
   periods: () => ({ ...PERIOD_TYPES, [RANGE_TYPE.noDate]: '空' }),
   period: (type) => ({ type }),

@@ -174,7 +174,7 @@ export function useForm<S extends FormStart & Stored>(
   function set(field: Field, value: unknown) {
     values.value = withValue(
       values.value,
-      activeFields(fields.value, values.value).map((placed) => placed.field),
+      activeFields(fields.value, values.value).map(({ field }) => field),
       field,
       value,
     )

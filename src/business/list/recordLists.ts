@@ -13,7 +13,7 @@ export interface ListSource {
   /** The module's code. The user's column settings are stored under it. */
   code: string
   /** The module's name in operation paths. */
-  word: string
+  apiName: string
   /** The paths for columns and rows, if they are not the module's `queryFieldConf` and `queryList`. */
   columns?: string
   rows?: string
@@ -112,10 +112,10 @@ const OWN: Record<string, Partial<RecordList> | undefined> = {
 
 /** Returns the configuration of a module's list. */
 export function recordList(code: string): RecordList {
-  const { name, word = '', title: titleCode, add } = moduleOf(code)!
+  const { name, apiName = '', title: titleCode, add } = moduleOf(code)!
   return {
     code,
-    word,
+    apiName,
     titleCode,
     hasColumns: true,
     kinds: [{ name }],

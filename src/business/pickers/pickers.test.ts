@@ -24,15 +24,15 @@ const FUNCTIONS = ['f1.updateValSearch', 'f1.setNewVal', 'f12-3.updateVal', 'upd
 /** Returns what each of two open forms receives when the first one's picker answers. */
 async function receivedByForms<P extends Opener>(picker: ListPicker<P>, param: object, chosen: Choice[]) {
   const forms = ['form_a', 'form_b'].map((winName) => {
-    const place = startPage({ winName, frameName: 'form_frm', page: 'form_frm', pageParam: {}, reload: () => {} })
+    const form = startPage({ winName, frameName: 'form_frm', page: 'form_frm', pageParam: {}, reload: () => {} })
     const received: unknown[] = []
-    for (const event of EVENTS) place.listeners.set(event, new Set([(payload) => received.push([event, payload])]))
-    for (const name of FUNCTIONS) place.functions.set(name, (...args) => received.push([name, ...args]))
-    return { place, received }
+    for (const event of EVENTS) form.listeners.set(event, new Set([(payload) => received.push([event, payload])]))
+    for (const name of FUNCTIONS) form.functions.set(name, (...args) => received.push([name, ...args]))
+    return { form, received }
   })
   picker.answer({ winName: 'form_a', frameName: 'form_frm', ...param } as unknown as P, chosen, {} as Page<P>)
   await Promise.resolve()
-  forms.forEach(({ place }) => endPage(place))
+  forms.forEach(({ form }) => endPage(form))
   expect(forms[1].received).toEqual([])
   return forms[0].received
 }

@@ -63,7 +63,7 @@ const recordRows =
     const titleKey = SEARCH_KEYS[code] ?? moduleOf(code)!.title!
     const ask = (): Promise<Reply> => {
       if (isScoped(field, code))
-        return page.ajaxPostJson(`Api/${module.word}/queryDropDownListJurisdiction`, {
+        return page.ajaxPostJson(`Api/${module.apiName}/queryDropDownListJurisdiction`, {
           ...scopeOf(field),
           [titleKey]: text,
         })

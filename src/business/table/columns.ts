@@ -14,7 +14,7 @@ export interface Column {
   left: number
   width: number
   /** The position and width as a style. */
-  place: string
+  position: string
   text: (row: TableRow) => string
   /** The heading above this column and the others of its group. */
   group?: { name: string; width: number }
@@ -49,8 +49,8 @@ export function columnsOf(fields: FieldConf[], titlecode?: string): Column[] {
     const isTitle = !!titlecode && shown.tableCode === titlecode
     const isNumber = kindOf(shown) === 'number' || same(shown.ifMicrometer, 1)
     // The title column stays in the normal flow, so that it can be sticky.
-    const place = `${isTitle ? 'margin-left' : 'left'}: ${left}px; width: ${width}px`
-    return { field, name, look: isTitle ? 'title' : isNumber ? 'number' : undefined, left, width, place, text }
+    const position = `${isTitle ? 'margin-left' : 'left'}: ${left}px; width: ${width}px`
+    return { field, name, look: isTitle ? 'title' : isNumber ? 'number' : undefined, left, width, position, text }
   }
 
   return fields.filter(isColumn).flatMap((field) => {

@@ -29,21 +29,21 @@ function following(code: BusinessCode, isFollowed: (ask: Ask, id: unknown) => Pr
 
 /** The operations that most modules share. */
 function ofModule(code: BusinessCode): Lookups {
-  const { word, title } = moduleOf(code)!
-  if (!word) return {}
+  const { apiName, title } = moduleOf(code)!
+  if (!apiName) return {}
   return {
-    [`Api/${word}/save`]: lookup<Row>('新增成功', async (sent, ask) => {
+    [`Api/${apiName}/save`]: lookup<Row>('新增成功', async (sent, ask) => {
       if (!title) return
       const query = { page: 1, rows: 10, seachkey: sent[title] }
-      return findNew((await ask.json<List>(`Api/${word}/queryList`, query))?.list, ask, { [title]: sent[title] })
+      return findNew((await ask.json<List>(`Api/${apiName}/queryList`, query))?.list, ask, { [title]: sent[title] })
     }),
-    [`Api/${word}/edit`]: lookup<Edited>('修改成功', async ({ bizAttachmentVoList, ...values }, ask) => {
+    [`Api/${apiName}/edit`]: lookup<Edited>('修改成功', async ({ bizAttachmentVoList, ...values }, ask) => {
       const record = await recordOf(ask, code, values.id)
       // A new owner can close the record to the current user.
       if (!record) return 'chargeUser' in values || undefined
       return contains(record, values) && hasFiles(record, bizAttachmentVoList)
     }),
-    [`Api/${word}/delete`]: onceOnly<{ ids: unknown }>(
+    [`Api/${apiName}/delete`]: onceOnly<{ ids: unknown }>(
       '删除成功',
       async ({ ids }, ask) => !(await recordOf(ask, code, ids)),
     ),
