@@ -6,11 +6,13 @@ import { providePage } from '@/host/hostPage'
 import { startPage } from '@/host/openPages'
 import { windows } from '@/host/windows'
 import { answerField } from '@/kit/answers'
+import { setPrefs } from '@/kit/prefs'
+import { CUSTOMERS } from '@/shared/modules'
 import { writeAddress } from './address'
 import type { Address, Field, FieldKind, Values } from './field'
 import FormFields from './FormFields.vue'
 import { firstError } from './kinds'
-import { readForm } from './templateFields'
+import { readForm, templateField } from './templateFields'
 import { withValue } from './values'
 
 const opener = startPage({ winName: 'form', frameName: '', page: 'form', pageParam: {}, reload: () => {} })
@@ -91,6 +93,7 @@ test('the result of a picker only changes the field that opened it, and clearing
   const company = (key: string, label: string): Field => ({ key, kind: 'text', label, picker: 'company' })
   const { row, values } = open([company('a', '甲方'), company('b', '乙方')], { a: '微尔' })
   row('乙方').querySelector('button')!.click()
+  await nextTick()
   const { name, pageParam } = windows.at(-1)!
   expect(name).toBe('common_company_search_win')
   const { data } = pageParam as { data: { id: string } }
@@ -216,6 +219,20 @@ test('an option with the key 0 can be chosen', async () => {
     answerField({ winName: 'form' }, refsId, 'updateValSearch', options[0])
   }
   expect(values.value).toEqual({ option: 0, relation: { id: 0, text: '无铅' } })
+})
+
+test('a field offers nothing while the module of its choices is switched off, but still shows its value', async () => {
+  const raw = { id: 3, type: '3', label: '客户', fieldCode: 'customerName', options: ['华强', '微尔'] }
+  const { row } = open([templateField(raw)!], { 3: '华强' })
+  const offered = async () => {
+    row('客户').querySelector('button')!.click()
+    await nextTick()
+    return (windows.at(-1)!.pageParam as { options: unknown[] }).options.length
+  }
+  setPrefs('menuAuthority', [CUSTOMERS])
+  expect(await offered()).toBe(2)
+  setPrefs('menuAuthority', [])
+  expect([await offered(), row('客户').textContent]).toEqual([0, '客户华强'])
 })
 
 test('with two customers, the contacts of both are offered, and the second one does not clear the contact', async () => {

@@ -11,7 +11,7 @@ import { MASK } from '@/shared/masks'
 import type { Field, FieldKind, ValueOf, Values } from './field'
 import { isAttached } from './kinds'
 import { numericValue, normalizeNumber } from './numbers'
-import { isCompanyName, isModuleEnabled, knownOptions, optionFor } from './options'
+import { isCompanyName, knownOptions, optionFor } from './options'
 
 /**
  * A record as the server stores it: keys and codes under the `formCode` of a field, texts to show under its
@@ -40,7 +40,7 @@ type Reader<V> = (stored: unknown, conf: FieldConf, record: Stored) => V
 
 /** Older records contain texts instead of keys. */
 const keyOf = (value: unknown, conf: FieldConf) => optionFor(value, knownOptions(conf))?.dicKey ?? (value as Code)
-const offered = (conf: FieldConf) => ({ options: isModuleEnabled(conf.fieldCode) ? knownOptions(conf) : [] })
+const offered = (conf: FieldConf) => ({ options: knownOptions(conf) })
 const attached = (about: Partial<BizAttachment>): Codec<BizAttachment[]> => ({
   more: () => ({ uploads: 'store', attachmentInfo: { businessCode: '', businessId: '', ...about } }),
   read: (_, { formCode }, { bizAttachmentList }) => attachmentsOf(bizAttachmentList, formCode),

@@ -2,15 +2,15 @@ import { fieldAnswers } from '@/kit/answers'
 import type { Page } from '@/kit/page'
 import { getMenuAuthority, noAuthorityToast } from '@/kit/rights'
 import type { Field } from './field'
-import { dropDownItems, isModuleEnabled, titleOf, type ReplyItems } from './options'
+import { dropDownItems, isModuleEnabled, titleOf, type OptionSource, type ReplyItems } from './options'
 import { pickerOf, type Choices } from './pickers'
 
 /** Loads the records to choose from. They are requested each time, so that new ones are included. */
-async function choices(
+async function loadChoices(
   page: Page,
   { path, query, otherQueries = [], fieldCode = '' }: NonNullable<Field['source']>,
 ): Promise<Choices | undefined> {
-  if (!path || !isModuleEnabled(fieldCode)) return []
+  if (!path) return []
   const replies = await Promise.all(
     [query, ...otherQueries].map((each) => page.ajaxGet<ReplyItems>(path, each, { busy: true, unnamed: true })),
   )
@@ -21,6 +21,15 @@ async function choices(
 }
 
 /**
+ * Returns the choices of a field, or `undefined` on failure. If the module that provides them is switched off, there
+ * are none.
+ */
+async function choicesOf(page: Page, { kind, picker, options, source = {}, raw }: Field) {
+  if (!isModuleEnabled(source.fieldCode ?? (raw as OptionSource | undefined)?.fieldCode)) return []
+  return kind === 'relation' && !picker && !options ? loadChoices(page, source) : (options ?? [])
+}
+
+/**
  * Opens the picker of a field. `take` receives the chosen value; it is not called if the user cancels. `ref` identifies
  * the field within the page.
  */
@@ -28,9 +37,8 @@ export async function pick(page: Page, field: Field, value: unknown, ref: string
   const picker = pickerOf(field)
   if (!picker) return
   if (field.source?.module && !getMenuAuthority(field.source.module)) return page.toast(noAuthorityToast)
-  const mustLoad = field.kind === 'relation' && !field.picker && !field.options
-  const options = mustLoad ? await choices(page, field.source!) : field.options
-  if (mustLoad && !options) return
+  const options = await choicesOf(page, field)
+  if (!options) return
   page.answers(fieldAnswers(ref, { [picker.method]: (answer: unknown) => take(picker.toValue(answer, value)) }))
   picker.open(page, { ...field, options }, value, ref)
 }

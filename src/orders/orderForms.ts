@@ -2,7 +2,7 @@
 import { postedFiles, postedValues } from '@/business/form/recordForm'
 import { rowsOf, type Field, type Values } from '@/fields/field'
 import { moduleField, moduleFields, olderFormOverrides, writeField, type KindOverrides } from '@/fields/moduleFields'
-import { isModuleEnabled, knownOptions } from '@/fields/options'
+import { knownOptions } from '@/fields/options'
 import { fieldRights } from '@/kit/fieldRights'
 import { FILE } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
@@ -49,9 +49,7 @@ const kindOverrides: KindOverrides = { ...olderFormOverrides, number: { padded: 
 /** Returns a field of a row. The product is a relation, but the server sends its options with the field. */
 function detailField(conf: FieldConf): Field[] {
   const field = moduleField(conf, kindOverrides)
-  const choices: Partial<Field> = conf.dictionaryList
-    ? { kind: 'option', options: isModuleEnabled(conf.fieldCode) ? knownOptions(conf) : [] }
-    : {}
+  const choices: Partial<Field> = conf.dictionaryList ? { kind: 'option', options: knownOptions(conf) } : {}
   return field ? [{ ...field, amount: field.kind === 'number', ...choices, ...rowOverrides[field.key] }] : []
 }
 
