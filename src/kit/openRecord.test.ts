@@ -4,6 +4,7 @@ import { APPROVALS, BUGS, CONTACTS, CUSTOMERS, DEMANDS, PARTNERS, PROJECTS, TASK
 import { openRecord } from './openRecord'
 import type { Page } from './page'
 import { setPrefs } from './prefs'
+import { noProjectAuthorityToast } from './rights'
 
 const approval = { approvalId: 8, userName: '陆知遥', approvalName: '样品申请' }
 const demand = { id: 3, demandTitle: '电源模块', demandState: '跟进' }
@@ -74,6 +75,11 @@ test('users are notified of records that they may not see', async () => {
     [() => openRecord(page, CUSTOMERS, { id: 3 }, elsewhere), true, noRight],
     [() => openRecord(page, DEMANDS, demand, elsewhere), false, '您没有查看此条数据的权限'],
     [() => openRecord(page, PROJECTS, { id: 7 }, elsewhere), [{ participator: 102 }], '您不在项目成员中，无查看权限'],
+    [
+      () => openRecord(page, PROJECTS, { id: 7 }, { ...elsewhere, notMemberToast: noProjectAuthorityToast }),
+      [{ projectId: 8, authUserList: [{ id: 101 }] }],
+      '您无查看权限，原因：您不是项目成员',
+    ],
   ]
   for (const [open, data, text] of cases) {
     answer = data
@@ -81,8 +87,10 @@ test('users are notified of records that they may not see', async () => {
     await open()
     expect(outcome, text).toEqual([text])
   }
-  answer = [{ participator: 101 }]
-  outcome = []
-  await openRecord(page, PROJECTS, { id: 7 }, elsewhere)
-  expect(outcome).toEqual(['project_detail_win', { id: 7 }])
+  for (const member of [{ participator: 101 }, { projectId: 7, authUserList: [{ id: 101 }] }]) {
+    answer = [member]
+    outcome = []
+    await openRecord(page, PROJECTS, { id: 7 }, elsewhere)
+    expect(outcome).toEqual(['project_detail_win', { id: 7 }])
+  }
 })

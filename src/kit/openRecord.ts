@@ -3,8 +3,14 @@ import { moduleOf, PROJECTS, type BusinessCode, type ModuleOf } from '@/shared/m
 import { detailParams, type RecordRef, type Refs } from './detailParams'
 import type { Requester, Page } from './page'
 import type { PageName, ParamsOf } from './pages'
-import { getUserId } from './prefs'
-import { getMenuAuthority, getReadPermission, noAuthorityToast, noRoleAuthorityToast } from './rights'
+import {
+  getMenuAuthority,
+  getProjectAuthority,
+  getReadPermission,
+  noAuthorityToast,
+  noRoleAuthorityToast,
+  type ProjectMemberRef,
+} from './rights'
 
 /** What identifies a record in `openRecord`; depends on the module's window. */
 type RefOf<C extends BusinessCode> = ModuleOf<C> extends { takes: infer T extends keyof Refs } ? Refs[T] : RecordRef
@@ -17,6 +23,8 @@ interface OpenRecordOptions<C extends BusinessCode = BusinessCode> {
   inTabs?: boolean
   /** The record was found outside its module's list, so ask the server whether the user may see it. */
   isElsewhere?: boolean
+  /** What users are told who are not members of the project. */
+  notMemberToast?: string
   /** Additional parameters for the window. */
   pageParam?: ParamsIn<C>
 }
@@ -48,7 +56,12 @@ export async function recordWindow<C extends BusinessCode>(
   if (!checkModuleOpen(page, rightsOf)) return
   if (
     options.isElsewhere &&
-    !(await maySee(page, rightsOf, typeof record === 'object' ? (record as { id?: Code }) : { id: record }))
+    !(await maySee(
+      page,
+      rightsOf,
+      typeof record === 'object' ? (record as { id?: Code }) : { id: record },
+      options.notMemberToast,
+    ))
   )
     return
   const inTabs = options.inTabs && module.common
@@ -69,9 +82,10 @@ async function maySee(
   page: Requester,
   module: BusinessCode,
   { id, workflowId }: { id?: Code; workflowId?: WorkflowId },
+  notMemberToast?: string,
 ) {
   if (!getReadPermission(module)) return void page.toast(noRoleAuthorityToast)
-  if (same(module, PROJECTS)) return isMember(page, id ?? (await projectOf(page, workflowId)))
+  if (same(module, PROJECTS)) return isMember(page, id ?? (await projectOf(page, workflowId)), notMemberToast)
   return isReadable(page, module, id)
 }
 
@@ -82,11 +96,11 @@ export async function isReadable(page: Requester, businessCode: Code, id?: Code)
   return !!reply?.data
 }
 
-async function isMember(page: Requester, id?: ProjectId) {
-  const reply = id && (await page.ajaxGet<{ participator: Code }[]>('Api/project/queryParticipator', { id }, BUSY))
+async function isMember(page: Requester, id?: ProjectId, notMemberToast = '您不在项目成员中，无查看权限') {
+  const reply = id && (await page.ajaxGet<ProjectMemberRef[]>('Api/project/queryParticipator', { id }, BUSY))
   if (!reply) return
-  const belongs = reply.data?.some(({ participator }) => same(participator, getUserId()))
-  if (!belongs) page.toast('您不在项目成员中，无查看权限')
+  const belongs = getProjectAuthority(reply.data, id)
+  if (!belongs) page.toast(notMemberToast)
   return belongs
 }
 

@@ -1,12 +1,14 @@
-import { same } from '@/shared/codes'
+import { same, type Code } from '@/shared/codes'
 import { COLLEAGUES, FILES, moduleOf, PROJECTS, WORKFLOWS, type BusinessCode } from '@/shared/modules'
 import { RIGHT } from '@/shared/rights'
 import { fromPrefs, getUserId } from './prefs'
 
-/** The members of a project, as `Api/project/queryParticipator` returns them. */
-export interface ProjectMembers {
-  projectId: number | string
-  authUserList?: { id: number | string }[]
+/** A member of a project, as `Api/project/queryParticipator` returns them. */
+export interface ProjectMemberRef {
+  participator?: Code
+  projectId?: Code
+  /** The users who may see the project through this member. */
+  authUserList?: { id: Code }[]
 }
 
 /** The module is switched off. */
@@ -55,10 +57,12 @@ export const getReadPermission = (businessCode: BusinessCode) => !!rightsByModul
 export const isClosed = (businessCode: BusinessCode) => rightsByModule().get(String(businessCode))?.size === 0
 
 /** Returns whether the current user is a member of the project. */
-export function getProjectAuthority(projects: ProjectMembers[] | undefined, projectId?: number | string) {
-  if (!projects || !projectId) return false
-  const userId = getUserId()
-  return projects.some(
-    (project) => same(project.projectId, projectId) && !!project.authUserList?.some(({ id }) => same(id, userId)),
+export function getProjectAuthority(members: ProjectMemberRef[] | undefined, projectId?: Code) {
+  if (!members || !projectId) return false
+  const isMine = (id?: Code) => same(id, getUserId())
+  return members.some(
+    (member) =>
+      isMine(member.participator) ||
+      (same(member.projectId, projectId) && !!member.authUserList?.some(({ id }) => isMine(id))),
   )
 }
