@@ -19,6 +19,7 @@ import { openLinked, openRelated } from './openLinked'
 import {
   isCreatedAtLaunch,
   isLink,
+  isReported,
   isSuite,
   moduleIn,
   type ApprovalDetail,
@@ -50,6 +51,8 @@ const COLLEAGUE_FIELDS = [
 ]
 
 const PEOPLE = [CONTACTS, COLLEAGUES]
+/** The fields of a contact that name their company. */
+const COMPANY_FIELDS = ['companyType', 'companyId']
 
 /**
  * Loads the fields of a record within the form, and its values if the approval has been launched. Returns `undefined`
@@ -61,7 +64,7 @@ export async function loadCarried(
   rights: Rights,
   approval?: ApprovalDetail,
 ): Promise<Carried | undefined> {
-  const carried = await fieldsOf(page, field, rights, !approval)
+  const carried = await fieldsOf(page, field, rights, approval)
   if (!carried) return
   const { fields, project, templateName } = carried
   if (!approval) {
@@ -113,9 +116,10 @@ async function fieldsOf(
   page: Page,
   field: ApprovalField,
   rights: Rights,
-  isNew: boolean,
+  approval?: ApprovalDetail,
 ): Promise<Carried | undefined> {
   const module = moduleIn(field)
+  const isNew = !approval
   const isShown = (id: Code) => shownFields(field)?.some((each) => same(each, id)) ?? true
   const allowed = (id: Code, made?: Field): Field[] => {
     const right = rights.within(field, id)
@@ -148,8 +152,12 @@ async function fieldsOf(
   // A link to a colleague shows the fields in the order in which the link names them.
   const position = ({ formCode }: FieldConf) =>
     isLink(field) && PEOPLE.includes(module) ? field.showFields!.indexOf(formCode) : 0
+  // The contacts of a reported customer belong to it.
+  const isOmitted = ({ fieldCode }: FieldConf) =>
+    !!approval && isReported(field, approval) && module === CONTACTS && COMPANY_FIELDS.includes(fieldCode)
   const shown = confs
     .filter((conf) => (isLink(field) ? isShown(conf.formCode) : isApprovalField(conf, module) && isShown(conf.fieldId)))
+    .filter((conf) => !isOmitted(conf))
     .sort((a, b) => position(a) - position(b) || sort(a, b))
   const fields = moduleFields(shown).flatMap((made) =>
     allowed((made.raw as FieldConf).fieldId, {

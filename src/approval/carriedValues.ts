@@ -14,6 +14,7 @@ import { PROJECT_NAME } from '@/shared/nodes'
 import {
   isCreatedAtLaunch,
   isLink,
+  isReported,
   isSuite,
   moduleIn,
   type ApprovalBusinessData,
@@ -147,12 +148,13 @@ export async function launchedValues(
   page: Page,
   field: ApprovalField,
   fields: Field[],
-  { businessData, oldBusinessData }: ApprovalDetail,
+  approval: ApprovalDetail,
 ): Promise<Values | undefined> {
+  const { businessData, oldBusinessData } = approval
   const entry = shownFor(businessData, field)
   const module = moduleIn(field)
   const values = carriedValues(field, fields, entry, shownFor(oldBusinessData, field))
-  const chosen = chosenIn(values)
+  const chosen = isReported(field, approval) ? undefined : chosenIn(values)
   // The approval may contain only some of the values. Emptied ones count, too.
   const missing = isProject(module) ? [] : written(fields).filter(({ key }) => !(key in (entry?.data ?? {})))
   // A record that already exists has changed independently, and the ids of its files are its own.

@@ -9,7 +9,7 @@ import { editsBody } from './edits'
 import { deleteRow, removedRows } from './form'
 import { areTitlesFree, withProjects } from './launch'
 import { useNextApprovers } from './nextApprovers'
-import type { ApprovalDetail } from './records'
+import { isCustomerReport, type ApprovalDetail } from './records'
 import { currentNode } from './rights'
 import { linesOf, updatedSummaries } from './summary'
 import type { useApproval } from './useApproval'
@@ -172,10 +172,10 @@ export function useDecision(page: Page<ApprovalParam>, approval: ReturnType<type
 
   /** Approvers of a reported customer are warned if the customer already has an owner. */
   function reportedCustomer() {
-    const { fields, approvalCode } = shown.value!.approval
-    const [first] = fields
+    const { approval } = shown.value!
+    const [first] = approval.fields
     const values = form.values.value[String(first?.id)] as { customerName?: string } | undefined
-    return approvalCode === 'khbb' && same((first as { agentCheck?: Code }).agentCheck, 1)
+    return isCustomerReport(approval) && same((first as { agentCheck?: Code }).agentCheck, 1)
       ? { customerName: values?.customerName }
       : {}
   }

@@ -8,7 +8,7 @@ import { markOf, rawOf, type FormAnswers } from './body'
 import { recordOf } from './carriedValues'
 import { removedRows } from './form'
 import { recordBody } from './carriedBody'
-import { isLink, type ApprovalBusinessData, type ApprovalDetail, type ApprovalField } from './records'
+import { isCustomerReport, isLink, type ApprovalBusinessData, type ApprovalDetail, type ApprovalField } from './records'
 import { filesIn, filesOf, written } from './written'
 
 /**
@@ -81,11 +81,8 @@ const withThoseBelow = (each: FieldState): Values => ({
  * The server also expects records that the form does not show, except those of removed rows. It identifies a reported
  * customer by id.
  */
-function completed(
-  { approvalCode, fields, businessData = [], oldBusinessData = [] }: ApprovalDetail,
-  entries: ApprovalBusinessData[],
-  removed: Code[],
-) {
+function completed(approval: ApprovalDetail, entries: ApprovalBusinessData[], removed: Code[]) {
+  const { fields, businessData = [], oldBusinessData = [] } = approval
   const isRemoved = (id: Code) => {
     const row = fields.find((field) => same(field.id, id))?.parentId
     return removed.some((each) => same(each, row))
@@ -99,9 +96,7 @@ function completed(
   )
   const [first, ...rest] = [...entries, ...others]
   if (!first) return []
-  return approvalCode === CUSTOMER_REPORT && businessData.length
+  return isCustomerReport(approval) && businessData.length
     ? [{ ...first, reportCustomerId: businessData[0].reportCustomerId }, ...rest]
     : [first, ...rest]
 }
-/** The `approvalCode` of the template for reporting customers. */
-const CUSTOMER_REPORT = 'khbb'

@@ -317,3 +317,28 @@ test('a record without display texts keeps the records that it refers to', () =>
   const suite = { id: 'new', category: 'COMPONENT' as const, type: '1013' }
   expect(carriedValues(suite, [company], undefined, keys)[company.key]).toEqual({ id: '4', text: '' })
 })
+
+test('a reported customer and their contacts are shown as the approval contains them', async () => {
+  const conf = (fieldCode: string, i: number) =>
+    createFields({ fieldId: i + 1, fieldCode, fieldName: fieldCode, isAllowCustom: '1' })
+  const server = serverWith((path) => {
+    if (path === 'Api/customer/queryFieldConf') return ['customerName', 'remark'].map(conf)
+    if (path === 'Api/linkman/queryFieldConf') return ['linkmanName', 'companyId', 'companyType'].map(conf)
+    return { remark: '别人的' }
+  })
+  const suite = { category: 'COMPONENT' as const, mode: 'ADD' as const }
+  const raws = [
+    { ...suite, id: 'customer', type: CUSTOMERS, addCondition: '1' },
+    { ...suite, id: 'group', type: '2000' },
+    { ...suite, id: 'who', type: '1013', parentId: 'group' },
+  ]
+  const businessData = [
+    { fieldId: 'customer', businessCode: CUSTOMERS, businessId: '4', data: { customerName: '启明照明' } },
+  ]
+  const report = { ...approval, approvalCode: 'khbb', fields: raws, businessData }
+  const source = { rights: { on: () => 'W', within: () => 'W' } satisfies Rights, owner: { approvalId: 7 } }
+  const { values } = (await loadForm(server, raws, { ...source, approval: report }))!
+  expect(values!.customer).toMatchObject({ customerName: '启明照明', remark: undefined })
+  const [row] = values!.group as FormRow[]
+  expect(row.fields![0].fields!.map(({ key }) => key)).toEqual(['linkmanName'])
+})

@@ -3,6 +3,7 @@ import type { TemplateField } from '@/fields/templateFields'
 import type { BizAttachment } from '@/shared/attachments'
 import { same, type Code, type ProjectId, type WorkflowId } from '@/shared/codes'
 import { FIELD_TYPE, GROUP_TYPE, type FieldRight } from '@/shared/fieldConf'
+import { CONTACTS } from '@/shared/modules'
 import type { FlowNode } from './userList'
 import type { ServerTime } from '@/shared/dates'
 
@@ -93,6 +94,17 @@ export const isCreatedAtLaunch = ({ mode, addCondition }: ApprovalField) => mode
 export const isLink = ({ type }: ApprovalField) => same(type, FIELD_TYPE.link)
 /** Returns the module of a suite's or a link's record. */
 export const moduleIn = (field: ApprovalField) => String(isLink(field) ? field.businessCode : field.type)
+
+/** Whether an approval reports a new customer, which its first fields describe. */
+export const isCustomerReport = ({ approvalCode }: Pick<ApprovalDetail, 'approvalCode'>) => approvalCode === 'khbb'
+/**
+ * Whether the suite belongs to a reported customer: the customer, or one of their contacts. These records exist only
+ * within the approval.
+ */
+export const isReported = (field: ApprovalField, approval: ApprovalDetail) =>
+  isCustomerReport(approval) &&
+  isSuite(field) &&
+  (moduleIn(field) === CONTACTS || approval.fields.slice(0, 2).some(({ id }) => same(id, field.id)))
 
 /** A node of the flow: FQR is the creator, SPR are approvers, CSR are informed. */
 export interface ApprovalFlow extends FlowNode {
