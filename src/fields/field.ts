@@ -99,6 +99,8 @@ export interface Field {
   opensFocused?: boolean
   /** Whether the field is not shown, but still sent because the server expects it. Such fields are also `readOnly`. */
   hidden?: boolean
+  /** The user may not see the value, even if the server sends it. */
+  isMasked?: true
   /** Whether a value is stored already. Then it is valid, even if the type of the field has changed since. */
   isStored?: (value: unknown) => boolean
   /** The configuration from which the field was created, for the rules of its source. */

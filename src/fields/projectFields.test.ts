@@ -31,14 +31,20 @@ const form = {
     raw('costs', 2000, { detailFields: [raw('item', 1, { required: 1 })] }),
   ],
   formData: {
-    data: { price: '******', product: 'YLY1', board: '0', boardNum: 3, rivals: [{ model: 'A', cost: '******' }] },
+    data: { price: '******', product: 'YLY1', board: '0', boardNum: 3, rivals: [{ model: 'A', cost: 3.2 }] },
   },
 }
 
 test('masked values are shown but never sent, even within rows', () => {
   const fields = projectFields(form.fields, FORMS.information)
   const values = readProject(fields, form)
-  expect(values).toMatchObject({ price: '******', product: { id: 12, text: 'YLY1' }, boardNum: '3', costs: [] })
+  expect(values).toMatchObject({
+    price: '******',
+    product: { id: 12, text: 'YLY1' },
+    boardNum: '3',
+    rivals: [{ values: { model: 'A', cost: '******' } }],
+    costs: [],
+  })
   expect(fields[0]).toMatchObject({ kind: 'text', readOnly: true })
   expect(writeProject(fields, values, information)).toEqual({
     product: '12',

@@ -153,7 +153,7 @@ export function projectFields(
     const isMasked = raw.value1 === MASK || (!isLeader && isOn(raw.isPrivate))
     if (isMasked) {
       const { key, label, required, hidden } = field
-      return { key, kind: 'text', label, required, hidden, readOnly: true, raw }
+      return { key, kind: 'text', label, required, hidden, readOnly: true, isMasked, raw }
     }
     return { ...field, ...(made.uploads && { attachmentInfo: { fieldCode: String(raw.id) } }) }
   })
@@ -170,15 +170,10 @@ export const readOnlyFields = (fields: Field[]) => withAllBelow(fields, { readOn
 /** Returns the values of a project's form. */
 export function readProject(fields: Field[], { fields: raws = [], formData }: FilledForm): Values {
   const flat = raws.flatMap((raw) => [raw, ...(raw.detailFields ?? [])])
-  const masked = flat.filter(({ value1 }) => value1 === MASK).map(({ configFieldId }) => [configFieldId, MASK])
   // Groups without stored rows start without rows.
   const noRows = fields.filter(({ kind }) => kind === 'rows').map(({ key }) => [key, []])
   const ids = flat.map(({ configFieldId, value2 }) => [configFieldId, value2 || undefined])
-  return readForm(
-    fields,
-    { ...Object.fromEntries(noRows), ...formData?.data, ...Object.fromEntries(masked) },
-    Object.fromEntries(ids),
-  )
+  return readForm(fields, { ...Object.fromEntries(noRows), ...formData?.data }, Object.fromEntries(ids))
 }
 
 /** The rules for sending a form, and its project. */
@@ -212,10 +207,11 @@ function posted(field: Field, value: unknown, location: FieldLocation, posting: 
 
 const postedIn = (fields: Field[], values: Values, location: FieldLocation, posting: Posting): [string, unknown][] =>
   fields.flatMap((field) => {
-    const { key, kind, hidden } = field
+    const { key, kind, hidden, isMasked } = field
     const isOmitted =
-      isBlank(values[key]) &&
-      (hidden || (isAttached(kind) ? posting.rules.omitsEmptyFileLists : kind === 'link' && location === 'form'))
+      isMasked ||
+      (isBlank(values[key]) &&
+        (hidden || (isAttached(kind) ? posting.rules.omitsEmptyFileLists : kind === 'link' && location === 'form')))
     return [
       ...(isOmitted ? [] : [[key, posted(field, values[key], location, posting)] as [string, unknown]]),
       ...(kind === 'answer' ? postedIn(field.fields ?? [], values, 'answer', posting) : []),

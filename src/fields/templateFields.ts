@@ -188,7 +188,8 @@ type Stored = Record<string, unknown>
  */
 export const readForm = (fields: Field[], stored: Stored, ids: Record<string, Code | undefined> = {}): Values =>
   Object.fromEntries(
-    fields.flatMap(({ key, kind, fields: below = [] }): [string, unknown][] => {
+    fields.flatMap(({ key, kind, isMasked, fields: below = [] }): [string, unknown][] => {
+      if (isMasked) return [[key, MASK]]
       if (kind === 'rows' && stored[key] !== MASK)
         return [
           [
