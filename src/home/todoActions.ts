@@ -5,13 +5,13 @@ import { once } from '@/kit/once'
 import { notifyMissing, plannedNode } from '@/kit/detailParams'
 import { checkModuleOpen, openRecord } from '@/kit/openRecord'
 import type { Page } from '@/kit/page'
-import { getUserId } from '@/kit/prefs'
+import { getColleagues, getPartners, getUserId } from '@/kit/prefs'
 import { taskNode } from '@/kit/taskNode'
 import { APPROVER, DECISION } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
 import { APPROVALS, PROJECTS, TASKS } from '@/shared/modules'
 import type { useBoard } from './todoBoard'
-import { pointNeedsForm, type Todo } from './todos'
+import { pointNeedsForm, submitterOf, type Todo } from './todos'
 
 export type TodoAction = 'open' | 'openProject' | 'goOn' | 'agree' | 'refuse'
 
@@ -77,20 +77,19 @@ export function todoActions(
     if (!id) return page.toast('审批已被删除')
     page.openWin('approval_add_win', {
       pageParam: {
-        data: { id, approvalName: approvalConfigName || approvalName },
+        data: { id, approvalName: approvalName || approvalConfigName },
         businessId: nodeId,
         fromPage: 'todo_remd',
       },
     })
   }
 
-  const openApproval = ({ approvalId = '', userName = '', approvalName = '' }: Todo) =>
-    openRecord(
-      page,
-      APPROVALS,
-      { id: approvalId, approvalId, userName, approvalName },
-      { pageParam: { fromLink: 'todo_reminder_frm' } },
-    )
+  function openApproval(todo: Todo) {
+    const { approvalId = '', approvalName } = todo
+    const userName = todo.userName || submitterOf(todo, { colleagues: getColleagues(), partners: getPartners() })
+    const pageParam = { fromLink: 'todo_reminder_frm' } as const
+    return openRecord(page, APPROVALS, { id: approvalId, approvalId, userName, approvalName }, { pageParam })
+  }
 
   /** Opens the approval that an approval point belongs to. To-dos contain only its position in the plan. */
   async function openLaunched({ workflowId, nodeId }: Todo) {

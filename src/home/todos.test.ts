@@ -18,6 +18,11 @@ test.each<[what: string, given: Partial<ToDoItem>, title: string]>([
     '(发起人已被删除)提交的|a<br>b|, 需要您审批',
   ],
   ['an approval to launch', { toDoType: 'COMPONENT', approvalConfigName: '样品申请' }, '需要您发起的|样品申请|'],
+  [
+    'an approval to launch with a name of its own',
+    { toDoType: 'COMPONENT', approvalName: '首批样品', approvalConfigName: '样品申请' },
+    '需要您发起的|首批样品|',
+  ],
   ['one whose template is gone', { toDoType: 'COMPONENT' }, '需要您发起的|(审批已被删除)|'],
   ["a task's result", { ...decidedTask, taskExecutor: 102 }, '陆知遥执行的|温升测试|, 需要您审批'],
   [

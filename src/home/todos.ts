@@ -92,7 +92,7 @@ export function todoOf(item: ToDoItem & { linkName?: string }): Todo | undefined
     type,
     businessId,
     id: `${type} ${businessId}`,
-    nodeId: item.nodeId || (type === 'POINT' ? undefined : businessId),
+    nodeId: type === 'POINT' ? item.nodeId : businessId,
     time: formatTimeStr(type === 'APPROVAL_FLOW' ? startDate || updateTime : updateTime || startDate),
     summary: getApprovalShowField(item.showFieldsAll || item.showNewFields),
   }
@@ -145,30 +145,23 @@ export function namedUser({ type, nodeType, taskExecutor, starterId, createUserI
 const DELETED = '(审批已被删除)'
 const DECIDE = ', 需要您审批'
 
+/** Returns the submitter of an approval: the firm, if it comes from a partner. */
+export const submitterOf = ({ createUserId, userName }: Todo, { colleagues, partners }: People) =>
+  partners[String(createUserId)]?.companyName || colleagues[String(createUserId)]?.nickname || userName
+
 /** Returns the title of a card; `name` is the link in it. */
 export function todoTitle(todo: Todo, people: People): { lead: string; name: string; tail: string } {
-  const {
-    type,
-    nodeType,
-    taskContent,
-    taskExecutor,
-    starterId,
-    createUserId,
-    userName,
-    approvalName,
-    approvalConfigName,
-  } = todo
-  const approval = approvalConfigName || approvalName || DELETED
+  const { type, nodeType, taskContent, taskExecutor, starterId, approvalName, approvalConfigName } = todo
   // After the sign-in the names are still loading.
   const isKnown = Object.keys(people.colleagues).length > 0
   const nickname = (id: Code | undefined, missing: string) =>
     people.colleagues[String(id)]?.nickname || (isKnown ? missing : '')
 
   if (type === 'TASK') return { lead: '', name: withBreaks(taskContent) || '没有内容', tail: '' }
-  if (type === 'COMPONENT') return { lead: '需要您发起的', name: approval, tail: '' }
+  if (type === 'COMPONENT')
+    return { lead: '需要您发起的', name: approvalName || approvalConfigName || DELETED, tail: '' }
   if (type === 'APPROVAL_FLOW') {
-    const submitter =
-      people.partners[String(createUserId)]?.companyName || nickname(createUserId, '') || userName || '(发起人已被删除)'
+    const submitter = submitterOf(todo, people) || '(发起人已被删除)'
     return { lead: `${submitter}提交的`, name: approvalName || DELETED, tail: DECIDE }
   }
   return nodeType === 'TASK'
@@ -177,7 +170,11 @@ export function todoTitle(todo: Todo, people: People): { lead: string; name: str
         name: withBreaks(taskContent) || '(未填写任务内容)',
         tail: DECIDE,
       }
-    : { lead: `${nickname(starterId, '(发起人已被删除)')}发起的`, name: approval, tail: DECIDE }
+    : {
+        lead: `${nickname(starterId, '(发起人已被删除)')}发起的`,
+        name: approvalConfigName || approvalName || DELETED,
+        tail: DECIDE,
+      }
 }
 
 /** "2026-06-21 18:00 (周日)" */
