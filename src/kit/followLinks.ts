@@ -114,7 +114,7 @@ export function followLinks(page: Page, rights: () => Promise<unknown>) {
 /** Returns the query of a link: the whole text if it starts with "&", otherwise the part after the first "?". */
 export function linkQuery(link: unknown = '') {
   const text = String(link)
-  return text.startsWith('&') ? text.slice(1) : (text.split('?')[1] ?? '')
+  return text.startsWith('&') ? text.slice(1) : text.split('?').slice(1).join('?')
 }
 
 /** Parses the fields of a link. Their values are not URL-encoded. */

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { linkFields } from './followLinks'
+import { linkFields, linkQuery } from './followLinks'
 import { linkTarget, sharedTarget } from './links'
 import type { Requester } from './page'
 import type { LinkAtParam, SharedRecord } from './payloads'
@@ -49,6 +49,14 @@ function answering(data: unknown) {
 /** Returns the parameters of the window that a link opens, given this reply. */
 const opened = async (link: Partial<LinkAtParam>, data: unknown) =>
   (await linkTarget({ userId: 101, type: 2, ...link }, answering(data)))?.pageParam
+
+test('a link may contain further question marks', () => {
+  expect(['a/b?type=2&userName=?&id=5', '&id=5?', 'none'].map(linkQuery)).toEqual([
+    'type=2&userName=?&id=5',
+    'id=5?',
+    '',
+  ])
+})
 
 test('the fields of a link are read without decoding', () => {
   expect(linkFields('&userId=7&type=0&id=55&a=b=c&userName=100%&lonely')).toEqual({
