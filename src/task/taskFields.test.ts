@@ -44,3 +44,21 @@ test.each([
     ),
   ).toBe(text)
 })
+
+test.each<[what: string, node: Partial<TaskNode>, shown: string[]]>([
+  ['without settings', {}, ['taskImage', 'version', 'category']],
+  ['with hidden pictures', { authorities: [{ fieldCode: 'taskImage', authority: '1' }] }, []],
+  [
+    'with other files',
+    { authorities: [{ fieldCode: 'taskAttachment', authority: '' }] },
+    ['taskAttachment', 'taskImage'],
+  ],
+  [
+    'that needs a file',
+    { taskAttachmentType: 1, authorities: [{ fieldCode: 'version', authority: 0 }] },
+    ['taskAttachment', 'taskImage', 'version'],
+  ],
+])('the fields of a task %s', (_, node, shown) => {
+  const fields = taskFields(node as TaskNode, confs, { taskPriority: [], labelTag: [] }, {} as TaskRights)
+  expect(fields.slice(4).map(({ key }) => key)).toEqual(shown)
+})

@@ -105,9 +105,9 @@ export function taskFields(
     readOnly: !rights.fields,
     ...more,
   })
-  /** Fields that are required for finishing the task are never hidden. */
+  /** Fields that are required for finishing the task are never hidden. Without a setting, tasks have only pictures. */
   const attached = (key: string, kind: 'files' | 'images', label: string, isNeeded: boolean) =>
-    isHidden(key) && !isNeeded
+    !isNeeded && (isHidden(key) || (kind === 'files' && ruleOf(key) === undefined))
       ? []
       : [
           field(key, kind, label, {
