@@ -36,6 +36,7 @@ test('searching during typing sends one request per pause and shows only the las
   await page.getByRole('button', { name: '清除筛选' }).click()
   await expect(rowsOf(page, 'customer_list_win').first()).toBeVisible()
   await expect(search(page)).toHaveValue('')
+  await search(page).fill('  ')
   await search(page).press('Enter')
   await expect(page.getByText('请输入搜索内容')).toBeVisible()
 })

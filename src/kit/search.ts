@@ -24,7 +24,7 @@ export function useSearch(
     stopWaiting()
     if (typed === searched.value) return
     if (!typed) run()
-    else if (pause) stopWaiting = page.after(pause, run)
+    else if (pause && typed.trim()) stopWaiting = page.after(pause, run)
   })
   function reset() {
     text.value = searched.value = ''
@@ -37,7 +37,7 @@ export function useSearch(
     text,
     /** Whether the text has changed since the last search. */
     isStale: computed(() => text.value !== searched.value),
-    search: () => (text.value ? run() : page.toast('请输入搜索内容')),
+    search: () => (text.value.trim() ? run() : page.toast('请输入搜索内容')),
     reset,
   }
 }
