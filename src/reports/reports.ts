@@ -76,7 +76,7 @@ export const findReport = (page: Page, id: Code) => page.find<WorkReport>(api`Ap
 export const isReviewed = ({ reportState }: ReportRow) => same(reportState, 1)
 
 export const reportTitle = ({ createUserName, reportType }: ReportRow) =>
-  [createUserName, reportTypeName(reportType ?? '')].filter(Boolean).join('的')
+  (createUserName ? `${createUserName}的` : '') + reportTypeName(reportType ?? '')
 
 export const itemName = ({ associateName, taskContent, projectName, title }: ReportItem) =>
   withBreaks(associateName || [taskContent, projectName].filter(Boolean).join(' | ') || title)
