@@ -41,6 +41,17 @@ test("users without a price field order at the supplier's price", () => {
   })
 })
 
+test.each([
+  [['customerName', 'orderId'], '请先选择客户'],
+  [['orderId'], undefined],
+])('a shipment with the fields %j offers the orders of its customer, if it has one', (codes, hint) => {
+  const fields = tradeFields(
+    orderForms.shipment,
+    codes.map((code) => conf(code, '9')),
+  )
+  expect(fields.at(-1)!.dependsOn?.hint).toBe(hint)
+})
+
 test('special prices are sent row by row, without empty values', () => {
   const { specialPrice, discount } = orderForms
   const fields = tradeFields(specialPrice, [

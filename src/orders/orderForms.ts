@@ -27,8 +27,8 @@ export interface TradeForm {
   details: string[]
   /** All fields of a row are required, regardless of the configuration. */
   wholeRows?: true
-  /** Adapts a configured field to the form. */
-  adapt?: (field: Field) => Field
+  /** Adapts a configured field to the form with these fields. */
+  adapt?: (field: Field, fields: Field[]) => Field
   /** The initial values. */
   values?: () => Values
   body: (values: Values, fields: Field[]) => Values
@@ -63,7 +63,7 @@ export function tradeFields(
   const usual = moduleFields(
     shown.filter((conf) => !isDetail(conf)),
     kindOverrides,
-  ).map(adapt)
+  ).map((field, _, fields) => adapt(field, fields))
   const below = confs.filter(({ formCode }) => details.includes(formCode)).flatMap(detailField)
   const rows = shown.filter(isDetail).map(({ formCode: key, fieldName: label }): Field => ({
     key,
@@ -135,8 +135,8 @@ const order: TradeForm = {
   body: (values, fields) => ({ ...usualBody(values, fields), infoDetailedList: postedRows(values, fields, ['price']) }),
 }
 
-/** Offers only the chosen customer's orders. */
-const ofCustomer: Field['dependsOn'] = {
+/** Offers only the chosen customer's orders. Without a field for the customer, all orders are offered. */
+const ofCustomer: NonNullable<Field['dependsOn']> = {
   key: 'customerName',
   query: (customerName) => ({ customerName }),
   hint: '请先选择客户',
@@ -149,7 +149,10 @@ const shipment: TradeForm = {
   shows: isFormField,
   details: ['productId', 'number'],
   wholeRows: true,
-  adapt: (field) => (field.key === 'orderId' ? { ...field, dependsOn: ofCustomer } : toServer(field)),
+  adapt: (field, fields) =>
+    field.key === 'orderId' && fields.some(({ key }) => key === ofCustomer.key)
+      ? { ...field, dependsOn: ofCustomer }
+      : toServer(field),
   body: (values, fields) => ({ ...usualBody(values, fields), outstockDetailedList: postedRows(values, fields) }),
 }
 
