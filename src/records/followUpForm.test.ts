@@ -66,6 +66,7 @@ test('a follow-up is sent with its project, voice note, visit and pictures', asy
     voiceRecordList: [note],
     bizAttachmentVoList: [picture],
   })
+  expect(followUpBody([], {}, {})).toEqual({ projectId: '', routineFollowUpRecordProjectList: [] })
 })
 
 test('follow-ups can be filtered by each field alone', () => {

@@ -75,8 +75,7 @@ export function followUpBody(fields: Field[], values: Values, { currentItem }: F
   return {
     projectId: currentItem?.key ?? '',
     routineFollowUpRecordProjectList: [],
-    ...postedValues(fields, values, ''),
-    voiceRecord: '',
+    ...postedValues(fields, { ...values, voiceRecord: undefined }, ''),
     ...(values.voiceRecord ? { voiceRecordList: [values.voiceRecord] } : {}),
     ...(files.length && { bizAttachmentVoList: files }),
   }

@@ -9,8 +9,8 @@ import { fieldRights } from '@/kit/fieldRights'
 import type { Page } from '@/kit/page'
 import { getPrefs, getUserId, setPrefs } from '@/kit/prefs'
 import { http } from '@/kit/http'
-import type { Code, WorkflowId } from '@/shared/codes'
-import type { FieldConf } from '@/shared/fieldConf'
+import { same, type Code, type WorkflowId } from '@/shared/codes'
+import { GROUP_TYPE, type FieldConf } from '@/shared/fieldConf'
 import { FOLLOW_UPS } from '@/shared/modules'
 import type { Visit } from './visits'
 import type { VoiceRecord } from './voice'
@@ -47,6 +47,10 @@ export const followUpList = (): RecordList => ({
 
 const CONFIGURED = 'Api/routineFollowUpRecord/queryFieldConf'
 
+/** The visit is recognised by its type, since its code may differ between firms. Requests call it `signinId`. */
+const withVisit = (field: FieldConf): FieldConf =>
+  same(field.fieldType, GROUP_TYPE.visit) ? { ...field, formCode: 'signinId' } : field
+
 /**
  * Returns the configured fields of follow-ups. They are stored on the phone, so that a follow-up can be written
  * offline. `renewed` runs if the server's fields differ.
@@ -58,9 +62,10 @@ export function knownFields(page: Page, renewed: () => unknown) {
 
   /** Returns whether the fields have changed. If stored ones exist, a failure is ignored. */
   async function find() {
-    const found = await fieldConfs(
+    const confs = await fieldConfs(
       kept ? http.get<FieldConf[]>(CONFIGURED).then(({ ret }) => ret) : page.ajaxGet(CONFIGURED),
     )
+    const found = confs?.map(withVisit)
     if (!found || isSameValue(fields, found)) return
     fields = found
     setPrefs(key, fields)
