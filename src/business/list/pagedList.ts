@@ -58,7 +58,7 @@ const PAUSE = 3000
 /** Loads a page. Returns `undefined` on failure; the user has already been notified. */
 export type FetchPage<R> = (page: number, terms: Terms) => Promise<AjaxResult<R> | undefined>
 
-/** Loads pages of a `queryPage` operation, whose total has another name. */
+/** Loads pages of a `queryPage` operation, whose total usually has another name. */
 export const queryPage =
   <R extends ListRow>({ ajaxGet }: Pick<Page, 'ajaxGet'>, path: string, query: object): FetchPage<R> =>
   async (page) => {
@@ -67,7 +67,7 @@ export const queryPage =
       ...query,
       page,
     })
-    return reply && { ...reply.data, total: reply.data?.totalResult }
+    return reply && { total: reply.data?.totalResult, ...reply.data }
   }
 
 /**
