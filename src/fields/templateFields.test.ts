@@ -29,6 +29,11 @@ test.each<[string, TemplateField, unknown, unknown, unknown?]>([
   expect(writeTemplate(field, value)).toEqual(again)
 })
 
+test('empty fields say what to choose', () => {
+  const fields = [raw(5), raw(5, { placeholder: '交货日期' }), raw(1000, { businessCode: 1003 })]
+  expect(fields.map((field) => templateField(field)!.hint)).toEqual(['请选择日期', '交货日期', '请选择客户'])
+})
+
 test('types that templates do not support are omitted', () => {
   expect([9, 10, 13, 99].map((type) => templateField(raw(type)))).toEqual([undefined, undefined, undefined, undefined])
 })

@@ -8,6 +8,7 @@ import { MASK } from '@/shared/masks'
 import { readAddress, writeAddress } from './address'
 import { type Field, type FieldKind, type FormRow, type Linked, type ValueOf, type Values } from './field'
 import { isAttached } from './kinds'
+import { linkedModule } from './links'
 import { isCompanyName, knownOptions, type OptionSource } from './options'
 
 /**
@@ -91,7 +92,7 @@ const CODECS: { [K in FieldKind]: Codec<ValueOf[K]> } = {
     },
   },
   date: {
-    more: ({ format }) => ({ withTime: format !== 'yyyy-MM-dd' }),
+    more: ({ format, placeholder }) => ({ withTime: format !== 'yyyy-MM-dd', hint: placeholder || '请选择日期' }),
     read: (stored) => stored as ServerTime,
   },
   option: { more: offered, read: String },
@@ -112,6 +113,7 @@ const CODECS: { [K in FieldKind]: Codec<ValueOf[K]> } = {
   link: {
     ...linked,
     more: ({ businessCode, workflowConfigId, authScope, fieldDataAuthorityList }) => ({
+      hint: `请选择${linkedModule(businessCode)?.name ?? ''}`,
       source: {
         module: String(businessCode),
         workflowConfigId,
