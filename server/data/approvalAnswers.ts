@@ -157,7 +157,12 @@ export function needFilled(
     const question = answers.find(
       (answer) => answer.field.id === field.parentId && answer.row === row && answer.field.type === FIELD_TYPE.answer,
     )
-    return same(field.required, 1) && rightOn(field.id) === 'W' && (!question || question.value === '1')
+    return (
+      same(field.required, 1) &&
+      field.type !== FIELD_TYPE.options &&
+      rightOn(field.id) === 'W' &&
+      (!question || question.value === '1')
+    )
   }
   const recordIn = (answer: Answer) => carried.find((each) => each.answerId === idOf(answer))
   const isEmpty = (answer: Answer) =>

@@ -1,5 +1,5 @@
 import type { Field, Linked, Values } from '@/fields/field'
-import { holdsFiles } from '@/fields/kinds'
+import { hintOf, holdsFiles } from '@/fields/kinds'
 import { isProject, linkedModule } from '@/fields/links'
 import { moduleFields } from '@/fields/moduleFields'
 import { templateField, templateFields, type TemplateField } from '@/fields/templateFields'
@@ -12,7 +12,7 @@ import { APPROVAL_STATE, isApprovalField } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
 import { createFields, FIELD_TYPE, sort, type FieldConf } from '@/shared/fieldConf'
 import { COLLEAGUE_FIELD } from '@/shared/fieldIds'
-import { COLLEAGUES, CONTACTS, CUSTOMERS, moduleOf } from '@/shared/modules'
+import { COLLEAGUES, CONTACTS, CUSTOMERS, moduleOf, WORKFLOWS } from '@/shared/modules'
 import { PROJECT_NAME } from '@/shared/nodes'
 import { CHOSEN, chosenIn, COMPANY, linkedProjectValues, recordValues, launchedValues } from './carriedValues'
 import { openLinked, openRelated } from './openLinked'
@@ -120,12 +120,18 @@ async function fieldsOf(
 ): Promise<Carried | undefined> {
   const module = moduleIn(field)
   const isNew = !approval
-  const isShown = (id: Code) => shownFields(field)?.some((each) => same(each, id)) ?? true
+  const named = shownFields(field)
+  const isShown = (id: Code) => named?.some((each) => same(each, id)) ?? true
+  // Links to people and projects show the fields in the order in which they name them.
+  const isInNamedOrder = isLink(field) && [...PEOPLE, WORKFLOWS].includes(module)
+  const position = (id: Code) => (isInNamedOrder ? named!.findIndex((each) => same(each, id)) : 0)
   const allowed = (id: Code, made?: Field): Field[] => {
     const right = rights.within(field, id)
     // Fields that the firm's configuration makes read-only are omitted for a new record.
     const isAsked = !(isNew && isSuite(field) && made?.readOnly)
-    return made && right !== 'H' && isAsked ? [{ ...made, readOnly: made.readOnly || right !== 'W' }] : []
+    return made && right !== 'H' && isAsked
+      ? [{ ...made, readOnly: made.readOnly || right !== 'W', mayOmitTime: true }]
+      : []
   }
 
   if (isProject(module)) {
@@ -139,7 +145,8 @@ async function fieldsOf(
       projectTemplates(page),
     ])
     if (!project || !templates) return
-    const fields = templateFields(project.fields ?? [], (raw) =>
+    const raws = (project.fields ?? []).toSorted((a, b) => position(a.id) - position(b.id))
+    const fields = templateFields(raws, (raw) =>
       isShown(raw.id) ? allowed(raw.id, fieldWithin(raw, field, isNew))[0] : undefined,
     ).map((each) => groupWithin(each, field, isNew))
     const templateName = templates.find(({ id }) => same(id, workflowConfigId))?.workflowName
@@ -149,22 +156,21 @@ async function fieldsOf(
 
   const confs = module === COLLEAGUES ? COLLEAGUE_FIELDS : await fieldConfs(page.ajaxGet(linkedModule(module)!.fields))
   if (confs === undefined) return
-  // A link to a colleague shows the fields in the order in which the link names them.
-  const position = ({ formCode }: FieldConf) =>
-    isLink(field) && PEOPLE.includes(module) ? field.showFields!.indexOf(formCode) : 0
   // The contacts of a reported customer belong to it.
   const isOmitted = ({ fieldCode }: FieldConf) =>
     !!approval && isReported(field, approval) && module === CONTACTS && COMPANY_FIELDS.includes(fieldCode)
   const shown = confs
     .filter((conf) => (isLink(field) ? isShown(conf.formCode) : isApprovalField(conf, module) && isShown(conf.fieldId)))
     .filter((conf) => !isOmitted(conf))
-    .sort((a, b) => position(a) - position(b) || sort(a, b))
-  const fields = moduleFields(shown).flatMap((made) =>
-    allowed((made.raw as FieldConf).fieldId, {
+    .sort((a, b) => position(a.formCode) - position(b.formCode) || sort(a, b))
+  const fields = moduleFields(shown).flatMap((made) => {
+    const { fieldId, inputPrompt } = made.raw as FieldConf
+    return allowed(fieldId, {
       ...made,
+      hint: inputPrompt || hintOf({ ...made, hint: undefined }) + made.label,
       ...(holdsFiles(made) && { uploads: 'server', attachmentInfo: undefined }),
-    }),
-  )
+    })
+  })
   return { fields }
 }
 

@@ -131,6 +131,31 @@ test('fields of unsupported types are sent empty and do not block the launch', a
   expect([firstError(fields, {}), condition]).toEqual([undefined, { 9: '', 10: '', 13: '', 77: '' }])
 })
 
+test('a required choice of several options may stay empty, and a record below a question is not part of the form', async () => {
+  const raws = [
+    { id: 'uses', type: '11', required: '1' },
+    { id: 'ask', type: '12', category: 'COMPONENT' as const },
+    { id: 'who', type: '1000', businessCode: '1003', required: '1', parentId: 'ask' },
+  ]
+  const rights: Rights = { on: () => 'W', within: () => 'W' }
+  const { fields } = (await loadForm(page, raws, { rights, owner: { approvalConfigId: 1 } }))!
+  const { condition, businessData } = answersOf(fields, { ask: '1' })
+  expect([firstError(fields, { ask: '1' }), fields[1].fields![0].hidden]).toEqual([undefined, true])
+  expect([condition, businessData]).toEqual([{ uses: '', ask: '1', who: '' }, []])
+})
+
+test("a linked project's fields stand in the order in which the template names them", async () => {
+  const project = { fields: ['a', 'b', 'c'].map((id) => ({ id, type: '1', label: id })) }
+  const server = {
+    ajaxPostForm: async () => ({ code: 200, data: project }),
+    ajaxGet: async () => ({ code: 200, data: [] }),
+  } as unknown as Page
+  const link = { id: 'p', type: '1000', businessCode: '1022', showFields: ['c', 'a'] }
+  const rights: Rights = { on: () => 'W', within: () => 'W' }
+  const { fields } = (await loadForm(server, [link], { rights, owner: { approvalConfigId: 1 } }))!
+  expect(fields[0].fields!.map(({ key }) => key)).toEqual([CHOSEN, 'c', 'a'])
+})
+
 test("a template that creates a customer shows the customer's editable fields", async () => {
   const {
     fields: [customer],

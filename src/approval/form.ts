@@ -7,6 +7,7 @@ import { readTemplate, templateField } from '@/fields/templateFields'
 import type { Page } from '@/kit/page'
 import { attachmentsOf } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
+import { FIELD_TYPE } from '@/shared/fieldConf'
 import { loadCarried, type Carried } from './carried'
 import FailedField from './FailedField.vue'
 import { isLink, isRows, isSuite, moduleIn, type ApprovalDetail, type ApprovalField } from './records'
@@ -32,11 +33,6 @@ export interface ApprovalForm extends Required<FormStart> {
   missing: Code[]
 }
 
-const carries = (field: ApprovalField) => (isSuite(field) || isLink(field)) && !!linkedModule(moduleIn(field))
-
-/** Fields of other types are part of the form but never shown. */
-const isRendered = (field: ApprovalField) => isSuite(field) || isLink(field) || !!templateField(field)
-
 /**
  * Loads the form of an approval with its values. Hidden fields are included but not shown. Returns `undefined` if a
  * record fails to load and the form cannot do without it (see `reload`).
@@ -47,6 +43,12 @@ export async function loadForm(
   source: FormSource,
 ): Promise<ApprovalForm | undefined> {
   const { rights, owner, approval, reload } = source
+  const isBelowQuestion = ({ parentId }: ApprovalField) =>
+    raws.some(({ id, type }) => same(id, parentId) && same(type, FIELD_TYPE.answer))
+  const isRecord = (raw: ApprovalField) => (isSuite(raw) || isLink(raw)) && !isBelowQuestion(raw)
+  const carries = (raw: ApprovalField) => isRecord(raw) && !!linkedModule(moduleIn(raw))
+  /** Records below questions, and fields of unknown types, are part of the form but never shown. */
+  const isRendered = (raw: ApprovalField) => isRecord(raw) || (!isLink(raw) && !!templateField(raw))
   const shownAs = (raw: ApprovalField) => ({
     readOnly: rights.on(raw) !== 'W',
     hidden: rights.on(raw) === 'H' || !isRendered(raw) || undefined,

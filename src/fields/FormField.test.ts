@@ -235,6 +235,23 @@ test('a field offers nothing while the module of its choices is switched off, bu
   expect([await offered(), row('客户').textContent]).toEqual([0, '客户华强'])
 })
 
+test.each([
+  [undefined, undefined],
+  [true, '2026-03-05'],
+] as const)(
+  'a date without the time of day is dropped, unless the field may omit the time: %s',
+  async (mayOmitTime, kept) => {
+    const { row, values } = open([{ key: 'due', kind: 'date', label: '交期', withTime: true, mayOmitTime }])
+    row('交期').querySelector('button')!.click()
+    dialogs.at(-1)!.answer('确定', '2026-03-05')
+    await vi.waitFor(() => expect(dialogs.at(-1)!.kind).toBe('time'))
+    dialogs.at(-1)!.answer()
+    await nextTick()
+    await nextTick()
+    expect(values.value.due).toBe(kept)
+  },
+)
+
 test('with two customers, the contacts of both are offered, and the second one does not clear the contact', async () => {
   const requested: string[] = []
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (url) => {

@@ -139,6 +139,8 @@ export interface Field {
 
   /** The date includes a time of day. */
   withTime?: boolean
+  /** The chosen date is kept if the user cancels the choice of the time. */
+  mayOmitTime?: true
   /** The earliest date to choose. */
   minDate?: ServerTime
   /** The value can be changed, but not cleared. */

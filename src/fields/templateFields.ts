@@ -143,7 +143,8 @@ export function templateField(raw: TemplateField): Field | undefined {
     kind,
     label,
     hint: placeholder || undefined,
-    required: same(required, 1),
+    // A choice of several options may always be empty.
+    required: same(required, 1) && kind !== 'options',
     raw,
     ...codecOf(kind).more?.(raw),
   }
