@@ -30,8 +30,13 @@ test.each<[string, TemplateField, unknown, unknown, unknown?]>([
 })
 
 test('empty fields say what to choose', () => {
-  const fields = [raw(5), raw(5, { placeholder: '交货日期' }), raw(1000, { businessCode: 1003 })]
-  expect(fields.map((field) => templateField(field)!.hint)).toEqual(['请选择日期', '交货日期', '请选择客户'])
+  const fields = [
+    raw(5),
+    raw(5, { placeholder: '交货日期' }),
+    raw(1000, { businessCode: 1003 }),
+    raw(1, { fieldCode: 'companyName' }),
+  ]
+  expect(fields.map((field) => templateField(field)!.hint)).toEqual(['请选择日期', '交货日期', '请选择客户', '请选择'])
 })
 
 test('types that templates do not support are omitted', () => {

@@ -79,7 +79,7 @@ const linked: Codec<Linked> = {
 const CODECS: { [K in FieldKind]: Codec<ValueOf[K]> } = {
   text: {
     more: ({ id, fieldCode }) => ({
-      picker: isCompanyName(fieldCode) ? 'company' : undefined,
+      ...(isCompanyName(fieldCode) && { picker: 'company', hint: '请选择' }),
       mayHoldMarkup: id !== PROJECT_NAME,
     }),
   },
