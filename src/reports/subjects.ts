@@ -1,7 +1,7 @@
 import type { AjaxResult } from '@/business/list/pagedList'
 import { PAGE_SIZE } from '@/kit/config'
 import type { Page } from '@/kit/page'
-import { getUserId } from '@/kit/prefs'
+import { getUserInfo } from '@/kit/prefs'
 import type { Code } from '@/shared/codes'
 import { CUSTOMERS, DEMANDS, PROJECTS, TASKS } from '@/shared/modules'
 import { PAGE_LIST_TYPE } from '@/shared/recordTypes'
@@ -39,7 +39,7 @@ export const SUBJECTS: Record<string, SubjectKind> = {
         nodeState: ['NOTBEGIN', 'DOING', 'WAITING'],
         page: number,
         rows: PAGE_SIZE,
-        taskExecutor: [getUserId()],
+        taskExecutor: [getUserInfo()?.id],
       }),
     subject({ businessId, taskContent, workflowName, projectName = workflowName, customerName }) {
       return { id: businessId!, names: { taskContent, projectName }, notes: [projectName, customerName] }
