@@ -10,7 +10,7 @@ const field = (fieldCode: string, fieldType: string, more = {}) =>
 const fields = followUpFields([
   field('followContent', '2'),
   field('voiceRecord', '6', { sort: 2 }),
-  field('customerId', '9', { sort: 3, apiRest: 'Api/customer/queryDropDownList' }),
+  field('customerId', '9', { sort: 3 }),
   field('associatedProjects', '9', { sort: 4, apiRest: 'Api/workflow/queryDropDownList' }),
   field('signinId', '15', { sort: 5 }),
   field('followUpImage', '7', { sort: 6 }),

@@ -23,6 +23,12 @@ const TYPE_OVERRIDES: Record<string, string | undefined> = {
   voiceRecord: FIELD_TYPE.text,
 }
 
+/** Firms may configure these fields without a path for their choices. */
+const CHOICES: Record<string, string | undefined> = {
+  customerId: 'Api/customer/queryDropDownList',
+  linkmanId: 'Api/linkman/queryDropDownList',
+}
+
 const uploaded: Partial<Field> = { uploads: 'server', attachmentInfo: {} }
 const kindOverrides: KindOverrides = { number: { numeric: true }, files: uploaded, images: uploaded }
 
@@ -38,6 +44,7 @@ export function followUpFields(confs: FieldConf[]) {
   const known = confsOf({ shows: isFormField, order: sort }, confs).map((conf) => ({
     ...conf,
     fieldType: TYPE_OVERRIDES[conf.formCode] ?? conf.fieldType,
+    apiRest: conf.apiRest || CHOICES[conf.formCode],
   }))
   return moduleFields(known, kindOverrides).map((field): Field => ({ ...field, ...fieldOverrides(field)[field.key] }))
 }
@@ -46,7 +53,8 @@ export function followUpFields(confs: FieldConf[]) {
 async function findPreset(page: Page, field: Field | undefined, id?: Code, name?: string): Promise<Linked | undefined> {
   if (!field || !(id || name)) return
   if (id && name) return { id, text: name }
-  const choices = (await listOf(page.ajaxGet<DropDownItem[]>(field.source!.path!, field.source!.query))) ?? []
+  const { path, query } = field.source!
+  const choices = (path && (await listOf(page.ajaxGet<DropDownItem[]>(path, query)))) || []
   const found = choices.filter(({ key, value }) => (id ? same(key, id) : value === name))
   return found.length === 1 ? { id: found[0].key, text: found[0].value ?? '' } : undefined
 }
