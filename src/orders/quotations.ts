@@ -54,8 +54,11 @@ export const quotationPanel: FilterPanel = {
         .then((reply) => reply && { ...reply, data: reply.data?.list ?? [] }),
     )
     if (!customers) return
+    // A user may have created several customers.
     const creators = new Map(
-      customers.flatMap(({ createUser, createUserName }) => (createUser ? [[String(createUser), createUserName]] : [])),
+      customers.flatMap(({ createUser: dicKey, createUserName: dicValue }) =>
+        dicKey ? [[String(dicKey), { dicKey, dicValue }]] : [],
+      ),
     )
     const states = [
       { dicKey: OFFER_STATE.unsent, dicValue: OFFER_NAMES.unsent },
@@ -71,7 +74,7 @@ export const quotationPanel: FilterPanel = {
       field('updateTime', '更新时间', FIELD_TYPE.date),
       field('createTime', '创建时间', FIELD_TYPE.date),
       field('createUser', '创建人', FIELD_TYPE.option, {
-        dictionaryList: [...creators].map(([dicKey, dicValue = dicKey]) => ({ dicKey, dicValue })),
+        dictionaryList: [...creators.values()],
       }),
       field('offerState', '发送状态', FIELD_TYPE.option, { dictionaryList: states }),
       field('customerName', '客户名称', FIELD_TYPE.relation, {
