@@ -22,6 +22,7 @@ export function formOf(ctx: Context, project: Project) {
   const isLeader = leads(project, ctx)
   const answers: Project['data'] = { ...project.data, [PROJECT_NAME]: project.workflowName }
   const isHidden = ({ isPrivate }: WorkflowField) => !!isPrivate && !isLeader
+  const privacy = (field: WorkflowField) => ({ isPrivate: isHidden(field) ? '1' : '0' })
 
   /** Returns an answer as the app shows it: files with their URLs, and linked records by their titles. */
   function shownValue(field: WorkflowField, value: unknown, inRow = false): unknown {
@@ -47,13 +48,13 @@ export function formOf(ctx: Context, project: Project) {
     return {
       ...field,
       configFieldId: field.id,
-      isPrivate: field.isPrivate ?? '0',
+      ...privacy(field),
       value1: Array.isArray(shown) ? '' : String(shown),
       value2: field.businessCode && !isHidden(field) ? value : '',
       // Fields in repeated rows have no single answer; `data` contains the rows.
       detailFields:
         field.type === GROUP_TYPE.rows
-          ? detailFields!.map((below) => ({ ...below, configFieldId: below.id, isPrivate: below.isPrivate ?? '0' }))
+          ? detailFields!.map((below) => ({ ...below, configFieldId: below.id, ...privacy(below) }))
           : detailFields?.map(fieldReply),
     }
   }
