@@ -31,8 +31,7 @@ interface Place {
   remove?: () => void
 }
 
-export interface ProjectFile
-  extends Place, Pick<SavedFile, 'id' | 'createUser' | 'createTime' | 'updateTime' | 'dicKey'> {
+interface ProjectFile extends Place, Pick<SavedFile, 'id' | 'createUser' | 'createTime' | 'updateTime' | 'dicKey'> {
   showName: string
   fileType: number
   fileSize: number

@@ -15,7 +15,7 @@ import { partners } from './partner'
 import { samplePhone } from './people'
 import { personName } from './words'
 
-export interface Linkman extends Stored {
+interface Linkman extends Stored {
   linkmanName: string
   linkmanRole: string
   phone: string
@@ -28,7 +28,7 @@ export interface Linkman extends Stored {
 }
 
 /** The company types, by module. */
-export const COMPANIES: Record<string, string | undefined> = {
+const COMPANIES: Record<string, string | undefined> = {
   [CUSTOMERS]: COMPANY_TYPE.customer,
   [PARTNERS]: COMPANY_TYPE.partner,
 }

@@ -28,7 +28,7 @@ export interface SessionActions {
 }
 
 /** The result is sent as `data`. To fail, a handler calls `refuse`. */
-export type Handler<A = Context> = (ctx: A) => unknown
+type Handler<A = Context> = (ctx: A) => unknown
 
 export interface Operation {
   method: 'GET' | 'POST'

@@ -14,7 +14,7 @@ export type Titles = (apiName: string, id: Value) => string
 
 /** The properties of a field that are needed to show its values, and to parse them. */
 export type ShownField = Pick<FieldConf, 'fieldType' | 'dictionaryList' | 'apiRest'>
-export type ParsedField = ShownField & Pick<FieldConf, 'fieldName'>
+type ParsedField = ShownField & Pick<FieldConf, 'fieldName'>
 
 interface Kind {
   /** Converts a posted value to the stored one; refuses invalid values. */

@@ -33,7 +33,7 @@ export function carriedIn({ field, below }: FieldState): CarriedRecord {
 }
 
 /** Where a record within the form comes from. */
-export interface Origin {
+interface Origin {
   /** The index of the row that contains it, if any. */
   row?: number
   /** The launched approval that an approver changes. A launch has none. */

@@ -5,7 +5,7 @@ import { rowsOf, flatFields, ownersOf, type Field, type FormRow, type Values } f
 import { holdsFiles, isSameValue } from './kinds'
 
 /** Callbacks for results of a merge that the user should know about. */
-export interface MergeListener {
+interface MergeListener {
   /** Called if both users have changed a field, with the value of the other one. The current user's value is kept. */
   conflict?: (field: Field, theirs: unknown) => void
   /** Called if the current user's change cannot be kept, with their value. */

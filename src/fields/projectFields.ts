@@ -79,7 +79,7 @@ export const FORMS = {
 } satisfies Record<string, FormRules>
 
 /** The data of a project that are sent with its files, so that they appear among the project's files. */
-export interface FileOwner {
+interface FileOwner {
   id: WorkflowId
   configId: Code
   workflowConfigName?: string
@@ -177,7 +177,7 @@ export function readProject(fields: Field[], { fields: raws = [], formData }: Fi
 }
 
 /** The rules for sending a form, and its project. */
-export interface Posting {
+interface Posting {
   rules: FormRules
   owner: FileOwner
 }

@@ -101,7 +101,7 @@ export function toast(text: string, duration = 2000) {
 }
 
 /** A notice with a button, shown while something is under way. */
-export interface Waiting {
+interface Waiting {
   text: string
   button: string
   stop: () => void

@@ -13,7 +13,7 @@ export interface AjaxErr {
   fate?: 'notStored' | 'unknown'
 }
 
-export interface AjaxRequest {
+interface AjaxRequest {
   url: string
   method?: 'get' | 'post'
   headers?: Record<string, string>

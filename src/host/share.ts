@@ -1,6 +1,6 @@
 import { copyText } from './files'
 
-export interface SharedLink {
+interface SharedLink {
   title: string
   text: string
   url: string

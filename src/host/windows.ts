@@ -7,7 +7,7 @@ import { discardInput, hasUnsavedInput, lostInput } from './unsavedInput'
 
 export type Motion = 'none' | 'fade' | 'push' | 'rise'
 
-export interface OpenOptions {
+interface OpenOptions {
   /** The page to show, if its name differs from that of the window or frame. */
   page?: string
   pageParam?: unknown

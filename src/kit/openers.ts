@@ -5,7 +5,7 @@ import type { Opening, PageName, PageParams, ParamsOf } from './pages'
 import type { HostPage } from './hostPage'
 
 /** A picture for the viewer: its URL, or a record with its local path. */
-export type Photo = string | { localFilePath: string }
+type Photo = string | { localFilePath: string }
 
 /** Covers the window except its header. */
 const BELOW_HEADER: FrameOptions = { top: 'var(--header)' }

@@ -35,7 +35,7 @@ export const assignedUsers = (nodes: WorkflowNode[]): Code[] =>
     .filter(Boolean)
 
 /** The answer of the participant picker: all selected users by id, and the ids in order. */
-export interface Ticked {
+interface Ticked {
   data: Record<string, object | undefined>
   maps: Code[]
 }

@@ -9,7 +9,7 @@ export const findPathPattern = ({ apiName = '', find = `Api/${apiName}/{id}/find
 export const findPath = (code: BusinessCode, id: Code) =>
   findPathPattern(moduleOf(code)!).replace('{id}', encodeURIComponent(id))
 
-export interface FollowPaths {
+interface FollowPaths {
   /** The key of the record's id in requests to `follow` and `unfollow`. */
   followIdKey: string
   follow: string
@@ -29,7 +29,7 @@ export function followPaths(code: BusinessCode): FollowPaths {
 }
 
 /** The paths for a module's records, and the rights that they require. */
-export interface RecordPaths extends FollowPaths {
+interface RecordPaths extends FollowPaths {
   edit: string
   add: string
   delete: string

@@ -3,7 +3,7 @@ import { entryOf, type Code } from './codes'
 
 /** The `reportType`: the period that a report covers. */
 export const REPORT_TYPE = { daily: '1', weekly: '2', monthly: '3' } as const
-export type ReportType = (typeof REPORT_TYPE)[keyof typeof REPORT_TYPE]
+type ReportType = (typeof REPORT_TYPE)[keyof typeof REPORT_TYPE]
 export const REPORT_TYPE_NAMES: Record<ReportType, string> = {
   [REPORT_TYPE.daily]: '日报',
   [REPORT_TYPE.weekly]: '周报',

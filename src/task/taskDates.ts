@@ -3,7 +3,7 @@ import type { TaskNode, WorkTimeSetting } from '@/shared/nodes'
 import { dateText, localTime, type ServerTime } from '@/shared/dates'
 
 /** A chosen date after adjustment, with a message for the user. `time` is missing if the date is not allowed. */
-export interface PlannedDate {
+interface PlannedDate {
   time?: string
   message: string
 }

@@ -33,7 +33,7 @@ export async function signedInPage() {
 }
 
 /** The figures of the app and of the plain HTML page, and the app's limit. */
-export interface Figures {
+interface Figures {
   app: number
   plain?: number
   limit?: number

@@ -11,7 +11,7 @@ import {
 } from '@/shared/nodes'
 
 /** The next action of a task's executor. */
-export type NodeAction = 'start' | 'finish'
+type NodeAction = 'start' | 'finish'
 
 const PATHS: Record<NodeAction, string> = {
   start: 'Api/workflow/link/node/start',

@@ -18,7 +18,7 @@ export function optionChoice(option: Option, position: number): Choice {
   return personChoice(option)
 }
 
-export interface OptionParam extends Opener {
+interface OptionParam extends Opener {
   options?: Option[]
   /** "component": opened by a field; "frame": opened by a page. */
   type?: 'component' | 'frame'
