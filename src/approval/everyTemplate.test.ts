@@ -112,14 +112,14 @@ async function offered(page: Page, { source = {}, dependsOn }: Field, values: Va
           rows: 20,
           workflowStates: [5, -1],
         })
-      : await page.ajaxGet(path ?? `Api/${WORDS[module!]}/queryDropDownList`, {
+      : await page.ajaxGet(path ?? `Api/${API_NAMES[module!]}/queryDropDownList`, {
           ...query,
           ...(owner && dependsOn!.query(owner.id)),
         })
   const [first] = dropDownItems(reply!.data as never, module === '1022' ? 'workflowName' : fieldCode)
   return first && { id: first.key, text: titleOf(first) }
 }
-const WORDS: Record<string, string> = {
+const API_NAMES: Record<string, string> = {
   1002: 'demand',
   1003: 'customer',
   1005: 'bugList',

@@ -45,12 +45,12 @@ export default {
 
   /** The form for a new bug has this name; the page that shows a bug has the next one. */
   bug_detail_frm: recordForm(async () => {
-    const [{ byWord, filesLast }, { contacts }] = await Promise.all([
+    const [{ byApiName, filesLast }, { contacts }] = await Promise.all([
       import('@/business/form/recordForm'),
       import('@/business/form/contacts'),
     ])
     return {
-      ...byWord,
+      ...byApiName,
       code: () => BUGS,
       paths: () => commonBusinessData[BUGS]!,
       order: filesLast,

@@ -1,5 +1,5 @@
 import { contacts } from '@/business/form/contacts'
-import { byWord as plain, filesLast, type AddForm, type MoreFields } from '@/business/form/recordForm'
+import { byApiName, filesLast, type AddForm, type MoreFields } from '@/business/form/recordForm'
 import WikiReaders from './WikiReaders.vue'
 import { wikiReaders, type WikiRole } from './wikiRoles'
 
@@ -9,15 +9,15 @@ const readers: MoreFields = {
 }
 
 /** Customers, contacts, partners and wiki entries, by the module's name in operation paths. */
-export const crmByWord: AddForm = { ...plain, more: { wiki: readers } }
+export const crmByApiName: AddForm = { ...byApiName, more: { wiki: readers } }
 
 /** A customer together with its contacts. */
 export const withContacts: AddForm = {
-  ...crmByWord,
+  ...crmByApiName,
   order: filesLast,
   button: '提交',
   more: {
-    ...crmByWord.more,
+    ...crmByApiName.more,
     customer: contacts,
   },
 }

@@ -99,7 +99,7 @@ export default {
   fab_list_frm: listFrame(async () => (await import('./productionReports')).fabData),
 
   common_add_win: formWindow('common_add_frm', 'inHeader'),
-  common_add_frm: recordForm(async () => (await import('./addForms')).crmByWord),
+  common_add_frm: recordForm(async () => (await import('./addForms')).crmByApiName),
   approval_bussiness_edit_win: windowOverForm('approval_bussiness_edit_frm', { title: '' }),
   approval_bussiness_edit_frm: () => import('./approval_bussiness_edit_frm.vue'),
   common_add_new_frm_bak: recordForm(async () => (await import('./addForms')).withContacts),

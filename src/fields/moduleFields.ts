@@ -127,11 +127,11 @@ export function moduleField(conf: FieldConf, overrides: KindOverrides = {}): Fie
 
 /** Returns the supported fields. Once customers are chosen, only their contacts are offered. */
 export function moduleFields(confs: FieldConf[], overrides?: KindOverrides) {
-  const wordOf = ({ source }: Field) => /Api\/(\w+)\//.exec(source?.path ?? '')?.[1]
+  const apiNameOf = ({ source }: Field) => /Api\/(\w+)\//.exec(source?.path ?? '')?.[1]
   const fields = confs.flatMap((conf) => moduleField(conf, overrides) ?? [])
-  const [key, ...otherKeys] = fields.filter((field) => wordOf(field) === 'customer').map((field) => field.key)
+  const [key, ...otherKeys] = fields.filter((field) => apiNameOf(field) === 'customer').map((field) => field.key)
   return fields.map((field): Field =>
-    key && wordOf(field) === 'linkman' ? { ...field, dependsOn: { key, otherKeys, query: contactsOf } } : field,
+    key && apiNameOf(field) === 'linkman' ? { ...field, dependsOn: { key, otherKeys, query: contactsOf } } : field,
   )
 }
 const contactsOf = (businessId: Code) => ({ businessCode: CUSTOMERS, businessId })

@@ -2,7 +2,7 @@
 import { expect, test } from 'vitest'
 import { moduleFields } from '@/fields/moduleFields'
 import type { FieldConf } from '@/shared/fieldConf'
-import { bodyOf, byCode, byWord, confsOf, leadingFirst, type AddForm } from './recordForm'
+import { bodyOf, byCode, byApiName, confsOf, leadingFirst, type AddForm } from './recordForm'
 
 const field = (fieldType: string, formCode: string, more: Partial<FieldConf> = {}) =>
   ({ fieldType, formCode, fieldName: formCode, ifEnabled: '1', isAllowCustom: '1', ...more }) as FieldConf
@@ -34,7 +34,7 @@ test('a form contains the fields that the user may edit, in the order of its mod
 test("a missing file is named in the message, other missing values use the form's own text", () => {
   const messages = ({ ask }: AddForm) => fieldsOf(leading).map((field) => ask!(field))
   expect(messages(byCode)).toEqual(expect.arrayContaining(['title 必填', '请上传photos', '请上传papers']))
-  expect(messages(byWord)).toEqual(expect.arrayContaining(['请完善必填项目', '请上传photos', '请上传papers']))
+  expect(messages(byApiName)).toEqual(expect.arrayContaining(['请完善必填项目', '请上传photos', '请上传papers']))
 })
 
 test('a new record is sent with one list of files, pictures first, and with its parent record', () => {

@@ -74,7 +74,7 @@ export const byCode: AddForm = {
 }
 
 /** All other modules; identified by their name in operation paths. */
-export const byWord: AddForm = {
+export const byApiName: AddForm = {
   code: ({ type }) => moduleCodeOf(type),
   paths: ({ type }) => ({ queryFieldConf: api`Api/${type}/queryFieldConf`, add: api`Api/${type}/save` }),
   shows: (conf) => isFormField(conf) && conf.formCode !== 'demandState',
