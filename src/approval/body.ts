@@ -1,5 +1,5 @@
 import type { Field, Values } from '@/fields/field'
-import { isAttached } from '@/fields/kinds'
+import { holdsFiles } from '@/fields/kinds'
 import { isProject } from '@/fields/links'
 import { fieldStates, type FieldState } from '@/fields/fieldStates'
 import { HAS_FILES } from '@/shared/approvals'
@@ -50,7 +50,7 @@ function answersInRow({ id: rowId, fields }: FieldState['rows'][number], row: nu
   const answers: Values = Object.assign({}, ...answered.map(answerOf))
   const texts = {
     ...answers,
-    ...Object.fromEntries(answered.filter(holdsFiles).map(({ field }) => [rawOf(field).id, ''])),
+    ...Object.fromEntries(answered.filter(({ field }) => holdsFiles(field)).map(({ field }) => [rawOf(field).id, ''])),
   }
   if (!row) return { condition: texts, conditionObj: Object.assign({}, ...answered.filter(isContact).map(chosenOf)) }
   const suites = fields.filter((each) => !answered.includes(each)).flatMap(({ field }) => [rawOf(field).id, rowId])
@@ -59,7 +59,6 @@ function answersInRow({ id: rowId, fields }: FieldState['rows'][number], row: nu
     conditionObj: { ...empty, ...texts, ...Object.fromEntries(suites.map((id) => [id, ''])) },
   }
 }
-const holdsFiles = ({ field }: FieldState) => isAttached(field.kind)
 const isContact = ({ field }: FieldState) => field.kind === 'record' && moduleIn(rawOf(field)) === CONTACTS
 
 const recordsIn = (form: FieldState[], row?: number) =>
@@ -67,18 +66,22 @@ const recordsIn = (form: FieldState[], row?: number) =>
 
 /** Returns the value of a field by its id, with those of the fields below a question. */
 function answerOf(each: FieldState): Values {
-  const { field, below } = each
+  const { field } = each
   const { id } = rawOf(field)
   if (field.kind === 'rows') return { [id]: '' }
-  if (isAttached(field.kind)) return { [id]: markOf(each) }
+  if (holdsFiles(field)) return { [id]: markOf(each) }
   if (field.kind === 'record') return chosenOf(each)
   return {
     [id]: written(each),
-    ...Object.fromEntries(
-      below.map((under) => [rawOf(under.field).id, isAttached(under.field.kind) ? filesOf(under) : written(under)]),
-    ),
+    ...answersBelow(each),
   }
 }
+
+/** Returns the values of the fields below a question by their ids. */
+export const answersBelow = ({ below }: FieldState): Values =>
+  Object.fromEntries(
+    below.map((each) => [rawOf(each.field).id, holdsFiles(each.field) ? filesOf(each) : written(each)]),
+  )
 
 /** Projects are sent with their names. A link without a record is omitted. */
 function chosenOf({ field, value }: FieldState): Values {

@@ -1,15 +1,15 @@
 import { rowsOf, type Field, type Values } from '@/fields/field'
-import { isAttached } from '@/fields/kinds'
+import { holdsFiles } from '@/fields/kinds'
 import { fieldStates, type FieldState } from '@/fields/fieldStates'
 import { same, type Code } from '@/shared/codes'
 import { WORKFLOWS } from '@/shared/modules'
 import { withoutMasked } from '@/shared/masks'
-import { markOf, rawOf, type FormAnswers } from './body'
+import { answersBelow, markOf, rawOf, type FormAnswers } from './body'
 import { recordOf } from './carriedValues'
 import { removedRows } from './form'
 import { recordBody } from './carriedBody'
 import { isCustomerReport, isLink, type ApprovalBusinessData, type ApprovalDetail, type ApprovalField } from './records'
-import { filesIn, filesOf, written } from './written'
+import { filesIn, written } from './written'
 
 /**
  * Returns the whole form as it is sent with a decision. `before` contains the loaded values. Each record is the stored
@@ -51,7 +51,10 @@ export function editsBody(
         ...[...form, ...plain.filter(isAdded)].filter(({ field }) => !field.readOnly).map(ownAnswer),
       ),
       ...Object.assign({}, ...plain.filter((each) => !isAdded(each)).map(ownAnswer)),
-      ...Object.assign({}, ...form.filter(({ field }) => field.kind === 'answer').map(withThoseBelow)),
+      ...Object.assign(
+        {},
+        ...form.filter(({ field }) => field.kind === 'answer').flatMap((each) => [ownAnswer(each), answersBelow(each)]),
+      ),
     },
     conditionObj: Object.assign({}, ...plain.filter(isAdded).map(ownAnswer)),
     bizAttachmentVoList: filesIn(form),
@@ -63,19 +66,12 @@ export function editsBody(
 function ownAnswer(each: FieldState): Values {
   const { field } = each
   const raw = rawOf(field)
-  if (isAttached(field.kind)) return { [raw.id]: markOf(each) }
+  if (holdsFiles(field)) return { [raw.id]: markOf(each) }
   if (field.kind !== 'record') return { [raw.id]: field.kind === 'rows' ? '' : written(each) }
   const title = titleOf(raw)
   return isLink(raw) ? (title && !raw.oldId ? { [raw.id]: title } : {}) : { [raw.id]: raw.value ?? '' }
 }
 const titleOf = ({ value, valueKey }: ApprovalField) => String(value || valueKey || '')
-
-const withThoseBelow = (each: FieldState): Values => ({
-  ...ownAnswer(each),
-  ...Object.fromEntries(
-    each.below.map((under) => [rawOf(under.field).id, isAttached(under.field.kind) ? filesOf(under) : written(under)]),
-  ),
-})
 
 /**
  * The server also expects records that the form does not show, except those of removed rows. It identifies a reported

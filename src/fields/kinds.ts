@@ -10,8 +10,7 @@ import { comparableNumber, numberError, normalizeNumber } from './numbers'
 import { optionText } from './options'
 import { activeFields } from './fieldStates'
 
-export const isAttached = (kind?: FieldKind) => kind === 'files' || kind === 'images'
-export const holdsFiles = ({ kind }: Pick<Field, 'kind'>) => isAttached(kind)
+export const holdsFiles = ({ kind }: { kind?: FieldKind }) => kind === 'files' || kind === 'images'
 /**
  * Returns a function for the message at an empty required field. Files have the same message in all forms, `others`
  * provides those for other kinds.

@@ -5,7 +5,7 @@ import { WORKFLOWS } from '@/shared/modules'
 import { isBlank } from '@/shared/text'
 import { MASK, withoutMasked } from '@/shared/masks'
 import { rowsOf, flatFields, type Field, type Linked, type Values } from './field'
-import { isAttached, isSameValue } from './kinds'
+import { holdsFiles, isSameValue } from './kinds'
 import { numericValue } from './numbers'
 import { readForm, templateField, templateFields, writeTemplate, type TemplateField } from './templateFields'
 
@@ -198,7 +198,7 @@ function posted(field: Field, value: unknown, location: FieldLocation, posting: 
   const { kind, places, fields = [] } = field
   if (kind === 'rows')
     return rowsOf(value).map((row) => Object.fromEntries(postedIn(fields, row.values, Number(row.id), posting)))
-  if (isAttached(kind))
+  if (holdsFiles(field))
     return ((value ?? []) as BizAttachment[]).map((file) => postedFile(file, kind === 'images', location, posting))
   if (kind === 'link' && value && posting.rules.textIds) return String((value as Linked).id)
   if (kind === 'number' && value && places === undefined) return numericValue(String(value))
@@ -211,7 +211,7 @@ const postedIn = (fields: Field[], values: Values, location: FieldLocation, post
     const isOmitted =
       isMasked ||
       (isBlank(values[key]) &&
-        (hidden || (isAttached(kind) ? posting.rules.omitsEmptyFileLists : kind === 'link' && location === 'form')))
+        (hidden || (holdsFiles(field) ? posting.rules.omitsEmptyFileLists : kind === 'link' && location === 'form')))
     return [
       ...(isOmitted ? [] : [[key, posted(field, values[key], location, posting)] as [string, unknown]]),
       ...(kind === 'answer' ? postedIn(field.fields ?? [], values, 'answer', posting) : []),

@@ -4,6 +4,7 @@ import { kindOf, type FieldConf, type KindName } from '@/shared/fieldConf'
 import { formatNum } from '@/shared/numbers'
 import { isBlank } from '@/shared/text'
 import { addressText } from '@/fields/address'
+import { holdsFiles } from '@/fields/kinds'
 import { knownOptions, listedOption, optionTexts } from '@/fields/options'
 import { attachmentsOf, type BizAttachment } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
@@ -98,7 +99,7 @@ const BY_KIND: Record<KindName, CellText> = {
 export function valueShow(row: TableRow, field: FieldConf) {
   const value = valueOf(row, field.tableCode)
   const kind = kindOf(field)
-  const isAttached = kind === 'files' || kind === 'images'
+  const isAttached = holdsFiles({ kind })
   if (value === MASK || (isMasked(row) && (isAttached || UNMASKED.includes(field.tableCode)))) return MASK
   if (PROGRESS.includes(String(field.fieldId))) return `${value || 0}%`
   if (isBlank(value) && !isAttached) return ''
