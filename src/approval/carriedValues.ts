@@ -31,10 +31,10 @@ export const COMPANY = '#company'
 export const chosenIn = (value: unknown) => (value as Values | undefined)?.[CHOSEN] as Linked | undefined
 
 /** All fields except files, which are stored with their record. */
-const written = (fields: Field[]): Field[] =>
+const withoutFiles = (fields: Field[]): Field[] =>
   fields
     .filter((field) => !holdsFiles(field))
-    .map((field) => (field.fields ? { ...field, fields: written(field.fields) } : field))
+    .map((field) => (field.fields ? { ...field, fields: withoutFiles(field.fields) } : field))
 
 /** Loads the chosen record's values for these fields, without files. Missing values become empty. */
 export const recordValues = (
@@ -43,7 +43,7 @@ export const recordValues = (
   record: Pick<Linked, 'id'>,
   fields: Field[],
   query?: { isAll?: number },
-) => storedValues(page, module, record, written(fields), query)
+) => storedValues(page, module, record, withoutFiles(fields), query)
 
 async function storedValues(
   from: Pick<Page, 'ajaxGet' | 'ajaxPostJson'>,
@@ -73,7 +73,7 @@ export async function linkedProjectValues(
   { id: workflowId }: Linked,
   fields: Field[],
 ): Promise<Values | undefined> {
-  const shown = written(fields)
+  const shown = withoutFiles(fields)
   if (!shown.length) return {}
   const stored = await listOf(
     page.ajaxGet<{ configFieldId: Code; value1?: string; value2?: Code }[]>('Api/workflow/getFieldsByWorkflowId', {
@@ -156,7 +156,7 @@ export async function launchedValues(
   const values = carriedValues(field, fields, entry, shownFor(oldBusinessData, field))
   const chosen = isReported(field, approval) ? undefined : chosenIn(values)
   // The approval may contain only some of the values. Emptied ones count, too.
-  const missing = isProject(module) ? [] : written(fields).filter(({ key }) => !(key in (entry?.data ?? {})))
+  const missing = isProject(module) ? [] : withoutFiles(fields).filter(({ key }) => !(key in (entry?.data ?? {})))
   // A record that already exists has changed independently, and the ids of its files are its own.
   const current = isCreatedAtLaunch(field) ? fields : missing
   try {

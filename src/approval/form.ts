@@ -77,10 +77,10 @@ export async function loadForm(
 
     function fieldOf(raw: ApprovalField): [Field, unknown] {
       if (reload && missing.includes(raw.id)) return [failedField(raw, reload), undefined]
-      return carries(raw) ? carrying(raw, carried.get(raw.id)) : written(raw)
+      return carries(raw) ? recordField(raw, carried.get(raw.id)) : ownField(raw)
     }
 
-    function written(raw: ApprovalField): [Field, unknown] {
+    function ownField(raw: ApprovalField): [Field, unknown] {
       const field = (!isLink(raw) && templateField(raw)) || unknownField(raw, !approval)
       if (field.kind === 'rows') {
         const rows = [raw, ...raws.filter((other) => isRows(other) && same(other.parentId, raw.id))].map(
@@ -159,7 +159,7 @@ const failedField = (raw: ApprovalField, reload: () => unknown): Field => ({
 })
 
 /** A record within the form. */
-function carrying(
+function recordField(
   raw: ApprovalField,
   { fields = [], values, project, templateName }: Partial<Carried> = {},
 ): [Field, Values | undefined] {

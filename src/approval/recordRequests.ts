@@ -22,7 +22,7 @@ interface Sent {
 }
 type Request = (record: KnownRecord) => Sent
 
-const chosenIn = ({ chosen }: KnownRecord) => ({ id: chosen && String(chosen.id), title: chosen?.text ?? '' })
+const idAndTitle = ({ chosen }: KnownRecord) => ({ id: chosen && String(chosen.id), title: chosen?.text ?? '' })
 
 const isRelation = ({ field }: FieldState) => field.kind === 'relation'
 const isAnswer = ({ field }: FieldState) => field.kind === 'answer'
@@ -36,7 +36,7 @@ const linkedId = ({ chosen, row }: KnownRecord) => (chosen ? String(chosen.id) :
 /** In a launched approval, the title of a link is under the id of the template's field. */
 function linkAbout(record: KnownRecord) {
   const { raw, entry, company } = record
-  const { id = '', title } = chosenIn(record)
+  const { id = '', title } = idAndTitle(record)
   const key = String(raw.configFieldId)
   return {
     about: { businessId: entry?.businessId || id },
@@ -50,7 +50,7 @@ function linkAbout(record: KnownRecord) {
 
 function suiteAbout(record: KnownRecord) {
   const { entry } = record
-  const { id = '', title } = chosenIn(record)
+  const { id = '', title } = idAndTitle(record)
   return { businessId: entry?.businessId || id, businessName: entry?.businessName || title }
 }
 
@@ -62,7 +62,7 @@ export const RECORDS: Record<
     ofModule: {
       launch(record) {
         const { raw, module, company } = record
-        const { id, title } = chosenIn(record)
+        const { id, title } = idAndTitle(record)
         // A contact is sent with its own id and its company's; both are omitted if none was chosen.
         const isContact = module === CONTACTS
         return {
@@ -82,7 +82,7 @@ export const RECORDS: Record<
     ofProject: {
       launch(record) {
         const { raw, inputs, row } = record
-        const { id = '', title } = chosenIn(record)
+        const { id = '', title } = idAndTitle(record)
         return {
           about: { businessId: linkedId(record), fields: raw.project },
           format: { files: filesOf, noAddress: NO_ADDRESS },
@@ -109,7 +109,7 @@ export const RECORDS: Record<
     ofModule: {
       launch(record) {
         const { raw, inputs, row } = record
-        const { id = '', title } = chosenIn(record)
+        const { id = '', title } = idAndTitle(record)
         const isInRow = row !== undefined
         const relations = inputs.filter((each) => isRelation(each) && each.value)
         return {
@@ -137,7 +137,7 @@ export const RECORDS: Record<
       launch(record) {
         const { raw, inputs, row } = record
         const { project = {}, templateName, workflowConfigId, mode, usedWrokflowId } = raw
-        const { id, title } = chosenIn(record)
+        const { id, title } = idAndTitle(record)
         const names = namesOf(nameIn(inputs) ?? (title || (project.workflowName ?? '')))
         const common = {
           format: { files: row === undefined ? uploaded : undefined, isNamed: isAnswer, noAddress: NO_ADDRESS },

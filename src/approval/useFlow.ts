@@ -17,21 +17,21 @@ interface FlowOptions {
 }
 
 /** The form's value for the users chosen for each node. */
-const CHOSEN = 'chosenFlowUsers'
+const CHOSEN_USERS = 'chosenFlowUsers'
 type ChosenUsers = Record<string, FlowUser[] | undefined>
 type FlowForm = Pick<ReturnType<typeof useForm>, 'values' | 'saved'>
 
 /** The users chosen for the nodes of a flow. They are input like any other, and part of the form's draft. */
 export function useChosenUsers(form: FlowForm) {
-  const chosen = () => (form.values.value[CHOSEN] ?? {}) as ChosenUsers
+  const chosen = () => (form.values.value[CHOSEN_USERS] ?? {}) as ChosenUsers
   return {
     withUsers: (nodes: ApprovalFlow[]) => nodes.map((node) => withChosen(node, chosen()[templateIdOf(node)])),
     choose(node: ApprovalFlow, users: FlowUser[]) {
-      form.values.value = { ...form.values.value, [CHOSEN]: { ...chosen(), [templateIdOf(node)]: users } }
+      form.values.value = { ...form.values.value, [CHOSEN_USERS]: { ...chosen(), [templateIdOf(node)]: users } }
     },
     /** Forgets them, because the server has them. */
     forgetChosen() {
-      for (const values of [form.values, form.saved]) values.value = { ...values.value, [CHOSEN]: undefined }
+      for (const values of [form.values, form.saved]) values.value = { ...values.value, [CHOSEN_USERS]: undefined }
     },
   }
 }

@@ -67,7 +67,7 @@ const attached =
 const PRICES = ['单价', '价格']
 
 /** User text may contain markup from the desktop app's editor, or text that only looks like markup. */
-const written: CellText = (value, ...more) =>
+const userText: CellText = (value, ...more) =>
   typeof value === 'number' ? plain(value, ...more) : getLine(String(value))
 const plain: CellText = (value, { ifMicrometer, fieldName }) => {
   if (typeof value !== 'number') return String(value)
@@ -79,8 +79,8 @@ const plain: CellText = (value, { ifMicrometer, fieldName }) => {
 const chosen: CellText = (value, field) => optionTexts(value, knownOptions(field), listedOption)
 
 const BY_KIND: Record<KindName, CellText> = {
-  text: written,
-  lines: written,
+  text: userText,
+  lines: userText,
   number: plain,
   switch: plain,
   answer: plain,
