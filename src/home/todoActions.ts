@@ -16,8 +16,8 @@ import { pointNeedsForm, submitterOf, type Todo } from './todos'
 export type TodoAction = 'open' | 'openProject' | 'goOn' | 'agree' | 'refuse'
 
 const QUESTIONS: Questions = {
-  start: ['您确定开始这个任务?', '取消', '确定'],
-  finish: ['是否完成任务?', '取消', '确定完成'],
+  start: ['您确定开始这个任务?'],
+  finish: ['是否完成任务?', '确定完成'],
 }
 
 /** The properties of an approval that affect how it can be decided. */
@@ -120,13 +120,12 @@ export function todoActions(
         page.ajaxPostForm(path, { pointId: businessId }, { unnamed: true, known: { id: workflowId } }),
       )
       if (reply) {
-        page.toast(reply.msg ?? '')
+        page.toast(reply.msg)
         drop(todo)
       }
       return reload()
     }
-    if ((await page.confirm({ title: '该审批单设置了审批人必须填写表单内容' }, '关闭', '填写表单')) !== '填写表单')
-      return
+    if (!(await page.confirmed({ title: '该审批单设置了审批人必须填写表单内容' }, '填写表单', '关闭'))) return
     page.openWin('project_form_win', {
       pageParam: {
         id: workflowId,

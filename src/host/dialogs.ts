@@ -92,7 +92,7 @@ export function pageDialogs(page: Pick<OpenPage, 'ended' | 'onEnd'>) {
 
 let toastEnd: ReturnType<typeof setTimeout>
 
-export function toast(text: string, duration = 2000) {
+export function toast(text = '', duration = 2000) {
   clearTimeout(toastEnd)
   toastText.value = text
   toastEnd = setTimeout(() => {

@@ -107,7 +107,7 @@ export function useHostPage<P = Record<string, never>>() {
     setWinAttr: (attr: { slidBackEnabled: boolean }) => setWinAttr(winName, attr),
     reload: () => page.reload(),
 
-    toast(text: string, duration?: number) {
+    toast(text?: string, duration?: number) {
       if (!page.ended) toast(text, duration)
     },
     ...pageDialogs(page),

@@ -4,6 +4,6 @@ import type { Page } from './page'
 /** Dials a number. iPhones show their own confirmation; on other phones the app asks first. */
 export async function apiCall(page: Page, number: string) {
   if (!number) return
-  if (systemType === 'android' && (await page.confirm({ msg: '是否拨打该号码' }, '否', '是')) !== '是') return
+  if (systemType === 'android' && !(await page.confirmed({ msg: '是否拨打该号码' }, '是', '否'))) return
   dial(number)
 }

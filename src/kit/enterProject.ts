@@ -36,8 +36,7 @@ export async function enterProject(
 }
 
 async function beginProject(page: Page, id: WorkflowId) {
-  if ((await page.confirm({ msg: '已按项目模板生成计划\n您可做如下操作' }, '关闭弹窗', '立即开始')) !== '立即开始')
-    return
+  if (!(await page.confirmed({ msg: '已按项目模板生成计划\n您可做如下操作' }, '立即开始', '关闭弹窗'))) return
   const reply = await page.saving(
     page.ajaxPostJson(
       'Api/workflow/update',

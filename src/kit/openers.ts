@@ -73,9 +73,9 @@ export function openers(page: HostPage) {
     openWin,
     openNamed,
     openFrame,
-    /** Asks the user to confirm. Returns whether they did. */
-    confirmed: async (question: Parameters<HostPage['confirm']>[0]) =>
-      (await page.confirm(question, '取消', '确定')) === '确定',
+    /** Asks the user to confirm with the button `yes`. Returns whether they did. */
+    confirmed: async (question: Parameters<HostPage['confirm']>[0], yes = '确定', no = '取消') =>
+      (await page.confirm(question, no, yes)) === yes,
 
     /** `apiName` is the module's name in operation paths. */
     openFilterListMask: (fname: string, apiName: string, panel: PageName = 'mask_filter_list') =>

@@ -13,10 +13,8 @@ export async function reqSinglePerEvt(page: Page, permission: Permission): Promi
   const state = await permissionState(permission)
   if (state === 'granted') return true
   // iPhones do not ask a second time: the user must change the phone's settings.
-  if (systemType === 'ios' && state === 'refused') {
-    const answer = await page.confirm({ msg: `${REFUSED},请前往设置权限` }, '取消', '确定设置权限')
-    if (answer !== '确定设置权限') return false
-  }
+  const mustChangeSettings = systemType === 'ios' && state === 'refused'
+  if (mustChangeSettings && !(await page.confirmed({ msg: `${REFUSED},请前往设置权限` }, '确定设置权限'))) return false
   if (await requestPermission(permission)) return true
   page.toast(REFUSED)
   return false

@@ -55,7 +55,7 @@ export function useProjectForm(page: Page, id: WorkflowId) {
           page.ajaxPostJson('Api/workflow/update', { id, data, workflowName }, { unnamed: true }),
         )
         if (!reply) return
-        page.toast(reply.msg ?? '')
+        page.toast(reply.msg)
         form.begin(form.values.value)
         await next()
       }),

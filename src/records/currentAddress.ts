@@ -10,7 +10,7 @@ const REFUSED = '未取得您的定位使用权限，无法正常使用签到功
 export async function currentAddress(page: Page): Promise<string | undefined> {
   const place = await page.busy(singleLocation)
   if (place === 'refused')
-    return (await page.confirm({ msg: REFUSED }, '取消', '设置权限')) === '设置权限' ? currentAddress(page) : undefined
+    return (await page.confirmed({ msg: REFUSED }, '设置权限')) ? currentAddress(page) : undefined
   if (place === 'unknown') return void (await page.alert({ msg: '定位异常，请稍候再试' }))
   const url = new URL(mapUrl(), location.href)
   url.searchParams.set('lon', String(place.lon))

@@ -6,6 +6,6 @@ import type { Page } from '@/kit/page'
  */
 export async function signInProves(page: Page, what: string, how: string) {
   const question = { title: '没有收到回复', msg: `${what}可能已经成功，请${how}登录试试。` }
-  if ((await page.confirm(question, '关闭', '去登录')) === '去登录')
+  if (await page.confirmed(question, '去登录', '关闭'))
     page.openWin('login', { name: 'login_to_login', slidBackEnabled: false })
 }

@@ -62,7 +62,7 @@ export function useMentions(page: Page, chat: ChatData, draft: Draft, writeOn: (
     if (!message.ids.length) return
     while (!(await page.save('Api/comment/sendMessage', message))) {
       const title = page.unsettled.value ? '讨论已发送，但提到的人可能没有收到通知' : '讨论已发送，但没能通知提到的人'
-      if ((await page.confirm({ title }, '关闭', '再次通知')) !== '再次通知') return
+      if (!(await page.confirmed({ title }, '再次通知', '关闭'))) return
     }
   }
 

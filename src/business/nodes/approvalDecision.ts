@@ -11,7 +11,7 @@ export async function sendDecision(page: Page, path: string, body: object): Prom
   const isDone = succeeded(ret)
   const isOver = same(ret?.code, REPLY_CODE.refused)
   if (err) page.errorCallback('', err)
-  else if (isDone) page.toast(ret.msg ?? '')
+  else if (isDone) page.toast(ret.msg)
   else page.retCallback(ret)
   page.sendEvent('aprvDtlsSuccess', { isDone })
   if (!isDone && !isOver) return err ? 'unknown' : 'refused'

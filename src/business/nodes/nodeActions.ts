@@ -18,11 +18,11 @@ const PATHS: Record<NodeAction, string> = {
   finish: 'Api/workflow/link/node/finishTaskNode',
 }
 
-/** The confirmation before each action, with its buttons in order. */
-export type Questions = Record<NodeAction, [title: string, ...buttons: string[]]>
+/** The confirmation before each action, with the label of its button. */
+export type Questions = Record<NodeAction, [title: string, yes?: string]>
 const QUESTIONS: Questions = {
-  start: ['您确定开始这个任务?', '取消', '确定'],
-  finish: ['确定修改成 "完成" 状态吗？', '取消', '确定'],
+  start: ['您确定开始这个任务?'],
+  finish: ['确定修改成 "完成" 状态吗？'],
 }
 
 export const isDone = ({ task }: Pick<PlannedTask, 'task'>) => same(task?.taskState, TASK_STATE.done)
@@ -55,12 +55,11 @@ export async function changeTaskState(page: Page, node: PlannedTask, workflowSta
   const { action, refusal } = nextAction(node, workflowState)
   if (refusal) page.toast(refusal)
   if (!action) return
-  const [title, ...buttons] = questions[action]
-  const answer = await page.confirm({ title }, ...buttons)
-  if (!answer || answer === '取消') return
+  const [title, yes] = questions[action]
+  if (!(await page.confirmed({ title }, yes))) return
   const reply = await page.saving(page.ajaxPostForm(PATHS[action], { nodeId: node.id }, { unnamed: true }))
   if (!reply) return 'failed'
-  page.toast(reply.msg ?? '')
+  page.toast(reply.msg)
   return 'done'
 }
 
