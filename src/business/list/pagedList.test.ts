@@ -56,6 +56,12 @@ describe('paging', () => {
     expect(fetchPage).toHaveBeenCalledTimes(4)
   })
 
+  it('shows all rows of a server that sends no ids', async () => {
+    const list = pagedList(async () => ({ list: [{}, {}] as ListRow[], totalPage: 1 }))
+    await list.ask('refresh')
+    expect(list.state.rows).toHaveLength(2)
+  })
+
   it('retries a failed page and keeps the rows in the meantime', async () => {
     const { sample, list } = server(numbers(1, 25))
     await list.ask('refresh')

@@ -90,8 +90,11 @@ export function pagedList<R extends ListRow>(fetchPage: FetchPage<R>, drops = TA
     outdated: false,
   })
   const newest = trackNewest()
-  /** Records by id. A record that arrives twice, because others were added in the meantime, is shown once. */
-  let known = new Map<string, R>()
+  /**
+   * Records by id. A record that arrives twice, because others were added in the meantime, is shown once. Not every
+   * server sends ids.
+   */
+  let known = new Map<unknown, R>()
   const show = () => {
     state.rows = [...known.values()]
   }
@@ -148,7 +151,7 @@ export function pagedList<R extends ListRow>(fetchPage: FetchPage<R>, drops = TA
       state.outdated = false
       state.shownTerms = state.terms
     }
-    for (const row of arrived) known.set(String(row.id), row)
+    for (const row of arrived) known.set(row.id === undefined ? row : String(row.id), row)
     show()
     state.total = Number(results[0].total ?? known.size)
   }
