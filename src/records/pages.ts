@@ -21,7 +21,7 @@ interface FollowUpPages {
   record_list_customer_frm: CustomerParam
   customer_dynamic_frm: CustomerParam
   /**
-   * `id` is the event's, `detailid` the customer's; `findPagedetailData` is the history as the opener has loaded it.
+   * `id` is the follow-up's, `detailid` the customer's; `findPagedetailData` is the history as the opener has loaded it.
    */
   customer_dynamic_detail_frm: { id: Code; detailid: Code; findPagedetailData?: { list?: TimelineItem[] } }
   customer_detail_record_frm: { id: Code }

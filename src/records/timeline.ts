@@ -7,7 +7,6 @@ import type { ServerTime } from '@/shared/dates'
 
 /** A change to a field of the customer. */
 interface FieldChange {
-  id: Code
   type?: Code
   createUserName?: string
   createTime?: ServerTime
