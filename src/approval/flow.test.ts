@@ -15,9 +15,16 @@ const described = (flows: ApprovalFlow[]) =>
 
 test("nodes that depend on form values follow the template's nodes, and disappear with those values", () => {
   const template = [node(1, { type: 'FQR' }), node(10)]
-  expect(mergeNewFlow(template)).toBe(template)
+  expect(mergeNewFlow(template)).toEqual(template)
   expect(described(mergeNewFlow(template, [node(30), node(20), node(10)]))).toEqual(['1:1', '2:10', '3:20', '4:30'])
   expect(described(mergeNewFlow(template, [node(10), node(40)]))).toEqual(['1:1', '2:10', '3:40'])
+})
+
+test('the candidates of a node are not its approvers until they are chosen', () => {
+  const userList = [user(4), { ...user(5), selected: true }]
+  const choice = node(10, { approvalType: 'AP290004', choseRange: 'APPOINT', users: [4, 5], userList })
+  const flows = [mergeNewFlow([choice]), mergeNewFlow([choice], [choice]), mergeNewFlow([], [choice])]
+  expect(flows.map(described)).toEqual([['undefined:10 5'], ['1:10 5'], ['1:10 5']])
 })
 
 test('nodes keep their rights if the server does not send them again', () => {

@@ -1,7 +1,7 @@
 import { APPROVER, DECISION, FLOW_NODE } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
 import type { ApprovalFlow } from './records'
-import { flowNodeName, lockedUsers } from './userList'
+import { chosenUsers, flowNodeName, isAppointed, lockedUsers } from './userList'
 
 /** The nodes that the server returns for the form's values: the following ones, and additional ones. */
 export interface NextFlows {
@@ -33,14 +33,21 @@ function refreshed(node: ApprovalFlow, newer: ApprovalFlow): ApprovalFlow {
   return { ...node, columeAuthorities, choseType: newer.choseType, choseRange: newer.choseRange, users, userList }
 }
 
+/** Servers send all candidates of a node as its `users`. Only the selected ones are its approvers. */
+const withoutCandidates = (node: ApprovalFlow): ApprovalFlow =>
+  node.approvalType === APPROVER.chosenAtLaunch && isAppointed(node)
+    ? { ...node, users: chosenUsers(node, node.userList ?? []).map(({ id }) => id) }
+    : node
+
 /**
  * Returns the flow of a new approval: the template's nodes, and those that depend on the form's values. `next` is what
  * the server has returned for these, if it has been asked.
  */
 export function mergeNewFlow(template: ApprovalFlow[], next?: ApprovalFlow[]) {
-  if (!next) return template
-  const given = known(next)
-  const nodes = template.map((node) => {
+  const planned = template.map(withoutCandidates)
+  if (!next) return planned
+  const given = known(next.map(withoutCandidates))
+  const nodes = planned.map((node) => {
     const newer = given.find(({ id }) => same(id, node.id))
     return newer ? refreshed(node, newer) : node
   })

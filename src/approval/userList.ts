@@ -37,7 +37,8 @@ export interface FlowNode {
 const NODE_NAMES: Record<string, string | undefined> = { FQR: '发起人', SPR: '审批人', CSR: '抄送人' }
 export const flowNodeName = (type?: string) => NODE_NAMES[String(type)] ?? ''
 
-const isAppointed = ({ choseRange }: FlowNode) => choseRange === 'APPOINT'
+/** Whether users are chosen among the node's own candidates. */
+export const isAppointed = ({ choseRange }: FlowNode) => choseRange === 'APPOINT'
 /** Whether users are chosen from a list. Other nodes use the picker for all colleagues. */
 export const hasRange = ({ choseRange }: FlowNode) => ['APPOINT', 'ALL', 'ROLE'].includes(choseRange ?? '')
 
