@@ -167,7 +167,7 @@ async function fieldsOf(
     const { fieldId, inputPrompt } = made.raw as FieldConf
     return allowed(fieldId, {
       ...made,
-      hint: inputPrompt || hintOf({ ...made, hint: undefined }) + made.label,
+      hint: made.picker ? '请选择' : inputPrompt || hintOf({ ...made, hint: undefined }) + made.label,
       ...(holdsFiles(made) && { uploads: 'server', attachmentInfo: undefined }),
     })
   })
