@@ -1,11 +1,10 @@
 /** The lists of sent and received quotations, and their filter. */
-import { areaPanel, type FilterPanel } from '@/business/filter/filterPanels'
+import { areaPanel, dateFilter, optionFilter, recordFilter, type FilterPanel } from '@/business/filter/filterPanels'
 import type { RecordList } from '@/business/list/recordLists'
 import { PANEL_DROPS } from '@/business/list/pagedList'
-import { listOf } from '@/kit/http'
+import { pageListOf } from '@/kit/http'
 import type { Code } from '@/shared/codes'
 import { OFFER_STATE } from '@/shared/dictionaries'
-import { createFields, FIELD_TYPE, type FieldConf } from '@/shared/fieldConf'
 import { QUOTATIONS } from '@/shared/modules'
 import { PAGE_LIST_TYPE } from '@/shared/recordTypes'
 
@@ -33,9 +32,6 @@ export const receivedQuotations = (): RecordList => ({
   add: undefined,
 })
 
-const field = (formCode: string, fieldName: string, fieldType: string, more: Partial<FieldConf> = {}) =>
-  createFields({ fieldCode: formCode, fieldName, fieldType }, more)
-
 interface Creator {
   createUser?: Code
   createUserName?: string
@@ -44,15 +40,8 @@ interface Creator {
 export const quotationPanel: FilterPanel = {
   ...areaPanel,
   async load(page) {
-    const customers = await listOf(
-      page
-        .ajaxGet<{ list?: Creator[] }>('Api/customer/queryPage', {
-          pageListType: PAGE_LIST_TYPE.all,
-          page: 1,
-          rows: 100,
-        })
-        .then((reply) => reply && { ...reply, data: reply.data?.list ?? [] }),
-    )
+    const query = { pageListType: PAGE_LIST_TYPE.all, page: 1, rows: 100 }
+    const customers = await pageListOf(page.ajaxGet<{ list?: Creator[] }>('Api/customer/queryPage', query))
     if (!customers) return
     // A user may have created several customers.
     const creators = new Map(
@@ -66,20 +55,15 @@ export const quotationPanel: FilterPanel = {
       { dicKey: OFFER_STATE.revoked, dicValue: OFFER_NAMES.revoked },
     ]
     return [
-      field('productId', '产品型号', FIELD_TYPE.relation, {
+      recordFilter('productId', '产品型号', 'Api/product/queryDropDownList?page=1&rows=100', {
         tableCode: 'productModel',
-        apiRest: 'Api/product/queryDropDownList?page=1&rows=100',
       }),
-      field('validityTerm', '有效期', FIELD_TYPE.date),
-      field('updateTime', '更新时间', FIELD_TYPE.date),
-      field('createTime', '创建时间', FIELD_TYPE.date),
-      field('createUser', '创建人', FIELD_TYPE.option, {
-        dictionaryList: [...creators.values()],
-      }),
-      field('offerState', '发送状态', FIELD_TYPE.option, { dictionaryList: states }),
-      field('customerName', '客户名称', FIELD_TYPE.relation, {
-        apiRest: 'Api/ordermanagementPrice/queryDropDownList?page=1&rows=100',
-      }),
+      dateFilter('validityTerm', '有效期'),
+      dateFilter('updateTime', '更新时间'),
+      dateFilter('createTime', '创建时间'),
+      optionFilter('createUser', '创建人', [...creators.values()]),
+      optionFilter('offerState', '发送状态', states),
+      recordFilter('customerName', '客户名称', 'Api/ordermanagementPrice/queryDropDownList?page=1&rows=100'),
     ]
   },
 }

@@ -52,6 +52,9 @@ export const dateFilter = (fieldCode: string, fieldName: string, more?: Partial<
   createFields({ fieldCode, fieldName, fieldType: FIELD_TYPE.date }, more)
 export const optionFilter = (fieldCode: string, fieldName: string, dictionaryList: DictionaryItem[]) =>
   createFields({ fieldCode, fieldName, fieldType: FIELD_TYPE.option, dictionaryList })
+/** `apiRest` is the path for the records to choose from. */
+export const recordFilter = (fieldCode: string, fieldName: string, apiRest: string, more?: Partial<FieldConf>) =>
+  createFields({ fieldCode, fieldName, fieldType: FIELD_TYPE.relation, apiRest }, more)
 
 const isOn = (flag: unknown) => same(flag, 1)
 
