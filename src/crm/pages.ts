@@ -11,7 +11,7 @@ import type { ReportParam } from './productionReports'
 import { recordCards, type RecordCardList } from './recordCards'
 import type { WikiRole } from './wikiRoles'
 
-const cards = (of: RecordCardList) => withProps(() => import('./RecordCards.vue'), { of })
+const cardFrame = (cards: RecordCardList) => withProps(() => import('./RecordCards.vue'), { cards })
 
 interface CrmPages {
   customer_list_win: undefined
@@ -105,12 +105,12 @@ export default {
   common_add_new_frm_bak: recordForm(async () => (await import('./addForms')).withContacts),
 
   customer_detail_win: () => import('./customer_detail_win.vue'),
-  customer_detail_need_frm: cards(recordCards.customerDemands),
-  customer_detail_contact_frm: cards(recordCards.customerContacts),
+  customer_detail_need_frm: cardFrame(recordCards.customerDemands),
+  customer_detail_contact_frm: cardFrame(recordCards.customerContacts),
   customer_detail_info_frm: () => import('./customer_detail_info_frm.vue'),
   customer_detail_info_compile_frm: () => import('./customer_detail_info_compile_frm.vue'),
   customer_dynamic_detail_win: () => import('./customer_dynamic_detail_win.vue'),
-  customer_detail_project_frm: cards(recordCards.customerProjects),
+  customer_detail_project_frm: cardFrame(recordCards.customerProjects),
   linkman_detail_win: windowOver('linkman_detail_frm', { title: '联系人详情' }),
   linkman_detail_frm: () => import('./linkman_detail_frm.vue'),
 
@@ -133,7 +133,7 @@ export default {
   ),
   partner_detail_win: () => import('./partner_detail_win.vue'),
   partner_detail_info_frm: () => import('./partner_detail_info_frm.vue'),
-  partner_detail_contact_frm: cards(recordCards.partnerContacts),
-  partner_detail_project_frm: cards(recordCards.partnerProjects),
-  partner_detail_customer_frm: cards(recordCards.partnerCustomers),
+  partner_detail_contact_frm: cardFrame(recordCards.partnerContacts),
+  partner_detail_project_frm: cardFrame(recordCards.partnerProjects),
+  partner_detail_customer_frm: cardFrame(recordCards.partnerCustomers),
 } satisfies Pages<CrmPages>

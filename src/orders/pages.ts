@@ -13,20 +13,20 @@ import type { OrderInfo, OrderRef, Outstock, ShowPrice } from './trade'
 
 const quotations = () => import('./quotations')
 
-const tradeCards = (of: keyof typeof tradeLists) =>
+const tradeCards = (name: keyof typeof tradeLists) =>
   withProps(
     () => import('./TradeCards.vue'),
-    async () => ({ of: (await import('./tradeLists')).tradeLists[of] }),
+    async () => ({ trade: (await import('./tradeLists')).tradeLists[name] }),
   )
 const tradeWindow = (frame: string) =>
   withProps(
     () => import('./TradeWindow.vue'),
     async () => ({ ...(await loadPage(frame))!.props, frame }),
   )
-const tradeRecord = (of: keyof typeof tradeDetails) =>
+const tradeRecord = (name: keyof typeof tradeDetails) =>
   withProps(
     () => import('./TradeRecord.vue'),
-    async () => ({ of: (await import('./tradeDetails'))[of] }),
+    async () => ({ detail: (await import('./tradeDetails'))[name] }),
   )
 const orderForm = (form: keyof typeof orderForms) =>
   withProps(
