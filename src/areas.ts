@@ -8,7 +8,7 @@ import crm from './crm/pages'
 import files from './files/pages'
 import fixtures from './fixtures/pages'
 import home from './home/pages'
-import type { Area, Pages } from './host'
+import type { PageArea, PageTable } from './host'
 import { getMenuAuthority, isClosed } from './kit/rights'
 import { modulesWith } from './shared/modules'
 import orders from './orders/pages'
@@ -19,10 +19,10 @@ import shell from './shell/pages'
 import task from './task/pages'
 
 /** An area for all users, because some of its pages belong to no module. */
-const open = (pages: Pages): Area => ({ pages, isAvailable: () => true })
+const open = (pages: PageTable): PageArea => ({ pages, isAvailable: () => true })
 
 /** An area for users who may use at least one module whose list or detail page it contains. */
-function area(pages: Pages): Area {
+function area(pages: PageTable): PageArea {
   const modules = modulesWith((window) => window in pages)
   return { pages, isAvailable: () => modules.some((code) => getMenuAuthority(code) && !isClosed(code)) }
 }

@@ -17,13 +17,11 @@ export interface ForecastKind extends ListKind {
   byUser?: boolean
 }
 
-type Requester = Pick<Page, 'ajaxGet'>
-
 const FIRST_YEAR = 2020
 const EVERYBODY: DropDownItem = { key: '', value: '全部' }
 
 async function findPeriods(
-  page: Requester,
+  page: Pick<Page, 'ajaxGet'>,
   { apiName, byMonth }: ForecastKind,
 ): Promise<{ periods: DropDownItem[]; present?: Code } | undefined> {
   const year = new Date().getFullYear()
@@ -40,7 +38,7 @@ async function findPeriods(
 }
 
 /** All users, the current user, and the colleagues whose forecasts the user may see. */
-async function findPeople(page: Requester, { apiName }: ForecastKind, me: Code) {
+async function findPeople(page: Pick<Page, 'ajaxGet'>, { apiName }: ForecastKind, me: Code) {
   const reply = await page.ajaxGet<{ viewUserAuthorityList?: DropDownItem[] }>(`Api/${apiName}/getUserForAddPermission`)
   if (!reply) return
   const people = reply.data?.viewUserAuthorityList ?? []

@@ -32,13 +32,6 @@ export function cancelDialog() {
 /** Cancels all dialogs, because the window that they belong to has been covered. */
 export const cancelDialogs = () => [...dialogs].forEach((dialog) => dialog.answer())
 
-interface Preset {
-  title?: string
-  text?: string
-  min?: string
-  max?: string
-}
-
 /**
  * The dialogs of a page. They close with it; the promise of a closed page's dialog never resolves, so its code does not
  * continue.
@@ -83,10 +76,10 @@ export function pageDialogs(page: Pick<OpenPage, 'ended' | 'onEnd'>) {
       (await ask('sheet', { title }, buttons)).button as B | undefined,
 
     /** Returns "yyyy-MM-dd", or undefined if the picker was cancelled. */
-    pickDate: async (preset: Preset = {}) => (await ask('date', { title: '选择日期', ...preset }, [])).text,
+    pickDate: async (preset: DialogContent = {}) => (await ask('date', { title: '选择日期', ...preset }, [])).text,
 
     /** Returns "HH:mm", or undefined if the picker was cancelled. */
-    pickTime: async (preset: Preset = {}) => (await ask('time', { title: '选择时间', ...preset }, [])).text,
+    pickTime: async (preset: DialogContent = {}) => (await ask('time', { title: '选择时间', ...preset }, [])).text,
   }
 }
 

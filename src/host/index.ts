@@ -18,14 +18,7 @@ import { openWin, type WindowOptions } from './windows'
 export { default as PageFrame } from './PageFrame.vue'
 export { default as FrameGroup } from './FrameGroup.vue'
 export { frameName, type GroupFrame } from './groupFrame'
-export {
-  withProps,
-  preloadPages,
-  registerPages,
-  type PageArea as Area,
-  type PageCode,
-  type PageTable as Pages,
-} from './registry'
+export { withProps, preloadPages, registerPages, type PageArea, type PageCode, type PageTable } from './registry'
 export { useHostPage } from './hostPage'
 
 export async function startHost(firstPage: string) {

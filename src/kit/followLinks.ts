@@ -39,10 +39,10 @@ export function followLinks(page: Page, rights: () => Promise<unknown>) {
   const backFrom = (name: string) => () =>
     hasUnsavedInputBelow(name) ? page.closeWin(name) : page.goHome(HOME_TAB.workbench)
 
-  const open: Page['openNamed'] = (...target) => {
+  const open: Page['openNamed'] = (...given) => {
     // The quick-access sheet may have a form open. Saving that form must not also close the window opened here.
     removePrefs('fastAdd')
-    page.openNamed(...target)
+    page.openNamed(...given)
   }
 
   /** Returns whether a window was opened. */
@@ -51,20 +51,20 @@ export function followLinks(page: Page, rights: () => Promise<unknown>) {
     if (!isMine()) return false
     await rights()
     const id = (same(link.type, LINK_TYPE.record) && link.businessIdStr) || link.id
-    const lead = await linkTarget({ ...link, id }, overFrontWindow(page))
-    if (!lead || !isMine()) return false
-    const name = lead.page + Math.random()
-    const back = isOutside && LEADING_HOME.has(lead.page) ? backFrom(name) : undefined
-    open(lead.page, { ...lead, name, back })
+    const target = await linkTarget({ ...link, id }, overFrontWindow(page))
+    if (!target || !isMine()) return false
+    const name = target.page + Math.random()
+    const back = isOutside && LEADING_HOME.has(target.page) ? backFrom(name) : undefined
+    open(target.page, { ...target, name, back })
     return true
   }
 
   /** Opens the record of a shared link over the home window. */
   async function jumpToDetail(link: SharedRecord) {
     await rights()
-    const lead = await sharedTarget(link, overFrontWindow(page))
-    if (!lead || !getUserId()) return false
-    open(lead.page, { ...lead, reload: true })
+    const target = await sharedTarget(link, overFrontWindow(page))
+    if (!target || !getUserId()) return false
+    open(target.page, { ...target, reload: true })
     return true
   }
 

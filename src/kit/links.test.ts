@@ -134,9 +134,9 @@ test('shared links open records of every module except products', async () => {
     ['project', [{ participator: 102 }], undefined],
   ]
   for (const [type, data, window, pageParam = {}] of cases) {
-    const lead = await sharedTarget({ type, id: '3' }, answering(data))
-    expect(lead?.page, type).toBe(window)
-    if (lead) expect(lead.pageParam, type).toMatchObject(pageParam)
+    const target = await sharedTarget({ type, id: '3' }, answering(data))
+    expect(target?.page, type).toBe(window)
+    if (target) expect(target.pageParam, type).toMatchObject(pageParam)
   }
   expect(await sharedTarget({ type: 'customer' }, answering(true))).toBeUndefined()
 })

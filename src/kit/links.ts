@@ -9,13 +9,13 @@ import type { LinkAtParam, SharedRecord } from './payloads'
 import { pointParams } from './pointParams'
 import { nodeOfTask, taskNode } from './taskNode'
 
-type Lead = (link: LinkAtParam, page: Requester) => ReturnType<typeof recordWindow>
+type FindTarget = (link: LinkAtParam, page: Requester) => ReturnType<typeof recordWindow>
 
 const BUSY = { busy: true }
 
 /** For targets inside a project that are no records: approval points and planned approvals. */
 const inProject =
-  (win: string, params: (link: LinkAtParam, page: Requester) => Promise<object | undefined>): Lead =>
+  (win: string, params: (link: LinkAtParam, page: Requester) => Promise<object | undefined>): FindTarget =>
   async (link, page) => {
     const pageParam = checkModuleOpen(page, PROJECTS) ? await params(link, page) : undefined
     return pageParam && { page: win, pageParam }
@@ -28,11 +28,11 @@ async function launchParams({ approvalConfigId }: LinkAtParam, page: Requester) 
 const launch = inProject('approval_add_win', launchParams)
 
 const project =
-  (showParticipator: boolean): Lead =>
+  (showParticipator: boolean): FindTarget =>
   ({ relId: id, workflowId }, page) =>
     recordWindow(page, PROJECTS, { id, workflowId, showParticipator })
 
-const approval: Lead = ({ id = '', userName }, page) => recordWindow(page, APPROVALS, { id, userName })
+const approval: FindTarget = ({ id = '', userName }, page) => recordWindow(page, APPROVALS, { id, userName })
 
 async function record(link: LinkAtParam, page: Requester) {
   const { businessCode, id = '', orderNumber } = link
@@ -49,7 +49,7 @@ async function record(link: LinkAtParam, page: Requester) {
   return order && recordWindow(page, ORDERS, order)
 }
 
-const byType: Record<LinkType, Lead> = {
+const byType: Record<LinkType, FindTarget> = {
   [LINK_TYPE.task]: ({ id = '' }, page) => recordWindow(page, TASKS, id),
   [LINK_TYPE.approval]: (link, page) => (link.approvalConfigId ? launch(link, page) : approval(link, page)),
   [LINK_TYPE.record]: record,

@@ -4,7 +4,7 @@ import type { PageName, ParamsOf } from './pages'
 import type { TypedHostPage } from './hostPage'
 import { requests, type FailureOptions } from './requests'
 
-type Given<P> = P extends PageName ? ParamsOf<P> : P
+type Params<P> = P extends PageName ? ParamsOf<P> : P
 
 /**
  * Everything a page does outside itself: windows and frames, events, functions of other pages, dialogs, requests. Call
@@ -14,8 +14,8 @@ type Given<P> = P extends PageName ? ParamsOf<P> : P
  * `failureOptions` sets how failed requests are shown to the user.
  */
 export function usePage<P = Record<string, never>>(failureOptions?: FailureOptions) {
-  const host = useHostPage<Given<P>>()
-  const page: TypedHostPage<Given<P>> = host
+  const host = useHostPage<Params<P>>()
+  const page: TypedHostPage<Params<P>> = host
   return Object.assign(page, requests(host, failureOptions), openers(host))
 }
 

@@ -17,10 +17,10 @@ interface FromOpener extends Opener {
   showName?: string
 }
 
-type Given<Declared> = Declared extends undefined ? FromOpener : Declared & FromOpener
+type WithOpener<Declared> = Declared extends undefined ? FromOpener : Declared & FromOpener
 
 /** The parameters of a page, or of any of several pages that share a component. */
-export type ParamsOf<P extends PageName> = P extends unknown ? Given<PageParams[P]> : never
+export type ParamsOf<P extends PageName> = P extends unknown ? WithOpener<PageParams[P]> : never
 
 /** The arguments for opening a page: parameters are optional only if none is required. */
 export type Opening<P extends PageName, Options> =
@@ -42,4 +42,4 @@ export interface PageLoader<Params> {
 export type WindowOver<F extends PageName> = PageLoader<ParamsOf<F>>
 
 /** The page table of an area: exactly the pages that the area declares. */
-export type Pages<Declared> = { [P in keyof Declared]: PageLoader<Given<Declared[P]>> }
+export type Pages<Declared> = { [P in keyof Declared]: PageLoader<WithOpener<Declared[P]>> }

@@ -8,12 +8,10 @@ import { getPrefs, getUserId, getUserInfo, removePrefs, setGlobalData, setPrefs 
 import { api, http, succeeded } from './http'
 import { isSameSession, currentSession } from './currentSession'
 
-const DEFAULT_AVATAR = ''
-
 /** Shows the current user's picture in the home headers. */
 export function updateIndexUserEvt() {
   const user = getUserInfo()
-  if (user) sendEvent('changeHeaderImgUrl', { data: user.portraitUrl || DEFAULT_AVATAR })
+  if (user) sendEvent('changeHeaderImgUrl', { data: user.portraitUrl || '' })
 }
 
 /** Data of one user or firm. Removed when another user signs in, before their own data has loaded. */

@@ -26,7 +26,7 @@ function attachmentContext(page: Page, { newTaskId: nodeId, businessCode, busine
  * Creates a comment input with mentions for a record. Pages with its discussion reload when the comment has been saved.
  * `sent` runs after the mentioned colleagues have been notified.
  */
-export function useChat(page: Page, param: ChatData, writeOn: (position: number) => void, sent?: () => void) {
+export function useChat(page: Page, param: ChatData, focus: (position: number) => void, sent?: () => void) {
   const body = saveBody(param)
   const writing = useComment(page, {
     body,
@@ -39,6 +39,6 @@ export function useChat(page: Page, param: ChatData, writeOn: (position: number)
       sent?.()
     },
   })
-  const mentions = useMentions(page, param, draftOf(body), writeOn)
+  const mentions = useMentions(page, param, draftOf(body), focus)
   return writing
 }

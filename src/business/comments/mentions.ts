@@ -7,16 +7,16 @@ import type { Draft } from './drafts'
 /** Returns the position of an "@" that was just typed, or -1. */
 export function typedAt(text: string, before: string) {
   if (text.split('@').length !== before.split('@').length + 1) return -1
-  let same = 0
-  while (same < before.length && text[same] === before[same]) same++
-  return text.indexOf('@', same)
+  let common = 0
+  while (common < before.length && text[common] === before[common]) common++
+  return text.indexOf('@', common)
 }
 
 /**
- * Handles mentions in a comment: typing "@" opens the list of colleagues, and the chosen name is inserted. `writeOn`
+ * Handles mentions in a comment: typing "@" opens the list of colleagues, and the chosen name is inserted. `focus`
  * sets the cursor in the text. `notifyMentioned` notifies the mentioned colleagues after the comment has been sent.
  */
-export function useMentions(page: Page, chat: ChatData, draft: Draft, writeOn: (position: number) => void) {
+export function useMentions(page: Page, chat: ChatData, draft: Draft, focus: (position: number) => void) {
   const { text } = draft
   /** The position at which to insert the name. Only set while the picker is open, so other answers are ignored. */
   let cursor: number | undefined
@@ -51,7 +51,7 @@ export function useMentions(page: Page, chat: ChatData, draft: Draft, writeOn: (
     cursor += selected.nickname.length + 1
   })
   page.listen('viewappear', () => {
-    if (cursor !== undefined) writeOn(cursor)
+    if (cursor !== undefined) focus(cursor)
     cursor = undefined
   })
 

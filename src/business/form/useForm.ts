@@ -40,8 +40,8 @@ const line = (field: Field, value: unknown) => {
 
 /**
  * The state of a form: its fields, values and errors. `load` returns the fields and initial values; a reload merges the
- * user's changes into the new ones. `<FormSheet :form />` shows the loading state and the fields. If other content is placed between them, use `LoadedPage` with
- * `form.loaded` and `FormFields` with `form.shown`.
+ * user's changes into the new ones. `<FormSheet :form />` shows the loading state and the fields. If there is other
+ * content between them, use `LoadedPage` with `form.loaded` and `FormFields` with `form.shown`.
  *
  * `ask` returns the toast for a missing or invalid field; the field shows its own error, too. `draft` is the key under
  * which unsaved input is stored; every form that saves something needs one.

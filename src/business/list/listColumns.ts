@@ -13,13 +13,13 @@ export function useColumns(
   const fields = shallowRef<FieldConf[]>([])
   const newest = trackNewest()
   let shown = ''
-  let question: [path: string, terms?: object] | undefined
+  let last: [path: string, terms?: object] | undefined
 
   /** Returns whether the columns have loaded: rows cannot be shown without them. */
   async function load(path: string, terms?: object) {
-    question = [path, terms]
+    last = [path, terms]
     const isNewest = newest()
-    const key = JSON.stringify(question)
+    const key = JSON.stringify(last)
     if (key === shown) return true
     const found = await fieldConfs(page.ajaxGet(path, { ...terms }))
     if (!found) return false
@@ -32,7 +32,7 @@ export function useColumns(
 
   page.listen('refreshFields', () => {
     shown = ''
-    if (question) load(...question)
+    if (last) load(...last)
   })
 
   return { fields, load }

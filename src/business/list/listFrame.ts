@@ -2,15 +2,13 @@ import type { Page } from '@/kit/page'
 import { same, type Code } from '@/shared/codes'
 import { pagedList, TABLE_DROPS, type Drops, type FetchPage, type ListRow, type Terms, type Trigger } from './pagedList'
 
-type Place = Pick<Page, 'answers' | 'listen' | 'sendToWindow'>
-
 /**
  * The list of a frame, controlled by the surrounding window, its panels and the forms that add records. It starts with
  * `ask('refresh')`. `code` returns the module of the current list kind. A new record of that module reloads the list
  * from the top; other changes keep the scroll position.
  */
 export function useList<R extends ListRow>(
-  page: Place,
+  page: Pick<Page, 'answers' | 'listen' | 'sendToWindow'>,
   code: (kind: number) => Code,
   fetchPage: FetchPage<R>,
   drops: Drops = TABLE_DROPS,
