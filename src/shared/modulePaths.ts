@@ -1,7 +1,6 @@
 /** The paths under which the server stores the records of the modules. */
 import { same, type Code } from './codes'
 import { DEMANDS, moduleOf, moduleRows, PRODUCTS, type BusinessCode, type Module } from './modules'
-import { RIGHT } from './rights'
 
 const capital = (text: string) => text.charAt(0).toUpperCase() + text.slice(1)
 /** Returns the path that returns a module's record, with "{id}" in place of the id. */
@@ -28,29 +27,14 @@ export function followPaths(code: BusinessCode): FollowPaths {
   }
 }
 
-/** The paths for a module's records, and the rights that they require. */
-interface RecordPaths extends FollowPaths {
+/** The paths for a module's records. */
+interface RecordPaths {
   edit: string
   add: string
   delete: string
   queryFieldConf: string
   /** The field that detail pages show as the title. */
   titleKey: string
-  roleMap: { view: number; edit: number; delete: number; add?: number }
-}
-
-const roleMap = (code: string) => ({
-  view: Number(code + RIGHT.view),
-  edit: Number(code + RIGHT.edit),
-  delete: Number(code + RIGHT.delete),
-})
-
-/** Exceptions of single modules. */
-const SPECIAL_PATHS: Record<string, Partial<RecordPaths>> = {
-  [PRODUCTS]: {
-    titleKey: 'customerMaterialsNo',
-    roleMap: { ...roleMap(PRODUCTS), add: Number(PRODUCTS + RIGHT.add) },
-  },
 }
 
 /** The modules that share one add page, detail page and menu. */
@@ -62,12 +46,9 @@ export const commonBusinessData: Record<string, RecordPaths | undefined> = Objec
       {
         edit: `Api/${apiName}/edit`,
         add: `Api/${apiName}/save`,
-        ...followPaths(code),
         delete: `Api/${apiName}/delete`,
         queryFieldConf: `Api/${apiName}/queryFieldConf?fieldAuthType=1`,
-        titleKey: title,
-        roleMap: roleMap(code),
-        ...SPECIAL_PATHS[code],
+        titleKey: same(code, PRODUCTS) ? 'customerMaterialsNo' : title,
       },
     ]),
 )
