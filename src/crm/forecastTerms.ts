@@ -1,5 +1,5 @@
 import type { FilterField } from '@/business/filter/filterSheet'
-import type { FindTerms, ListKind, FixedFilter } from '@/business/list/recordLists'
+import type { FindTerms, ListKind } from '@/business/list/recordLists'
 import { knownOptions, optionFor, type DropDownItem } from '@/fields/options'
 import { createFields, FIELD_TYPE } from '@/shared/fieldConf'
 import { trackNewest } from '@/kit/once'
@@ -108,7 +108,7 @@ export function findTerms(page: Pick<Page, 'ajaxGet' | 'sendToWindow'>, kinds: F
       queryNames,
       resetQueryKeys,
       resetQueryNames,
-    } satisfies FixedFilter)
+    })
 
     const period = { [kind.byMonth ? 'month' : 'year']: chosen.month }
     const people = kind.byUser && { createUserList: chosen.createUser === EVERYBODY.key ? [] : [chosen.createUser] }

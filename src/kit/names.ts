@@ -4,7 +4,16 @@ import type { DateRange } from '@/shared/dates'
 import type { FieldConf } from '@/shared/fieldConf'
 import type { WIKI } from '@/shared/modules'
 import type { TaskFieldAuthority } from '@/shared/nodes'
-import type { AddrInfo, PickerRequest, LinkAtParam, SelectedBusiness, SharedRecord, VersionInfo } from './payloads'
+import type {
+  AddrInfo,
+  FilterChoices,
+  FixedFilter,
+  PickerRequest,
+  LinkAtParam,
+  SelectedBusiness,
+  SharedRecord,
+  VersionInfo,
+} from './payloads'
 import type { ProjectTemplate } from './projectTemplates'
 
 /**
@@ -100,14 +109,14 @@ export interface PageEvents {
   // lists
   confirmSelect: { item: FieldConf; select: { key: unknown; value: unknown } }
   confirmSelectByAddress: PageEvents['confirmSelect']
-  getExtraFilter: Choices & { fields: FieldConf[]; resetQueryKeys: Values; resetQueryNames: Values; templateId?: Code }
+  getExtraFilter: FixedFilter
   getFields: FieldConf[]
   refreshFields: undefined
   refreshPage2: undefined
   restListFilterEvent: { resetFilter: boolean; resetSearch: boolean }
   setFilterChartDetailOptionEvent: PageEvents['setFilterOptionEvent']
   setFilterOptionEvent: { formData: Values; tableData?: Values; param?: object }
-  setFilterOptionEventToWin: Choices
+  setFilterOptionEventToWin: FilterChoices
 
   // files
   updateCurrentFileList: undefined
@@ -219,11 +228,6 @@ interface Option {
   dicValue: string
 }
 type Values = Record<string, unknown>
-/** The values of a filter: what the server receives, and the names that the user sees. */
-interface Choices {
-  queryKeys: Values
-  queryNames: Values
-}
 interface FlowUser {
   id: Code
   nickname?: string

@@ -1,5 +1,6 @@
 /** Payloads of events and functions that are used outside `names.ts`, too. */
 import type { Code, NodeId, ProjectId, WorkflowId } from '@/shared/codes'
+import type { FieldConf } from '@/shared/fieldConf'
 import type { BusinessCode, ShareType } from '@/shared/modules'
 
 /** A record as pickers return it. */
@@ -20,6 +21,21 @@ export interface Opener {
 export interface PickerRequest extends Opener {
   formCode?: string
   tableCode?: string
+}
+
+/** The chosen values of a filter by `formCode`, as sent to the server, and their display names. */
+export interface FilterChoices {
+  queryKeys: Record<string, unknown>
+  queryNames: Record<string, unknown>
+}
+
+/** Filter values that always apply, and the ones that a reset restores. */
+export interface FixedFilter extends FilterChoices {
+  fields: FieldConf[]
+  resetQueryKeys: FilterChoices['queryKeys']
+  resetQueryNames: FilterChoices['queryNames']
+  /** The project template whose projects are listed. */
+  templateId?: Code
 }
 
 /** A link to a record. In links from notices and other apps, every value is text. */

@@ -14,12 +14,6 @@ export interface FilterField extends FieldConf {
   isNotCancel?: boolean
 }
 
-/** The chosen values by `formCode`, as sent to the server, and their display names. */
-export interface Choices {
-  queryKeys: Record<string, unknown>
-  queryNames: Record<string, unknown>
-}
-
 export const PERIOD_NAMES: Record<number, string> = {
   [PERIOD.today]: '今天',
   [PERIOD.yesterday]: '昨天',

@@ -2,8 +2,8 @@ import { withProps } from '@/host'
 import type { FilterPanel, PanelParam } from './filterPanels'
 import type { DropDownItem } from '@/fields/options'
 import type { PageLoader, Pages } from '@/kit/pages'
-import type { Code } from '@/shared/codes'
-import type { Choices, FilterField, RegionChoice } from './filterSheet'
+import type { FixedFilter } from '@/kit/payloads'
+import type { FilterField, RegionChoice } from './filterSheet'
 import type { Question } from './optionSources'
 
 /** Creates a filter panel from the configuration of an area. */
@@ -20,12 +20,8 @@ interface FilterPages {
   mask_filter_list: PanelParam
   mask_filter_list_record: PanelParam
 }
-interface SheetParam extends Partial<Choices> {
+interface SheetParam extends Partial<FixedFilter> {
   businessCode: string
-  fields?: FilterField[]
-  resetQueryKeys?: Choices['queryKeys']
-  resetQueryNames?: Choices['queryNames']
-  templateId?: Code
 }
 declare module '@/kit/pages' {
   interface PageParams extends FilterPages {}

@@ -2,10 +2,8 @@ import type { FieldConf } from '@/shared/fieldConf'
 import { openRecord } from '@/kit/openRecord'
 import type { Page } from '@/kit/page'
 import type { PageName } from '@/kit/pages'
-import type { Code } from '@/shared/codes'
 import { CUSTOMERS, DEMANDS, moduleOf, TASKS } from '@/shared/modules'
 import { PAGE_LIST_TYPE } from '@/shared/recordTypes'
-import type { Choices, FilterField } from '../filter/filterSheet'
 import type { Drops, ListRow, Terms } from './pagedList'
 
 /** The operations behind a list. */
@@ -62,15 +60,6 @@ export type FindTerms = (
   kind: number,
   filter: Terms['filter'],
 ) => Promise<Pick<ListSource, 'columnTerms' | 'terms'> | undefined>
-
-/** Filter values that always apply, and the ones that a reset restores. */
-export interface FixedFilter extends Choices {
-  fields: FilterField[]
-  resetQueryKeys: Choices['queryKeys']
-  resetQueryNames: Choices['queryNames']
-  /** The project template whose projects are listed. */
-  templateId?: Code
-}
 
 /** What tells whether and how the user adds a record to a list. */
 export type Addable = Pick<RecordList, 'code' | 'add' | 'mayAdd'>
