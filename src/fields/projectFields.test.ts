@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { flatFields } from './field'
-import { textOf } from './kinds'
+import { textOf, valueOf } from './kinds'
 import {
   allAnswers,
   changesIn,
@@ -57,6 +57,15 @@ test('masked values are shown but never sent, even within rows', () => {
   const changed = { ...values, boardNum: '', product: { id: 13, text: 'YLY2' } }
   expect(changesIn(fields, values, changed, information)).toEqual({ boardNum: '', product: '13' })
   expect(changesIn(fields, values, { ...values, product: undefined }, information)).toEqual({ product: '' })
+})
+
+test('a project needs a name, which is plain text', () => {
+  const raws = [raw('77', 1, { configFieldId: 'workflowTitleName' })]
+  const project = { workflowName: 'A&B', fields: raws, formData: { data: { workflowTitleName: 'an earlier name' } } }
+  const [name] = projectFields(raws, FORMS.information)
+  const values = readProject([name], project)
+  expect([name.required, values]).toEqual([true, { workflowTitleName: 'A&B' }])
+  expect(valueOf(name, 'A<B')).toBe('A<B')
 })
 
 test('a decision keeps the markup of unchanged texts', () => {

@@ -2,6 +2,7 @@ import { FILE, type BizAttachment } from '@/shared/attachments'
 import { same, type Code, type WorkflowId } from '@/shared/codes'
 import { FIELD_TYPE, GROUP_TYPE, rightsOn, type AccountFieldAuthority, type FieldRight } from '@/shared/fieldConf'
 import { WORKFLOWS } from '@/shared/modules'
+import { PROJECT_NAME } from '@/shared/nodes'
 import { isBlank } from '@/shared/text'
 import { MASK, withoutMasked } from '@/shared/masks'
 import { rowsOf, flatFields, type Field, type Linked, type Values } from './field'
@@ -30,6 +31,8 @@ export interface WorkflowField extends TemplateField {
 }
 
 export interface FilledForm {
+  /** The value of the field `PROJECT_NAME`. */
+  workflowName?: string
   fields?: WorkflowField[]
   formData?: { data?: Record<string, unknown> }
 }
@@ -140,13 +143,13 @@ export function projectFields(
   const isRepeated = (raw: WorkflowField) =>
     groups.some(({ id, detailFields }) => same(raw.parentId, id) || detailFields?.includes(raw))
   const fields = templateFields(raws, (raw) => {
-    const made = templateField(raw)
+    const made = templateField({ ...raw, id: raw.configFieldId ?? raw.id })
     if (!made) return
     const right = rightOn(raw)
     const field = {
       ...made,
-      key: String(raw.configFieldId ?? raw.id),
-      required: rules.isRequired(raw, isRepeated(raw)),
+      raw,
+      required: made.key === PROJECT_NAME || rules.isRequired(raw, isRepeated(raw)),
       readOnly: right !== 'W',
       hidden: right === 'H' || undefined,
     }
@@ -168,12 +171,13 @@ const withAllBelow = (fields: Field[], more: Partial<Field>): Field[] =>
 export const readOnlyFields = (fields: Field[]) => withAllBelow(fields, { readOnly: true, addLabel: undefined })
 
 /** Returns the values of a project's form. */
-export function readProject(fields: Field[], { fields: raws = [], formData }: FilledForm): Values {
+export function readProject(fields: Field[], { workflowName, fields: raws = [], formData }: FilledForm): Values {
   const flat = raws.flatMap((raw) => [raw, ...(raw.detailFields ?? [])])
   // Groups without stored rows start without rows.
   const noRows = fields.filter(({ kind }) => kind === 'rows').map(({ key }) => [key, []])
   const ids = flat.map(({ configFieldId, value2 }) => [configFieldId, value2 || undefined])
-  return readForm(fields, { ...Object.fromEntries(noRows), ...formData?.data }, Object.fromEntries(ids))
+  const stored = { ...Object.fromEntries(noRows), ...formData?.data }
+  return readForm(fields, { ...stored, [PROJECT_NAME]: workflowName ?? stored[PROJECT_NAME] }, Object.fromEntries(ids))
 }
 
 /** The rules for sending a form, and its project. */
