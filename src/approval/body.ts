@@ -1,5 +1,5 @@
 import type { Field, Values } from '@/fields/field'
-import { holdsFiles } from '@/fields/kinds'
+import { isAttached } from '@/fields/kinds'
 import { isProject } from '@/fields/links'
 import { fieldStates, type FieldState } from '@/fields/fieldStates'
 import { HAS_FILES } from '@/shared/approvals'
@@ -50,7 +50,9 @@ function answersInRow({ id: rowId, fields }: FieldState['rows'][number], row: nu
   const answers: Values = Object.assign({}, ...answered.map(answerOf))
   const texts = {
     ...answers,
-    ...Object.fromEntries(answered.filter(({ field }) => holdsFiles(field)).map(({ field }) => [rawOf(field).id, ''])),
+    ...Object.fromEntries(
+      answered.filter(({ field }) => isAttached(field.kind)).map(({ field }) => [rawOf(field).id, '']),
+    ),
   }
   if (!row) return { condition: texts, conditionObj: Object.assign({}, ...answered.filter(isContact).map(chosenOf)) }
   const suites = fields.filter((each) => !answered.includes(each)).flatMap(({ field }) => [rawOf(field).id, rowId])
@@ -69,7 +71,7 @@ function answerOf(each: FieldState): Values {
   const { field } = each
   const { id } = rawOf(field)
   if (field.kind === 'rows') return { [id]: '' }
-  if (holdsFiles(field)) return { [id]: markOf(each) }
+  if (isAttached(field.kind)) return { [id]: markOf(each) }
   if (field.kind === 'record') return chosenOf(each)
   return {
     [id]: written(each),
@@ -80,7 +82,7 @@ function answerOf(each: FieldState): Values {
 /** Returns the values of the fields below a question by their ids. */
 export const answersBelow = ({ below }: FieldState): Values =>
   Object.fromEntries(
-    below.map((each) => [rawOf(each.field).id, holdsFiles(each.field) ? filesOf(each) : written(each)]),
+    below.map((each) => [rawOf(each.field).id, isAttached(each.field.kind) ? filesOf(each) : written(each)]),
   )
 
 /** Projects are sent with their names. A link without a record is omitted. */

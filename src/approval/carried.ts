@@ -1,5 +1,5 @@
 import type { Field, Linked, Values } from '@/fields/field'
-import { hintOf, holdsFiles } from '@/fields/kinds'
+import { hintOf, isAttached } from '@/fields/kinds'
 import { isProject, linkedModule } from '@/fields/links'
 import { moduleFields } from '@/fields/moduleFields'
 import { templateField, templateFields, type TemplateField } from '@/fields/templateFields'
@@ -168,7 +168,7 @@ async function fieldsOf(
     return allowed(fieldId, {
       ...made,
       hint: made.picker ? '请选择' : inputPrompt || hintOf({ ...made, hint: undefined }) + made.label,
-      ...(holdsFiles(made) && { uploads: 'server', attachmentInfo: undefined }),
+      ...(isAttached(made.kind) && { uploads: 'server', attachmentInfo: undefined }),
     })
   })
   return { fields }
@@ -224,7 +224,9 @@ function choosers(page: Page, field: ApprovalField, fields: Field[]): Field[] {
         ? await linkedProjectValues(page, record, fields)
         : await recordValues(page, module, record, fields, everyProduct(module))
       // A record that the user may not read can still be linked. The values of the previous one are cleared.
-      return values ?? Object.fromEntries(fields.filter((each) => !holdsFiles(each)).map(({ key }) => [key, undefined]))
+      return (
+        values ?? Object.fromEntries(fields.filter((each) => !isAttached(each.kind)).map(({ key }) => [key, undefined]))
+      )
     },
   }
   if (module !== CONTACTS || isSuite(field)) return [chosen]

@@ -1,5 +1,5 @@
 import type { Field, Linked, Values } from '@/fields/field'
-import { holdsFiles } from '@/fields/kinds'
+import { isAttached } from '@/fields/kinds'
 import { isProject, linkedModule } from '@/fields/links'
 import { readField } from '@/fields/moduleFields'
 import { readForm, readTemplate } from '@/fields/templateFields'
@@ -33,7 +33,7 @@ export const chosenIn = (value: unknown) => (value as Values | undefined)?.[CHOS
 /** All fields except files, which are stored with their record. */
 const withoutFiles = (fields: Field[]): Field[] =>
   fields
-    .filter((field) => !holdsFiles(field))
+    .filter((field) => !isAttached(field.kind))
     .map((field) => (field.fields ? { ...field, fields: withoutFiles(field.fields) } : field))
 
 /** Loads the chosen record's values for these fields, without files. Missing values become empty. */

@@ -1,5 +1,5 @@
 import type { Field } from '@/fields/field'
-import { holdsFiles, isEmpty, type FieldFilter } from '@/fields/kinds'
+import { isAttached, isEmpty, type FieldFilter } from '@/fields/kinds'
 import {
   APPROVAL_ACTION,
   APPROVER,
@@ -40,7 +40,7 @@ export const checkBefore =
   (action: ApprovalAction, fields: Field[]): FieldFilter =>
   (field, value) =>
     action === APPROVAL_ACTION.agree ||
-    (isEmpty(field, value) ? fields.includes(field) && !holdsFiles(field) : action === APPROVAL_ACTION.refuse)
+    (isEmpty(field, value) ? fields.includes(field) && !isAttached(field.kind) : action === APPROVAL_ACTION.refuse)
 
 /**
  * Returns the node that opinions and comments belong to: the one in progress, the one that refused, or the last one

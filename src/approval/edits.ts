@@ -1,5 +1,5 @@
 import { rowsOf, type Field, type Values } from '@/fields/field'
-import { holdsFiles } from '@/fields/kinds'
+import { isAttached } from '@/fields/kinds'
 import { fieldStates, type FieldState } from '@/fields/fieldStates'
 import { same, type Code } from '@/shared/codes'
 import { WORKFLOWS } from '@/shared/modules'
@@ -66,7 +66,7 @@ export function editsBody(
 function ownAnswer(each: FieldState): Values {
   const { field } = each
   const raw = rawOf(field)
-  if (holdsFiles(field)) return { [raw.id]: markOf(each) }
+  if (isAttached(field.kind)) return { [raw.id]: markOf(each) }
   if (field.kind !== 'record') return { [raw.id]: field.kind === 'rows' ? '' : written(each) }
   const title = titleOf(raw)
   return isLink(raw) ? (title && !raw.oldId ? { [raw.id]: title } : {}) : { [raw.id]: raw.value ?? '' }

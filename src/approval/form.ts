@@ -1,7 +1,7 @@
 import { h } from 'vue'
 import type { FormStart } from '@/business/form/useForm'
 import { rowsOf, type Field, type FormRow, type Values } from '@/fields/field'
-import { holdsFiles } from '@/fields/kinds'
+import { isAttached } from '@/fields/kinds'
 import { isProject, linkedModule } from '@/fields/links'
 import { readTemplate, templateField } from '@/fields/templateFields'
 import type { Page } from '@/kit/page'
@@ -91,7 +91,7 @@ export async function loadForm(
           rows,
         ]
       }
-      const value = holdsFiles(field)
+      const value = isAttached(field.kind)
         ? attachmentsOf(approval?.bizAttachmentList, raw.id)
         : readTemplate(field, raw.value)
       if (field.kind !== 'answer') return [field, value]

@@ -1,5 +1,5 @@
 import type { Field, Values } from '@/fields/field'
-import { holdsFiles } from '@/fields/kinds'
+import { isAttached } from '@/fields/kinds'
 import { isProject, linkedModule } from '@/fields/links'
 import { fieldStates, type FieldState } from '@/fields/fieldStates'
 import { templateField } from '@/fields/templateFields'
@@ -62,7 +62,7 @@ function recordField(raw: ApprovalField): Field[] {
 /** Returns the form's values as they are sent: files and records are in separate lists. */
 export function olderAnswers(fields: Field[], values: Values) {
   const form = fieldStates(fields, values)
-  const answered = form.filter(({ field }) => field.kind !== 'record' && !holdsFiles(field))
+  const answered = form.filter(({ field }) => field.kind !== 'record' && !isAttached(field.kind))
   return {
     condition: Object.fromEntries(answered.map((each) => [rawOf(each.field).id, olderValue(each)])),
     bizAttachmentVoList: filesIn(form).map(({ dicKey, dicValue, fieldCode }) => ({ dicKey, dicValue, fieldCode })),

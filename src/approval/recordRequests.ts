@@ -1,7 +1,7 @@
 /** What launches and approvers' changes send of each kind of record, besides the values of its fields. */
 import type { Values } from '@/fields/field'
 import type { FieldState } from '@/fields/fieldStates'
-import { holdsFiles } from '@/fields/kinds'
+import { isAttached } from '@/fields/kinds'
 import { CARRIED_FILE_TYPE, isSameFile, type BizAttachment } from '@/shared/attachments'
 import { same } from '@/shared/codes'
 import { CONTACTS, WORKFLOWS } from '@/shared/modules'
@@ -275,7 +275,9 @@ const belongingTo = (id: unknown, answers: Values): Values =>
 
 /** For existing records the server expects file changes: a file with an id is removed, one without is added. */
 function changedFiles(inputs: FieldState[], before: Values = {}) {
-  const old = inputs.flatMap(({ field }) => (holdsFiles(field) ? ((before[field.key] ?? []) as BizAttachment[]) : []))
+  const old = inputs.flatMap(({ field }) =>
+    isAttached(field.kind) ? ((before[field.key] ?? []) as BizAttachment[]) : [],
+  )
   const kept = filesIn(inputs)
   return [...old.filter((file) => !kept.some((other) => isSameFile(file, other))), ...kept.filter(({ id }) => !id)]
 }

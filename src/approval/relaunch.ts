@@ -1,6 +1,6 @@
 import type { FormStart } from '@/business/form/useForm'
 import type { Field, Values } from '@/fields/field'
-import { holdsFiles } from '@/fields/kinds'
+import { isAttached } from '@/fields/kinds'
 import { isProject } from '@/fields/links'
 import { readTemplate } from '@/fields/templateFields'
 import { hasFailed } from '@/shared/approvals'
@@ -35,7 +35,8 @@ export function refilledForm({ fields, values }: FormStart, earlier: ApprovalDet
 function fieldAgain(field: Field, { status, fields: answers, businessData, oldBusinessData }: ApprovalDetail) {
   const raw = rawOf(field)
   const answer = answers.find(({ configFieldId, parentId }) => same(configFieldId, raw.id) && !parentId)
-  if (!answer || field.hidden || field.kind === 'rows' || field.kind === 'answer' || holdsFiles(field)) return { field }
+  if (!answer || field.hidden || field.kind === 'rows' || field.kind === 'answer' || isAttached(field.kind))
+    return { field }
   if (field.kind !== 'record') return { field, value: readTemplate(field, answer.value) }
 
   const of = (list: typeof businessData) => list?.find(({ configFieldId }) => same(configFieldId, raw.id))
@@ -43,7 +44,8 @@ function fieldAgain(field: Field, { status, fields: answers, businessData, oldBu
   const record = carriedValues({ ...raw, value: answer.value, valueKey: answer.valueKey }, field.fields!, entry, keys)
   const chosen = chosenIn(record)
   const values = Object.entries(record).filter(
-    ([key, value]) => value !== undefined && !field.fields!.some((below) => below.key === key && holdsFiles(below)),
+    ([key, value]) =>
+      value !== undefined && !field.fields!.some((below) => below.key === key && isAttached(below.kind)),
   )
   const module = moduleIn(raw)
   const titleKey = moduleOf(module)?.title ?? ''

@@ -1,5 +1,5 @@
 import type { Field, Values } from '@/fields/field'
-import { holdsFiles, textOf } from '@/fields/kinds'
+import { isAttached, textOf } from '@/fields/kinds'
 import { isProject } from '@/fields/links'
 import { fieldStates, type FieldState } from '@/fields/fieldStates'
 import { APPROVER, DECISION, FLOW_NODE } from '@/shared/approvals'
@@ -32,7 +32,7 @@ export const linesOf = (fields: Field[], values: Values): Line[] => fieldStates(
 
 function linesIn(each: FieldState): Line[] {
   const { field, value, isInactive, below, rows } = each
-  if (isInactive || holdsFiles(field)) return []
+  if (isInactive || isAttached(field.kind)) return []
   if (field.kind === 'rows') return rows.flatMap((row) => row.fields.flatMap(linesIn))
   if (field.kind === 'record') return linesOfRecord(each)
   const raw = rawOf(field)
@@ -82,7 +82,7 @@ function linesOfRecord(each: FieldState): Line[] {
   return [
     ...named,
     ...below
-      .filter(({ field, isInactive }) => !isInactive && !holdsFiles(field) && field.kind !== 'answer')
+      .filter(({ field, isInactive }) => !isInactive && !isAttached(field.kind) && field.kind !== 'answer')
       .map((within): Line => {
         const { field, value } = within
         const fieldId = idOf(field)

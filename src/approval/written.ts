@@ -1,5 +1,5 @@
 import type { Linked, Values } from '@/fields/field'
-import { holdsFiles, textOf } from '@/fields/kinds'
+import { isAttached, textOf } from '@/fields/kinds'
 import { writeField } from '@/fields/moduleFields'
 import type { FieldState } from '@/fields/fieldStates'
 import { writeTemplate, type TemplateField } from '@/fields/templateFields'
@@ -45,7 +45,7 @@ export const isMasked = ({ value }: Held) => !!JSON.stringify(value)?.includes(M
 
 /** Returns the uploaded files of a field. */
 export const filesOf = ({ field, value }: Held) =>
-  holdsFiles(field) ? ((value ?? []) as BizAttachment[]).filter((file) => !isUnsent(file)) : []
+  isAttached(field.kind) ? ((value ?? []) as BizAttachment[]).filter((file) => !isUnsent(file)) : []
 
 /**
  * Returns the files of all these fields, including those in rows and below questions; files of records are sent with
@@ -77,7 +77,7 @@ export function valuesOf(fields: FieldState[], format: Format): Values {
   const { stored, onlyFilled, rows = (entered) => entered, files, isNamed, noAddress = '' } = format
   function valueOf(each: FieldState): unknown {
     const { key, kind } = each.field
-    if (holdsFiles(each.field)) return files?.(each)
+    if (isAttached(each.field.kind)) return files?.(each)
     if (kind === 'rows')
       return rows(
         each.rows.map(({ fields }) => valuesOf(fields, { files: filesOf, noAddress })),
@@ -107,7 +107,7 @@ export type FileTags = (file: BizAttachment, each: FieldState) => object
 export const tagged = (form: FieldState[], tags: FileTags): FieldState[] =>
   form.map((each) => ({
     ...each,
-    ...(holdsFiles(each.field) && { value: filesOf(each).map((file) => ({ ...file, ...tags(file, each) })) }),
+    ...(isAttached(each.field.kind) && { value: filesOf(each).map((file) => ({ ...file, ...tags(file, each) })) }),
     below: tagged(each.below, tags),
     rows: each.rows.map((row) => ({ ...row, fields: tagged(row.fields, tags) })),
   }))

@@ -1,5 +1,5 @@
 import { addressText } from '@/fields/address'
-import { holdsFiles } from '@/fields/kinds'
+import { isAttached } from '@/fields/kinds'
 import { knownOptions, listedOption, optionFor, optionTexts } from '@/fields/options'
 import { fieldRights } from '@/kit/fieldRights'
 import { formatDate, localTime, type ServerTime } from '@/shared/dates'
@@ -86,12 +86,12 @@ export function detailRows(code: string, fields: FieldConf[], record: ModuleReco
   const leads = ({ ifRequired, ifFrequentlyUsed }: FieldConf) =>
     same(ifRequired, 1) || (!!details.frequentFirst && same(ifFrequentlyUsed, 1))
   const written = shown
-    .filter((field) => !holdsFiles({ kind: kindOf(field) }))
+    .filter((field) => !isAttached(kindOf(field)))
     .sort((a, b) => Number(leads(b)) - Number(leads(a)))
   if (!details.inGivenOrder) written.sort(sort)
   const attached = details.withoutFiles
     ? []
-    : shown.filter((field) => holdsFiles({ kind: kindOf(field) })).sort((a, b) => sort(b, a))
+    : shown.filter((field) => isAttached(kindOf(field))).sort((a, b) => sort(b, a))
 
   const rows = [
     ...written.map((field) => writtenRow(details, field, record[field.tableCode])),

@@ -1,7 +1,7 @@
 import type { Change } from '@/business/detail/edits'
 import type { ModuleRecord } from '@/business/record'
 import type { Values } from '@/fields/field'
-import { holdsFiles } from '@/fields/kinds'
+import { isAttached } from '@/fields/kinds'
 import { kindOf, type FieldConf } from '@/shared/fieldConf'
 import { MASK } from '@/shared/masks'
 import { fieldRights } from '@/kit/fieldRights'
@@ -22,7 +22,7 @@ export function customerBody(confs: FieldConf[], record: ModuleRecord, changes: 
     id: record.id,
     ...Object.fromEntries(
       confs
-        .filter((conf) => !holdsFiles({ kind: kindOf(conf) }) && fieldRights(conf).mayFill)
+        .filter((conf) => !isAttached(kindOf(conf)) && fieldRights(conf).mayFill)
         .map((conf) => [conf.formCode, valueOf(conf)])
         .filter(([, value]) => value !== MASK),
     ),

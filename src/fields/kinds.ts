@@ -10,13 +10,13 @@ import { comparableNumber, numberError, normalizeNumber } from './numbers'
 import { optionText } from './options'
 import { activeFields } from './fieldStates'
 
-export const holdsFiles = ({ kind }: { kind?: FieldKind }) => kind === 'files' || kind === 'images'
+export const isAttached = (kind?: FieldKind) => kind === 'files' || kind === 'images'
 /**
  * Returns a function for the message at an empty required field. Files have the same message in all forms, `others`
  * provides those for other kinds.
  */
 export const requiredMessage = (others: (field: Field) => string) => (field: Field) =>
-  holdsFiles(field) ? `请上传${field.label}` : others(field)
+  isAttached(field.kind) ? `请上传${field.label}` : others(field)
 
 interface Kind<V> {
   isEmpty: (value: V, field: Field) => boolean

@@ -2,7 +2,7 @@ import { isSameFile, type BizAttachment } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
 import { earlierRows } from '@/shared/rows'
 import { rowsOf, flatFields, ownersOf, type Field, type FormRow, type Values } from './field'
-import { holdsFiles, isSameValue } from './kinds'
+import { isAttached, isSameValue } from './kinds'
 
 /** Callbacks for results of a merge that the user should know about. */
 interface MergeListener {
@@ -62,7 +62,7 @@ function mergeValue(
     return theirs
   }
   const lists = [before, theirs, mine].map((list) => list ?? [])
-  if (holdsFiles(field)) return mergeList(isSameFile, ...(lists as Versions<BizAttachment[]>))
+  if (isAttached(field.kind)) return mergeList(isSameFile, ...(lists as Versions<BizAttachment[]>))
   if (field.kind === 'options') return mergeList(same, ...(lists as Versions<string[]>))
   if (!isSameValue(before, theirs, field) && !isSameValue(mine, theirs, field)) listener.conflict?.(field, theirs)
   return mine

@@ -9,7 +9,7 @@ import { isBlank } from '@/shared/text'
 import type { ServerTime } from '@/shared/dates'
 import { MASK } from '@/shared/masks'
 import type { Field, FieldKind, ValueOf, Values } from './field'
-import { holdsFiles } from './kinds'
+import { isAttached } from './kinds'
 import { numericValue, normalizeNumber } from './numbers'
 import { isCompanyName, knownOptions, optionFor } from './options'
 
@@ -140,7 +140,7 @@ const contactsOf = (businessId: Code) => ({ businessCode: CUSTOMERS, businessId 
 export function readField(conf: FieldConf, record: Stored): unknown {
   const stored = record[conf.formCode]
   const kind = kindOf(conf)
-  if (!holdsFiles({ kind }) && (stored === undefined || stored === null || stored === '')) return undefined
+  if (!isAttached(kind) && (stored === undefined || stored === null || stored === '')) return undefined
   if (stored === MASK) return MASK
   const { read = String } = codecOf(kind) ?? {}
   return read(stored, conf, record)

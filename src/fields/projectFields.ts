@@ -6,7 +6,7 @@ import { PROJECT_NAME } from '@/shared/nodes'
 import { isBlank } from '@/shared/text'
 import { MASK, withoutMasked } from '@/shared/masks'
 import { rowsOf, flatFields, type Field, type Linked, type Values } from './field'
-import { holdsFiles, isSameValue } from './kinds'
+import { isAttached, isSameValue } from './kinds'
 import { numericValue } from './numbers'
 import { readForm, templateField, templateFields, writeTemplate, type TemplateField } from './templateFields'
 
@@ -202,7 +202,7 @@ function posted(field: Field, value: unknown, location: FieldLocation, posting: 
   const { kind, places, fields = [] } = field
   if (kind === 'rows')
     return rowsOf(value).map((row) => Object.fromEntries(postedIn(fields, row.values, Number(row.id), posting)))
-  if (holdsFiles(field))
+  if (isAttached(field.kind))
     return ((value ?? []) as BizAttachment[]).map((file) => postedFile(file, kind === 'images', location, posting))
   if (kind === 'link' && value && posting.rules.textIds) return String((value as Linked).id)
   if (kind === 'number' && value && places === undefined) return numericValue(String(value))
@@ -215,7 +215,8 @@ const postedIn = (fields: Field[], values: Values, location: FieldLocation, post
     const isOmitted =
       isMasked ||
       (isBlank(values[key]) &&
-        (hidden || (holdsFiles(field) ? posting.rules.omitsEmptyFileLists : kind === 'link' && location === 'form')))
+        (hidden ||
+          (isAttached(field.kind) ? posting.rules.omitsEmptyFileLists : kind === 'link' && location === 'form')))
     return [
       ...(isOmitted ? [] : [[key, posted(field, values[key], location, posting)] as [string, unknown]]),
       ...(kind === 'answer' ? postedIn(field.fields ?? [], values, 'answer', posting) : []),

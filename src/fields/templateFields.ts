@@ -7,7 +7,7 @@ import type { ServerTime } from '@/shared/dates'
 import { MASK } from '@/shared/masks'
 import { readAddress, writeAddress } from './address'
 import { type Field, type FieldKind, type FormRow, type Linked, type ValueOf, type Values } from './field'
-import { holdsFiles } from './kinds'
+import { isAttached } from './kinds'
 import { linkedModule } from './links'
 import { isCompanyName, knownOptions, type OptionSource } from './options'
 
@@ -178,7 +178,7 @@ export function readTemplate({ kind }: Pick<Field, 'kind'>, stored: unknown, id?
 
 /** Converts a value for storage. */
 export function writeTemplate({ kind }: Pick<Field, 'kind'>, value: unknown): unknown {
-  if (value === undefined || value === null) return holdsFiles({ kind }) ? [] : ''
+  if (value === undefined || value === null) return isAttached(kind) ? [] : ''
   const { write } = codecOf(kind)
   return write ? write(value) : value
 }

@@ -1,6 +1,6 @@
 import { taskFileTags } from '@/business/nodes/fileTags'
 import type { Field, Values } from '@/fields/field'
-import { holdsFiles } from '@/fields/kinds'
+import { isAttached } from '@/fields/kinds'
 import { knownOptions, optionFor, type OptionSource } from '@/fields/options'
 import { completeField } from '@/kit/fieldConfs'
 import type { Page } from '@/kit/page'
@@ -151,7 +151,7 @@ export function taskFields(
  * Returns the task's value for a field. The firm's own options, and older ones, are stored as texts instead of keys.
  */
 function readField(field: Field, task: Partial<ProjectTask>) {
-  if (holdsFiles(field)) return attachmentsOf(task.bizAttachmentList, field.key)
+  if (isAttached(field.kind)) return attachmentsOf(task.bizAttachmentList, field.key)
   const stored = task[field.key]
   if (isBlank(stored)) return undefined
   if (field.kind === 'option') return optionFor(stored, field.options)?.dicKey ?? String(stored)

@@ -1,5 +1,5 @@
 import type { Field, Values } from '@/fields/field'
-import { holdsFiles, isSameValue } from '@/fields/kinds'
+import { isAttached, isSameValue } from '@/fields/kinds'
 import { writeField } from '@/fields/moduleFields'
 import { attachmentsOf, isSameFile, type BizAttachment } from '@/shared/attachments'
 
@@ -15,14 +15,20 @@ export interface Change {
 
 /** Splits the differences into changes: one for each field; for files one for added and one for removed files. */
 export function changesOf(fields: Field[], before: Values, now: Values): Change[] {
-  const changed = fields.filter((field) => !holdsFiles(field) && !isSameValue(before[field.key], now[field.key], field))
+  const changed = fields.filter(
+    (field) => !isAttached(field.kind) && !isSameValue(before[field.key], now[field.key], field),
+  )
   return [
     ...changed.map((field): Change => ({
       body: { [field.key]: writeField(field, now[field.key]) },
       fields: [field],
       apply: (values) => ({ ...values, [field.key]: now[field.key] }),
     })),
-    ...fileChanges(fields.filter(holdsFiles), before, now),
+    ...fileChanges(
+      fields.filter(({ kind }) => isAttached(kind)),
+      before,
+      now,
+    ),
   ]
 }
 

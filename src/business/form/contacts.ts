@@ -1,5 +1,5 @@
 import { rowsOf, type Field } from '@/fields/field'
-import { holdsFiles } from '@/fields/kinds'
+import { isAttached } from '@/fields/kinds'
 import { moduleFields } from '@/fields/moduleFields'
 import { fieldConfs } from '@/kit/fieldConfs'
 import type { Page } from '@/kit/page'
@@ -23,7 +23,7 @@ async function fields(page: Page): Promise<Field[]> {
       kind: 'rows',
       label: '联系人',
       addLabel: '新增联系人',
-      fields: fields.filter((field) => !holdsFiles(field)),
+      fields: fields.filter((field) => !isAttached(field.kind)),
     },
   ]
 }

@@ -1,5 +1,5 @@
 import type { Field, Values } from '@/fields/field'
-import { requiredMessage, holdsFiles } from '@/fields/kinds'
+import { requiredMessage, isAttached } from '@/fields/kinds'
 import { olderFormOverrides, writeField, type KindOverrides } from '@/fields/moduleFields'
 import { fieldRights } from '@/kit/fieldRights'
 import type { Page } from '@/kit/page'
@@ -101,7 +101,9 @@ export const postedFiles = (fields: Field[], values: Values) =>
 export const postedValues = (fields: Field[], values: Values, untouched?: ''): Values =>
   Object.fromEntries(
     fields.map((field) => {
-      const value = holdsFiles(field) ? undefined : (values[field.key] ?? (field.kind === 'switch' ? '0' : undefined))
+      const value = isAttached(field.kind)
+        ? undefined
+        : (values[field.key] ?? (field.kind === 'switch' ? '0' : undefined))
       return [field.key, value === undefined ? untouched : writeField(field, value)]
     }),
   )

@@ -1,7 +1,7 @@
 import { computed, nextTick, ref, shallowRef, watch } from 'vue'
 import { copyText } from '@/host/files'
 import { flatFields, type Field, type Values } from '@/fields/field'
-import { firstError, holdsFiles, isSameValue, textOf, type FieldFilter } from '@/fields/kinds'
+import { firstError, isAttached, isSameValue, textOf, type FieldFilter } from '@/fields/kinds'
 import { mergeForms } from '@/fields/mergeForms'
 import { activeFields, withStored } from '@/fields/fieldStates'
 import { scrollToFirstError } from '@/fields/scrolling'
@@ -32,7 +32,7 @@ type Asking = (field: Field, error: string) => string
 
 /** A field with its value, for questions and notices. */
 const line = (field: Field, value: unknown) => {
-  const text = holdsFiles(field)
+  const text = isAttached(field.kind)
     ? ((value ?? []) as BizAttachment[]).map(({ showName, dicValue }) => showName || dicValue).join('、')
     : textOf(field, value)
   return `${field.label}：${text}`

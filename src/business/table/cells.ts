@@ -4,7 +4,7 @@ import { kindOf, type FieldConf, type KindName } from '@/shared/fieldConf'
 import { formatNum } from '@/shared/numbers'
 import { isBlank } from '@/shared/text'
 import { addressText } from '@/fields/address'
-import { holdsFiles } from '@/fields/kinds'
+import { isAttached } from '@/fields/kinds'
 import { knownOptions, listedOption, optionTexts } from '@/fields/options'
 import { attachmentsOf, type BizAttachment } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
@@ -99,10 +99,10 @@ const BY_KIND: Record<KindName, CellText> = {
 export function valueShow(row: TableRow, field: FieldConf) {
   const value = valueOf(row, field.tableCode)
   const kind = kindOf(field)
-  const isAttached = holdsFiles({ kind })
-  if (value === MASK || (isMasked(row) && (isAttached || UNMASKED.includes(field.tableCode)))) return MASK
+  const hasFiles = isAttached(kind)
+  if (value === MASK || (isMasked(row) && (hasFiles || UNMASKED.includes(field.tableCode)))) return MASK
   if (PROGRESS.includes(String(field.fieldId))) return `${value || 0}%`
-  if (isBlank(value) && !isAttached) return ''
+  if (isBlank(value) && !hasFiles) return ''
   const text = BY_CODE[field.formCode] ?? BY_KIND[kind ?? 'text']
   return text(value, field, row)
 }
