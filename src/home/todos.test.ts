@@ -101,6 +101,10 @@ test('a card sends the ids of its to-do, also within a project', () => {
     } as never,
   })!
   expect(point).toMatchObject({ businessId: 5, nodeId: 31, linkName: '验证', taskContent: '温升测试' })
+  const approvals = [7, 8].map((flowId) =>
+    todoInProject({ type: 'APPROVAL_FLOW', approvalInfo: { approvalId: 1, flowId } }),
+  )
+  expect(approvals.map((each) => each!.id)).toEqual(['APPROVAL_FLOW 7', 'APPROVAL_FLOW 8'])
   expect([
     pointNeedsForm(point),
     pointNeedsForm({ ...point, nodePointAuthorityToDoList: [authorities[0]] }),

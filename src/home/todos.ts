@@ -47,7 +47,8 @@ export interface ToDoItem {
 /** A to-do from `Api/workflow/getMyTodo`, for one project; contains the whole node. */
 export interface MyTodoItem {
   type?: ToDoType
-  businessId: Code
+  /** Missing for approvals to decide. */
+  businessId?: Code
   nodeId?: NodeId
   data?: WorkflowNode
   approvalConfig?: { id: Code; approvalName?: string }
@@ -109,13 +110,14 @@ export function todoInProject({
   updateTime,
 }: MyTodoItem) {
   const isTask = node?.nodeType === 'TASK'
+  const id = businessId || approvalInfo?.flowId || ''
   return todoOf({
     ...node,
     ...approvalInfo,
     ...approvalInfo?.approvalFlows?.find(({ id }) => same(id, approvalInfo.flowId)),
     toDoType: type,
-    id: businessId,
-    businessId,
+    id,
+    businessId: id,
     nodeId: node?.id ?? nodeId,
     startDate,
     updateTime,
