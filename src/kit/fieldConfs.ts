@@ -1,7 +1,7 @@
 import type { FieldConf } from '@/shared/fieldConf'
 import { isBlank } from '@/shared/text'
 import type { Code } from '@/shared/codes'
-import type { AjaxRet } from './http'
+import { listOf, type AjaxRet } from './http'
 
 /** A field as the server sends it: any key may be missing, and numbers may be text. */
 type SentField = Partial<Omit<FieldConf, 'decimalPointNum' | 'sonFields'>> & {
@@ -29,4 +29,4 @@ export function completeField(sent: SentField): FieldConf {
 
 /** Returns the fields that a module is configured with, or `undefined` on failure. */
 export const fieldConfs = async (request: Promise<AjaxRet<SentField[]> | undefined>) =>
-  (await request)?.data?.map(completeField)
+  (await listOf(request))?.map(completeField)
