@@ -8,9 +8,9 @@ export default defineConfig<PhoneOptions>({
   testMatch: '*.test.ts',
   fullyParallel: true,
   workers: 4,
-  // Retried once, because replies can be slow on a busy machine.
   timeout: 60_000,
   expect: { timeout: 10_000 },
+  // Replies can be slow on a busy machine.
   retries: 1,
   reporter: [['list'], ['./tests/requests.ts']],
   // Some journeys are repeated on a phone that loses the first reply to every change. `LIFT=1` runs all tests like that,
