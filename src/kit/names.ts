@@ -11,6 +11,7 @@ import type {
   PickerRequest,
   LinkAtParam,
   SelectedBusiness,
+  SelectedUsers,
   SharedRecord,
   VersionInfo,
 } from './payloads'
@@ -75,7 +76,7 @@ export interface PageEvents {
 
   // work reports
   reportAddEvent: undefined
-  reportMemberAddEvent: { selectIds: Code[]; selectNames: string[] }
+  reportMemberAddEvent: SelectedUsers
   /** The subject of a report: keeps the tabs of its picker in sync, and is sent to the form at the end. */
   reportRelateChangeEvent: { type: string; data: object[] }
   reportRelateUpdateEvent: { data: object[] }
@@ -100,8 +101,8 @@ export interface PageEvents {
   save_task_authorities: { data: TaskFieldAuthority[]; checkAll: { requiredCheckAll: boolean; hideFieldsAll: boolean } }
   taskAddEvent: undefined
   taskDelEvent: undefined
-  taskMemberAddEvent: { selectIds: Code[]; selectNames: string[] }
-  taskMemberEditEvent: { taskId: TaskId; selectIds: Code[]; selectNames: string[] }
+  taskMemberAddEvent: SelectedUsers
+  taskMemberEditEvent: SelectedUsers & { taskId: TaskId }
   task_relation_list_frmtowin: { taskId: TaskId; len: number }
   taskStateUpdateEvent: { taskId: TaskId } | undefined
   taskUpdateEvent: { taskId: TaskId; key: string; value: unknown } | undefined

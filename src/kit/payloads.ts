@@ -9,6 +9,12 @@ export interface SelectedBusiness {
   name: string
 }
 
+/** Several chosen users: their ids, and their names in the same order. */
+export interface SelectedUsers {
+  selectIds: Code[]
+  selectNames: string[]
+}
+
 /** The window and frame that opened a picker and receive its answer. Either pair of names is used. */
 export interface Opener {
   winName?: string

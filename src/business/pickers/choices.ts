@@ -1,6 +1,7 @@
 import { titleOf, type DropDownItem } from '@/fields/options'
+import { answerEvent } from '@/kit/answers'
 import type { Page } from '@/kit/page'
-import type { Opener } from '@/kit/payloads'
+import type { Opener, SelectedUsers } from '@/kit/payloads'
 import { getColleagues, UNKNOWN_USER } from '@/kit/prefs'
 import { same, type Code } from '@/shared/codes'
 import type { DictionaryItem } from '@/shared/fieldConf'
@@ -66,3 +67,15 @@ export function personChoice({ id, nickname, portraitUrl }: Pick<UserInfo, 'id' 
     note: known?.belongDepts?.map(({ deptName }) => deptName).join('、'),
   }
 }
+
+/** What pickers of several users have in common. They answer in the format of their initial choice. */
+export const severalUsers = (event: 'reportMemberAddEvent' | 'taskMemberAddEvent') => ({
+  many: true,
+  chosen: ({ selectIds = [], selectNames = [] }: Partial<SelectedUsers>): Choice[] =>
+    selectIds.map((key, i) => ({ key, text: selectNames[i] ?? '' })),
+  answer: (opener: Opener, chosen: Choice[]) =>
+    answerEvent(opener, event, {
+      selectIds: chosen.map(({ key }) => key),
+      selectNames: chosen.map(({ text }) => text),
+    }),
+})
