@@ -80,11 +80,8 @@ test('a due date contains the weekday', () => {
 })
 
 test('a card sends the ids of its to-do, also within a project', () => {
-  expect(todo({ updateTime: '', startDate: '2026-06-01 09:30:00' })).toMatchObject({
-    businessId: 7,
-    nodeId: 7,
-    time: '2026-06-01 09:30',
-  })
+  const sent = { updateTime: '', startDate: '2026-06-01 09:30:00', linkName: '验证' }
+  expect(todo(sent)).toMatchObject({ businessId: 7, nodeId: 7, time: '2026-06-01 09:30', linkName: undefined })
   const authorities = [
     { fieldId: 1, authority: 'R' },
     { fieldId: 2, authority: 'W' },

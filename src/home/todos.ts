@@ -83,13 +83,14 @@ const TYPES: Record<string, ToDoType | undefined> = {
 }
 
 /** Returns `undefined` for items of an unknown type, which have no card. */
-export function todoOf(item: ToDoItem & { linkName?: string }): Todo | undefined {
+export function todoOf(item: ToDoItem): Todo | undefined {
   const type = TYPES[item.toDoType ?? '']
   if (!type) return
   const businessId = item.businessId || item.id
   const { startDate, updateTime } = item
   return {
     ...item,
+    linkName: undefined,
     type,
     businessId,
     id: `${type} ${businessId}`,
@@ -111,7 +112,7 @@ export function todoInProject({
 }: MyTodoItem) {
   const isTask = node?.nodeType === 'TASK'
   const id = businessId || approvalInfo?.flowId || ''
-  return todoOf({
+  const todo = todoOf({
     ...node,
     ...approvalInfo,
     ...approvalInfo?.approvalFlows?.find(({ id }) => same(id, approvalInfo.flowId)),
@@ -126,6 +127,7 @@ export function todoInProject({
     approvalConfigName: approvalConfig?.approvalName,
     nodePointAuthorityToDoList: node?.points?.find(({ id }) => same(id, businessId))?.authorities,
   })
+  return todo && { ...todo, linkName: node?.linkName }
 }
 
 /** Whether the approver has fields to fill in. */
