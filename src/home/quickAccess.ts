@@ -61,7 +61,7 @@ const mayAdd = (code: string) => (same(code, PROJECTS) ? getReadPermission(code)
 function addTarget({ businessCode, creativeTask }: QuickAccessItem): Target {
   const code = same(creativeTask, TASKS) ? TASKS : businessCode
   const { add, apiName, rightsOf = code } = moduleOf(code) ?? {}
-  if (!getMenuAuthority(rightsOf)) return { toast: noAuthorityToast }
+  if (![businessCode, rightsOf].every(getMenuAuthority)) return { toast: noAuthorityToast }
   if (!mayAdd(rightsOf)) return { toast: '您无此业务的新增权限，请联系贵司的管理员' }
   return add ? { win: add, pageParam: { type: apiName, pageBusinessCode: code } } : { toast: '日夜兼程,即将上线' }
 }
