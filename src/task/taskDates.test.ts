@@ -34,9 +34,11 @@ test("the dates of a new task must be in order and after the project's planned s
     message: '任务开始时间不能早于项目开始时间',
   })
   expect(newDate('end', '2024-06-13 09:00:00', undefined, project).time).toBe('2024-06-14 18:00:00')
-  expect(newDate('end', '2024-06-13 09:00:00', undefined, { ...project, workEndTime: '17:30' }).time).toBe(
+  const ends = ['17:30', '17:30:00'].map((workEndTime) => ({ ...project, workEndTime }))
+  expect(ends.map((each) => newDate('end', '2024-06-13 09:00:00', undefined, each).time)).toEqual([
     '2024-06-14 17:30:00',
-  )
+    '2024-06-14 17:30:00',
+  ])
   expect(newDate('end', '2024-06-16 09:00:00', undefined, project)).toEqual({
     time: '2024-06-14 09:00:00',
     message: REST,

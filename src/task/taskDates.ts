@@ -1,4 +1,4 @@
-import { dealWithTime, type DateKind } from '@/business/nodes/workTime'
+import { dealWithTime, inSeconds, type DateKind } from '@/business/nodes/workTime'
 import type { TaskNode, WorkTimeSetting } from '@/shared/nodes'
 import { dateText, localTime, type ServerTime } from '@/shared/dates'
 
@@ -33,7 +33,7 @@ export function newDate(kind: DateKind, picked: string, other: string | undefine
   return kind === 'start'
     ? { time: begin, message: '任务开始时间不能早于项目开始时间' }
     : {
-        time: `${begin.slice(0, 10)} ${project.workEndTime || '18:00'}:00`,
+        time: `${begin.slice(0, 10)} ${inSeconds(project.workEndTime || '18:00')}`,
         message: '任务结束时间不能早于项目开始时间',
       }
 }

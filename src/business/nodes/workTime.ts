@@ -12,7 +12,8 @@ const REST_DAYS: Record<string, Record<number, Record<DateKind, number> | undefi
 const FREE_DAY = '您所选择的时间为非工作日现已自动修改'
 const FREE_TIME = '您所选择的时间为非工作时间现已自动修改'
 
-const inSeconds = (time: string) => `${time.padStart(5, '0')}:00`.slice(0, 8)
+/** Converts a time of day of the working hours, which some servers send with seconds, to "HH:mm:ss". */
+export const inSeconds = (time: string) => `${time.padStart(5, '0')}:00`.slice(0, 8)
 
 /**
  * Moves a task's planned start or end to the project's working days and hours, and returns a message for the user. A
