@@ -1,5 +1,5 @@
 /** The followed records from `Api/workBench/queryPage`, and the content of their cards. */
-import { pagedList, type ListRow } from '@/business/list/pagedList'
+import { pagedList, type AjaxResult, type ListRow } from '@/business/list/pagedList'
 import { openRecord } from '@/kit/openRecord'
 import type { Page } from '@/kit/page'
 import { entryOf, type Code, type WorkflowId } from '@/shared/codes'
@@ -71,20 +71,11 @@ export function statusLines({ workflowDetailVo, customerService, bizTechnicalSup
 
 export const followedList = ({ ajaxPostJson }: Page, size: number) =>
   pagedList(async (page) => {
-    const reply = await ajaxPostJson<{ list?: AttentionItem[]; totalResult?: Code; totalPage?: Code }>(
-      'Api/workBench/queryPage',
-      { page, rows: size },
-      { plain: true },
-    )
-    const { list, totalResult, totalPage } = reply?.data ?? {}
-    return (
-      reply && {
-        // Records of different kinds can have the same id.
-        list: list?.map((item) => ({ id: `${item.type ?? ''} ${item.id}`, item })),
-        total: totalResult,
-        totalPage,
-      }
-    )
+    const query = { page, rows: size }
+    const reply = await ajaxPostJson<AjaxResult<AttentionItem>>('Api/workBench/queryPage', query, { plain: true })
+    // Records of different kinds can have the same id.
+    const list = reply?.data?.list?.map((item) => ({ id: `${item.type ?? ''} ${item.id}`, item }))
+    return reply && { ...reply.data, list }
   })
 
 /** Asks the server whether the user may still see the record, because they may have lost the right. */

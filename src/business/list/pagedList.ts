@@ -13,8 +13,11 @@ export interface ListRow {
 export interface AjaxResult<R> {
   list?: R[]
   total?: Code
+  /** Another name of the total, in most `queryPage` operations. */
+  totalResult?: Code
   totalPage?: Code
 }
+const totalOf = ({ total, totalResult }: AjaxResult<unknown>) => total ?? totalResult
 
 /** The search, filter and kind of a list. */
 export interface Terms {
@@ -58,16 +61,12 @@ const PAUSE = 3000
 /** Loads a page. Returns `undefined` on failure; the user has already been notified. */
 export type FetchPage<R> = (page: number, terms: Terms) => Promise<AjaxResult<R> | undefined>
 
-/** Loads pages of a `queryPage` operation, whose total usually has another name. */
+/** Loads pages of a `queryPage` operation. */
 export const queryPage =
   <R extends ListRow>({ ajaxGet }: Pick<Page, 'ajaxGet'>, path: string, query: object): FetchPage<R> =>
   async (page) => {
-    const reply = await ajaxGet<{ list?: R[]; totalResult?: Code; totalPage?: Code }>(path, {
-      rows: PAGE_SIZE,
-      ...query,
-      page,
-    })
-    return reply && { total: reply.data?.totalResult, ...reply.data }
+    const reply = await ajaxGet<AjaxResult<R>>(path, { rows: PAGE_SIZE, ...query, page })
+    return reply && (reply.data ?? {})
   }
 
 /**
@@ -115,7 +114,9 @@ export function pagedList<R extends ListRow>(fetchPage: FetchPage<R>, drops = TA
    * Returns the last page's number according to a reply. Without a total, each page that contains rows may be followed
    * by another.
    */
-  function lastAfter(page: number, { list = [], total, totalPage }: AjaxResult<R>) {
+  function lastAfter(page: number, result: AjaxResult<R>) {
+    const { list = [], totalPage } = result
+    const total = totalOf(result)
     if (totalPage !== undefined) return Number(totalPage)
     if (total !== undefined) return Math.ceil(Number(total) / size)
     return list.length ? page + 1 : 0
@@ -153,7 +154,7 @@ export function pagedList<R extends ListRow>(fetchPage: FetchPage<R>, drops = TA
     }
     for (const row of arrived) known.set(row.id === undefined ? row : String(row.id), row)
     show()
-    state.total = Number(results[0].total ?? known.size)
+    state.total = Number(totalOf(results[0]) ?? known.size)
   }
 
   /** Reloads all visible pages and keeps the search, the filter and the scroll position. */
