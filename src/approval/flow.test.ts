@@ -48,6 +48,7 @@ test('in an active approval, all nodes up to the current one stay', () => {
 test.each<[string, ApprovalFlow[], string]>([
   ['no approvers', [node(1, { type: 'FQR' })], '未找到审批流程，请确认表单信息或联系公司管理员'],
   ['a node without people', [node(1, { type: 'FQR' }), node(2, { ...free, users: [''] })], '请确认提交的人员不能为空'],
+  ['ids without their users', [node(1, { type: 'FQR' }), node(2, { ...free, users: [4] })], '请确认提交的人员不能为空'],
   [
     'no candidate chosen',
     [node(1, { type: 'FQR' }), node(2, { ...free, users: [''], userList: [user(4)] })],

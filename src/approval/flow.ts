@@ -1,7 +1,7 @@
 import { APPROVER, DECISION, FLOW_NODE } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
 import type { ApprovalFlow } from './records'
-import { chosenUsers, flowNodeName, isAppointed, lockedUsers } from './userList'
+import { chosenUsers, flowNodeName, isAppointed, lockedUsers, settledUsers } from './userList'
 
 /** The nodes that the server returns for the form's values: the following ones, and additional ones. */
 export interface NextFlows {
@@ -99,9 +99,10 @@ export function appointedUsers(node: ApprovalFlow) {
 /** Returns the error that prevents the flow from starting. */
 export function flowError(flows: ApprovalFlow[]) {
   if (flows.length < 2) return '未找到审批流程，请确认表单信息或联系公司管理员'
+  // Ids alone are not enough: the users are sent as the form shows them.
+  const hasUsers = (node: ApprovalFlow) => appointedUsers(node).length && settledUsers(node, node.userList).length
   const lacking = flows.find(
-    (node) =>
-      node.type !== FLOW_NODE.launcher && node.approvalType === APPROVER.chosenAtLaunch && !appointedUsers(node).length,
+    (node) => node.type !== FLOW_NODE.launcher && node.approvalType === APPROVER.chosenAtLaunch && !hasUsers(node),
   )
   if (!lacking) return ''
   return lacking.userList?.length ? `请选择对应节点的${flowNodeName(lacking.type)}` : '请确认提交的人员不能为空'
