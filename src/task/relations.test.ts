@@ -11,7 +11,7 @@ const record = (id: number, relationTime: string) => ({
 })
 const relativeData = {
   1032: [record(3, '')],
-  1006: [record(1, '2026-05-02 10:00:00'), record(2, '2026-05-04 10:00:00')],
+  1006: [record(1, '2026-05-02 10:00:00'), record(2, '2026-05-04 10:00:00'), record(4, '')],
   1005: [],
 }
 const project = {
@@ -25,10 +25,10 @@ const project = {
 
 test('all relations are counted, including unsupported kinds', () => {
   const { count, sections } = relationsOf({ relativeData, workflowState: '05' }, [project])
-  expect(count).toBe(4)
+  expect(count).toBe(5)
   expect(sections.map(({ title, records, isToCome }) => [title, records.length, !!isToCome])).toEqual([
     ['子项目', 1, false],
-    ['WIKI', 2, false],
+    ['WIKI', 3, false],
     ['BUG', 0, false],
     ['客服客诉', 0, true],
   ])

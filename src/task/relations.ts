@@ -51,7 +51,7 @@ type Node = Pick<TaskNode, 'relativeData' | 'workflowState' | 'fileTime'>
 export function relationsOf(node: Node, subProjects: SubProject[]): { count: number; sections: Section[] } {
   const related = node.relativeData ?? {}
   const stays = (since?: ServerTime) =>
-    same(node.workflowState, PROJECT_STATE.archived) && localTime(since) < localTime(node.fileTime)
+    !!since && same(node.workflowState, PROJECT_STATE.archived) && localTime(since) < localTime(node.fileTime)
 
   const ofModule =
     (code: string) =>
