@@ -101,6 +101,17 @@ function timeTaken({ startDate, endDate }: PlanNode) {
   return `${Math.floor(hours / 24)}天${hours % 24}小时`
 }
 
+const SENT_UNCHANGED = [
+  'nodeState',
+  'isMilestone',
+  'fromConfig',
+  'createUser',
+  'previewStartDate',
+  'previewOvertimeDate',
+  'startDate',
+  'endDate',
+] as const
+
 /** Returns a node of a project's plan. Tasks that the user cannot read are masked. */
 export function nodeReply(ctx: Context, project: Project, node: PlanNode) {
   const { nodeId, workflowLinkId } = node
@@ -113,32 +124,13 @@ export function nodeReply(ctx: Context, project: Project, node: PlanNode) {
   }
   const { canRead, formReply } = recordsOf(ctx, tasks.code)
   if (isTask(node) && !canRead(node)) return { ...formReply(node), ...place, nodeType: 'TASK', task: formReply(node) }
-
-  const {
-    nodeState,
-    isMilestone,
-    fromConfig,
-    createUser,
-    previewStartDate,
-    previewOvertimeDate,
-    startDate,
-    endDate,
-    points,
-  } = node
   return {
     ...(isTask(node) ? taskReply(ctx, project, node) : launchReply(ctx, node)),
     ...place,
-    nodeState,
-    isMilestone,
-    fromConfig,
-    createUser,
-    previewStartDate,
-    previewOvertimeDate,
-    startDate,
-    endDate,
+    ...Object.fromEntries(SENT_UNCHANGED.map((key) => [key, node[key]])),
     alarmState: alarmOf(node),
     timeConsumingStr: timeTaken(node),
-    points: points.map((point) => ({
+    points: node.points.map((point) => ({
       ...point,
       businessId: point.id,
       workflowLinkNodeId: nodeId,

@@ -1,4 +1,4 @@
-import { h } from 'vue'
+import { h, type Component } from 'vue'
 import type { FormStart } from '@/business/form/useForm'
 import { rowsOf, type Field, type FormRow, type Values } from '@/fields/field'
 import { isAttached } from '@/fields/kinds'
@@ -76,12 +76,13 @@ export async function loadForm(
     return { fields, values }
 
     function fieldOf(raw: ApprovalField): [Field, unknown] {
-      if (reload && missing.includes(raw.id)) return [failedField(raw, reload), undefined]
+      if (reload && missing.includes(raw.id))
+        return [replacement(raw, () => h(FailedField, { label: raw.label, onReload: reload })), undefined]
       return carries(raw) ? recordField(raw, carried.get(raw.id)) : ownField(raw)
     }
 
     function ownField(raw: ApprovalField): [Field, unknown] {
-      const field = (!isLink(raw) && templateField(raw)) || unknownField(raw, !approval)
+      const field = (!isLink(raw) && templateField(raw)) || replacement(raw, approval ? undefined : UnknownField)
       if (field.kind === 'rows') {
         const rows = [raw, ...raws.filter((other) => isRows(other) && same(other.parentId, raw.id))].map(
           (row): FormRow => ({ id: row.id, ...formOf(within(row)) }),
@@ -138,24 +139,14 @@ export const removedRows = (fields: Field[], before: Values, now: Values): Code[
     .flatMap(({ key }) => rowsOf(before[key]).filter(({ id }) => !rowsOf(now[key]).some((row) => same(row.id, id))))
     .map(({ id }) => id)
 
-/** A field whose type or module the app does not know. */
-const unknownField = (raw: ApprovalField, isNew: boolean): Field => ({
+/** Replaces a field whose type or module the app does not know, or whose record failed to load. */
+const replacement = (raw: ApprovalField, control?: Component): Field => ({
   key: String(raw.id),
   kind: 'text',
   label: raw.label ?? '',
   readOnly: true,
   raw,
-  ...(isNew && { control: UnknownField }),
-})
-
-/** Stands in for a record that failed to load. */
-const failedField = (raw: ApprovalField, reload: () => unknown): Field => ({
-  key: String(raw.id),
-  kind: 'text',
-  label: raw.label ?? '',
-  readOnly: true,
-  raw,
-  control: () => h(FailedField, { label: raw.label, onReload: reload }),
+  control,
 })
 
 /** A record within the form. */
