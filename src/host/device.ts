@@ -1,3 +1,4 @@
+import { uuid } from '@/shared/fileNames'
 import { waitForRequests } from './network'
 import { preferences } from './preferences'
 
@@ -15,8 +16,7 @@ export const systemType: 'ios' | 'android' = isApplePhone ? 'ios' : 'android'
 export function deviceId() {
   const kept = preferences.get('deviceId')
   if (kept) return kept
-  const bytes = crypto.getRandomValues(new Uint8Array(16))
-  const id = [...bytes].map((byte) => byte.toString(16).padStart(2, '0')).join('')
+  const id = uuid()
   preferences.set('deviceId', id)
   return id
 }

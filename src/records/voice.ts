@@ -1,5 +1,6 @@
 import type { Recording } from '@/host/recorder'
 import { FILE } from '@/shared/attachments'
+import { dateZero } from '@/shared/dates'
 import { FOLLOW_UPS } from '@/shared/modules'
 
 /** The voice note of a follow-up. */
@@ -23,11 +24,10 @@ export interface VoiceRecord {
 export const LONGEST = 60
 
 const seconds = (millisecond = 0) => Math.min(LONGEST, Math.ceil(millisecond / 1000))
-const twoDigits = (second: number) => String(second).padStart(2, '0')
 
 /** "0:09", "1:00". */
 export const lengthOf = ({ recordTime }: Pick<VoiceRecord, 'recordTime'>) =>
-  seconds(recordTime) < LONGEST ? `0:${twoDigits(seconds(recordTime))}` : '1:00'
+  seconds(recordTime) < LONGEST ? `0:${dateZero(seconds(recordTime))}` : '1:00'
 
 export function voiceRecord({ millisecond }: Recording, recordPath: string, voiceName: string): VoiceRecord {
   const second = seconds(millisecond)
@@ -40,7 +40,7 @@ export function voiceRecord({ millisecond }: Recording, recordPath: string, voic
     fileType: FILE.fileType,
     recordType: '1',
     recordTime: millisecond,
-    recordSecond: second < 10 ? twoDigits(second) : second,
+    recordSecond: second < 10 ? dateZero(second) : second,
     recordPath,
   }
 }
