@@ -50,8 +50,8 @@ test.each<[what: string, node: Partial<TaskNode>, shown: string[]]>([
   ['with hidden pictures', { authorities: [{ fieldCode: 'taskImage', authority: '1' }] }, []],
   [
     'with other files',
-    { authorities: [{ fieldCode: 'taskAttachment', authority: '' }] },
-    ['taskAttachment', 'taskImage'],
+    { authorities: [{ fieldCode: 'taskAttachment', authority: '' }, { fieldCode: 'version' }] },
+    ['taskAttachment', 'taskImage', 'version'],
   ],
   [
     'that needs a file',

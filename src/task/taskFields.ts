@@ -93,7 +93,9 @@ export function taskFields(
   rights: TaskRights,
 ): Field[] {
   const rules = node.authorities ?? []
-  const ruleOf = (code: string) => rules.find(({ fieldCode }) => fieldCode === code)?.authority
+  /** A rule without an authority shows the field. */
+  const ruleOf = (code: string) =>
+    rules.filter(({ fieldCode }) => fieldCode === code).map(({ authority = '' }) => authority)[0]
   const isRequired = (code: string) => same(ruleOf(code), 0)
   const isHidden = (code: string) => same(ruleOf(code), 1)
 
