@@ -1,12 +1,12 @@
 /** The firm's files and folders, and the rights to them. */
 import { same, type Code } from '@/shared/codes'
 import { FILE_AREA, type ResourceInfo, type ResourcePermission } from '@/shared/resources'
-import { contains, findNew, lookup, onceOnly, type Ask, type Lookups, type Row } from './lookup'
+import { contains, findNew, lookup, onceOnly, rowsIn, type Ask, type Lookups, type Row } from './lookup'
 
 /** Returns the items with this name, in all folders of an area. */
-const itemsNamed = async (ask: Ask, showName = '', resourceAreaId: Code = FILE_AREA.public) => {
+const itemsNamed = (ask: Ask, showName = '', resourceAreaId: Code = FILE_AREA.public) => {
   const query = { page: 1, rows: 100, resourceAreaId, root: 1, showName }
-  return (await ask.json<{ list?: (ResourceInfo & Row)[] }>('Api/resourceInfo/queryAllList', query))?.list
+  return rowsIn<ResourceInfo & Row>(ask.json('Api/resourceInfo/queryAllList', query))
 }
 
 const peopleOf = (ask: Ask, resourceInfoId: Code) =>

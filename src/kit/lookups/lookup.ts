@@ -92,6 +92,12 @@ export const hasFiles = (
 /** Phones and servers may disagree about the time by this much, in minutes. */
 const CLOCK_DIFFERENCE = 5
 
+/** Returns the rows of a page of results, or `undefined` if the server refuses. Servers omit an empty list. */
+export async function rowsIn<R = Row>(reply: Promise<{ list?: R[] } | undefined>) {
+  const page = await reply
+  return page && (page.list ?? [])
+}
+
 /**
  * Looks for a new record of the current user among the rows of a list. An older record with the same values leaves the
  * question open, because the user may have entered it twice on purpose.

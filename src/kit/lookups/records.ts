@@ -3,14 +3,31 @@ import type { BizAttachment } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
 import { ORDER_STATE, SHIPMENT_STATE, SHOW_TYPES } from '@/shared/dictionaries'
 import { findPath, followPaths } from '@/shared/modulePaths'
-import { DEMANDS, moduleOf, moduleRows, PROJECTS, STATISTICS, WORK_REPORTS, type BusinessCode } from '@/shared/modules'
-import { contains, findNew, hasFiles, lookup, onceOnly, type Ask, type Lookup, type Lookups, type Row } from './lookup'
+import {
+  DEMANDS,
+  moduleOf,
+  moduleRows,
+  ORDERS,
+  PROJECTS,
+  STATISTICS,
+  WORK_REPORTS,
+  type BusinessCode,
+} from '@/shared/modules'
+import {
+  contains,
+  findNew,
+  hasFiles,
+  lookup,
+  onceOnly,
+  rowsIn,
+  type Ask,
+  type Lookup,
+  type Lookups,
+  type Row,
+} from './lookup'
 
 type Changed = Row & { id: Code }
 type Edited = Changed & { bizAttachmentVoList?: BizAttachment[] }
-interface List {
-  list?: Row[]
-}
 /** The `listType` of the user's own reports. */
 const WRITTEN_REPORTS = 2
 
@@ -35,7 +52,7 @@ function ofModule(code: BusinessCode): Lookups {
     [`Api/${apiName}/save`]: lookup<Row>('新增成功', async (sent, ask) => {
       if (!title) return
       const query = { page: 1, rows: 10, seachkey: sent[title] }
-      return findNew((await ask.json<List>(`Api/${apiName}/queryList`, query))?.list, ask, { [title]: sent[title] })
+      return findNew(await rowsIn(ask.json(`Api/${apiName}/queryList`, query)), ask, { [title]: sent[title] })
     }),
     [`Api/${apiName}/edit`]: lookup<Edited>('修改成功', async ({ bizAttachmentVoList, ...values }, ask) => {
       const record = await recordOf(ask, code, values.id)
@@ -54,16 +71,16 @@ function ofModule(code: BusinessCode): Lookups {
 /** The lists that contain a new order, shipment or price, with the keys of their products there and in the request. */
 const tradeLookup = (path: string, terms: object, sentKey: string, listedKey: string): Lookup =>
   lookup<Row>('新增成功', async (sent, ask) => {
-    const found = await ask.json<List>(path, { page: 1, rows: 10, ...terms })
+    const found = await rowsIn(ask.json(path, { page: 1, rows: 10, ...terms }))
     const lines = (sent[sentKey] as Row[]).map(({ price, number }) => ({
       ...(price ? { price } : {}),
       ...(number ? { number } : {}),
     }))
-    return findNew(found?.list, ask, { [listedKey]: lines })
+    return findNew(found, ask, { [listedKey]: lines })
   })
 
-const quotations = async (ask: Ask, terms: object) =>
-  (await ask.json<List>('Api/ordermanagementShowPrice/queryListForSupplier', { page: 1, rows: 100, ...terms }))?.list
+const quotations = (ask: Ask, terms: object) =>
+  rowsIn(ask.json('Api/ordermanagementShowPrice/queryListForSupplier', { page: 1, rows: 100, ...terms }))
 const newPrice = (kind: string) =>
   lookup<{ productId: Code; priceList: Row[] }>('新增成功', async ({ productId, priceList: [{ price }] }, ask) => {
     const found = (await quotations(ask, { productId })) ?? []
@@ -85,8 +102,11 @@ interface Visit extends Row {
   arriveLocation?: string
 }
 
-const comments = async (ask: Ask, { businessCode, businessId, businessIdStr }: Row) =>
-  (await ask.get<List>('Api/comment/queryPage', { businessCode, businessId, businessIdStr }))?.list
+/** The comments on orders have an operation of their own. */
+const comments = (ask: Ask, { businessCode, businessId, businessIdStr }: Row) => {
+  const path = same(businessCode, ORDERS) ? 'Api/comment/queryCrossPage' : 'Api/comment/queryPage'
+  return rowsIn(ask.get(path, { businessCode, businessId, businessIdStr }))
+}
 
 export const recordLookups: Lookups = {
   ...Object.assign({}, ...moduleRows.map(([code]) => ofModule(code))),
@@ -119,8 +139,8 @@ export const recordLookups: Lookups = {
   ),
 
   'Api/routineFollowUpRecord/save': lookup<Row>('新增成功', async ({ followContent, customerId }, ask) => {
-    const found = await ask.json<List>('Api/routineFollowUpRecord/queryPage', { page: 1, rows: 10 })
-    return findNew(found?.list, ask, { followContent, customerId })
+    const found = await rowsIn(ask.json('Api/routineFollowUpRecord/queryPage', { page: 1, rows: 10 }))
+    return findNew(found, ask, { followContent, customerId })
   }),
 
   'Api/workReport/save': lookup<Row>('提交成功', async ({ reportDate, workSummary }, ask) => {
