@@ -23,6 +23,7 @@ export function useRecord<R extends ModuleRecord>(page: Page, code: string, ask:
       fieldConfs(page.ajaxGet(`Api/${moduleOf(code)!.apiName}/queryFieldConf`)),
       ask(),
     ])
-    if (fields && record) return { code, fields, record }
+    // A record without fields would be a blank page.
+    if (fields?.length && record) return { code, fields, record }
   })
 }
