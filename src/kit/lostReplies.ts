@@ -48,6 +48,10 @@ async function look({ path, fields, sentAt }: Submission, read: Read): Promise<A
     get: dataBy('get'),
     form: dataBy('form'),
     json: dataBy('json'),
+    async rows<R>(how: 'get' | 'json', path: string, fields?: Fields) {
+      const ret = await reply<R[] | { list?: R[] }>(how, path, fields)
+      return ret && (Array.isArray(ret.data) ? ret.data : (ret.data?.list ?? []))
+    },
     accepts: async (path, fields) => !!(await reply('form', path, fields)),
   }
   const { lookup, inPath } = lookupOf(path)!

@@ -1,14 +1,14 @@
 /** The current user: account, messages and settings. */
 import { same, type Code } from '@/shared/codes'
 import type { UserInfo } from '@/shared/people'
-import { contains, lookup, onceOnly, rowsIn, type Ask, type Lookups, type Row } from './lookup'
+import { contains, lookup, onceOnly, type Ask, type Lookups, type Row } from './lookup'
 
 interface Message extends Row {
   id: Code
   isRead?: Code
 }
 const unreadMessages = (ask: Ask, type: unknown) =>
-  rowsIn<Message>(ask.json('Api/workBench/queryMessagePage', { page: 1, rows: 100, isRead: '0', type }))
+  ask.rows<Message>('json', 'Api/workBench/queryMessagePage', { page: 1, rows: 100, isRead: '0', type })
 
 interface EditedUser extends Row {
   id: Code

@@ -1,16 +1,16 @@
 /** The firm's files and folders, and the rights to them. */
 import { same, type Code } from '@/shared/codes'
 import { FILE_AREA, type ResourceInfo, type ResourcePermission } from '@/shared/resources'
-import { contains, findNew, lookup, onceOnly, rowsIn, type Ask, type Lookups, type Row } from './lookup'
+import { contains, findNew, lookup, onceOnly, type Ask, type Lookups, type Row } from './lookup'
 
 /** Returns the items with this name, in all folders of an area. */
 const itemsNamed = (ask: Ask, showName = '', resourceAreaId: Code = FILE_AREA.public) => {
   const query = { page: 1, rows: 100, resourceAreaId, root: 1, showName }
-  return rowsIn<ResourceInfo & Row>(ask.json('Api/resourceInfo/queryAllList', query))
+  return ask.rows<ResourceInfo & Row>('json', 'Api/resourceInfo/queryAllList', query)
 }
 
 const peopleOf = (ask: Ask, resourceInfoId: Code) =>
-  ask.json<ResourcePermission[]>('Api/resourcePermission/queryPersonList', { resourceInfoId })
+  ask.rows<ResourcePermission>('json', 'Api/resourcePermission/queryPersonList', { resourceInfoId })
 
 interface New extends Row {
   showName: string

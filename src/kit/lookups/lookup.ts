@@ -14,6 +14,8 @@ export interface Reads {
   get: <T = Row>(path: string, query?: Fields) => Promise<T | undefined>
   form: <T = Row>(path: string, fields?: Fields) => Promise<T | undefined>
   json: <T = Row>(path: string, body?: unknown) => Promise<T | undefined>
+  /** Returns the rows of a list, or of a page of results. Servers omit an empty list. */
+  rows: <R = Row>(how: 'get' | 'json', path: string, fields?: Fields) => Promise<R[] | undefined>
   /** Returns whether the server accepts the form. */
   accepts: (path: string, fields: Fields) => Promise<boolean>
 }
@@ -91,12 +93,6 @@ export const hasFiles = (
 
 /** Phones and servers may disagree about the time by this much, in minutes. */
 const CLOCK_DIFFERENCE = 5
-
-/** Returns the rows of a page of results, or `undefined` if the server refuses. Servers omit an empty list. */
-export async function rowsIn<R = Row>(reply: Promise<{ list?: R[] } | undefined>) {
-  const page = await reply
-  return page && (page.list ?? [])
-}
 
 /**
  * Looks for a new record of the current user among the rows of a list. An older record with the same values leaves the

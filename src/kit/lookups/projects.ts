@@ -82,8 +82,7 @@ export const projectLookups: Lookups = {
 
   'Api/workflow/link/node/newTaskNode': lookup<{ taskContent: string }>('新增成功', async ({ taskContent }, ask) => {
     const query = { page: 1, rows: 10, seachkey: taskContent }
-    const found = await ask.json<{ list?: Row[] }>('Api/workflow/link/node/', query)
-    return findNew(found?.list ?? [], ask, { taskContent })
+    return findNew(await ask.rows('json', 'Api/workflow/link/node/', query), ask, { taskContent })
   }),
   'Api/workflow/link/node/start': onceOnly<{ nodeId: NodeId }>(
     '任务已开始',

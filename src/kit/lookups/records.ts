@@ -13,18 +13,7 @@ import {
   WORK_REPORTS,
   type BusinessCode,
 } from '@/shared/modules'
-import {
-  contains,
-  findNew,
-  hasFiles,
-  lookup,
-  onceOnly,
-  rowsIn,
-  type Ask,
-  type Lookup,
-  type Lookups,
-  type Row,
-} from './lookup'
+import { contains, findNew, hasFiles, lookup, onceOnly, type Ask, type Lookup, type Lookups, type Row } from './lookup'
 
 type Changed = Row & { id: Code }
 type Edited = Changed & { bizAttachmentVoList?: BizAttachment[] }
@@ -52,7 +41,7 @@ function ofModule(code: BusinessCode): Lookups {
     [`Api/${apiName}/save`]: lookup<Row>('新增成功', async (sent, ask) => {
       if (!title) return
       const query = { page: 1, rows: 10, seachkey: sent[title] }
-      return findNew(await rowsIn(ask.json(`Api/${apiName}/queryList`, query)), ask, { [title]: sent[title] })
+      return findNew(await ask.rows('json', `Api/${apiName}/queryList`, query), ask, { [title]: sent[title] })
     }),
     [`Api/${apiName}/edit`]: lookup<Edited>('修改成功', async ({ bizAttachmentVoList, ...values }, ask) => {
       const record = await recordOf(ask, code, values.id)
@@ -71,7 +60,7 @@ function ofModule(code: BusinessCode): Lookups {
 /** The lists that contain a new order, shipment or price, with the keys of their products there and in the request. */
 const tradeLookup = (path: string, terms: object, sentKey: string, listedKey: string): Lookup =>
   lookup<Row>('新增成功', async (sent, ask) => {
-    const found = await rowsIn(ask.json(path, { page: 1, rows: 10, ...terms }))
+    const found = await ask.rows('json', path, { page: 1, rows: 10, ...terms })
     const lines = (sent[sentKey] as Row[]).map(({ price, number }) => ({
       ...(price ? { price } : {}),
       ...(number ? { number } : {}),
@@ -80,7 +69,7 @@ const tradeLookup = (path: string, terms: object, sentKey: string, listedKey: st
   })
 
 const quotations = (ask: Ask, terms: object) =>
-  rowsIn(ask.json('Api/ordermanagementShowPrice/queryListForSupplier', { page: 1, rows: 100, ...terms }))
+  ask.rows('json', 'Api/ordermanagementShowPrice/queryListForSupplier', { page: 1, rows: 100, ...terms })
 const newPrice = (kind: string) =>
   lookup<{ productId: Code; priceList: Row[] }>('新增成功', async ({ productId, priceList: [{ price }] }, ask) => {
     const found = (await quotations(ask, { productId })) ?? []
@@ -105,7 +94,7 @@ interface Visit extends Row {
 /** The comments on orders have an operation of their own. */
 const comments = (ask: Ask, { businessCode, businessId, businessIdStr }: Row) => {
   const path = same(businessCode, ORDERS) ? 'Api/comment/queryCrossPage' : 'Api/comment/queryPage'
-  return rowsIn(ask.get(path, { businessCode, businessId, businessIdStr }))
+  return ask.rows('get', path, { businessCode, businessId, businessIdStr })
 }
 
 export const recordLookups: Lookups = {
@@ -127,19 +116,19 @@ export const recordLookups: Lookups = {
   'Api/demand/addDemandFollowUpRecord': lookup<{ demandId: Code; followUpContent: string }>(
     '新增成功',
     async ({ demandId, followUpContent }, ask) =>
-      findNew(await ask.get<Row[]>(`Api/demand/${demandId}/queryDemandFollowUpRecord`), ask, { followUpContent }),
+      findNew(await ask.rows('get', `Api/demand/${demandId}/queryDemandFollowUpRecord`), ask, { followUpContent }),
   ),
   /** Toggles a step. `followUpState` is its state before: pages know it, but do not send it. */
   'Api/demand/{demandId}/{id}/editDemandFollowUpRecord': lookup<{ demandId: Code; id: Code; followUpState?: Code }>(
     '修改成功',
     async ({ demandId, id, followUpState }, ask) => {
-      const steps = await ask.get<Row[]>(`Api/demand/${demandId}/queryDemandFollowUpRecord`)
+      const steps = await ask.rows('get', `Api/demand/${demandId}/queryDemandFollowUpRecord`)
       return steps?.some((step) => same(step.id, id) && !same(step.followUpState, followUpState))
     },
   ),
 
   'Api/routineFollowUpRecord/save': lookup<Row>('新增成功', async ({ followContent, customerId }, ask) => {
-    const found = await rowsIn(ask.json('Api/routineFollowUpRecord/queryPage', { page: 1, rows: 10 }))
+    const found = await ask.rows('json', 'Api/routineFollowUpRecord/queryPage', { page: 1, rows: 10 })
     return findNew(found, ask, { followContent, customerId })
   }),
 
