@@ -142,6 +142,25 @@ test('a contact is only kept with its customer, and a field that has become read
   expect(lost).toEqual(['reason 很急'])
 })
 
+test('what stands below a question is only kept with its answer', () => {
+  const lost: unknown[] = []
+  const merged = (theirs: Values, mine: Values) =>
+    mergeForms(
+      fields,
+      before,
+      { ...before, ...theirs },
+      { ...before, ...mine },
+      {
+        discarded: ({ key }, value) => lost.push([key, value]),
+      },
+    )
+  expect(merged({ asks: '0', until: '' }, { until: '周二' })).toMatchObject({ asks: '0', until: '' })
+  expect(lost).toEqual([['until', '周二']])
+  expect(merged({ until: '周二' }, { asks: '0', until: '' })).toMatchObject({ asks: '0', until: '' })
+  expect(merged({ reason: '' }, { until: '周二' })).toMatchObject({ asks: '1', until: '周二' })
+  expect(lost).toHaveLength(1)
+})
+
 test('the fields of a chosen record are only kept together with it', () => {
   const chooser: Field = { ...text('chosen'), autofill: async () => ({}) }
   const product: Field = { key: 'product', kind: 'record', label: '', fields: [chooser, text('price')] }

@@ -32,11 +32,16 @@ export function mergeForms(
       result[key] = mergeValue(fieldsByKey.get(key), before[key], theirs[key], mine[key], listener)
   }
 
-  const ownerKeys = (key: string) => ownersOf(fieldsByKey.get(key) ?? {})
+  const isQuestionAbove = (key: string, { kind, fields: below }: Field) =>
+    kind === 'answer' && !!below?.some((each) => each.key === key)
+  const ownerKeys = (key: string) => [
+    ...ownersOf(fieldsByKey.get(key) ?? {}),
+    ...fields.filter((field) => isQuestionAbove(key, field)).map((question) => question.key),
+  ]
   const isDependent = (key: string) => ownerKeys(key).length > 0
   const keys = Object.keys(mine)
   keys.filter((key) => !isDependent(key)).forEach(mergeKey)
-  // A value that depends on another record is only kept together with that record.
+  // A value that depends on another record or on a question is only kept together with it.
   for (const key of keys.filter(isDependent)) {
     const hasSameOwner = (a: Values, b: Values) => ownerKeys(key).every((owner) => isSame(owner, a, b))
     if (hasSameOwner(mine, theirs)) mergeKey(key)
