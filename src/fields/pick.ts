@@ -1,6 +1,6 @@
 import { fieldAnswers } from '@/kit/answers'
 import type { Page } from '@/kit/page'
-import { getMenuAuthority, noAuthorityToast } from '@/kit/rights'
+import { checkModuleOpen } from '@/kit/openRecord'
 import type { Field } from './field'
 import { dropDownItems, isModuleEnabled, titleOf, type OptionSource, type ReplyItems } from './options'
 import { pickerOf, type Choices } from './pickers'
@@ -36,7 +36,7 @@ async function choicesOf(page: Page, { kind, picker, options, source = {}, raw }
 export async function pick(page: Page, field: Field, value: unknown, ref: string, take: (chosen: unknown) => void) {
   const picker = pickerOf(field)
   if (!picker) return
-  if (field.source?.module && !getMenuAuthority(field.source.module)) return page.toast(noAuthorityToast)
+  if (field.source?.module && !checkModuleOpen(page, field.source.module)) return
   const options = await choicesOf(page, field)
   if (!options) return
   page.answers(fieldAnswers(ref, { [picker.method]: (answer: unknown) => take(picker.toValue(answer, value)) }))

@@ -1,7 +1,14 @@
 import { APPROVALS, CUSTOMERS, DEMANDS, FOLLOW_UPS, moduleOf, PROJECTS, TASKS, WIKI } from '@/shared/modules'
 import { HOME_TAB } from '@/kit/openers'
 import type { Page } from '@/kit/page'
-import { getMenuAuthority, getReadPermission, hasRight, noAuthorityToast } from '@/kit/rights'
+import {
+  getMenuAuthority,
+  getReadPermission,
+  hasRight,
+  knowsRights,
+  noAuthorityToast,
+  unknownRightsToast,
+} from '@/kit/rights'
 import { same, type Code } from '@/shared/codes'
 import { SHORTCUT } from '@/shared/quickAccess'
 import { productionReports, subMenuWindow } from './businessMenu'
@@ -95,7 +102,7 @@ export const isAdd = (item: QuickAccessItem) => same(item.businessType, SHORTCUT
 
 /** Returns whether anything was opened. */
 export function openShortcut(page: Page, item: QuickAccessItem) {
-  const target = targets[item.businessType](item)
+  const target = knowsRights() ? targets[item.businessType](item) : { toast: unknownRightsToast }
   if ('toast' in target) return void page.toast(target.toast)
   if ('tab' in target) page.goHome(target.tab)
   else

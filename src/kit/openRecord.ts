@@ -3,14 +3,7 @@ import { moduleOf, PROJECTS, type BusinessCode, type ModuleOf } from '@/shared/m
 import { detailParams, type RecordRef, type Refs } from './detailParams'
 import type { Requester, Page } from './page'
 import type { PageName, ParamsOf } from './pages'
-import {
-  getMenuAuthority,
-  getProjectAuthority,
-  getReadPermission,
-  noAuthorityToast,
-  noRoleAuthorityToast,
-  type ProjectMemberRef,
-} from './rights'
+import { getMenuAuthority, getProjectAuthority, getReadPermission, whyClosed, type ProjectMemberRef } from './rights'
 
 /** What identifies a record in `openRecord`; depends on the module's window. */
 type RefOf<C extends BusinessCode> = ModuleOf<C> extends { takes: infer T extends keyof Refs } ? Refs[T] : RecordRef
@@ -72,7 +65,7 @@ export async function recordWindow<C extends BusinessCode>(
 /** Returns whether the module is switched on; notifies the user if not. */
 export function checkModuleOpen(page: Requester, module: BusinessCode) {
   const isOn = getMenuAuthority(module)
-  if (!isOn) page.toast(noAuthorityToast)
+  if (!isOn) page.toast(whyClosed())
   return isOn
 }
 
@@ -84,7 +77,7 @@ async function maySee(
   { id, workflowId }: { id?: Code; workflowId?: WorkflowId },
   notMemberToast?: string,
 ) {
-  if (!getReadPermission(module)) return void page.toast(noRoleAuthorityToast)
+  if (!getReadPermission(module)) return void page.toast(whyClosed())
   if (same(module, PROJECTS)) return isMember(page, id ?? (await projectOf(page, workflowId)), notMemberToast)
   return isReadable(page, module, id)
 }

@@ -1,7 +1,17 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from 'vitest'
 import { setPrefs } from './prefs'
-import { getMenuAuthority, getPermission, getProjectAuthority, getReadPermission, hasRight, isClosed } from './rights'
+import {
+  getMenuAuthority,
+  getPermission,
+  getProjectAuthority,
+  getReadPermission,
+  hasRight,
+  isClosed,
+  noAuthorityToast,
+  unknownRightsToast,
+  whyClosed,
+} from './rights'
 
 beforeEach(() => localStorage.clear())
 
@@ -31,6 +41,13 @@ test('a right counts if the first entry of its module grants it', () => {
     false,
   ])
   expect([1001, '1001', 1003, 1005, 1006].map(getReadPermission)).toEqual([true, true, false, false, false])
+})
+
+test('users are told that they have no right only once their rights are known', () => {
+  expect(whyClosed()).toBe(unknownRightsToast)
+  setPrefs('menuAuthority', [])
+  setPrefs('userPer', [])
+  expect(whyClosed()).toBe(noAuthorityToast)
 })
 
 test('files are closed without rights, but open in firms that define none for them', () => {

@@ -1,7 +1,7 @@
 import { same, type Code } from '@/shared/codes'
 import { COLLEAGUES, FILES, moduleOf, PROJECTS, WORKFLOWS, type BusinessCode } from '@/shared/modules'
 import { RIGHT } from '@/shared/rights'
-import { fromPrefs, getUserId } from './prefs'
+import { fromPrefs, getPrefs, getUserId } from './prefs'
 
 /** A member of a project, as `Api/project/queryParticipator` returns them. */
 export interface ProjectMemberRef {
@@ -13,6 +13,7 @@ export interface ProjectMemberRef {
 
 /** The module is switched off. */
 export const noAuthorityToast = '您无查看权限，请联系贵司的管理员'
+export const unknownRightsToast = '您的权限暂时无法获取，正在重试'
 /** The module is switched on, but the user has no rights in it. */
 export const noRoleAuthorityToast = noAuthorityToast
 export const noProjectAuthorityToast = '您无查看权限，原因：您不是项目成员'
@@ -42,6 +43,11 @@ export function getMenuAuthority(businessCode: BusinessCode) {
   const code = String(businessCode)
   return code === COLLEAGUES || enabledModules().has(code === WORKFLOWS ? PROJECTS : code)
 }
+
+/** Whether the rights have arrived since the sign-in. */
+export const knowsRights = () => !!getPrefs('menuAuthority') && !!getPrefs('userPer')
+/** What users are told when a module does not open. */
+export const whyClosed = () => (knowsRights() ? noAuthorityToast : unknownRightsToast)
 
 /** Returns whether the user has this right in the module. */
 export const getPermission = (businessCode: BusinessCode, funId: number | string) =>

@@ -4,8 +4,9 @@ import type { UserInfo } from '@/shared/people'
 import type { AccountMenu } from '@/shared/rights'
 import { sendEvent } from './names'
 import type { Page } from './page'
-import { getPrefs, getUserId, getUserInfo, removePrefs, setGlobalData, setPrefs } from './prefs'
+import { getUserId, getUserInfo, removePrefs, setGlobalData, setPrefs } from './prefs'
 import { api, http, succeeded } from './http'
+import { knowsRights, unknownRightsToast } from './rights'
 import { isSameSession, currentSession } from './currentSession'
 
 /** Shows the current user's picture in the home headers. */
@@ -71,7 +72,6 @@ export async function queryAllUsers(page: Page) {
 }
 
 const MINUTE = 60_000
-const knowsRights = () => !!getPrefs('menuAuthority') && !!getPrefs('userPer')
 
 /**
  * Refreshes the current user's record and rights, and retries until everything has loaded. Resolves when the rights are
@@ -90,7 +90,7 @@ export function refreshSession(page: Page) {
       const arrived = await Promise.all([refreshUser(), refreshModules(), refreshRights()])
       if (!isSameSession(session)) return
       if (knowsRights()) know()
-      else page.toast('您的权限暂时无法获取，正在重试')
+      else page.toast(unknownRightsToast)
       if (!arrived.every(Boolean)) page.after(pause, () => attempt(Math.min(2 * pause, MINUTE)))
     }
     attempt(2000)
