@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { MESSAGE } from '@/shared/messages'
-import { DEMANDS } from '@/shared/modules'
+import { CONTACTS, DEMANDS } from '@/shared/modules'
 import { MEMBER_TYPE, PROJECT_STATE, type ProjectState } from '@/shared/nodes'
 import { AUTHORITY } from '@/shared/resources'
 import { RIGHT } from '@/shared/rights'
@@ -98,6 +98,8 @@ function places(world: World) {
         编辑: NOT_MEMBER,
         'menuitem 删除': NOT_MEMBER,
         'menuitem 转移负责人': NOT_MEMBER,
+        // Only products can be copied.
+        'menuitem 复制': [0, 0, 0],
       },
       'button 更多',
     ),
@@ -190,4 +192,16 @@ test('users see only the actions that they may take', async ({ server: { world }
     // The fields are shared by all servers.
     price.confAccountFieldAuthorityList = before
   }
+})
+
+test('the tab of a module without rights stays closed', async ({ server: { world }, signedIn }) => {
+  const role = 93
+  for (const { code, rights } of world.menus) Object.assign(rights, { [role]: code === CONTACTS ? [] : [RIGHT.view] })
+  Object.assign(world.scopes, { [role]: 'all' })
+  world.users.find(({ account }) => account === 'jizhou')!.roleId = role
+  const phone = await signedIn('jizhou')
+  await openWin(phone, 'customer_detail_win', { id: 1 })
+  await phone.getByRole('tab', { name: '联系人' }).click()
+  await expect(phone.getByText('您无查看权限，请联系贵司的管理员')).toBeVisible()
+  await expect(phone.getByRole('tab', { name: '联系人' })).not.toHaveAttribute('aria-selected', 'true')
 })

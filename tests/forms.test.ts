@@ -36,6 +36,7 @@ test('a customer is added from the list with a company look-up, and missing fiel
   await choose(form.getByRole('button', { name: '所属行业' }), '家电')
   await choose(form.getByRole('button', { name: '合作状态' }), '初访')
   await form.getByRole('button', { name: '提交' }).click()
+  await expect(page.getByText('新增成功')).toBeVisible()
   await expect(form).toHaveCount(0)
   await expect(list.getByText(name)).toBeVisible()
 })

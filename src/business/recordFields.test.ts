@@ -71,6 +71,8 @@ test.each([
 
 test('a key may be the name of another option', () => {
   expect(detailRows('1007', [field('f', '3', levels)], { id: 1, f: 2 }, true)[0].text).toBe('3')
+  const withText = { ...field('f', '3', levels), tableCode: 'fName' }
+  expect(detailRows('1007', [withText], { id: 1, f: 1, fName: '2' }, true)[0].text).toBe('2')
 })
 
 test.each([

@@ -110,8 +110,9 @@ const asKept = (value: unknown) => String(value)
 
 type DetailText = (value: unknown, field: FieldConf, details: ShownDetails) => string
 
+/** Where texts have a code of their own, they are sent beside the keys. */
 const chosen: DetailText = (value, field, { hasKeys }) =>
-  optionTexts(value, knownOptions(field), hasKeys ? optionFor : listedOption)
+  optionTexts(value, knownOptions(field), hasKeys && field.tableCode === field.formCode ? optionFor : listedOption)
 
 const TEXTS: Record<KindName, DetailText> = {
   text: asKept,

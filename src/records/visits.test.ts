@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { calcUseTime } from './visits'
+import { calcUseTime, endsOf } from './visits'
 
 test.each([
   [59, '1m'],
@@ -11,4 +11,12 @@ test.each([
   ['', '1m'],
 ])('a stay of %s seconds is shown as %s', (seconds, text) => {
   expect(calcUseTime(seconds)).toBe(text)
+})
+
+test('a visit has an arrival, and a departure once the user has left', () => {
+  const arrival = { id: 1, customerId: 1, arriveTime: '2027-01-02 09:05:00', arriveLocation: '深圳' }
+  const departure = { leaveTime: '2027-01-02 10:40:00', leaveLocation: '东莞' }
+  const ends = (visit: object) => endsOf({ ...arrival, ...visit }).map(({ time, place }) => `${time} ${place}`)
+  expect(ends(departure)).toEqual(['2027-01-02 09:05 深圳', '2027-01-02 10:40 东莞'])
+  expect(ends({ leaveLocation: '东莞' })[1].trim()).toBe('')
 })

@@ -31,6 +31,14 @@ describe('paging', () => {
     expect(pages()).toEqual([1, 2, 3])
   })
 
+  it('knows the total by either of its names', async () => {
+    for (const total of [{ total: 30 }, { totalResult: '30' }]) {
+      const list = pagedList(async () => ({ list: [{ id: 1 }], ...total }))
+      await list.refresh()
+      expect(list.state.total).toBe(30)
+    }
+  })
+
   it('relies on the number of pages if the server sends no total', async () => {
     const list = pagedList(async (page: number) => ({
       list: numbers(page * 10 - 9, Math.min(page * 10, 25)).map((id) => ({ id })),
