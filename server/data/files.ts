@@ -29,11 +29,11 @@ const drawings: Record<string, (random: Random, number: string) => string> = {
     return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 320 240"><rect width="320" height="240" fill="#1f6b48"/>${traces.join('')}${chips.join('')}</svg>`
   },
   signature(random) {
-    const strokes = Array.from(
+    const curves = Array.from(
       { length: 9 },
       (_, i) => `q${random.whole(6, 22)} ${random.whole(-46, 46)} ${24 + (i % 3) * 4} ${random.whole(-12, 12)}`,
     )
-    return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 320 120"><path d="M30 64${strokes.join('')}" stroke="#1b2440" stroke-width="3" fill="none" stroke-linecap="round"/></svg>`
+    return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 320 120"><path d="M30 64${curves.join('')}" stroke="#1b2440" stroke-width="3" fill="none" stroke-linecap="round"/></svg>`
   },
   measurements(random) {
     const rows = Array.from({ length: 24 }, (_, i) => [
