@@ -5,11 +5,16 @@ import { SAMPLE_PASSWORD } from './data/people'
 import { servePages } from './pages'
 
 const port = Number(process.env.PORT) || 8080
-const { STORE_BUCKET_URL: url, STORE_KEY_ID: keyId = '', STORE_KEY_SECRET: secret = '' } = process.env
+const {
+  STORE_BUCKET_URL: url,
+  STORE_KEY_ID: keyId = '',
+  STORE_KEY_SECRET: secret = '',
+  STORE_REGION: region,
+} = process.env
 const app = createApp({
   scale: Number(process.env.SAMPLE_SCALE) || 1,
   maxMB: Number(process.env.MAX_FILE_MB) || undefined,
-  bucket: url ? { url, keyId, secret } : undefined,
+  bucket: url ? { url, keyId, secret, region } : undefined,
   corsOrigins: (process.env.CORS_ORIGIN ?? '')
     .split(',')
     .map((origin) => origin.trim())

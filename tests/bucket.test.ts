@@ -7,6 +7,7 @@ import { choose, drawPhoto, expect, openWin, test as base, window } from './app.
 
 /** The bucket's server accepts only this key and secret. */
 const KEY = 'S3RVER'
+const REGION = 'cn-south-1'
 const allow = (...methods: string[]) =>
   `<CORSConfiguration><CORSRule><AllowedOrigin>*</AllowedOrigin><AllowedHeader>*</AllowedHeader>
   ${methods.map((method) => `<AllowedMethod>${method}</AllowedMethod>`).join('')}</CORSRule></CORSConfiguration>`
@@ -20,7 +21,7 @@ const test = base.extend<{ secret: string; cors: string }>({
     const configureBuckets = [{ name: 'files', configs: [cors] }]
     const store = new S3rver({ port: 0, silent: true, directory, configureBuckets })
     const { port } = await store.run()
-    await use({ bucket: { url: `http://localhost:${port}/files`, keyId: KEY, secret } })
+    await use({ bucket: { url: `http://localhost:${port}/files`, keyId: KEY, secret, region: REGION } })
     await store.close()
     rmSync(directory, { recursive: true })
   },
@@ -63,6 +64,7 @@ test('a colleague sees the thumbnail of a picture and opens a file, which went s
   expect(uploads).toEqual(
     [`${url}/velmor`, `${url}/small/velmor`, `${url}/velmor`].map((start) => expect.stringContaining(start)),
   )
+  expect(uploads[0]).toContain(encodeURIComponent(`/${REGION}/s3/`))
   await form.getByRole('button', { name: '确定' }).click()
   await expect(form).toHaveCount(0)
 
@@ -78,19 +80,23 @@ test('a colleague sees the thumbnail of a picture and opens a file, which went s
   expect(readFileSync(await (await download).path())).toEqual(readFileSync(data))
 })
 
-test.describe('with a wrong secret', () => {
-  test.use({ secret: 'wrong' })
+for (const [fault, options, message] of [
+  ['with a wrong secret', { secret: 'wrong' }, '文件服务器拒绝了上传（403），请联系管理员'],
+  ['if pages may not upload to the bucket', { cors: allow('GET') }, '文件服务器没有确认上传，请重试或联系管理员'],
+] as const)
+  test.describe(fault, () => {
+    test.use(options)
 
-  test('the upload fails with a clear message, and the form keeps its input', async ({ app: page }, info) => {
-    const data = info.outputPath('测试数据.csv')
-    writeFileSync(data, '1,3.301')
-    const form = await newBug(page, '上电过冲')
-    await attach(page, '上传附件', data)
-    await expect(page.getByText('文件服务器拒绝了上传（403），请联系管理员')).toBeVisible()
-    await expect(form.getByText('点按重新上传')).toBeVisible()
-    await expect(form.getByRole('textbox', { name: '标题' })).toHaveValue('上电过冲')
+    test('the upload fails with a clear message, and the form keeps its input', async ({ app: page }, info) => {
+      const data = info.outputPath('测试数据.csv')
+      writeFileSync(data, '1,3.301')
+      const form = await newBug(page, '上电过冲')
+      await attach(page, '上传附件', data)
+      await expect(page.getByText(message)).toBeVisible()
+      await expect(form.getByText('点按重新上传')).toBeVisible()
+      await expect(form.getByRole('textbox', { name: '标题' })).toHaveValue('上电过冲')
+    })
   })
-})
 
 test.describe('if pages may not read from the bucket', () => {
   test.use({ cors: allow('PUT') })

@@ -7,6 +7,8 @@ export interface BucketOptions {
   url: string
   keyId: string
   secret: string
+  /** For endpoints whose address does not tell their region. */
+  region?: string
 }
 
 /** The headers of a download that a signed address can set. */
@@ -20,9 +22,9 @@ export class Bucket {
   private readonly url: string
   private readonly client: AwsClient
 
-  constructor({ url, keyId, secret }: BucketOptions) {
+  constructor({ url, keyId, secret, region }: BucketOptions) {
     this.url = url.replace(/\/*$/, '/')
-    this.client = new AwsClient({ accessKeyId: keyId, secretAccessKey: secret, service: 's3' })
+    this.client = new AwsClient({ accessKeyId: keyId, secretAccessKey: secret, service: 's3', region })
   }
 
   /** Signs an upload of exactly this size. */

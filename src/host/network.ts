@@ -31,6 +31,7 @@ const failed = (msg: string, statusCode = 0): { err: AjaxErr } => ({
 
 const errors = {
   offline: '网络连接失败，请检查网络',
+  unconfirmed: '文件服务器没有确认上传，请重试或联系管理员',
   timedOut: '请求超时，请稍候再试',
   unreadable: '服务器返回了无法识别的数据',
   cancelled: '已取消',
@@ -146,6 +147,8 @@ export async function upload<T>(url: string, form: FormData, transfer?: Transfer
 /** Uploads a file to an object store. Its status alone tells the outcome, because most stores reply with an empty text. */
 export async function put(url: string, file: Blob, transfer?: Transfer): Promise<Outcome<XMLHttpRequest>> {
   const outcome = await send('PUT', url, file, transfer)
+  // For browsers, a store without CORS rules for this page looks like a lost connection.
+  if (outcome.err?.msg === errors.offline && (await isReachable(url))) return failed(errors.unconfirmed)
   const { status = 0, responseText = '' } = outcome.ret ?? {}
   if (outcome.err || (status >= 200 && status < 300)) return outcome
   const { ret } = parsed<{ msg?: string }>(responseText, status)
