@@ -1,6 +1,12 @@
+import type { Page } from '@playwright/test'
 import { expect, openWin, signIn, test, window } from './app.ts'
 
-const detail = (page: Parameters<typeof window>[0], name: string) => page.locator(`[data-window^="${name}"]`)
+const detail = (page: Page, name: string) => page.locator(`[data-window^="${name}"]`)
+
+/** Follows a link as another app would. */
+const follow = (page: Page, appParam: object) =>
+  page.evaluate((appParam) => globalThis.window.host.sendEvent('appintent', { appParam }), appParam)
+const DEMAND = { userId: 101, type: 2, businessCode: '1002', businessIdStr: 1 }
 
 test('a notice reaches only its user and opens its record over the current page; none arrives after the sign-out', async ({
   app: admin,
@@ -43,11 +49,7 @@ test('a form from the quick-access sheet stays open below the windows of a link,
   const half = window(page, 'common_add_win').getByRole('textbox', { name: '人员规模' })
   await half.fill('120')
 
-  await page.evaluate(() =>
-    globalThis.window.host.sendEvent('appintent', {
-      appParam: { userId: 101, type: 2, businessCode: '1003', businessIdStr: 1 },
-    }),
-  )
+  await follow(page, { userId: 101, type: 2, businessCode: '1003', businessIdStr: 1 })
   const customer = detail(page, 'customer_detail_win')
   await customer.getByRole('tab', { name: '联系人' }).click()
   await customer.getByRole('button', { name: '添加联系人' }).click()
@@ -63,15 +65,12 @@ test('a form from the quick-access sheet stays open below the windows of a link,
 test('going back from a notice or another app leads to the to-do board, but first to unsaved input', async ({
   app: page,
 }) => {
-  const follow = (appParam: object) =>
-    page.evaluate((appParam) => globalThis.window.host.sendEvent('appintent', { appParam }), appParam)
-  const demand = { userId: 101, type: 2, businessCode: '1002', businessIdStr: 1 }
   const board = page.getByRole('button', { name: '工作台', exact: true })
   await page.getByRole('button', { name: '项目', exact: true }).click()
   // The home window ignores further changes of its tab for 300 ms.
   await page.waitForTimeout(300)
   await openWin(page, 'need_list_win')
-  await follow(demand)
+  await follow(page, DEMAND)
   await detail(page, 'need_detail_win').getByRole('button', { name: '返回' }).click()
   await expect(page.locator('[data-window]')).toHaveCount(1)
   await expect(board).toHaveClass('on')
@@ -79,11 +78,20 @@ test('going back from a notice or another app leads to the to-do board, but firs
   await openWin(page, 'need_step_add_win', { demandId: 1 })
   const step = window(page, 'need_step_add_win').getByRole('textbox', { name: '进度' })
   await step.fill('样品已寄出')
-  await follow(demand)
+  await follow(page, DEMAND)
   await expect(detail(page, 'need_detail_win')).toBeVisible()
   await page.goBack()
   await expect(detail(page, 'need_detail_win')).toHaveCount(0)
   await expect(step).toHaveValue('样品已寄出')
+})
+
+test('the back button works the same while the page of a link is still loading', async ({ page, context }) => {
+  await context.route('**/crm-*.js', () => {})
+  await signIn(page)
+  await openWin(page, 'home_mine')
+  await follow(page, DEMAND)
+  await detail(page, 'need_detail_win').getByRole('button', { name: '返回' }).click()
+  await expect(page.locator('[data-window]')).toHaveCount(1)
 })
 
 test('a shared link opens its record after the sign-in, if the user may see it', async ({ page }) => {
@@ -121,17 +129,15 @@ test("a link from another app waits for the sign-in and the user's rights", asyn
 })
 
 test('a link works only for its user, and only with the right to the module', async ({ app: page }) => {
-  const follow = (link: object) =>
-    page.evaluate((appParam) => globalThis.window.host.sendEvent('appintent', { appParam }), link)
-  await follow({ userId: 102, type: 2, businessCode: '1003', businessIdStr: 1 })
-  await follow({ userId: 101, type: 'constructor' })
-  await follow({ userId: 101, type: 2, businessCode: '1022', businessIdStr: 1 })
+  await follow(page, { userId: 102, type: 2, businessCode: '1003', businessIdStr: 1 })
+  await follow(page, { userId: 101, type: 'constructor' })
+  await follow(page, { userId: 101, type: 2, businessCode: '1022', businessIdStr: 1 })
 
   await page.evaluate(() => globalThis.window.host.preferences.set('menuAuthority', '["1002"]'))
-  await follow({ userId: 101, type: 2, businessCode: '1003', businessIdStr: 1 })
+  await follow(page, { userId: 101, type: 2, businessCode: '1003', businessIdStr: 1 })
   await expect(page.getByText('您无查看权限，请联系贵司的管理员')).toBeVisible()
   await expect(page.locator('[data-window]')).toHaveCount(1)
-  await follow({ userId: '101', type: '2', businessCode: 1002, businessIdStr: '1' })
+  await follow(page, { userId: '101', type: '2', businessCode: 1002, businessIdStr: '1' })
   await expect(detail(page, 'need_detail_win')).toBeVisible()
 
   // Pages store a link for the root window, which opens each link in a new window.
@@ -143,6 +149,6 @@ test('a link works only for its user, and only with the right to the module', as
   await expect(detail(page, 'need_detail_win')).toHaveCount(2)
 
   await page.evaluate(() => globalThis.window.host.preferences.set('menuAuthority', '["1025"]'))
-  await follow({ userId: 101, type: 2, businessCode: '1025', businessIdStr: 1, orderNumber: '' })
+  await follow(page, { userId: 101, type: 2, businessCode: '1025', businessIdStr: 1, orderNumber: '' })
   await expect(detail(page, 'order_detail_win')).toBeVisible()
 })
