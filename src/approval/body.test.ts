@@ -3,7 +3,7 @@ import type { Field, Values } from '@/fields/field'
 import { templateField } from '@/fields/templateFields'
 import { createFields } from '@/shared/fieldConf'
 import { answersOf, newTitles } from './body'
-import { CHOSEN, COMPANY } from './carriedValues'
+import { BEFORE, CHOSEN, COMPANY } from './carriedValues'
 import { conditionValues } from './conditions'
 import { editsBody } from './edits'
 import type { ApprovalDetail, ApprovalField } from './records'
@@ -377,6 +377,31 @@ test('an approver sends the editable fields, all rows and questions, and the hid
       other,
     ],
   })
+})
+
+test.each<[what: string, before: string | undefined, now: string, isKept: boolean]>([
+  ['an unchanged "no" keeps', '0', '0', true],
+  ['a missing answer keeps', undefined, '', true],
+  ['a new "no" empties', '1', '0', false],
+])('%s what is stored below the question', (_, before, now, isKept) => {
+  const approval: ApprovalDetail = { id: 12, approvalConfigId: 1, fields: [], flows: [] }
+  const asked = { ...formField('asked', 12), fields: [formField('why', 1), formField('proof', 6)] }
+  const stored = { asked: before, why: '停线', proof: [file] }
+  const entered = { ...stored, asked: now }
+  const below = isKept ? { why: '停线', proof: [file] } : { why: '', proof: [] }
+
+  const own = editsBody(approval, [asked], entered, stored)
+  expect([own.condition, own.bizAttachmentVoList]).toEqual([{ asked: now, ...below }, below.proof])
+  const group = { ...formField('group', 2000), fields: [asked] }
+  const rows = [stored, entered].map((values) => ({ group: [{ id: 2, values }] }))
+  expect(editsBody(approval, [group], rows[1], rows[0]).condition).toMatchObject(below)
+
+  const project = record(raw('p', 1022, { mode: 'EDIT', configFieldId: 't' }), chooser, asked)
+  const chosen = { [CHOSEN]: { id: 8, text: '车载' }, ...entered }
+  const changed = editsBody(approval, [project], { p: chosen }, { p: stored })
+  const launched = answersOf([project], { p: { ...chosen, [BEFORE]: stored } })
+  for (const { businessData } of [changed, launched])
+    expect(businessData[0].data).toMatchObject({ data: { why: below.why } })
 })
 
 test('a project created at the launch keeps hidden values, and its rows and files contain its id', () => {

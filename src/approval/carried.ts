@@ -14,7 +14,7 @@ import { createFields, FIELD_TYPE, sort, type FieldConf } from '@/shared/fieldCo
 import { COLLEAGUE_FIELD } from '@/shared/fieldIds'
 import { COLLEAGUES, CONTACTS, CUSTOMERS, moduleOf, WORKFLOWS } from '@/shared/modules'
 import { PROJECT_NAME } from '@/shared/nodes'
-import { CHOSEN, chosenIn, COMPANY, linkedProjectValues, recordValues, launchedValues } from './carriedValues'
+import { BEFORE, CHOSEN, chosenIn, COMPANY, linkedProjectValues, recordValues, launchedValues } from './carriedValues'
 import { openLinked, openRelated } from './openLinked'
 import {
   isCreatedAtLaunch,
@@ -219,7 +219,10 @@ function choosers(page: Page, field: ApprovalField, fields: Field[]): Field[] {
     source: { ...templateField({ ...field, type: FIELD_TYPE.link })!.source, module },
     ...(isSuite(field) && { picker: 'record' }),
     async autofill(record) {
-      if (isSuite(field)) return recordValues(page, module, record, fields)
+      if (isSuite(field)) {
+        const values = await recordValues(page, module, record, fields)
+        return values && { ...values, [BEFORE]: values }
+      }
       const values = isProject(module)
         ? await linkedProjectValues(page, record, fields)
         : await recordValues(page, module, record, fields, everyProduct(module))

@@ -4,10 +4,10 @@ import type { FieldState } from '@/fields/fieldStates'
 import { isProject } from '@/fields/links'
 import { same } from '@/shared/codes'
 import { FIELD_TYPE } from '@/shared/fieldConf'
-import { CHOSEN, COMPANY, innerAnswers, recordOf } from './carriedValues'
+import { BEFORE, CHOSEN, COMPANY, innerAnswers, recordOf } from './carriedValues'
 import { RECORDS } from './recordRequests'
 import { isLink, moduleIn, type ApprovalBusinessData, type ApprovalDetail, type ApprovalField } from './records'
-import { filesIn, isMasked, tagged, valuesOf } from './written'
+import { filesIn, isMasked, tagged, valuesOf, withUnchangedBelow } from './written'
 
 /** The parts of a record within the form. */
 export interface CarriedRecord {
@@ -38,7 +38,7 @@ interface Origin {
   row?: number
   /** The launched approval that an approver changes. A launch has none. */
   approval?: ApprovalDetail
-  /** The record's values before that change. */
+  /** The record's values before this user changed them, unless it was chosen just now. */
   before?: Values
 }
 
@@ -53,16 +53,19 @@ export interface KnownRecord extends CarriedRecord, Pick<Origin, 'row' | 'before
 /** Returns a record of the form as a launch or an approver's change sends it. */
 export function recordBody(state: FieldState, origin: Origin = {}): ApprovalBusinessData {
   const { approval } = origin
-  const record = knownRecord(carriedIn(state), origin)
+  const carried = carriedIn(state)
+  const before = ((state.value as Values | undefined)?.[BEFORE] as Values | undefined) ?? origin.before
+  const inputs = withUnchangedBelow(carried.inputs, before)
+  const record = knownRecord({ ...carried, inputs }, origin)
   const { raw, module, stored } = record
   const requests = RECORDS[isLink(raw) ? 'link' : 'suite'][isProject(module) ? 'ofProject' : 'ofModule']
   const { about, format, tags, more, wrapped } = (approval ? requests.change : requests.launch)(record)
-  const inputs = tags ? tagged(record.inputs, tags) : record.inputs
+  const sent = tags ? tagged(inputs, tags) : inputs
   const data = {
     // A changed approval keeps the other values of its suites, but not those of its links.
     ...((!approval || !isLink(raw)) && stored),
-    ...valuesOf(inputs, { stored, ...format }),
-    bizAttachmentVoList: filesIn(inputs),
+    ...valuesOf(sent, { stored, ...format }),
+    bizAttachmentVoList: filesIn(sent),
     ...more,
   }
   return {

@@ -27,6 +27,9 @@ import {
 export const CHOSEN = '#record'
 export const COMPANY = '#company'
 
+/** The key of the values that a chosen record had before this user changed them. */
+export const BEFORE = '#before'
+
 /** Returns the chosen record, if any. */
 export const chosenIn = (value: unknown) => (value as Values | undefined)?.[CHOSEN] as Linked | undefined
 

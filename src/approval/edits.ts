@@ -1,4 +1,4 @@
-import { rowsOf, type Field, type Values } from '@/fields/field'
+import { rowBy, type Field, type Values } from '@/fields/field'
 import { isAttached } from '@/fields/kinds'
 import { fieldStates, type FieldState } from '@/fields/fieldStates'
 import { same, type Code } from '@/shared/codes'
@@ -9,7 +9,7 @@ import { recordOf } from './carriedValues'
 import { removedRows } from './form'
 import { recordBody } from './carriedBody'
 import { isCustomerReport, isLink, type ApprovalBusinessData, type ApprovalDetail, type ApprovalField } from './records'
-import { filesIn, written } from './written'
+import { filesIn, withUnchangedBelow, written } from './written'
 
 /**
  * Returns the whole form as it is sent with a decision. `before` contains the loaded values. Each record is the stored
@@ -21,53 +21,45 @@ export function editsBody(
   values: Values,
   before: Values,
 ): FormAnswers & { modelId: string } {
-  const form = fieldStates(fields, values)
-  const inRows = ({ rows }: FieldState) => rows.flatMap((row) => row.fields)
-  const isAdded = ({ field }: FieldState) => !!rawOf(field).oldId
-  // An approval contains only the records that it was launched with. Those in added rows are new.
-  const isCarried = (each: FieldState) =>
-    each.field.kind === 'record' &&
-    (isLink(rawOf(each.field)) ||
-      !!recordOf(approval.businessData, rawOf(each.field).id) ||
-      (isAdded(each) && !!each.below.length))
-  const plain = form.flatMap(inRows).filter((each) => !isCarried(each))
-  const recordIn = (values: Values, { field }: FieldState) => (values[field.key] ?? {}) as Values
+  const form = withUnchangedBelow(fieldStates(fields, values), before)
+  const isKnown = ({ id }: ApprovalField) => !!recordOf(approval.businessData, id)
+  /** Suites whose fields are all hidden are sent as they are stored, see `completed`. */
+  const isRecord = ({ field, below }: FieldState) => field.kind === 'record' && (isLink(rawOf(field)) || !!below.length)
+  const isRecordInRow = (each: FieldState) =>
+    isRecord(each) && (isLink(rawOf(each.field)) || isAdded(each.field) || isKnown(rawOf(each.field)))
+  const inRows = form.flatMap(({ rows }) => rows.flatMap((row) => row.fields)).filter((each) => !isRecordInRow(each))
+  const recordsIn = (records: FieldState[], stored: Values = {}, row?: number) =>
+    records.map((each) => recordBody(each, { approval, row, before: stored[each.field.key] as Values | undefined }))
   const businessData = form.flatMap((each) => [
-    ...(each.field.kind === 'record' && (isLink(rawOf(each.field)) || each.below.length)
-      ? [recordBody(each, { approval, before: recordIn(before, each) })]
-      : []),
-    ...each.rows.flatMap(({ id, fields }, row) => {
-      const { values = {} } = rowsOf(before[each.field.key]).find((row) => same(row.id, id)) ?? {}
-      return fields
-        .filter(isCarried)
-        .map((within) => recordBody(within, { approval, row, before: recordIn(values, within) }))
-    }),
+    ...recordsIn([each].filter(isRecord), before),
+    ...each.rows.flatMap(({ id, fields }, i) =>
+      recordsIn(fields.filter(isRecordInRow), rowBy(before[each.field.key], id)?.values, i),
+    ),
   ])
   return {
     modelId: String(approval.id),
-    condition: {
-      ...Object.assign(
-        {},
-        ...[...form, ...plain.filter(isAdded)].filter(({ field }) => !field.readOnly).map(ownAnswer),
-      ),
-      ...Object.assign({}, ...plain.filter((each) => !isAdded(each)).map(ownAnswer)),
-      ...Object.assign(
-        {},
-        ...form.filter(({ field }) => field.kind === 'answer').flatMap((each) => [ownAnswer(each), answersBelow(each)]),
-      ),
-    },
-    conditionObj: Object.assign({}, ...plain.filter(isAdded).map(ownAnswer)),
+    // Read-only fields are omitted, except questions and the rows that the approval contains.
+    condition: answersIn([
+      ...form.filter(({ field }) => !field.readOnly || field.kind === 'answer'),
+      ...inRows.filter(({ field }) => !field.readOnly || !isAdded(field)),
+    ]),
+    conditionObj: answersIn(inRows.filter(({ field }) => isAdded(field))),
     bizAttachmentVoList: filesIn(form),
     businessData: withoutMasked(completed(approval, businessData, removedRows(fields, before, values))),
   }
 }
+
+const isAdded = (field: Field) => !!rawOf(field).oldId
+
+/** Returns the answers by field id. No two fields have the same id. */
+const answersIn = (form: FieldState[]): Values => Object.assign({}, ...form.map(ownAnswer))
 
 /** Linked records are sent with their titles. */
 function ownAnswer(each: FieldState): Values {
   const { field } = each
   const raw = rawOf(field)
   if (isAttached(field.kind)) return { [raw.id]: markOf(each) }
-  if (field.kind !== 'record') return { [raw.id]: field.kind === 'rows' ? '' : written(each) }
+  if (field.kind !== 'record') return { [raw.id]: field.kind === 'rows' ? '' : written(each), ...answersBelow(each) }
   const title = titleOf(raw)
   return isLink(raw) ? (title && !raw.oldId ? { [raw.id]: title } : {}) : { [raw.id]: raw.value ?? '' }
 }

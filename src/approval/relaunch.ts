@@ -7,7 +7,7 @@ import { hasFailed } from '@/shared/approvals'
 import { same } from '@/shared/codes'
 import { CONTACTS, moduleOf } from '@/shared/modules'
 import { rawOf } from './body'
-import { CHOSEN, chosenIn, innerAnswers, carriedValues } from './carriedValues'
+import { BEFORE, CHOSEN, chosenIn, innerAnswers, carriedValues } from './carriedValues'
 import {
   isCreatedAtLaunch,
   isSuite,
@@ -61,6 +61,6 @@ function fieldAgain(field: Field, { status, fields: answers, businessData, oldBu
     },
     usedWrokflowId: (entry?.fields as ProjectForm | undefined)?.id,
   }
-  const value: Values = { ...Object.fromEntries(values), [CHOSEN]: isKept ? chosen : undefined }
+  const value: Values = { ...Object.fromEntries(values), [CHOSEN]: isKept ? chosen : undefined, [BEFORE]: record }
   return { field: { ...field, raw: { ...raw, ...more } }, value }
 }

@@ -1,5 +1,5 @@
-import type { Linked, Values } from '@/fields/field'
-import { isAttached, textOf } from '@/fields/kinds'
+import { rowBy, type Linked, type Values } from '@/fields/field'
+import { isAttached, isSameValue, textOf } from '@/fields/kinds'
 import { writeField } from '@/fields/moduleFields'
 import type { FieldState } from '@/fields/fieldStates'
 import { writeTemplate, type TemplateField } from '@/fields/templateFields'
@@ -57,6 +57,23 @@ export const filesIn = (form: FieldState[]): BizAttachment[] =>
     ...(each.field.kind === 'record' ? [] : filesIn(each.below)),
     ...each.rows.flatMap(({ fields }) => filesIn(fields)),
   ])
+
+/**
+ * Restores the values that the answer "no" hides below a question, unless this user has given that answer: what a user
+ * did not change is sent as it came.
+ */
+export const withUnchangedBelow = (form: FieldState[], before: Values = {}): FieldState[] =>
+  form.map((each) => {
+    const { field, value, isInactive, below, rows } = each
+    const stored = before[field.key]
+    if (field.kind === 'rows')
+      return {
+        ...each,
+        rows: rows.map((row) => ({ ...row, fields: withUnchangedBelow(row.fields, rowBy(stored, row.id)?.values) })),
+      }
+    if (field.kind !== 'answer' || isInactive || !isSameValue(value, stored, field)) return each
+    return { ...each, below: below.map((it) => (it.isInactive ? { ...it, value: before[it.field.key] } : it)) }
+  })
 
 /** How the values of a record's fields are sent. */
 export interface Format {

@@ -1,6 +1,6 @@
 import type { Component } from 'vue'
 import type { BizAttachment } from '@/shared/attachments'
-import type { Code } from '@/shared/codes'
+import { same, type Code } from '@/shared/codes'
 import type { DictionaryItem, KindName } from '@/shared/fieldConf'
 import type { ServerTime } from '@/shared/dates'
 
@@ -55,6 +55,7 @@ export interface ValueOf {
 
 /** Returns the rows of a field. An untouched field has one empty row. */
 export const rowsOf = (value: unknown) => (value ?? [{ id: 1, values: {} }]) as FormRow[]
+export const rowBy = (value: unknown, id: Code) => rowsOf(value).find((row) => same(row.id, id))
 
 /** `rows`: repeated rows of fields, `record`: the fields of another record within the form. */
 export type FieldKind = KindName | 'rows' | 'record'
