@@ -8,6 +8,8 @@ import { windows } from '@/host/windows'
 import { usePage } from '@/kit/page'
 import { setPrefs } from '@/kit/prefs'
 import { APPROVAL_ACTION, APPROVER, DECISION } from '@/shared/approvals'
+import { createFields } from '@/shared/fieldConf'
+import { CUSTOMERS } from '@/shared/modules'
 import type { ApprovalParam } from './decide'
 import { useDecision } from './decision'
 import { appointedUsers } from './flow'
@@ -84,7 +86,7 @@ beforeEach(() => {
   setPrefs('userId', ME)
   vi.stubGlobal('requestAnimationFrame', () => {})
   vi.stubGlobal('fetch', async (url: string, { body }: RequestInit) => {
-    const operation = url.split('/').at(-1)!
+    const operation = /\w+(?=\?|$)/.exec(url)![0]
     const sent = typeof body === 'string' ? JSON.parse(body) : Object.fromEntries((body ?? []) as URLSearchParams)
     requests.push(contentOf[operation] ? [operation, contentOf[operation](sent)] : [operation])
     const data = reply(operation, sent)
@@ -277,6 +279,24 @@ test('an approval cannot be decided before the user has seen all of it', async (
   replies.queryFieldConf = () => []
   await approval.handleFns(refuse)
   expect([approval.shown.value!.missing, windows.length]).toEqual([[], 0])
+  expect(await act(approval, refuse)).toBe('done')
+})
+
+test('a title that another record has prevents an agreement, never a refusal', async () => {
+  const title = createFields({ fieldId: 1, fieldCode: 'customerName', fieldName: '公司名称', isAllowCustom: '1' })
+  stored.fields.push({ id: 'new', configFieldId: 'new', category: 'COMPONENT', type: CUSTOMERS, mode: 'ADD' })
+  stored.flows[1] = {
+    ...shared,
+    columeAuthorities: ['note', 'new', '1new'].map((fieldId) => ({ fieldId, authority: 'W' })),
+  }
+  stored.flows[2] = { ...following, approvalType: APPROVER.named }
+  replies.queryFieldConf = () => [title]
+  replies.decideRepeatByBusinessCode = () => true
+  const approval = await open()
+  enter(approval, 'note', '急')
+  const record = approval.form.fields.value.find(({ key }) => key === 'new')!
+  approval.form.set(record, { customerName: '启明照明' })
+  expect([await act(approval, agree), toastText.value]).toEqual(['refused', expect.stringContaining('已在列表中存在')])
   expect(await act(approval, refuse)).toBe('done')
 })
 

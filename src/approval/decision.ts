@@ -150,11 +150,8 @@ export function useDecision(page: Page<ApprovalParam>, approval: ReturnType<type
   /** Returns the form as the server expects it with each decision, changed or not. */
   async function checkedForm(action: ApprovalAction) {
     const [fields, values, saved] = [form.fields.value, form.values.value, form.saved.value]
-    const titles = newTitles(fields, values)
-    const before = newTitles(fields, saved).map(({ titleKey }) => titleKey)
-    // A duplicate title does not prevent a refusal.
-    const checked = action === agree ? titles : titles.filter(({ titleKey }) => !before.includes(titleKey))
-    if (!(await areTitlesFree(page, checked))) return
+    // A refused approval creates no records.
+    if (action === agree && !(await areTitlesFree(page, newTitles(fields, values)))) return
     const body = editsBody(shown.value!.approval, fields, values, saved)
     const businessData = await withProjects(page, body.businessData)
     return businessData && { ...body, businessData }
