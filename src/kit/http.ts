@@ -20,15 +20,15 @@ export const api = (texts: TemplateStringsArray, ...values: unknown[]) =>
 
 /** Returns the reply's data, or `undefined` if the request failed. */
 export const dataOf = async <T>(request: Promise<AjaxRet<T> | undefined>) => (await request)?.data
-/** Returns the list in a reply, or `undefined` if the request failed. Servers omit an empty list. */
+/** Returns the list in a reply, or `undefined` if the request failed. Servers omit an empty list or send an empty text. */
 export async function listOf<T>(request: Promise<AjaxRet<T[]> | undefined>) {
   const reply = await request
-  return reply && (reply.data ?? [])
+  return reply && (reply.data || [])
 }
 /** Returns the list in a page of results, or `undefined` if the request failed. */
 export async function pageListOf<T>(request: Promise<AjaxRet<{ list?: T[] }> | undefined>) {
   const reply = await request
-  return reply && (reply.data?.list ?? [])
+  return reply && (reply.data?.list || [])
 }
 
 export const succeeded = (ret?: AjaxRet) => same(ret?.code, REPLY_CODE.done)

@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { startPage } from '@/host/openPages'
 import type { Page } from './page'
 import { getPrefs, getUserInfo, setPrefs } from './prefs'
-import { hasRight } from './rights'
+import { getMenuAuthority, hasRight } from './rights'
 import { refreshSession, refreshUser, startSession } from './session'
 
 const user = { id: 415, nickname: '陆知遥' } as Parameters<typeof startSession>[0]
@@ -36,8 +36,20 @@ test.each([
   },
 )
 
-test('rights are requested again until they have loaded', async () => {
+const timedPage = () => {
   vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  return { toast: vi.fn(), after: (ms: number, fn: () => void) => setTimeout(fn, ms) }
+}
+/** Whether the rights are known yet. */
+function loading(page: ReturnType<typeof timedPage>) {
+  const know = vi.fn()
+  refreshSession(page as unknown as Page).then(know)
+  return () => !know.mock.calls.length
+}
+
+test('rights are requested again until they have loaded', async () => {
+  const page = timedPage()
   startSession({ ...user, id: 416 })
   let isLost = true
   const menus = [{ businessCode: '1003', appIfEnabled: '1', menuFunList: [{ funId: 10030002 }] }]
@@ -48,14 +60,12 @@ test('rights are requested again until they have loaded', async () => {
         ? undefined
         : { code: 200, data: menus },
   )
-  const page = { toast: vi.fn(), after: (ms: number, fn: () => void) => setTimeout(fn, ms) }
-  const know = vi.fn()
-  refreshSession(page as unknown as Page).then(know)
+  const isLoading = loading(page)
   await vi.advanceTimersByTimeAsync(7000)
-  expect([page.toast.mock.calls.length > 0, know.mock.calls.length, hasRight('1003', 'add')]).toEqual([true, 0, false])
+  expect([page.toast.mock.calls.length > 0, isLoading(), hasRight('1003', 'add')]).toEqual([true, true, false])
   isLost = false
   await vi.advanceTimersByTimeAsync(9000)
-  expect([know.mock.calls.length, hasRight('1003', 'add')]).toEqual([1, true])
+  expect([isLoading(), hasRight('1003', 'add')]).toEqual([false, true])
 
   // The same user keeps them at the next sign-in. Another user starts without them and without the offline board.
   setPrefs('toDoByUser', { list: [], statistical: {} })
@@ -63,5 +73,23 @@ test('rights are requested again until they have loaded', async () => {
   expect([hasRight('1003', 'add'), !!getPrefs('toDoByUser')]).toEqual([true, true])
   startSession({ ...user, id: 417 })
   expect([hasRight('1003', 'add'), !!getPrefs('toDoByUser')]).toEqual([false, false])
-  vi.useRealTimers()
 })
+
+test.each([{}, { data: null }, { data: '' }, { data: [] }])(
+  'a user without rights gets in, and rights that were revoked are gone, if the server replies %o',
+  async (none) => {
+    const page = timedPage()
+    startSession({ ...user, id: 418 })
+    answer((path) => ({ code: 200, ...(path.includes('findUser') ? { data: user } : none) }))
+    for (const revoked of [false, true]) {
+      if (revoked) {
+        setPrefs('menuAuthority', ['1003'])
+        setPrefs('userPer', [{ businessCode: '1003', menuFunList: [{ funId: 10030002 }] }])
+      }
+      const isLoading = loading(page)
+      await vi.advanceTimersByTimeAsync(1000)
+      expect([isLoading(), getMenuAuthority('1003'), hasRight('1003', 'add')]).toEqual([false, false, false])
+    }
+    expect(page.toast).not.toHaveBeenCalled()
+  },
+)

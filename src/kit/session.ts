@@ -5,7 +5,7 @@ import type { AccountMenu } from '@/shared/rights'
 import { sendEvent } from './names'
 import type { Page } from './page'
 import { getUserId, getUserInfo, removePrefs, setGlobalData, setPrefs } from './prefs'
-import { api, http, succeeded } from './http'
+import { api, dataOf, http, listOf, succeeded } from './http'
 import { knowsRights, unknownRightsToast } from './rights'
 import { isSameSession, currentSession } from './currentSession'
 
@@ -42,7 +42,7 @@ async function fetchOwn<T>(path: string) {
   const { ret } = await http.get<T>(path)
   if (!isSameSession(session)) return
   if (same(ret?.code, REPLY_CODE.signedOut)) sendEvent('logOutEvent', { expired: true })
-  if (succeeded(ret)) return ret!.data || undefined
+  if (succeeded(ret)) return ret
 }
 
 /** Names that lists and cards show without a request. If loading fails, the stored names remain. */
@@ -54,7 +54,7 @@ const names = [
 export const refreshNames = () =>
   Promise.all(
     names.map(async ([key, path]) => {
-      const entries = await fetchOwn<{ key: string | number; value: string }[]>(path)
+      const entries = await listOf(fetchOwn<{ key: string | number; value: string }[]>(path))
       if (entries) setPrefs(key, Object.fromEntries(entries.map(({ key, value }) => [key, value])))
     }),
   )
@@ -98,8 +98,8 @@ export function refreshSession(page: Page) {
 }
 
 async function refreshModules() {
-  const menus = await fetchOwn<AccountMenu[]>('Api/accountMenu/queryAll')
-  if (!Array.isArray(menus)) return false
+  const menus = await listOf(fetchOwn<AccountMenu[]>('Api/accountMenu/queryAll'))
+  if (!menus) return false
   setPrefs(
     'menuAuthority',
     menus.filter((menu) => same(menu.appIfEnabled, 1)).map((menu) => String(menu.businessCode)),
@@ -108,14 +108,14 @@ async function refreshModules() {
 }
 
 export async function refreshRights() {
-  const menus = await fetchOwn<AccountMenu[]>('Api/login/queryUserMenuAuth')
-  if (!Array.isArray(menus)) return false
+  const menus = await listOf(fetchOwn<AccountMenu[]>('Api/login/queryUserMenuAuth'))
+  if (!menus) return false
   setPrefs('userPer', menus)
   return true
 }
 
 export async function refreshUser() {
-  const user = await fetchOwn<UserInfo>(api`Api/user/${getUserId()}/findUser`)
+  const user = await dataOf(fetchOwn<UserInfo>(api`Api/user/${getUserId()}/findUser`))
   if (!user) return false
   setPrefs('userInfo', user)
   updateIndexUserEvt()
