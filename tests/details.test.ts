@@ -111,6 +111,8 @@ test('a related record opens over unsaved input, not in its place', async ({ app
   await windows.last().getByLabel('返回').click()
   await windows.getByRole('tab', { name: '基础信息' }).click()
   await expect(title).toHaveValue('上电时序')
+  // Only a record with unsaved input opens in edit mode.
+  await expect((await openRecord(page, WIKI, 2)).getByLabel('编辑')).toBeVisible()
 })
 
 test('the menu stays open while the record loads, and then shows its state', async ({ app: page, context }) => {
@@ -199,6 +201,11 @@ test('an unsent comment and its file stay with their record', async ({ app: page
   await expect(comment).toContainText('我自己')
   await expect(record.getByText('0.0Kb')).toBeVisible()
   await expect(record.getByLabel('讨论内容')).toHaveValue('')
+
+  // Another tap on the tab shows what has been written elsewhere since.
+  await page.request.post('/Api/comment/save', { data: { businessCode: BUG, businessId: 7, commentContent: '已复测' } })
+  await record.getByRole('tab', { name: '讨论' }).click()
+  await expect(record.getByText('已复测')).toBeVisible()
 })
 
 test(`typing "@" inserts a colleague's name and notifies them`, async ({ app: page }) => {

@@ -92,18 +92,19 @@ test('input survives a cancelled picker, the back key, a reload and a lost conne
   await expect(page.getByText(typed)).toBeVisible()
 })
 
-test('unsaved input of every kind survives a reload', async ({ app: page, server }) => {
+test('unsaved input of every kind survives a reload, and stays with its record', async ({ app: page, server }) => {
   const [{ id: workflowId, relId: projectId }] = server.world.table(projects).all()
   const template = { currentWorkflowTempleId: 5, currentWorkflowTempleName: '客诉处理' }
   const forms = [
     () => openWin(page, 'project_add_win', template),
-    () => openWin(page, 'task_add_win', { projectId, workflowId, workflowLinkId: 1, templateId: 5 }),
-    () => openWin(page, 'need_step_add_win', { demandId: 1 }),
-    () => openWin(page, 'chat_comment_win', { param: { businessCode: '1002', businessId: 1 } }),
-    () => openWin(page, 'approval_discuss_win', { type: '1', id: 1, approvalId: 1 }),
+    (id = 1) => openWin(page, 'task_add_win', { projectId, workflowId, workflowLinkId: id, templateId: 5 }),
+    (id = 1) => openWin(page, 'need_step_add_win', { demandId: id }),
+    (id = 1) => openWin(page, 'common_add_win', { type: 'linkman', businessCode: '1003', businessId: id }),
+    (id = 1) => openWin(page, 'chat_comment_win', { param: { businessCode: '1002', businessId: id } }),
+    (id = 1) => openWin(page, 'approval_discuss_win', { type: '1', id, approvalId: id }),
     () => openWin(page, 'approval_add_win', { data: { id: 10021 } }),
   ]
-  const labels = ['故障现象', '任务内容', '进度', '讨论内容', '确认同意', '用途说明']
+  const labels = ['故障现象', '任务内容', '进度', '姓名', '讨论内容', '确认同意', '用途说明']
   const last = page.locator('[data-window]').last()
   const input = (i: number) => last.getByRole('textbox', { name: labels[i] })
   for (const [i, open] of forms.entries()) {
@@ -127,6 +128,11 @@ test('unsaved input of every kind survives a reload', async ({ app: page, server
   await expect(last.getByText(copied)).toBeVisible()
   await choose(last.getByRole('button', { name: '样品型号' }).last())
   await expect(last.getByRole('button', { name: '样品型号' }).last()).toContainText('YLY')
+
+  for (const i of [1, 2, 3, 4, 5]) {
+    await forms[i](2)
+    await expect(input(i)).toHaveValue('')
+  }
 })
 
 test('a remark that was being typed when the app was reloaded is saved afterwards', async ({ app: page, server }) => {

@@ -106,6 +106,12 @@ test('a new price is sent after confirmation, and appears in the quotation', asy
   await expect(form).toHaveCount(0)
 
   const quotation = list.locator('.quotation').filter({ hasText: '禾岫云' }).filter({ hasText: 'YLY62079' })
+  // What is cancelled is not sent with the next quotation.
+  await list
+    .getByRole('button', { name: /^发送给/ })
+    .last()
+    .click()
+  await page.getByRole('button', { name: '取消' }).click()
   await quotation.getByRole('button', { name: /^发送/ }).click()
   await expect(page.getByRole('dialog', { name: '是否发出该报价' })).toContainText('0.0123')
   await page.getByRole('button', { name: '确认' }).click()

@@ -63,7 +63,9 @@ test.describe('an engineer', () => {
     await form.getByRole('button', { name: '创建' }).click()
     await expect(form).toHaveCount(0)
 
-    const { id, accKey, createUser, createTime } = server.world.table(tasks).all().at(-1)!
+    const added = server.world.table(tasks).all().at(-1)!
+    expect(Date.parse(added.previewOvertimeDate)).toBe(end)
+    const { id, accKey, createUser, createTime } = added
     const subProject = server.world
       .table(projects)
       .all()
@@ -96,6 +98,7 @@ test.describe('an engineer', () => {
     await expect(executor).toContainText('顾听澜')
 
     await setDate(task, '截止时间', thisYear + 1)
+    await expect.poll(() => added.previewOvertimeDate).toMatch(new RegExp(`^${thisYear + 1}-..-.. (?!00).*:00$`))
     await task.getByRole('button', { name: /^参与者/ }).click()
     const participant = window(page, 'task_member_win').getByRole('button', { name: colleague })
     for (const isChosen of ['true', 'false']) {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { CUSTOMERS, DEMANDS, WORKFLOWS } from '@/shared/modules'
+import { BUGS, CUSTOMERS, DEMANDS, WORKFLOWS } from '@/shared/modules'
 import { address, changedRecord, named, newRecord, rows } from '../data/approvalForms'
 import { demands } from '../data/demand'
 import { postOf } from '../data/approvalPosts'
@@ -40,6 +40,11 @@ test('a record created at the launch gets the changes of approvers, and required
       { dicKey: 'velmor_sample-measurements-2.csv', dicValue: '报告.csv(1.0Kb)', fieldCode: 'bugFile' },
     ],
   })
+  const { data: changes } = await pages.engineer.json('Api/dynamic/getFieldChangeDynamic', {
+    businessCode: BUGS,
+    businessId: suite.businessId,
+  })
+  expect(changes[0]).toMatchObject({ formCode: 'solution', createUser: 103 })
   // This step may change the solution, but neither the title nor the files.
   expect(await bug()).toMatchObject({
     bugTitle: '来料测试失效',
