@@ -19,6 +19,8 @@ export default defineConfig<PhoneOptions>({
     ? [{ name: 'in a lift', grepInvert: /@online/, use: { losesReplies: true } }]
     : [{ name: 'phone' }, { name: 'in a lift', grep: /@lift/, use: { losesReplies: true } }],
   use: {
+    // A missing button fails here, not only at the end of the test's time.
+    actionTimeout: 30_000,
     viewport: { width: 390, height: 844 },
     isMobile: true,
     hasTouch: true,
