@@ -2,7 +2,7 @@
 import { expect, test, vi } from 'vitest'
 import { createApp } from 'vue'
 import {
-  approvalListReply,
+  approvalList,
   componentData,
   componentOriginData,
   createWorkFlowData,
@@ -220,7 +220,7 @@ test("an older form sends the values from the record's own page", () => {
 
 test('an approval opened from a list can be read in every stored format', async () => {
   expect(await detailParams.approval(page, paramsData.data, '1021')).toEqual({ ...paramsData, type: 0 })
-  const [everyKind, byCondition, trip] = approvalListReply.data.map(({ fields }: ApprovalDetail) =>
+  const [everyKind, byCondition, trip] = approvalList.data.map(({ fields }: ApprovalDetail) =>
     fields.map((raw) => {
       const field = templateField(raw)!
       return textOf(field, readTemplate(field, raw.value))
