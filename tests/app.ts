@@ -18,13 +18,19 @@ declare global {
   }
 }
 
-/** Signs in as a user would, and waits for the home window. */
-export async function signIn(page: Page, account = 'admin', password = 'velmor1') {
-  await page.goto('/')
+/** Fills in the sign-in page and submits it. */
+export async function logIn(page: Page, account = 'admin', password = 'velmor1') {
   await page.getByLabel('账号', { exact: true }).fill(account)
   await page.getByLabel('密码', { exact: true }).fill(password)
   await page.getByRole('button', { name: '登录' }).click()
+}
+
+/** Signs in as a user would, and waits for the home window and the user's rights. */
+export async function signIn(page: Page, account?: string, password?: string) {
+  await page.goto('/')
+  await logIn(page, account, password)
   await expect(window(page, 'login')).toHaveCount(0)
+  await page.waitForFunction(() => localStorage.menuAuthority && localStorage.userPer)
   // The sign-in has just selected the first tab, and the tab bar ignores further taps for 300 ms.
   await page.waitForTimeout(300)
 }
@@ -84,6 +90,19 @@ export function posted(page: Page, operation: string) {
     if (request.url().endsWith(`/${operation}`)) bodies.push(request.postDataJSON())
   })
   return bodies
+}
+
+/** Holds requests back, as a slow connection does, until the returned function is called. */
+export async function hold(page: Page, url: string) {
+  let release = () => {}
+  const released = new Promise<void>((resolve) => {
+    release = resolve
+  })
+  await page.route(url, async (route) => {
+    await released
+    await route.continue()
+  })
+  return release
 }
 
 /** Writes a PNG of 1200 × 900 random pixels, which is large enough for a thumbnail. */

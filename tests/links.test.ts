@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, openWin, signIn, test, window } from './app.ts'
+import { expect, logIn, openWin, signIn, test, window } from './app.ts'
 
 const detail = (page: Page, name: string) => page.locator(`[data-window^="${name}"]`)
 
@@ -96,9 +96,7 @@ test('the back button works the same while the page of a link is still loading',
 
 test('a shared link opens its record after the sign-in, if the user may see it', async ({ page }) => {
   await page.goto('/?type=need&id=1')
-  await page.getByLabel('账号', { exact: true }).fill('admin')
-  await page.getByLabel('密码', { exact: true }).fill('velmor1')
-  await page.getByRole('button', { name: '登录' }).click()
+  await logIn(page)
   await expect(detail(page, 'need_detail_win')).toBeVisible()
 
   await page.goto('/?type=customer&id=100000')
@@ -110,8 +108,7 @@ test('a shared link opens its record after the sign-in, if the user may see it',
   // The session has ended while the app was closed.
   await page.request.post('/session/end')
   await page.goto('/?type=customer&id=1')
-  await page.getByLabel('密码', { exact: true }).fill('velmor1')
-  await page.getByRole('button', { name: '登录' }).click()
+  await logIn(page)
   await expect(detail(page, 'customer_detail_win')).toBeVisible()
 })
 
@@ -121,9 +118,7 @@ test("a link from another app waits for the sign-in and the user's rights", asyn
     await route.continue()
   })
   await page.goto('/?userId=101&type=2&businessCode=1003&businessIdStr=1')
-  await page.getByLabel('账号', { exact: true }).fill('admin')
-  await page.getByLabel('密码', { exact: true }).fill('velmor1')
-  await page.getByRole('button', { name: '登录' }).click()
+  await logIn(page)
   await expect(detail(page, 'customer_detail_win')).toBeVisible()
   await expect(page.getByText('您无查看权限')).toHaveCount(0)
 })

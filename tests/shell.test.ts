@@ -1,13 +1,11 @@
-import { expect, openWin, signIn, test, window } from './app.ts'
+import { expect, hold, logIn, openWin, signIn, test, window } from './app.ts'
 
 test('signs in, remembers the user, and signs out', async ({ page }) => {
   await page.goto('/')
   await page.getByRole('button', { name: '登录' }).click()
   await expect(page.getByText('请填写账号和密码')).toBeVisible()
 
-  await page.getByLabel('账号', { exact: true }).fill('sales')
-  await page.getByLabel('密码', { exact: true }).fill('wrong')
-  await page.getByRole('button', { name: '登录' }).click()
+  await logIn(page, 'sales', 'wrong')
   await expect(page.getByRole('status')).toBeVisible()
   await expect(page.getByLabel('账号', { exact: true })).toHaveValue('sales')
 
@@ -31,12 +29,28 @@ test('signs in, remembers the user, and signs out', async ({ page }) => {
   }
 
   await page.getByRole('switch', { name: '记住我' }).click()
-  await page.getByLabel('账号', { exact: true }).fill('sales')
-  await page.getByLabel('密码', { exact: true }).fill('velmor1')
-  await page.getByRole('button', { name: '登录' }).click()
+  await logIn(page, 'sales')
   await expect(window(page, 'login')).toHaveCount(0)
   await page.evaluate(() => globalThis.window.host.sendEvent('logOutEvent'))
   await expect(page.getByLabel('账号', { exact: true })).toHaveValue('')
+})
+
+test('the home tabs that need rights say so until these have arrived, and leave the app usable', async ({ page }) => {
+  const arrive = await hold(page, '**/accountMenu/queryAll')
+  await page.goto('/')
+  await logIn(page)
+  await expect(window(page, 'login')).toHaveCount(0)
+  // The home window ignores taps on its tabs for 300 ms after each change.
+  await expect(async () => {
+    await page.getByRole('button', { name: '项目', exact: true }).click()
+    await expect(page.getByText('正在获取您的权限，请稍候')).toBeVisible({ timeout: 500 })
+  }).toPass()
+  await page.getByLabel('个人中心').click()
+  await expect(page.getByRole('heading', { name: '个人中心' })).toBeVisible()
+  await page.goBack()
+  arrive()
+  await page.waitForFunction(() => localStorage.menuAuthority)
+  await expect(page.getByRole('button', { name: '工作台', exact: true })).toHaveClass('on')
 })
 
 test('an expired session leads to the sign-in page', async ({ app: page, context }) => {

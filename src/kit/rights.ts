@@ -13,7 +13,7 @@ export interface ProjectMemberRef {
 
 /** The module is switched off. */
 export const noAuthorityToast = '您无查看权限，请联系贵司的管理员'
-export const unknownRightsToast = '您的权限暂时无法获取，正在重试'
+export const unknownRightsToast = '正在获取您的权限，请稍候'
 /** The module is switched on, but the user has no rights in it. */
 export const noRoleAuthorityToast = noAuthorityToast
 export const noProjectAuthorityToast = '您无查看权限，原因：您不是项目成员'
