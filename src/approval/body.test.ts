@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import type { Field, Values } from '@/fields/field'
+import { LOADED, type Field, type Values } from '@/fields/field'
 import { templateField } from '@/fields/templateFields'
 import { createFields } from '@/shared/fieldConf'
 import { answersOf, newTitles } from './body'
-import { BEFORE, CHOSEN, COMPANY } from './carriedValues'
+import { CHOSEN, COMPANY } from './carriedValues'
 import { conditionValues } from './conditions'
 import { editsBody } from './edits'
 import type { ApprovalDetail, ApprovalField } from './records'
@@ -397,10 +397,11 @@ test.each<[what: string, before: string | undefined, now: string, isKept: boolea
   expect(editsBody(approval, [group], rows[1], rows[0]).condition).toMatchObject(below)
 
   const project = record(raw('p', 1022, { mode: 'EDIT', configFieldId: 't' }), chooser, asked)
-  const chosen = { [CHOSEN]: { id: 8, text: '车载' }, ...entered }
-  const changed = editsBody(approval, [project], { p: chosen }, { p: stored })
-  const launched = answersOf([project], { p: { ...chosen, [BEFORE]: stored } })
-  for (const { businessData } of [changed, launched])
+  const chosen = { [CHOSEN]: { id: 8, text: '车载' }, ...entered, [LOADED]: stored }
+  for (const { businessData } of [
+    editsBody(approval, [project], { p: chosen }, {}),
+    answersOf([project], { p: chosen }),
+  ])
     expect(businessData[0].data).toMatchObject({ data: { why: below.why } })
 })
 
@@ -443,14 +444,14 @@ test("records in rows are sent with the row's values: added rows are new, remove
     businessData: [{ fieldId: 'first', configFieldId: 't', businessCode: '1003', businessId: '4', data: {} }],
   }
   const group: Field = { ...formField('group', 2000), fields: [suiteIn('first')] }
-  const rowWith = (papers: unknown[]) => ({ id: 1, values: { first: { customerName: '华强', papers } } })
   const added = {
     id: 'r2',
     fields: [suiteIn('second', { oldId: 'first' })],
     values: { second: { customerName: '立创' } },
   }
   const stored = { ...file, id: 7 }
-  const { businessData } = editsBody(approval, [group], { group: [rowWith([]), added] }, { group: [rowWith([stored])] })
+  const first = { customerName: '华强', papers: [], [LOADED]: { papers: [stored] } }
+  const { businessData } = editsBody(approval, [group], { group: [{ id: 1, values: { first } }, added] }, {})
   expect(businessData).toMatchObject([
     { fieldId: 'first', businessId: '4', data: { customerName: '华强', bizAttachmentVoList: [stored] } },
     { fieldId: 'second', businessId: '', data: { customerName: '立创', bizAttachmentVoList: [] } },

@@ -1,10 +1,11 @@
-import type { Field, Linked, Values } from '@/fields/field'
+import { LOADED, ownersOf, type Field, type Linked, type Values } from '@/fields/field'
 import { hintOf, isAttached } from '@/fields/kinds'
 import { isProject, linkedModule } from '@/fields/links'
 import { moduleFields } from '@/fields/moduleFields'
 import { templateField, templateFields, type TemplateField } from '@/fields/templateFields'
 import { everyProduct } from '@/kit/config'
 import { fieldConfs } from '@/kit/fieldConfs'
+import { fieldRights } from '@/kit/fieldRights'
 import type { Page } from '@/kit/page'
 import { projectTemplates } from '@/kit/projectTemplates'
 import { dataOf } from '@/kit/http'
@@ -14,7 +15,7 @@ import { createFields, FIELD_TYPE, sort, type FieldConf } from '@/shared/fieldCo
 import { COLLEAGUE_FIELD } from '@/shared/fieldIds'
 import { COLLEAGUES, CONTACTS, CUSTOMERS, moduleOf, WORKFLOWS } from '@/shared/modules'
 import { PROJECT_NAME } from '@/shared/nodes'
-import { BEFORE, CHOSEN, chosenIn, COMPANY, linkedProjectValues, recordValues, launchedValues } from './carriedValues'
+import { CHOSEN, chosenIn, COMPANY, linkedProjectValues, recordValues, launchedValues } from './carriedValues'
 import { openLinked, openRelated } from './openLinked'
 import {
   isCreatedAtLaunch,
@@ -38,6 +39,11 @@ export interface Carried {
   project?: ProjectForm
   /** Projects only: the name of the project's template. */
   templateName?: string
+}
+
+interface CarriedFields extends Carried {
+  /** Fields that the form does not show, but that limit the choices of others: the customer those of a contact. */
+  owners?: Field[]
 }
 
 const colleagueField = (fieldCode: keyof typeof COLLEAGUE_FIELD, fieldName: string) =>
@@ -66,17 +72,18 @@ export async function loadCarried(
 ): Promise<Carried | undefined> {
   const carried = await fieldsOf(page, field, rights, approval)
   if (!carried) return
-  const { fields, project, templateName } = carried
+  const { fields, owners = [], project, templateName } = carried
+  const known = [...fields, ...owners]
   if (!approval) {
     // An untouched switch counts as off.
     const off = fields.filter(({ kind }) => kind === 'switch').map(({ key }) => [key, '0'])
     return {
       ...carried,
-      fields: [...choosers(page, field, fields), ...fields],
+      fields: [...choosers(page, field, known), ...fields],
       values: { ...Object.fromEntries(off), ...carried.values },
     }
   }
-  const values = await launchedValues(page, field, fields, approval)
+  const values = await launchedValues(page, field, known, approval)
   if (!values) return
   const chosen = chosenIn(values)
   const open = () => openLinked(page, moduleIn(field), chosen)
@@ -97,12 +104,12 @@ export async function loadCarried(
   const titleKey = isMade && chosen ? moduleOf(moduleIn(field))?.title : undefined
   return {
     fields: [
-      ...(mayChoose ? choosers(page, field, fields) : hasChooser(field) ? [title] : []),
+      ...(mayChoose ? choosers(page, field, known) : hasChooser(field) ? [title] : []),
       ...shown.map((each) => ({ ...each, open: each.key === titleKey ? open : opener(page, each) })),
     ],
     project,
     templateName,
-    values,
+    values: { ...values, [LOADED]: values },
   }
 }
 
@@ -117,7 +124,7 @@ async function fieldsOf(
   field: ApprovalField,
   rights: Rights,
   approval?: ApprovalDetail,
-): Promise<Carried | undefined> {
+): Promise<CarriedFields | undefined> {
   const module = moduleIn(field)
   const isNew = !approval
   const named = shownFields(field)
@@ -128,10 +135,8 @@ async function fieldsOf(
   const allowed = (id: Code, made?: Field): Field[] => {
     const right = rights.within(field, id)
     // Fields that the firm's configuration makes read-only are omitted for a new record.
-    const isAsked = !(isNew && isSuite(field) && made?.readOnly)
-    return made && right !== 'H' && isAsked
-      ? [{ ...made, readOnly: made.readOnly || right !== 'W', mayOmitTime: true }]
-      : []
+    const isSeen = isNew ? right === 'W' && !(isSuite(field) && made?.readOnly) : right !== 'H'
+    return made && isSeen ? [{ ...made, readOnly: made.readOnly || right !== 'W', mayOmitTime: true }] : []
   }
 
   if (isProject(module)) {
@@ -159,19 +164,26 @@ async function fieldsOf(
   // The contacts of a reported customer belong to it.
   const isOmitted = ({ fieldCode }: FieldConf) =>
     !!approval && isReported(field, approval) && module === CONTACTS && COMPANY_FIELDS.includes(fieldCode)
-  const shown = confs
-    .filter((conf) => (isLink(field) ? isShown(conf.formCode) : isApprovalField(conf, module) && isShown(conf.fieldId)))
-    .filter((conf) => !isOmitted(conf))
-    .sort((a, b) => position(a.formCode) - position(b.formCode) || sort(a, b))
-  const fields = moduleFields(shown).flatMap((made) => {
-    const { fieldId, inputPrompt } = made.raw as FieldConf
+  const all = moduleFields(confs.toSorted((a, b) => position(a.formCode) - position(b.formCode) || sort(a, b)))
+  const fields = all.flatMap((made) => {
+    const conf = made.raw as FieldConf
+    const { fieldId, formCode, inputPrompt } = conf
+    const isNamed = isLink(field) ? isShown(formCode) : isApprovalField(conf, module) && isShown(fieldId)
+    if (!isNamed || isOmitted(conf)) return []
     return allowed(fieldId, {
       ...made,
       hint: made.picker ? '请选择' : inputPrompt || hintOf({ ...made, hint: undefined }) + made.label,
       ...(isAttached(made.kind) && { uploads: 'server', attachmentInfo: undefined }),
     })
   })
-  return { fields }
+  const isUnseenOwner = ({ key }: Field) =>
+    fields.some((each) => ownersOf(each).includes(key)) && !fields.some((each) => each.key === key)
+  const isSecret = (conf: FieldConf) => rights.within(field, conf.fieldId) === 'H' || !fieldRights(conf).isVisible
+  const owners = all.filter(isUnseenOwner)
+  return {
+    fields,
+    owners: owners.map((each) => (isSecret(each.raw as FieldConf) ? { ...each, isMasked: true } : each)),
+  }
 }
 
 /** In a changed project, rows can be added only to the groups that the template names. */
@@ -209,6 +221,16 @@ function choosers(page: Page, field: ApprovalField, fields: Field[]): Field[] {
   if (!hasChooser(field)) return []
   const module = moduleIn(field)
   const required = isRequired(field)
+  async function valuesOf(record: Linked): Promise<Values | undefined> {
+    if (isSuite(field)) return recordValues(page, module, record, fields)
+    const values = isProject(module)
+      ? await linkedProjectValues(page, record, fields)
+      : await recordValues(page, module, record, fields, everyProduct(module))
+    // A record that the user may not read can still be linked. The values of the previous one are cleared.
+    return (
+      values ?? Object.fromEntries(fields.filter((each) => !isAttached(each.kind)).map(({ key }) => [key, undefined]))
+    )
+  }
   const chosen: Field = {
     key: CHOSEN,
     // A suite accepts any record of its module, a link only records within its scope.
@@ -219,17 +241,8 @@ function choosers(page: Page, field: ApprovalField, fields: Field[]): Field[] {
     source: { ...templateField({ ...field, type: FIELD_TYPE.link })!.source, module },
     ...(isSuite(field) && { picker: 'record' }),
     async autofill(record) {
-      if (isSuite(field)) {
-        const values = await recordValues(page, module, record, fields)
-        return values && { ...values, [BEFORE]: values }
-      }
-      const values = isProject(module)
-        ? await linkedProjectValues(page, record, fields)
-        : await recordValues(page, module, record, fields, everyProduct(module))
-      // A record that the user may not read can still be linked. The values of the previous one are cleared.
-      return (
-        values ?? Object.fromEntries(fields.filter((each) => !isAttached(each.kind)).map(({ key }) => [key, undefined]))
-      )
+      const values = await valuesOf(record)
+      return values && { ...values, [LOADED]: values }
     },
   }
   if (module !== CONTACTS || isSuite(field)) return [chosen]

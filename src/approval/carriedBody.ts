@@ -1,10 +1,10 @@
 /** The records within an approval's form, as requests send them. */
-import type { Linked, Values } from '@/fields/field'
+import { loadedIn, type Linked, type Values } from '@/fields/field'
 import type { FieldState } from '@/fields/fieldStates'
 import { isProject } from '@/fields/links'
 import { same } from '@/shared/codes'
 import { FIELD_TYPE } from '@/shared/fieldConf'
-import { BEFORE, CHOSEN, COMPANY, innerAnswers, recordOf } from './carriedValues'
+import { CHOSEN, COMPANY, innerAnswers, recordOf } from './carriedValues'
 import { RECORDS } from './recordRequests'
 import { isLink, moduleIn, type ApprovalBusinessData, type ApprovalDetail, type ApprovalField } from './records'
 import { filesIn, isMasked, tagged, valuesOf, withUnchangedBelow } from './written'
@@ -15,18 +15,25 @@ export interface CarriedRecord {
   module: string
   /** Its fields, without those in which the record itself is chosen. */
   inputs: FieldState[]
+  /** The values of an existing record without the user's changes. */
+  loaded?: Values
   chosen?: Linked
   /** For a contact: the company through which it was chosen. */
   company?: Linked
 }
 
-export function carriedIn({ field, below }: FieldState): CarriedRecord {
+export function carriedIn({ field, value, below }: FieldState): CarriedRecord {
   const raw = field.raw as ApprovalField
+  const loaded = loadedIn(value)
   const heldIn = (key: string) => below.find((each) => each.field.key === key)?.value as Linked | undefined
   return {
     raw,
     module: moduleIn(raw),
-    inputs: below.filter((each) => each.field.raw && !isMasked(each)),
+    inputs: withUnchangedBelow(
+      below.filter((each) => each.field.raw && !isMasked(each)),
+      loaded,
+    ),
+    loaded,
     chosen: heldIn(CHOSEN),
     company: heldIn(COMPANY),
   }
@@ -38,12 +45,10 @@ interface Origin {
   row?: number
   /** The launched approval that an approver changes. A launch has none. */
   approval?: ApprovalDetail
-  /** The record's values before this user changed them, unless it was chosen just now. */
-  before?: Values
 }
 
 /** A record with what the server knows of it. */
-export interface KnownRecord extends CarriedRecord, Pick<Origin, 'row' | 'before'> {
+export interface KnownRecord extends CarriedRecord, Pick<Origin, 'row'> {
   /** Its values in the launched approval, or in the earlier one that is launched again, with keys and ids. */
   stored: Values
   /** The same record of the launched approval with display texts. */
@@ -53,19 +58,16 @@ export interface KnownRecord extends CarriedRecord, Pick<Origin, 'row' | 'before
 /** Returns a record of the form as a launch or an approver's change sends it. */
 export function recordBody(state: FieldState, origin: Origin = {}): ApprovalBusinessData {
   const { approval } = origin
-  const carried = carriedIn(state)
-  const before = ((state.value as Values | undefined)?.[BEFORE] as Values | undefined) ?? origin.before
-  const inputs = withUnchangedBelow(carried.inputs, before)
-  const record = knownRecord({ ...carried, inputs }, origin)
+  const record = knownRecord(carriedIn(state), origin)
   const { raw, module, stored } = record
   const requests = RECORDS[isLink(raw) ? 'link' : 'suite'][isProject(module) ? 'ofProject' : 'ofModule']
   const { about, format, tags, more, wrapped } = (approval ? requests.change : requests.launch)(record)
-  const sent = tags ? tagged(inputs, tags) : inputs
+  const inputs = tags ? tagged(record.inputs, tags) : record.inputs
   const data = {
     // A changed approval keeps the other values of its suites, but not those of its links.
     ...((!approval || !isLink(raw)) && stored),
-    ...valuesOf(sent, { stored, ...format }),
-    bizAttachmentVoList: filesIn(sent),
+    ...valuesOf(inputs, { stored, ...format }),
+    bizAttachmentVoList: filesIn(inputs),
     ...more,
   }
   return {
@@ -77,7 +79,7 @@ export function recordBody(state: FieldState, origin: Origin = {}): ApprovalBusi
   }
 }
 
-function knownRecord(record: CarriedRecord, { approval, row, before }: Origin): KnownRecord {
+function knownRecord(record: CarriedRecord, { approval, row }: Origin): KnownRecord {
   const { raw, module, chosen } = record
   const isInRow = row !== undefined
   if (!approval) {
@@ -90,5 +92,5 @@ function knownRecord(record: CarriedRecord, { approval, row, before }: Origin): 
   // All rows have the same `configFieldId`.
   const known = isLink(raw) || !isInRow ? old : isProject(module) ? entry : undefined
   const stored = known?.data ?? {}
-  return { ...record, row, before, entry, stored: isProject(module) ? innerAnswers(stored) : stored }
+  return { ...record, row, entry, stored: isProject(module) ? innerAnswers(stored) : stored }
 }

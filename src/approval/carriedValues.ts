@@ -10,6 +10,7 @@ import { dataOf, http, listOf, succeeded, type AjaxRet, type Fields } from '@/ki
 import { attachmentsOf, type BizAttachment } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
 import type { FieldConf } from '@/shared/fieldConf'
+import { MASK } from '@/shared/masks'
 import { PROJECT_NAME } from '@/shared/nodes'
 import {
   isCreatedAtLaunch,
@@ -26,9 +27,6 @@ import {
 /** The keys of the fields in which a record, or the company of a contact, is chosen. */
 export const CHOSEN = '#record'
 export const COMPANY = '#company'
-
-/** The key of the values that a chosen record had before this user changed them. */
-export const BEFORE = '#before'
 
 /** Returns the chosen record, if any. */
 export const chosenIn = (value: unknown) => (value as Values | undefined)?.[CHOSEN] as Linked | undefined
@@ -66,7 +64,12 @@ async function storedValues(
   )
   return (
     record &&
-    withTitles(shown, Object.fromEntries(shown.map(({ key, raw }) => [key, readField(raw as FieldConf, record)])))
+    withTitles(
+      shown,
+      Object.fromEntries(
+        shown.map(({ key, raw, isMasked }) => [key, isMasked ? MASK : readField(raw as FieldConf, record)]),
+      ),
+    )
   )
 }
 
@@ -126,7 +129,9 @@ export function carriedValues(
   return {
     ...(isProject(moduleIn(field))
       ? readCarriedProject(inputs, data, keys?.data ?? {})
-      : Object.fromEntries(inputs.map((each) => [each.key, readCarried(each, data, keys?.data ?? {})]))),
+      : Object.fromEntries(
+          inputs.map((each) => [each.key, each.isMasked ? MASK : readCarried(each, data, keys?.data ?? {})]),
+        )),
     [CHOSEN]: isChosen ? { id: id ?? field.valueKey ?? 0, text: title } : undefined,
   }
 }
@@ -159,7 +164,9 @@ export async function launchedValues(
   const values = carriedValues(field, fields, entry, shownFor(oldBusinessData, field))
   const chosen = isReported(field, approval) ? undefined : chosenIn(values)
   // The approval may contain only some of the values. Emptied ones count, too.
-  const missing = isProject(module) ? [] : withoutFiles(fields).filter(({ key }) => !(key in (entry?.data ?? {})))
+  const missing = isProject(module)
+    ? []
+    : withoutFiles(fields).filter(({ key, isMasked }) => !isMasked && !(key in (entry?.data ?? {})))
   // A record that already exists has changed independently, and the ids of its files are its own.
   const current = isCreatedAtLaunch(field) ? fields : missing
   try {

@@ -1,4 +1,4 @@
-import { rowBy, type Field, type Values } from '@/fields/field'
+import type { Field, Values } from '@/fields/field'
 import { isAttached } from '@/fields/kinds'
 import { fieldStates, type FieldState } from '@/fields/fieldStates'
 import { same, type Code } from '@/shared/codes'
@@ -28,12 +28,10 @@ export function editsBody(
   const isRecordInRow = (each: FieldState) =>
     isRecord(each) && (isLink(rawOf(each.field)) || isAdded(each.field) || isKnown(rawOf(each.field)))
   const inRows = form.flatMap(({ rows }) => rows.flatMap((row) => row.fields)).filter((each) => !isRecordInRow(each))
-  const recordsIn = (records: FieldState[], stored: Values = {}, row?: number) =>
-    records.map((each) => recordBody(each, { approval, row, before: stored[each.field.key] as Values | undefined }))
   const businessData = form.flatMap((each) => [
-    ...recordsIn([each].filter(isRecord), before),
-    ...each.rows.flatMap(({ id, fields }, i) =>
-      recordsIn(fields.filter(isRecordInRow), rowBy(before[each.field.key], id)?.values, i),
+    ...(isRecord(each) ? [recordBody(each, { approval })] : []),
+    ...each.rows.flatMap(({ fields }, row) =>
+      fields.filter(isRecordInRow).map((within) => recordBody(within, { approval, row })),
     ),
   ])
   return {

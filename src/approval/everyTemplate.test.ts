@@ -290,7 +290,7 @@ test.each(approvalRows.map(({ id, approvalName }) => [approvalName, id] as const
     }))!
     expect(read(seen.fields, seen.values)).toEqual(read(fields, values))
 
-    const again = refilledForm((await blankForm(launcher, configId)).form, approval)
+    const again = await refilledForm((await blankForm(launcher, configId)).form, approval)
     const kept = fields.filter(isFilledAgain)
     expect(read(again.fields.filter(isFilledAgain), again.values)).toEqual(read(kept, values))
 

@@ -10,15 +10,16 @@ import {
   temp,
 } from '../../server/testing/cannedReplies'
 import type { FormStart } from '@/business/form/useForm'
-import type { Field, FormRow, Values } from '@/fields/field'
+import { LOADED, type Field, type FormRow, type Values } from '@/fields/field'
 import { firstError, textOf } from '@/fields/kinds'
 import { moduleFields } from '@/fields/moduleFields'
 import { readTemplate, templateField } from '@/fields/templateFields'
 import { detailParams } from '@/kit/detailParams'
 import type { Page } from '@/kit/page'
 import { APPROVAL_LIST } from '@/shared/approvals'
-import { createFields, FIELD_TYPE } from '@/shared/fieldConf'
-import { CUSTOMERS } from '@/shared/modules'
+import { createFields, FIELD_TYPE, type FieldRight } from '@/shared/fieldConf'
+import { MASK } from '@/shared/masks'
+import { CUSTOMERS, DEMANDS } from '@/shared/modules'
 import { answersOf } from './body'
 import { CHOSEN, carriedValues } from './carriedValues'
 import { editsBody } from './edits'
@@ -101,7 +102,7 @@ test('a record that the user may not read can be linked, but not changed', async
   ]
   const { fields } = (await loadForm(page, raws, { rights, owner: { approvalConfigId: 1 } }))!
   const [link, suite] = fields.map((field) => field.fields![0].autofill!({ id: 7, text: '启明照明' }))
-  expect(await link).toStrictEqual({ backgroundSurvey: undefined })
+  expect(await link).toMatchObject({ backgroundSurvey: undefined })
   expect(await suite).toBeUndefined()
 })
 
@@ -244,7 +245,8 @@ test('a row added to an approval is empty, regardless of the first one, and its 
   const businessData = [{ fieldId: 'who', businessCode: '1000', businessId: '5', data: { phone: '138' } }]
   const source = { rights, owner: { approvalId: 7 }, approval: { ...approval, businessData } }
   const { fields, values = {} } = (await loadForm(server, [group, who], source))!
-  const heldBy = ({ values }: FormRow) => Object.values(values).flatMap((record) => Object.values(record as Values))
+  const heldBy = ({ values }: FormRow) =>
+    Object.values(values).flatMap((record) => Object.values({ ...(record as Values), [LOADED]: undefined }))
   expect(heldBy((values.group as FormRow[])[0])).toEqual(expect.arrayContaining(['138']))
   const added = (await fields[0].newRow!())!
   expect(heldBy(added).filter(Boolean)).toEqual([])
@@ -295,6 +297,38 @@ test('a changed record shows the values of the approval, even if they were empti
     throw new TypeError('Failed to fetch')
   })
   expect((await loadForm(offline, [suite], launched))!.missing).toEqual(['old'])
+})
+
+test('a customer that the form does not show still limits the contacts, unless it is hidden from the user', async () => {
+  const relation = (fieldId: number, fieldCode: string, apiName: string) =>
+    createFields({
+      fieldId,
+      fieldCode,
+      fieldName: fieldCode,
+      fieldType: '9',
+      apiRest: `Api/${apiName}/queryDropDownList`,
+    })
+  const confs = [relation(1, 'customerId', 'customer'), relation(2, 'linkmanId', 'linkman')]
+  const stored = { customerId: 5, customerName: '启明照明', linkmanId: 6, linkmanName: '王工' }
+  const server = serverWith((path) => (path.endsWith('queryFieldConf') ? confs : stored))
+  const suite = { id: 's', category: 'COMPONENT' as const, type: DEMANDS, mode: 'EDIT' as const, editFields: [2] }
+  const entry = { fieldId: 's', businessCode: DEMANDS, businessId: '4', data: { linkmanId: 6 } }
+  const shown = async (right: FieldRight, approval?: ApprovalDetail) => {
+    const rights: Rights = { on: () => 'W', within: (_, id) => (id === 1 ? right : 'W') }
+    return (await loadForm(server, [suite], { rights, owner: { approvalId: 7 }, approval }))!
+  }
+  const launched = { ...approval, businessData: [entry] }
+  const chosen = async (right: FieldRight) => (await shown(right)).fields[0].fields![0].autofill!({ id: 4, text: '' })
+  const limits = [
+    await chosen('R'),
+    await chosen('H'),
+    (await shown('R', launched)).values.s,
+    (await shown('H', launched)).values.s,
+  ]
+  expect(limits.map((record) => (record as Values).customerId)).toMatchObject([{ id: 5 }, MASK, { id: 5 }, MASK])
+  const { fields } = await shown('R', launched)
+  expect(fields[0].fields!.map(({ key }) => key)).toEqual([CHOSEN, 'linkmanId'])
+  expect(fields[0].fields![1].dependsOn!.key).toBe('customerId')
 })
 
 test("files of a record created at the launch have the record's ids", async () => {

@@ -122,13 +122,13 @@ export const RECORDS: Record<
         }
       },
       change(record) {
-        const { raw, inputs, before } = record
+        const { raw, inputs, loaded } = record
         const isCreated = isCreatedAtLaunch(raw)
         return {
           about: { ...suiteAbout(record), ...(isCreated && { addCondition: raw.addCondition }) },
           // File fields are sent under their own code.
           format: { files: ({ field }) => field.key, isNamed: isRelation },
-          more: isCreated ? { bizAttachmentVoList: changedFiles(inputs, before), bizAttachmentList: [] } : {},
+          more: isCreated ? { bizAttachmentVoList: changedFiles(inputs, loaded), bizAttachmentList: [] } : {},
         }
       },
     },
@@ -274,9 +274,9 @@ const belongingTo = (id: unknown, answers: Values): Values =>
   )
 
 /** For existing records the server expects file changes: a file with an id is removed, one without is added. */
-function changedFiles(inputs: FieldState[], before: Values = {}) {
+function changedFiles(inputs: FieldState[], loaded: Values = {}) {
   const old = inputs.flatMap(({ field }) =>
-    isAttached(field.kind) ? ((before[field.key] ?? []) as BizAttachment[]) : [],
+    isAttached(field.kind) ? ((loaded[field.key] ?? []) as BizAttachment[]) : [],
   )
   const kept = filesIn(inputs)
   return [...old.filter((file) => !kept.some((other) => isSameFile(file, other))), ...kept.filter(({ id }) => !id)]

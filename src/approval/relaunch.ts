@@ -1,5 +1,5 @@
 import type { FormStart } from '@/business/form/useForm'
-import type { Field, Values } from '@/fields/field'
+import { LOADED, ownersOf, type Field, type Linked, type Values } from '@/fields/field'
 import { isAttached } from '@/fields/kinds'
 import { isProject } from '@/fields/links'
 import { readTemplate } from '@/fields/templateFields'
@@ -7,7 +7,7 @@ import { hasFailed } from '@/shared/approvals'
 import { same } from '@/shared/codes'
 import { CONTACTS, moduleOf } from '@/shared/modules'
 import { rawOf } from './body'
-import { BEFORE, CHOSEN, chosenIn, innerAnswers, carriedValues } from './carriedValues'
+import { CHOSEN, chosenIn, innerAnswers, carriedValues } from './carriedValues'
 import {
   isCreatedAtLaunch,
   isSuite,
@@ -21,8 +21,11 @@ import {
  * Fills the current form of a template with the values of an earlier approval. Leaves out files, rows, questions, and
  * contacts, who may have left their company.
  */
-export function refilledForm({ fields, values }: FormStart, earlier: ApprovalDetail): Required<FormStart> {
-  const again = fields.map((field) => fieldAgain(field, earlier))
+export async function refilledForm(
+  { fields, values }: FormStart,
+  earlier: ApprovalDetail,
+): Promise<Required<FormStart>> {
+  const again = await Promise.all(fields.map((field) => fieldAgain(field, earlier)))
   return {
     fields: again.map(({ field }) => field),
     values: {
@@ -32,7 +35,7 @@ export function refilledForm({ fields, values }: FormStart, earlier: ApprovalDet
   }
 }
 
-function fieldAgain(field: Field, { status, fields: answers, businessData, oldBusinessData }: ApprovalDetail) {
+async function fieldAgain(field: Field, { status, fields: answers, businessData, oldBusinessData }: ApprovalDetail) {
   const raw = rawOf(field)
   const answer = answers.find(({ configFieldId, parentId }) => same(configFieldId, raw.id) && !parentId)
   if (!answer || field.hidden || field.kind === 'rows' || field.kind === 'answer' || isAttached(field.kind))
@@ -61,6 +64,20 @@ function fieldAgain(field: Field, { status, fields: answers, businessData, oldBu
     },
     usedWrokflowId: (entry?.fields as ProjectForm | undefined)?.id,
   }
-  const value: Values = { ...Object.fromEntries(values), [CHOSEN]: isKept ? chosen : undefined, [BEFORE]: record }
+  const unseen = isKept ? await unseenOwners(field.fields!, chosen) : {}
+  const value: Values = {
+    ...unseen,
+    ...Object.fromEntries(values),
+    [CHOSEN]: isKept ? chosen : undefined,
+    [LOADED]: record,
+  }
   return { field: { ...field, raw: { ...raw, ...more } }, value }
+}
+
+/** Returns the record's values that limit choices without being shown. Approvals do not contain them. */
+async function unseenOwners(fields: Field[], record: Linked): Promise<Values> {
+  const unseen = fields.flatMap(ownersOf).filter((key) => !fields.some((field) => field.key === key))
+  if (!unseen.length) return {}
+  const current = await fields.find(({ autofill }) => autofill)?.autofill!(record)
+  return Object.fromEntries(unseen.map((key) => [key, current?.[key]]))
 }

@@ -21,7 +21,7 @@ const authoritiesOf = (node?: ApprovalFlow) =>
 /** Fields of added rows have the rights of the first row's fields. */
 const templateId = ({ oldId, id }: ApprovalField) => oldId ?? id
 
-/** The creator sees only the fields that they can fill in. */
+/** The creator sees only the fields that they can fill in, also of records within the form. */
 export function launchRights(initiator?: ApprovalFlow): Rights {
   const given = authoritiesOf(initiator)
   const writable = (right?: FieldRight) => (right === 'W' ? 'W' : 'H')
@@ -33,7 +33,7 @@ export function launchRights(initiator?: ApprovalFlow): Rights {
       if (isRows(field)) return right ?? 'R'
       return !right && same(field.type, FIELD_TYPE.text) && !field.parentId ? 'W' : writable(right)
     },
-    within: (carrier, fieldId) => writable(given.get(`${fieldId}${templateId(carrier)}`) ?? 'W'),
+    within: (carrier, fieldId) => given.get(`${fieldId}${templateId(carrier)}`) ?? 'W',
   }
 }
 

@@ -7,9 +7,10 @@ import { startPage } from '@/host/openPages'
 import { windows } from '@/host/windows'
 import { answerField } from '@/kit/answers'
 import { setPrefs } from '@/kit/prefs'
+import { MASK } from '@/shared/masks'
 import { CUSTOMERS } from '@/shared/modules'
 import { writeAddress } from './address'
-import type { Address, Field, FieldKind, Values } from './field'
+import { LOADED, type Address, type Field, type FieldKind, type Values } from './field'
 import FormFields from './FormFields.vue'
 import { firstError } from './kinds'
 import { readForm, templateField } from './templateFields'
@@ -276,6 +277,22 @@ test('with two customers, the contacts of both are offered, and the second one d
   open(fields, second).row('联系人').querySelector('button')!.click()
   await vi.waitFor(() =>
     expect((windows.at(-1)!.pageParam as { options?: unknown[] }).options).toMatchObject([{ key: '3' }, { key: '4' }]),
+  )
+})
+
+test('only the stored contact of a customer that the user may not see can be chosen', async () => {
+  const dependsOn: Field['dependsOn'] = { key: 'customer', query: (id) => ({ id }) }
+  const contact: Field = {
+    key: 'contact',
+    kind: 'relation',
+    label: '联系人',
+    source: { path: 'Api/linkman' },
+    dependsOn,
+  }
+  const { row } = open([contact], { customer: MASK, [LOADED]: { contact: { id: 3, text: '安晓' } } })
+  row('联系人').querySelector('button')!.click()
+  await vi.waitFor(() =>
+    expect(windows.at(-1)!.pageParam).toMatchObject({ options: [{ dicKey: 3, dicValue: '安晓' }] }),
   )
 })
 

@@ -77,6 +77,10 @@ export const ownersOf = ({ dependsOn }: Pick<Field, 'dependsOn'>) =>
 /** The values of a form, by field key. */
 export type Values = Record<string, unknown>
 
+/** The key under which the values of a stored record contain those that were loaded, without the user's changes. */
+export const LOADED = '#loaded'
+export const loadedIn = (values: unknown) => (values as Values | undefined)?.[LOADED] as Values | undefined
+
 /**
  * A field of any form, as its control receives it. Each source of fields (a module's configuration, an approval's
  * template, a project's form) has its own rules to create the fields, to read their values from a record and to convert
