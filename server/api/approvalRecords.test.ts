@@ -110,28 +110,28 @@ test('a failed approval that is launched again uses the record that it has creat
   const { data: second } = await launch(again)
   expect(await record(second)).toMatchObject({ id, bugTitle: '上电后无输出' })
   const { data: bug } = await pages.engineer.get(`Api/bugList/${id}/findBugList`)
-  // The form starts without the files, so those of the record are kept.
   const names = bug.bizAttachmentList.map(({ dicValue }: ReplyData) => dicValue)
-  expect([bug.bugDetail, names]).toEqual(['', ['measurements-1.csv(1.0Kb)', 'measurements-2.csv(1.0Kb)']])
+  expect([bug.bugDetail, names]).toEqual(['', ['measurements-2.csv(1.0Kb)']])
   expect((await launch({ ...complaint, bizAttachmentVoList: [] })).msg).toContain('已在列表中存在')
 })
 
-test('a refused approval that is launched again keeps the project that it has created', async () => {
-  const form = [newRecord('项目', WORKFLOWS, { workflowConfigId: 1, addCondition: 1 })]
+test('a refused approval that is launched again keeps the project that it has created, but not its files', async () => {
+  const form = [newRecord('项目', WORKFLOWS, { workflowConfigId: 4, addCondition: 1 })]
   addTemplate('方案预研', form, [named('审核', [101])])
   const [product] = (await pages.engineer.get('Api/product/queryDropDownList')).data
-  const data = {
-    workflowTitleName: '磁吸充电预研',
-    [fieldId('product')]: product.key,
-    [fieldId('application')]: '汽车电子',
-  }
-  const entered = { 项目: { data } }
-  const first = await launched('engineer', '方案预研', entered)
+  const data = { workflowTitleName: '磁吸充电预研', [fieldId('product')]: product.key, [fieldId('goal')]: '量产' }
+  const datasheet = { dicKey: 'velmor_sample-datasheet-1.pdf', dicValue: '规格书.pdf(2.0Kb)' }
+  const first = await launched('engineer', '方案预研', {
+    项目: { data: { ...data, [fieldId('datasheet')]: [datasheet] } },
+  })
   const { fields } = (await details('engineer', first)).businessData[0]
+  const created = () => app().world.table(projects).where('workflowName', data.workflowTitleName)
+  expect(created()).toMatchObject([{ id: fields.id, data: { [fieldId('datasheet')]: [datasheet] } }])
   expect(await decide('admin', first, 'flowRefuse')).toBe(200)
+  const entered = { 项目: { data } }
   const [posted] = postOf(templateOf('方案预研'), entered).businessData as object[]
   await launched('engineer', '方案预研', entered, { businessData: [{ ...posted, usedWrokflowId: fields.id }] })
-  expect(app().world.table(projects).where('workflowName', data.workflowTitleName)).toMatchObject([{ id: fields.id }])
+  expect(created()).toMatchObject([{ id: fields.id, data: { [fieldId('datasheet')]: [] } }])
 })
 
 test('an approved request creates a project with its plan, or changes one', async () => {

@@ -4,17 +4,18 @@ import { APPROVAL_STATE, APPROVER, DECISION, hasFailed } from '@/shared/approval
 import { same } from '@/shared/codes'
 import { WORKFLOWS } from '@/shared/modules'
 import type { Context, Input } from '../store/area'
+import { isFileField } from '../store/fields'
 import { recordsIn } from '../store/input'
 import { recordModuleOf } from '../store/module'
 import { refuse } from '../store/outcome'
-import type { New } from '../store/table'
+import type { New, StoredFile } from '../store/table'
 import { approvals, type Approval } from './approval'
 import { fillForm, needFilled, valuesIn, type Form, type OnMissing, type RightOn } from './approvalAnswers'
 import { continueFlow } from './approvalDecisions'
 import type { CarriedRecord } from './approvalFields'
 import { activeNodes, type FlowNode } from './approvalFlow'
 import { recordCodeOf } from './approvalModules'
-import { writeRecords } from './approvalRecords'
+import { openFields, writeRecords } from './approvalRecords'
 import { approvalTemplateBy } from './approvalTemplates'
 import { newStepUsers, stepUserIds } from './approvers'
 
@@ -26,10 +27,10 @@ const ofDay = (all: readonly Approval[], day: string) =>
 
 /**
  * When an ended approval is launched again, its form names the record that was created the first time. That record is
- * reused, unless another approval uses it.
+ * reused with the new values and files, unless another approval uses it.
  */
-function reuseRecord({ world, user, input }: Context, carried: CarriedRecord): CarriedRecord {
-  const { field, files } = carried
+function reuseRecord({ world, user, input }: Context, carried: CarriedRecord, rightOn: RightOn): CarriedRecord {
+  const { field, files, values } = carried
   const posted = recordsIn(input.businessData, '业务数据').find(({ fieldId }) => same(fieldId, field.id))
   const code = recordCodeOf(field)
   const module = recordModuleOf(code)
@@ -46,8 +47,17 @@ function reuseRecord({ world, user, input }: Context, carried: CarriedRecord): C
     !earlier.every(({ createUser, status }) => createUser === user.id && hasFailed(status))
   )
     return carried
-  // The form starts without the record's files, which are kept.
-  return { ...carried, recordId: record.id, changedFiles: files.map((file) => ({ ...file, id: undefined })) }
+  const fileFields = openFields(field, rightOn)
+    .filter(isFileField)
+    .map(({ formCode }) => formCode)
+  const earlierFiles = (record.bizAttachmentList as StoredFile[]).filter((file) => fileFields.includes(file.fieldCode!))
+  return {
+    ...carried,
+    recordId: record.id,
+    // The values of a project include its files, and the form omits empty fields.
+    values: code === WORKFLOWS ? { ...Object.fromEntries(fileFields.map((id) => [id, []])), ...values } : values,
+    changedFiles: [...earlierFiles, ...files.map((file) => ({ ...file, id: undefined }))],
+  }
 }
 
 /** Creates an approval from a posted form and starts its flow. */
@@ -106,7 +116,7 @@ export function launchApproval(ctx: Context, onMissing?: OnMissing): Approval {
     fingerprint,
     carried: writeRecords(
       ctx,
-      form.carried.map((each) => reuseRecord(ctx, each)),
+      form.carried.map((each) => reuseRecord(ctx, each, rightOn)),
       ({ addCondition }) => !!addCondition,
     ),
     accKey: user.accKey,

@@ -38,35 +38,27 @@ export function carriedRecord(ctx: Context, answerId: string, field: FormField, 
 }
 
 type RightOn = (key: string) => FieldRight
-const mayWrite =
-  ({ id }: FormField, rightOn: RightOn) =>
-  ({ fieldId }: FieldConf) =>
-    rightOn(fieldId + id) === 'W'
+/** Returns the fields of a carried record that the user may write. */
+export const openFields = (field: FormField, rightOn: RightOn): FieldConf[] =>
+  fieldsBelow(field).filter(({ fieldId }) => rightOn(fieldId + field.id) === 'W')
 
 /** Applies posted values to a carried record; fields that the user may not write keep their values. */
 export function withPostedData(ctx: Context, carried: CarriedRecord, { data }: Input, rightOn: RightOn): CarriedRecord {
   const { field } = carried
   return {
     ...carried,
-    ...recordKindOf(field).parse(
-      ctx,
-      carried,
-      (data ?? {}) as Input,
-      fieldsBelow(field).filter(mayWrite(field, rightOn)),
-    ),
+    ...recordKindOf(field).parse(ctx, carried, (data ?? {}) as Input, openFields(field, rightOn)),
   }
 }
 
 /** Returns the first required field that the user can fill in, but that is empty. */
 export const missingField = ({ field, values, files }: CarriedRecord, rightOn: RightOn) =>
-  fieldsBelow(field)
-    .filter(mayWrite(field, rightOn))
-    .find(
-      (each) =>
-        same(each.ifRequired, 1) &&
-        isBlank(values[each.formCode]) &&
-        !(isFileField(each) && files.some(({ fieldCode }) => fieldCode === each.formCode)),
-    )
+  openFields(field, rightOn).find(
+    (each) =>
+      same(each.ifRequired, 1) &&
+      isBlank(values[each.formCode]) &&
+      !(isFileField(each) && files.some(({ fieldCode }) => fieldCode === each.formCode)),
+  )
 
 const changedValues = (values: Input, old: Input) =>
   Object.fromEntries(
