@@ -10,9 +10,11 @@ import { answerText } from '../data/approvalSummary'
 import { projects, type Project } from '../data/project'
 import type { WorkflowField } from '../data/templateParts'
 import type { Context, Input } from '../store/area'
+import { isFileField } from '../store/fields'
 import { textIn } from '../store/input'
 import { refuse } from '../store/outcome'
 import { recordsOf } from '../store/records'
+import type { StoredFile } from '../store/table'
 import { answersIn, needComplete } from './projectAnswers'
 import { formOf, leads } from './projectForms'
 import { addProject, changeProject } from './projectSaving'
@@ -61,7 +63,7 @@ registerRecordKind(projects.code, {
   },
 
   parse(ctx, carried, posted, open) {
-    const { field, recordId, values, files } = carried
+    const { field, recordId, before, values, files } = carried
     const given = innerAnswers(posted)
     const project = storedProject(ctx, carried)
     const isOpen = (id: string) => open.some(({ fieldId }) => fieldId === id)
@@ -72,6 +74,11 @@ registerRecordKind(projects.code, {
       !project || leads(project, ctx),
       isOpen,
     )
+    // The form in which a project is chosen does not show its files, so posted ones are added.
+    if (values === before)
+      for (const { formCode } of open.filter(isFileField))
+        if (formCode in answers)
+          answers[formCode] = [values[formCode], answers[formCode]].flatMap((list) => (list || []) as StoredFile[])
     const name = given[PROJECT_NAME] ?? given.workflowName
     return {
       values: {

@@ -134,6 +134,24 @@ test('a refused approval that is launched again keeps the project that it has cr
   expect(created()).toMatchObject([{ id: fields.id, data: { [fieldId('datasheet')]: [] } }])
 })
 
+test('an approval that changes a project adds files to those that its form does not show', async () => {
+  const drawings = ['应用电路']
+  addTemplate('图纸更新', [changedRecord('项目', WORKFLOWS, drawings, { workflowConfigId: 4 })], [named('审核', [101])])
+  const project = app().world.table(projects).where('configId', 4)[0]
+  const names = () => (project.data[fieldId('drawing')] as { dicKey: string }[]).map(({ dicKey }) => dicKey)
+  const update = async (drawing: string) => {
+    const data = {
+      workflowTitleName: project.workflowName,
+      [fieldId('drawing')]: [{ dicKey: drawing, dicValue: '图' }],
+    }
+    const id = await launched('admin', '图纸更新', { 项目: { id: project.id, data } })
+    expect(await decide('admin', id)).toBe(200)
+  }
+  await update('velmor_sample-board-1.svg')
+  await update('velmor_sample-board-2.svg')
+  expect(names().slice(-2)).toEqual(['velmor_sample-board-1.svg', 'velmor_sample-board-2.svg'])
+})
+
 test('an approved request creates a project with its plan, or changes one', async () => {
   const [product] = (await pages.engineer.get('Api/product/queryDropDownList')).data
   const answers = {
