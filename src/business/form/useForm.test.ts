@@ -1,7 +1,10 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
-import { nextTick, shallowRef } from 'vue'
+import { createApp, h, nextTick, shallowRef } from 'vue'
 import type { Field, Values } from '@/fields/field'
+import FormFields from '@/fields/FormFields.vue'
+import { providePage } from '@/host/hostPage'
+import { startPage } from '@/host/openPages'
 import type { Page } from '@/kit/page'
 import { setPrefs } from '@/kit/prefs'
 import { Refusal } from '@/kit/requests'
@@ -76,6 +79,25 @@ test('a stored value that no longer fits its field does not prevent changes to o
   expect(await form.check()).toBe(true)
   form.set(amount, '约五万')
   expect(await form.check()).toBe(false)
+})
+
+test('a row that is added after a failed check shows no errors before the next one', async () => {
+  const name: Field = { ...text('name'), required: true }
+  const items: Field = { key: 'items', kind: 'rows', label: '明细', fields: [name] }
+  const question: Field = { key: 'urgent', kind: 'answer', label: '加急', fields: [{ ...name, key: 'why' }] }
+  stored = { fields: [items, question], values: {} }
+  const form = await opened()
+  const element = document.createElement('div')
+  const hostPage = startPage({ winName: 'form', frameName: '', page: '', pageParam: {}, reload: () => {} })
+  createApp({ setup: () => (providePage(hostPage), () => h(FormFields, form.shown.value)) }).mount(element)
+  const errors = async () => (await nextTick(), element.querySelectorAll('[role=alert]').length)
+  expect([await errors(), await form.check(), await errors()]).toEqual([0, false, 1])
+  form.set(
+    items,
+    [1, 2].map((id) => ({ id, values: {} })),
+  )
+  form.set(question, '1')
+  expect([await errors(), await form.check(), await errors()]).toEqual([1, false, 3])
 })
 
 test('a field that became read-only shows the stored value, and the user is told what was not saved', async () => {

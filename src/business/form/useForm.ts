@@ -193,8 +193,11 @@ export function useForm<S extends FormStart & Stored>(
    * `counts` can exclude fields.
    */
   async function check(counts?: FieldFilter) {
-    checked.value = true
+    // Fields that have appeared since the last check show their errors from now on.
+    checked.value = false
     drawn.value = Infinity
+    await nextTick()
+    checked.value = true
     const found = firstError(fields.value, values.value, counts)
     if (!found) return true
     page.toast(found.isMissing ? ask(found.field, found.error) : `${found.field.label}：${found.error}`)
