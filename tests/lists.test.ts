@@ -180,4 +180,6 @@ test('a region is chosen level by level, each list starting at the top', async (
   await expect(page.getByRole('button', { name: '成都市' })).toBeInViewport()
   await page.locator('[data-page=api_select_address_modal]').getByRole('textbox').fill('没有这里')
   await expect(page.getByText('没有相关内容')).toBeVisible()
+  await page.getByRole('button', { name: '保留选择，返回筛选' }).click()
+  await expect(page.getByRole('button', { name: '所在地址' })).toContainText('四川省')
 })
