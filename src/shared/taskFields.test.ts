@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { taskColor } from './taskFields'
+import { taskColour } from './taskFields'
 
 test.each([
   ['7', '#009DB4'],
@@ -7,4 +7,4 @@ test.each([
   ['', '#CCCCCC'],
   [undefined, '#CCCCCC'],
   ['******', '#CCCCCC'],
-])('a task with the label %j has the colour %s', (label, color) => expect(taskColor(label)).toBe(color))
+])('a task with the label %j has the colour %s', (label, color) => expect(taskColour(label).colour).toBe(color))

@@ -1,9 +1,17 @@
 import type { DictionaryItem } from './fieldConf'
 
-/** The label colours of tasks, by `labelColor`. The first one means "no colour". */
-export const _task_color_ = ['#CCCCCC', '#5695F4', '#008300', '#008E8C', '#B362E9', '#E3A300', '#F62332', '#009DB4']
-
-export const taskColor = (labelColor?: string | number) => _task_color_[Number(labelColor)] ?? _task_color_[0]
+/** The label colours of tasks with their names, by `labelColor`. */
+export const TASK_COLOURS = [
+  { colour: '#CCCCCC', text: '无颜色' },
+  { colour: '#5695F4', text: '蓝色' },
+  { colour: '#008300', text: '绿色' },
+  { colour: '#008E8C', text: '青绿色' },
+  { colour: '#B362E9', text: '紫色' },
+  { colour: '#E3A300', text: '橙黄色' },
+  { colour: '#F62332', text: '红色' },
+  { colour: '#009DB4', text: '湖蓝色' },
+]
+export const taskColour = (labelColor?: string | number) => TASK_COLOURS[Number(labelColor)] ?? TASK_COLOURS[0]
 
 /** The codes of the fields that all tasks have. Any other field is the firm's own. */
 export const defaultFieldCodeTable = [

@@ -3,7 +3,7 @@ import type { Opener } from '@/kit/payloads'
 import type { DictionaryItem } from '@/shared/fieldConf'
 import { same, type Code } from '@/shared/codes'
 import type { UserInfo } from '@/shared/people'
-import { _task_color_ } from '@/shared/taskFields'
+import { TASK_COLOURS } from '@/shared/taskFields'
 import { personChoice, type Choice, type ListPicker } from './choices'
 
 /**
@@ -73,7 +73,7 @@ export const severalOptions: ListPicker<SeveralParam> = {
   },
 }
 
-const [noColour, ...colours] = _task_color_.map((colour, key): Choice => ({ key, text: '', colour }))
+const [noColour, ...colours] = TASK_COLOURS.map((colour, key): Choice => ({ key, ...colour }))
 
 export interface ColourParam extends Opener {
   selectedKey?: Code
