@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, logIn, openWin, signIn, test, window } from './app.ts'
+import { expect, hold, logIn, openWin, signIn, test, window } from './app.ts'
 
 const detail = (page: Page, name: string) => page.locator(`[data-window^="${name}"]`)
 
@@ -112,15 +112,44 @@ test('a shared link opens its record after the sign-in, if the user may see it',
   await expect(detail(page, 'customer_detail_win')).toBeVisible()
 })
 
-test("a link from another app waits for the sign-in and the user's rights", async ({ page, context }) => {
-  await context.route('**/accountMenu/queryAll', async (route) => {
-    await new Promise((resolve) => setTimeout(resolve, 2500))
-    await route.continue()
-  })
-  await page.goto('/?userId=101&type=2&businessCode=1003&businessIdStr=1')
-  await logIn(page)
-  await expect(detail(page, 'customer_detail_win')).toBeVisible()
-  await expect(page.getByText('您无查看权限')).toHaveCount(0)
+test("a link from another app waits for the sign-in and the user's rights, unless the user has moved on", async ({
+  page,
+}) => {
+  for (const [account, userId] of [
+    ['admin', 101],
+    ['sales', 102],
+  ] as const) {
+    const arrive = await hold(page, '**/accountMenu/queryAll')
+    await page.goto(`/?userId=${userId}&type=2&businessCode=1003&businessIdStr=1`)
+    await logIn(page, account)
+    // Looks at every frame, because the message stays for 2 s only.
+    await page.waitForFunction(() => document.body.textContent?.includes('正在获取您的权限'))
+    const isPatient = account === 'admin'
+    if (!isPatient) await openWin(page, 'home_mine')
+    arrive()
+    await follow(page, { ...DEMAND, userId })
+    await expect(detail(page, 'need_detail_win')).toBeVisible()
+    await expect(detail(page, 'customer_detail_win')).toHaveCount(isPatient ? 1 : 0)
+    await page.evaluate(() => globalThis.window.host.sendEvent('logOutEvent'))
+    await expect(window(page, 'login')).toBeVisible()
+  }
+})
+
+test('links show progress and open their records over the same window only, each in a window of its own', async ({
+  app: page,
+}) => {
+  const order = { userId: 101, type: 2, businessCode: '1025', businessIdStr: 1, orderNumber: '' }
+  const progress = page.getByRole('progressbar')
+  for (const movesOn of [true, false]) {
+    const arrive = await hold(page, '**/queryOrderDetail')
+    await follow(page, order)
+    await follow(page, order)
+    await expect(progress).toBeVisible()
+    if (movesOn) await openWin(page, 'home_mine')
+    arrive()
+    await expect(progress).toHaveCount(0)
+    await expect(detail(page, 'order_detail_win')).toHaveCount(movesOn ? 0 : 2)
+  }
 })
 
 test('a link works only for its user, and only with the right to the module', async ({ app: page }) => {

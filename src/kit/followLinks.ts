@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import {
   closeFrame,
   frontWindow,
@@ -9,6 +10,7 @@ import {
 } from '@/host/windows'
 import { same } from '@/shared/codes'
 import { LINK_TYPE } from '@/shared/messages'
+import { currentSession, isSameSession } from './currentSession'
 import { isShared, linkTarget, sharedTarget } from './links'
 import { HOME_TAB } from './openers'
 import type { Requester, Page } from './page'
@@ -16,6 +18,7 @@ import type { PageName } from './pages'
 import type { LinkAtParam, SharedRecord } from './payloads'
 import { getPrefs, getUserId, removePrefs } from './prefs'
 import { requests } from './requests'
+import { knowsRights, unknownRightsToast } from './rights'
 
 /** Going back from these pages leads to the to-do board if a notice or another app opened them. */
 const LEADING_HOME = new Set<string>([
@@ -32,41 +35,66 @@ const LEADING_HOME = new Set<string>([
  * Follows every link that reaches the app: tapped notices, calls from other apps, links that waited for the sign-in,
  * and links that pages store under `linkAtParam`. `rights` resolves when the current user's rights have been loaded.
  *
- * A link always opens a new window: the page's name plus a random suffix.
+ * A link always opens a new window: the page's name plus a random suffix. It opens none if the user has moved on to
+ * another window in the meantime.
  */
 export function followLinks(page: Page, rights: () => Promise<unknown>) {
+  /** How often the user has moved to another window. Windows that links open do not count. */
+  let moves = 0
+  watch(
+    () => frontWindow(),
+    () => moves++,
+    { flush: 'sync' },
+  )
+
+  /** Acts for the window in front, as long as the user stays there. */
+  function inFront() {
+    const start = moves
+    return overFrontWindow(page, () => moves === start)
+  }
+
+  /**
+   * Opens the window that `find` returns. Returns whether the link is settled; otherwise it may be followed again after
+   * a sign-in.
+   */
+  async function open(
+    find: (front: Requester) => Promise<(WindowOptions & { page: string; name?: string }) | undefined>,
+  ) {
+    const session = currentSession()
+    const front = inFront()
+    if (!knowsRights()) front.toast(unknownRightsToast)
+    await rights()
+    const target = front.isOpen() && (await find(front))
+    if (!front.isOpen()) return isSameSession(session)
+    if (!target) return false
+    // The quick-access sheet may have a form open. Saving that form must not also close the window opened here.
+    removePrefs('fastAdd')
+    const before = moves
+    openWin(target.name ?? target.page, target)
+    moves = before
+    return true
+  }
+
   /** Closes the windows that a link from outside has opened. A window with unsaved input beneath them reappears. */
   const backFrom = (name: string) => () =>
     hasUnsavedInputBelow(name) ? page.closeWin(name) : page.goHome(HOME_TAB.workbench)
 
-  const open: Page['openNamed'] = (...given) => {
-    // The quick-access sheet may have a form open. Saving that form must not also close the window opened here.
-    removePrefs('fastAdd')
-    page.openNamed(...given)
-  }
-
-  /** Returns whether a window was opened. */
   async function follow(link: LinkAtParam, isOutside = false) {
-    const isMine = () => !!getUserId() && same(link.userId, getUserId())
-    if (!isMine()) return false
-    await rights()
-    const id = (same(link.type, LINK_TYPE.record) && link.businessIdStr) || link.id
-    const target = await linkTarget({ ...link, id }, overFrontWindow(page))
-    if (!target || !isMine()) return false
-    const name = target.page + Math.random()
-    const back = isOutside && LEADING_HOME.has(target.page) ? backFrom(name) : undefined
-    open(target.page, { ...target, name, back })
-    return true
+    if (!getUserId() || !same(link.userId, getUserId())) return false
+    return open(async (front) => {
+      const id = (same(link.type, LINK_TYPE.record) && link.businessIdStr) || link.id
+      const target = await linkTarget({ ...link, id }, front)
+      if (!target) return
+      const name = target.page + Math.random()
+      return { ...target, name, back: isOutside && LEADING_HOME.has(target.page) ? backFrom(name) : undefined }
+    })
   }
 
-  /** Opens the record of a shared link over the home window. */
-  async function jumpToDetail(link: SharedRecord) {
-    await rights()
-    const target = await sharedTarget(link, overFrontWindow(page))
-    if (!target || !getUserId()) return false
-    open(target.page, { ...target, reload: true })
-    return true
-  }
+  const followShared = (link: SharedRecord) =>
+    open(async (front) => {
+      const target = await sharedTarget(link, front)
+      return target && { ...target, reload: true }
+    })
 
   function appintentBack(link: LinkAtParam | null) {
     if (link) return follow(link, true)
@@ -80,8 +108,8 @@ export function followLinks(page: Page, rights: () => Promise<unknown>) {
   async function followWaiting() {
     const link = waiting
     if (!link || !getUserId()) return
-    const isOpen = await (isShared(link) ? jumpToDetail(link) : appintentBack(link))
-    if (isOpen && waiting === link) waiting = undefined
+    const isSettled = await (isShared(link) ? followShared(link) : follow(link, true))
+    if (isSettled && waiting === link) waiting = undefined
   }
 
   page.answers({ appintentBack })
@@ -93,8 +121,16 @@ export function followLinks(page: Page, rights: () => Promise<unknown>) {
     const query = linkQuery(extra?.extra)
     if (query) return appintentBack(linkFields(query) as unknown as LinkAtParam)
   })
-  // The sign-in page closes all windows over the home tabs, so wait until it has.
-  page.listen('loginSuccessEvent', () => page.after(1500, followWaiting))
+  page.listen('loginSuccessEvent', () =>
+    // By then, the sign-in page has closed the windows over the home tabs.
+    page.after(100, async () => {
+      if (!waiting) return
+      const front = inFront()
+      await front.busy(new Promise<void>((resolve) => page.after(1400, resolve)))
+      if (front.isOpen()) await followWaiting()
+      else waiting = undefined
+    }),
+  )
   page.listen('logOutEvent', (session) => {
     if (!session?.expired) waiting = undefined
   })
@@ -126,12 +162,19 @@ export const linkFields = (query: string): Record<string, string> =>
       .map((pair) => pair.split('=', 2)),
   )
 
-/** Links are followed from the root window, but the progress overlay belongs on the front window. */
-function overFrontWindow(page: Page): Requester {
+/**
+ * Links are followed from the root window, but progress and messages belong to the window in front; `isHere` tells
+ * whether the user is still there.
+ */
+function overFrontWindow(page: Page, isHere: () => boolean) {
   const winName = frontWindow()!.name
   const front = {
     ...page,
     winName,
+    isOpen: isHere,
+    toast: (text?: string) => {
+      if (isHere()) page.toast(text)
+    },
     openWindow: (name: string, options?: WindowOptions) => openWin(name, options),
     openFrame: (name: string, options?: FrameOptions) => openFrame(winName, name, options),
     closeFrame: (name?: string) => closeFrame(winName, name!),

@@ -75,6 +75,19 @@ test('rights are requested again until they have loaded', async () => {
   expect([hasRight('1003', 'add'), !!getPrefs('toDoByUser')]).toEqual([false, false])
 })
 
+test('the rights of a new session are no answer for the previous one', async () => {
+  const page = timedPage()
+  startSession({ ...user, id: 419 })
+  answer(() => undefined)
+  const isLoading = loading(page)
+  await vi.advanceTimersByTimeAsync(1000)
+  startSession({ ...user, id: 419 })
+  answer((path) => ({ code: 200, data: path.includes('findUser') ? user : [] }))
+  const isLoadingAgain = loading(page)
+  await vi.advanceTimersByTimeAsync(9000)
+  expect([isLoading(), isLoadingAgain()]).toEqual([true, false])
+})
+
 test.each([{}, { data: null }, { data: '' }, { data: [] }])(
   'a user without rights gets in, and rights that were revoked are gone, if the server replies %o',
   async (none) => {

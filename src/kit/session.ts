@@ -91,7 +91,8 @@ export function refreshSession(page: Page) {
       if (!isSameSession(session)) return
       if (knowsRights()) know()
       else page.toast(unknownRightsToast)
-      if (!arrived.every(Boolean)) page.after(pause, () => attempt(Math.min(2 * pause, MINUTE)))
+      if (!arrived.every(Boolean))
+        page.after(pause, () => isSameSession(session) && attempt(Math.min(2 * pause, MINUTE)))
     }
     attempt(2000)
   })
