@@ -7,7 +7,7 @@ import type { BizAttachment } from '@/shared/attachments'
 import { CONTACTS, moduleOf } from '@/shared/modules'
 import { withoutMasked } from '@/shared/masks'
 import { chosenIn } from './carriedValues'
-import { recordBody } from './carriedBody'
+import { launchEntry } from './launchEntries'
 import { isCreatedAtLaunch, isLink, isSuite, moduleIn, type ApprovalBusinessData, type ApprovalField } from './records'
 import { filesIn, filesOf, written } from './written'
 
@@ -64,7 +64,7 @@ function answersInRow({ id: rowId, fields }: FieldState['rows'][number], row: nu
 const isContact = ({ field }: FieldState) => field.kind === 'record' && moduleIn(rawOf(field)) === CONTACTS
 
 const recordsIn = (form: FieldState[], row?: number) =>
-  form.filter(({ field }) => field.kind === 'record').map((each) => recordBody(each, { row }))
+  form.filter(({ field }) => field.kind === 'record').map((each) => launchEntry(each, row))
 
 /** Returns the value of a field by its id, with those of the fields below a question. */
 function answerOf(each: FieldState): Values {

@@ -3,7 +3,7 @@ import { textOf } from '@/fields/kinds'
 import { fieldStates, type FieldState } from '@/fields/fieldStates'
 import { same, type Code } from '@/shared/codes'
 import { rawOf } from './body'
-import { carriedIn } from './carriedBody'
+import { carriedIn } from './carriedRecord'
 import type { ApprovalField, ConfigField } from './records'
 import { idOf, written, writtenWithin } from './written'
 

@@ -7,7 +7,7 @@ import { withoutMasked } from '@/shared/masks'
 import { answersBelow, markOf, rawOf, type FormAnswers } from './body'
 import { recordOf } from './carriedValues'
 import { removedRows } from './form'
-import { recordBody } from './carriedBody'
+import { changeEntry } from './changeEntries'
 import { isCustomerReport, isLink, type ApprovalBusinessData, type ApprovalDetail, type ApprovalField } from './records'
 import { filesIn, withUnchangedBelow, written } from './written'
 
@@ -22,32 +22,35 @@ export function editsBody(
   before: Values,
 ): FormAnswers & { modelId: string } {
   const form = withUnchangedBelow(fieldStates(fields, values), before)
-  const isKnown = ({ id }: ApprovalField) => !!recordOf(approval.businessData, id)
-  /** Suites whose fields are all hidden are sent as they are stored, see `completed`. */
+  // Suites whose fields are all hidden are sent as they are stored, see `completed`.
   const isRecord = ({ field, below }: FieldState) => field.kind === 'record' && (isLink(rawOf(field)) || !!below.length)
-  const isRecordInRow = (each: FieldState) =>
-    isRecord(each) && (isLink(rawOf(each.field)) || isAdded(each.field) || isKnown(rawOf(each.field)))
-  const inRows = form.flatMap(({ rows }) => rows.flatMap((row) => row.fields)).filter((each) => !isRecordInRow(each))
+  // Servers treat a suite that the approval does not contain as a plain field, unless its row is new.
+  const isRecordInRow = (each: FieldState) => {
+    const raw = rawOf(each.field)
+    return isRecord(each) && (isLink(raw) || isAdded(each) || !!recordOf(approval.businessData, raw.id))
+  }
+  const inRows = form.flatMap(({ rows }) => rows.flatMap(({ fields }) => fields)).filter((each) => !isRecordInRow(each))
   const businessData = form.flatMap((each) => [
-    ...(isRecord(each) ? [recordBody(each, { approval })] : []),
+    ...(isRecord(each) ? [changeEntry(each, approval)] : []),
     ...each.rows.flatMap(({ fields }, row) =>
-      fields.filter(isRecordInRow).map((within) => recordBody(within, { approval, row })),
+      fields.filter(isRecordInRow).map((within) => changeEntry(within, approval, row)),
     ),
   ])
   return {
     modelId: String(approval.id),
-    // Read-only fields are omitted, except questions and the rows that the approval contains.
+    // Of the fields that the user cannot change, servers expect only questions and the rows of the launch.
     condition: answersIn([
       ...form.filter(({ field }) => !field.readOnly || field.kind === 'answer'),
-      ...inRows.filter(({ field }) => !field.readOnly || !isAdded(field)),
+      ...inRows.filter((each) => !each.field.readOnly || !isAdded(each)),
     ]),
-    conditionObj: answersIn(inRows.filter(({ field }) => isAdded(field))),
+    conditionObj: answersIn(inRows.filter(isAdded)),
     bizAttachmentVoList: filesIn(form),
     businessData: withoutMasked(completed(approval, businessData, removedRows(fields, before, values))),
   }
 }
 
-const isAdded = (field: Field) => !!rawOf(field).oldId
+/** Whether the field belongs to a row that was added after the launch. */
+const isAdded = ({ field }: FieldState) => !!rawOf(field).oldId
 
 /** Returns the answers by field id. No two fields have the same id. */
 const answersIn = (form: FieldState[]): Values => Object.assign({}, ...form.map(ownAnswer))

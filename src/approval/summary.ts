@@ -6,7 +6,7 @@ import { APPROVER, DECISION, FLOW_NODE } from '@/shared/approvals'
 import { same, type Code } from '@/shared/codes'
 import { parsedList } from '@/shared/lists'
 import { rawOf } from './body'
-import { carriedIn } from './carriedBody'
+import { carriedIn } from './carriedRecord'
 import { isLink, type ApprovalField, type ApprovalFlow } from './records'
 import { idOf, written, writtenWithin } from './written'
 

@@ -117,6 +117,12 @@ export function valuesOf(fields: FieldState[], format: Format): Values {
   )
 }
 
+/** Returns the values of fields by key, and their files in a list. */
+export const valuesAndFiles = (fields: FieldState[], format: Format): Values => ({
+  ...valuesOf(fields, format),
+  bizAttachmentVoList: filesIn(fields),
+})
+
 /** Returns further properties of a file. */
 export type FileTags = (file: BizAttachment, each: FieldState) => object
 
