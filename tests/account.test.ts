@@ -33,6 +33,9 @@ test('a new user registers with their firm and signs in', async ({ page, lastCod
   await input(firm, '公司名称').fill('没有，这家公司')
   await expect(input(firm, '公司名称')).toHaveValue('没有这家公司')
   await expect(firm).toContainText('公司名称不能包含特殊字符')
+  // The symbol has been removed, so the rest of the form does not show the error any more.
+  await firm.getByRole('radio', { name: 'IC分销商' }).click()
+  await expect(firm).not.toContainText('公司名称不能包含特殊字符')
   await tap(firm, '提交')
   await expect(firm).toContainText('未找到该公司的工商注册信息，请重新输入')
   await input(firm, '公司名称').fill(await registeredFirm(page))
