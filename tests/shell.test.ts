@@ -53,10 +53,17 @@ test('the home tabs that need rights say so until these have arrived, and leave 
   await expect(page.getByRole('button', { name: '工作台', exact: true })).toHaveClass('on')
 })
 
-test('an expired session leads to the sign-in page', async ({ app: page, context }) => {
+test('an expired session leads to the sign-in page; what it has kept from loading is loaded afterwards', async ({
+  app: page,
+  context,
+}) => {
+  await page.getByRole('button', { name: '搜索' }).click()
   await context.clearCookies()
-  await page.getByRole('button', { name: '协同' }).click()
-  await expect(window(page, 'login')).toBeVisible({ timeout: 5000 })
+  await page.getByPlaceholder('搜索').fill('样品')
+  await expect(page.getByText('搜索失败')).toBeAttached()
+  await expect(page.getByLabel('密码', { exact: true })).toHaveValue('velmor1')
+  await page.getByRole('button', { name: '登录' }).click()
+  await expect(page.getByRole('tab', { name: /项目\([1-9]/ })).toBeVisible()
 })
 
 test('the other tabs of a browser follow a sign-out and a sign-in', async ({ app: page, context }) => {
