@@ -1,3 +1,4 @@
+import { frontWindow } from '@/host/windows'
 import type { Page } from '@/kit/page'
 
 /**
@@ -13,7 +14,8 @@ export function openModule(page: Page<{ closeWinName?: string }>, name: string, 
   // The requested list is already open below the menu.
   if (name === page.winName) return closeMenu()
   page.after(400, () => {
-    if (closeWinName && closeWinName !== 'root' && closeWinName !== name) page.closeWin(closeWinName)
+    // The user may have gone back to that list already.
+    if (closeWinName && closeWinName !== frontWindow()?.name) page.closeWin(closeWinName)
     closeMenu()
   })
 }
