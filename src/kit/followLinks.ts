@@ -53,20 +53,15 @@ export function followLinks(page: Page, rights: () => Promise<unknown>) {
     return overFrontWindow(page, () => moves === start)
   }
 
-  /**
-   * Opens the window that `find` returns. Returns whether the link is settled; otherwise it may be followed again after
-   * a sign-in.
-   */
+  /** Opens the window that `find` returns. Returns whether it was opened. */
   async function open(
     find: (front: Requester) => Promise<(WindowOptions & { page: string; name?: string }) | undefined>,
   ) {
-    const session = currentSession()
     const front = inFront()
     if (!knowsRights()) front.toast(unknownRightsToast)
     await rights()
     const target = front.isOpen() && (await find(front))
-    if (!front.isOpen()) return isSameSession(session)
-    if (!target) return false
+    if (!target || !front.isOpen()) return false
     // The quick-access sheet may have a form open. Saving that form must not also close the window opened here.
     removePrefs('fastAdd')
     const before = moves
@@ -103,13 +98,18 @@ export function followLinks(page: Page, rights: () => Promise<unknown>) {
   }
   const followOwn = (link: Omit<LinkAtParam, 'userId'>) => follow({ ...link, userId: getUserId() || '' })
 
+  const pause = (ms: number) => new Promise<void>((resolve) => page.after(ms, resolve))
+
   /** A link from another app that has not been opened yet, for instance because the user must sign in first. */
   let waiting: LinkAtParam | SharedRecord | undefined
   async function followWaiting() {
     const link = waiting
     if (!link || !getUserId()) return
-    const isSettled = await (isShared(link) ? followShared(link) : follow(link, true))
-    if (isSettled && waiting === link) waiting = undefined
+    const session = currentSession()
+    const isOpen = await (isShared(link) ? followShared(link) : follow(link, true))
+    // An expired session ends shortly after the refusal. The link then waits for the next sign-in.
+    if (!isOpen) await pause(2000)
+    if (isSameSession(session) && waiting === link) waiting = undefined
   }
 
   page.answers({ appintentBack })
@@ -126,7 +126,7 @@ export function followLinks(page: Page, rights: () => Promise<unknown>) {
     page.after(100, async () => {
       if (!waiting) return
       const front = inFront()
-      await front.busy(new Promise<void>((resolve) => page.after(1400, resolve)))
+      await front.busy(pause(1400))
       if (front.isOpen()) await followWaiting()
       else waiting = undefined
     }),
