@@ -15,6 +15,8 @@ export function onChangeInOtherTab(changed: (key: string | null) => void) {
 }
 
 export const preferences = {
+  /** The keys of all values that outlast the app. */
+  keys: () => Object.keys(localStorage),
   get(key: string): string {
     return unsaved.get(key) ?? localStorage.getItem(key) ?? ''
   },

@@ -101,6 +101,19 @@ export function removePrefs(key: keyof Prefs) {
   changes.set(key, Symbol())
 }
 
+/**
+ * What only earlier versions read: the tree of regions, the address of another server, and drafts of new records whose
+ * keys did not contain the module of the record that they belong to.
+ */
+const OBSOLETE =
+  /^(addressQueryAll|localBaseUrl|draft \S+ (Api\/\S+|(agent|bugList|cooperativePartner|customer|demand|linkman|product|wiki) \S* \S*))$/
+
+export const removeObsoletePrefs = () =>
+  preferences
+    .keys()
+    .filter((key) => OBSOLETE.test(key))
+    .forEach(preferences.remove)
+
 /** Returns the current user's id as text, or false if nobody is signed in. */
 export const getUserId = (): string | false => preferences.get('userId') || false
 
