@@ -135,20 +135,27 @@ test("a link from another app waits for the sign-in and the user's rights, unles
   }
 })
 
-test('links show progress and open their records over the same window only, each in a window of its own', async ({
+test('links show progress, and open windows of their own unless the user has turned to something else', async ({
   app: page,
 }) => {
-  const order = { userId: 101, type: 2, businessCode: '1025', businessIdStr: 1, orderNumber: '' }
+  await openWin(page, 'common_add_new_win', { type: 'bugList', pageBusinessCode: '1005' })
+  const title = window(page, 'common_add_new_win').getByRole('textbox', { name: '标题' })
+  await title.waitFor()
   const progress = page.getByRole('progressbar')
-  for (const movesOn of [true, false]) {
+  for (const [meanwhile, opened] of [
+    [() => title.fill('断电后重启'), 0],
+    [() => openWin(page, 'home_mine'), 0],
+    [() => {}, 2],
+  ] as const) {
     const arrive = await hold(page, '**/queryOrderDetail')
+    const order = { userId: 101, type: 2, businessCode: '1025', businessIdStr: 1, orderNumber: '' }
     await follow(page, order)
     await follow(page, order)
     await expect(progress).toBeVisible()
-    if (movesOn) await openWin(page, 'home_mine')
+    await meanwhile()
     arrive()
     await expect(progress).toHaveCount(0)
-    await expect(detail(page, 'order_detail_win')).toHaveCount(movesOn ? 0 : 2)
+    await expect(detail(page, 'order_detail_win')).toHaveCount(opened)
   }
 })
 

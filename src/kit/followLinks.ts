@@ -1,4 +1,6 @@
 import { watch } from 'vue'
+import { pagesIn } from '@/host/openPages'
+import { hasUnsavedInput } from '@/host/unsavedInput'
 import {
   closeFrame,
   frontWindow,
@@ -36,7 +38,7 @@ const LEADING_HOME = new Set<string>([
  * and links that pages store under `linkAtParam`. `rights` resolves when the current user's rights have been loaded.
  *
  * A link always opens a new window: the page's name plus a random suffix. It opens none if the user has moved on to
- * another window in the meantime.
+ * another window or begun a form in the meantime.
  */
 export function followLinks(page: Page, rights: () => Promise<unknown>) {
   /** How often the user has moved to another window. Windows that links open do not count. */
@@ -47,7 +49,7 @@ export function followLinks(page: Page, rights: () => Promise<unknown>) {
     { flush: 'sync' },
   )
 
-  /** Acts for the window in front, as long as the user stays there. */
+  /** Acts for the window in front until the user turns to something else. */
   function inFront() {
     const start = moves
     return overFrontWindow(page, () => moves === start)
@@ -163,17 +165,20 @@ export const linkFields = (query: string): Record<string, string> =>
   )
 
 /**
- * Links are followed from the root window, but progress and messages belong to the window in front; `isHere` tells
- * whether the user is still there.
+ * Links are followed from the root window, but progress and messages belong to the window in front. It counts as closed
+ * if the user has left it, or has begun a form there.
  */
-function overFrontWindow(page: Page, isHere: () => boolean) {
+function overFrontWindow(page: Page, hasStayed: () => boolean) {
   const winName = frontWindow()!.name
+  const hasInput = () => hasUnsavedInput(pagesIn(winName))
+  const hadInput = hasInput()
+  const isOpen = () => hasStayed() && (hadInput || !hasInput())
   const front = {
     ...page,
     winName,
-    isOpen: isHere,
+    isOpen,
     toast: (text?: string) => {
-      if (isHere()) page.toast(text)
+      if (isOpen()) page.toast(text)
     },
     openWindow: (name: string, options?: WindowOptions) => openWin(name, options),
     openFrame: (name: string, options?: FrameOptions) => openFrame(winName, name, options),
