@@ -14,6 +14,7 @@ import { same, type Code } from '@/shared/codes'
 import { createFields, FIELD_TYPE, sort, type FieldConf } from '@/shared/fieldConf'
 import { COLLEAGUE_FIELD } from '@/shared/fieldIds'
 import { COLLEAGUES, CONTACTS, CUSTOMERS, moduleOf, WORKFLOWS } from '@/shared/modules'
+import { MASK } from '@/shared/masks'
 import { PROJECT_NAME } from '@/shared/nodes'
 import { CHOSEN, chosenIn, COMPANY, linkedProjectValues, recordValues, launchedValues } from './carriedValues'
 import { openLinked, openRelated } from './openLinked'
@@ -42,9 +43,13 @@ export interface Carried {
 }
 
 interface CarriedFields extends Carried {
-  /** Fields that the form does not show, but that limit the choices of others: the customer those of a contact. */
+  /** Fields that the form does not show, but that limit the choices of others: a customer its contacts. */
   owners?: Field[]
+  /** Their values if they are kept from the user, or if the record cannot be read. */
+  unread?: Values
 }
+
+const withLoaded = ({ unread }: CarriedFields, values: Values): Values => ({ ...unread, ...values, [LOADED]: values })
 
 const colleagueField = (fieldCode: keyof typeof COLLEAGUE_FIELD, fieldName: string) =>
   createFields({ fieldId: COLLEAGUE_FIELD[fieldCode], fieldCode, fieldName, ifRequired: '0' })
@@ -72,18 +77,17 @@ export async function loadCarried(
 ): Promise<Carried | undefined> {
   const carried = await fieldsOf(page, field, rights, approval)
   if (!carried) return
-  const { fields, owners = [], project, templateName } = carried
-  const known = [...fields, ...owners]
+  const { fields, owners, project, templateName } = carried
   if (!approval) {
     // An untouched switch counts as off.
     const off = fields.filter(({ kind }) => kind === 'switch').map(({ key }) => [key, '0'])
     return {
       ...carried,
-      fields: [...choosers(page, field, known), ...fields],
+      fields: [...choosers(page, field, carried), ...fields],
       values: { ...Object.fromEntries(off), ...carried.values },
     }
   }
-  const values = await launchedValues(page, field, known, approval)
+  const values = await launchedValues(page, field, fields, approval, owners)
   if (!values) return
   const chosen = chosenIn(values)
   const open = () => openLinked(page, moduleIn(field), chosen)
@@ -104,12 +108,12 @@ export async function loadCarried(
   const titleKey = isMade && chosen ? moduleOf(moduleIn(field))?.title : undefined
   return {
     fields: [
-      ...(mayChoose ? choosers(page, field, known) : hasChooser(field) ? [title] : []),
+      ...(mayChoose ? choosers(page, field, carried) : hasChooser(field) ? [title] : []),
       ...shown.map((each) => ({ ...each, open: each.key === titleKey ? open : opener(page, each) })),
     ],
     project,
     templateName,
-    values: { ...values, [LOADED]: values },
+    values: withLoaded(carried, values),
   }
 }
 
@@ -182,7 +186,8 @@ async function fieldsOf(
   const owners = all.filter(isUnseenOwner)
   return {
     fields,
-    owners: owners.map((each) => (isSecret(each.raw as FieldConf) ? { ...each, isMasked: true } : each)),
+    owners: owners.filter(({ raw }) => !isSecret(raw as FieldConf)),
+    unread: Object.fromEntries(owners.map(({ key }) => [key, MASK])),
   }
 }
 
@@ -217,15 +222,17 @@ const hasChooser = (field: ApprovalField) => isLink(field) || field.mode === 'ED
 const isRequired = (field: ApprovalField) => isSuite(field) || same(field.required, 1)
 
 /** The fields in which the record is chosen. Contacts are chosen by way of their company. */
-function choosers(page: Page, field: ApprovalField, fields: Field[]): Field[] {
+function choosers(page: Page, field: ApprovalField, carried: CarriedFields): Field[] {
   if (!hasChooser(field)) return []
   const module = moduleIn(field)
   const required = isRequired(field)
+  const { fields, owners = [] } = carried
   async function valuesOf(record: Linked): Promise<Values | undefined> {
-    if (isSuite(field)) return recordValues(page, module, record, fields)
+    const read = [...fields, ...owners]
+    if (isSuite(field)) return recordValues(page, module, record, read)
     const values = isProject(module)
-      ? await linkedProjectValues(page, record, fields)
-      : await recordValues(page, module, record, fields, everyProduct(module))
+      ? await linkedProjectValues(page, record, read)
+      : await recordValues(page, module, record, read, everyProduct(module))
     // A record that the user may not read can still be linked. The values of the previous one are cleared.
     return (
       values ?? Object.fromEntries(fields.filter((each) => !isAttached(each.kind)).map(({ key }) => [key, undefined]))
@@ -242,7 +249,7 @@ function choosers(page: Page, field: ApprovalField, fields: Field[]): Field[] {
     ...(isSuite(field) && { picker: 'record' }),
     async autofill(record) {
       const values = await valuesOf(record)
-      return values && { ...values, [LOADED]: values }
+      return values && withLoaded(carried, values)
     },
   }
   if (module !== CONTACTS || isSuite(field)) return [chosen]

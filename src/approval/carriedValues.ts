@@ -10,7 +10,6 @@ import { dataOf, http, listOf, succeeded, type AjaxRet, type Fields } from '@/ki
 import { attachmentsOf, type BizAttachment } from '@/shared/attachments'
 import { same, type Code } from '@/shared/codes'
 import type { FieldConf } from '@/shared/fieldConf'
-import { MASK } from '@/shared/masks'
 import { PROJECT_NAME } from '@/shared/nodes'
 import {
   isCreatedAtLaunch,
@@ -64,12 +63,7 @@ async function storedValues(
   )
   return (
     record &&
-    withTitles(
-      shown,
-      Object.fromEntries(
-        shown.map(({ key, raw, isMasked }) => [key, isMasked ? MASK : readField(raw as FieldConf, record)]),
-      ),
-    )
+    withTitles(shown, Object.fromEntries(shown.map(({ key, raw }) => [key, readField(raw as FieldConf, record)])))
   )
 }
 
@@ -129,9 +123,7 @@ export function carriedValues(
   return {
     ...(isProject(moduleIn(field))
       ? readCarriedProject(inputs, data, keys?.data ?? {})
-      : Object.fromEntries(
-          inputs.map((each) => [each.key, each.isMasked ? MASK : readCarried(each, data, keys?.data ?? {})]),
-        )),
+      : Object.fromEntries(inputs.map((each) => [each.key, readCarried(each, data, keys?.data ?? {})]))),
     [CHOSEN]: isChosen ? { id: id ?? field.valueKey ?? 0, text: title } : undefined,
   }
 }
@@ -151,12 +143,16 @@ const permitted = {
   ajaxPostJson: async <T>(path: string, body?: unknown) => replyOf(await http.json<T>(path, body)),
 }
 
-/** Returns the values of a record within a launched approval, or `undefined` on failure. */
+/**
+ * Returns the values of a record within a launched approval, or `undefined` on failure. The approval does not contain
+ * those of `owners`.
+ */
 export async function launchedValues(
   page: Page,
   field: ApprovalField,
   fields: Field[],
   approval: ApprovalDetail,
+  owners: Field[] = [],
 ): Promise<Values | undefined> {
   const { businessData, oldBusinessData } = approval
   const entry = shownFor(businessData, field)
@@ -164,11 +160,9 @@ export async function launchedValues(
   const values = carriedValues(field, fields, entry, shownFor(oldBusinessData, field))
   const chosen = isReported(field, approval) ? undefined : chosenIn(values)
   // The approval may contain only some of the values. Emptied ones count, too.
-  const missing = isProject(module)
-    ? []
-    : withoutFiles(fields).filter(({ key, isMasked }) => !isMasked && !(key in (entry?.data ?? {})))
+  const missing = isProject(module) ? [] : withoutFiles(fields).filter(({ key }) => !(key in (entry?.data ?? {})))
   // A record that already exists has changed independently, and the ids of its files are its own.
-  const current = isCreatedAtLaunch(field) ? fields : missing
+  const current = [...(isCreatedAtLaunch(field) ? fields : missing), ...owners]
   try {
     // If the approver may not read the record itself, the approval's values are used.
     return { ...values, ...(chosen && (await storedValues(permitted, module, chosen, current))) }

@@ -329,6 +329,10 @@ test('a customer that the form does not show still limits the contacts, unless i
   const { fields } = await shown('R', launched)
   expect(fields[0].fields!.map(({ key }) => key)).toEqual([CHOSEN, 'linkmanId'])
   expect(fields[0].fields![1].dependsOn!.key).toBe('customerId')
+
+  // The approver may not read the demand.
+  serverWith(() => undefined)
+  expect((await shown('R', launched)).values.s).toMatchObject({ customerId: MASK, linkmanId: { id: 6 } })
 })
 
 test("files of a record created at the launch have the record's ids", async () => {

@@ -5,6 +5,7 @@ import { isProject } from '@/fields/links'
 import { readTemplate } from '@/fields/templateFields'
 import { hasFailed } from '@/shared/approvals'
 import { same } from '@/shared/codes'
+import { MASK } from '@/shared/masks'
 import { CONTACTS, moduleOf } from '@/shared/modules'
 import { rawOf } from './body'
 import { CHOSEN, chosenIn, innerAnswers, carriedValues } from './carriedValues'
@@ -74,10 +75,11 @@ async function fieldAgain(field: Field, { status, fields: answers, businessData,
   return { field: { ...field, raw: { ...raw, ...more } }, value }
 }
 
-/** Returns the record's values that limit choices without being shown. Approvals do not contain them. */
+/** Returns the values of an existing record that limit choices without being shown. Approvals do not contain them. */
 async function unseenOwners(fields: Field[], record: Linked): Promise<Values> {
   const unseen = fields.flatMap(ownersOf).filter((key) => !fields.some((field) => field.key === key))
-  if (!unseen.length) return {}
-  const current = await fields.find(({ autofill }) => autofill)?.autofill!(record)
-  return Object.fromEntries(unseen.map((key) => [key, current?.[key]]))
+  const chooser = fields.find(({ autofill }) => autofill)
+  if (!unseen.length || !chooser) return {}
+  const current = await chooser.autofill!(record)
+  return Object.fromEntries(unseen.map((key) => [key, current ? current[key] : MASK]))
 }
